@@ -1,0 +1,1 @@
+// The library that owns the tests' precompiled header; see test_headers.h.
