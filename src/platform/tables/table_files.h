@@ -1,0 +1,40 @@
+// Work on whole table files: making, copying, comparing and changing them. Paths are stored paths.
+#pragma once
+
+#include <QMap>
+#include <QStringList>
+
+#include "platform/tables/structure.h"
+
+class Table;
+
+enum class CharacterSet { Oem, Ansi };
+
+// Makes an empty table with its index; replaces nothing: an existing file is an error.
+void createTable(const QString& path, const Structure& structure,
+                 CharacterSet characters = CharacterSet::Oem);
+
+// Removes the table with its index and memo file; false when another station holds it.
+[[nodiscard]] bool deleteTable(const QString& path);
+
+bool tableExists(const QString& path);
+Structure readStructure(const QString& path);
+
+// An empty table with the columns of another one (index included), or a copy with all its records.
+void copyStructure(Table& source, const QString& path);
+void copyTable(Table& source, const QString& path);
+
+// Appends the source's visible records to the target, columns matched by name and converted; returns their
+// number.
+int appendRecords(Table& source, Table& target);
+// Appends one record for each line of text, the line in the given column.
+int appendLines(const QStringList& lines, Table& target, const QString& column);
+
+// The differences between two structures, one readable line each; empty when they agree.
+QStringList compareStructures(const Structure& actual, const Structure& wanted);
+
+// Gives the table another structure and keeps the data of the columns that stay; `renamed` maps former to new
+// names. Either done wholly or, after any failure or death, not at all. False when another station holds the
+// table.
+[[nodiscard]] bool changeStructure(const QString& path, const Structure& wanted,
+                                   const QMap<QString, QString>& renamed = {});
