@@ -1,0 +1,43 @@
+// Options that routines of every part of the suite take or answer, and the slot for the text of a failed
+// check.
+#pragma once
+
+#include <QString>
+
+// What the last failed check has to say; empty when everything was valid. Checks return false and leave their
+// reason here, their callers show it.
+inline QString KMENS_GERAL;
+
+// Whether a routine shows its own failure.
+enum class TmsgOPCAO { msgCOM_MENSAGEM, msgSEM_MENSAGEM };
+using enum TmsgOPCAO;
+
+// Whether a value has to be filled in.
+enum class TtpinfOBRIG { tpinfOBRIGATORIO, tpinfOPCIONAL, tpinfDEPENDE };
+using enum TtpinfOBRIG;
+
+// Whether a description comes with its code in front.
+enum class TsdaGERAL { sdaCOM_CODIGO, sdaSEM_CODIGO };
+using enum TsdaGERAL;
+
+enum class TordORDENA { ordCLASSIFICA, ordNAO_CLASSIFICA };
+using enum TordORDENA;
+
+enum class TcompFUNCAO {
+    compPRIMEIRO_IGUAL_SEGUNDO,
+    compPRIMEIRO_MAIOR_QUE_SEGUNDO,
+    compPRIMEIRO_MENOR_QUE_SEGUNDO
+};
+using enum TcompFUNCAO;
+
+// Ways between a packed column and the fields or rows that it stands for.
+enum class TcmpsFUNCOES {
+    cmpsABRE_CAMPOtoCAMPOS,
+    cmpsFECHA_CAMPOStoCAMPO,
+    cmpsCAMPOtoMATRIZ,
+    cmpsMATRIZtoCAMPO,
+    cmpsPREPARA_MATRIZ,
+    cmpsINICIALIZADAOdaMATRIZ,
+    cmpsCONSULTA_CAMPO
+};
+using enum TcmpsFUNCOES;

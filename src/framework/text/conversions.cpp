@@ -1,0 +1,146 @@
+#include "framework/text/conversions.h"
+
+#include <QRegularExpression>
+
+#include "framework/text/decimal.h"
+#include "framework/text/texts.h"
+
+namespace TznOBRVCL {
+
+namespace {
+
+QString fillLeft(const QString& text, int width, QChar fill) {
+    return text.rightJustified(width, fill);
+}
+
+// Text of a number in a width: filled on the left, asterisks when it does not fit.
+QString fitNumber(const QString& text, int width, QChar fill) {
+    return text.size() > width ? QString(width, '*') : fillLeft(text, width, fill);
+}
+
+bool isBlankDate(const QDate& date) {
+    return date.isNull() || date == KDATAINICIALdoSECULO || date == KDATAFINALdoSECULO;
+}
+
+QString dateOr(const QDate& date, const QString& blank) {
+    return isBlankDate(date) ? blank : date.toString(QStringLiteral("dd/MM/yyyy"));
+}
+
+QString withComma(const std::string& number) {
+    return QString::fromStdString(number).replace('.', ',');
+}
+
+}  // namespace
+
+QString COPY_RIGHT(const QString& text, int count) {
+    return count >= text.size() ? text : text.right(qMax(count, 0));
+}
+
+QString REPL(const QString& item, int count) {
+    return item.repeated(qMax(count, 0));
+}
+
+QString INTtoSTR_ZEROS(qint64 number, int width) {
+    return STRtoSTR_ZEROS(QString::number(number), width);
+}
+
+QString INTtoSTR_ESPACOS(qint64 number, int width) {
+    return fitNumber(QString::number(number), width, ' ');
+}
+
+QString STRtoSTR_ZEROS(const QString& text, int width) {
+    return fillLeft(COPY_RIGHT(text.trimmed(), width), width, '0');
+}
+
+QString STRtoSTRING_VAZIO(const QString& text, int width) {
+    return text.isEmpty() ? REPL("-", width) : text;
+}
+
+QString FLOATtoSTR_ESPACOS(double value, int width, int decimals) {
+    const QString text = withComma(decimalText(value, decimals, Places::Round));
+    return width == 0 ? text : fitNumber(text, width, ' ');
+}
+
+QString FLOATtoSTR_ZEROS(double value, int width, int decimals) {
+    if (value == 0 && width == 0) return {};
+    const std::string number = decimalText(value, decimals, Places::Cut);
+    QString digits = EXTRAE_NUMEROS(QString::fromStdString(number));
+    while (digits.size() > 1 && digits[0] == '0') digits.remove(0, 1);
+    if (number[0] == '-') digits.prepend('-');
+    return width == 0 ? digits : fitNumber(digits, width, '0');
+}
+
+bool VERIFICAseEhCARACTERNUMERICO(const QString& character) {
+    return !character.isEmpty() && QStringLiteral("0123456789-,").contains(character[0]);
+}
+
+int STR_INT(const QString& text) {
+    QString number;
+    for (const QChar c : text)
+        if (VERIFICAseEhCARACTERNUMERICO(c)) number += c;
+    return number.toInt();
+}
+
+double STR_FLOAT_GERAL(const QString& text) {
+    if (ISSTREMPTY(text)) return 0;
+    QString number;
+    for (const QChar c : text) {
+        // A minus sign may stand behind filling zeros.
+        if (c == ' ' || c == '.' || (c == '0' && number.isEmpty())) continue;
+        const bool isNumber =
+            (c >= '0' && c <= '9') || (c == '-' && number.isEmpty()) || (c == ',' && !number.contains(','));
+        if (!isNumber) break;
+        number += c;
+    }
+    return number.replace(',', '.').toDouble();
+}
+
+double STR_FLOAT_SWAP_PONTO(const QString& text) {
+    return STR_FLOAT_GERAL(QString(text).replace('.', ','));
+}
+
+double STR_FLOAT_CALCULANDO(const QString& text) {
+    const QString formula = QString(text).remove('=');
+    const double dividend = STR_FLOAT_GERAL(formula.section('/', 0, 0));
+    const double divisor = STR_FLOAT_GERAL(formula.section('/', 1, 1));
+    return divisor == 0 ? dividend : dividend / divisor;
+}
+
+bool ISSTRSPACE(const QString& text) {
+    return std::all_of(text.begin(), text.end(), [](QChar c) { return c <= ' '; });
+}
+
+bool ISSTREMPTY(const QString& text) {
+    return std::all_of(text.begin(), text.end(),
+                       [](QChar c) { return c <= ' ' || c == '.' || c == '/' || c == '-' || c == ':'; });
+}
+
+QString DTOC(const QDate& date) {
+    return dateOr(date, QStringLiteral("  /  /    "));
+}
+QString DtoEDICAO(const QDate& date) {
+    return dateOr(date, QStringLiteral("   ----   "));
+}
+QString DtoBRANCO(const QDate& date) {
+    return dateOr(date, {});
+}
+
+QString DTOS(const QDate& date) {
+    return isBlankDate(date) ? QString(8, ' ') : date.toString(QStringLiteral("yyyyMMdd"));
+}
+
+QDate CTOD(const QString& text) {
+    static const QRegularExpression form(QStringLiteral("^\\s*(\\d{1,2})/(\\d{1,2})/(\\d{1,4})\\s*$"));
+    const auto parts = form.match(text);
+    if (!parts.hasMatch()) return {};
+    int year = parts.capturedView(3).toInt();
+    if (parts.capturedLength(3) <= 2) {
+        const int firstYear = QDate::currentDate().year() - 95;
+        year += firstYear / 100 * 100;
+        if (year < firstYear) year += 100;
+    }
+    const QDate date(year, parts.capturedView(2).toInt(), parts.capturedView(1).toInt());
+    return date >= KDATAINICIALdoSECULO && date <= KDATAFINALdoSECULO ? date : QDate();
+}
+
+}  // namespace TznOBRVCL
