@@ -1,0 +1,72 @@
+// The entry controls that Qt does not have ready in the way forms need them.
+#pragma once
+
+#include <QComboBox>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+class QButtonGroup;
+
+// One line of text of limited length, as wide as the text that fits.
+class LineEdit : public QLineEdit {
+  public:
+    explicit LineEdit(int length = 0);
+    void setLength(int length);
+    QSize sizeHint() const override;
+};
+
+// Several lines of text; Tab leaves the field.
+class MemoEdit : public QPlainTextEdit {
+  public:
+    explicit MemoEdit(int lines = 4, int length = 0);
+    QString text() const { return toPlainText(); }
+    void setText(const QString& text) { setPlainText(text); }
+    QSize sizeHint() const override;
+
+  private:
+    int m_lines, m_length;
+};
+
+// A framed choice of one among few, by the place of the chosen item; -1: none.
+class RadioGroup : public QGroupBox {
+    Q_OBJECT
+  public:
+    enum Direction { Down, Across };
+    RadioGroup(const QString& title, const QStringList& items, Direction direction = Down);
+    int index() const;
+    void setIndex(int index);
+    void setItemEnabled(int index, bool enabled);
+
+  signals:
+    void indexChanged(int index);
+
+  private:
+    QButtonGroup* m_buttons;
+};
+
+// A drop-down list of fixed texts.
+class ChoiceBox : public QComboBox {
+  public:
+    explicit ChoiceBox(const QStringList& items = {});
+    void setItems(const QStringList& items, int index = 0);
+};
+
+class Button : public QPushButton {
+  public:
+    explicit Button(const QString& caption, const QString& iconName = {});
+};
+
+// Lines of text in columns that were aligned with blanks: all characters are equally wide.
+class ListBox : public QListWidget {
+  public:
+    explicit ListBox(int columns = 60, int lines = 10);
+    void setLines(const QStringList& lines);
+    QStringList lines() const;
+    QSize sizeHint() const override;
+
+  private:
+    int m_columns, m_lines;
+};

@@ -1,0 +1,182 @@
+// What all forms have in common: how they are laid out, how the keyboard walks through them, when fields are
+// checked, and what OK and Cancel do.
+//
+//   class TFRMBANCO : public Form {
+//     public:
+//       TFRMBANCO() {
+//           setWindowTitle("Bancos");
+//           auto page = body().tab("&Geral");
+//           page.row("Código", TXTCODIGO, LBLNOME);
+//           page.row("Endereço", TXTENDERECO, "Número", TXTNUMERO);
+//           auto account = page.group("Conta");
+//           account.row("Agência", TXTAGENCIA);
+//           setMandatory(TXTCODIGO);
+//           whenLeft(TXTCODIGO, [this] { return CODIGO_VALIDA(TXTCODIGO.text()); });
+//           lookUp(TXTCODIGO, [this] { BANCO_MANUT(&TXTCODIGO); });
+//       }
+//
+//     protected:
+//       bool confirm() override { return VALIDA() && GRAVA(); }
+//
+//     private:
+//       CONTROL(LineEdit, TXTCODIGO, 3);
+//       CONTROL(QLabel, LBLNOME);
+//       ...
+//   };
+//   TFRMBANCO form;
+//   if (form.exec()) ...
+#pragma once
+
+#include <QCheckBox>
+#include <QDialog>
+#include <QLabel>
+#include <array>
+#include <functional>
+
+#include "platform/ui/controls.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/masked_edit.h"
+#include "platform/ui/style.h"
+
+class QGridLayout;
+class QHBoxLayout;
+class QTabWidget;
+
+// Declares a control of a form as a member and gives it its own name: CONTROL(LineEdit, TXTNOME, 40) is a
+// LineEdit& TXTNOME, made with the arguments that follow the name. It shows where the form puts it in a row.
+#define CONTROL(Type, NAME, ...) Type& NAME = adopt(*new Type(__VA_ARGS__), #NAME)
+
+// A part of a form that is filled from top to bottom. A handle: copies mean the same place in the form.
+class Panel {
+  public:
+    // Texts and controls beside each other. A text in front stands in the column of labels, so that the
+    // fields of all rows begin below each other.
+    template <class... Items>
+    void row(const Items&... items) {
+        addRow({Item(items)...});
+    }
+
+    // One thing in the whole width. Grids, lists and memos take the height that is left.
+    void add(QWidget& control);
+
+    // A frame with a title, below what is there.
+    Panel group(const QString& title);
+
+    // Panels side by side: auto [left, right] = page.columns<2>();
+    template <int N>
+    std::array<Panel, N> columns() {
+        const QList<Panel> panels = addColumns(N);
+        std::array<Panel, N> result;
+        std::copy(panels.begin(), panels.end(), result.begin());
+        return result;
+    }
+
+    // A page of the tabs in this panel; the first page makes the tabs.
+    Panel tab(const QString& title);
+
+    // Rows below headings: cells.headings("", "Modelo", "Série"); cells.cells("N.F. de Serviço", TXTMOD,
+    // TXTSER);
+    template <class... Titles>
+    void headings(const Titles&... titles) {
+        addCells({Item(titles)...}, true);
+    }
+    template <class... Items>
+    void cells(const Items&... items) {
+        addCells({Item(items)...}, false);
+    }
+
+    QWidget& widget() const { return *m_widget; }
+
+    Panel() = default;
+    explicit Panel(QWidget& widget);
+
+  private:
+    struct Item {
+        Item(const char* label) : text(QString::fromUtf8(label)) {}
+        Item(const QString& label) : text(label) {}
+        Item(const QWidget& widget) : control(const_cast<QWidget*>(&widget)) {}
+        QString text;
+        QWidget* control = nullptr;
+    };
+    void addRow(const QList<Item>& items);
+    void addCells(const QList<Item>& items, bool headings);
+    QList<Panel> addColumns(int count);
+
+    QWidget* m_widget = nullptr;
+    QGridLayout* m_layout = nullptr;
+};
+
+class Form : public QDialog {
+    Q_OBJECT
+  public:
+    // OkCancel: BTNOK and BTNCANCELA. Close: BTNSAIDA alone. All of them stand below the body on the right.
+    enum Buttons { OkCancel, Close };
+    explicit Form(Buttons buttons = OkCancel);
+    ~Form() override;
+
+    // Opens the form and waits; QDialog::Accepted after OK.
+    int exec() override;
+
+    // Brings a field's tab to the front and puts the cursor into it.
+    void showField(QWidget& field);
+    // Brings a tab to the front, counted from 0, with the cursor in its first field.
+    void showTab(int index);
+
+  protected:
+    Panel body() { return m_body; }
+
+    // Further buttons in the row of OK, on its left side.
+    template <class... B>
+    void actions(B&... buttons) {
+        (addAction(buttons), ...);
+    }
+
+    // Runs when the user goes on from the field to another one of the form: not when Cancel, Esc or a look-up
+    // is on its way. OK runs it too. A check that returns false gets the cursor back into its field, and OK
+    // or any other button that was being pressed is forgotten.
+    void whenLeft(QWidget& field, std::function<bool()> check);
+    template <class Handler>
+    requires std::is_void_v<std::invoke_result_t<Handler>>
+    void whenLeft(QWidget& field, Handler handler) {
+        whenLeft(field, std::function<bool()>([handler] {
+                     handler();
+                     return true;
+                 }));
+    }
+
+    // F8 in the field opens a list to choose from; so does the small button that the field gets.
+    void lookUp(QWidget& field, std::function<void()> open);
+    // Any other key in a field, or in the whole form.
+    void onKey(QWidget& field, int key, std::function<void()> handler);
+
+    // Enter goes to the next field. In small forms it presses this button instead.
+    void setEnterButton(QPushButton& button);
+
+    // What OK does: checks and writes. False keeps the form open with all that was typed.
+    virtual bool confirm() { return true; }
+
+    // Names a new control, which belongs to the form from now on (see CONTROL).
+    template <class T>
+    T& adopt(T& control, const char* name) {
+        adoptWidget(control, name);
+        return control;
+    }
+
+  public:
+    QPushButton& BTNOK;
+    QPushButton& BTNCANCELA;  // named BTNSAIDA in forms that only close
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    void adoptWidget(QWidget& control, const char* name);
+    void addAction(QPushButton& button);
+    void focusMoved(QWidget* from, QWidget* to);
+    bool checkLeftFields();
+
+    struct State;
+    std::unique_ptr<State> d;
+    Panel m_body;
+};

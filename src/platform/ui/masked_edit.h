@@ -1,0 +1,38 @@
+// Entry by pattern: dates, postal codes, account numbers.
+#pragma once
+
+#include <QLineEdit>
+
+// Masks are written as "!99/99/9999;1; ": "9" takes a digit, "a" a letter or digit, "c" any character, each
+// of them optional; "!" puts blanks in front of what is shorter ("1/2/26" becomes " 1/ 2/  26"); all else
+// stands in the text as it is. text() always has the whole length, with literals and with blanks where
+// nothing was typed. Without a mask it is an ordinary line.
+class MaskedEdit : public QLineEdit {
+    Q_OBJECT
+  public:
+    explicit MaskedEdit(const QString& mask = {});
+    void setMask(const QString& mask);
+    QString mask() const { return m_mask; }
+
+    bool isBlank() const;  // nothing typed, literals aside
+    QSize sizeHint() const override;
+
+    // The text as the mask shows it; characters that do not fit are left out.
+    static QString formatted(const QString& text, const QString& mask);
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+  private:
+    void type(QChar character);
+    void erase(int from, int to);
+    void replace(const QString& text, int cursor);
+
+    QString m_mask;   // as it was set
+    QString m_slots;  // the pattern alone
+    bool m_alignsRight = false;
+    bool m_formatting = false;
+};

@@ -1,0 +1,78 @@
+// A table on the screen, whatever its size.
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QColor>
+#include <functional>
+#include <vector>
+
+#include "platform/tables/table.h"
+
+class QHeaderView;
+class QLineEdit;
+class QStandardItemModel;
+
+// What a cell shows. It comes filled from the column; whoever draws cells changes what he likes.
+struct GridCell {
+    QString text;
+    QColor color;       // of the text; unset: the usual one
+    QColor background;  // unset: the usual one
+    Qt::Alignment alignment = Qt::AlignLeft;
+    bool bold = false;
+};
+
+struct GridColumn {
+    QString title;
+    QString field;  // a column of the table; empty when draw() gives the text
+    int width = 100;
+    // Called while the table itself stands on the row.
+    std::function<void(GridCell& cell)> draw = {};
+};
+
+// Shows the records of a table in its order and filter. The chosen row is the table's current record: a seek
+// elsewhere moves the grid, a key in the grid moves the table. Only the rows on the screen are read. Nobody
+// needs to tell the grid that the table has moved, or that a form has changed a record.
+class TableGrid : public QAbstractScrollArea {
+    Q_OBJECT
+  public:
+    explicit TableGrid(int lines = 15);
+    ~TableGrid() override;
+
+    void setTable(Table* table);  // it may close and open again meanwhile; null: shows nothing
+    void setColumns(const QList<GridColumn>& columns);  // the last one takes the width that is left
+    // Changes the cells of a row after their own columns have filled them, for colours by record.
+    void setRowStyle(std::function<void(GridCell& cell)> style);
+
+    // What is typed while the grid has the focus goes to this edit, and its arrow keys come here.
+    void setSearchEdit(QLineEdit& edit);
+
+    void reload();  // reads the shown rows again at once
+    int visibleRows() const;
+    QStringList rowTexts(int row) const;  // of a row on the screen, counted from 0
+    int currentRow() const;               // -1: none
+    QSize sizeHint() const override;
+
+  signals:
+    void chosen();          // double click or Enter
+    void currentChanged();  // the table stands on another record than the grid has last shown
+
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void scrollContentsBy(int, int) override {}
+
+  private:
+    struct Row {
+        quint32 record = 0;
+        std::vector<GridCell> cells;
+    };
+    struct State;
+    std::unique_ptr<State> d;
+};
