@@ -271,7 +271,7 @@ QString formMessage(const QString& text, const QString& state, const Layout& lay
     }
     if (layout.beginsWithStateCode) {
         const auto row = std::find_if(kStates.begin(), kStates.end(),
-                                      [&](const State& candidate) { return candidate.initials == state; });
+                                      [&](const State& candidate) { return candidate.code == state; });
         if (!text.startsWith(row->registrationCode)) {
             return "INSCRIÇÃO ESTADUAL - CÓDIGO DO ESTADO DEVE SER " + row->registrationCode.toString() +
                    " (EE999...).";

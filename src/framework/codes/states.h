@@ -5,8 +5,8 @@
 #include <array>
 
 struct State {
-    QStringView initials;
-    QStringView name;
+    QStringView code;  // initials
+    QStringView description;
     // Own numbering of the suite, which some state registrations carry in their first two digits.
     QStringView registrationCode;
     QStringView ibgeCode;

@@ -41,3 +41,24 @@ enum class TcmpsFUNCOES {
     cmpsCONSULTA_CAMPO
 };
 using enum TcmpsFUNCOES;
+
+// What a form or routine is doing with a record.
+enum class TfmINCALT {
+    fmINICIALIZA,
+    fmINCLUSAO,
+    fmALTERACAO,
+    fmEXCLUSAO,
+    fmSELECAO,
+    fmTRANSFERENCIA,
+    fmDUPLICACAO,
+    fmCANCELAMENTO,
+    fmEMISSAO,
+    fmSEMALTERACAO,
+    fmSUBSTITUICAOdeCHAVE,
+    fmNAOseAPLICA
+};
+using enum TfmINCALT;
+
+// Whether a text is filled to the width of its column.
+enum class TdeftamSAIDA { deftamTAMANHO_FIXO, deftamTAMANHO_VARIAVEL };
+using enum TdeftamSAIDA;

@@ -64,7 +64,7 @@ TEST(StateRegistration, everyStateTellsValidNumbersFromBrokenOnes) {
         EXPECT_FALSE(bad.valid);
         EXPECT_EQ(bad.message, "");
     }
-    for (const State& state : kStates) EXPECT_TRUE(states.contains(state.initials.toString()));
+    for (const State& state : kStates) EXPECT_TRUE(states.contains(state.code.toString()));
 }
 
 TEST(StateRegistration, ruralProducersOfSaoPaulo) {
