@@ -24,7 +24,7 @@ enum class ColumnType : char {
 struct Column {
     QString name;
     ColumnType type = ColumnType::Text;
-    int length = 0;
+    int length = 0;  // in bytes, as the record has it
     int decimals = 0;
     bool operator==(const Column&) const = default;
 };
@@ -49,7 +49,8 @@ struct Structure {
     // The column's place, names compared without regard to case; -1 when there is none.
     int indexOf(const QString& column) const;
 
-    // Reads the text form of schema/; a faulty line throws TableError with its number.
+    // Reads the text form of schema/; a faulty line throws TableError with its number. The form has no
+    // conditions and directions of tags, since no lasting tag has them.
     static Structure parse(const QString& text);
     QString toText() const;
 
