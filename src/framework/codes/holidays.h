@@ -1,0 +1,8 @@
+// National holidays, on which banks are closed too.
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+// The holiday's name, empty on any other day.
+QString IDENTIFICA_FERIADO(const QDate& date);
