@@ -43,6 +43,7 @@ struct Operand {
     int width = 8;  // of texts, and of what stands for the value in a key
     int decimals = 0;
     KeyExpression::Part::Kind part;
+    int column = -1;  // the place of the column that it is, perhaps written as text
     bool isLiteral = false;
 };
 
@@ -321,7 +322,11 @@ class Compiler {
         if (m_kind != Token::Name) fail(QStringLiteral("Falta um valor"), m_text);
         std::string_view name = m_token;
         advance();
-        return accept("(") ? function(name) : column(name);
+        if (accept("(")) return function(name);
+        size_t place = placeOf(name);
+        Operand operand = column(m_layout.columns[place]);
+        operand.column = int(place);
+        return operand;
     }
 
     Operand textLiteral() {
@@ -334,21 +339,22 @@ class Compiler {
         return operand;
     }
 
-    Operand column(std::string_view name) {
-        auto found =
-            std::ranges::find_if(m_layout.columns, [&](auto& each) { return sameName(each.name, name); });
-        if (found == m_layout.columns.end()) {
-            auto text = files::fromAnsi(name);
-            throw TableError(TableError::NoSuchColumn,
-                             QStringLiteral("A tabela não tem a coluna %1").arg(text), {}, text);
-        }
-        int offset = found->offset, length = found->length;
+    size_t placeOf(std::string_view name) {
+        for (size_t i = 0; i < m_layout.columns.size(); ++i)
+            if (sameName(m_layout.columns[i].name, name)) return i;
+        auto text = files::fromAnsi(name);
+        throw TableError(TableError::NoSuchColumn, QStringLiteral("A tabela não tem a coluna %1").arg(text),
+                         {}, text);
+    }
+
+    Operand column(const StoredColumn& column) {
+        int offset = column.offset, length = column.length;
         bool isAdt = m_layout.kind == TableKind::Adt;
         auto number = [&](Op op) {
             return add({.op = op, .offset = offset, .length = length}, 1), numberOperand();
         };
         auto date = [&](Op op) { return add({.op = op, .offset = offset}, 1), dateOperand(); };
-        switch (found->type) {
+        switch (column.type) {
             case ColumnType::Text:
                 if (isAdt)
                     add({.op = Op::AdtTextColumn, .offset = offset, .length = length}, 1, length);
@@ -414,13 +420,16 @@ class Compiler {
         add({.op = Op::NumberToText, .length = width, .decimals = decimals}, 0, width);
         Operand text = textOperand(width, Part::NumberAsText);
         text.decimals = decimals;
+        text.column = number.column;
         return text;
     }
 
     Operand dateAsText(const Operand& date) {
         require(date, Operand::Date);
         add({.op = Op::DateToText}, 0, 8);
-        return textOperand(8, Part::DateAsText);
+        Operand text = textOperand(8, Part::DateAsText);
+        text.column = date.column;
+        return text;
     }
 
     Operand slice(const Operand& text) {
@@ -451,7 +460,9 @@ class Compiler {
         return number;
     }
 
-    static Part partOf(const Operand& operand) { return {operand.part, operand.width, operand.decimals}; }
+    static Part partOf(const Operand& operand) {
+        return {operand.part, operand.width, operand.decimals, operand.column};
+    }
 
     std::string_view m_text;
     const RecordLayout& m_layout;

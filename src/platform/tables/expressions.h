@@ -55,8 +55,9 @@ class KeyExpression {
     // What one value of a seek stands for: an operand of the topmost "+" or ";".
     struct Part {
         enum Kind { Text, Number, Date, Logical, NumberAsText, DateAsText } kind;
-        int width;     // in key bytes
-        int decimals;  // of NumberAsText
+        int width;        // in key bytes
+        int decimals;     // of NumberAsText
+        int column = -1;  // the place of the column that alone makes it; -1 when it is something else
     };
 
     KeyExpression(std::string_view expression, const RecordLayout& layout);
