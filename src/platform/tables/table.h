@@ -22,14 +22,12 @@ class ColumnRef {
     ColumnRef(int place) : m_place(place) {}
 
   private:
-    friend class Cursor;
-    friend class Table;
+    friend struct CursorState;
     const char* m_name = nullptr;
     QString m_text;
     int m_place = -1;
 };
 
-struct OpenTable;  // the open file with its index, shared by the table and its cursors
 struct CursorState;
 
 // A place in an open table: an order, a filter, and the record it stands on.
@@ -52,12 +50,12 @@ class Cursor {
     static QString quoted(const QString& value);  // the value as a text literal of a condition
     static QString quoted(const QDate& value);    // CTOD("...")
 
-    // Moving. Each returns whether the cursor stands on a record afterwards; when it does not, it is at the
-    // end.
+    // Moving. Each returns whether it has found a record; when there is none, the cursor is at the end. A
+    // change that is still pending is written first, or put away when no column was set.
     bool first();
     bool last();
     bool next();                      // from the last record to the end
-    bool prior();                     // on the first record: stays there, sets atBegin()
+    bool prior();                     // on the first record: false, stays there and sets atBegin()
     bool goTo(quint32 recordNumber);  // the filter does not matter; false when there is no such record
     bool atEnd() const;
     bool atBegin() const;
@@ -136,6 +134,7 @@ class Table : public Cursor {
     TableKind kind() const;  // by the extension: ADT or DBF
 
     // A number by which its owner knows the table, free for his use.
+    using Cursor::number;
     int number() const { return m_number; }
     void setNumber(int number) { m_number = number; }
 
@@ -188,6 +187,11 @@ class Table : public Cursor {
     static bool showsDeleted();
 
   private:
+    struct File;
+    int placeToSet(const ColumnRef& column) const;
+    bool markDeleted(bool deleted);
+
+    std::unique_ptr<File> m_file;
     int m_number = 0;
 };
 

@@ -1,0 +1,42 @@
+// The values of columns, between the bytes of a record and the types of the suite.
+#pragma once
+
+#include <QDate>
+#include <QDateTime>
+#include <QString>
+#include <QVariant>
+
+#include "platform/tables/expressions.h"
+#include "platform/tables/structure.h"
+
+// Reads and writes the columns of one table. Texts that do not fit are cut, numbers throw ValueTooWide.
+class ColumnValues {
+  public:
+    explicit ColumnValues(const RecordLayout& layout);
+
+    const QList<Column>& columns() const { return m_columns; }
+    int indexOf(const char* name) const;  // without regard to case; -1 when there is none
+
+    QString text(const unsigned char* record, int column, bool trimmed) const;
+    double number(const unsigned char* record, int column) const;
+    QDate date(const unsigned char* record, int column) const;
+    QDateTime dateTime(const unsigned char* record, int column) const;
+    bool logical(const unsigned char* record, int column) const;
+    QVariant value(const unsigned char* record, int column) const;
+    bool isEmpty(const unsigned char* record, int column) const;
+
+    void clear(unsigned char* record, int column) const;
+    void setText(unsigned char* record, int column, const QString& value) const;
+    void setNumber(unsigned char* record, int column, double value) const;
+    void setDateTime(unsigned char* record, int column, const QDateTime& value) const;
+    void setLogical(unsigned char* record, int column, bool value) const;
+
+  private:
+    const RecordLayout& m_layout;
+    QList<Column> m_columns;
+    std::vector<short> m_places;  // by a hash of the name
+};
+
+// Page 1252 and back; texts of files in page 850 go through it.
+QString fromStored(const unsigned char* bytes, int length, CharacterSet characters);
+std::string toStored(const QString& text, CharacterSet characters);

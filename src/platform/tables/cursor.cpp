@@ -1,0 +1,278 @@
+#include <cmath>
+
+#include "platform/files/ansi_text.h"
+#include "platform/tables/cursor_state.h"
+#include "platform/tables/table.h"
+
+void CursorState::begin(std::shared_ptr<TableSession> opened) {
+    session = std::move(opened);
+    cursor = std::make_unique<RecordCursor>(*session->table);
+    filter.clear();
+    atBegin = false;
+    edit = Edit::None;
+}
+
+void CursorState::end() {
+    cursor.reset();
+    session.reset();
+    filter.clear();
+}
+
+const unsigned char* CursorState::record() {
+    if (edit != Edit::None) return edited.data();
+    return isOpen() ? cursor->bytes() : nullptr;
+}
+
+bool CursorState::moved(bool found) {
+    atBegin = false;
+    return found;
+}
+
+bool CursorState::isReadyToMove() {
+    if (edit != Edit::None) modified ? post() : cancel();
+    return isOpen();
+}
+
+void CursorState::post() {
+    if (edit == Edit::None) return;
+    OpenTable& table = *session->table;
+    const uint32_t record = edit == Edit::Append ? table.append(edited.data()) : cursor->record();
+    if (edit == Edit::Change) {
+        table.change(record, edited.data());
+        table.unlockRecord(record);
+    }
+    edit = Edit::None;
+    moved(cursor->goTo(record));
+}
+
+void CursorState::cancel() {
+    if (edit == Edit::Change) session->table->unlockRecord(cursor->record());
+    edit = Edit::None;
+}
+
+int CursorState::place(const ColumnRef& column) const {
+    int place = column.m_place;
+    QByteArray name;
+    if (column.m_name) {
+        place = session ? session->values.indexOf(column.m_name) : -1;
+    } else if (place < 0) {
+        name = column.m_text.toLatin1();
+        place = session ? session->values.indexOf(name.constData()) : -1;
+    }
+    if (place >= 0 && session && place < session->values.columns().size()) return place;
+    const QString text = column.m_name    ? QString::fromUtf8(column.m_name)
+                         : name.isEmpty() ? QString::number(place)
+                                          : column.m_text;
+    const QString table =
+        isOpen() ? QString::fromStdString(session->table->records().file().path()) : QString();
+    throw TableError(TableError::NoSuchColumn, QStringLiteral("A coluna %1 não existe na tabela.").arg(text),
+                     table, text);
+}
+
+Cursor::Cursor() : d(std::make_unique<CursorState>()) {}
+Cursor::~Cursor() = default;
+
+void Cursor::setFilter(const QString& condition) {
+    if (!d->isOpen()) return;
+    std::optional<Condition> filter;
+    if (!condition.trimmed().isEmpty()) {
+        const QByteArray text = files::toAnsi(condition);
+        filter.emplace(std::string_view(text.data(), size_t(text.size())),
+                       d->session->table->records().layout());
+    }
+    d->cursor->setFilter(std::move(filter));
+    d->filter = condition;
+}
+
+QString Cursor::filter() const {
+    return d->filter;
+}
+
+QString Cursor::quoted(const QString& value) {
+    return u'"' + QString(value).replace(u'"', QStringLiteral("\"\"")) + u'"';
+}
+
+QString Cursor::quoted(const QDate& value) {
+    return value.isValid() ? value.toString(QStringLiteral("'CTOD(\"'dd/MM/yyyy'\")'"))
+                           : QStringLiteral("CTOD(\"\")");
+}
+
+bool Cursor::first() {
+    if (!d->isReadyToMove()) return false;
+    if (d->moved(d->cursor->first())) return true;
+    d->cursor->goToEnd();
+    return false;
+}
+
+bool Cursor::last() {
+    if (!d->isReadyToMove()) return false;
+    if (d->moved(d->cursor->last())) return true;
+    d->cursor->goToEnd();
+    return false;
+}
+
+bool Cursor::next() {
+    return d->isReadyToMove() && d->moved(d->cursor->next());
+}
+
+bool Cursor::prior() {
+    if (!d->isReadyToMove()) return false;
+    const bool found = d->moved(d->cursor->prior());
+    d->atBegin = !found;
+    return found;
+}
+
+bool Cursor::goTo(quint32 recordNumber) {
+    return d->isReadyToMove() && d->moved(d->cursor->goTo(recordNumber));
+}
+
+bool Cursor::atEnd() const {
+    return d->edit == CursorState::Edit::None && recordNumber() == 0;
+}
+bool Cursor::atBegin() const {
+    return d->atBegin;
+}
+
+quint32 Cursor::recordNumber() const {
+    return d->isOpen() ? d->cursor->record() : 0;
+}
+
+quint32 Cursor::recordCount() const {
+    quint32 count = 0;
+    if (d->isOpen()) d->session->table->consistently([&] { count = d->session->table->state().records; });
+    return count;
+}
+
+void Cursor::setTag(const QString& name) {
+    if (!name.isEmpty())
+        throw TableError(TableError::NoSuchTag, QStringLiteral("O índice %1 não existe.").arg(name));
+}
+QString Cursor::tag() const {
+    return {};
+}
+quint32 Cursor::count() const {
+    quint32 count = 0;
+    const auto cursor = newCursor();
+    for (bool found = cursor->first(); found; found = cursor->next()) ++count;
+    return count;
+}
+double Cursor::relativePosition() const {
+    return recordCount() ? double(recordNumber()) / recordCount() : 0;
+}
+bool Cursor::goToRelativePosition(double position) {
+    return goTo(quint32(1 + std::clamp(position, 0.0, 1.0) * (recordCount() - 1)));
+}
+bool Cursor::seek(const QVariantList&) {
+    return false;
+}
+bool Cursor::seekPrefix(const QString&) {
+    return false;
+}
+bool Cursor::seekNearest(const QVariantList&) {
+    return false;
+}
+
+bool Cursor::isDeleted() const {
+    const unsigned char* record = d->record();
+    return record && d->session->table->records().isDeleted(record);
+}
+
+bool Cursor::locate(const QStringList& names, const QVariantList& values) {
+    if (!d->isReadyToMove()) return false;
+    QStringList terms;
+    for (qsizetype i = 0; i < names.size() && i < values.size(); ++i) {
+        const QString name = columns()[d->place(names[i])].name;
+        switch (values[i].typeId()) {
+            case QMetaType::Bool:
+                terms += (values[i].toBool() ? QString() : QStringLiteral("NOT ")) + name;
+                break;
+            case QMetaType::QDate:
+            case QMetaType::QDateTime:
+                terms += name + '=' + quoted(values[i].toDate());
+                break;
+            case QMetaType::QString:
+                terms += name + '=' + quoted(values[i].toString());
+                break;
+            default:
+                terms +=
+                    name + '=' + QString::number(values[i].toDouble(), 'f', QLocale::FloatingPointShortest);
+        }
+    }
+    const QByteArray text = files::toAnsi(terms.join(QStringLiteral(" AND ")));
+    const Condition wanted({text.data(), size_t(text.size())}, d->session->table->records().layout());
+    return d->cursor->find(wanted) && d->moved(true);
+}
+
+QString Cursor::text(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record ? d->session->values.text(record, place, true) : QString();
+}
+
+QString Cursor::rawText(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record ? d->session->values.text(record, place, false) : QString();
+}
+
+double Cursor::number(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record ? d->session->values.number(record, place) : 0;
+}
+
+int Cursor::integer(const ColumnRef& column) const {
+    return int(std::clamp(std::round(number(column)), -2147483647.0, 2147483647.0));
+}
+
+QDate Cursor::date(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record ? d->session->values.date(record, place) : QDate();
+}
+
+bool Cursor::logical(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record && d->session->values.logical(record, place);
+}
+
+QVariant Cursor::value(const ColumnRef& column) const {
+    const int place = d->place(column);
+    if (const unsigned char* record = d->record()) return d->session->values.value(record, place);
+    std::vector<unsigned char> empty(d->session->table->records().recordLength());
+    d->session->table->records().clearRecord(empty.data());
+    return d->session->values.value(empty.data(), place);
+}
+
+bool Cursor::isEmpty(const ColumnRef& column) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return !record || d->session->values.isEmpty(record, place);
+}
+
+QString Cursor::evaluate(const QString& expression) const {
+    const unsigned char* record = d->record();
+    if (!record) return {};
+    const QByteArray text = files::toAnsi(expression);
+    const KeyExpression key({text.data(), size_t(text.size())}, d->session->table->records().layout());
+    return files::fromAnsi(key.text(record));
+}
+
+const QList<Column>& Cursor::columns() const {
+    static const QList<Column> none;
+    return d->session ? d->session->values.columns() : none;
+}
+
+int Cursor::columnIndex(const QString& name) const {
+    return d->session ? d->session->values.indexOf(name.toLatin1().constData()) : -1;
+}
+
+std::unique_ptr<Cursor> Cursor::newCursor() const {
+    std::unique_ptr<Cursor> cursor(new Cursor);
+    if (!d->isOpen()) return cursor;
+    cursor->d->begin(d->session);
+    cursor->setFilter(d->filter);
+    cursor->d->cursor->goTo(d->cursor->record());
+    return cursor;
+}

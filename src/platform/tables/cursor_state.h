@@ -1,0 +1,40 @@
+// What stands behind Cursor and Table.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/tables/column_values.h"
+#include "platform/tables/record_cursor.h"
+#include "platform/tables/table.h"
+
+// One opening of a table; its closing ends all cursors that were made from it.
+struct TableSession {
+    explicit TableSession(std::shared_ptr<OpenTable> opened)
+        : table(std::move(opened)), values(table->records().layout()) {}
+
+    std::shared_ptr<OpenTable> table;  // null once closed
+    ColumnValues values;
+};
+
+struct CursorState {
+    std::shared_ptr<TableSession> session;
+    std::unique_ptr<RecordCursor> cursor;
+    QString filter;
+    bool atBegin = false;
+
+    // The record that is being changed or appended.
+    enum class Edit { None, Change, Append } edit = Edit::None;
+    std::vector<unsigned char> edited;
+    bool modified = false;
+
+    void begin(std::shared_ptr<TableSession> opened);
+    void end();
+    bool isOpen() const { return session && session->table; }
+    const unsigned char* record();  // as the callers see it; null at the end
+    int place(const ColumnRef& column) const;
+    bool moved(bool found);
+    bool isReadyToMove();  // writes a change that is pending; false when closed
+    void post();
+    void cancel();
+};

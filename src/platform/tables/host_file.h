@@ -1,0 +1,54 @@
+// An open file of the host, read and written by position, with locks on its bytes.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+class HostFile {
+  public:
+    enum class Access { Read, ReadWrite, Create };  // Create: new or emptied
+
+    HostFile() = default;
+    HostFile(HostFile&& other) noexcept;
+    HostFile& operator=(HostFile&& other) noexcept;
+    ~HostFile();
+
+    // False when there is no such file or it may not be opened so.
+    bool open(const std::string& path, Access access);
+    // A file in memory that nobody else sees and that ends with this object.
+    void openInMemory();
+    void close();
+    bool isOpen() const { return m_descriptor >= 0; }
+    const std::string& path() const { return m_path; }
+
+    // Reads what is there, less than `size` at the end of the file. A failing device throws CorruptFile.
+    size_t read(void* to, size_t size, uint64_t offset) const;
+    // Throws NoSpace when not everything could be written.
+    void write(const void* from, size_t size, uint64_t offset);
+    uint64_t size() const;
+    void resize(uint64_t size);
+    void sync();  // until it is on the disk
+
+    // Locks belong to this open file: two of one process exclude each other like those of two stations.
+    enum class Lock { Shared, Exclusive };
+    bool tryLock(uint64_t byte, Lock lock);
+    void lock(uint64_t byte, Lock lock);  // waits
+    void unlock(uint64_t byte);
+
+    // On the disk of another machine the host notices foreign changes only when it takes a lock.
+    bool isRemote() const { return m_remote; }
+
+    // The same number for every way to open one file; 0 when the file has been removed since.
+    struct Identity {
+        uint64_t device = 0, file = 0;
+        auto operator<=>(const Identity&) const = default;
+    };
+    Identity identity() const;
+    bool isRemoved() const;
+
+  private:
+    int m_descriptor = -1;
+    bool m_remote = false;
+    std::string m_path;
+};

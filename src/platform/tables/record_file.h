@@ -1,0 +1,73 @@
+// The data file of a table, DBF or ADT: its header and its records as bytes.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "platform/tables/expressions.h"
+#include "platform/tables/host_file.h"
+
+struct Structure;
+
+class RecordFile {
+  public:
+    // The part of the header that changes with the records. All of it lies in one place and is written at
+    // once; the bytes that the file formats leave free tell the stations of each other's writing.
+    struct State {
+        uint32_t records = 0;
+        uint32_t version = 0;       // another one after every change
+        uint32_t indexVersion = 0;  // of the index that agrees with the records
+        bool changing = false;      // a station is writing, or died while it was
+        bool grouped = false;       // a group of changes may be open, or its station have died
+        bool operator==(const State&) const = default;
+    };
+
+    // False when the file can't be opened; throws CorruptFile when it is no table.
+    bool open(const std::string& path);
+    HostFile& file() { return m_file; }
+    bool isReadOnly() const { return m_readOnly; }
+
+    const RecordLayout& layout() const { return m_layout; }
+    uint32_t recordLength() const { return m_recordLength; }
+    bool hasMemo() const { return m_hasMemo; }
+
+    State readState() const;
+    void writeState(const State& state);
+    // How many records the file has room for, whatever its header counts.
+    uint32_t recordsBySize() const;
+
+    // Records are numbered from 1. Returns how many there were.
+    uint32_t readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
+    void writeRecord(const unsigned char* bytes, uint32_t record);
+    void writeEnd(uint32_t records);  // the mark after the last record
+    void cutAfter(uint32_t records);  // takes all later ones out
+    void markIndexed(bool indexed);   // whether an index file belongs to the table
+
+    uint64_t offsetOf(uint32_t record) const { return m_firstRecord + uint64_t(record - 1) * m_recordLength; }
+
+    bool isRecord(const unsigned char* record) const {  // not what happens to follow the last one
+        return record[0] == m_validMark || record[0] == m_deletedMark;
+    }
+    bool isDeleted(const unsigned char* record) const { return record[0] == m_deletedMark; }
+    void setDeleted(unsigned char* record, bool deleted) const {
+        record[0] = deleted ? m_deletedMark : m_validMark;
+    }
+    void clearRecord(unsigned char* record) const;  // an empty one, not deleted
+
+  private:
+    void readDbfHeader(const std::string& head);
+    void readAdtHeader(const std::string& head);
+
+    HostFile m_file;
+    RecordLayout m_layout;
+    bool m_readOnly = false, m_hasMemo = false;
+    uint32_t m_firstRecord = 0, m_recordLength = 0;
+    unsigned char m_validMark = ' ', m_deletedMark = '*';
+    std::array<unsigned char, 32> m_stateBytes{};  // the bytes among which the state lies
+};
+
+void clearColumn(unsigned char* record, const StoredColumn& column, TableKind kind);
+
+// Makes the file of an empty table in place of whatever had that name.
+void createRecordFile(const std::string& path, const Structure& structure, CharacterSet characters);

@@ -1,0 +1,247 @@
+#include "platform/tables/table.h"
+
+#include "platform/files/stored_path.h"
+#include "platform/tables/cursor_state.h"
+
+namespace {
+
+int deletedRecordsVisible = 0;
+
+using Edit = CursorState::Edit;
+
+}  // namespace
+
+struct Table::File {
+    QString folder = QStringLiteral("."), name;
+    int refusal = 0;
+};
+
+Table::Table() : m_file(std::make_unique<File>()) {}
+
+Table::Table(const QString& storedPath) : Table() {
+    setFile(storedPath);
+}
+
+Table::~Table() {
+    close();
+}
+
+void Table::setFile(const QString& storedPath) {
+    const qsizetype end = std::max(storedPath.lastIndexOf(u'\\'), storedPath.lastIndexOf(u'/')) + 1;
+    setFolder(storedPath.left(end));
+    setFileName(storedPath.mid(end));
+}
+
+void Table::setFolder(const QString& folder) {
+    close();
+    m_file->folder = folder.isEmpty() ? QStringLiteral(".") : folder;
+    if (folder.size() > 1 && !folder.endsWith(u'\\') && !folder.endsWith(u'/')) m_file->folder += u'\\';
+}
+
+void Table::setFileName(const QString& name) {
+    close();
+    m_file->name = name;
+}
+
+QString Table::folder() const {
+    return m_file->folder;
+}
+QString Table::fileName() const {
+    return m_file->name;
+}
+QString Table::path() const {
+    return m_file->folder == u"." ? m_file->name : m_file->folder + m_file->name;
+}
+
+TableKind Table::kind() const {
+    return m_file->name.endsWith(QStringLiteral(".ADT"), Qt::CaseInsensitive) ? TableKind::Adt
+                                                                              : TableKind::Dbf;
+}
+
+bool Table::open(OpenMode mode, IndexUse) {
+    close();
+    OpenTable::Refusal refusal;
+    auto opened =
+        OpenTable::open(files::hostPath(path()).toStdString(), mode == OpenMode::Exclusive, refusal);
+    if (refusal == OpenTable::Refusal::Missing)
+        throw TableError(TableError::NoSuchTable, QStringLiteral("O arquivo da tabela não existe."), path());
+    m_file->refusal = refusal == OpenTable::Refusal::InUse        ? TableError::InUse
+                      : refusal == OpenTable::Refusal::Unreadable ? TableError::InUseOrMissing
+                                                                  : 0;
+    if (!opened) return false;
+    d->begin(std::make_shared<TableSession>(std::move(opened)));
+    first();
+    return true;
+}
+
+int Table::refusal() const {
+    return m_file->refusal;
+}
+
+void Table::close() {
+    if (!isOpen()) return;
+    cancel();
+    d->cursor.reset();
+    d->session->table.reset();
+    d->end();
+}
+
+bool Table::isOpen() const {
+    return d->isOpen();
+}
+bool Table::isExclusive() const {
+    return d->isOpen() && d->session->table->isExclusive();
+}
+
+bool Table::edit() {
+    if (d->edit != Edit::None) return true;
+    const quint32 record = recordNumber();
+    if (!record)
+        throw TableError(TableError::NoCurrentRecord, QStringLiteral("Não há registro para alterar."),
+                         path());
+    if (!d->session->table->lockRecord(record)) return false;
+    d->cursor->reread();
+    const unsigned char* bytes = d->cursor->bytes();
+    d->edited.assign(bytes, bytes + d->session->table->records().recordLength());
+    d->edit = Edit::Change;
+    d->modified = false;
+    return true;
+}
+
+void Table::append() {
+    if (!d->isOpen())
+        throw TableError(TableError::NoSuchTable, QStringLiteral("A tabela não está aberta."), path());
+    cancel();
+    d->edited.resize(d->session->table->records().recordLength());
+    d->session->table->records().clearRecord(d->edited.data());
+    d->edit = Edit::Append;
+    d->modified = false;
+}
+
+bool Table::isEditing() const {
+    return d->edit != Edit::None;
+}
+bool Table::isAppending() const {
+    return d->edit == Edit::Append;
+}
+
+// The place of the column in the record that is being changed.
+int Table::placeToSet(const ColumnRef& column) const {
+    const int place = d->place(column);
+    if (d->edit == Edit::None)
+        throw TableError(TableError::NotEditing, QStringLiteral("O registro não está em alteração."), path(),
+                         columns()[place].name);
+    d->modified = true;
+    return place;
+}
+
+void Table::set(const ColumnRef& column, const QString& value) {
+    const int place = placeToSet(column);
+    d->session->values.setText(d->edited.data(), place, value);
+}
+
+void Table::set(const ColumnRef& column, double value) {
+    const int place = placeToSet(column);
+    d->session->values.setNumber(d->edited.data(), place, value);
+}
+
+void Table::set(const ColumnRef& column, bool value) {
+    const int place = placeToSet(column);
+    d->session->values.setLogical(d->edited.data(), place, value);
+}
+
+void Table::set(const ColumnRef& column, const QDate& value) {
+    set(column, value.isValid() ? QDateTime(value, QTime(0, 0)) : QDateTime());
+}
+
+void Table::set(const ColumnRef& column, const QDateTime& value) {
+    const int place = placeToSet(column);
+    d->session->values.setDateTime(d->edited.data(), place, value);
+}
+
+void Table::set(const ColumnRef& column, const QVariant& value) {
+    switch (value.typeId()) {
+        case QMetaType::UnknownType:
+            return clear(column);
+        case QMetaType::Bool:
+            return set(column, value.toBool());
+        case QMetaType::QDate:
+            return set(column, value.toDate());
+        case QMetaType::QDateTime:
+            return set(column, value.toDateTime());
+        case QMetaType::Int:
+        case QMetaType::UInt:
+        case QMetaType::LongLong:
+        case QMetaType::ULongLong:
+        case QMetaType::Double:
+            return set(column, value.toDouble());
+        default:
+            return set(column, value.toString());
+    }
+}
+
+void Table::clear(const ColumnRef& column) {
+    const int place = placeToSet(column);
+    d->session->values.clear(d->edited.data(), place);
+}
+
+void Table::post() {
+    d->post();
+}
+void Table::cancel() {
+    d->cancel();
+}
+
+bool Table::remove() {
+    return markDeleted(true);
+}
+bool Table::recall() {
+    return markDeleted(false);
+}
+
+bool Table::markDeleted(bool deleted) {
+    if (!edit()) return false;
+    d->session->table->records().setDeleted(d->edited.data(), deleted);
+    post();
+    if (deleted && kind() == TableKind::Adt && !showsDeleted()) next();
+    return true;
+}
+
+void Table::pack() {}
+void Table::zap() {}
+void Table::reindex() {}
+void Table::createTag(const Tag&) {}
+void Table::dropTags() {}
+void Table::addTemporaryTag(const Tag&) {}
+void Table::removeTemporaryTag(const QString&) {}
+QList<Tag> Table::tags() const {
+    return {};
+}
+Structure Table::structure() const {
+    return {fileName().section(u'.', 0, 0), kind(), {}, columns(), {}};
+}
+
+bool Table::showsDeleted() {
+    return deletedRecordsVisible > 0;
+}
+
+Position::Position(Table& table)
+    : m_table(table), m_record(table.recordNumber()), m_tag(table.tag()), m_filter(table.filter()) {}
+
+Position::~Position() {
+    if (!m_table.isOpen()) return;
+    try {
+        m_table.setTag(m_tag);
+        m_table.setFilter(m_filter);
+        if (!m_table.goTo(m_record)) m_table.last(), m_table.next();
+    } catch (const TableError&) {
+        // The place is gone with the table that had it.
+    }
+}
+
+DeletedRecordsVisible::DeletedRecordsVisible() {
+    ++deletedRecordsVisible;
+}
+DeletedRecordsVisible::~DeletedRecordsVisible() {
+    --deletedRecordsVisible;
+}
