@@ -39,6 +39,9 @@ enum class CellStyle {
 Q_DECLARE_FLAGS(CellStyles, CellStyle)
 Q_DECLARE_OPERATORS_FOR_FLAGS(CellStyles)
 
+// The width of one letter in columns of the page.
+double cellsPerLetter(CellStyles styles, Pitch pagePitch);
+
 // The line of boxes and rules. Width in millimetres.
 struct PagePen {
     double width = 0.2;
@@ -50,6 +53,8 @@ enum class BarcodeKind { Code128, Interleaved2of5, Ean, QrCode };
 
 class Page {
   public:
+    explicit Page(bool accents) : m_accents(accents) {}
+
     // --- Character cells: lines and columns count from 1 and are those of the layout ---
 
     // Later texts stand over earlier ones, none is cut. Control characters become blanks.
@@ -145,6 +150,7 @@ class Page {
     const QString& watermarkText() const { return m_watermark; }
 
   private:
+    bool m_accents;
     std::vector<CellText> m_cellTexts;  // apart from the drawings: a long listing has a million of them
     std::vector<Drawing> m_drawings;
     QString m_watermark;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QFont>
 #include <QStringList>
 
 struct PageFont {
@@ -23,3 +24,9 @@ double lineHeight(const PageFont& font);
 
 // Breaks a text at blanks and line ends into lines no wider than `width` millimetres; a longer word is cut.
 QStringList wrapText(const QString& text, const PageFont& font, double width);
+
+// For those who paint texts: the font at a fixed size, exact in its widths, and the factor that makes its
+// pixels millimetres.
+constexpr int kUnscaledFontPixels = 100;
+QFont unscaledFont(const PageFont& font);
+double fontScale(const PageFont& font);

@@ -6,7 +6,6 @@
 #include <QStringList>
 
 class PageDocument;
-class QIODevice;
 class QPainter;
 class QPrinter;
 
@@ -23,15 +22,19 @@ void drawPage(QPainter& painter, const PageDocument& document, int page);
 [[nodiscard]] bool writeTextFile(const PageDocument& document, const QString& path);
 QString plainText(const PageDocument& document);
 
-// The names of the installed printers, the default one first; empty on a machine without printers.
+// The names of the installed printers in the system's order; empty on a machine without printers.
 QStringList installedPrinters();
+// Where jobs go that name no printer: what was chosen in this run, or else the system's default; may be
+// empty.
+QString defaultPrinter();
+void setDefaultPrinter(const QString& name);
 
-// Prints on the named printer, or on the default one. Pages count from 1; lastPage 0 means the last one.
-struct PrintJob {
-    QString printer;
-    int firstPage = 1;
-    int lastPage = 0;
-    int copies = 1;
-};
-// False when there is no such printer or it refuses the document.
-[[nodiscard]] bool printDocument(const PageDocument& document, const PrintJob& job = {});
+// Prints all pages on the named printer, or on the default one. False when there is no such printer or it
+// refuses the document.
+[[nodiscard]] bool printDocument(const PageDocument& document, const QString& printerName = {},
+                                 int copies = 1);
+
+// For printers that the user sets up himself: first gives the printer the document's paper and name, then,
+// after the print dialog, prints the pages chosen in it. A page larger than the chosen paper is made smaller.
+void preparePrinter(QPrinter& printer, const PageDocument& document);
+[[nodiscard]] bool printDocument(const PageDocument& document, QPrinter& printer);

@@ -5,19 +5,18 @@
 #include <functional>
 
 class PageDocument;
-class QWidget;
 
 struct PreviewOptions {
-    QString caption;             // the document's title when empty
+    QString caption = {};        // the document's title when empty
     int zoom = 100;              // per cent
     bool stripedPaper = false;   // pale bands under the lines, only on the screen
     bool pinFeedStrips = false;  // the look of fan-fold paper with its feed holes, only on the screen
 
     // Called by the button "E-mail"; without it there is no such button.
-    std::function<void(const PageDocument&)> sendMail;
+    std::function<void(const PageDocument&)> sendMail = {};
     // Called with the stored path after a PDF was saved.
-    std::function<void(const QString&)> saved;
+    std::function<void(const QString&)> saved = {};
 };
 
 // Shows the document and returns when the user closes the window.
-void showPreview(const PageDocument& document, const PreviewOptions& options = {}, QWidget* parent = nullptr);
+void showPreview(const PageDocument& document, const PreviewOptions& options = {});

@@ -1,0 +1,112 @@
+#include "platform/pages/page_document.h"
+
+#include <QFontMetricsF>
+
+#include "platform/pages/barcode.h"
+
+namespace {
+
+// One character for each cell: blanks for control characters, "?" for what is beyond the letters of a font.
+QString cellCharacters(const QString& text, bool accents) {
+    QString cells;
+    cells.reserve(text.size());
+    for (const QChar c : text) {
+        if (c.isLowSurrogate()) continue;
+        const QString parts = accents || c.unicode() < 0x80 ? QString() : c.decomposition();
+        const QChar plain = parts.isEmpty() ? c : parts[0];
+        cells += c.isHighSurrogate() ? QChar('?') : c < ' ' ? QChar(' ') : plain.isLetter() ? plain : c;
+    }
+    return cells;
+}
+
+}  // namespace
+
+double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
+    static constexpr std::pair<CellStyle, Pitch> kOwnPitches[] = {{CellStyle::Normal, Pitch::Cpi10},
+                                                                  {CellStyle::Cpi12, Pitch::Cpi12},
+                                                                  {CellStyle::Cpi15, Pitch::Cpi15},
+                                                                  {CellStyle::Cpi17, Pitch::Cpi17},
+                                                                  {CellStyle::Cpi20, Pitch::Cpi20}};
+    const double cells = styles & CellStyle::Expanded ? 2 : 1;
+    for (const auto& [style, pitch] : kOwnPitches)
+        if (styles & style) return cells * int(pagePitch) / int(pitch);
+    return cells;
+}
+
+void Page::write(int line, int column, const QString& text, CellStyles styles) {
+    if (!text.isEmpty()) m_cellTexts.push_back({line, column, styles, cellCharacters(text, m_accents)});
+}
+
+void Page::cellBox(int line, int column, int lastLine, int lastColumn) {
+    m_drawings.emplace_back(CellFrame{line, column, lastLine, lastColumn});
+}
+
+void Page::cellRule(int line, int column, int lastColumn) {
+    m_drawings.emplace_back(CellFrame{line, column, 0, lastColumn});
+}
+
+void Page::cellPicture(int line, int column, const QImage& picture, QSizeF size) {
+    if (!picture.isNull()) m_drawings.emplace_back(CellPicture{line, column, size, picture});
+}
+
+void Page::text(QPointF position, const QString& text, const PageFont& font, Qt::Alignment alignment,
+                double rotation) {
+    if (!text.isEmpty()) m_drawings.emplace_back(Text{position, text, font, alignment, rotation});
+}
+
+int Page::textBlock(const QRectF& area, const QString& text, const PageFont& font, Qt::Alignment alignment) {
+    const QStringList lines = wrapText(text, font, area.width());
+    const double height = lineHeight(font);
+    // A hair of tolerance: an area made for n lines takes n lines.
+    const int placed = std::min(int(lines.size()), int(area.height() / height + 0.01));
+
+    double top = area.top();
+    if (alignment & Qt::AlignVCenter) top += (area.height() - placed * height) / 2;
+    if (alignment & Qt::AlignBottom) top += area.height() - placed * height;
+    double x = area.left();
+    if (alignment & Qt::AlignHCenter) x = area.center().x();
+    if (alignment & Qt::AlignRight) x = area.right();
+
+    const double ascent = QFontMetricsF(unscaledFont(font)).ascent() * fontScale(font);
+    for (int i = 0; i < placed; ++i) this->text({x, top + i * height + ascent}, lines[i], font, alignment);
+    return placed;
+}
+
+void Page::line(QPointF from, QPointF to, const PagePen& pen) {
+    m_drawings.emplace_back(Line{from, to, pen});
+}
+
+void Page::box(const QRectF& area, const PagePen& pen, const QColor& fill) {
+    m_drawings.emplace_back(Box{area, pen, fill});
+}
+
+void Page::picture(const QRectF& area, const QImage& picture, Qt::AspectRatioMode mode) {
+    if (picture.isNull()) return;
+    QRectF place(area.topLeft(), QSizeF(picture.size()).scaled(area.size(), mode));
+    place.moveCenter(area.center());
+    m_drawings.emplace_back(Picture{place, picture});
+}
+
+bool Page::barcode(const QRectF& area, BarcodeKind kind, const QString& text) {
+    QPainterPath modules = barcodeModules(kind, text);
+    if (modules.isEmpty()) return false;
+    QRectF place = area;
+    if (kind == BarcodeKind::QrCode) {
+        const double side = std::min(area.width(), area.height());
+        place = QRectF(0, 0, side, side);
+        place.moveCenter(area.center());
+    }
+    m_drawings.emplace_back(Bars{place, std::move(modules)});
+    return true;
+}
+
+void Page::watermark(const QString& text) {
+    m_watermark = text;
+}
+
+PageDocument::PageDocument(const QString& title, const PageLayout& layout)
+    : m_title(title), m_layout(layout) {}
+
+Page& PageDocument::addPage() {
+    return m_pages.emplace_back(m_layout.accents);
+}

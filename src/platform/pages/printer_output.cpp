@@ -1,0 +1,67 @@
+#include <QPageSize>
+#include <QPainter>
+#include <QPrinter>
+#include <QPrinterInfo>
+
+#include "platform/pages/page_document.h"
+#include "platform/pages/page_output.h"
+
+namespace {
+
+QString& chosenPrinter() {
+    static QString name;
+    return name;
+}
+
+}  // namespace
+
+QStringList installedPrinters() {
+    return QPrinterInfo::availablePrinterNames();
+}
+
+QString defaultPrinter() {
+    return installedPrinters().contains(chosenPrinter()) ? chosenPrinter()
+                                                         : QPrinterInfo::defaultPrinterName();
+}
+
+void setDefaultPrinter(const QString& name) {
+    chosenPrinter() = name;
+}
+
+bool printDocument(const PageDocument& document, const QString& printerName, int copies) {
+    const QPrinterInfo info =
+        QPrinterInfo::printerInfo(printerName.isEmpty() ? defaultPrinter() : printerName);
+    if (info.isNull()) return false;
+    QPrinter printer(info, QPrinter::HighResolution);
+    preparePrinter(printer, document);
+    printer.setCopyCount(copies);
+    return printDocument(document, printer);
+}
+
+void preparePrinter(QPrinter& printer, const PageDocument& document) {
+    const PageLayout& layout = document.layout();
+    const QSizeF paper = layout.continuous ? layout.pageSize() : layout.paper;
+    printer.setDocName(document.title());
+    printer.setPageSize(QPageSize(paper, QPageSize::Millimeter));
+    printer.setPageOrientation(layout.landscape && !layout.continuous ? QPageLayout::Landscape
+                                                                      : QPageLayout::Portrait);
+}
+
+bool printDocument(const PageDocument& document, QPrinter& printer) {
+    QList<int> pages;
+    for (int page = 1; page <= document.pageCount(); ++page)
+        if (printer.pageRanges().isEmpty() || printer.pageRanges().contains(page)) pages += page;
+    printer.setFullPage(
+        true);  // positions count from the corner of the paper, not from where the printer can begin
+    QPainter painter;
+    if (pages.isEmpty() || !painter.begin(&printer)) return false;
+    const QSizeF paper = printer.pageLayout().fullRect(QPageLayout::Millimeter).size();
+    const QSizeF page = document.layout().pageSize();
+    const double fit = std::min({1.0, paper.width() / page.width(), paper.height() / page.height()});
+    painter.scale(fit * printer.resolution() / 25.4, fit * printer.resolution() / 25.4);
+    for (const int number : pages) {
+        if (number != pages.first() && !printer.newPage()) return false;
+        drawPage(painter, document, number - 1);
+    }
+    return painter.end();
+}
