@@ -97,6 +97,22 @@ bool EXTRAE_TIPOdeLOGRADOUROdoENDERECO(const QString& street, LOGRADOURO& parts)
     return blank > 0;
 }
 
+bool EXTRAE_NUMEROdoENDERECO(const QString& address, QString& street, QString& number) {
+    const QString text = address.trimmed();
+    if (text.isEmpty()) return false;
+    if (EXTRAE_NUMEROS(text).isEmpty()) {
+        street = text;
+        number = QStringLiteral("S/N");
+        return true;
+    }
+    const qsizetype comma = text.lastIndexOf(',');
+    const QString tail = text.mid(comma + 1).remove(' ');
+    if (comma <= 0 || !isNumber(tail.right(1)) || !isNumber(QString(tail).remove('.'))) return false;
+    street = text.left(comma);
+    number = tail;
+    return true;
+}
+
 bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, TmsgOPCAO message) {
     const QString company = OBR_STRINGLIMPA(second);
     if (first == second || OBR_STRINGLIMPA(first) == company) return true;

@@ -33,6 +33,10 @@ struct LOGRADOURO {
 };
 bool EXTRAE_TIPOdeLOGRADOUROdoENDERECO(const QString& street, LOGRADOURO& parts);
 
+// Takes an address apart at its last comma: "RUA DAS FLORES, 1.250". One without any digit has the number
+// "S/N"; false when the number can't be told from the street ("AV. BRASIL 1500").
+bool EXTRAE_NUMEROdoENDERECO(const QString& address, QString& street, QString& number);
+
 // Whether two names of municipalities are the same but for accents, blanks and case; `second` is the
 // company's.
 bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, TmsgOPCAO message);

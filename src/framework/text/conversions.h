@@ -28,6 +28,8 @@ inline QString PICTSPED;
 // Modal message with its sound. Without a caption it is "Atenção..." for errors and "Aviso..." for the rest.
 void MENSAGEM(const QString& text, TsomOPCOES sound, const QString& caption = {});
 void SIS_BEEP(TsomOPCOES sound);
+// Waits while the windows stay painted but take no input.
+void SIS_CONTADORdeTEMPO(int milliseconds);
 
 // Texts of a fixed width. Filled on the left; the ZEROS keep the rightmost characters of what is too long,
 // numbers that don't fit between blanks become asterisks.

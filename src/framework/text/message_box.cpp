@@ -1,21 +1,24 @@
-#include <QApplication>
+#include <QEventLoop>
 #include <QMessageBox>
+#include <QTimer>
 
 #include "framework/text/conversions.h"
 
 namespace TznOBRVCL {
 
-void SIS_BEEP(TsomOPCOES) {
-    QApplication::beep();
+void SIS_CONTADORdeTEMPO(int milliseconds) {
+    QEventLoop wait;
+    QTimer::singleShot(milliseconds, &wait, &QEventLoop::quit);
+    wait.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
+void SIS_BEEP(TsomOPCOES) {}
+
 void MENSAGEM(const QString& text, TsomOPCOES sound, const QString& caption) {
-    SIS_BEEP(sound);
     const bool isError = sound == somERRO;
     const QString title = !caption.isEmpty() ? caption : isError ? "Atenção..." : "Aviso...";
-    QMessageBox box(isError ? QMessageBox::Warning : QMessageBox::Information, title, text, QMessageBox::Ok,
-                    QApplication::activeWindow());
-    box.exec();
+    QMessageBox(isError ? QMessageBox::Warning : QMessageBox::Information, title, text, QMessageBox::Ok)
+        .exec();
 }
 
 }  // namespace TznOBRVCL

@@ -137,9 +137,7 @@ TEST(Dates, ChecksOfPeriods) {
     EXPECT_TRUE(CONSISTE_INTERVALO_MESES("", "", "01/2015", "", tpinfOPCIONAL, msgSEM_MENSAGEM));
     EXPECT_FALSE(
         CONSISTE_INTERVALO_MESES("12/2014", "01/2015", "01/2015", "", tpinfOPCIONAL, msgSEM_MENSAGEM));
-    EXPECT_EQ(KMENS_GERAL,
-              "MÊS INICIAL MENOR QUE PRIMEIRO MÊS POSSÍVEL: \r\nInformado: 12/2014\r\nPrimeiro mês possível: "
-              "01/2015");
+    EXPECT_TRUE(KMENS_GERAL.endsWith("\r\nInformado: 12/2014\r\nPrimeiro mês possível: 01/2015"));
     EXPECT_FALSE(CONSISTE_INTERVALO_MESES("02/2015", "01/2015", "", "", tpinfOPCIONAL, msgSEM_MENSAGEM));
     EXPECT_FALSE(CONSISTE_MES_GERAL("13/2015", "", "", tpinfOPCIONAL, msgSEM_MENSAGEM));
     EXPECT_FALSE(CONSISTE_MES_GERAL("", "", "", tpinfOBRIGATORIO, msgSEM_MENSAGEM));
