@@ -1,0 +1,250 @@
+#include "nfe_model/xml_reader.h"
+
+#include <QStringDecoder>
+#include <algorithm>
+
+#include "nfe_model/errors.h"
+#include "nfe_model/xml_text.h"
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+
+namespace {
+
+char16_t upper(QChar c) { return c >= 'a' && c <= 'z' ? char16_t(c.unicode() - 32) : c.unicode(); }
+
+bool isBlank(QChar c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+
+// A number for a name, so that most elements are passed by with one comparison.
+quint32 nameKey(QStringView name) {
+    quint32 key = 2166136261U;
+    for (const QChar c : name) key = (key ^ upper(c)) * 16777619U;
+    return key;
+}
+
+bool sameName(QStringView a, QStringView b) {
+    return a.size() == b.size() &&
+           std::equal(a.begin(), a.end(), b.begin(), [](QChar x, QChar y) { return upper(x) == upper(y); });
+}
+
+// Documents nest about ten deep; in a broken text nobody looks further up for what a closing tag closes.
+constexpr size_t maximumDepth = 32;
+
+QDate dateAt(QStringView text, int year, int month, int day) {
+    const QDate date(text.mid(year, 4).toInt(), text.mid(month, 2).toInt(), text.mid(day, 2).toInt());
+    if (!date.isValid()) throw ENFeException(QString("Data inválida no XML: %1").arg(text));
+    return date;
+}
+
+QTime timeAt(QStringView text, int hour, int minute, int second) {
+    const auto part = [&](int position) {
+        bool ok = false;
+        const int value = text.mid(position, 2).toInt(&ok);
+        return ok ? value : -1;
+    };
+    const QTime time(part(hour), part(minute), part(second));
+    if (!time.isValid()) throw ENFeException(QString("Horário inválido no XML: %1").arg(text));
+    return time;
+}
+
+template <class T>
+T valueOf(QStringView content) {
+    T value{};
+    readXmlValue(content, value);
+    return value;
+}
+
+}  // namespace
+
+XmlElements::XmlElements(const QString& document) : source(document) {
+    const QStringView text = source;
+    elements.reserve(static_cast<size_t>(text.size() / 40));
+    std::vector<int> open;
+    const auto nameAt = [&](qsizetype position) {
+        qsizetype end = position;
+        while (end < text.size() && !isBlank(text[end]) && !QStringView(u"</>").contains(text[end])) ++end;
+        return text.mid(position, end - position);
+    };
+    qsizetype tagEnd = -1;
+    for (qsizetype at = text.indexOf('<'); at >= 0; at = text.indexOf('<', at + 1)) {
+        if (tagEnd < at) tagEnd = text.indexOf('>', at);
+        if (tagEnd < 0) break;
+        const bool closes = at + 1 < text.size() && text[at + 1] == '/';
+        const QStringView name = nameAt(at + (closes ? 2 : 1));
+        if (!closes) {
+            if (name.isEmpty() || name[0] == '!' || name[0] == '?' || text[tagEnd - 1] == '/') continue;
+            open.push_back(count());
+            elements.push_back({nameKey(name), -1, int(at), int(tagEnd) + 1, -1, -1,
+                                at + 1 + name.size() != tagEnd});
+            continue;
+        }
+        for (size_t depth = open.size(); depth > 0 && open.size() - depth < maximumDepth; --depth) {
+            Element& element = elements[static_cast<size_t>(open[depth - 1])];
+            if (text.mid(element.begin + 1, name.size()) != name || element.name != nameKey(name)) continue;
+            element.contentEnd = int(at);
+            element.end = int(tagEnd) + 1;
+            element.next = count();
+            open.resize(depth - 1);
+            break;
+        }
+    }
+}
+
+int XmlElements::find(QStringView name, int first, int last) const {
+    const quint32 key = nameKey(name);
+    for (int i = first; i < last; ++i) {
+        const Element& element = (*this)[i];
+        if (element.name == key && element.end > 0 &&
+            sameName(QStringView(source).mid(element.begin + 1, name.size()), name)) {
+            return i;
+        }
+    }
+    return last;
+}
+
+void readXmlValue(QStringView content, QString& value) { value = DesfazFiltroTextoXML(content.toString()); }
+
+void readXmlValue(QStringView content, int& value) {
+    qint64 number = 0;
+    for (const QChar c : content) {
+        if (c >= '0' && c <= '9') number = number * 10 + (c.unicode() - '0');
+        if (number > std::numeric_limits<int>::max()) {
+            throw ENFeException(QString("Número inválido no XML: %1").arg(content));
+        }
+    }
+    value = int(number);
+}
+
+void readXmlValue(QStringView content, double& value) { value = content.isEmpty() ? 0 : content.toDouble(); }
+
+void readXmlValue(QStringView content, QDate& value) {
+    value = content.isEmpty() ? QDate() : dateAt(content, 0, 5, 8);
+}
+
+void readXmlValue(QStringView content, QTime& value) {
+    value = content.isEmpty() ? QTime() : timeAt(content, 0, 3, 6);
+}
+
+// "2014-03-05T10:20:30-03:00", of which old layouts leave out the end.
+void readXmlValue(QStringView content, QDateTime& value) {
+    value = QDateTime();
+    if (content.isEmpty()) return;
+    const QTime time = content.size() > 10 ? timeAt(content, 11, 14, 17) : QTime(0, 0);
+    const QStringView zone = content.mid(19);
+    int offset = 0;
+    if (zone.startsWith('+') || zone.startsWith('-')) {
+        offset = zone.mid(1, 2).toInt() * 3600 + zone.mid(4, 2).toInt() * 60;
+        if (zone[0] == '-') offset = -offset;
+    }
+    value = QDateTime(dateAt(content, 0, 5, 8), time, Qt::OffsetFromUTC, offset);
+}
+
+QStringView TLeitor::Group::text() const {
+    return source ? QStringView(source->text()).mid(begin, end - begin) : QStringView();
+}
+
+TLeitor::Group TLeitor::whole(const XmlElements& source) const {
+    return {&source, 0, int(source.text().size()), 0, source.count()};
+}
+
+void TLeitor::setArquivo(const QString& text) {
+    document = XmlElements(text);
+    levels.fill({});
+    levels[0] = whole(document);
+    current = {};
+}
+
+bool TLeitor::CarregarArquivo(const QString& path) {
+    const std::optional<QByteArray> content = files::readFile(path);
+    if (content) CarregarArquivo(*content);
+    return content.has_value();
+}
+
+void TLeitor::CarregarArquivo(const QByteArray& content) {
+    const auto encoding = QStringConverter::encodingForData(content);
+    QStringDecoder decoder(encoding.value_or(QStringConverter::Utf8));
+    const QString text = decoder(content);
+    setArquivo(decoder.hasError() ? files::fromAnsi(content) : text);
+}
+
+void TLeitor::setGrupo(const QString& text) {
+    const bool isDocument = text.constData() == Arquivo().constData();
+    if (!isDocument) other = XmlElements(text);
+    current = whole(isDocument ? document : other);
+}
+
+QStringView TLeitor::rExtrai(int level, QStringView tag, int item) {
+    tag = tag.trimmed();
+    const Group& parent = levels.at(static_cast<size_t>(level) - 1);
+    const Group last = levels.at(static_cast<size_t>(level));
+    const QStringView name = tag.left(tag.indexOf(' ') < 0 ? tag.size() : tag.indexOf(' '));
+    // The group after the last one is looked for from there on.
+    const bool goesOn = item > 1 && last.item == item - 1 && last.tag == tag;
+    int skip = goesOn ? 0 : item - 1;
+    int at = goesOn ? last.last : parent.first;
+    std::fill(levels.begin() + level, levels.end(), Group());
+    current = {};
+    if (!parent.source) return {};
+    const XmlElements& source = *parent.source;
+    for (; (at = source.find(name, at, parent.last)) < parent.last; at = source[at].next) {
+        const auto& element = source[at];
+        const QStringView opening = QStringView(source.text()).mid(element.begin + 1, tag.size());
+        if (opening != tag || skip-- > 0) continue;
+        current = {&source, element.begin, element.end, at, element.next, item, opening};
+        levels[static_cast<size_t>(level)] = current;
+        break;
+    }
+    return current.text();
+}
+
+QStringView TLeitor::rConteudo(QStringView tag, QStringView stopTag) const {
+    if (!current.source) return {};
+    const XmlElements& source = *current.source;
+    const auto plainElement = [&](QStringView name) {
+        int at = source.find(name, current.first, current.last);
+        while (at < current.last && source[at].hasAttributes) at = source.find(name, at + 1, current.last);
+        return at;
+    };
+    const int at = plainElement(tag.trimmed());
+    if (at == current.last) return {};
+    if (!stopTag.isEmpty() && at > plainElement(stopTag.trimmed())) return {};
+    const auto& element = source[at];
+    return QStringView(source.text()).mid(element.content, element.contentEnd - element.content).trimmed();
+}
+
+QVariant TLeitor::rCampo(TcnvTipoCampo type, QStringView tag, QStringView stopTag) const {
+    const QStringView content = rConteudo(tag, stopTag);
+    switch (type) {
+        case tcStr: return valueOf<QString>(content);
+        case tcEsp: return content.toString();
+        case tcInt: return valueOf<int>(content);
+        case tcDat: return valueOf<QDate>(content);
+        case tcDatHor: return valueOf<QDateTime>(content);
+        case tcHor: return valueOf<QTime>(content);
+        case tcDatCFe: return content.isEmpty() ? QDate() : dateAt(content, 0, 4, 6);
+        case tcHorCFe: return content.isEmpty() ? QTime() : timeAt(content, 0, 2, 4);
+        case tcDatVcto: return content.isEmpty() ? QDate() : dateAt(content, 6, 3, 0);
+        case tcDe2:
+        case tcDe3:
+        case tcDe4:
+        case tcDe6:
+        case tcDe10: return valueOf<double>(content);
+    }
+    return {};
+}
+
+QString TLeitor::rCampoCNPJCPF(QStringView stopTag) const {
+    const QStringView number = rConteudo(u"CNPJ", stopTag);
+    return (number.isEmpty() ? rConteudo(u"CPF", stopTag) : number).toString();
+}
+
+QString TLeitor::rAtributo(QStringView name) const {
+    const QStringView group = current.text();
+    const qsizetype found = group.indexOf(name.trimmed());
+    if (found < 0) return {};
+    const QStringView rest = group.mid(found + name.trimmed().size());
+    const auto quote = std::find_if(rest.begin(), rest.end(), [](QChar c) { return c == '"' || c == '\''; });
+    if (quote == rest.end()) return {};
+    const qsizetype start = quote - rest.begin() + 1;
+    const qsizetype end = rest.indexOf(*quote, start);
+    return end < 0 ? QString() : DesfazFiltroTextoXML(rest.mid(start, end - start).toString());
+}
