@@ -1,7 +1,8 @@
 // Identification of an electronic invoice and the documents that it refers to.
 //
-// In all headers of the document model each group of the XML is a structure and each element a member of the same
-// name; what the XML does not have stays empty, 0 or no date. Dates with time keep the clock of the issuer.
+// In all headers of the document model each group of the XML is a structure and each element a member of the
+// same name; what the XML does not have stays empty, 0 or no date. Dates with time keep the clock of the
+// issuer.
 #pragma once
 
 #include <QDateTime>

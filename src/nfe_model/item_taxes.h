@@ -5,8 +5,8 @@
 
 #include "nfe_model/enumerations.h"
 
-// The ICMS, whatever group of the XML it came in: cstPart10, cstPart90 and cstRep41 tell the groups apart that share
-// a code with others.
+// The ICMS, whatever group of the XML it came in: cstPart10, cstPart90 and cstRep41 tell the groups apart
+// that share a code with others.
 struct TICMS {
     TcnvOrigemMercadoria orig = oeNacional;
     TcnvCSTIcms CST = cst00;

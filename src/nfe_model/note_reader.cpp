@@ -44,15 +44,31 @@ void TNFeR::readKeyAndVersion() {
 void TNFeR::readIdentification() {
     if (!group(1, u"ide")) return;
     TIde& ide = NFe.Ide;
-    read({{u"cUF", ide.cUF}, {u"cNF", ide.cNF}, {u"natOp", ide.natOp}, {u"indPag", ide.indPag},
-          {u"mod", ide.modelo}, {u"serie", ide.serie}, {u"nNF", ide.nNF}, {u"tpNF", ide.tpNF},
-          {u"cMunFG", ide.cMunFG}, {u"tpImp", ide.tpImp}, {u"tpEmis", ide.tpEmis}, {u"cDV", ide.cDV},
-          {u"tpAmb", ide.tpAmb}, {u"finNFe", ide.finNFe}, {u"procEmi", ide.procEmi}, {u"verProc", ide.verProc},
-          {u"dhCont", ide.dhCont}, {u"xJust", ide.xJust}});
+    read({{u"cUF", ide.cUF},
+          {u"cNF", ide.cNF},
+          {u"natOp", ide.natOp},
+          {u"indPag", ide.indPag},
+          {u"mod", ide.modelo},
+          {u"serie", ide.serie},
+          {u"nNF", ide.nNF},
+          {u"tpNF", ide.tpNF},
+          {u"cMunFG", ide.cMunFG},
+          {u"tpImp", ide.tpImp},
+          {u"tpEmis", ide.tpEmis},
+          {u"cDV", ide.cDV},
+          {u"tpAmb", ide.tpAmb},
+          {u"finNFe", ide.finNFe},
+          {u"procEmi", ide.procEmi},
+          {u"verProc", ide.verProc},
+          {u"dhCont", ide.dhCont},
+          {u"xJust", ide.xJust}});
     if (ide.cNF == 0) ide.cNF = -2;
     if (from300) {
-        read({{u"dhEmi", ide.dEmi}, {u"dhSaiEnt", ide.dSaiEnt}, {u"idDest", ide.idDest},
-              {u"indFinal", ide.indFinal}, {u"indPres", ide.indPres}});
+        read({{u"dhEmi", ide.dEmi},
+              {u"dhSaiEnt", ide.dSaiEnt},
+              {u"idDest", ide.idDest},
+              {u"indFinal", ide.indFinal},
+              {u"indPres", ide.indPres}});
     } else {
         read({{u"dEmi", ide.dEmi}, {u"dSaiEnt", ide.dSaiEnt}, {u"hSaiEnt", ide.hSaiEnt}});
     }
@@ -60,18 +76,29 @@ void TNFeR::readIdentification() {
 
 void TNFeR::readReferences() {
     readEach(2, u"NFref", NFe.Ide.NFref, [&](TNFrefCollectionItem& item) {
-        read({{u"refNFe", item.refNFe}, {u"refCTe", item.refCTe}, {u"mod", item.RefECF.modelo},
-              {u"nECF", item.RefECF.nECF}, {u"nCOO", item.RefECF.nCOO}});
+        read({{u"refNFe", item.refNFe},
+              {u"refCTe", item.refCTe},
+              {u"mod", item.RefECF.modelo},
+              {u"nECF", item.RefECF.nECF},
+              {u"nCOO", item.RefECF.nCOO}});
         if (!Leitor.rConteudo(u"refNF").isEmpty()) {
             TRefNF& note = item.RefNF;
-            read({{u"cUF", note.cUF}, {u"AAMM", note.AAMM}, {u"CNPJ", note.CNPJ}, {u"mod", note.modelo},
-                  {u"serie", note.serie}, {u"nNF", note.nNF}});
+            read({{u"cUF", note.cUF},
+                  {u"AAMM", note.AAMM},
+                  {u"CNPJ", note.CNPJ},
+                  {u"mod", note.modelo},
+                  {u"serie", note.serie},
+                  {u"nNF", note.nNF}});
         }
         if (!Leitor.rConteudo(u"refNFP").isEmpty()) {
             TRefNFP& note = item.RefNFP;
             int model = 0;
-            read({{u"cUF", note.cUF}, {u"AAMM", note.AAMM}, {u"IE", note.IE}, {u"mod", model},
-                  {u"serie", note.serie}, {u"nNF", note.nNF}});
+            read({{u"cUF", note.cUF},
+                  {u"AAMM", note.AAMM},
+                  {u"IE", note.IE},
+                  {u"mod", model},
+                  {u"serie", note.serie},
+                  {u"nNF", note.nNF}});
             note.CNPJCPF = Leitor.rCampoCNPJCPF();
             note.modelo = QString::number(model);
         }
@@ -79,9 +106,17 @@ void TNFeR::readReferences() {
 }
 
 void TNFeR::readAddress(TEndereco& address) const {
-    read({{u"xLgr", address.xLgr}, {u"nro", address.nro}, {u"xCpl", address.xCpl}, {u"xBairro", address.xBairro},
-          {u"cMun", address.cMun}, {u"xMun", address.xMun}, {u"UF", address.UF}, {u"CEP", address.CEP},
-          {u"cPais", address.cPais}, {u"xPais", address.xPais}, {u"fone", address.fone}});
+    read({{u"xLgr", address.xLgr},
+          {u"nro", address.nro},
+          {u"xCpl", address.xCpl},
+          {u"xBairro", address.xBairro},
+          {u"cMun", address.cMun},
+          {u"xMun", address.xMun},
+          {u"UF", address.UF},
+          {u"CEP", address.CEP},
+          {u"cPais", address.cPais},
+          {u"xPais", address.xPais},
+          {u"fone", address.fone}});
     if (address.cPais == 0) address.cPais = 1058;
     if (address.xPais.isEmpty()) address.xPais = "BRASIL";
 }
@@ -89,31 +124,52 @@ void TNFeR::readAddress(TEndereco& address) const {
 void TNFeR::readPlace(const QString& name, TLocal& place) {
     if (!group(1, name)) return;
     place.CNPJCPF = Leitor.rCampoCNPJCPF();
-    read({{u"xLgr", place.xLgr}, {u"nro", place.nro}, {u"xCpl", place.xCpl}, {u"xBairro", place.xBairro},
-          {u"cMun", place.cMun}, {u"xMun", place.xMun}, {u"UF", place.UF}});
+    read({{u"xLgr", place.xLgr},
+          {u"nro", place.nro},
+          {u"xCpl", place.xCpl},
+          {u"xBairro", place.xBairro},
+          {u"cMun", place.cMun},
+          {u"xMun", place.xMun},
+          {u"UF", place.UF}});
 }
 
 void TNFeR::readParties() {
     if (group(1, u"emit")) {
         TEmit& issuer = NFe.Emit;
         issuer.CNPJCPF = Leitor.rCampoCNPJCPF();
-        read({{u"xNome", issuer.xNome}, {u"xFant", issuer.xFant}, {u"IE", issuer.IE}, {u"IEST", issuer.IEST},
-              {u"IM", issuer.IM}, {u"CNAE", issuer.CNAE}, {u"CRT", issuer.CRT}});
+        read({{u"xNome", issuer.xNome},
+              {u"xFant", issuer.xFant},
+              {u"IE", issuer.IE},
+              {u"IEST", issuer.IEST},
+              {u"IM", issuer.IM},
+              {u"CNAE", issuer.CNAE},
+              {u"CRT", issuer.CRT}});
         if (group(2, u"enderEmit")) readAddress(issuer.EnderEmit);
     }
     if (group(1, u"avulsa")) {
         TAvulsa& office = NFe.Avulsa;
-        read({{u"CNPJ", office.CNPJ}, {u"xOrgao", office.xOrgao}, {u"matr", office.matr},
-              {u"xAgente", office.xAgente}, {u"fone", office.fone}, {u"UF", office.UF}, {u"nDAR", office.nDAR},
-              {u"dEmi", office.dEmi}, {u"vDAR", office.vDAR}, {u"repEmi", office.repEmi}, {u"dPag", office.dPag}});
+        read({{u"CNPJ", office.CNPJ},
+              {u"xOrgao", office.xOrgao},
+              {u"matr", office.matr},
+              {u"xAgente", office.xAgente},
+              {u"fone", office.fone},
+              {u"UF", office.UF},
+              {u"nDAR", office.nDAR},
+              {u"dEmi", office.dEmi},
+              {u"vDAR", office.vDAR},
+              {u"repEmi", office.repEmi},
+              {u"dPag", office.dPag}});
     }
     if (group(1, u"dest")) {
         TDest& recipient = NFe.Dest;
         recipient.CNPJCPF = Leitor.rCampoCNPJCPF();
-        read({{u"xNome", recipient.xNome}, {u"IE", recipient.IE}, {u"ISUF", recipient.ISUF},
+        read({{u"xNome", recipient.xNome},
+              {u"IE", recipient.IE},
+              {u"ISUF", recipient.ISUF},
               {u"email", recipient.Email}});
         if (from300) {
-            read({{u"idEstrangeiro", recipient.idEstrangeiro}, {u"indIEDest", recipient.indIEDest},
+            read({{u"idEstrangeiro", recipient.idEstrangeiro},
+                  {u"indIEDest", recipient.indIEDest},
                   {u"IM", recipient.IM}});
         }
         if (group(2, u"enderDest")) readAddress(recipient.EnderDest);
@@ -137,13 +193,14 @@ void TNFeR::readItem() {
 }
 
 void TNFeR::readProduct(TProd& product) {
-    read({{u"cProd", product.cProd}, {u"cEAN", product.cEAN}, {u"xProd", product.xProd}, {u"NCM", product.NCM},
-          {u"EXTIPI", product.EXTIPI}, {u"CFOP", product.CFOP}, {u"uCom", product.uCom}, {u"qCom", product.qCom},
-          {u"vUnCom", product.vUnCom}, {u"vProd", product.vProd}, {u"cEANTrib", product.cEANTrib},
-          {u"uTrib", product.uTrib}, {u"qTrib", product.qTrib}, {u"vUnTrib", product.vUnTrib},
-          {u"vFrete", product.vFrete}, {u"vSeg", product.vSeg}, {u"vDesc", product.vDesc},
-          {u"vOutro", product.vOutro}, {u"indTot", product.IndTot}, {u"xPed", product.xPed},
-          {u"nItemPed", product.nItemPed}, {u"nRECOPI", product.nRECOPI}, {u"nFCI", product.nFCI}});
+    read({{u"cProd", product.cProd},     {u"cEAN", product.cEAN},         {u"xProd", product.xProd},
+          {u"NCM", product.NCM},         {u"EXTIPI", product.EXTIPI},     {u"CFOP", product.CFOP},
+          {u"uCom", product.uCom},       {u"qCom", product.qCom},         {u"vUnCom", product.vUnCom},
+          {u"vProd", product.vProd},     {u"cEANTrib", product.cEANTrib}, {u"uTrib", product.uTrib},
+          {u"qTrib", product.qTrib},     {u"vUnTrib", product.vUnTrib},   {u"vFrete", product.vFrete},
+          {u"vSeg", product.vSeg},       {u"vDesc", product.vDesc},       {u"vOutro", product.vOutro},
+          {u"indTot", product.IndTot},   {u"xPed", product.xPed},         {u"nItemPed", product.nItemPed},
+          {u"nRECOPI", product.nRECOPI}, {u"nFCI", product.nFCI}});
     readEach(3, u"NVE", product.NVE, [&](TNVECollectionItem& item) { read({{u"NVE", item.NVE}}); });
     readImportsAndExports(product);
     if (group(3, u"veicProd")) readVehicle(product.veicProd);
@@ -153,14 +210,22 @@ void TNFeR::readProduct(TProd& product) {
 
 void TNFeR::readImportsAndExports(TProd& product) {
     readEach(3, u"DI", product.DI, [&](TDICollectionItem& item) {
-        read({{u"nDI", item.nDi}, {u"dDI", item.dDi}, {u"xLocDesemb", item.xLocDesemb},
-              {u"UFDesemb", item.UFDesemb}, {u"dDesemb", item.dDesemb}, {u"tpViaTransp", item.tpViaTransp},
-              {u"vAFRMM", item.vAFRMM}, {u"tpIntermedio", item.tpIntermedio}, {u"UFTerceiro", item.UFTerceiro},
+        read({{u"nDI", item.nDi},
+              {u"dDI", item.dDi},
+              {u"xLocDesemb", item.xLocDesemb},
+              {u"UFDesemb", item.UFDesemb},
+              {u"dDesemb", item.dDesemb},
+              {u"tpViaTransp", item.tpViaTransp},
+              {u"vAFRMM", item.vAFRMM},
+              {u"tpIntermedio", item.tpIntermedio},
+              {u"UFTerceiro", item.UFTerceiro},
               {u"cExportador", item.cExportador}});
         item.CNPJ = Leitor.rCampoCNPJCPF();
         readEach(4, u"adi", item.adi, [&](TAdiCollectionItem& addition) {
-            read({{u"nAdicao", addition.nAdicao}, {u"nSeqAdic", addition.nSeqAdi},
-                  {u"cFabricante", addition.cFabricante}, {u"vDescDI", addition.vDescDI},
+            read({{u"nAdicao", addition.nAdicao},
+                  {u"nSeqAdic", addition.nSeqAdi},
+                  {u"cFabricante", addition.cFabricante},
+                  {u"vDescDI", addition.vDescDI},
                   {u"nDraw", addition.nDraw}});
         });
     });
@@ -173,41 +238,61 @@ void TNFeR::readImportsAndExports(TProd& product) {
 }
 
 void TNFeR::readVehicle(TveicProd& vehicle) {
-    read({{u"tpOp", vehicle.tpOP}, {u"chassi", vehicle.chassi}, {u"cCor", vehicle.cCor}, {u"xCor", vehicle.xCor},
-          {u"pot", vehicle.pot}, {u"cilin", vehicle.Cilin}, {u"pesoL", vehicle.pesoL}, {u"pesoB", vehicle.pesoB},
-          {u"nSerie", vehicle.nSerie}, {u"tpComb", vehicle.tpComb}, {u"nMotor", vehicle.nMotor},
-          {u"CMT", vehicle.CMT}, {u"dist", vehicle.dist}, {u"anoMod", vehicle.anoMod},
-          {u"anoFab", vehicle.anoFab}, {u"tpPint", vehicle.tpPint}, {u"tpVeic", vehicle.tpVeic},
-          {u"espVeic", vehicle.espVeic}, {u"VIN", vehicle.VIN}, {u"condVeic", vehicle.condVeic},
-          {u"cMod", vehicle.cMod}, {u"cCorDENATRAN", vehicle.cCorDENATRAN}, {u"lota", vehicle.lota},
-          {u"tpRest", vehicle.tpRest}});
+    read({{u"tpOp", vehicle.tpOP},     {u"chassi", vehicle.chassi},
+          {u"cCor", vehicle.cCor},     {u"xCor", vehicle.xCor},
+          {u"pot", vehicle.pot},       {u"cilin", vehicle.Cilin},
+          {u"pesoL", vehicle.pesoL},   {u"pesoB", vehicle.pesoB},
+          {u"nSerie", vehicle.nSerie}, {u"tpComb", vehicle.tpComb},
+          {u"nMotor", vehicle.nMotor}, {u"CMT", vehicle.CMT},
+          {u"dist", vehicle.dist},     {u"anoMod", vehicle.anoMod},
+          {u"anoFab", vehicle.anoFab}, {u"tpPint", vehicle.tpPint},
+          {u"tpVeic", vehicle.tpVeic}, {u"espVeic", vehicle.espVeic},
+          {u"VIN", vehicle.VIN},       {u"condVeic", vehicle.condVeic},
+          {u"cMod", vehicle.cMod},     {u"cCorDENATRAN", vehicle.cCorDENATRAN},
+          {u"lota", vehicle.lota},     {u"tpRest", vehicle.tpRest}});
 }
 
 void TNFeR::readMedicinesAndArms(TProd& product) {
     readEach(3, u"med", product.med, [&](TmedCollectionItem& item) {
-        read({{u"nLote", item.nLote}, {u"qLote", item.qLote}, {u"dFab", item.dFab}, {u"dVal", item.dVal},
+        read({{u"nLote", item.nLote},
+              {u"qLote", item.qLote},
+              {u"dFab", item.dFab},
+              {u"dVal", item.dVal},
               {u"vPMC", item.vPMC}});
     });
     readEach(3, u"arma", product.arma, [&](TarmaCollectionItem& item) {
-        read({{u"tpArma", item.tpArma}, {u"nSerie", item.nSerie}, {u"nCano", item.nCano}, {u"descr", item.descr}});
+        read({{u"tpArma", item.tpArma},
+              {u"nSerie", item.nSerie},
+              {u"nCano", item.nCano},
+              {u"descr", item.descr}});
     });
 }
 
 void TNFeR::readFuel(TComb& fuel) {
-    read({{u"cProdANP", fuel.cProdANP}, {u"qMixGN", fuel.pMixGN}, {u"CODIF", fuel.CODIF}, {u"qTemp", fuel.qTemp},
-          {u"UFCons", fuel.UFcons}, {u"UFCons", fuel.ICMSCons.UFcons}});
+    read({{u"cProdANP", fuel.cProdANP},
+          {u"qMixGN", fuel.pMixGN},
+          {u"CODIF", fuel.CODIF},
+          {u"qTemp", fuel.qTemp},
+          {u"UFCons", fuel.UFcons},
+          {u"UFCons", fuel.ICMSCons.UFcons}});
     if (group(4, u"CIDE")) {
-        read({{u"qBCProd", fuel.CIDE.qBCProd}, {u"vAliqProd", fuel.CIDE.vAliqProd}, {u"vCIDE", fuel.CIDE.vCIDE}});
+        read({{u"qBCProd", fuel.CIDE.qBCProd},
+              {u"vAliqProd", fuel.CIDE.vAliqProd},
+              {u"vCIDE", fuel.CIDE.vCIDE}});
     }
     if (group(4, u"ICMSComb")) {
-        read({{u"vBCICMS", fuel.ICMS.vBCICMS}, {u"vICMS", fuel.ICMS.vICMS}, {u"vBCICMSST", fuel.ICMS.vBCICMSST},
+        read({{u"vBCICMS", fuel.ICMS.vBCICMS},
+              {u"vICMS", fuel.ICMS.vICMS},
+              {u"vBCICMSST", fuel.ICMS.vBCICMSST},
               {u"vICMSST", fuel.ICMS.vICMSST}});
     }
     if (group(4, u"ICMSInter")) {
-        read({{u"vBCICMSSTDest", fuel.ICMSInter.vBCICMSSTDest}, {u"vICMSSTDest", fuel.ICMSInter.vICMSSTDest}});
+        read(
+            {{u"vBCICMSSTDest", fuel.ICMSInter.vBCICMSSTDest}, {u"vICMSSTDest", fuel.ICMSInter.vICMSSTDest}});
     }
     if (group(4, u"ICMSCons")) {
-        read({{u"vBCICMSSTCons", fuel.ICMSCons.vBCICMSSTCons}, {u"vICMSSTCons", fuel.ICMSCons.vICMSSTCons},
+        read({{u"vBCICMSSTCons", fuel.ICMSCons.vBCICMSSTCons},
+              {u"vICMSSTCons", fuel.ICMSCons.vICMSSTCons},
               {u"UFCons", fuel.ICMSCons.UFcons}});
     }
 }
@@ -217,41 +302,76 @@ void TNFeR::readTaxes(TImposto& taxes) {
     if (group(3, u"ICMS")) readIcms(taxes.ICMS);
     if (group(3, u"IPI")) readIpi(taxes.IPI);
     if (group(3, u"II")) {
-        read({{u"vBC", taxes.II.vBc}, {u"vDespAdu", taxes.II.vDespAdu}, {u"vII", taxes.II.vII},
+        read({{u"vBC", taxes.II.vBc},
+              {u"vDespAdu", taxes.II.vDespAdu},
+              {u"vII", taxes.II.vII},
               {u"vIOF", taxes.II.vIOF}});
     }
     if (group(3, u"PIS")) {
         TPIS& pis = taxes.PIS;
-        read({{u"CST", pis.CST}, {u"vBC", pis.vBC}, {u"pPIS", pis.pPIS}, {u"vPIS", pis.vPIS},
-              {u"qBCProd", pis.qBCProd}, {u"vAliqProd", pis.vAliqProd}});
+        read({{u"CST", pis.CST},
+              {u"vBC", pis.vBC},
+              {u"pPIS", pis.pPIS},
+              {u"vPIS", pis.vPIS},
+              {u"qBCProd", pis.qBCProd},
+              {u"vAliqProd", pis.vAliqProd}});
     }
     if (group(3, u"PISST")) {
         TPISST& pis = taxes.PISST;
-        read({{u"vBC", pis.vBc}, {u"pPIS", pis.pPis}, {u"qBCProd", pis.qBCProd}, {u"vAliqProd", pis.vAliqProd},
+        read({{u"vBC", pis.vBc},
+              {u"pPIS", pis.pPis},
+              {u"qBCProd", pis.qBCProd},
+              {u"vAliqProd", pis.vAliqProd},
               {u"vPIS", pis.vPIS}});
     }
     if (group(3, u"COFINS")) {
         TCOFINS& cofins = taxes.COFINS;
-        read({{u"CST", cofins.CST}, {u"vBC", cofins.vBC}, {u"pCOFINS", cofins.pCOFINS},
-              {u"vCOFINS", cofins.vCOFINS}, {u"qBCProd", cofins.qBCProd}, {u"vAliqProd", cofins.vAliqProd}});
+        read({{u"CST", cofins.CST},
+              {u"vBC", cofins.vBC},
+              {u"pCOFINS", cofins.pCOFINS},
+              {u"vCOFINS", cofins.vCOFINS},
+              {u"qBCProd", cofins.qBCProd},
+              {u"vAliqProd", cofins.vAliqProd}});
     }
     if (group(3, u"COFINSST")) {
         TCOFINSST& cofins = taxes.COFINSST;
-        read({{u"vBC", cofins.vBC}, {u"pCOFINS", cofins.pCOFINS}, {u"qBCProd", cofins.qBCProd},
-              {u"vAliqProd", cofins.vAliqProd}, {u"vCOFINS", cofins.vCOFINS}});
+        read({{u"vBC", cofins.vBC},
+              {u"pCOFINS", cofins.pCOFINS},
+              {u"qBCProd", cofins.qBCProd},
+              {u"vAliqProd", cofins.vAliqProd},
+              {u"vCOFINS", cofins.vCOFINS}});
     }
     if (group(3, u"ISSQN")) readIssqn(taxes.ISSQN);
 }
 
 void TNFeR::readIcms(TICMS& icms) {
-    read({{u"orig", icms.orig}, {u"CST", icms.CST}, {u"CSOSN", icms.CSOSN}, {u"modBC", icms.modBC},
-          {u"pRedBC", icms.pRedBC}, {u"vBC", icms.vBC}, {u"pICMS", icms.pICMS}, {u"vICMSOp", icms.vICMSOp},
-          {u"pDif", icms.pDif}, {u"vICMSDif", icms.vICMSDif}, {u"vICMS", icms.vICMS}, {u"modBCST", icms.modBCST},
-          {u"pMVAST", icms.pMVAST}, {u"pRedBCST", icms.pRedBCST}, {u"vBCST", icms.vBCST},
-          {u"pICMSST", icms.pICMSST}, {u"vICMSST", icms.vICMSST}, {u"UFST", icms.UFST}, {u"pBCOp", icms.pBCOp},
-          {u"vBCSTRet", icms.vBCSTRet}, {u"vICMSSTRet", icms.vICMSSTRet}, {u"vICMSDeson", icms.vICMSDeson},
-          {u"motDesICMS", icms.motDesICMS}, {u"pCredSN", icms.pCredSN}, {u"vCredICMSSN", icms.vCredICMSSN},
-          {u"vBCSTDest", icms.vBCSTDest}, {u"vICMSSTDest", icms.vICMSSTDest}});
+    read({{u"orig", icms.orig},
+          {u"CST", icms.CST},
+          {u"CSOSN", icms.CSOSN},
+          {u"modBC", icms.modBC},
+          {u"pRedBC", icms.pRedBC},
+          {u"vBC", icms.vBC},
+          {u"pICMS", icms.pICMS},
+          {u"vICMSOp", icms.vICMSOp},
+          {u"pDif", icms.pDif},
+          {u"vICMSDif", icms.vICMSDif},
+          {u"vICMS", icms.vICMS},
+          {u"modBCST", icms.modBCST},
+          {u"pMVAST", icms.pMVAST},
+          {u"pRedBCST", icms.pRedBCST},
+          {u"vBCST", icms.vBCST},
+          {u"pICMSST", icms.pICMSST},
+          {u"vICMSST", icms.vICMSST},
+          {u"UFST", icms.UFST},
+          {u"pBCOp", icms.pBCOp},
+          {u"vBCSTRet", icms.vBCSTRet},
+          {u"vICMSSTRet", icms.vICMSSTRet},
+          {u"vICMSDeson", icms.vICMSDeson},
+          {u"motDesICMS", icms.motDesICMS},
+          {u"pCredSN", icms.pCredSN},
+          {u"vCredICMSSN", icms.vCredICMSSN},
+          {u"vBCSTDest", icms.vBCSTDest},
+          {u"vICMSSTDest", icms.vICMSSTDest}});
     // Partition between states and repassed substitution have no codes of their own.
     if (!icms.UFST.isEmpty() && icms.CST == cst10) icms.CST = cstPart10;
     if (!icms.UFST.isEmpty() && icms.CST == cst90) icms.CST = cstPart90;
@@ -261,22 +381,40 @@ void TNFeR::readIcms(TICMS& icms) {
 }
 
 void TNFeR::readIpi(TIPI& ipi) {
-    read({{u"clEnq", ipi.clEnq}, {u"CNPJProd", ipi.CNPJProd}, {u"cSelo", ipi.cSelo}, {u"qSelo", ipi.qSelo},
+    read({{u"clEnq", ipi.clEnq},
+          {u"CNPJProd", ipi.CNPJProd},
+          {u"cSelo", ipi.cSelo},
+          {u"qSelo", ipi.qSelo},
           {u"cEnq", ipi.cEnq}});
     ipi.CST = NFe.Ide.tpNF == tnEntrada ? ipi53 : ipi03;
     if (group(4, u"IPITrib")) {
-        read({{u"CST", ipi.CST}, {u"vBC", ipi.vBC}, {u"qUnid", ipi.qUnid}, {u"vUnid", ipi.vUnid},
-              {u"pIPI", ipi.pIPI}, {u"vIPI", ipi.vIPI}});
+        read({{u"CST", ipi.CST},
+              {u"vBC", ipi.vBC},
+              {u"qUnid", ipi.qUnid},
+              {u"vUnid", ipi.vUnid},
+              {u"pIPI", ipi.pIPI},
+              {u"vIPI", ipi.vIPI}});
     }
     if (group(4, u"IPINT")) read({{u"CST", ipi.CST}});
 }
 
 void TNFeR::readIssqn(TISSQN& issqn) {
-    read({{u"vBC", issqn.vBC}, {u"vAliq", issqn.vAliq}, {u"vISSQN", issqn.vISSQN}, {u"cMunFG", issqn.cMunFG},
-          {u"cListServ", issqn.cListServ}, {u"cSitTrib", issqn.cSitTrib}, {u"vDeducao", issqn.vDeducao},
-          {u"vOutro", issqn.vOutro}, {u"vDescIncond", issqn.vDescIncond}, {u"vDescCond", issqn.vDescCond},
-          {u"vISSRet", issqn.vISSRet}, {u"indISS", issqn.indISS}, {u"cServico", issqn.cServico},
-          {u"cMun", issqn.cMun}, {u"cPais", issqn.cPais}, {u"nProcesso", issqn.nProcesso},
+    read({{u"vBC", issqn.vBC},
+          {u"vAliq", issqn.vAliq},
+          {u"vISSQN", issqn.vISSQN},
+          {u"cMunFG", issqn.cMunFG},
+          {u"cListServ", issqn.cListServ},
+          {u"cSitTrib", issqn.cSitTrib},
+          {u"vDeducao", issqn.vDeducao},
+          {u"vOutro", issqn.vOutro},
+          {u"vDescIncond", issqn.vDescIncond},
+          {u"vDescCond", issqn.vDescCond},
+          {u"vISSRet", issqn.vISSRet},
+          {u"indISS", issqn.indISS},
+          {u"cServico", issqn.cServico},
+          {u"cMun", issqn.cMun},
+          {u"cPais", issqn.cPais},
+          {u"nProcesso", issqn.nProcesso},
           {u"indIncentivo", issqn.indIncentivo}});
 }
 
@@ -284,27 +422,49 @@ void TNFeR::readTotals() {
     if (!group(1, u"total")) return;
     if (group(2, u"ICMSTot")) {
         TICMSTot& icms = NFe.Total.ICMSTot;
-        read({{u"vBC", icms.vBC}, {u"vICMS", icms.vICMS}, {u"vICMSDeson", icms.vICMSDeson},
-              {u"vBCST", icms.vBCST}, {u"vST", icms.vST}, {u"vProd", icms.vProd}, {u"vFrete", icms.vFrete},
-              {u"vSeg", icms.vSeg}, {u"vDesc", icms.vDesc}, {u"vII", icms.vII}, {u"vIPI", icms.vIPI},
-              {u"vPIS", icms.vPIS}, {u"vCOFINS", icms.vCOFINS}, {u"vOutro", icms.vOutro}, {u"vNF", icms.vNF},
+        read({{u"vBC", icms.vBC},
+              {u"vICMS", icms.vICMS},
+              {u"vICMSDeson", icms.vICMSDeson},
+              {u"vBCST", icms.vBCST},
+              {u"vST", icms.vST},
+              {u"vProd", icms.vProd},
+              {u"vFrete", icms.vFrete},
+              {u"vSeg", icms.vSeg},
+              {u"vDesc", icms.vDesc},
+              {u"vII", icms.vII},
+              {u"vIPI", icms.vIPI},
+              {u"vPIS", icms.vPIS},
+              {u"vCOFINS", icms.vCOFINS},
+              {u"vOutro", icms.vOutro},
+              {u"vNF", icms.vNF},
               {u"vTotTrib", icms.vTotTrib}});
     }
     if (group(2, u"ISSQNtot")) {
         TISSQNtot& issqn = NFe.Total.ISSQNtot;
-        read({{u"vServ", issqn.vServ}, {u"vBC", issqn.vBC}, {u"vISS", issqn.vISS}, {u"vPIS", issqn.vPIS},
+        read({{u"vServ", issqn.vServ},
+              {u"vBC", issqn.vBC},
+              {u"vISS", issqn.vISS},
+              {u"vPIS", issqn.vPIS},
               {u"vCOFINS", issqn.vCOFINS}});
         if (from300) {
-            read({{u"dCompet", issqn.dCompet}, {u"vDeducao", issqn.vDeducao}, {u"vOutro", issqn.vOutro},
-                  {u"vDescIncond", issqn.vDescIncond}, {u"vDescCond", issqn.vDescCond},
-                  {u"vISSRet", issqn.vISSRet}, {u"cRegTrib", issqn.cRegTrib}});
+            read({{u"dCompet", issqn.dCompet},
+                  {u"vDeducao", issqn.vDeducao},
+                  {u"vOutro", issqn.vOutro},
+                  {u"vDescIncond", issqn.vDescIncond},
+                  {u"vDescCond", issqn.vDescCond},
+                  {u"vISSRet", issqn.vISSRet},
+                  {u"cRegTrib", issqn.cRegTrib}});
         }
     }
     if (group(2, u"retTrib")) {
         TretTrib& retained = NFe.Total.retTrib;
-        read({{u"vRetPIS", retained.vRetPIS}, {u"vRetCOFINS", retained.vRetCOFINS},
-              {u"vRetCSLL", retained.vRetCSLL}, {u"vBCIRRF", retained.vBCIRRF}, {u"vIRRF", retained.vIRRF},
-              {u"vBCRetPrev", retained.vBCRetPrev}, {u"vRetPrev", retained.vRetPrev}});
+        read({{u"vRetPIS", retained.vRetPIS},
+              {u"vRetCOFINS", retained.vRetCOFINS},
+              {u"vRetCSLL", retained.vRetCSLL},
+              {u"vBCIRRF", retained.vBCIRRF},
+              {u"vIRRF", retained.vIRRF},
+              {u"vBCRetPrev", retained.vBCRetPrev},
+              {u"vRetPrev", retained.vRetPrev}});
     }
 }
 
@@ -315,13 +475,20 @@ void TNFeR::readTransport() {
     if (group(2, u"transporta")) {
         TTransporta& carrier = transport.Transporta;
         carrier.CNPJCPF = Leitor.rCampoCNPJCPF();
-        read({{u"xNome", carrier.xNome}, {u"IE", carrier.IE}, {u"xEnder", carrier.xEnder},
-              {u"xMun", carrier.xMun}, {u"UF", carrier.UF}});
+        read({{u"xNome", carrier.xNome},
+              {u"IE", carrier.IE},
+              {u"xEnder", carrier.xEnder},
+              {u"xMun", carrier.xMun},
+              {u"UF", carrier.UF}});
     }
     if (group(2, u"retTransp")) {
         TretTransp& retained = transport.retTransp;
-        read({{u"vServ", retained.vServ}, {u"vBCRet", retained.vBCRet}, {u"pICMSRet", retained.pICMSRet},
-              {u"vICMSRet", retained.vICMSRet}, {u"CFOP", retained.CFOP}, {u"cMunFG", retained.cMunFG}});
+        read({{u"vServ", retained.vServ},
+              {u"vBCRet", retained.vBCRet},
+              {u"pICMSRet", retained.pICMSRet},
+              {u"vICMSRet", retained.vICMSRet},
+              {u"CFOP", retained.CFOP},
+              {u"cMunFG", retained.cMunFG}});
     }
     const auto readVehicleOfRoad = [&](TveicTransp& vehicle) {
         read({{u"placa", vehicle.placa}, {u"UF", vehicle.UF}, {u"RNTC", vehicle.RNTC}});
@@ -329,9 +496,15 @@ void TNFeR::readTransport() {
     if (group(2, u"veicTransp")) readVehicleOfRoad(transport.veicTransp);
     readEach(2, u"reboque", transport.Reboque, readVehicleOfRoad);
     readEach(2, u"vol", transport.Vol, [&](TVolCollectionItem& item) {
-        read({{u"qVol", item.qVol}, {u"esp", item.esp}, {u"marca", item.marca}, {u"nVol", item.nVol},
-              {u"pesoL", item.pesoL}, {u"pesoB", item.pesoB}});
-        readEach(3, u"lacres", item.Lacres, [&](TLacresCollectionItem& seal) { read({{u"nLacre", seal.nLacre}}); });
+        read({{u"qVol", item.qVol},
+              {u"esp", item.esp},
+              {u"marca", item.marca},
+              {u"nVol", item.nVol},
+              {u"pesoL", item.pesoL},
+              {u"pesoB", item.pesoB}});
+        readEach(3, u"lacres", item.Lacres, [&](TLacresCollectionItem& seal) {
+            read({{u"nLacre", seal.nLacre}});
+        });
     });
 }
 
@@ -339,7 +512,9 @@ void TNFeR::readBilling() {
     if (group(1, u"cobr")) {
         TFat& invoice = NFe.Cobr.Fat;
         if (group(2, u"fat")) {
-            read({{u"nFat", invoice.nFat}, {u"vOrig", invoice.vOrig}, {u"vDesc", invoice.vDesc},
+            read({{u"nFat", invoice.nFat},
+                  {u"vOrig", invoice.vOrig},
+                  {u"vDesc", invoice.vDesc},
                   {u"vLiq", invoice.vLiq}});
         }
         readEach(2, u"dup", NFe.Cobr.Dup, [&](TDupCollectionItem& item) {
@@ -369,8 +544,10 @@ void TNFeR::readAdditionalGroups() {
     }
     if (group(1, u"exporta")) {
         TExporta& exported = NFe.exporta;
-        read({{u"UFEmbarq", exported.UFembarq}, {u"xLocEmbarq", exported.xLocEmbarq},
-              {u"UFSaidaPais", exported.UFSaidaPais}, {u"xLocExporta", exported.xLocExporta},
+        read({{u"UFEmbarq", exported.UFembarq},
+              {u"xLocEmbarq", exported.xLocEmbarq},
+              {u"UFSaidaPais", exported.UFSaidaPais},
+              {u"xLocExporta", exported.xLocExporta},
               {u"xLocDespacho", exported.xLocDespacho}});
     }
     if (group(1, u"compra")) {
@@ -381,8 +558,13 @@ void TNFeR::readAdditionalGroups() {
 void TNFeR::readSugarCane() {
     if (!group(1, u"cana")) return;
     TCana& cane = NFe.cana;
-    read({{u"safra", cane.safra}, {u"ref", cane.ref}, {u"qTotMes", cane.qTotMes}, {u"qTotAnt", cane.qTotAnt},
-          {u"qTotGer", cane.qTotGer}, {u"vFor", cane.vFor}, {u"vTotDed", cane.vTotDed},
+    read({{u"safra", cane.safra},
+          {u"ref", cane.ref},
+          {u"qTotMes", cane.qTotMes},
+          {u"qTotAnt", cane.qTotAnt},
+          {u"qTotGer", cane.qTotGer},
+          {u"vFor", cane.vFor},
+          {u"vTotDed", cane.vTotDed},
           {u"vLiqFor", cane.vLiqFor}});
     readEach(2, u"forDia", cane.fordia, [&](TForDiaCollectionItem& item) {
         readXmlValue(Leitor.rAtributo(u"dia="), item.dia);
@@ -397,14 +579,20 @@ void TNFeR::readSignature() {
     if (!group(1, u"Signature")) return;
     TSignature& signature = NFe.signature;
     signature.URI = Leitor.rAtributo(u"Reference URI=");
-    read({{u"DigestValue", signature.DigestValue}, {u"SignatureValue", signature.SignatureValue},
+    read({{u"DigestValue", signature.DigestValue},
+          {u"SignatureValue", signature.SignatureValue},
           {u"X509Certificate", signature.X509Certificate}});
 }
 
 void TNFeR::readProtocol() {
     if (!group(1, u"protNFe")) return;
     TProcNFe& protocol = NFe.procNFe;
-    read({{u"tpAmb", protocol.tpAmb}, {u"verAplic", protocol.verAplic}, {u"chNFe", protocol.chNFe},
-          {u"dhRecbto", protocol.dhRecbto}, {u"nProt", protocol.nProt}, {u"digVal", protocol.digVal},
-          {u"cStat", protocol.cStat}, {u"xMotivo", protocol.xMotivo}});
+    read({{u"tpAmb", protocol.tpAmb},
+          {u"verAplic", protocol.verAplic},
+          {u"chNFe", protocol.chNFe},
+          {u"dhRecbto", protocol.dhRecbto},
+          {u"nProt", protocol.nProt},
+          {u"digVal", protocol.digVal},
+          {u"cStat", protocol.cStat},
+          {u"xMotivo", protocol.xMotivo}});
 }

@@ -4,8 +4,8 @@
 #include "nfe_model/document.h"
 #include "nfe_model/xml_reader.h"
 
-// Takes one invoice, with or without the protocol of the authority. What the XML lacks stays empty; only a text
-// that is no invoice, or a date or number that can't be one, ends the reading with an ENFeException.
+// Takes one invoice, with or without the protocol of the authority. What the XML lacks stays empty; only a
+// text that is no invoice, or a date or number that can't be one, ends the reading with an ENFeException.
 class TNFeR {
   public:
     // A new document, which the reader fills.
@@ -41,9 +41,10 @@ class TNFeR {
     struct Field {
         template <class T>
         Field(QStringView elementName, T& target)
-            : name(elementName), member(&target), read([](QStringView content, void* value) {
-                  readXmlValue(content, *static_cast<T*>(value));
-              }) {}
+            : name(elementName),
+              member(&target),
+              read([](QStringView content, void* value) { readXmlValue(content, *static_cast<T*>(value)); }) {
+        }
         QStringView name;
         void* member;
         void (*read)(QStringView content, void* member);
@@ -51,7 +52,9 @@ class TNFeR {
     void read(std::initializer_list<Field> fields) const;
     void readAddress(TEndereco& address) const;
     void readPlace(const QString& group, TLocal& place);
-    bool group(int level, QStringView name, int item = 1) { return !Leitor.rExtrai(level, name, item).isEmpty(); }
+    bool group(int level, QStringView name, int item = 1) {
+        return !Leitor.rExtrai(level, name, item).isEmpty();
+    }
     // Adds an item to the collection for each group of that name and has it filled.
     template <class Collection, class Fill>
     void readEach(int level, QStringView name, Collection& collection, Fill fill) {

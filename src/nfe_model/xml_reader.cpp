@@ -10,9 +10,13 @@
 
 namespace {
 
-char16_t upper(QChar c) { return c >= 'a' && c <= 'z' ? char16_t(c.unicode() - 32) : c.unicode(); }
+char16_t upper(QChar c) {
+    return c >= 'a' && c <= 'z' ? char16_t(c.unicode() - 32) : c.unicode();
+}
 
-bool isBlank(QChar c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+bool isBlank(QChar c) {
+    return c == ' ' || c == '\t' || c == '\r' || c == '\n';
+}
 
 // A number for a name, so that most elements are passed by with one comparison.
 quint32 nameKey(QStringView name) {
@@ -46,6 +50,13 @@ QTime timeAt(QStringView text, int hour, int minute, int second) {
     return time;
 }
 
+QString decoded(const QByteArray& content) {
+    const auto encoding = QStringConverter::encodingForData(content);
+    QStringDecoder decoder(encoding.value_or(QStringConverter::Utf8));
+    const QString text = decoder(content);
+    return decoder.hasError() ? files::fromAnsi(content) : text;
+}
+
 template <class T>
 T valueOf(QStringView content) {
     T value{};
@@ -73,8 +84,8 @@ XmlElements::XmlElements(const QString& document) : source(document) {
         if (!closes) {
             if (name.isEmpty() || name[0] == '!' || name[0] == '?' || text[tagEnd - 1] == '/') continue;
             open.push_back(count());
-            elements.push_back({nameKey(name), -1, int(at), int(tagEnd) + 1, -1, -1,
-                                at + 1 + name.size() != tagEnd});
+            elements.push_back(
+                {nameKey(name), -1, int(at), int(tagEnd) + 1, -1, -1, at + 1 + name.size() != tagEnd});
             continue;
         }
         for (size_t depth = open.size(); depth > 0 && open.size() - depth < maximumDepth; --depth) {
@@ -101,7 +112,9 @@ int XmlElements::find(QStringView name, int first, int last) const {
     return last;
 }
 
-void readXmlValue(QStringView content, QString& value) { value = DesfazFiltroTextoXML(content.toString()); }
+void readXmlValue(QStringView content, QString& value) {
+    value = DesfazFiltroTextoXML(content.toString());
+}
 
 void readXmlValue(QStringView content, int& value) {
     qint64 number = 0;
@@ -114,7 +127,9 @@ void readXmlValue(QStringView content, int& value) {
     value = int(number);
 }
 
-void readXmlValue(QStringView content, double& value) { value = content.isEmpty() ? 0 : content.toDouble(); }
+void readXmlValue(QStringView content, double& value) {
+    value = content.isEmpty() ? 0 : content.toDouble();
+}
 
 void readXmlValue(QStringView content, QDate& value) {
     value = content.isEmpty() ? QDate() : dateAt(content, 0, 5, 8);
@@ -155,15 +170,12 @@ void TLeitor::setArquivo(const QString& text) {
 
 bool TLeitor::CarregarArquivo(const QString& path) {
     const std::optional<QByteArray> content = files::readFile(path);
-    if (content) CarregarArquivo(*content);
+    if (content) setArquivo(decoded(*content));
     return content.has_value();
 }
 
-void TLeitor::CarregarArquivo(const QByteArray& content) {
-    const auto encoding = QStringConverter::encodingForData(content);
-    QStringDecoder decoder(encoding.value_or(QStringConverter::Utf8));
-    const QString text = decoder(content);
-    setArquivo(decoder.hasError() ? files::fromAnsi(content) : text);
+void TLeitor::CarregarArquivo(QIODevice& stream) {
+    setArquivo(decoded(stream.readAll()));
 }
 
 void TLeitor::setGrupo(const QString& text) {
@@ -214,20 +226,30 @@ QStringView TLeitor::rConteudo(QStringView tag, QStringView stopTag) const {
 QVariant TLeitor::rCampo(TcnvTipoCampo type, QStringView tag, QStringView stopTag) const {
     const QStringView content = rConteudo(tag, stopTag);
     switch (type) {
-        case tcStr: return valueOf<QString>(content);
-        case tcEsp: return content.toString();
-        case tcInt: return valueOf<int>(content);
-        case tcDat: return valueOf<QDate>(content);
-        case tcDatHor: return valueOf<QDateTime>(content);
-        case tcHor: return valueOf<QTime>(content);
-        case tcDatCFe: return content.isEmpty() ? QDate() : dateAt(content, 0, 4, 6);
-        case tcHorCFe: return content.isEmpty() ? QTime() : timeAt(content, 0, 2, 4);
-        case tcDatVcto: return content.isEmpty() ? QDate() : dateAt(content, 6, 3, 0);
+        case tcStr:
+            return valueOf<QString>(content);
+        case tcEsp:
+            return content.toString();
+        case tcInt:
+            return valueOf<int>(content);
+        case tcDat:
+            return valueOf<QDate>(content);
+        case tcDatHor:
+            return valueOf<QDateTime>(content);
+        case tcHor:
+            return valueOf<QTime>(content);
+        case tcDatCFe:
+            return content.isEmpty() ? QDate() : dateAt(content, 0, 4, 6);
+        case tcHorCFe:
+            return content.isEmpty() ? QTime() : timeAt(content, 0, 2, 4);
+        case tcDatVcto:
+            return content.isEmpty() ? QDate() : dateAt(content, 6, 3, 0);
         case tcDe2:
         case tcDe3:
         case tcDe4:
         case tcDe6:
-        case tcDe10: return valueOf<double>(content);
+        case tcDe10:
+            return valueOf<double>(content);
     }
     return {};
 }

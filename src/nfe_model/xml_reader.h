@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QIODevice>
 #include <QString>
 #include <QVariant>
 #include <array>
@@ -10,8 +11,8 @@
 #include "nfe_model/code_conversion.h"
 #include "nfe_model/enumerations.h"
 
-// The elements of a text in the order in which they begin, found in one pass. Elements without content or without
-// a closing tag are left out; comments, prefixes and entities mean nothing here.
+// The elements of a text in the order in which they begin, found in one pass. Elements without content or
+// without a closing tag are left out; comments, prefixes and entities mean nothing here.
 class XmlElements {
   public:
     struct Element {
@@ -37,8 +38,8 @@ class XmlElements {
     std::vector<Element> elements;
 };
 
-// Conversions of an element's content. Numbers that are none are 0, an empty date is none; a date that does not
-// exist ends the reading with an ENFeException.
+// Conversions of an element's content. Numbers that are none are 0, an empty date is none; a date that does
+// not exist ends the reading with an ENFeException.
 void readXmlValue(QStringView content, QString& value);
 void readXmlValue(QStringView content, int& value);  // its digits, whatever stands between them
 void readXmlValue(QStringView content, double& value);
@@ -46,13 +47,13 @@ void readXmlValue(QStringView content, QDate& value);
 void readXmlValue(QStringView content, QTime& value);
 void readXmlValue(QStringView content, QDateTime& value);
 template <class E>
-    requires std::is_enum_v<E>
+requires std::is_enum_v<E>
 void readXmlValue(QStringView content, E& value) {
     value = CodeToEnum<E>()(content);
 }
 
-// The reader keeps the whole document as level 0 and the group extracted last for each level below; a group is
-// looked for in the group of the level above.
+// The reader keeps the whole document as level 0 and the group extracted last for each level below; a group
+// is looked for in the group of the level above.
 class TLeitor {
   public:
     TLeitor() = default;
@@ -60,16 +61,17 @@ class TLeitor {
 
     const QString& Arquivo() const { return document.text(); }
     void setArquivo(const QString& text);
-    // From a file (a stored path): as its byte-order mark says, else UTF-8, else page 1252. False when unreadable.
+    // From a file (a stored path): as its byte-order mark says, else UTF-8, else page 1252. False when
+    // unreadable.
     [[nodiscard]] bool CarregarArquivo(const QString& path);
-    void CarregarArquivo(const QByteArray& content);
+    void CarregarArquivo(QIODevice& stream);
 
     // The group in which elements and attributes are read: the one extracted last, or any text.
     QStringView Grupo() const { return current.text(); }
     void setGrupo(const QString& text);
 
-    // Extracts the item-th group of that name, with its tags; empty when there is none. The name may go on with
-    // attributes: `det nItem="2"`.
+    // Extracts the item-th group of that name, with its tags; empty when there is none. The name may go on
+    // with attributes: `det nItem="2"`.
     QStringView rExtrai(int level, QStringView tag, int item = 1);
 
     // Reads the first element of that name in the group, at any depth and whatever its capitals; one with
@@ -87,7 +89,7 @@ class TLeitor {
         int begin = 0, end = 0;   // in the text
         int first = 0, last = 0;  // its elements
         int item = 0;
-        QStringView tag;  // with which the item was asked for
+        QStringView tag = {};  // with which the item was asked for
         QStringView text() const;
     };
     Group whole(const XmlElements& source) const;

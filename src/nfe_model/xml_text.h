@@ -6,7 +6,8 @@
 // Accented letters become plain ones; everything else stays.
 QString withoutAccents(QString text);
 
-// Text fit for an element. Without accents it keeps only printable characters of ASCII, blanks for the others.
+// Text fit for an element. Without accents it keeps only printable characters of ASCII, blanks for the
+// others.
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents);
 // The way back. An ampersand that was escaped twice is read as one, as some senders write it.
 QString DesfazFiltroTextoXML(const QString& text);
@@ -16,8 +17,8 @@ QString ConverterEntidadesXML(const QString& text, bool decode);
 
 // What stands between <name> and </name>, the first time; empty when there is no such element.
 QString ConteudoDaTag(const QString& text, const QString& name, bool ignoreCase = false);
-// The same for an element that may have attributes, in any case, with or without the prefix "ns2:"; on request
-// with its tags.
+// The same for an element that may have attributes, in any case, with or without the prefix "ns2:"; on
+// request with its tags.
 QString ExtrairConteudoTag(const QString& text, const QString& name, bool keepTags = false);
 // What stands between the first `start` and the next `end` after it.
 QString TextoEntre(const QString& text, const QString& start, const QString& end);

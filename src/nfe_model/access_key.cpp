@@ -1,0 +1,70 @@
+#include "nfe_model/access_key.h"
+
+#include <QRandomGenerator>
+
+#include "nfe_model/document_numbers.h"
+#include "nfe_model/text_utilities.h"
+
+namespace {
+
+int codeFor(int code, int number, int digits) {
+    if (code == codeZero) return 0;
+    if (code == codeFromNumber) return CodigoNumericoDoNumero(number);
+    if (code != randomCode) return code;
+    return QRandomGenerator::global()->bounded(1, digits == 8 ? 99999999 : 999999999);
+}
+
+QString beginning(int state, const QString& cnpj, const QDate& issued, int number, int series, int model) {
+    return IntToStrZeros(state, 2) + issued.toString("yyMM") +
+           SomenteDigitos(cnpj).leftJustified(14, '0', true) + IntToStrZeros(model, 2) +
+           IntToStrZeros(series, 3) + IntToStrZeros(number, 9);
+}
+
+}  // namespace
+
+QString GeraChaveNFe(int state, int code, const QString& cnpj, const QDate& issued, int issueForm, int number,
+                     int series, int model) {
+    if (!issued.isValid()) return {};
+    const QString key = beginning(state, cnpj, issued, number, series, model) + IntToStrZeros(issueForm, 1) +
+                        IntToStrZeros(codeFor(code, number, 8), 8);
+    return "NFe" + key + QString::number(DigitoDaChave(key));
+}
+
+QString GeraChaveLayout1(int state, int code, const QString& cnpj, const QDate& issued, int number,
+                         int series, int model) {
+    if (!issued.isValid()) return {};
+    const QString key =
+        beginning(state, cnpj, issued, number, series, model) + IntToStrZeros(codeFor(code, number, 9), 9);
+    return "CTe" + key + QString::number(DigitoDaChave(key));
+}
+
+int CodigoNumericoDoNumero(int number) {
+    QString text = QString::number(number).repeated(10);
+    for (int round = 0; round < 9; ++round) {
+        int sum = 0;
+        for (int i = 0; i < 9; ++i) sum += text[i].digitValue() * (i + 2);
+        text.prepend(QString::number(sum % 11));
+    }
+    return text.left(8).toInt();
+}
+
+bool ValidaChave(const QString& key) {
+    const QString digits = SomenteDigitos(key);
+    return digits.size() == 44 && DigitoDaChave(digits.left(43)) == digits[43].digitValue() &&
+           ValidaCodigoUF(digits.left(2).toInt()) && ValidaAAMM(digits.mid(2, 4)) &&
+           ValidaCNPJ(digits.mid(6, 14));
+}
+
+int DigitoDaChave(const QString& key) {
+    const QString digits = SomenteDigitos(key);
+    return digits.size() == 43 ? DigitoModulo11(digits) : -1;
+}
+
+int DigitoFinalDaChave(const QString& key) {
+    return key.right(1).toInt();
+}
+
+int CodigoNumericoDaChave(const QString& key, double version) {
+    const QString digits = SomenteDigitos(key);
+    return version >= 2 ? digits.mid(35, 8).toInt() : digits.mid(34, 9).toInt();
+}

@@ -1,0 +1,53 @@
+#include "nfe_model/issue_time.h"
+
+#include <QStringList>
+
+QString DataHoraXML(const QDateTime& moment) {
+    return moment.toString("yyyy-MM-ddTHH:mm:ss");
+}
+
+QString FusoHorarioUTC(const QString& state, const QDateTime& moment) {
+    static const QStringList four = {"AM", "RR", "RO", "MT", "MS"};
+    static const QStringList three = {"AP", "PA", "MA", "PI", "TO", "GO", "CE", "RN", "PB", "PE", "AL",
+                                      "SE", "BA", "MG", "ES", "RJ", "SP", "PR", "SC", "RS", "DF"};
+    const QString initials = state.isEmpty() || state == "90" || state == "91" ? "DF" : state;
+    if (initials == "AC") return "-05:00";
+    const int hours = four.contains(initials) ? 4 : three.contains(initials) ? 3 : 0;
+    if (hours == 0) return {};
+    return QString("-0%1:00").arg(hours - (EmHorarioDeVerao(initials, moment) ? 1 : 0));
+}
+
+bool EmHorarioDeVerao(const QString& state, const QDateTime& moment) {
+    static const QStringList states = {"MT", "MS", "GO", "MG", "ES", "RJ", "SP", "PR", "SC", "RS", "DF"};
+    const QDate date = moment.date();
+    const int firstYear = date.month() < 10 ? date.year() - 1 : date.year();
+    if (firstYear >= 2019 || !states.contains(state)) return false;
+    const QDate end = FimHorarioDeVerao(firstYear + 1);
+    return date >= InicioHorarioDeVerao(firstYear) &&
+           (date < end || (date == end && moment.time() == QTime(0, 0)));
+}
+
+QDate InicioHorarioDeVerao(int year) {
+    return TerceiroDomingo(year, 10);
+}
+
+// One week later when carnival would fall on the change.
+QDate FimHorarioDeVerao(int year) {
+    const QDate sunday = TerceiroDomingo(year, 2);
+    return sunday == DataDoCarnaval(year).addDays(-2) ? sunday.addDays(7) : sunday;
+}
+
+QDate TerceiroDomingo(int year, int month) {
+    const QDate first(year, month, 1);
+    return first.addDays(7 - first.dayOfWeek() + 14);
+}
+
+QDate DataDoCarnaval(int year) {
+    return DataDaPascoa(year).addDays(-47);
+}
+
+QDate DataDaPascoa(int year) {
+    const int moon = (19 * (year % 19) + 24) % 30;
+    const int weekday = (2 * (year % 4) + 4 * (year % 7) + 6 * moon + 5) % 7;
+    return QDate(year, 3, 22).addDays(moon + weekday);
+}

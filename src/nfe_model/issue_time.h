@@ -1,0 +1,17 @@
+// Date and time in an electronic document, with the time zone of the issuer's state.
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+
+QString DataHoraXML(const QDateTime& moment);  // "2014-12-01T10:00:00"
+// "-03:00"; "90", "91" and an empty state stand for DF. Empty when there is no such state.
+QString FusoHorarioUTC(const QString& state, const QDateTime& moment);
+
+// Daylight saving time, which was abolished: the last season ended in February 2019.
+bool EmHorarioDeVerao(const QString& state, const QDateTime& moment);
+QDate InicioHorarioDeVerao(int year);  // the season that begins in that year
+QDate FimHorarioDeVerao(int year);     // the season that ends in that year
+QDate TerceiroDomingo(int year, int month);
+QDate DataDoCarnaval(int year);
+QDate DataDaPascoa(int year);
