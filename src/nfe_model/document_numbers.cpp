@@ -104,10 +104,10 @@ QString UFDoCodigo(int code) {
     if (code == 90) return "DF";
     const auto found =
         std::ranges::find_if(kStates, [&](const State& row) { return row.ibgeCode.toInt() == code; });
-    return found == kStates.end() ? QString() : found->initials.toString();
+    return found == kStates.end() ? QString() : found->code.toString();
 }
 
 int CodigoDaUF(const QString& state) {
-    const auto found = std::ranges::find_if(kStates, [&](const State& row) { return row.initials == state; });
+    const auto found = std::ranges::find_if(kStates, [&](const State& row) { return row.code == state; });
     return found == kStates.end() ? 0 : found->ibgeCode.toInt();
 }

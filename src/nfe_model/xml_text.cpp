@@ -1,5 +1,6 @@
 #include "nfe_model/xml_text.h"
 
+#include <QStringList>
 #include <utility>
 
 namespace {
