@@ -98,6 +98,8 @@ class Panel {
         QString text;
         QWidget* control = nullptr;
     };
+    int nextRow(bool grows);
+    static QWidget* widgetOf(const Item& item, QWidget* next);
     void addRow(const QList<Item>& items);
     void addCells(const QList<Item>& items, bool headings);
     QList<Panel> addColumns(int count);
@@ -116,6 +118,7 @@ class Form : public QDialog {
 
     // Opens the form and waits; QDialog::Accepted after OK.
     int exec() override;
+    void reject() override;
 
     // Brings a field's tab to the front and puts the cursor into it.
     void showField(QWidget& field);
@@ -173,8 +176,11 @@ class Form : public QDialog {
   private:
     void adoptWidget(QWidget& control, const char* name);
     void addAction(QPushButton& button);
+    void prepareFields();
     void focusMoved(QWidget* from, QWidget* to);
     bool checkLeftFields();
+    void pressOk();
+    void goToNextField();
 
     struct State;
     std::unique_ptr<State> d;

@@ -73,6 +73,15 @@ class TableGrid : public QAbstractScrollArea {
         quint32 record = 0;
         std::vector<GridCell> cells;
     };
+    int rowHeight() const;
+    Row readRow() const;
+    void readPage(int currentRow);
+    void follow();
+    void moveBy(int rows);
+    void moveTo(double position);
+    void scroll(int action);
+    void paintCell(QPainter& painter, const QRect& box, const GridCell& cell, bool selected, int group) const;
+
     struct State;
     std::unique_ptr<State> d;
 };

@@ -33,6 +33,9 @@ class TextGrid : public QTableWidget {
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
+    bool addRow();             // only below a filled one
+    bool step(int direction);  // to the next cell that can be typed into; false: there is none
+
     QList<TextColumn> m_columns;
     int m_lines;
     int m_mostRows = 0;

@@ -1,0 +1,113 @@
+#include "platform/ui/controls.h"
+
+#include <QButtonGroup>
+#include <QFontDatabase>
+#include <QRadioButton>
+#include <QScrollBar>
+#include <QVBoxLayout>
+
+#include "platform/ui/style.h"
+
+LineEdit::LineEdit(int length) {
+    setLength(length);
+}
+
+void LineEdit::setLength(int length) {
+    setMaxLength(length > 0 ? length : 32767);
+    updateGeometry();
+}
+
+QSize LineEdit::sizeHint() const {
+    return {fieldWidth(*this, maxLength() == 32767 ? 30 : maxLength()), QLineEdit::sizeHint().height()};
+}
+
+MemoEdit::MemoEdit(int lines, int length) : m_lines(lines), m_length(length) {
+    setTabChangesFocus(true);
+    // A paste may be longer than what the field takes.
+    connect(this, &QPlainTextEdit::textChanged, this, [this] {
+        if (m_length <= 0 || toPlainText().size() <= m_length) return;
+        const int cursor = qMin(textCursor().position(), m_length);
+        setPlainText(toPlainText().left(m_length));
+        QTextCursor place = textCursor();
+        place.setPosition(cursor);
+        setTextCursor(place);
+    });
+}
+
+QSize MemoEdit::sizeHint() const {
+    return {fieldWidth(*this, 60), fontMetrics().lineSpacing() * m_lines + 12};
+}
+
+RadioGroup::RadioGroup(const QString& title, const QStringList& items, Direction direction)
+    : QGroupBox(title), m_buttons(new QButtonGroup(this)) {
+    auto* layout =
+        new QBoxLayout(direction == Down ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight, this);
+    layout->setContentsMargins(8, 4, 8, 6);
+    layout->setSpacing(direction == Down ? 3 : 14);
+    for (const QString& item : items) {
+        auto* button = new QRadioButton(item);
+        m_buttons->addButton(button, int(m_buttons->buttons().size()));
+        layout->addWidget(button);
+    }
+    layout->addStretch();
+    connect(m_buttons, &QButtonGroup::idToggled, this, [this](int id, bool on) {
+        if (on) emit indexChanged(id);
+    });
+}
+
+int RadioGroup::index() const {
+    return m_buttons->checkedId();
+}
+
+void RadioGroup::setIndex(int index) {
+    if (QAbstractButton* button = m_buttons->button(index)) {
+        button->setChecked(true);
+    } else if (QAbstractButton* checked = m_buttons->checkedButton()) {
+        m_buttons->setExclusive(false);
+        checked->setChecked(false);
+        m_buttons->setExclusive(true);
+    }
+}
+
+void RadioGroup::setItemEnabled(int index, bool enabled) {
+    if (QAbstractButton* button = m_buttons->button(index)) button->setEnabled(enabled);
+}
+
+ChoiceBox::ChoiceBox(const QStringList& items) {
+    setMaxVisibleItems(20);
+    setItems(items);
+}
+
+void ChoiceBox::setItems(const QStringList& items, int index) {
+    clear();
+    addItems(items);
+    setCurrentIndex(index);
+}
+
+Button::Button(const QString& caption, const QString& iconName) : QPushButton(caption) {
+    if (!iconName.isEmpty()) setIcon(themeIcon(iconName));
+}
+
+ListBox::ListBox(int columns, int lines) : m_columns(columns), m_lines(lines) {
+    QFont font("Liberation Mono");
+    font.setStyleHint(QFont::Monospace);
+    font.setPointSizeF(this->font().pointSizeF());
+    setFont(font);
+    setUniformItemSizes(true);
+}
+
+void ListBox::setLines(const QStringList& lines) {
+    clear();
+    addItems(lines);
+}
+
+QStringList ListBox::lines() const {
+    QStringList result;
+    for (int i = 0; i < count(); ++i) result << item(i)->text();
+    return result;
+}
+
+QSize ListBox::sizeHint() const {
+    return {fontMetrics().horizontalAdvance('0') * m_columns + verticalScrollBar()->sizeHint().width() + 12,
+            fontMetrics().lineSpacing() * m_lines + 8};
+}

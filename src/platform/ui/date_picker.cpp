@@ -1,0 +1,51 @@
+#include "platform/ui/date_picker.h"
+
+#include <QCalendarWidget>
+#include <QDialog>
+#include <QScreen>
+#include <QVBoxLayout>
+
+#include "platform/ui/dialogs.h"
+
+namespace {
+
+// The calendar as Brazilians read it: the week begins on Sunday.
+void prepare(QCalendarWidget& calendar) {
+    calendar.setLocale(QLocale(QLocale::Portuguese, QLocale::Brazil));
+    calendar.setFirstDayOfWeek(Qt::Sunday);
+    calendar.setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    calendar.setGridVisible(true);
+}
+
+}  // namespace
+
+DatePicker::DatePicker() : QDateEdit(QDate::currentDate()) {
+    setDisplayFormat("dd/MM/yyyy");
+    setCalendarPopup(true);
+    prepare(*calendarWidget());
+}
+
+std::optional<QDate> pickDate(const QWidget& field, const QDate& proposed) {
+    QDialog window;
+    window.setObjectName("calendar");
+    window.setWindowTitle("Escolha a data");
+    auto* layout = new QVBoxLayout(&window);
+    layout->setContentsMargins(2, 2, 2, 2);
+    auto* calendar = new QCalendarWidget;
+    calendar->setObjectName("days");
+    prepare(*calendar);
+    calendar->setSelectedDate(proposed.isValid() ? proposed : QDate::currentDate());
+    layout->addWidget(calendar);
+    QObject::connect(calendar, &QCalendarWidget::activated, &window, &QDialog::accept);
+    QObject::connect(calendar, &QCalendarWidget::clicked, &window, &QDialog::accept);
+
+    // Below the field, or above it where the screen ends.
+    const QRect screen = field.screen()->availableGeometry();
+    const QSize size = window.sizeHint();
+    QPoint place = field.mapToGlobal(QPoint(0, field.height()));
+    if (place.y() + size.height() > screen.bottom()) place.ry() -= field.height() + size.height();
+    place.setX(qMax(screen.left(), qMin(place.x(), screen.right() - size.width())));
+    window.move(place);
+    if (!dialogs::run(window)) return {};
+    return calendar->selectedDate();
+}

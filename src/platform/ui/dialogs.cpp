@@ -1,0 +1,169 @@
+#include "platform/ui/dialogs.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPrintDialog>
+#include <QPrinterInfo>
+#include <QPushButton>
+#include <QWindow>
+
+#include "platform/files/stored_path.h"
+#include "platform/ui/form.h"
+
+namespace dialogs {
+
+namespace {
+
+User* currentUser = nullptr;
+
+// A window must not open below the hourglass of the work that it interrupts.
+class NormalCursor {
+  public:
+    NormalCursor() {
+        while (const QCursor* cursor = QGuiApplication::overrideCursor()) {
+            m_cursors.prepend(*cursor);
+            QGuiApplication::restoreOverrideCursor();
+        }
+    }
+    ~NormalCursor() {
+        for (const QCursor& cursor : m_cursors) QGuiApplication::setOverrideCursor(cursor);
+    }
+
+  private:
+    QList<QCursor> m_cursors;
+};
+
+// The text as it is: names and answers of servers may contain what looks like HTML.
+int runBox(QMessageBox& box, const QString& text, const QString& caption, const QStringList& buttons,
+           int proposed, int onEscape) {
+    box.setWindowTitle(caption);
+    box.setTextFormat(Qt::PlainText);
+    box.setText(QString(text).remove('\r'));
+    QList<QAbstractButton*> made;
+    for (const QString& button : buttons) made << box.addButton(button, QMessageBox::AcceptRole);
+    if (proposed >= 0 && proposed < made.size())
+        box.setDefaultButton(qobject_cast<QPushButton*>(made[proposed]));
+    if (onEscape >= 0) box.setEscapeButton(made[onEscape]);
+    run(box);
+    return int(made.indexOf(box.clickedButton()));
+}
+
+std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString& caption,
+                                       const QString& start, const QStringList& filters) {
+    QFileDialog dialog;
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setWindowTitle(caption);
+    dialog.setFileMode(mode);
+    if (mode == QFileDialog::AnyFile) dialog.setAcceptMode(QFileDialog::AcceptSave);
+    if (mode == QFileDialog::Directory) dialog.setOption(QFileDialog::ShowDirsOnly);
+    if (!filters.isEmpty()) dialog.setNameFilters(filters);
+    QList<QUrl> places;
+    for (const QString& root : files::roots()) places << QUrl::fromLocalFile(root);
+    dialog.setSidebarUrls(places);
+    const QFileInfo proposed(files::hostPath(start.isEmpty() ? files::currentFolder() : start));
+    if (proposed.isDir()) {
+        dialog.setDirectory(proposed.filePath());
+    } else {
+        dialog.setDirectory(proposed.path());
+        dialog.selectFile(proposed.fileName());
+    }
+    if (!run(dialog)) return {};
+    QStringList result;
+    for (const QString& file : dialog.selectedFiles()) result << files::storedPath(file);
+    result.removeAll(QString());
+    if (result.isEmpty()) {
+        message("ESTA PASTA NÃO PODE SER USADA PELO SISTEMA. ESCOLHA OUTRA.", caption, Kind::Warning);
+        return {};
+    }
+    return result;
+}
+
+std::optional<QString> choosePath(QFileDialog::FileMode mode, const QString& caption, const QString& start,
+                                  const QStringList& filters = {}) {
+    const auto paths = choosePaths(mode, caption, start, filters);
+    if (!paths) return {};
+    return paths->first();
+}
+
+}  // namespace
+
+void message(const QString& text, const QString& caption, Kind kind) {
+    QMessageBox box;
+    box.setIcon(kind == Kind::Warning ? QMessageBox::Warning : QMessageBox::Information);
+    runBox(box, text, caption, {"&OK"}, 0, 0);
+}
+
+bool ask(const QString& text, const QString& caption, Answer proposed) {
+    QMessageBox box;
+    box.setIcon(QMessageBox::Question);
+    return runBox(box, text, caption, {"&Sim", "&Não"}, proposed == Answer::Yes ? 0 : 1, 1) == 0;
+}
+
+int choose(const QString& text, const QString& caption, const QStringList& buttons, int proposed) {
+    QMessageBox box;
+    box.setIcon(QMessageBox::Question);
+    return runBox(box, text, caption, buttons, proposed, -1);
+}
+
+std::optional<QString> askText(const TextQuestion& question) {
+    class TextForm : public Form {
+      public:
+        explicit TextForm(const TextQuestion& question) {
+            setWindowTitle(question.caption);
+            TXTTEXTO.setLength(question.length);
+            TXTTEXTO.setText(question.proposed);
+            if (question.secret) TXTTEXTO.setEchoMode(QLineEdit::Password);
+            body().row(question.label, TXTTEXTO);
+            setEnterButton(BTNOK);
+        }
+        CONTROL(LineEdit, TXTTEXTO);
+    };
+    TextForm form(question);
+    if (!form.exec()) return {};
+    return form.TXTTEXTO.text();
+}
+
+std::optional<QString> openFile(const QString& caption, const QString& start, const QStringList& filters) {
+    return choosePath(QFileDialog::ExistingFile, caption, start, filters);
+}
+
+std::optional<QStringList> openFiles(const QString& caption, const QString& start,
+                                     const QStringList& filters) {
+    return choosePaths(QFileDialog::ExistingFiles, caption, start, filters);
+}
+
+std::optional<QString> saveFile(const QString& caption, const QString& start, const QStringList& filters) {
+    return choosePath(QFileDialog::AnyFile, caption, start, filters);
+}
+
+std::optional<QString> chooseFolder(const QString& caption, const QString& start) {
+    return choosePath(QFileDialog::Directory, caption, start);
+}
+
+bool setUpPrinter(QPrinter& printer) {
+    if (QPrinterInfo::availablePrinterNames().isEmpty()) return false;
+    QPrintDialog dialog(&printer);
+    return run(dialog) == QDialog::Accepted;
+}
+
+int run(QDialog& dialog) {
+    while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
+    const NormalCursor cursor;
+    if (currentUser) return currentUser->answer(dialog);
+    // Forms have no parent; the window that they came from must still stay behind them.
+    const QWidget* below = QApplication::activeWindow();
+    if (below && !dialog.parentWidget()) {
+        dialog.winId();
+        dialog.windowHandle()->setTransientParent(below->windowHandle());
+    }
+    return dialog.QDialog::exec();
+}
+
+User* setUser(User* user) {
+    return std::exchange(currentUser, user);
+}
+
+}  // namespace dialogs

@@ -1,0 +1,106 @@
+#include "platform/ui/style.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QFontDatabase>
+#include <QLibraryInfo>
+#include <QLocale>
+#include <QPalette>
+#include <QProxyStyle>
+#include <QStyleFactory>
+#include <QStyleOptionFrame>
+#include <QTranslator>
+#include <QWidget>
+
+namespace {
+
+// Fusion with what people who type all day ask for: nothing moves by itself, and a field that cannot be
+// changed looks like one.
+class SuiteStyle : public QProxyStyle {
+  public:
+    SuiteStyle() : QProxyStyle(QStyleFactory::create("Fusion")) {}
+
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* result) const override {
+        switch (hint) {
+            case SH_Widget_Animation_Duration:
+                return 0;
+            case SH_DialogButtonBox_ButtonsHaveIcons:
+                return 1;
+            case SH_UnderlineShortcut:
+                return 1;
+            default:
+                return QProxyStyle::styleHint(hint, option, widget, result);
+        }
+    }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        if (element == PE_PanelLineEdit && option->state.testFlag(State_ReadOnly)) {
+            QStyleOptionFrame readOnly(*qstyleoption_cast<const QStyleOptionFrame*>(option));
+            readOnly.palette.setBrush(QPalette::Base, readOnly.palette.window());
+            QProxyStyle::drawPrimitive(element, &readOnly, painter, widget);
+            return;
+        }
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+};
+
+QPalette suitePalette() {
+    const QColor window(0xef, 0xf1, 0xf4), text(0x1d, 0x23, 0x2b), accent(0x2b, 0x66, 0xa8);
+    QPalette palette(window);
+    palette.setColor(QPalette::Window, window);
+    palette.setColor(QPalette::Base, Qt::white);
+    palette.setColor(QPalette::AlternateBase, QColor(0xf6, 0xf8, 0xfb));
+    palette.setColor(QPalette::Button, QColor(0xe9, 0xec, 0xf1));
+    for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::ToolTipText})
+        palette.setColor(role, text);
+    palette.setColor(QPalette::ToolTipBase, colors::Mandatory);
+    palette.setColor(QPalette::PlaceholderText, QColor(0x8b, 0x93, 0x9e));
+    palette.setColor(QPalette::Highlight, accent);
+    palette.setColor(QPalette::HighlightedText, Qt::white);
+    palette.setColor(QPalette::Link, accent);
+    for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        palette.setColor(QPalette::Disabled, role, QColor(0x8b, 0x93, 0x9e));
+    palette.setColor(QPalette::Disabled, QPalette::Base, window);
+    palette.setColor(QPalette::Disabled, QPalette::Highlight, QColor(0xb6, 0xbe, 0xc9));
+    return palette;
+}
+
+}  // namespace
+
+void applyStyle() {
+    static bool done = false;
+    if (done) return;
+    done = true;
+    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
+    auto* translator = new QTranslator(qApp);
+    if (translator->load("qtbase_pt_BR", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(translator);
+    QApplication::setStyle(new SuiteStyle);
+    QApplication::setPalette(suitePalette());
+    QFont font("Liberation Sans");
+    font.setPointSizeF(9.75);  // 13 pixels before scaling
+    QApplication::setFont(font);
+    QIcon::setThemeName("breeze");
+    QIcon::setFallbackThemeName("breeze");
+}
+
+QIcon themeIcon(const QString& name) {
+    return QIcon::fromTheme(name);
+}
+
+void setMandatory(QWidget& field, bool mandatory) {
+    QPalette palette = field.palette();
+    // A drop-down list is drawn like a button.
+    const auto role = qobject_cast<QComboBox*>(&field) ? QPalette::Button : QPalette::Base;
+    palette.setColor(role, mandatory ? colors::Mandatory : QApplication::palette().color(role));
+    field.setPalette(palette);
+}
+
+int fieldWidth(const QWidget& field, int characters) {
+    // Most texts are in capitals, which are wider than digits; nobody fills a long field to its end.
+    const QFontMetrics metrics = field.fontMetrics();
+    const int capitals = qMin(characters, 12), rest = qBound(0, characters - 12, 48);
+    return capitals * metrics.horizontalAdvance('E') + rest * metrics.horizontalAdvance('0') + 14;
+}

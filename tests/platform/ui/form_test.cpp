@@ -1,0 +1,98 @@
+#include "platform/ui/form.h"
+
+#include "support/ui/test_user.h"
+
+namespace {
+
+// Two tabs, checks and a look-up: what every form of the suite is made of.
+class CustomerForm : public Form {
+  public:
+    CustomerForm() {
+        setWindowTitle("Clientes");
+        auto general = body().tab("&Geral");
+        general.row("Código", TXTCODE, LBLNAME);
+        general.row("Cidade", TXTCITY, "Estado", TXTSTATE);
+        auto other = body().tab("&Outros");
+        other.row("Data", TXTDATE);
+        setMandatory(TXTCODE);
+        whenLeft(TXTCODE, [this] {
+            ++checks;
+            if (TXTCODE.text() != "13") return true;
+            dialogs::message("CÓDIGO NÃO CADASTRADO.");
+            return false;
+        });
+        lookUp(TXTCODE, [this] { TXTCODE.setText("77"); });
+    }
+    CONTROL(MaskedEdit, TXTDATE, "!99/99/9999;1; ");
+    CONTROL(LineEdit, TXTCODE, 6);
+    CONTROL(QLabel, LBLNAME);
+    CONTROL(LineEdit, TXTSTATE, 2);
+    CONTROL(LineEdit, TXTCITY, 25);
+    int checks = 0, saved = 0;
+
+  protected:
+    bool confirm() override {
+        if (TXTCITY.text().isEmpty()) {
+            dialogs::message("INFORME A CIDADE.");
+            showField(TXTCITY);
+            return false;
+        }
+        ++saved;
+        return true;
+    }
+};
+
+}  // namespace
+
+TEST(Form, EnterWalksThroughAllTabsToOk) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        QStringList visited{user.focused()};
+        for (int i = 0; i < 4; ++i) {
+            user.key(Qt::Key_Return);
+            visited << user.focused();
+        }
+        EXPECT_EQ(visited, QStringList({"TXTCODE", "TXTCITY", "TXTSTATE", "TXTDATE", "BTNOK"}));
+        user.key(Qt::Key_Escape);
+    });
+    EXPECT_EQ(form.exec(), QDialog::Rejected);
+}
+
+TEST(Form, ChecksAFieldThatIsLeftButNotOnTheWayOut) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTCODE", "13");
+        user.answer("CÓDIGO NÃO CADASTRADO.");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(user.focused(), "TXTCODE");
+        user.answer("CÓDIGO NÃO CADASTRADO.");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTCODE");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_EQ(form.exec(), QDialog::Rejected);
+    EXPECT_EQ(form.checks, 2);
+    EXPECT_EQ(form.saved, 0);
+}
+
+TEST(Form, OkStaysOpenUntilEverythingIsRight) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.key(Qt::Key_F8);
+        EXPECT_EQ(user.text("TXTCODE"), "77");
+        user.showTab("Outros");
+        user.type("TXTDATE", "1/2/2026");
+        user.answer("INFORME A CIDADE.");
+        user.press("OK");
+        EXPECT_EQ(user.focused(), "TXTCITY");
+        user.type("TXTCITY", "SÃO PAULO");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(form.exec(), QDialog::Accepted);
+    EXPECT_EQ(form.TXTDATE.text(), " 1/ 2/2026");
+    EXPECT_EQ(form.TXTCITY.text(), "SÃO PAULO");
+    EXPECT_EQ(form.saved, 1);
+}
