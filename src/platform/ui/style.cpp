@@ -82,6 +82,8 @@ void applyStyle() {
     QFont font("Liberation Sans");
     font.setPointSizeF(9.75);  // 13 pixels before scaling
     QApplication::setFont(font);
+    // Without a desktop nobody tells Qt where the themes are.
+    QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() << "/usr/share/icons");
     QIcon::setThemeName("breeze");
     QIcon::setFallbackThemeName("breeze");
 }
