@@ -85,7 +85,7 @@ void ChoiceBox::setItems(const QStringList& items, int index) {
 }
 
 Button::Button(const QString& caption, const QString& iconName) : QPushButton(caption) {
-    if (!iconName.isEmpty()) setIcon(themeIcon(iconName));
+    if (!iconName.isEmpty()) setIcon(::icon(iconName));
 }
 
 ListBox::ListBox(int columns, int lines) : m_columns(columns), m_lines(lines) {

@@ -314,7 +314,7 @@ void Form::onKey(QWidget& field, int key, std::function<void()> handler) {
 
 void Form::lookUp(QWidget& field, std::function<void()> open) {
     if (auto* edit = qobject_cast<QLineEdit*>(&field)) {
-        QAction* action = edit->addAction(themeIcon("edit-find"), QLineEdit::TrailingPosition);
+        QAction* action = edit->addAction(icon("edit-find"), QLineEdit::TrailingPosition);
         action->setToolTip("F8");
         connect(action, &QAction::triggered, this, open);
     }

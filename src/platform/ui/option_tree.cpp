@@ -17,15 +17,15 @@ OptionTree::OptionTree() {
 
 void OptionTree::addOption(const QString& text) {
     m_options << new QTreeWidgetItem(this, {text});
-    m_options.last()->setIcon(0, themeIcon("arrow-right"));
+    m_options.last()->setIcon(0, icon("arrow-right"));
 }
 
 void OptionTree::addSuboption(const QString& text) {
     if (!topLevelItemCount()) return addOption(text);
     QTreeWidgetItem* parent = topLevelItem(topLevelItemCount() - 1);
-    parent->setIcon(0, themeIcon("folder"));
+    parent->setIcon(0, icon("folder"));
     m_options << new QTreeWidgetItem(parent, {text});
-    m_options.last()->setIcon(0, themeIcon("arrow-right"));
+    m_options.last()->setIcon(0, icon("arrow-right"));
 }
 
 int OptionTree::current() const {

@@ -88,7 +88,7 @@ void applyStyle() {
     QIcon::setFallbackThemeName("breeze");
 }
 
-QIcon themeIcon(const QString& name) {
+QIcon icon(const QString& name) {
     return QIcon::fromTheme(name);
 }
 

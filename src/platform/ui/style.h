@@ -12,7 +12,7 @@ class QWidget;
 void applyStyle();
 
 // An icon of the theme by its name, such as "document-new"; the names stand in /usr/share/icons/breeze.
-QIcon themeIcon(const QString& name);
+QIcon icon(const QString& name);
 
 // The colours that forms use beside the palette. Texts in them are readable on white and on a selected row.
 namespace colors {
