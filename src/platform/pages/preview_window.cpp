@@ -1,18 +1,17 @@
 #include "platform/pages/preview_window.h"
 
-#include <QComboBox>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPrinter>
 #include <QRegularExpression>
 #include <QShortcut>
-#include <QSpinBox>
 #include <QToolButton>
 
 #include "platform/files/stored_path.h"
 #include "platform/pages/page_document.h"
 #include "platform/pages/page_output.h"
 #include "platform/pages/preview_pages.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/style.h"
 
@@ -78,12 +77,14 @@ class PreviewWindow : public QDialog {
                   [this] { m_pages.showPage(m_pages.currentPage() - 1); });
         tools.addWidget(new QLabel("Página"));
         m_page.setObjectName("page");
-        m_page.setRange(1, last + 1);
-        m_page.setButtonSymbols(QSpinBox::NoButtons);
+        m_page.setLength(std::max(int(QString::number(last + 1).size()), 3));
+        m_page.setFixedWidth(m_page.sizeHint().width());
         m_page.setAlignment(Qt::AlignRight);
-        m_page.setKeyboardTracking(false);
-        connect(&m_page, &QSpinBox::valueChanged, this, [this](int page) { m_pages.showPage(page - 1); });
-        connect(&m_page, &QSpinBox::editingFinished, &m_pages, [this] { m_pages.setFocus(); });
+        connect(&m_page, &QLineEdit::returnPressed, this, [this] {
+            if (const int page = m_page.text().toInt()) m_pages.showPage(page - 1);
+            m_pages.setFocus();
+            showPlace();
+        });
         tools.addWidget(&m_page);
         tools.addWidget(new QLabel("de " + QString::number(last + 1)));
         addButton(tools, "nextPage", "go-next", "Próxima página", QKeySequence("Ctrl+PgDown"),
@@ -101,10 +102,12 @@ class PreviewWindow : public QDialog {
         tools.addWidget(&m_zoom);
         addButton(tools, "zoomIn", "list-add", "Aumentar", QKeySequence("Ctrl++"),
                   [this] { m_pages.setZoom(m_pages.zoom() + 10); });
-        addButton(tools, "fitWidth", "zoom-fit-width", "Largura da página", {},
-                  [this] { m_pages.setFit(PreviewPages::Fit::Width); });
-        addButton(tools, "fitPage", "zoom-fit-page", "Página inteira", {},
-                  [this] { m_pages.setFit(PreviewPages::Fit::Page); });
+        addButton(
+            tools, "fitWidth", "zoom-fit-width", "Página na largura da janela", {},
+            [this] { m_pages.setFit(PreviewPages::Fit::Width); }, "Largura");
+        addButton(
+            tools, "fitPage", "zoom-fit-page", "Página inteira na janela", {},
+            [this] { m_pages.setFit(PreviewPages::Fit::Page); }, "Inteira");
     }
 
     void addOutputTools(QHBoxLayout& tools) {
@@ -125,8 +128,7 @@ class PreviewWindow : public QDialog {
     }
 
     void showPlace() {
-        const QSignalBlocker quiet(m_page);
-        m_page.setValue(m_pages.currentPage() + 1);
+        m_page.setText(QString::number(m_pages.currentPage() + 1));
         m_zoom.setText(QString::number(m_pages.zoom()) + "%");
     }
 
@@ -139,7 +141,8 @@ class PreviewWindow : public QDialog {
             return;
         }
         QPrinter printer(QPrinter::HighResolution);
-        printer.setPrinterName(defaultPrinter());
+        // An empty name would turn the printer into a PDF file.
+        if (const QString name = defaultPrinter(); !name.isEmpty()) printer.setPrinterName(name);
         preparePrinter(printer, m_document);
         if (dialogs::setUpPrinter(printer) && !waiting([&] { return printDocument(m_document, printer); }))
             dialogs::message("A impressora \"" + printer.printerName() +
@@ -175,8 +178,8 @@ class PreviewWindow : public QDialog {
     const PageDocument& m_document;
     const PreviewOptions& m_options;
     PreviewPages& m_pages;
-    QSpinBox& m_page = *new QSpinBox(this);
-    QLabel& m_zoom = *new QLabel(this);
+    LineEdit& m_page = *new LineEdit;
+    QLabel& m_zoom = *new QLabel;
 };
 
 }  // namespace

@@ -124,6 +124,7 @@ int TestUser::answer(QDialog& dialog) {
         if (box) {
             press(expected.button);
         } else if (fileDialog) {
+            fileDialog->setFocus();  // a name under the cursor would not be replaced
             if (!expected.text.isEmpty()) fileDialog->selectFile(files::hostPath(expected.text));
             dialog.done(expected.text.isEmpty() ? QDialog::Rejected : QDialog::Accepted);
         } else {
