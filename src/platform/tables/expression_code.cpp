@@ -108,6 +108,7 @@ double numberOfText(const char* begin, const char* end) {
 
 void writeNumber(double number, int decimals, char* text, int width) {
     std::fill_n(text, width, ' ');
+    decimals = std::clamp(decimals, 0, 15);
     char digits[400];
     // to_chars alone would turn 0.125 with two places to 0.12.
     if (double scaled = number * powersOfTen[decimals]; std::abs(scaled) < 1e15)
