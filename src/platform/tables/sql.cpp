@@ -57,6 +57,7 @@ Statement prepare(SqlTables& tables, const QByteArray& text) {
         QString message = QString::fromUtf8(sqlite3_errmsg(tables.connection()));
         sqlite3_set_authorizer(tables.connection(), nullptr, nullptr);
         if (outcome == SQLITE_OK) return Statement(statement);
+        if (outcome == SQLITE_AUTH) failStatement(QStringLiteral("Este comando não é permitido nas tabelas"));
         const QString missing = QStringLiteral("no such table: ");
         if (!message.startsWith(missing) || message == formerlyMissing) tables.fail();
         formerlyMissing = message;
@@ -137,7 +138,8 @@ SqlResult runSql(const QString& folder, const QString& statement, const QVariant
         result.columns += QString::fromUtf8(sqlite3_column_name(prepared.get(), i));
 
     std::optional<ChangeGroup> group;
-    if (!sqlite3_stmt_readonly(prepared.get())) group.emplace();
+    tables.isChanging = !sqlite3_stmt_readonly(prepared.get());
+    if (tables.isChanging) group.emplace();
     int outcome;
     while ((outcome = sqlite3_step(prepared.get())) == SQLITE_ROW) {
         QVariantList row;

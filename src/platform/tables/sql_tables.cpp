@@ -3,8 +3,11 @@
 #include <QDate>
 #include <QThread>
 #include <algorithm>
+#include <cmath>
+#include <unordered_map>
 
 #include "platform/files/ansi_text.h"
+#include "platform/tables/expression_code.h"
 #include "platform/tables/expressions.h"
 #include "platform/tables/table.h"
 #include "platform/tables/table_files.h"
@@ -20,25 +23,31 @@ struct LookUp {
 // How a query reads a table: everything, one record by number, or along a look-up.
 constexpr int readAll = 0, readRecord = 1, readLookUp = 2;
 
-struct RecordTable : sqlite3_vtab {
+using ReadValues = std::vector<std::pair<int, QVariant>>;  // by column
+
+struct QueryTable : sqlite3_vtab {
     SqlTables* owner = nullptr;
     Table table;
     std::vector<LookUp> lookUps;
+    // What a change of records is built on, by record number.
+    std::unordered_map<quint32, ReadValues> read;
 };
 
-struct RecordCursor : sqlite3_vtab_cursor {
+struct QueryCursor : sqlite3_vtab_cursor {
     std::unique_ptr<Cursor> cursor;
+    bool isAtEnd = true;
     bool isSingle = false;  // ends after the first record
     std::vector<int> columns;
     QVariantList values;  // the records end where the columns have other ones
+    ReadValues read;      // what the statement has seen of the current record
 };
 
-RecordTable& tableOf(sqlite3_vtab* table) {
-    return *static_cast<RecordTable*>(table);
+QueryTable& tableOf(sqlite3_vtab* table) {
+    return *static_cast<QueryTable*>(table);
 }
 
-RecordCursor& cursorOf(sqlite3_vtab_cursor* cursor) {
-    return *static_cast<RecordCursor*>(cursor);
+QueryCursor& cursorOf(sqlite3_vtab_cursor* cursor) {
+    return *static_cast<QueryCursor*>(cursor);
 }
 
 // No exception may pass through SQLite.
@@ -59,12 +68,17 @@ QString textOf(sqlite3_value* value) {
 }
 
 // Texts compare as in the tables: by page 1252, the shorter one padded with blanks.
-int compareTexts(void*, int lengthA, const void* a, int lengthB, const void* b) {
-    QByteArray left = files::toAnsi(QString::fromUtf8(static_cast<const char*>(a), lengthA));
-    QByteArray right = files::toAnsi(QString::fromUtf8(static_cast<const char*>(b), lengthB));
-    auto width = std::max(left.size(), right.size());
-    return memcmp(left.leftJustified(width).constData(), right.leftJustified(width).constData(),
-                  size_t(width));
+int compareSqlTexts(void*, int lengthA, const void* a, int lengthB, const void* b) {
+    auto inAnsi = [](const void* bytes, int length) {
+        QByteArray text = QByteArray::fromRawData(static_cast<const char*>(bytes), length);
+        bool isPlain = std::ranges::all_of(text, [](char byte) { return byte >= 0; });
+        return isPlain ? text : files::toAnsi(QString::fromUtf8(text));
+    };
+    QByteArray left = inAnsi(a, lengthA), right = inAnsi(b, lengthB);
+    auto bytes = [](const QByteArray& text) {
+        return reinterpret_cast<const unsigned char*>(text.constData());
+    };
+    return compareTexts({bytes(left), int(left.size())}, {bytes(right), int(right.size())});
 }
 
 // CONVERT( 'dd/mm/yyyy', SQL_DATE )
@@ -113,27 +127,14 @@ std::vector<LookUp> lookUpsOf(const Table& table) {
     return lookUps;
 }
 
-void openTable(Table& table) {
-    bool isOpen = false;
-    try {
-        isOpen = table.open(OpenMode::Shared, IndexUse::Open);
-    } catch (const TableError& error) {
-        if (error.code() != TableError::NoIndexFile && error.code() != TableError::NoSuchTag) throw;
-        isOpen = table.open(OpenMode::Shared, IndexUse::Ignore);
-    }
-    if (!isOpen)
-        throw TableError(table.refusal(), QStringLiteral("A tabela %1 está em uso").arg(table.path()),
-                         table.path());
-}
-
 int connectTable(sqlite3* connection, void* owner, int, const char* const* arguments, sqlite3_vtab** result,
                  char**) {
     auto& tables = *static_cast<SqlTables*>(owner);
     return guarded(tables, [&] {
-        auto created = std::make_unique<RecordTable>();
+        auto created = std::make_unique<QueryTable>();
         created->owner = &tables;
         created->table.setFile(tables.folder().pathOf(QString::fromUtf8(arguments[2])));
-        openTable(created->table);
+        openWithAnyIndex(created->table);
         created->lookUps = lookUpsOf(created->table);
         QStringList columns;
         for (const Column& column : created->table.columns())
@@ -162,7 +163,7 @@ int equalityWith(int column, const sqlite3_index_info& query) {
 
 // The conditions stay with SQLite too: what is found here needs to be complete, not exact.
 int chooseAccess(sqlite3_vtab* base, sqlite3_index_info* query) {
-    RecordTable& table = tableOf(base);
+    QueryTable& table = tableOf(base);
     return guarded(*table.owner, [&] {
         double records = double(table.table.recordCount()) + 1;
         query->idxNum = readAll;
@@ -195,9 +196,9 @@ int chooseAccess(sqlite3_vtab* base, sqlite3_index_info* query) {
 }
 
 int openCursor(sqlite3_vtab* base, sqlite3_vtab_cursor** result) {
-    RecordTable& table = tableOf(base);
+    QueryTable& table = tableOf(base);
     return guarded(*table.owner, [&] {
-        auto created = std::make_unique<RecordCursor>();
+        auto created = std::make_unique<QueryCursor>();
         created->cursor = table.table.newCursor();
         *result = created.release();
     });
@@ -212,7 +213,11 @@ int closeCursor(sqlite3_vtab_cursor* cursor) {
 QVariant columnValue(const Column& column, sqlite3_value* value) {
     bool isText = sqlite3_value_type(value) == SQLITE_TEXT;
     bool isNumber = sqlite3_value_type(value) == SQLITE_INTEGER || sqlite3_value_type(value) == SQLITE_FLOAT;
-    if (column.type == ColumnType::Text && isText) return textOf(value);
+    if (column.type == ColumnType::Text && isText) {
+        QString text = textOf(value);
+        while (text.endsWith(' ')) text.chop(1);
+        return text;
+    }
     if (column.type == ColumnType::Date && isText) {
         QDate date = QDate::fromString(textOf(value), Qt::ISODate);
         return date.isValid() ? QVariant(date) : QVariant();
@@ -222,7 +227,12 @@ QVariant columnValue(const Column& column, sqlite3_value* value) {
     return isNumeric && isNumber ? QVariant(sqlite3_value_double(value)) : QVariant();
 }
 
-bool isWithinLookUp(const RecordCursor& cursor) {
+// Goes to the record; false when it is gone or marked as deleted.
+bool isVisible(Cursor& cursor, quint32 record) {
+    return cursor.goTo(record) && (!cursor.isDeleted() || Table::showsDeleted());
+}
+
+bool isWithinLookUp(const QueryCursor& cursor) {
     for (size_t i = 0; i < cursor.columns.size(); ++i) {
         const QVariant& wanted = cursor.values[qsizetype(i)];
         int column = cursor.columns[i];
@@ -235,93 +245,96 @@ bool isWithinLookUp(const RecordCursor& cursor) {
     return true;
 }
 
+// The leading values of the look-up that the tag can be asked for.
+void prepareLookUp(QueryCursor& reading, const LookUp& lookUp, int count, sqlite3_value** arguments) {
+    for (int i = 0; i < count; ++i) {
+        int column = lookUp.columns[size_t(i)];
+        QVariant value = columnValue(reading.cursor->columns()[column], arguments[i]);
+        if (!value.isValid()) break;
+        reading.columns.push_back(column);
+        reading.values.append(value);
+    }
+}
+
 int startReading(sqlite3_vtab_cursor* base, int access, const char*, int count, sqlite3_value** arguments) {
-    RecordCursor& reading = cursorOf(base);
-    RecordTable& table = tableOf(base->pVtab);
+    QueryCursor& reading = cursorOf(base);
+    QueryTable& table = tableOf(base->pVtab);
     return guarded(*table.owner, [&] {
         Cursor& cursor = *reading.cursor;
         reading.isSingle = access == readRecord;
         reading.columns.clear();
         reading.values.clear();
-        if (access == readRecord) {
+        reading.read.clear();
+        if (reading.isSingle) {
             sqlite3_int64 record = sqlite3_value_int64(arguments[0]);
-            if (record < 1 || record > cursor.recordCount() || !cursor.goTo(quint32(record))) {
-                cursor.last();
-                cursor.next();
-            }
+            reading.isAtEnd =
+                record < 1 || record > cursor.recordCount() || !isVisible(cursor, quint32(record));
             return;
         }
         const LookUp* lookUp = access >= readLookUp ? &table.lookUps[size_t(access - readLookUp)] : nullptr;
-        for (int i = 0; i < count; ++i) {
-            int column = lookUp->columns[size_t(i)];
-            QVariant value = columnValue(cursor.columns()[column], arguments[i]);
-            if (!value.isValid()) break;
-            if (value.typeId() == QMetaType::QString) {
-                QString text = value.toString();
-                while (text.endsWith(' ')) text.chop(1);
-                value = text;
-            }
-            reading.columns.push_back(column);
-            reading.values.append(value);
-        }
+        if (lookUp) prepareLookUp(reading, *lookUp, count, arguments);
         bool isLookUp = !reading.columns.empty();
         cursor.setTag(isLookUp ? lookUp->tag : QString());
-        if (!isLookUp) {
-            cursor.first();
-        } else if (!cursor.seek(reading.values)) {
-            cursor.last();
-            cursor.next();
-        }
+        reading.isAtEnd = !(isLookUp ? cursor.seek(reading.values) : cursor.first());
     });
 }
 
 int nextRecord(sqlite3_vtab_cursor* base) {
-    RecordCursor& reading = cursorOf(base);
+    QueryCursor& reading = cursorOf(base);
     return guarded(*tableOf(base->pVtab).owner, [&] {
-        if (reading.isSingle) reading.cursor->last();
-        reading.cursor->next();
+        reading.read.clear();
+        reading.isAtEnd = reading.isSingle || !reading.cursor->next() || !isWithinLookUp(reading);
     });
 }
 
 int isAtEnd(sqlite3_vtab_cursor* base) {
-    RecordCursor& reading = cursorOf(base);
-    return reading.cursor->atEnd() || !isWithinLookUp(reading);
+    return cursorOf(base).isAtEnd;
+}
+
+void giveResult(sqlite3_context* context, const QVariant& value) {
+    auto giveText = [&](const QByteArray& text) {
+        sqlite3_result_text(context, text.constData(), int(text.size()), SQLITE_TRANSIENT);
+    };
+    switch (value.typeId()) {
+        case QMetaType::Bool:
+        case QMetaType::Int:
+            return sqlite3_result_int(context, value.toInt());
+        case QMetaType::Double: {
+            double number = value.toDouble();
+            bool isWhole = number == std::floor(number) && std::abs(number) < 1e15;
+            return isWhole ? sqlite3_result_int64(context, sqlite3_int64(number))
+                           : sqlite3_result_double(context, number);
+        }
+        case QMetaType::QDate:
+            if (value.toDate().isValid()) giveText(value.toDate().toString(Qt::ISODate).toLatin1());
+            return;
+        case QMetaType::QDateTime:
+            if (value.toDateTime().isValid()) giveText(value.toDateTime().toString(Qt::ISODate).toLatin1());
+            return;
+        default:
+            giveText(value.toString().toUtf8());
+    }
 }
 
 int readColumn(sqlite3_vtab_cursor* base, sqlite3_context* context, int column) {
     if (sqlite3_vtab_nochange(context)) return SQLITE_OK;
-    const Cursor& cursor = *cursorOf(base).cursor;
-    return guarded(*tableOf(base->pVtab).owner, [&] {
-        auto giveText = [&](const QByteArray& text) {
-            sqlite3_result_text(context, text.constData(), int(text.size()), SQLITE_TRANSIENT);
-        };
-        switch (cursor.columns()[column].type) {
-            case ColumnType::Text:
-            case ColumnType::Memo:
-                return giveText(cursor.text(column).toUtf8());
-            case ColumnType::Date:
-                if (QDate date = cursor.date(column); date.isValid())
-                    giveText(date.toString(Qt::ISODate).toLatin1());
-                return;
-            case ColumnType::DateTime:
-                if (QDateTime moment = cursor.value(column).toDateTime(); moment.isValid())
-                    giveText(moment.toString(Qt::ISODate).toLatin1());
-                return;
-            case ColumnType::Logical:
-                return sqlite3_result_int(context, cursor.logical(column));
-            default: {
-                double number = cursor.number(column);
-                bool isWhole = number == std::floor(number) && std::abs(number) < 1e15;
-                isWhole ? sqlite3_result_int64(context, sqlite3_int64(number))
-                        : sqlite3_result_double(context, number);
-            }
-        }
+    QueryCursor& reading = cursorOf(base);
+    QueryTable& table = tableOf(base->pVtab);
+    return guarded(*table.owner, [&] {
+        QVariant value = reading.cursor->value(column);
+        giveResult(context, value);
+        if (table.owner->isChanging) reading.read.emplace_back(column, value);
     });
 }
 
 int readRecordNumber(sqlite3_vtab_cursor* base, sqlite3_int64* number) {
-    *number = cursorOf(base).cursor->recordNumber();
-    return SQLITE_OK;
+    QueryCursor& reading = cursorOf(base);
+    QueryTable& table = tableOf(base->pVtab);
+    return guarded(*table.owner, [&] {
+        quint32 record = reading.cursor->recordNumber();
+        *number = record;
+        if (table.owner->isChanging) table.read[record] = reading.read;
+    });
 }
 
 void setColumn(Table& table, int column, sqlite3_value* value) {
@@ -342,39 +355,53 @@ void setColumn(Table& table, int column, sqlite3_value* value) {
         table.set(column, text);
 }
 
+[[noreturn]] void failInUse(const Table& table) {
+    throw TableError(TableError::InUse,
+                     QStringLiteral("O registro %1 da tabela %2 está em uso por outra estação")
+                         .arg(table.recordNumber())
+                         .arg(table.path()),
+                     table.path());
+}
+
 // Other stations hold a record for moments while they write, and for minutes while someone edits it.
 template <class Attempt>
-void withRecord(Table& table, sqlite3_int64 record, Attempt attempt) {
+void withPatience(const Table& table, Attempt attempt) {
     constexpr int attempts = 20, pause = 100;
     for (int i = 0; i < attempts; ++i) {
-        if (!table.goTo(quint32(record))) return;
         if (attempt()) return;
         QThread::msleep(pause);
     }
-    throw TableError(TableError::InUse,
-                     QStringLiteral("O registro %1 da tabela %2 está em uso").arg(record).arg(table.path()),
-                     table.path());
+    failInUse(table);
+}
+
+// What the statement decides and computes by must still be true when the record is locked.
+void checkUnchanged(QueryTable& changed) {
+    for (const auto& [column, value] : changed.read[changed.table.recordNumber()])
+        if (changed.table.value(column) != value) failInUse(changed.table);
 }
 
 // Arguments: the record's number (none: a new one), its new number, then its columns.
 int changeRecord(sqlite3_vtab* base, int count, sqlite3_value** arguments, sqlite3_int64* newRecord) {
-    RecordTable& changed = tableOf(base);
+    QueryTable& changed = tableOf(base);
     return guarded(*changed.owner, [&] {
         Table& table = changed.table;
-        auto setAll = [&] {
+        bool isNew = sqlite3_value_type(arguments[0]) == SQLITE_NULL;
+        if (!isNew && !isVisible(table, quint32(sqlite3_value_int64(arguments[0])))) return;
+        if (count == 1) {
+            withPatience(table, [&] {
+                checkUnchanged(changed);
+                return table.remove();
+            });
+        } else {
+            if (isNew)
+                table.append();
+            else
+                withPatience(table, [&] { return table.edit(); });
+            if (!isNew) checkUnchanged(changed);
             for (int column = 0; column < count - 2; ++column)
                 setColumn(table, column, arguments[column + 2]);
             table.post();
-        };
-        if (count == 1) {
-            withRecord(table, sqlite3_value_int64(arguments[0]), [&] { return table.remove(); });
-        } else if (sqlite3_value_type(arguments[0]) == SQLITE_NULL) {
-            table.append();
-            setAll();
-            *newRecord = table.recordNumber();
-        } else {
-            withRecord(table, sqlite3_value_int64(arguments[0]),
-                       [&] { return table.edit() && (setAll(), true); });
+            if (isNew) *newRecord = table.recordNumber();
         }
         ++changed.owner->affected;
     });
@@ -411,9 +438,10 @@ QDate sqlDate(const QString& text) {
 
 SqlTables::SqlTables(const SqlFolder& folder) : m_folder(folder) {
     if (sqlite3_open(":memory:", &m_connection) != SQLITE_OK) fail();
+    sqlite3_limit(m_connection, SQLITE_LIMIT_LENGTH, 10'000'000);
     // A name in double quotes that no column has is a mistake, not a text.
     sqlite3_db_config(m_connection, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
-    sqlite3_create_collation(m_connection, "TABLES", SQLITE_UTF8, nullptr, compareTexts);
+    sqlite3_create_collation(m_connection, "TABLES", SQLITE_UTF8, nullptr, compareSqlTexts);
     sqlite3_create_function(m_connection, "CONVERT", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, convert,
                             nullptr, nullptr);
     sqlite3_create_module(m_connection, "records", &recordModule(), this);

@@ -25,6 +25,7 @@ class SqlTables {
     // For the virtual tables.
     const SqlFolder& folder() const { return m_folder; }
     void keepError() { m_error = std::current_exception(); }
+    bool isChanging = false;  // the statement changes records
     int affected = 0;
 
   private:

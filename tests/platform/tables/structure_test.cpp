@@ -17,7 +17,8 @@ TEST(Structures, EverySchemaFileIsSoundAndItsKeysFitTheColumns) {
         for (const Column& column : structure->columns)
             EXPECT_LE(column.name.size(), 10) << qPrintable(column.name);
         for (const Tag& tag : structure->tags)
-            EXPECT_LE(KeyExpression(tag.key.toStdString(), layoutOf(*structure, CharacterSet::Oem)).width(), 240)
+            EXPECT_LE(KeyExpression(tag.key.toStdString(), layoutOf(*structure, CharacterSet::Oem)).width(),
+                      240)
                 << qPrintable(tag.name);
     }
 }
