@@ -1,5 +1,7 @@
 #include "platform/tables/expressions.h"
 
+#include <random>
+
 #include "platform/files/ansi_text.h"
 #include "platform/tables/structure.h"
 #include "platform/tables/table_error.h"
@@ -129,6 +131,33 @@ TEST_F(Expressions, FaultyTextIsAnErrorWithASentence) {
     EXPECT_THROW(KeyExpression("CODIGO+VALOR", layout), TableError);
     EXPECT_THROW(KeyExpression("CODIGO;", layout), TableError);
     EXPECT_THROW(KeyExpression("", layout), TableError);
+}
+
+TEST_F(Expressions, AnyTextAndAnyRecordEndInAValueOrAnError) {
+    const char* pieces[] = {
+        "CODIGO", "NOME",  "VALOR", "INCLUSAO", "ATIVO", "VAZIO",   "\"A\"",  "'12'",  "\"\"",
+        "0",      "10000", "1e5",   ".5",       "STR(",  "SUBSTR(", "RIGHT(", "DTOS(", "CTOD(",
+        "(",      ")",     ")",     ",",        ",",     "+",       "-",      " AND ", " OR ",
+        "NOT ",   "=",     "<>",    "<",        ">=",    "$",       ";",      "\"",    "\xFF"};
+    std::mt19937 random(1);
+    int sound = 0;
+    for (int i = 0; i < 30'000; ++i) {
+        std::string text;
+        for (unsigned n = 1 + random() % 12; n; --n) text += pieces[random() % std::size(pieces)];
+        for (char& byte : record) byte = random() % 4 ? char('0' + random() % 10) : char(random());
+        try {
+            Condition(text, layout)(bytes());
+            ++sound;
+        } catch (const TableError&) {
+        }
+        try {
+            key(text);
+            KeyExpression(text, layout).text(bytes());
+            ++sound;
+        } catch (const TableError&) {
+        }
+    }
+    EXPECT_GT(sound, 1000);
 }
 
 }  // namespace
