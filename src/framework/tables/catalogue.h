@@ -1,0 +1,21 @@
+// Every table of the suite by its number, 1 to 176: what the user is told it is, and how it is ordered.
+#pragma once
+
+#include <QString>
+
+constexpr int KTOTALdeARQUIVOS = 176;
+
+struct CatalogueEntry {
+    QString
+        description;  // for messages, progress titles and the error report; empty for a number without table
+    QString key1, key2;  // key expressions of the index tags; empty when there is none
+    QString file;        // without extension; empty for number 64, the module's own installation table
+    QString extension;   // ".DBF" or ".ADT"
+};
+
+// A number outside 1 to 176 is a programming error: std::out_of_range.
+const CatalogueEntry& TBNOMEARQ(int number);
+
+// The number of a table by its file name, extension or not; the monthly files have their family's. 0: not one
+// of ours.
+int ARQUIVO_IDENTIFICAseuNUMEROdeTAG(const QString& fileName);

@@ -1,0 +1,185 @@
+#include "framework/tables/files.h"
+
+#include "framework/state/folders.h"
+#include "framework/state/hooks.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/table.h"
+
+static bool fail(const QString& message, TmsgOPCAO option) {
+    KMENS_GERAL = message;
+    if (option == msgCOM_MENSAGEM) TznOBRVCL::MENSAGEM(message, somERRO);
+    return false;
+}
+
+bool CRIACAOdeDIRETORIO(const QString& folder, TmsgOPCAO option) {
+    REGISTRA("CRIACAOdeDIRETORIO: " + folder);
+    return files::makeFolder(folder) ||
+           fail("O SISTEMA NÃO ESTÁ CONSEGUINDO CRIAR O DIRETÓRIO SOLICITADO.\r\nDiretório solicitado: " +
+                    folder,
+                option);
+}
+
+bool ELIMINA_DIRETORIO(const QString& folder, TmsgOPCAO option) {
+    REGISTRA("ELIMINA_DIRETORIO");
+    if (!files::folderExists(folder)) return true;
+    if (!OBR_DELETETODOS(folder, "*")) return false;
+    return files::removeFolder(folder) || fail(
+                                              "O SISTEMA NÃO CONSEGUIU ELIMINAR O DIRETÓRIO SOLICITADO.\r\n"
+                                              "DEVERÁ SER ELIMINADO MANUALMENTE.\r\nDIRETÓRIO: " +
+                                                  folder,
+                                              option);
+}
+
+bool OBR_DELETEARQ(const QString& path) {
+    return files::removeFile(path);
+}
+
+bool OBR_DELETETODOS(const QString& folder, const QString& extension) {
+    REGISTRA("OBR_DELETETODOS: " + folder + " | " + extension);
+    if (extension == "*" && ehDIRETORIOdoSISTEMA(folder)) return false;
+    bool allGone = true;
+    for (const QString& name : files::list(folder + "\\*." + extension, files::Entries::Files)) {
+        allGone &= OBR_DELETEARQ(folder + "\\" + name);
+    }
+    return allGone;
+}
+
+bool OBR_DELETEtoLIXEIRA(const QString& path) {
+    REGISTRA("OBR_DELETEtoLIXEIRA");
+    return files::moveToRecycleBin(path);
+}
+
+void ARQ_DELETEINDICE(const Table& table) {
+    const QString base = table.path().section('.', 0, -2);
+    for (const char* ending : {"I.CDX", ".CDX", "I.ADI", ".ADI"}) OBR_DELETEARQ(base + ending);
+}
+
+bool OBR_COPIAARQ(const QString& source, const QString& target, TmsgOPCAO option) {
+    const CURSORESPERA wait;
+    QString local = source;
+    if (source.startsWith("http:")) {
+        local = hooks.download ? hooks.download(source, option == msgCOM_MENSAGEM) : QString();
+        if (local.isEmpty()) return false;
+    }
+    if (!files::fileExists(local)) {
+        return fail("O ARQUIVO DE ORIGEM INFORMADO NÃO FOI LOCALIZADO NO DISCO.\r\nOrigem: " + source,
+                    option);
+    }
+    return files::copyFile(local, target) ||
+           fail("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + source +
+                    "\r\nDestino: " + target,
+                option);
+}
+
+bool OBR_RENOMEIAARQ(const QString& from, const QString& to, TrenoOPCAO option) {
+    if (from.isEmpty() || files::renameFile(from, to)) return true;
+    if (option == renoSEM_MENSAGEMdeERRO) return false;
+    if (option == renoCOM_ALTERACAOdoDESTINO) {
+        for (int number = 1; number <= 999; ++number) {
+            if (files::renameFile(from, to + QString::number(number))) return true;
+        }
+    }
+    return fail("O SISTEMA NÃO ESTÁ CONSEGUINDO RENOMEAR O ARQUIVO.\r\nNome atual: " + from + "\r\n" +
+                    (option == renoCOM_ALTERACAOdoDESTINO ? "Novo  nome: " : " Novo nome: ") + to,
+                msgCOM_MENSAGEM);
+}
+
+QStringList SIS_ADIR(const QString& extension, const QString& folder, TordORDENA order) {
+    REGISTRA("SIS_ADIRcomSAIDA");
+    QStringList names;
+    for (const QString& entry : files::list((folder == "." ? QString() : folder + "\\") + "*." + extension)) {
+        const QString name = entry.toUpper();
+        if (folder == "." && extension.isEmpty()) {
+            names.append(name.left(8));
+        } else if (extension.size() != 3 || name.endsWith(extension)) {
+            names.append(name);
+        }
+    }
+    if (order == ordCLASSIFICA) OBR_CLASSIFICA_MATRIZ(names);
+    return names;
+}
+
+QString CRIA_NOME_ARQ_TEMPORARIO(TarqTIPOCRIA kind) {
+    const bool isIndex = kind == arqtipoINDICECDX || kind == arqtipoINDICEADI;
+    const char* extension = kind == arqtipoINDICECDX   ? ".CDX"
+                            : kind == arqtipoINDICEADI ? ".ADI"
+                            : kind == arqtipoTABELAADT ? ".ADT"
+                                                       : ".DBF";
+    const QString name = files::temporaryPath(prDIR_TEMPORARIO(), isIndex ? "INDAUX" : "TABAUX", extension);
+    REGISTRA("CRIA_NOME_ARQ_TEMPORARIO - Criado: " + name);
+    return name;
+}
+
+static bool isLetter(QChar c) {
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+static bool isDigit(QChar c) {
+    return c >= '0' && c <= '9';
+}
+
+static QString folderNameError(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory) {
+    if (folder.trimmed().isEmpty()) return "NOME DO DIRETÓRIO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.";
+    const QChar first = folder.at(0);
+    if (first == ' ') return "NOME DE DIRETÓRIO NÃO PODE COMEÇAR COM ESPAÇO.";
+    if (isDigit(first)) return "NOME DE DIRETÓRIO NÃO PODE COMEÇAR COM NÚMERO.";
+    if (mandatory == tpinfOBRIGATORIO && !files::folderExists(folder)) {
+        return "DIRETÓRIO DO ARQUIVO INFORMADO NÃO FOI LOCALIZADO NO DISCO.";
+    }
+    if (folder.trimmed().contains(' ')) return "NOME DO DIRETÓRIO NÃO PODE CONTER ESPAÇOS.";
+    if (part == dirDIREMPRESA && folder.contains('\\')) return "NOME DO DIRETÓRIO NÃO PODE CONTER \"\\\"";
+    if (part == dirDIRETORIO_COMPLETO && !isLetter(first) && first != '\\') {
+        return QString(
+                   "NOME DO DIRETÓRIO PRECISA INICIAR COM UM LETRA OU UMA BARRA INVERTIDA.\r\nEsta iniciando "
+                   "com: ") +
+               first;
+    }
+    QStringList refused;
+    for (const QChar c : folder) {
+        if (!isLetter(c) && !isDigit(c) && !QString("-:\\_").contains(c)) refused.append(c);
+    }
+    if (refused.isEmpty()) return {};
+    return "NOME DE DIRETÓRIO NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS E \"_\".\r\n"
+           "Caracter encontrado: " +
+           refused.join(", ");
+}
+
+bool VALIDA_NOMEdoDIRETORIO(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory) {
+    REGISTRA("VALIDA_NOMEdoDIRETORIO");
+    KMENS_GERAL = folderNameError(folder, part, mandatory);
+    if (KMENS_GERAL.isEmpty()) return true;
+    KMENS_GERAL += "\r\nDiretório informado: " + folder;
+    return false;
+}
+
+static QString fileNameError(const QString& name, TarqTIPOCRIA kind) {
+    if (!isLetter(name.at(0))) return "PRIMEIRA POSIÇÃO DO NOME DO ARQUIVO PRECISA SER UMA LETRA.";
+    if (name.contains(' ')) return "NOME DO ARQUIVO NÃO PODE CONTER ESPAÇOS ENTRE OS CARACTERES.";
+    for (const QChar c : name) {
+        if (!isLetter(c) && !isDigit(c) && !QString("_:\\.").contains(c)) {
+            return "NOME DO ARQUIVO NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS E \"_\".";
+        }
+    }
+    const qsizetype dots = name.count('.');
+    if (kind == arqSEMEXTENSAO && dots)
+        return "NOME DO ARQUIVO NÃO PODE CONTER PONTO. DEVERA SER INFORMADO SEM EXTENSÃO.";
+    if (dots == 1 && name.endsWith('.')) return "NOME DO ARQUIVO NÃO PODE TERMINAR COM PONTO.";
+    if (dots > 1)
+        return "NOME DO ARQUIVO NÃO PODE CONTER MAIS DE UM PONTO. SOMENTE UM PARA SEPARAR SUA EXTENSÃO.";
+    return {};
+}
+
+bool VALIDA_NOMEdeARQUIVO(const QString& name, TarqTIPOCRIA kind) {
+    REGISTRA("VALIDA_NOMEdeARQUIVO");
+    if (name.isEmpty()) return true;
+    KMENS_GERAL = fileNameError(name, kind);
+    return KMENS_GERAL.isEmpty();
+}
+
+qint64 APURA_TAMANHO_ARQUIVO(const QString& path) {
+    REGISTRA("APURA_TAMANHO_ARQUIVO: " + path);
+    return files::fileSize(path);
+}

@@ -1,0 +1,59 @@
+#include "framework/tables/opening.h"
+
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "framework/text/conversions.h"
+
+static void showRefusal(const Table& table, OpenMode mode) {
+    const QString reason = mode == OpenMode::Exclusive
+                               ? "ABRINDO EM MODO EXCLUSIVO.\r\n"
+                                 "ARQUIVO SOLICITADO ESTÁ EM USO NA REDE. PRECISA SER EXCLUSIVO."
+                               : "ABRINDO EM MODO COMPARTILHADO.\r\n"
+                                 "ARQUIVO ESTÁ EM USO NA REDE DE MODO EXCLUSIVO. TENTE DEPOIS...";
+    QString code = "Codigo de erro: " + QString::number(table.refusal());
+    if (table.refusal() == TableError::InUseOrMissing) code += "   " + table.path();
+    TznOBRVCL::MENSAGEM(table.path() + "\r\n" + reason + "\r\n" + code, somERRO, "Abertura de arquivo");
+}
+
+static bool open(Table& table, OpenMode mode, IndexUse index, TmsgOPCAO option) {
+    if (table.open(mode, index)) return true;
+    znGERAL.ARQUIVOSOK = true;
+    if (option == msgCOM_MENSAGEM) showRefusal(table, mode);
+    return false;
+}
+
+bool ABRE_COM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option) {
+    return open(table, mode, IndexUse::Open, option);
+}
+
+bool ABRE_SEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option) {
+    return open(table, mode, IndexUse::Ignore, option);
+}
+
+bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option) {
+    return open(table, mode, IndexUse::Ignore, option);
+}
+
+static QString folderOf(const QString& path) {
+    const qsizetype last = path.lastIndexOf('\\');
+    return last < 0 ? QString(".") : path.left(last + 1);
+}
+
+void PREPENDENTRADA(Table& table, const QString& path) {
+    QString name = path.section('\\', -1);
+    if (!name.endsWith(".ADT", Qt::CaseInsensitive) && !name.endsWith(".DBF", Qt::CaseInsensitive))
+        name += ".DBF";
+    table.close();
+    table.setFolder(folderOf(path));
+    table.setFileName(name);
+}
+
+void PREPDATABASENAME(Table& table, const QString& folderOrPath) {
+    table.close();
+    table.setFolder(folderOf(folderOrPath));
+    if (const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table.fileName())) table.setNumber(number);
+}
+
+QString OBTENCAOdoNOMEdoARQUIVO(const Table& table) {
+    return table.number() ? TBNOMEARQ(table.number()).description : table.fileName() + " - SEM TAG DEFINIDA";
+}

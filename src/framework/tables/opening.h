@@ -1,0 +1,22 @@
+// Opening and closing tables: every table of the program is opened here, so that a refusal always reads the
+// same.
+#pragma once
+
+#include "framework/state/options.h"
+#include "platform/tables/table.h"
+
+// Each closes the table first when it is open, and sets znGERAL.ARQUIVOSOK when the opening fails.
+// False: another station holds the table, and the user was told unless silence was asked for.
+bool ABRE_COM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
+// Without its index, to rebuild or to copy.
+bool ABRE_SEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
+// For tables that have none.
+bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
+
+// Points a table at a file: ".DBF" is added to a name without ".ADT" or ".DBF". Closes it first.
+void PREPENDENTRADA(Table& table, const QString& path);
+// Gives a table the folder of a path; the file's name stays.
+void PREPDATABASENAME(Table& table, const QString& folderOrPath);
+
+// What the user is told that the table is.
+QString OBTENCAOdoNOMEdoARQUIVO(const Table& table);

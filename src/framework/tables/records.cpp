@@ -1,0 +1,38 @@
+#include "framework/tables/records.h"
+
+#include "framework/state/trace.h"
+#include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+
+bool LOCK_REG(Table& table) {
+    do {
+        for (int attempt = 0; attempt < 20; ++attempt) {
+            if (attempt) TznOBRVCL::SIS_CONTADORdeTEMPO(KPAUSAdoLOCK_REG);
+            if (table.edit()) return true;
+        }
+        REGISTRA("Erro no LOCK_REG: " + table.fileName());
+    } while (SIM_NAO("ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
+                         OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n" + "Registro: " + ARQ_REGISTROS(table) +
+                         "\r\n\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
+                     "S_Registro em uso"));
+    return false;
+}
+
+bool APPEND_REG(Table& table) {
+    try {
+        table.append();
+        return true;
+    } catch (const TableError& error) {
+        VARIAVELREG("APPEND_REG: " + error.text());
+    }
+    TznOBRVCL::MENSAGEM(
+        "O SISTEMA NÃO ESTÁ CONSEGUINDO ESPAÇO EM DISCO PARA A CRIAÇÃO DE UM NOVO REGISTRO.\r\nArquivo: " +
+            table.path(),
+        somERRO, "Erro de Append");
+    return false;
+}
+
+QString ARQ_REGISTROS(const Table& table) {
+    return QString("%1 de %2").arg(table.recordNumber()).arg(table.recordCount());
+}
