@@ -50,6 +50,51 @@ void CursorState::cancel() {
     edit = Edit::None;
 }
 
+std::shared_ptr<IndexTag> TableSession::tag(const QString& name) const {
+    const std::string wanted = name.toStdString();
+    for (const auto& tag : temporaryTags)
+        if (name.compare(QString::fromStdString(tag->text.name), Qt::CaseInsensitive) == 0) return tag;
+    auto tag = table->index() ? table->index()->tag(wanted) : nullptr;
+    if (!tag)
+        throw TableError(TableError::NoSuchTag, QStringLiteral("O índice %1 não existe.").arg(name),
+                         QString::fromStdString(table->records().file().path()));
+    return tag;
+}
+
+void CursorState::requireTag() const {
+    if (!cursor->tag())
+        throw TableError(TableError::NoSuchTag, QStringLiteral("A tabela está sem índice para a pesquisa."),
+                         QString::fromStdString(session->table->records().file().path()));
+}
+
+std::optional<std::string> CursorState::keyOf(const QVariantList& values) const {
+    requireTag();
+    std::vector<KeyValue> keys;
+    for (const QVariant& value : values) {
+        switch (value.typeId()) {
+            case QMetaType::Bool:
+                keys.push_back(KeyValue::ofLogical(value.toBool()));
+                break;
+            case QMetaType::QDate:
+            case QMetaType::QDateTime: {
+                const QDate day = value.toDate();
+                keys.push_back(KeyValue::ofDate(day.isValid() ? int(day.toJulianDay()) : 0));
+                break;
+            }
+            case QMetaType::Int:
+            case QMetaType::UInt:
+            case QMetaType::LongLong:
+            case QMetaType::ULongLong:
+            case QMetaType::Double:
+                keys.push_back(KeyValue::ofNumber(value.toDouble()));
+                break;
+            default:
+                keys.push_back(KeyValue::ofText(files::toAnsi(value.toString()).toStdString()));
+        }
+    }
+    return cursor->tag()->key.leadingBytes(keys);
+}
+
 int CursorState::place(const ColumnRef& column) const {
     int place = column.m_place;
     QByteArray name;
@@ -144,32 +189,53 @@ quint32 Cursor::recordCount() const {
 }
 
 void Cursor::setTag(const QString& name) {
-    if (!name.isEmpty())
-        throw TableError(TableError::NoSuchTag, QStringLiteral("O índice %1 não existe.").arg(name));
+    if (d->isOpen()) d->cursor->setTag(name.isEmpty() ? nullptr : d->session->tag(name));
 }
+
 QString Cursor::tag() const {
-    return {};
+    const IndexTag* tag = d->isOpen() ? d->cursor->tag() : nullptr;
+    return tag ? QString::fromStdString(tag->text.name) : QString();
 }
+
 quint32 Cursor::count() const {
     quint32 count = 0;
     const auto cursor = newCursor();
     for (bool found = cursor->first(); found; found = cursor->next()) ++count;
     return count;
 }
+
 double Cursor::relativePosition() const {
-    return recordCount() ? double(recordNumber()) / recordCount() : 0;
+    return d->isOpen() ? d->cursor->position() : 0;
 }
+
 bool Cursor::goToRelativePosition(double position) {
-    return goTo(quint32(1 + std::clamp(position, 0.0, 1.0) * (recordCount() - 1)));
-}
-bool Cursor::seek(const QVariantList&) {
+    if (!d->isReadyToMove()) return false;
+    if (d->moved(d->cursor->goToPosition(position))) return true;
+    d->cursor->goToEnd();
     return false;
 }
-bool Cursor::seekPrefix(const QString&) {
-    return false;
+
+bool Cursor::seek(const QVariantList& values) {
+    if (!d->isReadyToMove()) return false;
+    const auto key = d->keyOf(values);
+    return key && d->cursor->seek(*key) && d->moved(true);
 }
-bool Cursor::seekNearest(const QVariantList&) {
-    return false;
+
+bool Cursor::seekPrefix(const QString& keyText) {
+    if (!d->isReadyToMove()) return false;
+    d->requireTag();
+    const bool isText = d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Number &&
+                        d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Date;
+    if (!isText) return seek(QVariantList{keyText});
+    return d->cursor->seek(files::toAnsi(keyText).toStdString()) && d->moved(true);
+}
+
+bool Cursor::seekNearest(const QVariantList& values) {
+    if (!d->isReadyToMove()) return false;
+    const auto key = d->keyOf(values);
+    if (key && d->cursor->seekFrom(*key)) return d->moved(true);
+    d->cursor->goToEnd();
+    return d->moved(false);
 }
 
 bool Cursor::isDeleted() const {
@@ -273,6 +339,7 @@ std::unique_ptr<Cursor> Cursor::newCursor() const {
     if (!d->isOpen()) return cursor;
     cursor->d->begin(d->session);
     cursor->setFilter(d->filter);
+    cursor->setTag(tag());
     cursor->d->cursor->goTo(d->cursor->record());
     return cursor;
 }

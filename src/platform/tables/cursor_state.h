@@ -13,8 +13,11 @@ struct TableSession {
     explicit TableSession(std::shared_ptr<OpenTable> opened)
         : table(std::move(opened)), values(table->records().layout()) {}
 
+    std::shared_ptr<IndexTag> tag(const QString& name) const;  // throws NoSuchTag
+
     std::shared_ptr<OpenTable> table;  // null once closed
     ColumnValues values;
+    std::vector<std::shared_ptr<IndexTag>> temporaryTags;
 };
 
 struct CursorState {
@@ -33,6 +36,8 @@ struct CursorState {
     bool isOpen() const { return session && session->table; }
     const unsigned char* record();  // as the callers see it; null at the end
     int place(const ColumnRef& column) const;
+    void requireTag() const;
+    std::optional<std::string> keyOf(const QVariantList& values) const;  // what the keys of a seek begin with
     bool moved(bool found);
     bool isReadyToMove();  // writes a change that is pending; false when closed
     void post();

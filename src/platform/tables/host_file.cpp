@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <utility>
 
 #include "platform/tables/table_error.h"
@@ -68,6 +69,7 @@ bool HostFile::open(const std::string& path, Access access) {
     close();
     const int flags = access == Access::Read        ? O_RDONLY
                       : access == Access::ReadWrite ? O_RDWR
+                      : access == Access::Ensure    ? O_RDWR | O_CREAT
                                                     : O_RDWR | O_CREAT | O_TRUNC;
     m_descriptor = ::open(path.c_str(), flags | O_CLOEXEC, 0666);
     if (m_descriptor < 0) return false;
@@ -92,6 +94,14 @@ void HostFile::openInMemory() {
 void HostFile::close() {
     if (m_descriptor >= 0) ::close(m_descriptor);
     m_descriptor = -1;
+}
+
+void HostFile::replace(const std::string& path) {
+    struct stat info {};
+    if (stat(path.c_str(), &info) == 0) fchmod(m_descriptor, info.st_mode & 0777);
+    if (rename(m_path.c_str(), path.c_str()) != 0)
+        fail(TableError::NoSpace, "O arquivo não pode ser substituído. Verifique as permissões.", path);
+    m_path = path;
 }
 
 size_t HostFile::read(void* to, size_t size, uint64_t offset) const {

@@ -7,7 +7,12 @@
 
 class HostFile {
   public:
-    enum class Access { Read, ReadWrite, Create };  // Create: new or emptied
+    enum class Access {
+        Read,
+        ReadWrite,
+        Ensure,
+        Create
+    };  // Ensure: made when missing; Create: new or emptied
 
     HostFile() = default;
     HostFile(HostFile&& other) noexcept;
@@ -21,6 +26,8 @@ class HostFile {
     void close();
     bool isOpen() const { return m_descriptor >= 0; }
     const std::string& path() const { return m_path; }
+    // Takes the place of another file, which ends for all who open it from now on.
+    void replace(const std::string& path);
 
     // Reads what is there, less than `size` at the end of the file. A failing device throws CorruptFile.
     size_t read(void* to, size_t size, uint64_t offset) const;

@@ -1,5 +1,7 @@
 #include "platform/tables/open_table.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <map>
 #include <vector>
@@ -19,35 +21,38 @@ constexpr auto oneMoment = std::chrono::microseconds(10);
 
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
     static std::map<HostFile::Identity, std::weak_ptr<OpenTable>> tables;
+    // A process that splits off starts without tables: locks are not inherited.
+    static pid_t owner = getpid();
+    if (std::exchange(owner, getpid()) != getpid()) tables.clear();
     return tables;
 }
 
 }  // namespace
 
-// Holds the header lock; the state is the true one and stays so until the end.
-class OpenTable::Writing {
-  public:
-    explicit Writing(OpenTable& table) : m_table(table) {
-        if (table.m_records.isReadOnly())
-            throw TableError(TableError::NoSpace, QStringLiteral("O arquivo está protegido contra gravação."),
-                             QString::fromStdString(table.m_records.file().path()));
-        if (!table.m_exclusive) {
-            table.m_records.file().lock(headerByte, HostFile::Lock::Exclusive);
-            table.m_state = table.m_records.readState();
+OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock)
+    : m_table(table), m_isMine(!table.m_still) {
+    if (!m_isMine) return;
+    if (!table.m_exclusive) {
+        table.m_records.file().lock(headerByte, lock);
+        const RecordFile::State state = table.m_records.readState();
+        if (state.changing && lock == HostFile::Lock::Shared) {
+            // Its writer has died.
+            table.m_records.file().unlock(headerByte);
+            table.recover();
+            table.m_records.file().lock(headerByte, lock);
         }
-        table.m_writing = true;
+        table.m_state = state.changing ? table.m_records.readState() : state;
     }
-    ~Writing() {
-        m_table.m_writing = false;
-        m_table.m_unconfirmed = false;
-        if (!m_table.m_exclusive) m_table.m_records.file().unlock(headerByte);
-    }
-    Writing(const Writing&) = delete;
-    Writing& operator=(const Writing&) = delete;
+    table.m_still = true;
+    if (lock == HostFile::Lock::Exclusive && table.m_state.changing) table.recover();
+}
 
-  private:
-    OpenTable& m_table;
-};
+OpenTable::HeaderLock::~HeaderLock() {
+    if (!m_isMine) return;
+    m_table.m_still = false;
+    m_table.m_unconfirmed = false;
+    if (!m_table.m_exclusive) m_table.m_records.file().unlock(headerByte);
+}
 
 std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusive, Refusal& refusal) {
     std::shared_ptr<OpenTable> table(new OpenTable);
@@ -63,6 +68,8 @@ std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusi
     }
     if (!file.tryLock(holdByte, exclusive ? HostFile::Lock::Exclusive : HostFile::Lock::Shared))
         return nullptr;
+    // Its former user may have put a new file in its place just now.
+    if (file.isRemoved()) return open(path, exclusive, refusal);
     table->m_exclusive = exclusive;
     table->m_state = table->settledState();
     table->settleRecordCount();
@@ -76,8 +83,11 @@ OpenTable::~OpenTable() {
     if (known != openTables().end() && known->second.expired()) openTables().erase(known);
 }
 
-bool OpenTable::isFresh() const {
-    return std::chrono::steady_clock::now() - m_lastLook < oneMoment;
+bool OpenTable::isTrue() {
+    if (m_exclusive || m_still) return true;
+    if (m_index && m_index->hasRead()) m_unconfirmed = true;
+    if (!m_unconfirmed && std::chrono::steady_clock::now() - m_lastLook < oneMoment) return true;
+    return !refresh();
 }
 
 bool OpenTable::refresh() {
@@ -93,46 +103,218 @@ RecordFile::State OpenTable::settledState() {
     for (;;) {
         const bool ask = file.isRemote() && !m_exclusive;
         if (ask) file.lock(headerByte, HostFile::Lock::Shared);
-        RecordFile::State state = m_records.readState();
+        const RecordFile::State state = m_records.readState();
         if (ask) file.unlock(headerByte);
-        if (state == m_state && !state.changing) return state;
         if (state.changing) {
-            file.lock(headerByte, HostFile::Lock::Shared);
-            state = m_records.readState();
-            file.unlock(headerByte);
-            if (state.changing) {
-                state.changing = false;
-                return state;
-            }
+            // Waits for the writer, or cleans up after him.
+            HeaderLock wait(*this, HostFile::Lock::Shared);
+            if (!m_records.isReadOnly()) continue;
+            m_state.changing = false;
+            return m_state;
         }
         // A header caught while it was written looks different the next time.
-        if (m_records.readState() == state) return state;
+        if (state == m_state || m_records.readState() == state) return state;
     }
+}
+
+// A station has died while it was writing: the index may have missed the change.
+void OpenTable::recover() {
+    if (m_records.isReadOnly()) return;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    if (!m_state.changing) return;
+    m_state.changing = false;
+    ++m_state.version;
+    m_state.indexVersion += 2;
+    m_records.writeState(m_state);
+    settleRecordCount();
 }
 
 // The count in the header is written last, so that a station's death may have left it behind.
 void OpenTable::settleRecordCount() {
-    uint32_t there = m_records.recordsBySize();
-    if (there == m_state.records || m_records.isReadOnly()) {
+    const uint32_t there = m_records.recordsBySize();
+    if (there == m_state.records) return;
+    if (m_records.isReadOnly()) {
         m_state.records = std::min(there, m_state.records);
         return;
     }
-    Writing writing(*this);
-    there = m_records.recordsBySize();
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
     std::vector<unsigned char> record(m_records.recordLength());
-    uint32_t whole = std::min(there, m_state.records);
-    while (whole < there && m_records.readRecords(record.data(), whole + 1, 1) == 1 &&
-           m_records.isRecord(record.data()))
-        ++whole;
+    const uint32_t last = m_records.recordsBySize();
+    uint32_t whole = std::min(last, m_state.records);
+    for (; whole < last; ++whole) {
+        m_records.readRecords(record.data(), whole + 1, 1);
+        if (!m_records.isRecord(record.data())) break;
+    }
     if (whole == m_state.records) return;
     m_state.records = whole;
     ++m_state.version;
     m_records.writeState(m_state);
 }
 
-uint32_t OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
+void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
     m_unconfirmed = true;
-    return m_records.readRecords(to, first, count);
+    m_records.readRecords(to, first, count);
+}
+
+bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
+    if (m_index) return true;
+    auto index = std::make_unique<IndexFile>(m_records.layout());
+    if (!index->open(path)) return false;
+    bool isOurs = false;
+    try {
+        consistently([&] {
+            isOurs = index->isOurs();
+            if (isOurs) index->loadTags();
+        });
+    } catch (const TableError&) {
+        isOurs = false;
+    }
+    m_index = std::move(index);
+    if (!isOurs) buildIndex(tags.empty() ? IndexFile::readTags(path) : tags);
+    return true;
+}
+
+void OpenTable::buildIndex(const std::vector<TagText>& tags) {
+    const uint32_t broken = m_state.indexVersion;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    try {
+        // Another station may have done it meanwhile.
+        if (m_state.indexVersion != broken && m_index->isOurs()) {
+            m_index->loadTags();
+            m_index->follow(m_state);
+            return;
+        }
+    } catch (const TableError&) {
+    }
+    RecordFile::State next = m_state;
+    next.changing = true;
+    m_records.writeState(next);
+    next.changing = false;
+    next.version++;
+    next.indexVersion++;
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+        m_records.readRecords(to, first, count);
+    };
+    try {
+        m_index->build(tags, read, m_records.recordLength(), next);
+    } catch (...) {
+        m_records.writeState(m_state = next);
+        throw;
+    }
+    m_records.writeState(m_state = next);
+}
+
+std::shared_ptr<IndexTag> OpenTable::makeTemporaryTag(const TagText& text) {
+    auto index = std::make_shared<TemporaryIndex>(m_records.layout());
+    index->file.openInMemory();
+    index->text = text;
+    consistently([&] { buildTemporary(*index); });
+    std::erase_if(m_temporary, [](const auto& other) { return other.expired(); });
+    m_temporary.push_back(index);
+    return {index, index->file.tags().front().get()};
+}
+
+void OpenTable::buildTemporary(TemporaryIndex& index) {
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+        readRecords(to, first, count);
+    };
+    index.file.build({index.text}, read, m_records.recordLength(), m_state);
+    index.version = m_state.version;
+}
+
+void OpenTable::prepare(std::shared_ptr<IndexTag>& tag) {
+    if (m_index && tag->file == m_index.get()) {
+        m_index->follow(m_state);
+        const auto& tags = m_index->tags();
+        if (std::find(tags.begin(), tags.end(), tag) != tags.end()) return;
+        // The index has got other tags.
+        if (auto sameName = m_index->tag(tag->text.name)) {
+            tag = sameName;
+            return;
+        }
+    }
+    for (const auto& known : m_temporary) {
+        const auto index = known.lock();
+        if (!index || &index->file != tag->file) continue;
+        if (index->version != m_state.version) buildTemporary(*index);
+        return;
+    }
+    throw TableError(
+        TableError::NoSuchTag,
+        QStringLiteral("O índice %1 não existe mais.").arg(QString::fromStdString(tag->text.name)),
+        QString::fromStdString(m_records.file().path()));
+}
+
+void OpenTable::setTags(const std::string& indexPath, const std::vector<TagText>& tags) {
+    if (tags.empty()) {
+        m_index.reset();
+        std::filesystem::remove(indexPath);
+        m_records.markIndexed(false);
+        return;
+    }
+    std::unique_ptr<IndexFile> former = std::move(m_index);
+    m_index = std::make_unique<IndexFile>(m_records.layout());
+    try {
+        m_index->create(indexPath);
+        buildIndex(tags);
+    } catch (...) {
+        m_index = std::move(former);
+        if (!m_index) std::filesystem::remove(indexPath);
+        throw;
+    }
+    m_records.markIndexed(true);
+}
+
+void OpenTable::zap() {
+    // Shorter first: a count without records is put right, records without a count would come back.
+    m_records.cutAfter(0);
+    m_state.records = 0;
+    ++m_state.version;
+    m_state.indexVersion += 2;
+    m_records.writeState(m_state);
+    if (m_index) buildIndex(m_index->tagTexts());
+}
+
+// The records that stay are written to a new file, which then takes the table's place.
+void OpenTable::pack() {
+    const std::string path = m_records.file().path(), newPath = path + ".PACK";
+    RecordFile packed;
+    RecordFile::State state = m_state;
+    state.records = 0;
+    ++state.version;
+    state.indexVersion += 2;
+    try {
+        packed.openEmptyCopyOf(m_records, newPath);
+        const uint32_t length = m_records.recordLength(), atOnce = std::max(1U, 256 * 1024 / length);
+        std::vector<unsigned char> records(size_t(atOnce) * length);
+        for (uint32_t first = 1; first <= m_state.records; first += atOnce) {
+            const uint32_t count = std::min(atOnce, m_state.records - first + 1);
+            m_records.readRecords(records.data(), first, count);
+            uint32_t kept = 0;
+            for (uint32_t i = 0; i < count; ++i) {
+                const unsigned char* record = records.data() + size_t(i) * length;
+                if (!m_records.isDeleted(record))
+                    std::copy_n(record, length, records.data() + size_t(kept++) * length);
+            }
+            packed.writeRecords(records.data(), state.records + 1, kept);
+            state.records += kept;
+        }
+        packed.writeEnd(state.records);
+        packed.writeState(state);
+        packed.file().sync();
+        packed.file().lock(holdByte, HostFile::Lock::Exclusive);
+        packed.file().replace(path);
+    } catch (...) {
+        std::filesystem::remove(newPath);
+        throw;
+    }
+    std::weak_ptr<OpenTable> self = openTables()[m_identity];
+    openTables().erase(m_identity);
+    m_records = std::move(packed);
+    m_state = state;
+    m_identity = m_records.file().identity();
+    openTables()[m_identity] = self;
+    if (m_index) buildIndex(m_index->tagTexts());
 }
 
 bool OpenTable::lockRecord(uint32_t record) {
@@ -148,34 +330,65 @@ void OpenTable::unlockRecord(uint32_t record) {
 }
 
 void OpenTable::change(uint32_t record, const unsigned char* bytes) {
-    Writing writing(*this);
-    RecordFile::State state = m_state;
-    state.changing = true;
-    m_records.writeState(state);
-    m_records.writeRecord(bytes, record);
-    state.changing = false;
-    ++state.version;
-    m_records.writeState(state);
-    m_state = state;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    std::vector<unsigned char> before(m_records.recordLength());
+    m_records.readRecords(before.data(), record, 1);
+    store(record, before.data(), bytes);
 }
 
 uint32_t OpenTable::append(const unsigned char* bytes) {
-    Writing writing(*this);
-    RecordFile::State state = m_state;
-    state.changing = true;
-    m_records.writeState(state);
-    ++state.records;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    store(m_state.records + 1, nullptr, bytes);
+    return m_state.records;
+}
+
+void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    RecordFile::State next = m_state;
+    next.records = std::max(next.records, record);
+    next.version++;
+    // Without the index, or with a broken one, the next user of the index sees that it has missed something.
+    bool missed = !m_index;
+    if (m_index) {
+        try {
+            m_index->follow(m_state);
+            m_index->replace(record, before, after);
+        } catch (const BrokenIndex&) {
+            m_index->discard();
+            missed = true;
+        }
+    }
+    if (missed) next.indexVersion += 2;
+    const bool writesIndex = !missed && (m_index->isChanged() || !before);
+    if (writesIndex) next.indexVersion++;
+
+    RecordFile::State changing = m_state;
+    changing.changing = true;
+    m_records.writeState(changing);
     try {
-        m_records.writeRecord(bytes, state.records);
-        m_records.writeEnd(state.records);
+        m_records.writeRecords(after, record, 1);
+        if (!before) m_records.writeEnd(record);
+        if (writesIndex) m_index->write(next);
     } catch (...) {
-        m_records.cutAfter(m_state.records);
+        if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
+        if (m_index) m_index->discard();
+        if (before)
+            m_records.writeRecords(before, record, 1);
+        else
+            m_records.cutAfter(m_state.records);
         m_records.writeState(m_state);
         throw;
     }
-    state.changing = false;
-    ++state.version;
-    m_records.writeState(state);
-    m_state = state;
-    return state.records;
+    m_records.writeState(next);
+    for (const auto& known : m_temporary) {
+        const auto index = known.lock();
+        if (!index || index->version != m_state.version) continue;
+        try {
+            index->file.replace(record, before, after);
+            index->file.write(next);
+            index->version = next.version;
+        } catch (const TableError&) {
+            // Built anew when it is used next.
+        }
+    }
+    m_state = next;
 }

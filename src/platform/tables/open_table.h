@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 
+#include "platform/tables/index_file.h"
 #include "platform/tables/record_file.h"
 
 // Reading takes no locks. Every change bumps a version in the file's header: what was read counts only when
@@ -25,12 +26,24 @@ class OpenTable {
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
 
+    // The index file, kept right from now on by every change. One that other programs wrote is built anew
+    // with the given tags, or its own when there are none. False when there is no such file.
+    bool useIndex(const std::string& path, const std::vector<TagText>& tags);
+    IndexFile* index() { return m_index.get(); }
+    // Whole-table work, for exclusively opened tables only.
+    void setTags(const std::string& indexPath, const std::vector<TagText>& tags);  // none: removes the file
+    void pack();
+    void zap();
+    // A tag for this program only; it lives as long as somebody has it.
+    std::shared_ptr<IndexTag> makeTemporaryTag(const TagText& text);
+
     // Runs `read` until it has seen one state of the table, the one of now. It may run several times.
     template <class Read>
     void consistently(Read&& read);
-    // For use inside `read`: the state that it sees, and the records from `first` on.
+    // For use inside `read`: the state that it sees, the records from `first` on, and a tag to look into.
     const RecordFile::State& state() const { return m_state; }
-    uint32_t readRecords(unsigned char* to, uint32_t first, uint32_t count);
+    void readRecords(unsigned char* to, uint32_t first, uint32_t count);
+    void prepare(std::shared_ptr<IndexTag>& tag);
 
     // Nobody else changes a locked record. False when another station or table has it.
     bool lockRecord(uint32_t record);
@@ -42,35 +55,69 @@ class OpenTable {
     uint32_t append(const unsigned char* bytes);
 
   private:
-    class Writing;  // the moments in which only this station may write, and nobody reads
+    // An order of this program only, in memory. It follows the changes of the program itself at once and is
+    // built anew after those of other stations.
+    struct TemporaryIndex {
+        explicit TemporaryIndex(const RecordLayout& layout) : file(layout) {}
+        IndexFile file;
+        TagText text;
+        uint32_t version = 0;  // of the table, with which it agrees
+    };
+    class HeaderLock;
 
     OpenTable() = default;
-    bool isFresh() const;
+    bool isTrue();
     bool refresh();  // whether anything has been written since the last look
     RecordFile::State settledState();
+    void recover();
     void settleRecordCount();
+    void store(uint32_t record, const unsigned char* before, const unsigned char* after);
+    void buildIndex(const std::vector<TagText>& tags);
+    void buildTemporary(TemporaryIndex& index);
 
     RecordFile m_records;
     RecordFile::State m_state;
     HostFile::Identity m_identity;
+    std::unique_ptr<IndexFile> m_index;  // null: there is none, or nobody has asked for it
+    std::vector<std::weak_ptr<TemporaryIndex>> m_temporary;
     bool m_exclusive = false;
-    bool m_writing = false;      // what is read now cannot change
+    bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
     std::chrono::steady_clock::time_point m_lastLook;
     std::set<uint32_t> m_lockedRecords;
 };
 
+// Holds the header's lock: shared, nobody writes; exclusive, only this station may.
+class OpenTable::HeaderLock {
+  public:
+    HeaderLock(OpenTable& table, HostFile::Lock lock);
+    ~HeaderLock();
+    HeaderLock(const HeaderLock&) = delete;
+    HeaderLock& operator=(const HeaderLock&) = delete;
+
+  private:
+    OpenTable& m_table;
+    bool m_isMine;
+};
+
 template <class Read>
 void OpenTable::consistently(Read&& read) {
-    if (m_exclusive || m_writing) return read();
-    do {
+    constexpr int patience = 5;
+    std::unique_ptr<HeaderLock> lock;
+    for (int tries = 1;; ++tries) {
+        // Among busy writers the reader gets his turn like them.
+        if (tries >= patience && !m_still) lock = std::make_unique<HeaderLock>(*this, HostFile::Lock::Shared);
         try {
             read();
-        } catch (...) {
-            // Half-written pages look like a broken file.
-            if (refresh()) continue;
-            throw;
+            if (isTrue()) return;
+        } catch (const BrokenIndex&) {
+            if (!m_still && !m_exclusive && refresh()) continue;
+            lock.reset();
+            if (!m_index || m_still || tries > patience + 1) throw;
+            buildIndex(m_index->tagTexts());
+        } catch (const TableError&) {
+            // Half-written records look like a broken file.
+            if (m_still || m_exclusive || !refresh()) throw;
         }
-        if (!m_unconfirmed && isFresh()) return;
-    } while (refresh());
+    }
 }

@@ -1,38 +1,43 @@
 #include "platform/tables/record_cursor.h"
 
 #include <algorithm>
+#include <cstring>
 
+#include "platform/tables/little_endian.h"
 #include "platform/tables/table.h"
 
 namespace {
 constexpr uint32_t readAheadBytes = 64 * 1024;
 }
 
+void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
+    m_tag = std::move(tag);
+    m_at.hasEntry = false;
+}
+
 bool RecordCursor::first() {
-    return move(0, Forward);
+    return settle({}, Forward);
 }
 
 bool RecordCursor::last() {
-    const uint32_t former = m_record;
-    m_record = 0;
-    return prior() || (m_record = former, false);
+    return settle({}, Backward);
 }
 
 bool RecordCursor::next() {
-    if (!m_record) return false;
-    if (move(m_record, Forward)) return true;
-    m_record = 0;
+    if (!m_at.record) return false;
+    if (settle(m_at, Forward)) return true;
+    m_at = {};
     return false;
 }
 
 bool RecordCursor::prior() {
-    return move(m_record, Backward);
+    return settle(m_at, Backward);
 }
 
 bool RecordCursor::goTo(uint32_t record) {
     bool found = false;
     m_table->consistently([&] { found = record > 0 && record <= m_table->state().records; });
-    if (found) m_record = record;
+    if (found) m_at = At(record);
     return found;
 }
 
@@ -43,34 +48,154 @@ bool RecordCursor::find(const Condition& wanted) {
     return found;
 }
 
-bool RecordCursor::move(uint32_t from, Direction direction) {
-    for (uint32_t record = from;;) {
-        bool visible = false;
-        m_table->consistently([&] {
-            const uint32_t count = m_table->state().records;
-            record = direction == Forward ? from + 1 : from ? from - 1 : count;
-            if (record == 0 || record > count)
-                record = 0;
-            else
-                visible = isVisible(load(record));
-        });
-        if (!record) return false;
-        from = record;
-        if (visible) break;
-        if (direction == Backward && from == 1) return false;
-    }
-    m_record = from;
+bool RecordCursor::seek(const std::string& beginning) {
+    At at;
+    bool visible = false;
+    const auto* bytes = reinterpret_cast<const unsigned char*>(beginning.data());
+    const int length = int(beginning.size());
+    m_table->consistently([&] {
+        m_table->prepare(m_tag);
+        const IndexTree& tree = m_tag->tree;
+        if (m_tag->text.descending) {
+            const auto after = tree.after(bytes, length);
+            at = atPlace(after ? tree.prior(after) : tree.last());
+        } else {
+            at = atPlace(tree.notBefore(bytes, length));
+        }
+        if (at.record && std::memcmp(at.entry.data(), bytes, beginning.size()) != 0) at = {};
+        visible = at.record && isVisible(load(at.record));
+    });
+    if (!at.record) return false;
+    if (!visible) return settle(at, Forward, beginning);
+    m_at = at;
     return true;
 }
 
+bool RecordCursor::seekFrom(const std::string& beginning) {
+    At at;
+    bool visible = false;
+    const auto* bytes = reinterpret_cast<const unsigned char*>(beginning.data());
+    m_table->consistently([&] {
+        m_table->prepare(m_tag);
+        const IndexTree& tree = m_tag->tree;
+        const auto found = m_tag->text.descending ? tree.after(bytes, int(beginning.size()))
+                                                  : tree.notBefore(bytes, int(beginning.size()));
+        if (m_tag->text.descending)
+            at = atPlace(found ? tree.prior(found) : tree.last());
+        else
+            at = atPlace(found);
+        visible = at.record && isVisible(load(at.record));
+    });
+    if (!at.record) return false;
+    if (!visible) return settle(at, Forward);
+    m_at = at;
+    return true;
+}
+
+double RecordCursor::position() {
+    double position = 0;
+    if (!m_at.record) return 1;
+    m_table->consistently([&] {
+        const double count = m_table->state().records;
+        if (m_tag) {
+            m_table->prepare(m_tag);
+            makeEntry(m_at);
+            position = m_tag->tree.fractionOf(m_at.entry.data());
+            if (m_tag->text.descending) position = 1 - position - 1 / count;
+        } else {
+            position = (m_at.record - 1) / count;
+        }
+        // The last one counts as 1.
+        position = count > 1 ? position * count / (count - 1) : 0;
+    });
+    return std::clamp(position, 0.0, 1.0);
+}
+
+bool RecordCursor::goToPosition(double position) {
+    position = std::clamp(position, 0.0, 1.0);
+    At at;
+    bool visible = false;
+    m_table->consistently([&] {
+        if (m_tag) {
+            m_table->prepare(m_tag);
+            at = atPlace(m_tag->tree.atFraction(m_tag->text.descending ? 1 - position : position));
+        } else if (const uint32_t count = m_table->state().records) {
+            at = At(1 + uint32_t(position * (count - 1) + 0.5));
+        }
+        visible = at.record && isVisible(load(at.record));
+    });
+    if (!at.record) return false;
+    if (!visible) return settle(at, Forward) || settle(at, Backward);
+    m_at = at;
+    return true;
+}
+
+// Goes on from `at` (from the end or the beginning when it is nowhere) to the next record that is seen, as
+// long as the keys begin so, and stands on it.
+bool RecordCursor::settle(At at, Direction direction, const std::string& beginning) {
+    for (bool visible = false; !visible;) {
+        At next;
+        m_table->consistently([&] {
+            next = step(at, direction);
+            visible = next.record && isVisible(load(next.record));
+        });
+        if (!next.record) return false;
+        if (!beginning.empty() && std::memcmp(next.entry.data(), beginning.data(), beginning.size()) != 0)
+            return false;
+        at = next;
+    }
+    m_at = at;
+    return true;
+}
+
+// The record after or before this one in the order. Called within consistently(), like all that follow.
+RecordCursor::At RecordCursor::step(At at, Direction direction) {
+    if (!m_tag) {
+        const uint32_t count = m_table->state().records;
+        const uint32_t next = direction == Forward ? at.record + 1 : at.record ? at.record - 1 : count;
+        return At(next <= count ? next : 0);
+    }
+    m_table->prepare(m_tag);
+    const IndexTree& tree = m_tag->tree;
+    const bool back = isBackward(direction);
+    if (!at.record) return atPlace(back ? tree.last() : tree.first());
+    if (at.hasEntry && at.generation == m_tag->file->generation())
+        return atPlace(back ? tree.prior(at.place) : tree.next(at.place));
+    makeEntry(at);
+    if (!back) return atPlace(tree.after(at.entry.data(), m_tag->entryLength()));
+    const auto place = tree.notBefore(at.entry.data(), m_tag->entryLength());
+    return atPlace(place ? tree.prior(place) : tree.last());
+}
+
+RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {
+    At at;
+    if (!place) return at;
+    const unsigned char* entry = m_tag->tree.entry(place);
+    std::copy_n(entry, m_tag->entryLength(), at.entry.begin());
+    at.record = loadBig32(entry + m_tag->key.width());
+    at.hasEntry = true;
+    at.place = place;
+    at.generation = m_tag->file->generation();
+    if (at.record == 0 || at.record > m_table->state().records) throwCorruptIndex();
+    return at;
+}
+
+void RecordCursor::makeEntry(At& at) {
+    if (at.hasEntry) return;
+    m_tag->key.evaluate(load(at.record), at.entry.data());
+    storeBig32(at.entry.data() + m_tag->key.width(), at.record);
+    at.hasEntry = true;
+    at.generation = 0;
+}
+
 const unsigned char* RecordCursor::bytes() {
-    if (!m_record) return nullptr;
+    if (!m_at.record) return nullptr;
     const unsigned char* bytes = nullptr;
-    m_table->consistently([&] { bytes = m_record <= m_table->state().records ? load(m_record) : nullptr; });
+    m_table->consistently(
+        [&] { bytes = m_at.record <= m_table->state().records ? load(m_at.record) : nullptr; });
     return bytes;
 }
 
-// Called within consistently().
 const unsigned char* RecordCursor::load(uint32_t record) {
     const uint32_t length = m_table->records().recordLength();
     const bool current = m_readCount && m_readVersion == m_table->state().version;
@@ -82,13 +207,10 @@ const unsigned char* RecordCursor::load(uint32_t record) {
         m_readFirst = back ? record - std::min(record, m_readAhead) + 1 : record;
         const uint32_t wanted = std::min(m_readAhead, m_table->state().records - m_readFirst + 1);
         if (m_read.size() < size_t(wanted) * length) m_read.resize(size_t(wanted) * length);
+        m_readCount = 0;
+        m_table->readRecords(m_read.data(), m_readFirst, wanted);
+        m_readCount = wanted;
         m_readVersion = m_table->state().version;
-        m_readCount = m_table->readRecords(m_read.data(), m_readFirst, wanted);
-        if (record >= m_readFirst + m_readCount) {
-            m_readCount = 0;
-            throw TableError(TableError::CorruptFile, QStringLiteral("O fim do arquivo está faltando."),
-                             QString::fromStdString(m_table->records().file().path()));
-        }
     }
     return m_read.data() + size_t(record - m_readFirst) * length;
 }

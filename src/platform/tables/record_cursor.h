@@ -1,7 +1,10 @@
 // A place in an open table as the engine sees it: record numbers and bytes.
 #pragma once
 
+#include <array>
+#include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/tables/open_table.h"
@@ -12,19 +15,29 @@ class RecordCursor {
 
     OpenTable& table() const { return *m_table; }
 
+    // The order; null: that of the records in the file. Keeps the current record.
+    void setTag(std::shared_ptr<IndexTag> tag);
+    const IndexTag* tag() const { return m_tag.get(); }
     // Only records that meet the condition are seen; nothing: all.
     void setFilter(std::optional<Condition> filter) { m_filter = std::move(filter); }
 
-    // All return whether they have found a record. next() then stands at the end; prior() stays where it is.
+    // All return whether they have found a record, and keep their place when not; only next() is then at the
+    // end.
     bool first();
     bool last();
     bool next();
     bool prior();
     bool goTo(uint32_t record);
-    bool find(const Condition& wanted);  // the first that also meets this one; without one, keeps its place
-    void goToEnd() { m_record = 0; }
+    bool find(const Condition& wanted);           // the first one that also meets this
+    bool seek(const std::string& beginning);      // the first one whose key begins so
+    bool seekFrom(const std::string& beginning);  // the first one whose key is not before
+    void goToEnd() { m_at = {}; }
 
-    uint32_t record() const { return m_record; }  // 0 at the end
+    uint32_t record() const { return m_at.record; }  // 0 at the end
+
+    // How far along the order, 0 to 1.
+    double position();
+    bool goToPosition(double position);
 
     // The current record as it is in the file now; null at the end.
     const unsigned char* bytes();
@@ -33,14 +46,33 @@ class RecordCursor {
 
   private:
     enum Direction { Backward = -1, Forward = 1 };
-    bool move(uint32_t from, Direction direction);
+
+    // A record's place in the order. Its entry in the tag is what counts: the place in the tree is only good
+    // for one generation of the tree.
+    struct At {
+        At(uint32_t number = 0) : record(number) {}
+        uint32_t record;
+        bool hasEntry = false;
+        uint32_t generation = 0;
+        IndexTree::Place place;
+        std::array<unsigned char, longestKey + 4> entry;
+    };
+
+    bool settle(At at, Direction direction, const std::string& beginning = {});
+    At step(At at, Direction direction);
+    At atPlace(IndexTree::Place place);
+    void makeEntry(At& at);
+    bool isBackward(Direction direction) const {
+        return (direction == Backward) != (m_tag && m_tag->text.descending);
+    }
     const unsigned char* load(uint32_t record);
     bool isVisible(const unsigned char* bytes) const;
 
     OpenTable* m_table;
+    std::shared_ptr<IndexTag> m_tag;
     std::optional<Condition> m_filter;
     const Condition* m_wanted = nullptr;
-    uint32_t m_record = 0;
+    At m_at;
 
     // Records read last, all at once; the more, the longer a walk goes on.
     std::vector<unsigned char> m_read;

@@ -28,6 +28,13 @@ constexpr StatePlaces dbfPlaces{4, 14, 16, 20, 24}, adtPlaces{0, 25, 16, 20, 24}
         QString::fromStdString(path));
 }
 
+[[noreturn]] void cannotCreate(const std::string& path) {
+    throw TableError(
+        TableError::NoSpace,
+        QStringLiteral("O arquivo não pode ser criado. Verifique a pasta, o espaço e as permissões."),
+        QString::fromStdString(path));
+}
+
 struct AdtType {
     int code;
     ColumnType type;
@@ -160,6 +167,16 @@ bool RecordFile::open(const std::string& path) {
     return true;
 }
 
+void RecordFile::openEmptyCopyOf(const RecordFile& other, const std::string& path) {
+    std::string header(other.m_firstRecord, '\0');
+    if (other.m_file.read(header.data(), header.size(), 0) != header.size()) corrupt(other.m_file.path());
+    HostFile copy;
+    if (!copy.open(path, HostFile::Access::Create)) cannotCreate(path);
+    copy.write(header.data(), header.size(), 0);
+    copy.close();
+    if (!open(path)) cannotCreate(path);
+}
+
 void RecordFile::readDbfHeader(const std::string& head) {
     const auto* bytes = reinterpret_cast<const unsigned char*>(head.data());
     const bool known = head.size() >= 65 && QByteArrayView("\x03\x30\x31\x83\x8B\xF5").contains(head[0]);
@@ -167,6 +184,7 @@ void RecordFile::readDbfHeader(const std::string& head) {
     m_layout.kind = TableKind::Dbf;
     m_layout.characters = bytes[29] == 0x03 || bytes[29] == 0x57 ? CharacterSet::Ansi : CharacterSet::Oem;
     m_hasMemo = bytes[0] != 0x03 && bytes[0] != 0x83 && bytes[0] != 0x8B;
+    m_indexed = (bytes[28] & 1) != 0;
     m_firstRecord = load16(bytes + 8);
     m_recordLength = load16(bytes + 10);
     m_validMark = ' ';
@@ -265,12 +283,13 @@ uint32_t RecordFile::recordsBySize() const {
                : uint32_t(std::min<uint64_t>((size - m_firstRecord) / m_recordLength, 0x7FFFFF00));
 }
 
-uint32_t RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
-    return uint32_t(m_file.read(to, size_t(count) * m_recordLength, offsetOf(first)) / m_recordLength);
+void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
+    const size_t size = size_t(count) * m_recordLength;
+    if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
 }
 
-void RecordFile::writeRecord(const unsigned char* bytes, uint32_t record) {
-    m_file.write(bytes, m_recordLength, offsetOf(record));
+void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count) {
+    m_file.write(bytes, size_t(count) * m_recordLength, offsetOf(first));
 }
 
 void RecordFile::writeEnd(uint32_t records) {
@@ -286,6 +305,7 @@ void RecordFile::markIndexed(bool indexed) {
     if (m_layout.kind != TableKind::Dbf) return;
     const unsigned char mark = indexed ? 1 : 0;
     m_file.write(&mark, 1, 28);
+    m_indexed = indexed;
     m_stateBytes = {};
 }
 
@@ -323,10 +343,6 @@ void createRecordFile(const std::string& path, const Structure& structure, Chara
     const std::string header =
         structure.kind == TableKind::Adt ? adtHeader(structure) : dbfHeader(structure, characters);
     HostFile file;
-    if (!file.open(path, HostFile::Access::Create))
-        throw TableError(
-            TableError::NoSpace,
-            QStringLiteral("O arquivo não pode ser criado. Verifique a pasta, o espaço e as permissões."),
-            structure.name);
+    if (!file.open(path, HostFile::Access::Create)) cannotCreate(path);
     file.write(header.data(), header.size(), 0);
 }

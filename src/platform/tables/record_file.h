@@ -25,7 +25,10 @@ class RecordFile {
 
     // False when the file can't be opened; throws CorruptFile when it is no table.
     bool open(const std::string& path);
+    // Makes an empty table with the same header.
+    void openEmptyCopyOf(const RecordFile& other, const std::string& path);
     HostFile& file() { return m_file; }
+    const HostFile& file() const { return m_file; }
     bool isReadOnly() const { return m_readOnly; }
 
     const RecordLayout& layout() const { return m_layout; }
@@ -37,12 +40,13 @@ class RecordFile {
     // How many records the file has room for, whatever its header counts.
     uint32_t recordsBySize() const;
 
-    // Records are numbered from 1. Returns how many there were.
-    uint32_t readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
-    void writeRecord(const unsigned char* bytes, uint32_t record);
-    void writeEnd(uint32_t records);  // the mark after the last record
-    void cutAfter(uint32_t records);  // takes all later ones out
-    void markIndexed(bool indexed);   // whether an index file belongs to the table
+    // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
+    void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
+    void writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count);
+    void writeEnd(uint32_t records);              // the mark after the last record
+    void cutAfter(uint32_t records);              // takes all later ones out
+    bool isIndexed() const { return m_indexed; }  // an index file belongs to the table
+    void markIndexed(bool indexed);
 
     uint64_t offsetOf(uint32_t record) const { return m_firstRecord + uint64_t(record - 1) * m_recordLength; }
 
@@ -61,7 +65,7 @@ class RecordFile {
 
     HostFile m_file;
     RecordLayout m_layout;
-    bool m_readOnly = false, m_hasMemo = false;
+    bool m_readOnly = false, m_hasMemo = false, m_indexed = false;
     uint32_t m_firstRecord = 0, m_recordLength = 0;
     unsigned char m_validMark = ' ', m_deletedMark = '*';
     std::array<unsigned char, 32> m_stateBytes{};  // the bytes among which the state lies

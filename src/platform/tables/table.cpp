@@ -1,5 +1,6 @@
 #include "platform/tables/table.h"
 
+#include "platform/files/ansi_text.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/cursor_state.h"
 
@@ -8,6 +9,11 @@ namespace {
 int deletedRecordsVisible = 0;
 
 using Edit = CursorState::Edit;
+
+TagText textOf(const Tag& tag) {
+    return {tag.name.toUpper().toStdString(), files::toAnsi(tag.key).toStdString(),
+            files::toAnsi(tag.condition).toStdString(), tag.descending};
+}
 
 }  // namespace
 
@@ -58,7 +64,37 @@ TableKind Table::kind() const {
                                                                               : TableKind::Dbf;
 }
 
-bool Table::open(OpenMode mode, IndexUse) {
+QString Table::indexPath() const {
+    const QString base = path().left(path().size() - (fileName().size() - fileName().lastIndexOf(u'.')));
+    return files::hostPath(base +
+                           (kind() == TableKind::Adt ? QStringLiteral(".ADI") : QStringLiteral(".CDX")));
+}
+
+// Opens the index and takes the order of the tag with the table's name.
+void Table::openIndex(IndexUse use) {
+    OpenTable& table = *d->session->table;
+    const Structure* expected = Structure::expected(fileName());
+    std::vector<TagText> tags;
+    if (expected)
+        for (const Tag& tag : expected->tags) tags.push_back(textOf(tag));
+    if (use == IndexUse::Ignore) {
+        try {
+            table.useIndex(indexPath().toStdString(), tags);
+        } catch (const TableError&) {
+            // What is written without the index makes it out of date, and its next user builds it anew.
+        }
+        return;
+    }
+    if (table.useIndex(indexPath().toStdString(), tags)) {
+        const QString name = fileName().section(u'.', 0, 0);
+        if (table.index()->tag(name.toStdString())) setTag(name);
+    } else if (!tags.empty() || table.records().isIndexed()) {
+        throw TableError(TableError::NoIndexFile, QStringLiteral("O arquivo de índice da tabela não existe."),
+                         path());
+    }
+}
+
+bool Table::open(OpenMode mode, IndexUse use) {
     close();
     OpenTable::Refusal refusal;
     auto opened =
@@ -70,7 +106,13 @@ bool Table::open(OpenMode mode, IndexUse) {
                                                                   : 0;
     if (!opened) return false;
     d->begin(std::make_shared<TableSession>(std::move(opened)));
-    first();
+    try {
+        openIndex(use);
+        first();
+    } catch (...) {
+        close();
+        throw;
+    }
     return true;
 }
 
@@ -207,18 +249,81 @@ bool Table::markDeleted(bool deleted) {
     return true;
 }
 
-void Table::pack() {}
-void Table::zap() {}
-void Table::reindex() {}
-void Table::createTag(const Tag&) {}
-void Table::dropTags() {}
-void Table::addTemporaryTag(const Tag&) {}
-void Table::removeTemporaryTag(const QString&) {}
-QList<Tag> Table::tags() const {
-    return {};
+// The open table, which nobody else may have open.
+OpenTable& Table::requireExclusive() {
+    if (!isExclusive())
+        throw TableError(TableError::InUse,
+                         QStringLiteral("A tabela precisa estar aberta em modo exclusivo."), path());
+    cancel();
+    return *d->session->table;
 }
+
+void Table::pack() {
+    requireExclusive().pack();
+    first();
+}
+
+void Table::zap() {
+    requireExclusive().zap();
+    first();
+}
+
+void Table::reindex() {
+    OpenTable& table = requireExclusive();
+    if (table.index()) table.setTags(indexPath().toStdString(), table.index()->tagTexts());
+}
+
+void Table::createTag(const Tag& tag) {
+    OpenTable& table = requireExclusive();
+    std::vector<TagText> tags;
+    if (table.index()) tags = table.index()->tagTexts();
+    const TagText added = textOf(tag);
+    std::erase_if(tags, [&](const TagText& other) { return other.name == added.name; });
+    tags.push_back(added);
+    table.setTags(indexPath().toStdString(), tags);
+}
+
+void Table::dropTags() {
+    OpenTable& table = requireExclusive();
+    setTag({});
+    table.setTags(indexPath().toStdString(), {});
+}
+
+void Table::addTemporaryTag(const Tag& tag) {
+    if (!d->isOpen())
+        throw TableError(TableError::NoSuchTable, QStringLiteral("A tabela não está aberta."), path());
+    removeTemporaryTag(tag.name);
+    d->session->temporaryTags.push_back(d->session->table->makeTemporaryTag(textOf(tag)));
+}
+
+void Table::removeTemporaryTag(const QString& name) {
+    if (!d->isOpen()) return;
+    std::erase_if(d->session->temporaryTags, [&](const std::shared_ptr<IndexTag>& tag) {
+        const bool isIt = name.compare(QString::fromStdString(tag->text.name), Qt::CaseInsensitive) == 0;
+        if (isIt && d->cursor->tag() == tag.get()) d->cursor->setTag(nullptr);
+        return isIt;
+    });
+}
+
+QList<Tag> Table::tags() const {
+    QList<Tag> tags;
+    if (!d->isOpen()) return tags;
+    const auto add = [&](const std::shared_ptr<IndexTag>& tag) {
+        const TagText& text = tag->text;
+        tags.append({QString::fromStdString(text.name), files::fromAnsi(text.key),
+                     files::fromAnsi(text.condition), text.descending});
+    };
+    if (const IndexFile* index = d->session->table->index())
+        for (const auto& tag : index->tags()) add(tag);
+    for (const auto& tag : d->session->temporaryTags) add(tag);
+    return tags;
+}
+
 Structure Table::structure() const {
-    return {fileName().section(u'.', 0, 0), kind(), {}, columns(), {}};
+    Structure structure{fileName().section(u'.', 0, 0), kind(), {}, columns(), {}};
+    if (d->isOpen() && d->session->table->index())
+        structure.tags = tags().first(qsizetype(d->session->table->index()->tags().size()));
+    return structure;
 }
 
 bool Table::showsDeleted() {

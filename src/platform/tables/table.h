@@ -28,6 +28,7 @@ class ColumnRef {
     int m_place = -1;
 };
 
+class OpenTable;
 struct CursorState;
 
 // A place in an open table: an order, a filter, and the record it stands on.
@@ -188,6 +189,9 @@ class Table : public Cursor {
 
   private:
     struct File;
+    QString indexPath() const;
+    void openIndex(IndexUse use);
+    OpenTable& requireExclusive();
     int placeToSet(const ColumnRef& column) const;
     bool markDeleted(bool deleted);
 

@@ -1,28 +1,10 @@
 #include "platform/tables/table.h"
 
-#include "platform/files/stored_path.h"
-#include "platform/tables/record_file.h"
-#include "platform/tables/table_files.h"
-
-#include <QTemporaryDir>
+#include "platform/tables/table_fixture.h"
 
 namespace {
 
-class TableTest : public testing::Test {
-  protected:
-    TableTest() { files::useInstallation(m_folder.path()); }
-
-    // Makes C:\name with the columns and opens it.
-    void make(Table& table, const QString& name, const QList<Column>& columns) {
-        Structure structure{
-            name.section('.', 0, 0), name.endsWith("ADT") ? TableKind::Adt : TableKind::Dbf, {}, columns, {}};
-        createRecordFile(files::hostPath("C:\\" + name).toStdString(), structure, CharacterSet::Oem);
-        table.setFile("C:\\" + name);
-        ASSERT_TRUE(table.open());
-    }
-
-    QTemporaryDir m_folder;
-};
+class TableTest : public TableFixture {};
 
 const QList<Column> dbfColumns{{"CODIGO", ColumnType::Text, 10},     {"NOME", ColumnType::Text, 300},
                                {"VALOR", ColumnType::Numeric, 8, 2}, {"DATA", ColumnType::Date, 8},

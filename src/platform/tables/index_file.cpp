@@ -1,0 +1,281 @@
+#include "platform/tables/index_file.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/tables/little_endian.h"
+#include "platform/tables/table_error.h"
+
+namespace {
+
+// Header of the file and of every tag; the root page of each tree follows at once.
+constexpr uint32_t headerLength = 1024;
+constexpr uint32_t directoryRoot = headerLength;
+constexpr uint32_t firstTag = headerLength + indexPageSize;
+constexpr uint32_t tagLength = headerLength + indexPageSize;
+constexpr KeyShape directoryShape{10, ' '};
+
+constexpr uint32_t ownMark = 0x31584449;  // in bytes that other programs leave 0
+enum Option { hasCondition = 8, compact = 32, compound = 64, directory = 128 };
+
+std::string upperCase(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'a' && letter <= 'z') letter = char(letter - 32);
+    return text;
+}
+
+void writeTexts(unsigned char* header, const TagText& text) {
+    store16(header + 502, text.descending);
+    store16(header + 506, uint32_t(text.condition.size() + 1));
+    store16(header + 510, uint32_t(text.key.size() + 1));
+    std::copy(text.key.begin(), text.key.end(), header + 512);
+    std::copy(text.condition.begin(), text.condition.end(), header + 512 + text.key.size() + 1);
+}
+
+TagText readTexts(const unsigned char* header) {
+    const char* pool = reinterpret_cast<const char*>(header) + 512;
+    TagText text;
+    text.descending = load16(header + 502) != 0;
+    text.key.assign(pool, strnlen(pool, 511));
+    if (header[14] & hasCondition) {
+        const size_t begin = text.key.size() + 1;
+        text.condition.assign(pool + begin, strnlen(pool + begin, 511 - begin));
+    }
+    return text;
+}
+
+// Sorts entries; the first bytes decide nearly always and are compared as one number.
+void sortEntries(std::vector<const unsigned char*>& entries, int length) {
+    struct Item {
+        uint64_t beginning;
+        const unsigned char* entry;
+    };
+    std::vector<Item> items(entries.size());
+    for (size_t i = 0; i < entries.size(); ++i) {
+        uint64_t beginning = 0;
+        for (int byte = 0; byte < 8; ++byte)
+            beginning = beginning << 8 | (byte < length ? entries[i][byte] : 0);
+        items[i] = {beginning, entries[i]};
+    }
+    std::sort(items.begin(), items.end(), [length](const Item& a, const Item& b) {
+        return a.beginning != b.beginning ? a.beginning < b.beginning
+                                          : std::memcmp(a.entry, b.entry, size_t(length)) < 0;
+    });
+    for (size_t i = 0; i < entries.size(); ++i) entries[i] = items[i].entry;
+}
+
+}  // namespace
+
+bool IndexTag::makeEntry(const unsigned char* record, uint32_t number, unsigned char* entry) const {
+    if (condition && !(*condition)(record)) return false;
+    key.evaluate(record, entry);
+    storeBig32(entry + key.width(), number);
+    return true;
+}
+
+std::vector<TagText> IndexFile::readTags(const std::string& path) {
+    std::vector<TagText> tags;
+    IndexPages pages;
+    if (!pages.file().open(path, HostFile::Access::Read)) return tags;
+    unsigned char header[headerLength];
+    try {
+        if (pages.file().read(header, sizeof header, 0) != sizeof header) return tags;
+        pages.setRoom(noPage, uint32_t(std::min<uint64_t>(pages.file().size(), 0x7FFFFE00)));
+        const IndexTree names(pages, load32(header), directoryShape);
+        for (auto place = names.first(); place && tags.size() < 100; place = names.next(place)) {
+            const unsigned char* entry = names.entry(place);
+            std::string name(reinterpret_cast<const char*>(entry), 10);
+            name.erase(name.find_last_not_of(' ') + 1);
+            if (pages.file().read(header, sizeof header, loadBig32(entry + 10)) != sizeof header) break;
+            tags.push_back(readTexts(header));
+            tags.back().name = name;
+        }
+    } catch (const TableError&) {
+        // What was read until here has to do.
+    }
+    return tags;
+}
+
+bool IndexFile::open(const std::string& path) {
+    return m_pages.file().open(path, HostFile::Access::ReadWrite) ||
+           m_pages.file().open(path, HostFile::Access::Read);
+}
+
+void IndexFile::create(const std::string& path) {
+    if (!m_pages.file().open(path, HostFile::Access::Ensure))
+        throw TableError(
+            TableError::NoSpace,
+            QStringLiteral("O índice não pode ser criado. Verifique a pasta, o espaço e as permissões."),
+            QString::fromStdString(path));
+}
+
+std::shared_ptr<IndexTag> IndexFile::makeTag(const TagText& text, uint32_t header) {
+    KeyExpression key(text.key, *m_layout);
+    if (key.width() > longestKey || text.name.empty() || text.name.size() > 10 ||
+        text.key.size() + text.condition.size() > 500)
+        throw TableError(TableError::BadExpression,
+                         QStringLiteral("O índice %1 tem nome ou chave longa demais: %2")
+                             .arg(QString::fromLatin1(text.name), QString::fromLatin1(text.key)));
+    std::optional<Condition> condition;
+    if (!text.condition.empty()) condition.emplace(text.condition, *m_layout);
+    const KeyShape shape{key.width(), key.padByte()};
+    return std::make_shared<IndexTag>(IndexTag{text, std::move(key), std::move(condition),
+                                               IndexTree(m_pages, header + headerLength, shape), this});
+}
+
+std::shared_ptr<IndexTag> IndexFile::tag(const std::string& name) const {
+    for (const auto& tag : m_tags)
+        if (upperCase(tag->text.name) == upperCase(name)) return tag;
+    return nullptr;
+}
+
+std::vector<TagText> IndexFile::tagTexts() const {
+    std::vector<TagText> texts;
+    for (const auto& tag : m_tags) texts.push_back(tag->text);
+    return texts;
+}
+
+bool IndexFile::readHeader() {
+    unsigned char header[64];
+    m_pages.hasReadFile = true;
+    if (m_pages.file().read(header, sizeof header, 0) != sizeof header) return false;
+    if (load32(header + 24) != ownMark || load32(header) != directoryRoot) return false;
+    m_version = load32(header + 8);
+    m_records = load32(header + 28);
+    m_pages.setRoom(load32(header + 4), load32(header + 32));
+    return true;
+}
+
+void IndexFile::writeHeader(const RecordFile::State& state) {
+    unsigned char header[64]{};
+    store32(header, directoryRoot);
+    store32(header + 4, m_pages.firstFree());
+    store32(header + 8, state.indexVersion);
+    store16(header + 12, uint32_t(directoryShape.length));
+    header[14] = compact | compound | directory;
+    header[15] = 1;
+    store32(header + 24, ownMark);
+    store32(header + 28, state.records);
+    store32(header + 32, m_pages.end());
+    m_pages.file().write(header, sizeof header, 0);
+    m_version = state.indexVersion;
+    m_records = state.records;
+}
+
+bool IndexFile::isOurs() {
+    return readHeader();
+}
+
+void IndexFile::loadTags() {
+    m_tags.clear();
+    m_pages.forget();
+    const IndexTree names(m_pages, directoryRoot, directoryShape);
+    for (auto place = names.first(); place; place = names.next(place)) {
+        const unsigned char* entry = names.entry(place);
+        const uint32_t offset = loadBig32(entry + directoryShape.length);
+        unsigned char header[headerLength];
+        if (m_pages.file().read(header, sizeof header, offset) != sizeof header) throwCorruptIndex();
+        TagText text = readTexts(header);
+        text.name.assign(reinterpret_cast<const char*>(entry), 10);
+        text.name.erase(text.name.find_last_not_of(' ') + 1);
+        m_tags.push_back(makeTag(text, offset));
+    }
+}
+
+void IndexFile::follow(const RecordFile::State& state) {
+    m_pages.keepWithinMemory();
+    if (m_version == state.indexVersion && m_records == state.records) return;
+    m_pages.forget();
+    if (!readHeader() || m_version != state.indexVersion || m_records != state.records) throwCorruptIndex();
+}
+
+void IndexFile::replace(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    for (const auto& tag : m_tags) {
+        unsigned char former[longestKey + 4], entry[longestKey + 4];
+        const bool was = before && tag->makeEntry(before, record, former);
+        const bool is = after && tag->makeEntry(after, record, entry);
+        if (was && is && std::memcmp(former, entry, size_t(tag->entryLength())) == 0) continue;
+        if (was) tag->tree.erase(former);
+        if (is) tag->tree.insert(entry);
+    }
+}
+
+void IndexFile::write(const RecordFile::State& state) {
+    m_pages.write();
+    writeHeader(state);
+}
+
+void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords, uint32_t recordLength,
+                      const RecordFile::State& state) {
+    // All checks come before the first byte is written. The same tags get the same places, so that the tags
+    // that cursors have stay good.
+    std::sort(tags.begin(), tags.end(), [](const TagText& a, const TagText& b) { return a.name < b.name; });
+    std::vector<std::shared_ptr<IndexTag>> made;
+    if (tagTexts() == tags)
+        made = m_tags;
+    else
+        for (const TagText& text : tags)
+            made.push_back(makeTag(text, firstTag + uint32_t(made.size()) * tagLength));
+
+    std::vector<std::string> entries(tags.size());
+    std::vector<bool> isSorted(tags.size(), true);
+    for (size_t i = 0; i < tags.size(); ++i)
+        entries[i].reserve(size_t(state.records) * size_t(made[i]->entryLength()));
+    const uint32_t atOnce = std::max(1U, 256 * 1024 / recordLength);
+    std::vector<unsigned char> records(size_t(atOnce) * recordLength);
+    for (uint32_t first = 1; first <= state.records; first += atOnce) {
+        const uint32_t count = std::min(atOnce, state.records - first + 1);
+        readRecords(records.data(), first, count);
+        for (size_t i = 0; i < made.size(); ++i) {
+            const size_t length = size_t(made[i]->entryLength());
+            std::string& all = entries[i];
+            for (uint32_t n = 0; n < count; ++n) {
+                unsigned char entry[longestKey + 4];
+                if (!made[i]->makeEntry(records.data() + size_t(n) * recordLength, first + n, entry))
+                    continue;
+                if (isSorted[i] && !all.empty() &&
+                    std::memcmp(all.data() + all.size() - length, entry, length) > 0)
+                    isSorted[i] = false;
+                all.append(reinterpret_cast<const char*>(entry), length);
+            }
+        }
+    }
+
+    m_pages.forget();
+    m_pages.setRoom(noPage, firstTag + uint32_t(tags.size()) * tagLength);
+    m_pages.file().resize(0);
+    std::string names;
+    for (const auto& tag : made) {
+        const uint32_t offset = firstTag + uint32_t(&tag - made.data()) * tagLength;
+        unsigned char header[headerLength]{};
+        store32(header, offset + headerLength);
+        store32(header + 4, noPage);
+        store16(header + 12, uint32_t(tag->key.width()));
+        header[14] = uint8_t(compact | compound | (tag->condition ? hasCondition : 0));
+        header[15] = 1;
+        writeTexts(header, tag->text);
+        m_pages.file().write(header, sizeof header, offset);
+        std::string name = tag->text.name;
+        name.resize(10, ' ');
+        unsigned char number[4];
+        storeBig32(number, offset);
+        names += name.append(reinterpret_cast<const char*>(number), 4);
+    }
+    const auto buildTree = [&](IndexTree tree, const std::string& all, size_t length, bool sorted,
+                               uint32_t highest) {
+        std::vector<const unsigned char*> order(all.size() / length);
+        for (size_t i = 0; i < order.size(); ++i)
+            order[i] = reinterpret_cast<const unsigned char*>(all.data()) + i * length;
+        if (!sorted) sortEntries(order, int(length));
+        tree.build(order, highest);
+    };
+    buildTree(IndexTree(m_pages, directoryRoot, directoryShape), names, 14, false, m_pages.end());
+    for (size_t i = 0; i < made.size(); ++i)
+        buildTree(made[i]->tree, entries[i], size_t(made[i]->entryLength()), isSorted[i], state.records);
+
+    unsigned char rest[headerLength]{};
+    writeTexts(rest, {});
+    m_pages.file().write(rest + 64, headerLength - 64, 64);
+    writeHeader(state);
+    m_tags = std::move(made);
+}

@@ -1,0 +1,415 @@
+#include "platform/tables/index_tree.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/tables/little_endian.h"
+
+namespace {
+constexpr int deepestTree = 40;  // only a broken file is deeper
+constexpr size_t mostPagesInMemory = 40000;
+}  // namespace
+
+void IndexPages::setRoom(uint32_t firstFree, uint32_t end) {
+    m_firstFree = m_writtenFirstFree = firstFree;
+    m_end = m_writtenEnd = end;
+}
+
+IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {
+    const size_t place = offset / indexPageSize;
+    if (offset % indexPageSize || offset >= m_end || offset == 0) throwCorruptIndex();
+    if (place >= m_pages.size()) m_pages.resize(m_end / indexPageSize);
+    std::unique_ptr<IndexPage>& page = m_pages[place];
+    if (page) {
+        if (page->shape.length != shape.length) throwCorruptIndex();
+        return *page;
+    }
+    unsigned char bytes[indexPageSize];
+    hasReadFile = true;
+    if (m_file.read(bytes, sizeof bytes, offset) != sizeof bytes) throwCorruptIndex();
+    auto read = std::make_unique<IndexPage>();
+    read->shape = shape;
+    read->offset = offset;
+    decodePage(bytes, *read);
+    page = std::move(read);
+    ++m_inMemory;
+    return *page;
+}
+
+const IndexPage& IndexPages::read(uint32_t offset, const KeyShape& shape) {
+    return page(offset, shape);
+}
+
+IndexPage& IndexPages::change(uint32_t offset, const KeyShape& shape) {
+    IndexPage& changed = page(offset, shape);
+    if (!changed.isChanged) m_changed.push_back(offset);
+    changed.isChanged = true;
+    return changed;
+}
+
+IndexPage& IndexPages::add(const KeyShape& shape, bool isLeaf) {
+    auto added = std::make_unique<IndexPage>();
+    added->shape = shape;
+    added->isLeaf = isLeaf;
+    added->stride = shape.length + (isLeaf ? 4 : 8);
+    added->isChanged = true;
+    if (m_firstFree != noPage) {
+        unsigned char next[4];
+        added->offset = m_firstFree;
+        const size_t place = m_firstFree / indexPageSize;
+        if (place < m_pages.size() && m_pages[place]) {
+            // Freed by this very change.
+            m_firstFree = m_pages[place]->left;
+        } else {
+            if (m_file.read(next, 4, m_firstFree + 4) != 4) throwCorruptIndex();
+            m_firstFree = load32(next);
+        }
+        if (m_firstFree != noPage && (m_firstFree % indexPageSize || m_firstFree >= m_end))
+            throwCorruptIndex();
+    } else {
+        added->offset = m_end;
+        added->isNew = true;
+        m_end += indexPageSize;
+    }
+    m_pages.resize(std::max<size_t>(m_pages.size(), m_end / indexPageSize));
+    m_changed.push_back(added->offset);
+    std::unique_ptr<IndexPage>& page = m_pages[added->offset / indexPageSize];
+    page = std::move(added);
+    ++m_inMemory;
+    return *page;
+}
+
+// A free page is an inner one without entries, with the next free page on its left.
+void IndexPages::remove(IndexPage& page) {
+    change(page.offset, page.shape);
+    page.isLeaf = page.isRoot = false;
+    page.count = 0;
+    page.entries.clear();
+    page.left = m_firstFree;
+    page.right = noPage;
+    m_firstFree = page.offset;
+}
+
+void IndexPages::write() {
+    ++m_generation;
+    // What makes the file longer comes first: when the disk is full, nothing has been touched yet.
+    std::stable_partition(m_changed.begin(), m_changed.end(),
+                          [&](uint32_t offset) { return m_pages[offset / indexPageSize]->isNew; });
+    for (const uint32_t offset : m_changed) {
+        IndexPage& page = *m_pages[offset / indexPageSize];
+        if (!page.isChanged) continue;
+        unsigned char bytes[indexPageSize];
+        if (!encodePage(page, bytes)) throwCorruptIndex();
+        m_torn |= !page.isNew;
+        m_file.write(bytes, sizeof bytes, offset);
+        page.isNew = page.isChanged = false;
+    }
+    m_changed.clear();
+    m_torn = false;
+    m_writtenFirstFree = m_firstFree;
+    m_writtenEnd = m_end;
+    // Free pages are read as what they will be next.
+    for (uint32_t offset = m_firstFree; offset != noPage;) {
+        std::unique_ptr<IndexPage>& page = m_pages[offset / indexPageSize];
+        if (!page) break;
+        offset = page->left;
+        page.reset();
+    }
+}
+
+void IndexPages::discard() {
+    ++m_generation;
+    for (const uint32_t offset : m_changed) m_pages[offset / indexPageSize].reset();
+    m_changed.clear();
+    m_firstFree = m_writtenFirstFree;
+    m_end = m_writtenEnd;
+}
+
+void IndexPages::forget() {
+    ++m_generation;
+    m_pages.clear();
+    m_changed.clear();
+    m_inMemory = 0;
+    m_torn = false;
+}
+
+void IndexPages::keepWithinMemory() {
+    if (m_inMemory > mostPagesInMemory && m_changed.empty()) forget();
+}
+
+int IndexTree::childIndex(const IndexPage& page, const unsigned char* bytes, int length, bool after) const {
+    int low = 0, high = page.count;
+    while (low < high) {
+        const int middle = (low + high) / 2;
+        const int order = std::memcmp(page.entry(middle), bytes, size_t(length));
+        if (order < 0 || (after && order == 0))
+            low = middle + 1;
+        else
+            high = middle;
+    }
+    return low;
+}
+
+IndexTree::Place IndexTree::find(const unsigned char* bytes, int length, bool after) const {
+    uint32_t offset = m_root;
+    for (int depth = 0; depth < deepestTree; ++depth) {
+        const IndexPage& page = m_pages->read(offset, m_shape);
+        const int index = childIndex(page, bytes, length, after);
+        if (index == page.count) {
+            if (offset != m_root) throwCorruptIndex();  // the page above promised one
+            return {};
+        }
+        if (page.isLeaf) return {offset, index};
+        offset = page.child(index);
+    }
+    throwCorruptIndex();
+}
+
+IndexTree::Place IndexTree::first() const {
+    return atFraction(0);
+}
+
+IndexTree::Place IndexTree::last() const {
+    return atFraction(1);
+}
+
+IndexTree::Place IndexTree::atFraction(double fraction) const {
+    uint32_t offset = m_root;
+    for (int depth = 0; depth < deepestTree; ++depth) {
+        const IndexPage& page = m_pages->read(offset, m_shape);
+        if (page.count == 0) return {};
+        const int index = std::clamp(int(fraction * page.count), 0, page.count - 1);
+        fraction = fraction * page.count - index;
+        if (page.isLeaf) return {offset, index};
+        offset = page.child(index);
+    }
+    throwCorruptIndex();
+}
+
+double IndexTree::fractionOf(const unsigned char* entry) const {
+    uint32_t offset = m_root;
+    double fraction = 0, width = 1;
+    for (int depth = 0; depth < deepestTree; ++depth) {
+        const IndexPage& page = m_pages->read(offset, m_shape);
+        const int index = childIndex(page, entry, m_shape.length + 4, false);
+        if (page.count == 0 || index == page.count) return fraction + width;
+        width /= page.count;
+        fraction += width * index;
+        if (page.isLeaf) return fraction;
+        offset = page.child(index);
+    }
+    throwCorruptIndex();
+}
+
+const unsigned char* IndexTree::entry(Place place) const {
+    return m_pages->read(place.page, m_shape).entry(place.index);
+}
+
+IndexTree::Place IndexTree::next(Place place) const {
+    const IndexPage& page = m_pages->read(place.page, m_shape);
+    if (place.index + 1 < page.count) return {place.page, place.index + 1};
+    if (page.right == noPage) return {};
+    const IndexPage& neighbour = m_pages->read(page.right, m_shape);
+    if (!neighbour.isLeaf || neighbour.count == 0 ||
+        std::memcmp(neighbour.entry(0), page.last(), size_t(page.stride)) <= 0)
+        throwCorruptIndex();
+    return {page.right, 0};
+}
+
+IndexTree::Place IndexTree::prior(Place place) const {
+    const IndexPage& page = m_pages->read(place.page, m_shape);
+    if (place.index > 0) return {place.page, place.index - 1};
+    if (page.left == noPage) return {};
+    const IndexPage& neighbour = m_pages->read(page.left, m_shape);
+    if (!neighbour.isLeaf || neighbour.count == 0 ||
+        std::memcmp(neighbour.last(), page.entry(0), size_t(page.stride)) >= 0)
+        throwCorruptIndex();
+    return {page.left, neighbour.count - 1};
+}
+
+// What the page above says of a page.
+std::string IndexTree::innerEntry(uint32_t child) const {
+    const IndexPage& page = m_pages->read(child, m_shape);
+    std::string entry(reinterpret_cast<const char*>(page.last()), size_t(m_shape.length + 4));
+    unsigned char offset[4];
+    storeBig32(offset, child);
+    return entry.append(reinterpret_cast<const char*>(offset), 4);
+}
+
+void IndexTree::insert(const unsigned char* entry) {
+    std::vector<uint32_t> added = insertBelow(m_root, entry, 0);
+    while (!added.empty()) {
+        growRoot(added);
+        added = splitUntilItFits(m_pages->change(m_root, m_shape), false);
+    }
+}
+
+// Returns the pages that now follow this one because it had become too small.
+std::vector<uint32_t> IndexTree::insertBelow(uint32_t offset, const unsigned char* entry, int depth) {
+    const IndexPage& seen = m_pages->read(offset, m_shape);
+    int index = childIndex(seen, entry, m_shape.length + 4, false);
+    if (seen.isLeaf) {
+        IndexPage& leaf = m_pages->change(offset, m_shape);
+        leaf.insert(index, entry);
+        return splitUntilItFits(leaf, index == leaf.count - 1 && leaf.right == noPage);
+    }
+    if (depth > deepestTree) throwCorruptIndex();
+    index = std::min(index, seen.count - 1);
+    const uint32_t child = seen.child(index);
+    const std::vector<uint32_t> added = insertBelow(child, entry, depth + 1);
+    std::string above = innerEntry(child);
+    if (added.empty() && std::memcmp(seen.entry(index), above.data(), above.size()) == 0) return {};
+    IndexPage& page = m_pages->change(offset, m_shape);
+    std::copy(above.begin(), above.end(), page.entries.begin() + index * page.stride);
+    for (const uint32_t next : added) {
+        above = innerEntry(next);
+        page.insert(++index, reinterpret_cast<const unsigned char*>(above.data()));
+    }
+    return splitUntilItFits(page, index == page.count - 1 && page.right == noPage);
+}
+
+// At the end of the tree keys mostly come in order: the full page stays full.
+std::vector<uint32_t> IndexTree::splitUntilItFits(IndexPage& page, bool atEnd) {
+    unsigned char bytes[indexPageSize];
+    if (encodePage(page, bytes)) return {};
+    if (page.count < 2) throwCorruptIndex();
+    IndexPage& added = m_pages->add(m_shape, page.isLeaf);
+    const int kept = atEnd ? page.count - 1 : page.count / 2;
+    added.entries.assign(page.entries.begin() + kept * page.stride, page.entries.end());
+    added.count = page.count - kept;
+    page.erase(kept, page.count);
+    added.left = page.offset;
+    added.right = page.right;
+    if (page.right != noPage) m_pages->change(page.right, m_shape).left = added.offset;
+    page.right = added.offset;
+    std::vector<uint32_t> all = splitUntilItFits(page, atEnd);
+    all.push_back(added.offset);
+    const std::vector<uint32_t> more = splitUntilItFits(added, atEnd);
+    all.insert(all.end(), more.begin(), more.end());
+    return all;
+}
+
+// The root's entries move to a page of their own, which the root then points to beside the added ones.
+void IndexTree::growRoot(const std::vector<uint32_t>& added) {
+    IndexPage& root = m_pages->change(m_root, m_shape);
+    IndexPage& moved = m_pages->add(m_shape, root.isLeaf);
+    moved.entries.swap(root.entries);
+    moved.count = root.count;
+    moved.right = added.front();
+    m_pages->change(added.front(), m_shape).left = moved.offset;
+    root.isLeaf = false;
+    root.right = noPage;
+    root.count = 0;
+    root.stride = m_shape.length + 8;
+    std::string above = innerEntry(moved.offset);
+    root.insert(0, reinterpret_cast<const unsigned char*>(above.data()));
+    for (const uint32_t next : added) {
+        above = innerEntry(next);
+        root.insert(root.count, reinterpret_cast<const unsigned char*>(above.data()));
+    }
+}
+
+void IndexTree::erase(const unsigned char* entry) {
+    eraseBelow(m_root, entry, 0);
+    for (;;) {
+        IndexPage& root = m_pages->change(m_root, m_shape);
+        if (root.isLeaf || root.count > 1) return;
+        if (root.count == 0) {
+            root.isLeaf = true;
+            root.stride = m_shape.length + 4;
+            return;
+        }
+        // The only page below takes the root's place.
+        IndexPage& child = m_pages->change(root.child(0), m_shape);
+        root.entries.swap(child.entries);
+        root.count = child.count;
+        root.isLeaf = child.isLeaf;
+        root.stride = child.stride;
+        m_pages->remove(child);
+    }
+}
+
+void IndexTree::eraseBelow(uint32_t offset, const unsigned char* entry, int depth) {
+    const IndexPage& seen = m_pages->read(offset, m_shape);
+    const int length = m_shape.length + 4;
+    const int index = childIndex(seen, entry, length, false);
+    if (index == seen.count || depth > deepestTree) throwCorruptIndex();
+    if (seen.isLeaf) {
+        if (std::memcmp(seen.entry(index), entry, size_t(length)) != 0) throwCorruptIndex();
+        m_pages->change(offset, m_shape).erase(index, index + 1);
+        return;
+    }
+    const uint32_t below = seen.child(index);
+    eraseBelow(below, entry, depth + 1);
+    const IndexPage& child = m_pages->read(below, m_shape);
+    if (child.count > 0) {
+        const std::string above = innerEntry(below);
+        if (std::memcmp(seen.entry(index), above.data(), above.size()) == 0) return;
+        IndexPage& page = m_pages->change(offset, m_shape);
+        std::copy(above.begin(), above.end(), page.entries.begin() + index * page.stride);
+        return;
+    }
+    if (child.left != noPage) m_pages->change(child.left, m_shape).right = child.right;
+    if (child.right != noPage) m_pages->change(child.right, m_shape).left = child.left;
+    m_pages->remove(m_pages->change(below, m_shape));
+    m_pages->change(offset, m_shape).erase(index, index + 1);
+}
+
+void IndexTree::build(const std::vector<const unsigned char*>& entries, uint32_t highestRecord) {
+    struct Below {
+        const unsigned char* last;
+        uint32_t offset;
+    };
+    constexpr int spare = 24;  // room for the first keys to come
+    std::string bytes;
+    const uint32_t begin = m_pages->end();
+    uint32_t levelBegin = begin;
+    std::vector<Below> level;
+    const auto addPage = [&] {
+        bytes.resize(bytes.size() + indexPageSize);
+        return reinterpret_cast<unsigned char*>(bytes.data()) + bytes.size() - indexPageSize;
+    };
+    const auto neighbours = [&](size_t number, bool more) {
+        const uint32_t offset = levelBegin + uint32_t(number) * indexPageSize;
+        return std::pair(number ? offset - indexPageSize : noPage, more ? offset + indexPageSize : noPage);
+    };
+
+    for (size_t next = 0; next < entries.size() || level.empty();) {
+        LeafWriter writer(m_shape, highestRecord, addPage());
+        while (next < entries.size() && writer.add(entries[next], writer.count() ? spare : 0)) ++next;
+        const auto [left, right] = neighbours(level.size(), next < entries.size());
+        writer.finish(level.empty() && right == noPage, left, right);
+        level.push_back(
+            {next ? entries[next - 1] : nullptr, levelBegin + uint32_t(level.size()) * indexPageSize});
+    }
+
+    const size_t width = size_t(m_shape.length) + 8;
+    const size_t most = (indexPageSize - 12) / width;
+    while (level.size() > 1) {
+        levelBegin = begin + uint32_t(bytes.size());
+        std::vector<Below> above;
+        for (size_t next = 0; next < level.size();) {
+            unsigned char* page = addPage();
+            const size_t count = std::min(most, level.size() - next);
+            const auto [left, right] = neighbours(above.size(), next + count < level.size());
+            page[0] = above.empty() && right == noPage ? 1 : 0;
+            store16(page + 2, uint32_t(count));
+            store32(page + 4, left);
+            store32(page + 8, right);
+            for (size_t i = 0; i < count; ++i, ++next) {
+                unsigned char* to = page + 12 + i * width;
+                std::copy_n(level[next].last, width - 4, to);
+                storeBig32(to + width - 4, level[next].offset);
+            }
+            above.push_back({level[next - 1].last, levelBegin + uint32_t(above.size()) * indexPageSize});
+        }
+        level.swap(above);
+    }
+
+    // The last page made is the root.
+    const size_t below = bytes.size() - indexPageSize;
+    m_pages->file().write(bytes.data(), below, begin);
+    m_pages->file().write(bytes.data() + below, indexPageSize, m_root);
+    m_pages->forget();
+    m_pages->setRoom(m_pages->firstFree(), begin + uint32_t(below));
+}

@@ -1,0 +1,94 @@
+// The search trees of an index file.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/tables/host_file.h"
+#include "platform/tables/index_page.h"
+
+// The pages of an index file. Those read stay in memory until forget(); those changed reach the file with
+// write(), or never, with discard().
+class IndexPages {
+  public:
+    HostFile& file() { return m_file; }
+    uint32_t firstFree() const { return m_firstFree; }
+    uint32_t end() const { return m_end; }  // where the next page is added
+    void setRoom(uint32_t firstFree, uint32_t end);
+
+    const IndexPage& read(uint32_t offset, const KeyShape& shape);
+    IndexPage& change(uint32_t offset, const KeyShape& shape);
+    IndexPage& add(const KeyShape& shape, bool isLeaf);
+    void remove(IndexPage& page);
+
+    bool isChanged() const { return !m_changed.empty(); }
+    void write();
+    bool isTorn() const { return m_torn; }  // write() has failed when it was no longer without consequence
+    void discard();
+    void forget();
+    void keepWithinMemory();  // forgets all when that is too much; between two operations
+
+    bool hasReadFile = false;  // set whenever the file was needed
+    // Places in the trees are good as long as this number is the same.
+    uint32_t generation() const { return m_generation; }
+
+  private:
+    IndexPage& page(uint32_t offset, const KeyShape& shape);
+
+    HostFile m_file;
+    uint32_t m_firstFree = noPage, m_end = 0;
+    uint32_t m_writtenFirstFree = noPage, m_writtenEnd = 0;
+    std::vector<std::unique_ptr<IndexPage>> m_pages;  // by offset / 512
+    std::vector<uint32_t> m_changed;
+    size_t m_inMemory = 0;
+    uint32_t m_generation = 1;
+    bool m_torn = false;
+};
+
+// One tree. Its root page never moves, so that nobody has to look for it anew.
+class IndexTree {
+  public:
+    struct Place {
+        uint32_t page = noPage;  // noPage: there is no entry
+        int index = 0;
+        explicit operator bool() const { return page != noPage; }
+    };
+
+    IndexTree(IndexPages& pages, uint32_t root, KeyShape shape)
+        : m_pages(&pages), m_root(root), m_shape(shape) {}
+    const KeyShape& shape() const { return m_shape; }
+
+    Place first() const;
+    Place last() const;
+    Place next(Place place) const;
+    Place prior(Place place) const;
+    // The first entry whose beginning is not before, or is after, the given bytes.
+    Place notBefore(const unsigned char* bytes, int length) const { return find(bytes, length, false); }
+    Place after(const unsigned char* bytes, int length) const { return find(bytes, length, true); }
+    const unsigned char* entry(Place place) const;
+
+    // How far along the tree, 0 to 1, and back.
+    double fractionOf(const unsigned char* entry) const;
+    Place atFraction(double fraction) const;
+
+    void insert(const unsigned char* entry);
+    void erase(const unsigned char* entry);  // throws CorruptFile when it is not there
+
+    // Writes the whole tree from entries in order, behind the pages that there are.
+    void build(const std::vector<const unsigned char*>& entries, uint32_t highestRecord);
+
+  private:
+    Place find(const unsigned char* bytes, int length, bool after) const;
+    int childIndex(const IndexPage& page, const unsigned char* bytes, int length, bool after) const;
+    std::vector<uint32_t> insertBelow(uint32_t offset, const unsigned char* entry, int depth);
+    std::vector<uint32_t> splitUntilItFits(IndexPage& page, bool atEnd);
+    void eraseBelow(uint32_t offset, const unsigned char* entry, int depth);
+    void growRoot(const std::vector<uint32_t>& added);
+    void shrinkRoot();
+    std::string innerEntry(uint32_t child) const;
+
+    IndexPages* m_pages;
+    uint32_t m_root;
+    KeyShape m_shape;
+};

@@ -1,0 +1,54 @@
+// Tables in a folder of their own, and other stations to share them with.
+#pragma once
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QTemporaryDir>
+
+#include "platform/files/stored_path.h"
+#include "platform/tables/record_file.h"
+#include "platform/tables/table.h"
+#include "platform/tables/table_files.h"
+
+class TableFixture : public testing::Test {
+  protected:
+    TableFixture() { files::useInstallation(m_folder.path()); }
+
+    // Makes C:\name with the columns and tags, and opens it.
+    void make(Table& table, const QString& name, const QList<Column>& columns, const QList<Tag>& tags = {}) {
+        const Structure structure{name.section('.', 0, 0),
+                                  name.endsWith("ADT") ? TableKind::Adt : TableKind::Dbf,
+                                  {},
+                                  columns,
+                                  tags};
+        createRecordFile(files::hostPath("C:\\" + name).toStdString(), structure, CharacterSet::Oem);
+        table.setFile("C:\\" + name);
+        ASSERT_TRUE(table.open(OpenMode::Exclusive, IndexUse::Ignore));
+        for (const Tag& tag : tags) table.createTag(tag);
+        ASSERT_TRUE(table.open());
+    }
+
+    // Starts the work in a process of its own, which takes over none of this one's tables.
+    template <class Work>
+    static pid_t start(Work work) {
+        const pid_t process = fork();
+        if (process) return process;
+        close_range(3, ~0U, 0);
+        work();
+        std::_Exit(testing::Test::HasFailure());
+    }
+
+    static bool succeeded(pid_t process) {
+        int status = 0;
+        return waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    }
+
+    template <class Work>
+    static void inAnotherProcess(Work work) {
+        EXPECT_TRUE(succeeded(start(work)));
+    }
+
+    QTemporaryDir m_folder;
+};
