@@ -3,7 +3,13 @@
 
 #include <QApplication>
 
+#include "support/paths.h"
+
 int main(int argc, char** argv) {
+    // The screen that nobody sees is as small as the smallest one that people work with.
+    if (qgetenv("QT_QPA_PLATFORM") == "offscreen")
+        qputenv("QT_QPA_PLATFORM",
+                "offscreen:configfile=" + testDataFolder().toLocal8Bit() + "/support/screen.json");
     QApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();

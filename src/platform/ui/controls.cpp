@@ -18,7 +18,7 @@ void LineEdit::setLength(int length) {
 }
 
 QSize LineEdit::sizeHint() const {
-    return {fieldWidth(*this, maxLength() == 32767 ? 30 : maxLength()), QLineEdit::sizeHint().height()};
+    return fieldSize(*this, maxLength() == 32767 ? 30 : maxLength());
 }
 
 MemoEdit::MemoEdit(int lines, int length) : m_lines(lines), m_length(length) {
@@ -35,7 +35,7 @@ MemoEdit::MemoEdit(int lines, int length) : m_lines(lines), m_length(length) {
 }
 
 QSize MemoEdit::sizeHint() const {
-    return {fieldWidth(*this, 60), fontMetrics().lineSpacing() * m_lines + 12};
+    return {fieldSize(*this, 60).width(), fontMetrics().lineSpacing() * m_lines + 12};
 }
 
 RadioGroup::RadioGroup(const QString& title, const QStringList& items, Direction direction)

@@ -38,6 +38,27 @@ bool growsDown(const QWidget& widget) {
     return widget.sizePolicy().verticalPolicy() & QSizePolicy::ExpandFlag;
 }
 
+bool holds(QLayoutItem* item, const QWidget* widget) {
+    if (item->widget()) return item->widget() == widget;
+    for (int i = 0; item->layout() && i < item->layout()->count(); ++i)
+        if (holds(item->layout()->itemAt(i), widget)) return true;
+    return false;
+}
+
+// Gives the height that is left to the rows around a panel too, up to its page.
+void growAround(QWidget* panel) {
+    for (QWidget* outer = panel->parentWidget(); outer; panel = outer, outer = outer->parentWidget()) {
+        auto* grid = qobject_cast<QGridLayout*>(outer->layout());
+        if (!grid) return;
+        for (int i = 0; i < grid->count(); ++i) {
+            if (!holds(grid->itemAt(i), panel)) continue;
+            int row, column, rows, columns;
+            grid->getItemPosition(i, &row, &column, &rows, &columns);
+            grid->setRowStretch(row, 1000);
+        }
+    }
+}
+
 // All controls that take the keyboard, in the order in which the form shows them.
 void collectFields(QWidget* widget, QWidgetList& fields);
 
@@ -90,7 +111,7 @@ bool canBeTyped(const QWidget& field) {
 
 Panel::Panel(QWidget& widget) : m_widget(&widget), m_layout(new QGridLayout(&widget)) {
     m_layout->setContentsMargins(0, 0, 0, 0);
-    m_layout->setHorizontalSpacing(ItemSpacing);
+    m_layout->setHorizontalSpacing(0);  // the labels bring their distance, so that none is left without them
     m_layout->setVerticalSpacing(RowSpacing);
     m_layout->setColumnStretch(1, 1);
     m_layout->setRowStretch(0, 1);
@@ -101,6 +122,7 @@ int Panel::nextRow(bool grows) {
     const int row = m_layout->rowCount() - 1;
     m_layout->setRowStretch(row, grows ? 1000 : 0);
     m_layout->setRowStretch(row + 1, 1);
+    if (grows) growAround(m_widget);
     return row;
 }
 
@@ -125,6 +147,7 @@ void Panel::addRow(const QList<Item>& items) {
         QWidget* next = i + 1 < items.size() ? items[i + 1].control : nullptr;
         QWidget* widget = widgetOf(items[i], next);
         if (i == 0 && !items[i].control && items.size() > 1) {
+            widget->setContentsMargins(0, 0, ItemSpacing, 0);
             m_layout->addWidget(widget, row, 0, Qt::AlignRight | Qt::AlignVCenter);
             continue;
         }
@@ -139,13 +162,14 @@ void Panel::addRow(const QList<Item>& items) {
 }
 
 void Panel::add(QWidget& control) {
-    control.setVisible(true);
-    m_layout->addWidget(&control, nextRow(growsDown(control)), 0, 1, 2);
+    const int row = nextRow(growsDown(control));
+    if (m_isColumn && qobject_cast<QGroupBox*>(&control)) m_layout->setRowStretch(row, 1000);
+    m_layout->addWidget(widgetOf(control, nullptr), row, 0, 1, 2);
 }
 
 Panel Panel::group(const QString& title) {
     auto* box = new QGroupBox(title);
-    m_layout->addWidget(box, nextRow(false), 0, 1, 2);
+    add(*box);
     Panel panel(*box);
     panel.m_layout->setContentsMargins(PageMargin, 4, PageMargin, 6);
     return panel;
@@ -158,6 +182,7 @@ QList<Panel> Panel::addColumns(int count) {
     QList<Panel> panels;
     for (int i = 0; i < count; ++i) {
         panels << Panel(*new QWidget);
+        panels.last().m_isColumn = true;
         line->addWidget(panels.last().m_widget, 1);
     }
     return panels;

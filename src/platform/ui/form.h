@@ -106,6 +106,7 @@ class Panel {
 
     QWidget* m_widget = nullptr;
     QGridLayout* m_layout = nullptr;
+    bool m_isColumn = false;  // beside others: its groups reach down as far as theirs
 };
 
 class Form : public QDialog {

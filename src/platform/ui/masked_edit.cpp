@@ -82,6 +82,7 @@ MaskedEdit::MaskedEdit(const QString& mask) {
         const QString wanted = formatted(text, m_mask);
         if (wanted != text) replace(wanted, cursorPosition());
     });
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     setMask(mask);
 }
 
@@ -101,7 +102,7 @@ bool MaskedEdit::isBlank() const {
 
 QSize MaskedEdit::sizeHint() const {
     const int length = m_slots.isEmpty() ? qMin(maxLength(), 30) : int(m_slots.size());
-    return {fieldWidth(*this, length), QLineEdit::sizeHint().height()};
+    return fieldSize(*this, length);
 }
 
 QString MaskedEdit::formatted(const QString& text, const QString& mask) {

@@ -5,10 +5,11 @@
 #include <QFontDatabase>
 #include <QLibraryInfo>
 #include <QLocale>
+#include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
 #include <QStyleFactory>
-#include <QStyleOptionFrame>
+#include <QStyleOption>
 #include <QTranslator>
 #include <QWidget>
 
@@ -32,6 +33,25 @@ class SuiteStyle : public QProxyStyle {
             default:
                 return QProxyStyle::styleHint(hint, option, widget, result);
         }
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        // Titles of columns begin where the texts below them do.
+        return metric == PM_HeaderMargin ? 5 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    // Titles in bold tell the groups of a dense form apart.
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override {
+        if (control != CC_GroupBox) return QProxyStyle::drawComplexControl(control, option, painter, widget);
+        QStyleOptionGroupBox bold(*qstyleoption_cast<const QStyleOptionGroupBox*>(option));
+        QFont font = painter->font();
+        font.setBold(true);
+        bold.fontMetrics = QFontMetrics(font);
+        painter->save();
+        painter->setFont(font);
+        QProxyStyle::drawComplexControl(control, &bold, painter, widget);
+        painter->restore();
     }
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
@@ -100,9 +120,10 @@ void setMandatory(QWidget& field, bool mandatory) {
     field.setPalette(palette);
 }
 
-int fieldWidth(const QWidget& field, int characters) {
+QSize fieldSize(const QWidget& field, int characters) {
     // Most texts are in capitals, which are wider than digits; nobody fills a long field to its end.
     const QFontMetrics metrics = field.fontMetrics();
     const int capitals = qMin(characters, 12), rest = qBound(0, characters - 12, 48);
-    return capitals * metrics.horizontalAdvance('E') + rest * metrics.horizontalAdvance('0') + 14;
+    const int width = capitals * metrics.horizontalAdvance('E') + rest * metrics.horizontalAdvance('0') + 14;
+    return {width + 22 * int(field.actions().size()), metrics.height() + 8};
 }

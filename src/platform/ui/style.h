@@ -3,6 +3,7 @@
 
 #include <QColor>
 #include <QIcon>
+#include <QSize>
 #include <QString>
 
 class QWidget;
@@ -26,5 +27,5 @@ inline const QColor Purple{128, 0, 128};
 // Tints the background of a field that must be filled, or takes the tint away.
 void setMandatory(QWidget& field, bool mandatory = true);
 
-// The width in pixels of an entry field for so many characters.
-int fieldWidth(const QWidget& field, int characters);
+// The size of an entry field for so many characters, with room for the buttons inside it.
+QSize fieldSize(const QWidget& field, int characters);

@@ -2,32 +2,11 @@
 #pragma once
 
 #include <QAbstractScrollArea>
-#include <QColor>
-#include <functional>
-#include <vector>
+#include <memory>
 
-#include "platform/tables/table.h"
+#include "platform/ui/table_page.h"
 
-class QHeaderView;
 class QLineEdit;
-class QStandardItemModel;
-
-// What a cell shows. It comes filled from the column; whoever draws cells changes what he likes.
-struct GridCell {
-    QString text;
-    QColor color;       // of the text; unset: the usual one
-    QColor background;  // unset: the usual one
-    Qt::Alignment alignment = Qt::AlignLeft;
-    bool bold = false;
-};
-
-struct GridColumn {
-    QString title;
-    QString field;  // a column of the table; empty when draw() gives the text
-    int width = 100;
-    // Called while the table itself stands on the row.
-    std::function<void(GridCell& cell)> draw = {};
-};
 
 // Shows the records of a table in its order and filter. The chosen row is the table's current record: a seek
 // elsewhere moves the grid, a key in the grid moves the table. Only the rows on the screen are read. Nobody
@@ -69,18 +48,14 @@ class TableGrid : public QAbstractScrollArea {
     void scrollContentsBy(int, int) override {}
 
   private:
-    struct Row {
-        quint32 record = 0;
-        std::vector<GridCell> cells;
-    };
     int rowHeight() const;
-    Row readRow() const;
-    void readPage(int currentRow);
     void follow();
+    void showPage(bool changed);
     void moveBy(int rows);
     void moveTo(double position);
     void scroll(int action);
-    void paintCell(QPainter& painter, const QRect& box, const GridCell& cell, bool selected, int group) const;
+    void paintCell(QPainter& painter, const QRect& box, const GridCell& cell, bool selected,
+                   bool active) const;
 
     struct State;
     std::unique_ptr<State> d;

@@ -54,7 +54,7 @@ TextGrid::TextGrid(const QList<TextColumn>& columns, int lines)
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 7);
     verticalHeader()->setMinimumSectionSize(0);
     horizontalHeader()->setHighlightSections(false);
-    horizontalHeader()->setStretchLastSection(true);
+    horizontalHeader()->setStretchLastSection(columns.last().alignment.testFlag(Qt::AlignLeft));
     bool titled = false;
     for (int i = 0; i < columns.size(); ++i) {
         auto* title = new QTableWidgetItem(columns[i].title);

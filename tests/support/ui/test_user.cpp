@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 #include <gtest/gtest.h>
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
@@ -44,10 +45,18 @@ QString describe(const QDialog& dialog) {
     return text;
 }
 
-void keepPicture(QDialog& dialog) {
+// Lets everything happen that follows from what was done, up to the point where the program waits for the
+// user.
+void settle() {
+    QApplication::processEvents();
+    emit QAbstractEventDispatcher::instance()->aboutToBlock();
+    QApplication::processEvents();
+}
+
+void keepPicture(QDialog& dialog, const QString& name) {
     const QDir folder(testOutputFolder());
     folder.mkpath("forms");
-    dialog.grab().save(folder.filePath("forms/" + className(dialog) + ".png"));
+    dialog.grab().save(folder.filePath("forms/" + name + ".png"));
 }
 
 // In charge while no TestUser lives: nobody would ever close the window.
@@ -101,14 +110,14 @@ int TestUser::answer(QDialog& dialog) {
     dialog.setResult(QDialog::Rejected);
     dialog.show();
     dialog.activateWindow();
-    QApplication::processEvents();
+    settle();
     m_windows << &dialog;
     auto* box = qobject_cast<QMessageBox*>(&dialog);
     auto* fileDialog = qobject_cast<QFileDialog*>(&dialog);
     if (box)
         m_messages << box->text();
     else
-        keepPicture(dialog);
+        keepPicture(dialog, className(dialog));
 
     const auto kind = box ? Expected::Message : fileDialog ? Expected::Path : Expected::Window;
     const bool right =
@@ -130,12 +139,12 @@ int TestUser::answer(QDialog& dialog) {
         } else {
             expected.work();
         }
-        QApplication::processEvents();
+        settle();
         if (dialog.isVisible()) Nobody::refuse(dialog, "The window is still open: " + describe(dialog));
     }
     m_windows.removeLast();
     if (below) below->activateWindow();
-    QApplication::processEvents();
+    settle();
     return dialog.result();
 }
 
@@ -154,6 +163,7 @@ void TestUser::focus(const QString& control) {
     if (!widget.isEnabled()) ADD_FAILURE() << control.toStdString() << " is disabled";
     if (!widget.isVisible()) ADD_FAILURE() << control.toStdString() << " cannot be seen";
     widget.setFocus(Qt::TabFocusReason);
+    settle();
 }
 
 void TestUser::type(const QString& control, const QString& text) {
@@ -171,7 +181,7 @@ void TestUser::type(const QString& control, const QString& text) {
         QApplication::sendEvent(target, &down);
         QApplication::sendEvent(target, &up);
     }
-    QApplication::processEvents();
+    settle();
 }
 
 void TestUser::press(const QString& name) {
@@ -179,17 +189,17 @@ void TestUser::press(const QString& name) {
     if (!button) throw std::runtime_error(name.toStdString() + " is not a button");
     if (!button->isEnabled()) ADD_FAILURE() << name.toStdString() << " is disabled";
     if (!button->isVisible()) ADD_FAILURE() << name.toStdString() << " cannot be seen";
-    // Like a click: the cursor goes there first, and may be sent back by a check.
-    if (button->focusPolicy() & Qt::ClickFocus) button->setFocus(Qt::MouseFocusReason);
-    if (button->hasFocus() || !(button->focusPolicy() & Qt::ClickFocus)) button->click();
-    QApplication::processEvents();
+    const QPoint place(qMin(10, button->width() / 2), button->height() / 2);
+    QTest::mouseClick(button->window()->windowHandle(), Qt::LeftButton, {},
+                      button->mapTo(button->window(), place));
+    settle();
 }
 
 void TestUser::key(int key, Qt::KeyboardModifiers modifiers) {
     QWidget* target = QApplication::focusWidget();
     if (!target) target = m_windows.isEmpty() ? QApplication::activeWindow() : m_windows.last();
     QTest::keyClick(target, Qt::Key(key), modifiers);
-    QApplication::processEvents();
+    settle();
 }
 
 void TestUser::choose(const QString& control, const QString& item) {
@@ -213,7 +223,7 @@ void TestUser::choose(const QString& control, const QString& item) {
             }
     }
     if (!found) ADD_FAILURE() << control.toStdString() << " does not offer " << item.toStdString();
-    QApplication::processEvents();
+    settle();
 }
 
 void TestUser::showTab(const QString& title) {
@@ -221,7 +231,7 @@ void TestUser::showTab(const QString& title) {
         for (int i = 0; i < tabs->count(); ++i)
             if (plain(tabs->tabText(i)) == plain(title)) {
                 tabs->setCurrentIndex(i);
-                QApplication::processEvents();
+                settle();
                 return;
             }
     ADD_FAILURE() << "There is no tab " << title.toStdString();
@@ -232,6 +242,10 @@ QString TestUser::text(const QString& control) const {
     if (auto* combo = qobject_cast<QComboBox*>(&widget)) return combo->currentText();
     if (auto* memo = qobject_cast<QPlainTextEdit*>(&widget)) return memo->toPlainText();
     return widget.property("text").toString();
+}
+
+void TestUser::picture(const QString& name) const {
+    keepPicture(*m_windows.last(), name);
 }
 
 QString TestUser::focused() const {

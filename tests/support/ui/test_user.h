@@ -53,6 +53,9 @@ class TestUser : public dialogs::User {
     }
     QWidget& findWidget(const QString& control) const;
 
+    // Leaves a picture of the window on top, for a person to look at.
+    void picture(const QString& name) const;
+
     // The texts of all messages and questions so far.
     const QStringList& messages() const { return m_messages; }
 

@@ -1,0 +1,212 @@
+#include "platform/ui/table_page.h"
+
+#include <QLocale>
+
+namespace {
+
+// A column's value as people read it: 31/12/2026, 1.234,50.
+GridCell plainCell(const Cursor& record, const QString& field) {
+    GridCell cell;
+    const int place = record.columnIndex(field);
+    if (place < 0) return cell;
+    const Column& column = record.columns()[place];
+    switch (column.type) {
+        case ColumnType::Date:
+            cell.text = record.date(place).toString("dd/MM/yyyy");
+            break;
+        case ColumnType::DateTime:
+            cell.text = record.value(place).toDateTime().toString("dd/MM/yyyy HH:mm");
+            break;
+        case ColumnType::Logical:
+            cell.text = record.logical(place) ? "Sim" : "Não";
+            break;
+        case ColumnType::Text:
+        case ColumnType::Memo:
+            cell.text = record.text(place);
+            break;
+        default:
+            cell.alignment = Qt::AlignRight;
+            cell.text = record.text(place);
+            if (column.decimals > 0 && !cell.text.isEmpty())
+                cell.text = QLocale(QLocale::Portuguese, QLocale::Brazil)
+                                .toString(record.number(place), 'f', column.decimals);
+    }
+    return cell;
+}
+
+}  // namespace
+
+void TablePage::setTable(Table* table) {
+    m_table = table;
+    m_new = true;
+}
+
+void TablePage::setLines(int lines) {
+    if (lines != m_lines) m_new = true;
+    m_lines = lines;
+}
+
+bool TablePage::canRead() const {
+    // A record that is being changed stays current until it is written.
+    return m_table && m_table->isOpen() && !m_table->isEditing();
+}
+
+// Whatever goes wrong while the screen is painted ends in a text in place of the rows.
+template <class Work>
+void TablePage::reading(Work work) {
+    if (m_busy) return;
+    m_busy = true;
+    m_problem.clear();
+    try {
+        work();
+        m_tag = m_table->tag();
+        m_filter = m_table->filter();
+        m_count = m_table->recordCount();
+        m_record = m_table->recordNumber();
+        m_position = m_table->relativePosition();
+        m_new = false;
+    } catch (const TableError& error) {
+        m_rows.clear();
+        m_current = -1;
+        m_problem = error.text();
+    }
+    m_busy = false;
+}
+
+TablePage::Row TablePage::readRow() const {
+    Row row{m_table->recordNumber(), {}};
+    for (const GridColumn& column : columns) {
+        GridCell cell = plainCell(*m_table, column.field);
+        if (column.draw) column.draw(cell);
+        if (rowStyle) rowStyle(cell);
+        row.cells.push_back(std::move(cell));
+    }
+    return row;
+}
+
+// Leaves a deleted record, the end of the table, and a record that a new filter hides.
+bool TablePage::standOnRecord() {
+    Table& table = *m_table;
+    if (!table.atEnd() && table.isDeleted() && !Table::showsDeleted()) table.next();
+    if (table.atEnd()) return table.last();
+    if (table.filter() == m_filter || table.filter().isEmpty()) return true;
+    // The filter shows a record exactly when the way to its neighbour leads back to it.
+    const quint32 record = table.recordNumber();
+    if (table.next())
+        table.prior();
+    else
+        table.last();
+    return table.recordNumber() == record || table.first();
+}
+
+// Reads the page in which the table's record stands in the given row, or as near to it as the ends allow.
+void TablePage::readPage(int currentRow) {
+    Table& table = *m_table;
+    m_rows.clear();
+    m_current = -1;
+    if (!standOnRecord()) return;
+    const quint32 record = table.recordNumber();
+    std::vector<Row> above, below;
+    auto readAbove = [&](int count) {
+        while (int(above.size()) < count && table.prior() && !table.atBegin()) above.push_back(readRow());
+    };
+    readAbove(qBound(0, currentRow, m_lines - 1));
+    table.goTo(record);
+    do {
+        below.push_back(readRow());
+    } while (int(above.size() + below.size()) < m_lines && table.next());
+    if (int(above.size() + below.size()) < m_lines) {
+        table.goTo(above.empty() ? record : above.back().record);
+        readAbove(m_lines - int(below.size()));
+    }
+    table.goTo(record);
+    m_current = int(above.size());
+    m_rows.assign(std::make_move_iterator(above.rbegin()), std::make_move_iterator(above.rend()));
+    m_rows.insert(m_rows.end(), std::make_move_iterator(below.begin()), std::make_move_iterator(below.end()));
+}
+
+void TablePage::readRowsAgain() {
+    const quint32 record = m_table->recordNumber();
+    for (Row& row : m_rows) {
+        m_table->goTo(row.record);
+        if (m_table->isDeleted() && !Table::showsDeleted()) {
+            m_table->goTo(record);
+            return readPage(m_current);
+        }
+        row = readRow();
+    }
+    m_table->goTo(record);
+}
+
+bool TablePage::update(Doubt doubt) {
+    if (m_busy || (m_table && m_table->isOpen() && m_table->isEditing())) return false;
+    if (!canRead()) {
+        const bool changed = !m_rows.empty();
+        m_rows.clear();
+        m_current = -1;
+        m_record = 0;
+        m_new = true;
+        return changed;
+    }
+    bool changed = true;
+    reading([&] {
+        const Table& table = *m_table;
+        const bool moved = table.recordNumber() != m_record;
+        const bool reordered = m_new || doubt == Doubt::Order || table.tag() != m_tag ||
+                               table.filter() != m_filter || table.recordCount() != m_count;
+        if (!moved && !reordered && doubt == Doubt::None) {
+            changed = false;
+            return;
+        }
+        const auto shown = std::find_if(m_rows.begin(), m_rows.end(),
+                                        [&](const Row& row) { return row.record == table.recordNumber(); });
+        if (shown != m_rows.end()) m_current = int(shown - m_rows.begin());
+        if (reordered || shown == m_rows.end())
+            readPage(m_current);
+        else
+            readRowsAgain();
+    });
+    return changed;
+}
+
+void TablePage::moveBy(int rows) {
+    update(Doubt::None);
+    if (!canRead() || m_current < 0) return;
+    const int wanted = m_current + rows;
+    if (wanted >= 0 && wanted < int(m_rows.size())) return moveToRow(wanted);
+    reading([&] {
+        // From the edge of the page on; the current row stays at that edge.
+        const int edge = rows < 0 ? 0 : int(m_rows.size()) - 1;
+        m_table->goTo(m_rows[edge].record);
+        for (int i = 0; i < qAbs(wanted - edge); ++i) {
+            if (rows > 0 && !m_table->next()) {
+                m_table->last();
+                break;
+            }
+            if (rows < 0 && (!m_table->prior() || m_table->atBegin())) break;
+        }
+        readPage(edge);
+    });
+}
+
+void TablePage::moveTo(double position) {
+    if (!canRead()) return;
+    reading([&] {
+        if (position <= 0)
+            m_table->first();
+        else if (position >= 1)
+            m_table->last();
+        else
+            m_table->goToRelativePosition(position);
+        readPage(int(position * (m_lines - 1)));
+    });
+}
+
+void TablePage::moveToRow(int row) {
+    if (!canRead() || row < 0 || row >= int(m_rows.size())) return;
+    reading([&] {
+        m_table->goTo(m_rows[row].record);
+        m_current = row;
+        readRowsAgain();
+    });
+}
