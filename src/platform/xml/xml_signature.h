@@ -1,0 +1,42 @@
+// Enveloped XML signatures with a company's certificate, and the canonical form that they are made of.
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+
+class Certificate;
+
+struct SignatureRequest {
+    // The element that takes the signature as its last child, named as in the text
+    // ("ns3:EnviarLoteRpsEnvio"); the last one when there are several.
+    QString parent;
+    // The "Id" of the element that is signed; empty signs the whole document.
+    QString signedId;
+    // An "Id" for the signature itself, when it shall have one.
+    QString signatureId;
+    enum Digest { Sha1, Sha256 } digest = Sha1;
+};
+
+struct SignedXml {
+    QByteArray xml;  // empty when it could not be signed
+    QString fault;
+};
+
+// The document with its signature, which has no blanks or line breaks and holds the certificate; all else
+// stays as it was, with the XML declaration when there was one.
+SignedXml signXml(const QByteArray& xml, const SignatureRequest& request, const Certificate& certificate);
+
+struct SignatureCheck {
+    bool isIntact = false;  // what was signed has not changed since
+    QString signedId;       // the "Id" of the element that the signature covers; empty for the whole document
+    QString
+        signer;  // owner of the certificate in the signature. Whether to trust him is for the caller to say.
+};
+
+// One entry for each signature of the document, in its order; none for a text that is no XML.
+QList<SignatureCheck> checkSignatures(const QByteArray& xml);
+
+// Canonical XML 1.0 without comments; empty for a text that is no XML.
+enum class CanonicalForm { Inclusive, Exclusive };
+QByteArray canonicalXml(const QByteArray& xml, CanonicalForm form = CanonicalForm::Inclusive);
