@@ -18,10 +18,10 @@ TEST(ZipArchive, HoldsTheFilesWithoutTheirFolders) {
     EXPECT_FALSE(files::writeZip("C:\\NADA\\NFE.ZIP", {"C:\\B.XML"}));
 
     QProcess python;
-    python.start("python3", {"-c",
-                             "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); z.testzip()\n"
-                             "for i in z.infolist(): print(i.filename, i.file_size)",
-                             files::hostPath("C:\\NFE.ZIP")});
+    python.start("/usr/bin/python3", {"-c",
+                                      "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); z.testzip()\n"
+                                      "for i in z.infolist(): print(i.filename, i.file_size)",
+                                      files::hostPath("C:\\NFE.ZIP")});
     ASSERT_TRUE(python.waitForFinished());
     EXPECT_EQ(python.readAllStandardOutput(), "Ação.XML 4\nB.XML 100000\n");
 }

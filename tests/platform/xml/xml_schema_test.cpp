@@ -16,9 +16,8 @@ TEST(XmlSchema, NamesWhatIsWrongAndWhere) {
                          head + "<xs:simpleType name=\"CNPJ\"><xs:restriction base=\"xs:string\">"
                                 "<xs:pattern value=\"[0-9]{14}\"/></xs:restriction>"
                                 "</xs:simpleType></xs:schema>") &&
-        files::writeFile("C:\\FORA.XSD", head +
-                                             "<xs:include schemaLocation=\"http://127.0.0.1:1/fora.xsd\"/>"
-                                             "<xs:element name=\"cnpj\" type=\"CNPJ\"/></xs:schema>"));
+        files::writeFile("C:\\FORA.XSD", head + "<xs:include schemaLocation=\"http://127.0.0.1:1/fora.xsd\"/>"
+                                                "<xs:element name=\"cnpj\" type=\"CNPJ\"/></xs:schema>"));
 
     EXPECT_EQ(schemaFaults("<cnpj>12345678000195</cnpj>", "C:\\NOTA.XSD"), QStringList());
     const QStringList faults = schemaFaults("\n<cnpj>1</cnpj>", "C:\\nota.xsd");

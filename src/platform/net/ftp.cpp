@@ -1,0 +1,84 @@
+#include "platform/net/ftp.h"
+
+#include <QBuffer>
+#include <QSaveFile>
+#include <QUrl>
+#include <limits>
+
+#include "platform/files/stored_path.h"
+#include "platform/net/transfer.h"
+
+namespace {
+
+class FtpTransfer : public Transfer {
+  public:
+    FtpTransfer(const FtpServer& server, const QString& path) : Transfer(server.timeoutSeconds) {
+        // A leading slash would be lost in the address.
+        const QByteArray place = path.startsWith('/') ? "%2F" + QUrl::toPercentEncoding(path.mid(1), "/")
+                                                      : QUrl::toPercentEncoding(path, "/");
+        const QString start = QString("%1://%2:%3/")
+                                  .arg(server.security == FtpServer::Tls ? "ftps" : "ftp",
+                                       server.host.trimmed(), QString::number(server.port));
+        set(CURLOPT_URL, start + place);
+        set(CURLOPT_PROTOCOLS_STR, "ftp,ftps");
+        set(CURLOPT_USE_SSL, long(server.security == FtpServer::None ? CURLUSESSL_NONE : CURLUSESSL_ALL));
+        set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_SINGLECWD));
+        set(CURLOPT_USERNAME, server.user);
+        set(CURLOPT_PASSWORD, server.password);
+    }
+};
+
+NetworkResult command(const FtpServer& server, const QByteArray& verb, const QString& path) {
+    const bool oneLine = std::all_of(path.begin(), path.end(), [](QChar c) { return c >= ' '; });
+    if (!oneLine || path.isEmpty()) return {NetworkFault::BadRequest, {}};
+    FtpTransfer transfer(server, {});
+    transfer.set(CURLOPT_NOBODY, 1L);
+    transfer.set(CURLOPT_QUOTE, QList<QByteArray>{verb + ' ' + path.toUtf8()});
+    return transfer.run({});
+}
+
+}  // namespace
+
+NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile,
+                          const Progress& progress) {
+    const QString host = files::hostPath(localFile);
+    QSaveFile target(host);
+    if (host.isEmpty() || !target.open(QIODevice::WriteOnly)) return {NetworkFault::LocalFile, {}};
+    FtpTransfer transfer(server, path);
+    transfer.receiveInto(target, std::numeric_limits<qint64>::max());
+    NetworkResult result = transfer.run(progress);
+    if (result && !target.commit()) result.fault = NetworkFault::LocalFile;
+    return result;
+}
+
+NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path,
+                        const Progress& progress) {
+    QFile source(files::hostPath(localFile));
+    if (!source.open(QIODevice::ReadOnly)) return {NetworkFault::LocalFile, {}};
+    FtpTransfer transfer(server, path);
+    transfer.sendFrom(source);
+    return transfer.run(progress);
+}
+
+FtpListing ftpList(const FtpServer& server, const QString& folder) {
+    FtpListing listing;
+    FtpTransfer transfer(server, folder.isEmpty() || folder.endsWith('/') ? folder : folder + '/');
+    transfer.set(CURLOPT_DIRLISTONLY, 1L);
+    QByteArray text;
+    QBuffer target(&text);
+    target.open(QIODevice::WriteOnly);
+    transfer.receiveInto(target, 64 << 20);
+    static_cast<NetworkResult&>(listing) = transfer.run({});
+    // Some servers put the folder before each name.
+    for (const QString& line : QString::fromUtf8(text).split('\n', Qt::SkipEmptyParts))
+        listing.names.append(line.trimmed().section('/', -1));
+    return listing;
+}
+
+NetworkResult ftpDelete(const FtpServer& server, const QString& path) {
+    return command(server, "DELE", path);
+}
+
+NetworkResult ftpMakeFolder(const FtpServer& server, const QString& path) {
+    return command(server, "MKD", path);
+}

@@ -1,0 +1,33 @@
+// Files on an FTP server. Each call connects, logs in and disconnects.
+//
+// Paths on the server are taken from the folder of the login, or from the server's root when they begin with
+// "/".
+#pragma once
+
+#include <QStringList>
+
+#include "platform/net/network.h"
+
+struct FtpServer {
+    QString host;
+    int port = 21;
+    // With StartTls and Tls neither login nor files travel in clear.
+    enum Security { None, StartTls, Tls } security = None;
+    QString user, password;
+    int timeoutSeconds = 50;
+};
+
+struct FtpListing : NetworkResult {
+    QStringList names;
+};
+
+// Into a file here (stored path), which changes only when all has arrived.
+NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile,
+                          const Progress& progress = {});
+// From a file here, replacing one of that name on the server.
+NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path,
+                        const Progress& progress = {});
+// The names in a folder; an empty path stands for that of the login.
+FtpListing ftpList(const FtpServer& server, const QString& folder);
+NetworkResult ftpDelete(const FtpServer& server, const QString& path);
+NetworkResult ftpMakeFolder(const FtpServer& server, const QString& path);

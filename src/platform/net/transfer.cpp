@@ -1,0 +1,197 @@
+#include "platform/net/transfer.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+
+#include "platform/files/stored_path.h"
+
+namespace {
+
+QString& trustedIssuers() {
+    static QString path;
+    return path;
+}
+
+// "550 No such file", but not "HTTP/1.1 ..." or a header.
+bool isRefusal(const QByteArray& line) {
+    return (line.startsWith('4') || line.startsWith('5')) && line.size() > 3;
+}
+
+}  // namespace
+
+void setTrustedIssuers(const QString& storedPath) {
+    trustedIssuers() = storedPath;
+}
+
+QString faultText(NetworkFault fault) {
+    switch (fault) {
+        case NetworkFault::None:
+            return {};
+        case NetworkFault::CannotConnect:
+            return "Uma conexão com o servidor não pode ser estabelecida.";
+        case NetworkFault::ConnectionLost:
+            return "A conexão com o servidor foi finalizada.";
+        case NetworkFault::UntrustedServer:
+            return "O certificado do servidor não é confiável.";
+        case NetworkFault::TlsMissing:
+            return "O servidor não oferece uma conexão segura.";
+        case NetworkFault::LoginRefused:
+            return "O servidor não aceitou o usuário, a senha ou o certificado.";
+        case NetworkFault::Refused:
+            return "O servidor recusou a solicitação.";
+        case NetworkFault::NoSuchFolder:
+            return "A pasta não existe no servidor.";
+        case NetworkFault::TooLarge:
+            return "A resposta do servidor é maior do que o esperado.";
+        case NetworkFault::Cancelled:
+            return "A transmissão foi interrompida.";
+        case NetworkFault::LocalFile:
+            return "Um arquivo deste computador não pode ser lido ou gravado.";
+        case NetworkFault::BadRequest:
+            return "O endereço ou o nome informado não é válido.";
+    }
+    return {};
+}
+
+Transfer::Transfer(int timeoutSeconds) : m_curl(nullptr, curl_easy_cleanup) {
+    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (ready != CURLE_OK) qFatal("curl");
+    m_curl.reset(curl_easy_init());
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ERRORBUFFER, m_error);
+    set(CURLOPT_CONNECTTIMEOUT, long(timeoutSeconds));
+    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(timeoutSeconds));
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, long(timeoutSeconds));
+    set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
+    set(CURLOPT_HEADERFUNCTION, &takeAnswer);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, &takeContent);
+    set(CURLOPT_WRITEDATA, this);
+    // The system's issuers lie in a folder, so that the further ones do not take their place.
+    if (!trustedIssuers().isEmpty()) {
+        set(CURLOPT_CAPATH, "/etc/ssl/certs");
+        set(CURLOPT_CAINFO, files::hostPath(trustedIssuers()));
+    }
+}
+
+void Transfer::set(CURLoption option, const QList<QByteArray>& lines) {
+    curl_slist* list = nullptr;
+    for (const QByteArray& line : lines) list = curl_slist_append(list, line.constData());
+    m_lists.emplace_back(list, curl_slist_free_all);
+    set(option, list);
+}
+
+void Transfer::receiveInto(QIODevice& device, qint64 limit) {
+    m_target = &device;
+    m_room = limit;
+}
+
+void Transfer::sendFrom(QIODevice& device) {
+    m_source = &device;
+    set(CURLOPT_UPLOAD, 1L);
+    set(CURLOPT_READFUNCTION, &giveContent);
+    set(CURLOPT_READDATA, this);
+    set(CURLOPT_INFILESIZE_LARGE, curl_off_t(device.size()));
+}
+
+size_t Transfer::takeAnswer(char* data, size_t, size_t length, void* transfer) {
+    static_cast<Transfer*>(transfer)->m_answers.append(QByteArray(data, qsizetype(length)).trimmed());
+    return length;
+}
+
+size_t Transfer::takeContent(char* data, size_t, size_t length, void* transfer) {
+    auto* self = static_cast<Transfer*>(transfer);
+    if (!self->m_target) return length;
+    self->m_room -= qint64(length);
+    if (self->m_room < 0) {
+        self->m_ownFault = NetworkFault::TooLarge;
+        return 0;
+    }
+    if (self->m_target->write(data, qint64(length)) == qint64(length)) return length;
+    self->m_ownFault = NetworkFault::LocalFile;
+    return 0;
+}
+
+size_t Transfer::giveContent(char* data, size_t, size_t length, void* transfer) {
+    auto* self = static_cast<Transfer*>(transfer);
+    const qint64 given = self->m_source->read(data, qint64(length));
+    if (given >= 0) return size_t(given);
+    self->m_ownFault = NetworkFault::LocalFile;
+    return CURL_READFUNC_ABORT;
+}
+
+bool Transfer::report(const Progress& progress) const {
+    if (!progress) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        return true;
+    }
+    const auto amount = [this](CURLINFO info) {
+        curl_off_t value = 0;
+        curl_easy_getinfo(m_curl.get(), info, &value);
+        return qint64(std::max<curl_off_t>(value, 0));
+    };
+    return m_source ? progress(amount(CURLINFO_SIZE_UPLOAD_T), m_source->size())
+                    : progress(amount(CURLINFO_SIZE_DOWNLOAD_T), amount(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T));
+}
+
+NetworkResult Transfer::run(const Progress& progress) {
+    const std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> loop(curl_multi_init(), curl_multi_cleanup);
+    curl_multi_add_handle(loop.get(), m_curl.get());
+    const int tick = 50;  // milliseconds
+    int running = 1;
+    bool cancelled = false;
+    QElapsedTimer sinceReport;
+    sinceReport.start();
+    while (curl_multi_perform(loop.get(), &running) == CURLM_OK && running > 0 && !cancelled) {
+        curl_multi_poll(loop.get(), nullptr, 0, tick, nullptr);
+        if (sinceReport.elapsed() < tick) continue;
+        cancelled = !report(progress);
+        sinceReport.restart();
+    }
+    int left = 0;
+    const CURLMsg* message = curl_multi_info_read(loop.get(), &left);
+    const CURLcode code = message ? message->data.result : CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_remove_handle(loop.get(), m_curl.get());
+    if (cancelled) return {NetworkFault::Cancelled, {}};
+    return resultOf(code);
+}
+
+NetworkResult Transfer::resultOf(CURLcode code) const {
+    static const std::map<CURLcode, NetworkFault> faults{
+        {CURLE_URL_MALFORMAT, NetworkFault::BadRequest},
+        {CURLE_UNSUPPORTED_PROTOCOL, NetworkFault::BadRequest},
+        {CURLE_COULDNT_RESOLVE_PROXY, NetworkFault::CannotConnect},
+        {CURLE_COULDNT_RESOLVE_HOST, NetworkFault::CannotConnect},
+        {CURLE_COULDNT_CONNECT, NetworkFault::CannotConnect},
+        {CURLE_PEER_FAILED_VERIFICATION, NetworkFault::UntrustedServer},
+        {CURLE_SSL_CACERT_BADFILE, NetworkFault::UntrustedServer},
+        {CURLE_USE_SSL_FAILED, NetworkFault::TlsMissing},
+        {CURLE_LOGIN_DENIED, NetworkFault::LoginRefused},
+        {CURLE_SSL_CERTPROBLEM, NetworkFault::LoginRefused},
+        {CURLE_REMOTE_ACCESS_DENIED, NetworkFault::NoSuchFolder},
+        {CURLE_WEIRD_SERVER_REPLY, NetworkFault::Refused},
+        {CURLE_QUOTE_ERROR, NetworkFault::Refused},
+        {CURLE_UPLOAD_FAILED, NetworkFault::Refused},
+        {CURLE_REMOTE_FILE_NOT_FOUND, NetworkFault::Refused},
+        {CURLE_FTP_COULDNT_RETR_FILE, NetworkFault::Refused},
+        {CURLE_HTTP_RETURNED_ERROR, NetworkFault::Refused},
+        {CURLE_REMOTE_DISK_FULL, NetworkFault::Refused},
+        {CURLE_TOO_MANY_REDIRECTS, NetworkFault::Refused}};
+    if (code == CURLE_OK) return {};
+    const auto found = faults.find(code);
+    QString answer = QString::fromUtf8(m_error);
+    NetworkFault fault = found == faults.end() ? NetworkFault::ConnectionLost : found->second;
+    curl_off_t connected = 0;
+    curl_easy_getinfo(m_curl.get(), CURLINFO_CONNECT_TIME_T, &connected);
+    if (code == CURLE_OPERATION_TIMEDOUT && connected == 0) fault = NetworkFault::CannotConnect;
+    // A server of mail or files that says no tells the user more than the library. Its last word may be the
+    // goodbye.
+    const auto last = std::find_if(m_answers.rbegin(), m_answers.rend(),
+                                   [](const QByteArray& line) { return !line.startsWith("221"); });
+    if (last != m_answers.rend() && isRefusal(*last)) {
+        answer = QString::fromUtf8(*last);
+        if (fault == NetworkFault::ConnectionLost) fault = NetworkFault::Refused;
+    }
+    return {m_ownFault != NetworkFault::None ? m_ownFault : fault, answer};
+}
