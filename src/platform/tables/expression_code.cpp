@@ -38,17 +38,6 @@ int lengthWithoutBlanks(const unsigned char* text, int length) {
     return length;
 }
 
-// The shorter text counts as padded with blanks.
-int compareTexts(const ExpressionValue& a, const ExpressionValue& b) {
-    int common = std::min(a.length, b.length);
-    if (int order = common ? std::memcmp(a.text, b.text, common) : 0) return order;
-    for (int i = common; i < a.length; ++i)
-        if (a.text[i] != ' ') return a.text[i] < ' ' ? -1 : 1;
-    for (int i = common; i < b.length; ++i)
-        if (b.text[i] != ' ') return b.text[i] < ' ' ? 1 : -1;
-    return 0;
-}
-
 bool contains(const ExpressionValue& part, const ExpressionValue& whole, bool trimmed) {
     int length = lengthWithoutBlanks(part.text, part.length);
     if (length == 0) return true;
@@ -77,6 +66,16 @@ int digits(const char* text, int count) {
 }
 
 }  // namespace
+
+int compareTexts(const ExpressionValue& a, const ExpressionValue& b) {
+    int common = std::min(a.length, b.length);
+    if (int order = common ? std::memcmp(a.text, b.text, common) : 0) return order;
+    for (int i = common; i < a.length; ++i)
+        if (a.text[i] != ' ') return a.text[i] < ' ' ? -1 : 1;
+    for (int i = common; i < b.length; ++i)
+        if (b.text[i] != ' ') return b.text[i] < ' ' ? 1 : -1;
+    return 0;
+}
 
 double numberOfText(const char* begin, const char* end) {
     while (begin < end && *begin == ' ') ++begin;
@@ -108,6 +107,7 @@ double numberOfText(const char* begin, const char* end) {
 
 void writeNumber(double number, int decimals, char* text, int width) {
     std::fill_n(text, width, ' ');
+    decimals = std::clamp(decimals, 0, 15);
     char digits[400];
     // to_chars alone would turn 0.125 with two places to 0.12.
     if (double scaled = number * powersOfTen[decimals]; std::abs(scaled) < 1e15)

@@ -71,6 +71,8 @@ struct ExpressionCode {
     ExpressionValue run(const unsigned char* record, int begin, int end);
 };
 
+// Below, at or above 0 as memcmp; the shorter text counts as padded with blanks.
+int compareTexts(const ExpressionValue& a, const ExpressionValue& b);
 // The number that a decimal text begins with, else 0.
 double numberOfText(const char* begin, const char* end);
 // Right-aligned, rounded half away from zero; all "*" when it does not fit.

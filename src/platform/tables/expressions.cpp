@@ -505,6 +505,18 @@ std::string textOf(const KeyValue& value, const Part& part) {
 
 }  // namespace
 
+RecordLayout layoutOf(const Structure& structure, CharacterSet characters) {
+    bool isAdt = structure.kind == TableKind::Adt;
+    RecordLayout layout{structure.kind, characters, {}};
+    int offset = isAdt ? 5 : 1;
+    for (const Column& column : structure.columns) {
+        int length = isAdt && column.type == ColumnType::Numeric ? 8 : column.length;
+        layout.columns.push_back({column.name.toStdString(), column.type, offset, length, column.decimals});
+        offset += length;
+    }
+    return layout;
+}
+
 KeyExpression::KeyExpression(std::string_view expression, const RecordLayout& layout)
     : m_code(std::make_unique<ExpressionCode>()) {
     m_parts = Compiler(expression, layout, *m_code).compileKey();

@@ -15,6 +15,7 @@
 enum class ColumnType : char;
 enum class TableKind;
 enum class CharacterSet;
+struct Structure;
 
 // A column as it lies in the record. In ADT files Numeric and Float are 8-byte doubles and dates are 4-byte
 // Julian day numbers, in DBF files both are text.
@@ -31,6 +32,9 @@ struct RecordLayout {
     CharacterSet characters;
     std::vector<StoredColumn> columns;
 };
+
+// The columns one after another, as a new file has them.
+RecordLayout layoutOf(const Structure& structure, CharacterSet characters);
 
 // A value to look for: a text, a number, a date as Julian day number (0 = none), or a truth value.
 struct KeyValue {

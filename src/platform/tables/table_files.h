@@ -18,7 +18,11 @@ void createTable(const QString& path, const Structure& structure,
 [[nodiscard]] bool deleteTable(const QString& path);
 
 bool tableExists(const QString& path);
+// The index file that belongs to the table: ".CDX" beside a DBF, ".ADI" beside an ADT file.
+QString indexPath(const QString& path);
 Structure readStructure(const QString& path);
+// Opens for all stations, with the index when there is one; InUse when another station holds the table alone.
+void openWithAnyIndex(Table& table);
 
 // An empty table with the columns of another one (index included), or a copy with all its records.
 void copyStructure(Table& source, const QString& path);

@@ -6,17 +6,6 @@
 
 namespace {
 
-RecordLayout layoutOf(const Structure& structure) {
-    RecordLayout layout{structure.kind, CharacterSet::Oem, {}};
-    int offset = structure.kind == TableKind::Adt ? 5 : 1;
-    for (const Column& column : structure.columns) {
-        layout.columns.push_back(
-            {column.name.toStdString(), column.type, offset, column.length, column.decimals});
-        offset += column.length;
-    }
-    return layout;
-}
-
 TEST(Structures, EverySchemaFileIsSoundAndItsKeysFitTheColumns) {
     QDir schema(":/schema");
     EXPECT_GT(schema.count(), 150u);
@@ -28,7 +17,8 @@ TEST(Structures, EverySchemaFileIsSoundAndItsKeysFitTheColumns) {
         for (const Column& column : structure->columns)
             EXPECT_LE(column.name.size(), 10) << qPrintable(column.name);
         for (const Tag& tag : structure->tags)
-            EXPECT_LE(KeyExpression(tag.key.toStdString(), layoutOf(*structure)).width(), 240)
+            EXPECT_LE(KeyExpression(tag.key.toStdString(), layoutOf(*structure, CharacterSet::Oem)).width(),
+                      240)
                 << qPrintable(tag.name);
     }
 }

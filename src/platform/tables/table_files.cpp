@@ -1,0 +1,286 @@
+#include "platform/tables/table_files.h"
+
+#include <QFileInfo>
+#include <cstdio>
+
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
+#include "platform/tables/column_values.h"
+#include "platform/tables/record_file.h"
+#include "platform/tables/table.h"
+
+namespace {
+
+bool isAdtPath(const QString& path) {
+    return path.endsWith(QStringLiteral(".ADT"), Qt::CaseInsensitive);
+}
+
+QString withExtension(const QString& path, const QString& extension) {
+    return path.chopped(4) + extension;
+}
+
+std::string hostPath(const QString& path) {
+    return files::hostPath(path).toStdString();
+}
+
+CharacterSet charactersOf(const QString& path) {
+    RecordFile file;
+    if (!file.open(hostPath(path)))
+        throw TableError(TableError::InUseOrMissing,
+                         QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
+    return file.layout().characters;
+}
+
+// Fills the index of a table that nobody else knows of yet.
+void createTags(const QString& path, const QList<Tag>& tags) {
+    files::removeFile(indexPath(path));
+    if (tags.isEmpty()) return;
+    Table table(path);
+    if (!table.open(OpenMode::Exclusive, IndexUse::Ignore))
+        throw TableError(table.refusal(), QStringLiteral("A tabela %1 está em uso").arg(path), path);
+    for (const Tag& tag : tags) table.createTag(tag);
+}
+
+void removeFiles(const QString& path) {
+    files::removeFile(path);
+    files::removeFile(indexPath(path));
+}
+
+// A column as an ADT or DBF file can keep it.
+Column storedColumn(Column column, TableKind kind) {
+    if (kind == TableKind::Adt && column.type == ColumnType::Numeric) column.type = ColumnType::Float;
+    if (kind == TableKind::Adt && column.type == ColumnType::Float) column.length = 8, column.decimals = 0;
+    return column;
+}
+
+QString described(const Column& column, TableKind kind) {
+    Structure one;
+    one.kind = kind;
+    one.columns = {column};
+    return one.toText().section('\n', 1, 1).simplified();
+}
+
+// Carries the records of one file over to another one with other columns, byte by byte where both are alike.
+class RecordConverter {
+  public:
+    RecordConverter(const RecordFile& source, const RecordFile& target, const QMap<QString, QString>& renamed)
+        : m_source(source), m_target(target), m_from(source.layout()), m_to(target.layout()) {
+        for (int to = 0; to < m_to.columns().size(); ++to) {
+            QString name = m_to.columns()[to].name;
+            QString former = renamed.key(name, renamed.contains(name) ? QString() : name);
+            int from = m_from.indexOf(former.toLatin1());
+            if (from < 0) continue;
+            const auto &a = source.layout().columns[size_t(from)], &b = target.layout().columns[size_t(to)];
+            bool isAlike = a.type == b.type && a.length == b.length && a.decimals == b.decimals;
+            m_pairs.push_back({from, to, isAlike});
+        }
+    }
+
+    void convert(const unsigned char* from, unsigned char* to) const {
+        m_target.clearRecord(to);
+        m_target.setDeleted(to, m_source.isDeleted(from));
+        for (const Pair& pair : m_pairs) {
+            if (pair.isAlike) {
+                const auto& column = m_source.layout().columns[size_t(pair.from)];
+                std::copy_n(from + column.offset, column.length,
+                            to + m_target.layout().columns[size_t(pair.to)].offset);
+            } else if (!m_from.isEmpty(from, pair.from)) {
+                convert(from, pair.from, to, pair.to);
+            }
+        }
+    }
+
+  private:
+    void convert(const unsigned char* from, int column, unsigned char* to, int newColumn) const {
+        switch (m_from.columns()[column].type) {
+            case ColumnType::Text:
+            case ColumnType::Memo:
+                return m_to.setText(to, newColumn, m_from.text(from, column, true));
+            case ColumnType::Date:
+            case ColumnType::DateTime:
+                return m_to.setDateTime(to, newColumn, m_from.dateTime(from, column));
+            case ColumnType::Logical:
+                return m_to.setLogical(to, newColumn, m_from.logical(from, column));
+            default:
+                return m_to.setNumber(to, newColumn, m_from.number(from, column));
+        }
+    }
+
+    struct Pair {
+        int from, to;
+        bool isAlike;
+    };
+    const RecordFile &m_source, &m_target;
+    ColumnValues m_from, m_to;
+    std::vector<Pair> m_pairs;
+};
+
+// All records, deleted ones included, under their numbers.
+void convertRecords(const RecordFile& source, RecordFile& target, const QMap<QString, QString>& renamed) {
+    RecordConverter converter(source, target, renamed);
+    constexpr uint32_t block = 1000;
+    std::vector<unsigned char> from(block * source.recordLength()), to(block * target.recordLength());
+    uint32_t records = source.readState().records;
+    for (uint32_t first = 1; first <= records; first += block) {
+        uint32_t count = source.readRecords(from.data(), first, std::min(block, records - first + 1));
+        for (uint32_t i = 0; i < count; ++i)
+            converter.convert(&from[i * source.recordLength()], &to[i * target.recordLength()]);
+        target.file().write(to.data(), size_t(count) * target.recordLength(), target.offsetOf(first));
+    }
+    target.writeEnd(records);
+    RecordFile::State state = target.readState();
+    state.records = records;
+    ++state.version;
+    target.writeState(state);
+    target.file().sync();
+}
+
+}  // namespace
+
+void createTable(const QString& path, const Structure& structure, CharacterSet characters) {
+    if (tableExists(path))
+        throw TableError(TableError::BadStatement, QStringLiteral("A tabela %1 já existe").arg(path), path);
+    Structure wanted = structure;
+    wanted.kind = isAdtPath(path) ? TableKind::Adt : TableKind::Dbf;
+    try {
+        createRecordFile(hostPath(path), wanted, characters);
+        createTags(path, wanted.tags);
+    } catch (...) {
+        removeFiles(path);
+        throw;
+    }
+}
+
+bool deleteTable(const QString& path) {
+    if (!tableExists(path)) return true;
+    Table table(path);
+    if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return false;
+    files::removeFile(path);
+    table.close();
+    files::removeFile(withExtension(path, QStringLiteral(".FPT")));
+    files::removeFile(indexPath(path));
+    return true;
+}
+
+bool tableExists(const QString& path) {
+    return files::fileExists(path);
+}
+
+QString indexPath(const QString& path) {
+    return withExtension(path, isAdtPath(path) ? QStringLiteral(".ADI") : QStringLiteral(".CDX"));
+}
+
+void openWithAnyIndex(Table& table) {
+    bool hasIndex = files::fileExists(indexPath(table.path()));
+    if (!table.open(OpenMode::Shared, hasIndex ? IndexUse::Open : IndexUse::Ignore))
+        throw TableError(table.refusal(), QStringLiteral("A tabela %1 está em uso").arg(table.path()),
+                         table.path());
+}
+
+Structure readStructure(const QString& path) {
+    Table table(path);
+    openWithAnyIndex(table);
+    return table.structure();
+}
+
+void copyStructure(Table& source, const QString& path) {
+    createTable(path, source.structure(), charactersOf(source.path()));
+}
+
+void copyTable(Table& source, const QString& path) {
+    Structure structure = source.structure();
+    QList<Tag> tags = std::exchange(structure.tags, {});
+    createTable(path, structure, charactersOf(source.path()));
+    try {
+        Table target(path);
+        if (!target.open(OpenMode::Exclusive, IndexUse::Ignore))
+            throw TableError(target.refusal(), QStringLiteral("A tabela %1 está em uso").arg(path), path);
+        appendRecords(source, target);
+        target.close();
+        createTags(path, tags);
+    } catch (...) {
+        removeFiles(path);
+        throw;
+    }
+}
+
+int appendRecords(Table& source, Table& target) {
+    QList<std::pair<int, int>> pairs;
+    for (int from = 0; from < source.columns().size(); ++from)
+        if (int to = target.columnIndex(source.columns()[from].name); to >= 0) pairs.append({from, to});
+    int appended = 0;
+    ChangeGroup group;
+    auto cursor = source.newCursor();
+    for (bool found = cursor->first(); found; found = cursor->next()) {
+        target.append();
+        for (auto [from, to] : pairs)
+            if (!cursor->isEmpty(from)) target.set(to, cursor->value(from));
+        target.post();
+        if (cursor->isDeleted() && !target.remove())
+            throw TableError(TableError::InUse, QStringLiteral("A tabela %1 está em uso").arg(target.path()),
+                             target.path());
+        ++appended;
+    }
+    group.commit();
+    return appended;
+}
+
+int appendLines(const QStringList& lines, Table& target, const QString& column) {
+    ChangeGroup group;
+    for (const QString& line : lines) {
+        target.append();
+        target.set(column, line);
+        target.post();
+    }
+    group.commit();
+    return int(lines.size());
+}
+
+QStringList compareStructures(const Structure& actual, const Structure& wanted) {
+    QStringList differences;
+    for (const Column& column : wanted.columns) {
+        int place = actual.indexOf(column.name);
+        QString expected = described(column, wanted.kind);
+        if (place < 0)
+            differences += QStringLiteral("Falta a coluna %1").arg(expected);
+        else if (storedColumn(actual.columns[place], actual.kind) != storedColumn(column, wanted.kind))
+            differences += QStringLiteral("Coluna %1 em vez de %2")
+                               .arg(described(actual.columns[place], actual.kind), expected);
+    }
+    for (const Column& column : actual.columns)
+        if (wanted.indexOf(column.name) < 0)
+            differences += QStringLiteral("Sobra a coluna %1").arg(described(column, actual.kind));
+    return differences;
+}
+
+bool changeStructure(const QString& path, const Structure& wanted, const QMap<QString, QString>& renamed) {
+    Table table(path);
+    if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return false;
+
+    // The new table grows beside the old one and takes its place in one step. Whatever a dead station has
+    // left under that name is in nobody's use, since only the holder of the table gets here.
+    qsizetype name = path.lastIndexOf('\\') + 1;
+    QString newPath = path.left(name) + '~' + path.mid(name);
+    removeFiles(newPath);
+    try {
+        Structure structure = wanted;
+        structure.kind = table.kind();
+        createRecordFile(hostPath(newPath), structure, charactersOf(path));
+        {
+            RecordFile source, target;
+            if (!source.open(hostPath(path)) || !target.open(hostPath(newPath)))
+                throw TableError(TableError::CorruptFile,
+                                 QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
+            convertRecords(source, target, renamed);
+        }
+        createTags(newPath, wanted.tags);
+        if (!files::moveFile(newPath, path))
+            throw TableError(TableError::NoSpace,
+                             QStringLiteral("A tabela %1 não pode ser substituída").arg(path), path);
+    } catch (...) {
+        removeFiles(newPath);
+        throw;
+    }
+    return true;
+}
