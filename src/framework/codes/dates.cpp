@@ -1,6 +1,7 @@
 #include "framework/codes/dates.h"
 
 #include "framework/codes/holidays.h"
+#include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 
@@ -171,6 +172,14 @@ QString faultOfMonths(const QString& initial, const QString& final, const QStrin
     if (isLater(final, last))
         return limitMessage("MÊS FINAL MAIOR QUE ÚLTIMO MÊS POSSÍVEL: ", final, "Último", last);
     return {};
+}
+
+// The company's zone as in "-03:00".
+QString zoneText() {
+    const QString& state = znGERAL.vtSIGLAdaUFdaEMPRESA;
+    int hours = state == "AC" ? 5 : QStringList{"AM", "MS", "MT", "RO", "RR"}.contains(state) ? 4 : 3;
+    if (znGERAL.KISHORARIOdeVERAO) --hours;
+    return QString("-0%1:00").arg(hours);
 }
 
 QTime timeOf(const QString& text) {
@@ -491,7 +500,7 @@ QString UTC_GERACAOdeDATAeHORA(const QDate& date, const QString& time, TdtutcOPC
                           : time == "comhoraatual" ? HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8)
                                                    : time;
     const QString text = DATA_TO_STRING(dtDATAtoAAAAhMMhDD10, date) + 'T' + clock;
-    return zone == dtutcCOM_TZD ? text + "-03:00" : text;
+    return zone == dtutcCOM_TZD ? text + zoneText() : text;
 }
 
 QDate UTC_TRADUCAOdeDATAeHORA(const QString& text) {

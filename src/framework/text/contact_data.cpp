@@ -1,5 +1,6 @@
 #include "framework/text/contact_data.h"
 
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 
@@ -111,6 +112,26 @@ bool EXTRAE_NUMEROdoENDERECO(const QString& address, QString& street, QString& n
     street = text.left(comma);
     number = tail;
     return true;
+}
+
+bool EXTRAE_NUMEROdoENDERECO(Table& addresses) {
+    static const struct {
+        int table;  // its number in the catalogue
+        const char* street;
+        const char* number;
+    } columns[] = {
+        {3, "ENDERECLI", "NUMENDCLI"}, {6, "ENDEREFOR", "NUMENDFOR"}, {31, "ENDEREEND", "NUMENDEND"}};
+    for (const auto& column : columns) {
+        if (column.table != addresses.number()) continue;
+        QString street, number;
+        if (!EXTRAE_NUMEROdoENDERECO(addresses.text(column.street), street, number)) return false;
+        if (!LOCK_REG(addresses)) return false;
+        addresses.set(column.street, street);
+        addresses.set(column.number, number);
+        addresses.post();
+        return true;
+    }
+    return false;
 }
 
 bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, TmsgOPCAO message) {

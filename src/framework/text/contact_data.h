@@ -5,6 +5,8 @@
 
 #include "framework/state/options.h"
 
+class Table;
+
 enum class TcepFUNCAO { cepTRCEP9toCEP8, cepTRCEP8toCEP9 };
 using enum TcepFUNCAO;
 enum class TtiptelDONUMMERO { tiptelTELEFONE, tiptelFAX, tiptelCELULAR };
@@ -36,6 +38,8 @@ bool EXTRAE_TIPOdeLOGRADOUROdoENDERECO(const QString& street, LOGRADOURO& parts)
 // Takes an address apart at its last comma: "RUA DAS FLORES, 1.250". One without any digit has the number
 // "S/N"; false when the number can't be told from the street ("AV. BRASIL 1500").
 bool EXTRAE_NUMEROdoENDERECO(const QString& address, QString& street, QString& number);
+// Does so in the current record of customers, suppliers or extra addresses; false when nothing was written.
+bool EXTRAE_NUMEROdoENDERECO(Table& addresses);
 
 // Whether two names of municipalities are the same but for accents, blanks and case; `second` is the
 // company's.

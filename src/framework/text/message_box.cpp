@@ -1,8 +1,10 @@
 #include <QEventLoop>
-#include <QMessageBox>
 #include <QTimer>
 
+#include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/sounds.h"
 
 namespace TznOBRVCL {
 
@@ -12,13 +14,17 @@ void SIS_CONTADORdeTEMPO(int milliseconds) {
     wait.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
-void SIS_BEEP(TsomOPCOES) {}
+void SIS_BEEP(TsomOPCOES sound) {
+    static constexpr Sound sounds[] = {Sound::Error, Sound::Success, Sound::Finish, Sound::Hint,
+                                       Sound::Question};
+    if (znGERAL.KISQUERSOM) playSound(sounds[static_cast<int>(sound)]);
+}
 
 void MENSAGEM(const QString& text, TsomOPCOES sound, const QString& caption) {
+    SIS_BEEP(sound);
     const bool isError = sound == somERRO;
     const QString title = !caption.isEmpty() ? caption : isError ? "Atenção..." : "Aviso...";
-    QMessageBox(isError ? QMessageBox::Warning : QMessageBox::Information, title, text, QMessageBox::Ok)
-        .exec();
+    dialogs::message(text, title, isError ? dialogs::Kind::Warning : dialogs::Kind::Information);
 }
 
 }  // namespace TznOBRVCL

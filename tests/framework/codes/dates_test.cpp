@@ -4,6 +4,7 @@
 
 #include "framework/codes/holidays.h"
 #include "framework/codes/weekdays.h"
+#include "framework/state/state.h"
 #include "framework/text/conversions.h"
 
 using namespace TznDATAS;
@@ -73,7 +74,18 @@ TEST(Dates, AsTexts) {
     EXPECT_EQ(DATAtoDIAdaSEMANA(CTOD("25/12/2015"), sdaCOM_CODIGO),
               "25/12/2015 - Sexta-feira - Feriado: Natal");
     EXPECT_EQ(DATAtoDIAdaSEMANA(CTOD("27/12/2015"), sdaSEM_CODIGO), "Domingo");
-    EXPECT_EQ(UTC_GERACAOdeDATAeHORA(date, "comhoranula", dtutcCOM_TZD), "2015-03-05T00:00:00-03:00");
+}
+
+TEST(Dates, ElectronicDocumentsCarryTheZoneOfTheCompany) {
+    const TznGERAL before = znGERAL;
+    const auto text = [] { return UTC_GERACAOdeDATAeHORA(QDate(2015, 3, 5), "comhoranula", dtutcCOM_TZD); };
+    EXPECT_EQ(text(), "2015-03-05T00:00:00-03:00");
+    znGERAL.vtSIGLAdaUFdaEMPRESA = "MT";
+    EXPECT_EQ(text(), "2015-03-05T00:00:00-04:00");
+    znGERAL.vtSIGLAdaUFdaEMPRESA = "SP";
+    znGERAL.KISHORARIOdeVERAO = true;
+    EXPECT_EQ(text(), "2015-03-05T00:00:00-02:00");
+    znGERAL = before;
 }
 
 TEST(Dates, FromTexts) {

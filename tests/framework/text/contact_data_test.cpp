@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QTemporaryDir>
+
+#include "platform/files/stored_path.h"
+#include "platform/tables/table.h"
+#include "platform/tables/table_files.h"
+
 TEST(ContactData, AccountantsRegistration) {
     QString crc;
     EXPECT_TRUE(VALIDA_CRC_GERAL("CT CRC 1SP123456/O-3  ", tpinfOBRIGATORIO, &crc));
