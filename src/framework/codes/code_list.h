@@ -8,11 +8,9 @@
 #include "framework/state/options.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 
 class QLineEdit;
-
-// Keeps the reason of a failed look-up in KMENS_GERAL and shows it when asked to; whether there is none.
-bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption = {});
 
 // Lets the user pick a row of a list (code, description) under the field that takes the code.
 inline std::function<void(QLineEdit& field, const QList<QStringList>& rows)> chooseFromCodeList;

@@ -31,6 +31,12 @@ bool APRESENTA_KMENS(const QString& message, const QString& caption) {
     return false;
 }
 
+bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption) {
+    KMENS_GERAL = message;
+    if (option == msgCOM_MENSAGEM) MENSAGEM(message, somERRO, caption);
+    return message.isEmpty();
+}
+
 static void keepTab(const QString& message) {
     const QChar tab = message.at(0);
     vtFOLDERdoERRO = tab >= '0' && tab <= '9' ? tab.digitValue() : 0;

@@ -13,6 +13,10 @@ bool SIM_NAO(const QString& text, const QString& caption);
 // Shows the message of a check; true when there is none.
 bool APRESENTA_KMENS(const QString& message, const QString& caption = {});
 
+// For look-ups: keeps the reason of a failure in KMENS_GERAL and shows it unless silence was asked for. True
+// when there is none.
+bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption = {});
+
 // The checks of forms with tabs put the tab of the faulty field in front of their message: "0CNPJ/CPF JÁ
 // CADASTRADO...". The tab of the last such message, for Form::showTab().
 inline int vtFOLDERdoERRO = 0;

@@ -1,0 +1,41 @@
+#include "framework/codes/currency_quotation.h"
+
+#include "framework/codes/dates.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+
+namespace TznADM {
+
+bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option) {
+    REGISTRA("ACHA_COTACAO");
+    znVALORdaCOTACAO = 0;
+    Table& currencies = DMCONTAS.TBCONTAMOE;
+    Table& quotations = DMCONTAS.TBCONTACOT;
+    if (currency.trimmed().isEmpty() || !currencies.seek(currency)) return false;
+
+    const bool monthly = currencies.text("TIPOMOE") == u"M";
+    const QString text = date.trimmed();
+    const bool isDay = text.size() == 10 || text.size() == 8;
+    const QDate day = monthly ? TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, text)
+                      : isDay ? TznOBRVCL::CTOD(text)
+                              : TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, text);
+    if (day.isNull()) return false;
+
+    const QString key = TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, day);
+    const QString shown = day.toString(monthly ? "MM/yy" : "dd/MM/yy");
+    while (!quotations.seek(currency, key)) {
+        const QString question =
+            "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + currency + "\r\nData: " + shown;
+        if (option == msgSEM_MENSAGEM || !CONTACOT_INCALT ||
+            !SIM_NAO(question, "Quer incluir a cotação ? ")) {
+            return false;
+        }
+        CONTACOT_INCALT(fmINCLUSAO, shown);
+    }
+    znVALORdaCOTACAO = quotations.number("VALORCOT");
+    return znVALORdaCOTACAO != 0;
+}
+
+}  // namespace TznADM
