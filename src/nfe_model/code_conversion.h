@@ -11,7 +11,7 @@ template <class E>
 QString EnumeradoToStr(E member, std::span<const EnumCode<E>> list) {
     QString text;
     for (const EnumCode<E>& code : list) {
-        if (code.member == member) text = QLatin1String(code.text);
+        if (code.member == member) text = QLatin1String(code.text.data(), qsizetype(code.text.size()));
     }
     return text;
 }
@@ -21,7 +21,9 @@ template <class E>
 E StrToEnumerado(QStringView text, std::span<const EnumCode<E>> list, bool* ok = nullptr) {
     const EnumCode<E>* found = nullptr;
     for (const EnumCode<E>& code : list) {
-        if (text.compare(QLatin1String(code.text), Qt::CaseInsensitive) == 0) found = &code;
+        if (qsizetype(code.text.size()) != text.size()) continue;
+        if (text.compare(QLatin1String(code.text.data(), text.size()), Qt::CaseInsensitive) == 0)
+            found = &code;
     }
     if (ok) *ok = found;
     return found ? found->member : list.front().member;

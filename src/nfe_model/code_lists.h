@@ -5,13 +5,14 @@
 #pragma once
 
 #include <cstddef>
+#include <string_view>
 
 #include "nfe_model/enumerations.h"
 
 template <class E>
 struct EnumCode {
     E member;
-    const char* text;
+    std::string_view text;
 };
 
 template <class E>

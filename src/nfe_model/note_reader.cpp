@@ -121,7 +121,7 @@ void TNFeR::readAddress(TEndereco& address) const {
     if (address.xPais.isEmpty()) address.xPais = "BRASIL";
 }
 
-void TNFeR::readPlace(const QString& name, TLocal& place) {
+void TNFeR::readPlace(const XmlName& name, TLocal& place) {
     if (!group(1, name)) return;
     place.CNPJCPF = Leitor.rCampoCNPJCPF();
     read({{u"xLgr", place.xLgr},
@@ -174,8 +174,8 @@ void TNFeR::readParties() {
         }
         if (group(2, u"enderDest")) readAddress(recipient.EnderDest);
     }
-    readPlace("retirada", NFe.Retirada);
-    readPlace("entrega", NFe.Entrega);
+    readPlace(u"retirada", NFe.Retirada);
+    readPlace(u"entrega", NFe.Entrega);
     readEach(1, u"autXML", NFe.autXML,
              [&](TautXMLCollectionItem& item) { item.CNPJCPF = Leitor.rCampoCNPJCPF(); });
 }

@@ -40,24 +40,24 @@ class TNFeR {
     // Fills a member of the document from the element of that name in the current group.
     struct Field {
         template <class T>
-        Field(QStringView elementName, T& target)
+        Field(const XmlName& elementName, T& target)
             : name(elementName),
               member(&target),
               read([](QStringView content, void* value) { readXmlValue(content, *static_cast<T*>(value)); }) {
         }
-        QStringView name;
+        XmlName name;
         void* member;
         void (*read)(QStringView content, void* member);
     };
     void read(std::initializer_list<Field> fields) const;
     void readAddress(TEndereco& address) const;
-    void readPlace(const QString& group, TLocal& place);
-    bool group(int level, QStringView name, int item = 1) {
+    void readPlace(const XmlName& name, TLocal& place);
+    bool group(int level, const XmlName& name, int item = 1) {
         return !Leitor.rExtrai(level, name, item).isEmpty();
     }
     // Adds an item to the collection for each group of that name and has it filled.
     template <class Collection, class Fill>
-    void readEach(int level, QStringView name, Collection& collection, Fill fill) {
+    void readEach(int level, const XmlName& name, Collection& collection, Fill fill) {
         for (int item = 1; group(level, name, item); ++item) fill(collection.emplace_back());
     }
 

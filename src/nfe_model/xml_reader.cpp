@@ -2,6 +2,7 @@
 
 #include <QStringDecoder>
 #include <algorithm>
+#include <charconv>
 
 #include "nfe_model/errors.h"
 #include "nfe_model/xml_text.h"
@@ -10,24 +11,14 @@
 
 namespace {
 
-char16_t upper(QChar c) {
-    return c >= 'a' && c <= 'z' ? char16_t(c.unicode() - 32) : c.unicode();
-}
-
-bool isBlank(QChar c) {
-    return c == ' ' || c == '\t' || c == '\r' || c == '\n';
-}
-
-// A number for a name, so that most elements are passed by with one comparison.
-quint32 nameKey(QStringView name) {
-    quint32 key = 2166136261U;
-    for (const QChar c : name) key = (key ^ upper(c)) * 16777619U;
-    return key;
+bool endsName(QChar c) {
+    return c == '>' || c == '/' || c == ' ' || c == '<' || c == '\r' || c == '\n' || c == '\t';
 }
 
 bool sameName(QStringView a, QStringView b) {
-    return a.size() == b.size() &&
-           std::equal(a.begin(), a.end(), b.begin(), [](QChar x, QChar y) { return upper(x) == upper(y); });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](QChar x, QChar y) {
+        return XmlName::upper(x.unicode()) == XmlName::upper(y.unicode());
+    });
 }
 
 // Documents nest about ten deep; in a broken text nobody looks further up for what a closing tag closes.
@@ -70,27 +61,28 @@ XmlElements::XmlElements(const QString& document) : source(document) {
     const QStringView text = source;
     elements.reserve(static_cast<size_t>(text.size() / 40));
     std::vector<int> open;
-    const auto nameAt = [&](qsizetype position) {
-        qsizetype end = position;
-        while (end < text.size() && !isBlank(text[end]) && !QStringView(u"</>").contains(text[end])) ++end;
-        return text.mid(position, end - position);
-    };
     qsizetype tagEnd = -1;
     for (qsizetype at = text.indexOf('<'); at >= 0; at = text.indexOf('<', at + 1)) {
-        if (tagEnd < at) tagEnd = text.indexOf('>', at);
-        if (tagEnd < 0) break;
         const bool closes = at + 1 < text.size() && text[at + 1] == '/';
-        const QStringView name = nameAt(at + (closes ? 2 : 1));
+        const qsizetype nameStart = at + (closes ? 2 : 1);
+        qsizetype nameEnd = nameStart;
+        while (nameEnd < text.size() && !endsName(text[nameEnd])) ++nameEnd;
+        if (tagEnd < nameEnd) tagEnd = text.indexOf('>', nameEnd);
+        if (tagEnd < 0) break;
+        const XmlName name(text.mid(nameStart, nameEnd - nameStart));
         if (!closes) {
-            if (name.isEmpty() || name[0] == '!' || name[0] == '?' || text[tagEnd - 1] == '/') continue;
+            const bool isElement = !name.text.isEmpty() && name.text[0] != '!' && name.text[0] != '?';
+            if (!isElement || text[tagEnd - 1] == '/') continue;
             open.push_back(count());
-            elements.push_back(
-                {nameKey(name), -1, int(at), int(tagEnd) + 1, -1, -1, at + 1 + name.size() != tagEnd});
+            keys.push_back(name.key);
+            elements.push_back({int(at), int(tagEnd) + 1, 0, 0, 0, nameEnd != tagEnd});
             continue;
         }
         for (size_t depth = open.size(); depth > 0 && open.size() - depth < maximumDepth; --depth) {
-            Element& element = elements[static_cast<size_t>(open[depth - 1])];
-            if (text.mid(element.begin + 1, name.size()) != name || element.name != nameKey(name)) continue;
+            const auto index = static_cast<size_t>(open[depth - 1]);
+            Element& element = elements[index];
+            if (keys[index] != name.key || text.mid(element.begin + 1, name.text.size()) != name.text)
+                continue;
             element.contentEnd = int(at);
             element.end = int(tagEnd) + 1;
             element.next = count();
@@ -100,20 +92,21 @@ XmlElements::XmlElements(const QString& document) : source(document) {
     }
 }
 
-int XmlElements::find(QStringView name, int first, int last) const {
-    const quint32 key = nameKey(name);
-    for (int i = first; i < last; ++i) {
-        const Element& element = (*this)[i];
-        if (element.name == key && element.end > 0 &&
-            sameName(QStringView(source).mid(element.begin + 1, name.size()), name)) {
-            return i;
+int XmlElements::find(const XmlName& name, int first, int last) const {
+    const auto end = keys.begin() + last;
+    for (auto key = keys.begin() + first; (key = std::find(key, end, name.key)) != end; ++key) {
+        const auto index = int(key - keys.begin());
+        const Element& element = (*this)[index];
+        if (element.end > 0 &&
+            sameName(QStringView(source).mid(element.begin + 1, name.text.size()), name.text)) {
+            return index;
         }
     }
     return last;
 }
 
 void readXmlValue(QStringView content, QString& value) {
-    value = DesfazFiltroTextoXML(content.toString());
+    value = content.contains('&') ? DesfazFiltroTextoXML(content.toString()) : content.toString();
 }
 
 void readXmlValue(QStringView content, int& value) {
@@ -128,7 +121,12 @@ void readXmlValue(QStringView content, int& value) {
 }
 
 void readXmlValue(QStringView content, double& value) {
-    value = content.isEmpty() ? 0 : content.toDouble();
+    value = 0;
+    char digits[32];
+    if (content.isEmpty() || content.size() > qsizetype(sizeof digits)) return;
+    char* const end =
+        std::transform(content.begin(), content.end(), digits, [](QChar c) { return c.toLatin1(); });
+    if (std::from_chars(digits, end, value).ptr != end) value = 0;
 }
 
 void readXmlValue(QStringView content, QDate& value) {
@@ -184,13 +182,13 @@ void TLeitor::setGrupo(const QString& text) {
     current = whole(isDocument ? document : other);
 }
 
-QStringView TLeitor::rExtrai(int level, QStringView tag, int item) {
-    tag = tag.trimmed();
+QStringView TLeitor::rExtrai(int level, const XmlName& tag, int item) {
     const Group& parent = levels.at(static_cast<size_t>(level) - 1);
     const Group last = levels.at(static_cast<size_t>(level));
-    const QStringView name = tag.left(tag.indexOf(' ') < 0 ? tag.size() : tag.indexOf(' '));
+    const qsizetype blank = tag.text.indexOf(' ');
+    const XmlName name = blank < 0 ? tag : XmlName(tag.text.left(blank));
     // The group after the last one is looked for from there on.
-    const bool goesOn = item > 1 && last.item == item - 1 && last.tag == tag;
+    const bool goesOn = item > 1 && last.item == item - 1 && last.tag == tag.text;
     int skip = goesOn ? 0 : item - 1;
     int at = goesOn ? last.last : parent.first;
     std::fill(levels.begin() + level, levels.end(), Group());
@@ -199,8 +197,8 @@ QStringView TLeitor::rExtrai(int level, QStringView tag, int item) {
     const XmlElements& source = *parent.source;
     for (; (at = source.find(name, at, parent.last)) < parent.last; at = source[at].next) {
         const auto& element = source[at];
-        const QStringView opening = QStringView(source.text()).mid(element.begin + 1, tag.size());
-        if (opening != tag || skip-- > 0) continue;
+        const QStringView opening = QStringView(source.text()).mid(element.begin + 1, tag.text.size());
+        if (opening != tag.text || skip-- > 0) continue;
         current = {&source, element.begin, element.end, at, element.next, item, opening};
         levels[static_cast<size_t>(level)] = current;
         break;
@@ -208,22 +206,22 @@ QStringView TLeitor::rExtrai(int level, QStringView tag, int item) {
     return current.text();
 }
 
-QStringView TLeitor::rConteudo(QStringView tag, QStringView stopTag) const {
+QStringView TLeitor::rConteudo(const XmlName& tag, const XmlName& stopTag) const {
     if (!current.source) return {};
     const XmlElements& source = *current.source;
-    const auto plainElement = [&](QStringView name) {
+    const auto plainElement = [&](const XmlName& name) {
         int at = source.find(name, current.first, current.last);
         while (at < current.last && source[at].hasAttributes) at = source.find(name, at + 1, current.last);
         return at;
     };
-    const int at = plainElement(tag.trimmed());
+    const int at = plainElement(tag);
     if (at == current.last) return {};
-    if (!stopTag.isEmpty() && at > plainElement(stopTag.trimmed())) return {};
+    if (!stopTag.text.isEmpty() && at > plainElement(stopTag)) return {};
     const auto& element = source[at];
     return QStringView(source.text()).mid(element.content, element.contentEnd - element.content).trimmed();
 }
 
-QVariant TLeitor::rCampo(TcnvTipoCampo type, QStringView tag, QStringView stopTag) const {
+QVariant TLeitor::rCampo(TcnvTipoCampo type, const XmlName& tag, const XmlName& stopTag) const {
     const QStringView content = rConteudo(tag, stopTag);
     switch (type) {
         case tcStr:
@@ -254,7 +252,7 @@ QVariant TLeitor::rCampo(TcnvTipoCampo type, QStringView tag, QStringView stopTa
     return {};
 }
 
-QString TLeitor::rCampoCNPJCPF(QStringView stopTag) const {
+QString TLeitor::rCampoCNPJCPF(const XmlName& stopTag) const {
     const QStringView number = rConteudo(u"CNPJ", stopTag);
     return (number.isEmpty() ? rConteudo(u"CPF", stopTag) : number).toString();
 }

@@ -6,20 +6,39 @@
 #include <QString>
 #include <QVariant>
 #include <array>
+#include <string_view>
 #include <vector>
 
 #include "nfe_model/code_conversion.h"
 #include "nfe_model/enumerations.h"
+
+// The name of an element with a number for it, so that most elements are passed by with one comparison. Names
+// that differ only in capitals have the same number.
+struct XmlName {
+    template <size_t size>
+    consteval XmlName(const char16_t (&name)[size]) : text(name, size - 1), key(keyOf({name, size - 1})) {}
+    explicit XmlName(QStringView name)
+        : text(name), key(keyOf({name.utf16(), static_cast<size_t>(name.size())})) {}
+
+    static constexpr char16_t upper(char16_t c) { return c >= u'a' && c <= u'z' ? char16_t(c - 32) : c; }
+    static constexpr quint32 keyOf(std::u16string_view name) {
+        quint32 key = 2166136261U;
+        for (const char16_t c : name) key = (key ^ upper(c)) * 16777619U;
+        return key;
+    }
+
+    QStringView text;
+    quint32 key;
+};
 
 // The elements of a text in the order in which they begin, found in one pass. Elements without content or
 // without a closing tag are left out; comments, prefixes and entities mean nothing here.
 class XmlElements {
   public:
     struct Element {
-        quint32 name;  // the same for names that differ only in capitals
-        int end;       // after the closing tag
-        int begin, content, contentEnd;
-        int next;  // the first element behind this one and what it contains
+        int begin, content;   // where the opening tag and what follows it begin
+        int contentEnd, end;  // and where the closing tag begins and ends
+        int next;             // the first element behind this one and what it contains
         bool hasAttributes;
     };
 
@@ -31,11 +50,12 @@ class XmlElements {
     const Element& operator[](int index) const { return elements[static_cast<size_t>(index)]; }
 
     // The first element of that name from index `first` on, `last` when there is none before it.
-    int find(QStringView name, int first, int last) const;
+    int find(const XmlName& name, int first, int last) const;
 
   private:
     QString source;
     std::vector<Element> elements;
+    std::vector<quint32> keys;  // of their names
 };
 
 // Conversions of an element's content. Numbers that are none are 0, an empty date is none; a date that does
@@ -72,14 +92,14 @@ class TLeitor {
 
     // Extracts the item-th group of that name, with its tags; empty when there is none. The name may go on
     // with attributes: `det nItem="2"`.
-    QStringView rExtrai(int level, QStringView tag, int item = 1);
+    QStringView rExtrai(int level, const XmlName& tag, int item = 1);
 
     // Reads the first element of that name in the group, at any depth and whatever its capitals; one with
     // attributes does not count. With a stop tag only an element that begins before it is read.
-    QVariant rCampo(TcnvTipoCampo type, QStringView tag, QStringView stopTag = {}) const;
-    QStringView rConteudo(QStringView tag, QStringView stopTag = {}) const;
+    QVariant rCampo(TcnvTipoCampo type, const XmlName& tag, const XmlName& stopTag = u"") const;
+    QStringView rConteudo(const XmlName& tag, const XmlName& stopTag = u"") const;
     // CNPJ, or else CPF
-    QString rCampoCNPJCPF(QStringView stopTag = {}) const;
+    QString rCampoCNPJCPF(const XmlName& stopTag = u"") const;
     // The value after the first such name in the group: rAtributo(u"versao=").
     QString rAtributo(QStringView name) const;
 

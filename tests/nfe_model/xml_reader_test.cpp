@@ -1,0 +1,85 @@
+#include "nfe_model/xml_reader.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+
+#include "nfe_model/xml_text.h"
+
+namespace {
+
+const QString document =
+    "<r a='1'><dup><n>1</n></dup><dup x=\"2\"><n>2</n><N y=\"\">0</N></dup><dup><n>3</n></dup>"
+    "<nNF>-15</nNF><v>1.5</v><late>x</late><vcto>05/03/2014</vcto><empty/></r>";
+
+TEST(XmlReader, groupsByLevelAndNumber) {
+    TLeitor reader;
+    reader.setArquivo(document);
+    EXPECT_EQ(reader.rExtrai(2, u"dup"), u"");
+    reader.rExtrai(1, u"r");
+    EXPECT_EQ(reader.rExtrai(2, u"dup", 2), u"<dup x=\"2\"><n>2</n><N y=\"\">0</N></dup>");
+    EXPECT_EQ(reader.rAtributo(u"x="), "2");
+    EXPECT_EQ(reader.rExtrai(2, u"dup", 3), u"<dup><n>3</n></dup>");
+    EXPECT_EQ(reader.rExtrai(2, u"dup x=\"2\""), u"<dup x=\"2\"><n>2</n><N y=\"\">0</N></dup>");
+    EXPECT_EQ(reader.rExtrai(2, u"DUP"), u"");
+    EXPECT_EQ(reader.rCampo(tcInt, u"n"), 0);
+    EXPECT_EQ(reader.rExtrai(3, u"n"), u"");
+}
+
+TEST(XmlReader, elementsByTypeWhateverTheirCapitals) {
+    TLeitor reader;
+    reader.setGrupo(document);
+    EXPECT_EQ(reader.rCampo(tcInt, u"NNf"), 15);
+    EXPECT_EQ(reader.rCampo(tcInt, u"v"), 15);
+    EXPECT_EQ(reader.rCampo(tcDe2, u"v"), 1.5);
+    EXPECT_EQ(reader.rCampo(tcDatVcto, u"vcto"), QDate(2014, 3, 5));
+    EXPECT_EQ(reader.rCampo(tcStr, u"late", u"v"), "");
+    EXPECT_EQ(reader.rCampo(tcStr, u"late", u"absent"), "x");
+    EXPECT_EQ(reader.rCampo(tcStr, u"empty"), "");
+}
+
+// Letters whose capitals are longer must not shift what is found behind them.
+TEST(XmlReader, filesInEitherEncoding) {
+    for (const QByteArray& content : {QByteArray("<a>Stra\xC3\x9F"
+                                                 "e \xC3\xA7</a><b>1</b>"),
+                                      QByteArray("<a>Stra\xDF"
+                                                 "e \xE7</a><b>1</b>")}) {
+        QBuffer file;
+        file.setData(content);
+        file.open(QIODevice::ReadOnly);
+        TLeitor reader;
+        reader.CarregarArquivo(file);
+        reader.setGrupo(reader.Arquivo());
+        EXPECT_EQ(reader.rCampo(tcStr, u"a"), "Straße ç");
+        EXPECT_EQ(reader.rCampo(tcStr, u"b"), "1");
+    }
+}
+
+TEST(XmlReader, brokenTextsEndSoon) {
+    QElapsedTimer timer;
+    timer.start();
+    for (const char* part : {"<", "<a", "<a>", "</b>", "<a></b>", "</", "<a/"}) {
+        TLeitor reader;
+        reader.setArquivo(QString(part).repeated(200000));
+        EXPECT_EQ(reader.rExtrai(1, u"a"), u"");
+    }
+    EXPECT_LT(timer.elapsed(), 10000);
+}
+
+TEST(XmlText, filterAndItsReverse) {
+    EXPECT_EQ(FiltraTextoXML(true, "  Ação  &  <x>\n ", true), "Acao &amp; &lt;x&gt;");
+    EXPECT_EQ(FiltraTextoXML(true, " Ação ", false), "Ação");
+    EXPECT_EQ(DesfazFiltroTextoXML("&#x41;&amp;lt; &#x2019;&#x;"), "A< ’&#x;");
+    EXPECT_EQ(ConverterEntidadesXML("a&amp;lt;&Ccedil;&atilde;&apos;", true), "a<Çã'");
+    EXPECT_EQ(ConverterEntidadesXML("<'&\">", false), "&lt;&#39;&amp;&quot;&gt;");
+}
+
+TEST(XmlText, contentOfTags) {
+    const QString answer = "<ns2:Lote id='1'><cStat>103</cStat></ns2:Lote>";
+    EXPECT_EQ(ConteudoDaTag(answer, "CSTAT"), "");
+    EXPECT_EQ(ConteudoDaTag(answer, "CSTAT", true), "103");
+    EXPECT_EQ(ExtrairConteudoTag(answer, "lote"), "<cStat>103</cStat>");
+    EXPECT_EQ(ExtrairConteudoTag(answer, "Lote", true), answer);
+    EXPECT_EQ(TextoEntre("a(b)c)", "(", ")"), "b");
+}
+
+}  // namespace
