@@ -4,6 +4,7 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QRadioButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -107,6 +108,18 @@ bool canBeTyped(const QWidget& field) {
     return field.isEnabled() && !isReadOnly(field);
 }
 
+// Whether Enter stops at the control on its way from another one: at one button of each choice, and at no
+// button that opens something.
+bool isStop(const QWidget& field, const QWidget* from) {
+    const auto* radio = qobject_cast<const QRadioButton*>(&field);
+    if (!radio) return !qobject_cast<const QPushButton*>(&field);
+    if (qobject_cast<const QRadioButton*>(from) && from->parent() == radio->parent()) return false;
+    const auto choice = radio->parent()->findChildren<QRadioButton*>(QString(), Qt::FindDirectChildrenOnly);
+    const bool undecided =
+        std::none_of(choice.begin(), choice.end(), [](auto* other) { return other->isChecked(); });
+    return radio->isChecked() || (undecided && radio == choice.first());
+}
+
 }  // namespace
 
 Panel::Panel(QWidget& widget) : m_widget(&widget), m_layout(new QGridLayout(&widget)) {
@@ -146,15 +159,20 @@ void Panel::addRow(const QList<Item>& items) {
     for (int i = 0; i < items.size(); ++i) {
         QWidget* next = i + 1 < items.size() ? items[i + 1].control : nullptr;
         QWidget* widget = widgetOf(items[i], next);
-        if (i == 0 && !items[i].control && items.size() > 1) {
-            widget->setContentsMargins(0, 0, ItemSpacing, 0);
-            m_layout->addWidget(widget, row, 0, Qt::AlignRight | Qt::AlignVCenter);
+        auto* label = qobject_cast<QLabel*>(widget);
+        if (i == 0 && label && items.size() > 1) {
+            label->setContentsMargins(0, 0, ItemSpacing, 0);
+            m_layout->addWidget(label, row, 0, Qt::AlignRight | Qt::AlignVCenter);
             continue;
         }
         if (!items[i].control && i > 1 && next) line->addSpacing(ItemSpacing);
-        // A label that a look-up fills with a name takes what the row has left.
-        const bool isName = items[i].control && qobject_cast<QLabel*>(widget);
-        fills |= isName;
+        // A name that a look-up fills in takes what the row has left, and never widens the form.
+        const bool isName = items[i].control && label;
+        if (isName) {
+            label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+            label->setMinimumWidth(150);
+            fills = true;
+        }
         line->addWidget(widget, isName ? 1 : 0);
     }
     if (!fills) line->addStretch();
@@ -295,8 +313,12 @@ void Form::addAction(QPushButton& button) {
 int Form::exec() {
     prepareFields();
     const QSize room = screen()->availableGeometry().size() - QSize(16, 40);  // the window has a frame
-    resize(sizeHint().expandedTo(size().boundedTo(minimumSize())).boundedTo(room));
-    return dialogs::run(*this);
+    QSize wanted = testAttribute(Qt::WA_Resized) ? size() : sizeHint();
+    if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    resize(wanted.boundedTo(room));
+    const int result = dialogs::run(*this);
+    if (focusWidget()) focusWidget()->clearFocus();  // the next time begins in the first field again
+    return result;
 }
 
 // The keyboard walks through the controls as they stand on the form, whatever order the members have.
@@ -408,7 +430,7 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
 void Form::pressOk() {
     if (d->confirming) return;
     BTNOK.setFocus();
-    if (!checkLeftFields() || !BTNOK.hasFocus()) return;
+    if (!checkLeftFields() || focusWidget() != &BTNOK) return;
     struct Confirming {
         bool& flag;
         explicit Confirming(bool& f) : flag(f) { flag = true; }
@@ -431,7 +453,7 @@ void Form::keyPressEvent(QKeyEvent* event) {
     if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
     if (d->enterButton) {
         d->enterButton->setFocus();
-        if (d->enterButton->hasFocus()) d->enterButton->click();
+        if (focusWidget() == d->enterButton) d->enterButton->click();
         return;
     }
     goToNextField();
@@ -443,7 +465,7 @@ void Form::goToNextField() {
     for (; place < 0 && from && from != this; from = from->parentWidget()) place = d->fields.indexOf(from);
     for (++place; place < d->fields.size(); ++place) {
         QWidget* field = d->fields[place];
-        if (!qobject_cast<QPushButton*>(field) && canBeTyped(*field)) return showField(*field);
+        if (isStop(*field, focusWidget()) && canBeTyped(*field)) return showField(*field);
     }
     (BTNOK.isHidden() ? BTNCANCELA : BTNOK).setFocus();
 }

@@ -17,7 +17,7 @@ OptionTree::OptionTree() {
 
 void OptionTree::addOption(const QString& text) {
     m_options << new QTreeWidgetItem(this, {text});
-    m_options.last()->setIcon(0, icon("arrow-right"));
+    m_options.last()->setIcon(0, icon("text-x-generic"));
 }
 
 void OptionTree::addSuboption(const QString& text) {
@@ -25,7 +25,7 @@ void OptionTree::addSuboption(const QString& text) {
     QTreeWidgetItem* parent = topLevelItem(topLevelItemCount() - 1);
     parent->setIcon(0, icon("folder"));
     m_options << new QTreeWidgetItem(parent, {text});
-    m_options.last()->setIcon(0, icon("arrow-right"));
+    m_options.last()->setIcon(0, icon("text-x-generic"));
 }
 
 int OptionTree::current() const {

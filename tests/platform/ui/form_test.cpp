@@ -13,6 +13,7 @@ class CustomerForm : public Form {
         general.row("Código", TXTCODE, LBLNAME);
         general.row("Cidade", TXTCITY, "Estado", TXTSTATE);
         auto other = body().tab("&Outros");
+        other.add(RADKIND);
         other.row("Data", TXTDATE);
         setMandatory(TXTCODE);
         whenLeft(TXTCODE, [this] {
@@ -24,6 +25,7 @@ class CustomerForm : public Form {
         lookUp(TXTCODE, [this] { TXTCODE.setText("77"); });
     }
     CONTROL(MaskedEdit, TXTDATE, "!99/99/9999;1; ");
+    CONTROL(RadioGroup, RADKIND, "Tipo", {"Pessoa", "Empresa"});
     CONTROL(LineEdit, TXTCODE, 6);
     CONTROL(QLabel, LBLNAME);
     CONTROL(LineEdit, TXTSTATE, 2);
@@ -49,11 +51,11 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     CustomerForm form;
     user.inForm("CustomerForm", [&] {
         QStringList visited{user.focused()};
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 5; ++i) {
             user.key(Qt::Key_Return);
             visited << user.focused();
         }
-        EXPECT_EQ(visited, QStringList({"TXTCODE", "TXTCITY", "TXTSTATE", "TXTDATE", "BTNOK"}));
+        EXPECT_EQ(visited, QStringList({"TXTCODE", "TXTCITY", "TXTSTATE", "RADKIND", "TXTDATE", "BTNOK"}));
         user.key(Qt::Key_Escape);
     });
     EXPECT_EQ(form.exec(), QDialog::Rejected);

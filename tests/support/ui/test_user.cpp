@@ -36,7 +36,7 @@ QString className(const QDialog& dialog) {
     char* name = abi::__cxa_demangle(typeid(dialog).name(), nullptr, nullptr, &status);
     const QString result = QString::fromUtf8(name).section("::", -1);
     std::free(name);
-    return result;
+    return result == "QDialog" ? dialog.objectName() : result;
 }
 
 QString describe(const QDialog& dialog) {
@@ -114,10 +114,8 @@ int TestUser::answer(QDialog& dialog) {
     m_windows << &dialog;
     auto* box = qobject_cast<QMessageBox*>(&dialog);
     auto* fileDialog = qobject_cast<QFileDialog*>(&dialog);
-    if (box)
-        m_messages << box->text();
-    else
-        keepPicture(dialog, className(dialog));
+    if (box) m_messages << box->text();
+    keepPicture(dialog, className(dialog));
 
     const auto kind = box ? Expected::Message : fileDialog ? Expected::Path : Expected::Window;
     const bool right =
@@ -172,6 +170,10 @@ void TestUser::type(const QString& control, const QString& text) {
     if (auto* edit = qobject_cast<QLineEdit*>(&widget)) edit->selectAll();
     if (auto* edit = qobject_cast<QPlainTextEdit*>(&widget)) edit->selectAll();
     if (text.isEmpty()) key(Qt::Key_Delete);
+    typeHere(text);
+}
+
+void TestUser::typeHere(const QString& text) {
     for (const QChar character : text) {
         QWidget* target = QApplication::focusWidget();
         if (!target) break;

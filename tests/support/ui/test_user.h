@@ -36,12 +36,13 @@ class TestUser : public dialogs::User {
     void inForm(const QString& name, std::function<void()> work);
 
     // In the window on top, by object name.
-    void type(const QString& control,
-              const QString& text);     // replaces what is there, then leaves nothing out
+    void type(const QString& control, const QString& text);  // in place of what is there
+    void typeHere(const QString& text);                      // where the cursor is
     void press(const QString& button);  // also check boxes and radio buttons (by their text)
     void key(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);  // where the cursor is
     void focus(const QString& control);
-    void choose(const QString& control, const QString& item);  // in lists, drop-down lists, radio groups
+    void choose(const QString& control,
+                const QString& item);  // in lists, drop-down lists, radio groups
     void showTab(const QString& title);
     QString text(const QString& control) const;  // what the control shows
     QString focused() const;                     // the name of the control with the cursor

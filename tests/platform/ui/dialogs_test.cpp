@@ -1,0 +1,111 @@
+#include "platform/ui/dialogs.h"
+
+#include <gtest/gtest-spi.h>
+
+#include <QCalendarWidget>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/files/stored_path.h"
+#include "platform/ui/date_picker.h"
+#include "platform/ui/form.h"
+#include "platform/ui/option_tree.h"
+#include "platform/ui/text_grid.h"
+#include "support/ui/test_user.h"
+
+TEST(Dialogs, AskAndAreAnswered) {
+    TestUser user;
+    user.answer("CONFIRMA", "Não");
+    EXPECT_FALSE(dialogs::ask("CONFIRMA A EXCLUSÃO ?"));
+    user.answer("CONFIRMA", "Sim");
+    EXPECT_TRUE(dialogs::ask("CONFIRMA A EXCLUSÃO ?", "Exclusão", dialogs::Answer::No));
+    user.answer("<b>", "Outra");
+    EXPECT_EQ(dialogs::choose("QUAL ? <b>", "Escolha", {"&Uma", "&Outra"}), 1);
+    user.inForm("TextForm", [&] {
+        user.type("TXTTEXTO", "12345678");
+        user.key(Qt::Key_Return);
+    });
+    EXPECT_EQ(dialogs::askText({"Senha", "Informe a senha", "", 6, true}), "123456");
+    EXPECT_EQ(user.messages().size(), 3);
+}
+
+TEST(Dialogs, ChooseFilesInStoredPaths) {
+    const QTemporaryDir folder;
+    files::useInstallation(folder.path());
+    QFile file(files::hostPath("C:\\NOTA.XML"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    TestUser user;
+    user.choosePath("C:\\NOTA.XML");
+    EXPECT_EQ(dialogs::openFile("Abrir", "C:\\", {"Arquivo XML (*.xml)"}), "C:\\NOTA.XML");
+    user.choosePath("C:\\NOVA.XML");
+    EXPECT_EQ(dialogs::saveFile("Gravar", "C:\\NOTA.XML", {"Arquivo XML (*.xml)"}), "C:\\NOVA.XML");
+    user.choosePath("");
+    EXPECT_FALSE(dialogs::chooseFolder("Pasta", "C:\\"));
+}
+
+TEST(Dialogs, FailATestThatDidNotExpectThem) {
+    EXPECT_NONFATAL_FAILURE(dialogs::message("ACESSO NEGADO."), "ACESSO NEGADO.");
+    TestUser user;
+    user.answer("OUTRO TEXTO");
+    EXPECT_NONFATAL_FAILURE(dialogs::message("ACESSO NEGADO."), "OUTRO TEXTO");
+    dialogs::message("OUTRO TEXTO");
+}
+
+namespace {
+
+class ControlsForm : public Form {
+  public:
+    ControlsForm() {
+        setWindowTitle("Controles");
+        auto [left, right] = body().columns<2>();
+        left.group("Opções").add(TREOPCOES);
+        TREOPCOES.addOption("Produtos");
+        TREOPCOES.addSuboption("Tabela de preços");
+        TREOPCOES.addSuboption("Estoque");
+        TREOPCOES.addOption("Clientes");
+        TREOPCOES.expandAll();
+        right.row("Data", TXTDATA);
+        right.group("Parcelas").add(GRDPARCELAS);
+        right.add(LBXPARCELAS);
+        LBXPARCELAS.setLines({"Parcela  Vencimento       Valor", "      1  10/01/2027    1.250,00",
+                              "     12  10/12/2027      980,15"});
+        GRDPARCELAS.setMostRows(2);
+        lookUp(TXTDATA, [this] {
+            if (const auto date = pickDate(TXTDATA, QDate(2026, 12, 24)))
+                TXTDATA.setText(date->toString("dd/MM/yyyy"));
+        });
+    }
+    CONTROL(OptionTree, TREOPCOES);
+    CONTROL(MaskedEdit, TXTDATA, "!99/99/9999;1; ");
+    CONTROL(TextGrid, GRDPARCELAS, {{"No.", 40, 0, false}, {"Vencimento", 100, 10}, {"Valor", 90, 12}}, 4);
+    CONTROL(ListBox, LBXPARCELAS, 40, 5);
+};
+
+}  // namespace
+
+TEST(Controls, TextGridTakesWhatIsTypedCellByCell) {
+    TestUser user;
+    ControlsForm form;
+    user.inForm("ControlsForm", [&] {
+        user.focus("GRDPARCELAS");
+        for (const char* text : {"10/01/2027", "1250", "10/02/2027", "12345678901234"}) {
+            if (form.GRDPARCELAS.currentColumn() == 0) user.key(Qt::Key_Tab);
+            user.typeHere(text);
+            user.key(Qt::Key_Return);
+        }
+        EXPECT_EQ(form.GRDPARCELAS.rows(),
+                  QList<QStringList>({{"", "10/01/2027", "1250"}, {"", "10/02/2027", "123456789012"}}));
+        EXPECT_EQ(user.focused(), "LBXPARCELAS");
+        user.inForm("calendar",
+                    [&] { emit user.find<QCalendarWidget>("days").clicked(QDate(2026, 12, 24)); });
+        user.focus("TXTDATA");
+        user.key(Qt::Key_F8);
+        EXPECT_EQ(user.text("TXTDATA"), "24/12/2026");
+        form.TREOPCOES.setCurrent(2);
+        EXPECT_EQ(form.TREOPCOES.current(), 2);
+        EXPECT_TRUE(form.TREOPCOES.hasSuboptions(0));
+        user.picture("controls");
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
