@@ -9,13 +9,9 @@ namespace TznOBRVCL {
 
 namespace {
 
-QString fillLeft(const QString& text, int width, QChar fill) {
-    return text.rightJustified(width, fill);
-}
-
 // Text of a number in a width: filled on the left, asterisks when it does not fit.
 QString fitNumber(const QString& text, int width, QChar fill) {
-    return text.size() > width ? QString(width, '*') : fillLeft(text, width, fill);
+    return text.size() > width ? QString(width, '*') : text.rightJustified(width, fill);
 }
 
 bool isBlankDate(const QDate& date) {
@@ -49,7 +45,7 @@ QString INTtoSTR_ESPACOS(qint64 number, int width) {
 }
 
 QString STRtoSTR_ZEROS(const QString& text, int width) {
-    return fillLeft(COPY_RIGHT(text.trimmed(), width), width, '0');
+    return COPY_RIGHT(text.trimmed(), width).rightJustified(width, '0');
 }
 
 QString STRtoSTRING_VAZIO(const QString& text, int width) {

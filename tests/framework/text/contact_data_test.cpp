@@ -67,3 +67,20 @@ TEST(ContactData, HouseNumbers) {
         EXPECT_EQ(number, c.number);
     }
 }
+
+TEST(ContactData, HouseNumbersOfRecords) {
+    QTemporaryDir folder;
+    files::useInstallation(folder.path());
+    createTable("C:\\CONTACLI.DBF", *Structure::expected("CONTACLI"));
+    Table customers("C:\\CONTACLI.DBF");
+    ASSERT_TRUE(customers.open());
+    customers.append();
+    customers.set("ENDERECLI", "RUA DAS FLORES, 1.250");
+    customers.post();
+    EXPECT_FALSE(EXTRAE_NUMEROdoENDERECO(customers));  // not known as a table of addresses
+
+    customers.setNumber(3);
+    EXPECT_TRUE(EXTRAE_NUMEROdoENDERECO(customers));
+    EXPECT_EQ(customers.text("ENDERECLI") + '|' + customers.text("NUMENDCLI"), "RUA DAS FLORES|1.250");
+    EXPECT_FALSE(customers.isEditing());
+}

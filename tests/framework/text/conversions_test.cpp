@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
+
 #include "framework/text/numbers.h"
+#include "platform/ui/dialogs.h"
 
 using namespace TznOBRVCL;
 
@@ -79,4 +82,20 @@ TEST(Conversions, OnlyTwoDigitYearsHaveAWindow) {
     EXPECT_EQ(CTOD(shortDate(year + 5)).year(), year - 95);
     const QDate instalment(year + 5, 1, 31);
     EXPECT_EQ(CTOD(DTOC(instalment)), instalment);
+}
+
+TEST(Conversions, MessagesHaveCaptionsOfTheirOwn) {
+    struct : dialogs::User {
+        int answer(QDialog& dialog) override {
+            captions << dialog.windowTitle();
+            return QDialog::Accepted;
+        }
+        QStringList captions;
+    } user;
+    dialogs::User* before = dialogs::setUser(&user);
+    MENSAGEM("GRAVADO.", somSUCESSO);
+    MENSAGEM("INVÁLIDO.", somERRO);
+    MENSAGEM("INVÁLIDO.", somERRO, "Clientes");
+    dialogs::setUser(before);
+    EXPECT_EQ(user.captions, (QStringList{"Aviso...", "Atenção...", "Clientes"}));
 }
