@@ -151,12 +151,15 @@ int disconnectTable(sqlite3_vtab* table) {
     return SQLITE_OK;
 }
 
-// The place of a usable "column = value" among the query's conditions, -1 when there is none.
-int equalityWith(int column, const sqlite3_index_info& query) {
+// The place of a usable "column = value" among the query's conditions, -1 when there is none. One that
+// compares texts in another way, such as COLLATE NOCASE, does not count.
+int equalityWith(int column, sqlite3_index_info& query) {
     for (int i = 0; i < query.nConstraint; ++i) {
         const auto& constraint = query.aConstraint[i];
-        if (constraint.usable && constraint.op == SQLITE_INDEX_CONSTRAINT_EQ && constraint.iColumn == column)
-            return i;
+        if (!constraint.usable || constraint.op != SQLITE_INDEX_CONSTRAINT_EQ || constraint.iColumn != column)
+            continue;
+        QByteArrayView collation = sqlite3_vtab_collation(&query, i);
+        if (collation == "TABLES" || collation == "BINARY") return i;
     }
     return -1;
 }

@@ -121,10 +121,9 @@ void convertRecords(const RecordFile& source, RecordFile& target, const QMap<QSt
     RecordConverter converter(source, target, renamed);
     constexpr uint32_t block = 1000;
     std::vector<unsigned char> from(block * source.recordLength()), to(block * target.recordLength());
-    const uint32_t records = source.readState().records;
+    uint32_t records = source.readState().records;
     for (uint32_t first = 1; first <= records; first += block) {
-        const uint32_t count = std::min(block, records - first + 1);
-        source.readRecords(from.data(), first, count);
+        uint32_t count = source.readRecords(from.data(), first, std::min(block, records - first + 1));
         for (uint32_t i = 0; i < count; ++i)
             converter.convert(&from[i * source.recordLength()], &to[i * target.recordLength()]);
         target.file().write(to.data(), size_t(count) * target.recordLength(), target.offsetOf(first));
