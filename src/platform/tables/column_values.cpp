@@ -130,7 +130,10 @@ QString ColumnValues::text(const unsigned char* record, int index, bool trimmed)
                 const QString text = fromStored(at, length, m_layout.characters);
                 return trimmed ? text.trimmed() : text;
             }
-            return isEmpty(record, index) ? QString() : QString::number(loadDouble(at), 'f', column.decimals);
+            if (isEmpty(record, index)) return {};
+            // A double without stated decimals shows those that it has.
+            return column.decimals ? QString::number(loadDouble(at), 'f', column.decimals)
+                                   : QString::fromStdString(shortest(loadDouble(at)));
         case ColumnType::Date:
             return date(record, index).toString(QStringLiteral("dd/MM/yyyy"));
         case ColumnType::DateTime:

@@ -114,7 +114,8 @@ std::vector<LookUp> lookUpsOf(const Table& table) {
     for (const Tag& tag : table.tags()) {
         if (!tag.condition.isEmpty() || tag.descending) continue;
         LookUp lookUp{tag.name, {}};
-        for (const auto& part : KeyExpression(tag.key.toStdString(), layout).parts()) {
+        KeyExpression key(tag.key.toStdString(), layout);
+        for (const auto& part : key.parts()) {
             if (part.column < 0) break;
             const Column& column = table.columns()[part.column];
             bool isExact = column.type == ColumnType::Integer ||

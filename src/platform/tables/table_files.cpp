@@ -1,13 +1,11 @@
 #include "platform/tables/table_files.h"
 
-#include <QFileInfo>
-#include <cstdio>
-
+#include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/column_values.h"
-#include "platform/tables/record_file.h"
+#include "platform/tables/open_table.h"
 #include "platform/tables/table.h"
 
 namespace {
@@ -17,7 +15,7 @@ bool isAdtPath(const QString& path) {
 }
 
 QString withExtension(const QString& path, const QString& extension) {
-    return path.chopped(4) + extension;
+    return path.left(path.lastIndexOf('.')) + extension;
 }
 
 std::string hostPath(const QString& path) {
@@ -32,14 +30,28 @@ CharacterSet charactersOf(const QString& path) {
     return file.layout().characters;
 }
 
-// Fills the index of a table that nobody else knows of yet.
-void createTags(const QString& path, const QList<Tag>& tags) {
-    files::removeFile(indexPath(path));
-    if (tags.isEmpty()) return;
-    Table table(path);
-    if (!table.open(OpenMode::Exclusive, IndexUse::Ignore))
-        throw TableError(table.refusal(), QStringLiteral("A tabela %1 está em uso").arg(path), path);
-    for (const Tag& tag : tags) table.createTag(tag);
+// Fills the index of a table that nobody else knows of yet. The table stays held as long as the result lives.
+std::shared_ptr<OpenTable> createTags(const QString& path, const QList<Tag>& tags) {
+    OpenTable::Refusal refusal;
+    auto table = OpenTable::open(hostPath(path), true, refusal);
+    if (!table)
+        throw TableError(TableError::InUse, QStringLiteral("A tabela %1 está em uso").arg(path), path);
+    std::vector<TagText> texts;
+    for (const Tag& tag : tags)
+        texts.push_back({tag.name.toUpper().toStdString(), files::toAnsi(tag.key).toStdString(),
+                         files::toAnsi(tag.condition).toStdString(), tag.descending});
+    table->setTags(hostPath(indexPath(path)), texts);
+    return table;
+}
+
+// The tags for a table of that path: the ones with the table's name, or beginning with it, get the new one's.
+QList<Tag> tagsFor(const QString& path, const Structure& structure) {
+    QString name = path.mid(path.lastIndexOf('\\') + 1).section('.', 0, 0);
+    QList<Tag> tags = structure.tags;
+    for (Tag& tag : tags)
+        if (!structure.name.isEmpty() && tag.name.startsWith(structure.name, Qt::CaseInsensitive))
+            tag.name.replace(0, structure.name.size(), name);
+    return tags;
 }
 
 void removeFiles(const QString& path) {
@@ -119,21 +131,21 @@ class RecordConverter {
 // All records, deleted ones included, under their numbers.
 void convertRecords(const RecordFile& source, RecordFile& target, const QMap<QString, QString>& renamed) {
     RecordConverter converter(source, target, renamed);
-    constexpr uint32_t block = 1000;
-    std::vector<unsigned char> from(block * source.recordLength()), to(block * target.recordLength());
-    uint32_t records = source.readState().records;
-    for (uint32_t first = 1; first <= records; first += block) {
-        uint32_t count = source.readRecords(from.data(), first, std::min(block, records - first + 1));
+    constexpr uint32_t atOnce = 1000;
+    std::vector<unsigned char> from(atOnce * source.recordLength()), to(atOnce * target.recordLength());
+    RecordFile::State state = source.readState();
+    for (uint32_t first = 1; first <= state.records; first += atOnce) {
+        uint32_t count = std::min(atOnce, state.records - first + 1);
+        source.readRecords(from.data(), first, count);
         for (uint32_t i = 0; i < count; ++i)
             converter.convert(&from[i * source.recordLength()], &to[i * target.recordLength()]);
-        target.file().write(to.data(), size_t(count) * target.recordLength(), target.offsetOf(first));
+        target.writeRecords(to.data(), first, count);
     }
-    target.writeEnd(records);
-    RecordFile::State state = target.readState();
-    state.records = records;
+    target.writeEnd(state.records);
+    // The former index must not pass for the new table's, should the station die before it is replaced.
     ++state.version;
+    state.indexVersion += 1000;
     target.writeState(state);
-    target.file().sync();
 }
 
 }  // namespace
@@ -145,7 +157,7 @@ void createTable(const QString& path, const Structure& structure, CharacterSet c
     wanted.kind = isAdtPath(path) ? TableKind::Adt : TableKind::Dbf;
     try {
         createRecordFile(hostPath(path), wanted, characters);
-        createTags(path, wanted.tags);
+        createTags(path, tagsFor(path, structure));
     } catch (...) {
         removeFiles(path);
         throw;
@@ -190,7 +202,8 @@ void copyStructure(Table& source, const QString& path) {
 
 void copyTable(Table& source, const QString& path) {
     Structure structure = source.structure();
-    QList<Tag> tags = std::exchange(structure.tags, {});
+    QList<Tag> tags = tagsFor(path, structure);
+    structure.tags.clear();
     createTable(path, structure, charactersOf(source.path()));
     try {
         Table target(path);
@@ -267,17 +280,18 @@ bool changeStructure(const QString& path, const Structure& wanted, const QMap<QS
         Structure structure = wanted;
         structure.kind = table.kind();
         createRecordFile(hostPath(newPath), structure, charactersOf(path));
-        {
-            RecordFile source, target;
-            if (!source.open(hostPath(path)) || !target.open(hostPath(newPath)))
-                throw TableError(TableError::CorruptFile,
-                                 QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
-            convertRecords(source, target, renamed);
-        }
-        createTags(newPath, wanted.tags);
-        if (!files::moveFile(newPath, path))
-            throw TableError(TableError::NoSpace,
-                             QStringLiteral("A tabela %1 não pode ser substituída").arg(path), path);
+        RecordFile source, target;
+        if (!source.open(hostPath(path)) || !target.open(hostPath(newPath)))
+            throw TableError(TableError::CorruptFile,
+                             QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
+        convertRecords(source, target, renamed);
+        auto changed = createTags(newPath, wanted.tags);
+        changed->records().file().sync();
+        changed->records().file().replace(hostPath(path));
+        if (wanted.tags.isEmpty())
+            files::removeFile(indexPath(path));
+        else if (!files::moveFile(indexPath(newPath), indexPath(path)))
+            changed->setTags(hostPath(indexPath(path)), changed->index()->tagTexts());
     } catch (...) {
         removeFiles(newPath);
         throw;

@@ -10,7 +10,8 @@ class Table;
 
 enum class CharacterSet { Oem, Ansi };
 
-// Makes an empty table with its index; replaces nothing: an existing file is an error.
+// Makes an empty table with its index; replaces nothing: an existing file is an error. Tags named after the
+// structure's table are named after the new one.
 void createTable(const QString& path, const Structure& structure,
                  CharacterSet characters = CharacterSet::Oem);
 
