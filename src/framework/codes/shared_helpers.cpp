@@ -20,23 +20,6 @@ namespace {
 std::array<QString, 13> mainWindowLines;
 bool isFirstPass = true;
 
-// Opens an installation record's table for a scope, unless it is open already.
-class OpenedForAWhile {
-  public:
-    explicit OpenedForAWhile(Table& table) : m_table(table), m_wasOpen(table.isOpen()) {
-        if (!m_wasOpen) ABRE_SEM_INDICE(m_table, OpenMode::Shared);
-    }
-    ~OpenedForAWhile() {
-        if (!m_wasOpen) m_table.close();
-    }
-    OpenedForAWhile(const OpenedForAWhile&) = delete;
-    OpenedForAWhile& operator=(const OpenedForAWhile&) = delete;
-
-  private:
-    Table& m_table;
-    bool m_wasOpen;
-};
-
 // Whether the module takes part, and the words for one that does not.
 std::pair<bool, QString> integrationWith(TznSISTEMAS module) {
     const QString masculine = "Não está integrado com o ";
@@ -146,7 +129,7 @@ QString IDENTIFICA_NUMEROdaNFouRPS(int number, int serviceNumber) {
 }
 
 bool IDENTIFICA_FIMdoTRIMESTRE_PRESUMIDO(const QString& month) {
-    const OpenedForAWhile company(DMARQUIVOS.TBEMPREINS);
+    const OpenedForAWhile company(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
     return DMARQUIVOS.TBEMPREINS.text("PERPRESUM") != u"M" &&
            TznDATAS::STRING_TO_BOOLEAN(dtFIM_TRIMESTRE, month, tpinfOBRIGATORIO);
 }
@@ -166,7 +149,7 @@ bool ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA(const QString& situation) {
 bool ATUALIZA_SITUACAO_PROCESSAMENTOdoLIVROS(int changes, const QString& situation) {
     if (changes == 0) return true;
     Table& installation = DMARQUIVOS.TBARQINS;
-    const OpenedForAWhile opened(installation);
+    const OpenedForAWhile opened(installation, ABRE_SEM_INDICE);
     if (!installation.isOpen() || !LOCK_REG(installation)) return false;
     installation.set("SITUAPRO", situation);
     installation.post();

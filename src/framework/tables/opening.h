@@ -13,6 +13,25 @@ bool ABRE_SEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENS
 // For tables that have none.
 bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
 
+// Opens a table for a scope, in one of the ways above, unless it is open already. Look at isOpen() before
+// using it.
+class OpenedForAWhile {
+  public:
+    explicit OpenedForAWhile(Table& table, decltype(ABRE_COM_INDICE)* open = ABRE_COM_INDICE)
+        : m_table(table), m_wasOpen(table.isOpen()) {
+        if (!m_wasOpen) open(table, OpenMode::Shared, msgCOM_MENSAGEM);
+    }
+    ~OpenedForAWhile() {
+        if (!m_wasOpen) m_table.close();
+    }
+    OpenedForAWhile(const OpenedForAWhile&) = delete;
+    OpenedForAWhile& operator=(const OpenedForAWhile&) = delete;
+
+  private:
+    Table& m_table;
+    bool m_wasOpen;
+};
+
 // Points a table at a file: ".DBF" is added to a name without ".ADT" or ".DBF". Closes it first.
 void PREPENDENTRADA(Table& table, const QString& path);
 // Gives a table the folder of a path; the file's name stays.
