@@ -58,6 +58,10 @@ inline QString Poem_Zeros(const QString& text, int length) {
 inline QString Poem_Zeros(qint64 number, int length) {
     return InteiroComZeros(number, length);
 }
+using ::PosLast;
+inline int PosEx(const QString& part, const QString& text, int start = 1) {
+    return PosicaoAPartirDe(part, text, start);
+}
 inline QString LimpaNumero(const QString& text) {
     return SoDigitos(text);
 }

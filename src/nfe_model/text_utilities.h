@@ -57,8 +57,11 @@ bool TagNaLista(const QString& text, const QString& list);
 // The number of a house; on request "7" becomes "007".
 QString AjustaNumeroEndereco(bool fill, const QString& number);
 
-// Bytes as hexadecimal digits. What is no such digit gives a blank.
+// Numbers and bytes as hexadecimal digits. What is no such digit gives a blank.
 QByteArray HexParaBinario(const QByteArray& digits);
+inline int HexParaInteiro(const QString& digits) {
+    return digits.toInt(nullptr, 16);
+}
 inline QByteArray BinarioParaHex(const QByteArray& bytes) {
     return bytes.toHex().toUpper();
 }

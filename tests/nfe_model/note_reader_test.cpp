@@ -127,6 +127,16 @@ TEST(NoteReader, ipiWithoutSituationFollowsTheDirection) {
     EXPECT_EQ(readNote(noteWith("<ide><tpNF>1</tpNF></ide>" + taxes))->Det[0].Imposto.IPI.CST, ipi03);
 }
 
+// The printouts show one payment: of several the first one counts.
+TEST(NoteReader, firstOfSeveralPayments) {
+    const auto note = readNote(
+        noteWith("<pag><detPag><tPag>90</tPag><vPag>0.00</vPag></detPag>"
+                 "<detPag><tPag>03</tPag><vPag>5.00</vPag><card><tBand>02</tBand></card></detPag></pag>"));
+    ASSERT_EQ(note->pag.size(), 1U);
+    EXPECT_EQ(note->pag[0].tPag, fpSemPagamento);
+    EXPECT_EQ(note->pag[0].vPag, 0);
+}
+
 TEST(NoteReader, whatIsNoInvoiceSaysWhy) {
     EXPECT_EQ(messageOf("<NFe><infNFe versao=\"4.00\"></infNFe></NFe>"), "Não encontrei inicio do URI: Id=");
     EXPECT_EQ(messageOf("<NFe><infNFe Id=x></infNFe></NFe>"), "Não encontrei inicio do URI: aspas inicial");
