@@ -286,7 +286,9 @@ void TNFeR::readBilling() {
     if (!from300) return;
     readEach(1, u"pag", NFe.pag, [&](TpagCollectionItem& item) {
         read({{u"tPag", item.tPag}, {u"vPag", item.vPag}});
-        if (group(2, u"card")) read({{u"CNPJ", item.CNPJ}, {u"tBand", item.tBand}, {u"cAut", item.cAut}});
+        const int cardLevel = group(2, u"detPag") ? 3 : 2;  // since version 4.00
+        if (group(cardLevel, u"card"))
+            read({{u"CNPJ", item.CNPJ}, {u"tBand", item.tBand}, {u"cAut", item.cAut}});
     });
 }
 

@@ -131,10 +131,10 @@ TEST(NoteReader, ipiWithoutSituationFollowsTheDirection) {
 TEST(NoteReader, firstOfSeveralPayments) {
     const auto note = readNote(
         noteWith("<pag><detPag><tPag>90</tPag><vPag>0.00</vPag></detPag>"
-                 "<detPag><tPag>03</tPag><vPag>5.00</vPag><card><tBand>02</tBand></card></detPag></pag>"));
+                 "<detPag><tPag>03</tPag><vPag>5.00</vPag><card><cAut>7</cAut></card></detPag></pag>"));
     ASSERT_EQ(note->pag.size(), 1U);
     EXPECT_EQ(note->pag[0].tPag, fpSemPagamento);
-    EXPECT_EQ(note->pag[0].vPag, 0);
+    EXPECT_EQ(note->pag[0].cAut, "");
 }
 
 TEST(NoteReader, whatIsNoInvoiceSaysWhy) {
