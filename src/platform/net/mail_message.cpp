@@ -55,7 +55,7 @@ QByteArray headerText(const QString& text) {
 QByteArray mailbox(const QString& name, const QString& address) {
     if (name.trimmed().isEmpty()) return address.toLatin1();
     QByteArray shown = headerText(name);
-    if (isPlain(name)) shown = '"' + shown.replace('\\', "\\\\").replace('"', "\\\"") + '"';
+    if (!shown.startsWith("=?")) shown = '"' + shown.replace('\\', "\\\\").replace('"', "\\\"") + '"';
     return shown + "\r\n <" + address.toLatin1() + '>';
 }
 

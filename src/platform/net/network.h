@@ -33,8 +33,8 @@ struct NetworkResult {
 // The fault as a sentence for the user, in Portuguese.
 QString faultText(NetworkFault fault);
 
-// Called some twenty times a second with the bytes done and those expected (0 = unknown); false cancels.
-// Without one, the windows are painted and nothing else happens.
+// Called some twenty times a second with the bytes done and those expected (0 = unknown); false cancels. The
+// windows have been painted by then; whoever offers a button for cancelling lets it take its clicks here.
 using Progress = std::function<bool(qint64 done, qint64 total)>;
 
 // A PEM file (stored path) with issuers to trust besides those of the system: the authorities of the

@@ -1,5 +1,7 @@
 #include "platform/net/transfer.h"
 
+#include <openssl/ssl.h>
+
 #include <QCoreApplication>
 #include <QElapsedTimer>
 
@@ -68,6 +70,8 @@ Transfer::Transfer(int timeoutSeconds) : m_curl(nullptr, curl_easy_cleanup) {
     set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_WRITEFUNCTION, &takeContent);
     set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_SSL_CTX_FUNCTION, &prepareTls);
+    set(CURLOPT_SSL_CTX_DATA, this);
     // The system's issuers lie in a folder, so that the further ones do not take their place.
     if (!trustedIssuers().isEmpty()) {
         set(CURLOPT_CAPATH, "/etc/ssl/certs");
@@ -93,6 +97,19 @@ void Transfer::sendFrom(QIODevice& device) {
     set(CURLOPT_READFUNCTION, &giveContent);
     set(CURLOPT_READDATA, this);
     set(CURLOPT_INFILESIZE_LARGE, curl_off_t(device.size()));
+}
+
+// Notes when a server asks for a certificate that we have not got. It hangs up then, and not always is there
+// time to read why.
+CURLcode Transfer::prepareTls(CURL*, void* tls, void* transfer) {
+    auto* context = static_cast<SSL_CTX*>(tls);
+    SSL_CTX_set_app_data(context, transfer);
+    SSL_CTX_set_client_cert_cb(context, [](SSL* connection, X509**, EVP_PKEY**) {
+        static_cast<Transfer*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(connection)))->m_certificateMissing =
+            true;
+        return 0;
+    });
+    return CURLE_OK;
 }
 
 size_t Transfer::takeAnswer(char* data, size_t, size_t length, void* transfer) {
@@ -122,10 +139,8 @@ size_t Transfer::giveContent(char* data, size_t, size_t length, void* transfer) 
 }
 
 bool Transfer::report(const Progress& progress) const {
-    if (!progress) {
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-        return true;
-    }
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    if (!progress) return true;
     const auto amount = [this](CURLINFO info) {
         curl_off_t value = 0;
         curl_easy_getinfo(m_curl.get(), info, &value);
@@ -185,8 +200,10 @@ NetworkResult Transfer::resultOf(CURLcode code) const {
     curl_off_t connected = 0;
     curl_easy_getinfo(m_curl.get(), CURLINFO_CONNECT_TIME_T, &connected);
     if (code == CURLE_OPERATION_TIMEDOUT && connected == 0) fault = NetworkFault::CannotConnect;
-    // A server of mail or files that says no tells the user more than the library. Its last word may be the
-    // goodbye.
+    const bool certificateRefused = answer.contains("alert") && answer.contains("certificate");
+    if (fault == NetworkFault::ConnectionLost && (m_certificateMissing || certificateRefused))
+        fault = NetworkFault::LoginRefused;
+    // A server of mail or files that says no tells more than the library. Its last word may be the goodbye.
     const auto last = std::find_if(m_answers.rbegin(), m_answers.rend(),
                                    [](const QByteArray& line) { return !line.startsWith("221"); });
     if (last != m_answers.rend() && isRefusal(*last)) {

@@ -35,6 +35,7 @@ class Transfer {
     CURL* handle() const { return m_curl.get(); }
 
   private:
+    static CURLcode prepareTls(CURL*, void* tls, void* transfer);
     static size_t takeAnswer(char* data, size_t, size_t length, void* transfer);
     static size_t takeContent(char* data, size_t, size_t length, void* transfer);
     static size_t giveContent(char* data, size_t, size_t length, void* transfer);
@@ -47,6 +48,7 @@ class Transfer {
     QIODevice* m_target = nullptr;
     QIODevice* m_source = nullptr;
     qint64 m_room = 0;
+    bool m_certificateMissing = false;
     NetworkFault m_ownFault = NetworkFault::None;
     char m_error[CURL_ERROR_SIZE] = "";
 };

@@ -45,6 +45,7 @@ class XmlElement {
     _xmlNode* m_node = nullptr;
 };
 
+// A document and its elements; copies are the same document.
 class XmlDocument {
   public:
     // A new document with its root element.

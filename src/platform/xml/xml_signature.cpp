@@ -139,10 +139,13 @@ SignatureCheck check(xmlNode* signature, bool idsAreUnique) {
     context->signKey = xmlSecCryptoAppKeyLoadMemory(reinterpret_cast<const xmlSecByte*>(pem.constData()),
                                                     unsigned(pem.size()), xmlSecKeyDataFormatCertPem, nullptr,
                                                     nullptr, nullptr);
-    // A signature over several parts is none of ours, and only the first one is reported.
-    result.isIntact =
-        idsAreUnique && context->signKey && element.find("SignedInfo").children("Reference").size() == 1 &&
-        xmlSecDSigCtxVerify(context.get(), signature) == 0 && context->status == xmlSecDSigStatusSucceeded;
+    // A signature over several parts, or over some other choice than an element, is none of ours.
+    const QByteArray id = result.signedId.toUtf8();
+    const bool coversElement = id.isEmpty() || xmlGetID(signature->doc, BAD_CAST id.constData());
+    result.isIntact = idsAreUnique && coversElement && context->signKey &&
+                      element.find("SignedInfo").children("Reference").size() == 1 &&
+                      xmlSecDSigCtxVerify(context.get(), signature) == 0 &&
+                      context->status == xmlSecDSigStatusSucceeded;
     return result;
 }
 

@@ -67,6 +67,10 @@ TEST_F(Http, ChecksTheServerAndShowsTheCompanysCertificate) {
     EXPECT_TRUE(httpPost(request, "a"));
     EXPECT_EQ(server.log(), "client EMPRESA AÇÃO LTDA:12345678000195\n");
 
+    const TestServer strict("http-strict", &certificates());
+    const NetworkResult stranger = httpPost(to(strict, "/", "https"), "a");
+    EXPECT_EQ(stranger.fault, NetworkFault::LoginRefused) << stranger.answer.toStdString();
+
     HttpRequest otherName = to(server, "/", "https");
     otherName.address.replace("127.0.0.1", "localhost");
     EXPECT_EQ(httpGet(otherName).fault, NetworkFault::UntrustedServer);

@@ -51,6 +51,16 @@ TEST_F(Mail, ArrivesAsItWasWritten) {
     EXPECT_EQ(QString::fromUtf8(python.readAllStandardOutput()), expected);
 }
 
+TEST(MailMessages, KeepNamesAndSubjectsInTheirOwnHeaders) {
+    const QString longName = QString("Empresa ").repeated(12).trimmed();
+    const QByteArray mail =
+        *composeMail({"a@b.br", longName, {"c@d.br"}, {}, "NF 1\r\nBcc: e@f.br", "", {}, false});
+    EXPECT_TRUE(mail.contains("\r\nFrom: =?ISO-8859-1?B?"));
+    EXPECT_TRUE(mail.contains("\r\nSubject: NF 1 Bcc: e@f.br\r\n"));
+    EXPECT_TRUE(composeMail({"a@b.br", "A \"B\"", {"c@d.br"}, {}, "", "", {}, false})
+                    ->contains("From: \"A \\\"B\\\"\""));
+}
+
 TEST_F(Mail, NeverSendsALoginInClearWhenTlsIsWanted) {
     const TestServer clear("smtp");
     for (const auto security : {MailServer::StartTls, MailServer::StartTlsIfOffered})

@@ -27,6 +27,7 @@ def context():
 
 
 def http():
+    """With "http-strict" and a certificate, only for clients that show one too."""
     from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
 
     class Handler(BaseHTTPRequestHandler):
@@ -62,7 +63,7 @@ def http():
     server = ThreadingHTTPServer(("127.0.0.1", 0), Handler)
     if tls:
         checked = context()
-        checked.verify_mode = ssl.CERT_OPTIONAL
+        checked.verify_mode = ssl.CERT_REQUIRED if kind == "http-strict" else ssl.CERT_OPTIONAL
         server.socket = checked.wrap_socket(server.socket, server_side=True)
     threading.Thread(target=server.serve_forever, daemon=True).start()
     ready(server.server_port)
@@ -130,4 +131,4 @@ def ftp():
     server.serve_forever()
 
 
-{"http": http, "smtp": smtp, "smtps": smtp, "ftp": ftp}[kind]()
+{"http": http, "http-strict": http, "smtp": smtp, "smtps": smtp, "ftp": ftp}[kind]()
