@@ -76,13 +76,40 @@ TEST_F(Sql, QueriesJoinTablesAndCompareDates) {
     EXPECT_EQ(count("rowid = 4"), 0);
 }
 
+TEST_F(Sql, TagsFindWhatTheConditionsAsk) {
+    createTable(folder + "FATURPED.DBF", *Structure::expected("FATURPED"));
+    auto table = open("FATURPED.DBF");
+    for (int i = 0; i < 300; ++i) {
+        table->append();
+        table->set("CODCLIPED", QString(QChar('A' + i % 3)));
+        table->set("EMITENFPED", i % 2 ? "S" : "N");
+        table->set("NUMEROPED", 300 - i);
+        table->post();
+    }
+    auto count = [](const char* condition) {
+        return run(QStringLiteral("SELECT COUNT(*) FROM FATURPED WHERE %1").arg(condition))
+            .rows[0][0]
+            .toInt();
+    };
+    EXPECT_EQ(count("NUMEROPED = 7"), 1);
+    EXPECT_EQ(count("NUMEROPED IN ( 7, 8, 999 )"), 2);
+    EXPECT_EQ(count("NUMEROPED = '7'"), 1);
+    EXPECT_EQ(count("CODCLIPED = 'B '"), 100);
+    EXPECT_EQ(count("CODCLIPED = 'b'"), 0);
+    EXPECT_EQ(count("CODCLIPED = 'b' COLLATE NOCASE"), 100);
+    EXPECT_EQ(count("EMITENFPED = 'S' AND CODCLIPED = 'B'"), 50);
+    EXPECT_EQ(count("EMITENFPED = 'S' AND CODCLIPED = 'B' AND NUMEROPED = 299"), 1);
+    EXPECT_EQ(count("CODCLIPED = 5"), 0);
+    EXPECT_EQ(run("UPDATE FATURPED SET CODCLIPED = 'B' WHERE CODCLIPED = 'A'").affected, 100);
+    EXPECT_EQ(run("DELETE FROM FATURPED WHERE CODCLIPED = 'B'").affected, 200);
+    EXPECT_EQ(table->count(), 100u);
+}
+
 TEST_F(Sql, ChangesCountTheRecordsTouched) {
     makeOrders();
     EXPECT_EQ(run("UPDATE FATURPED SET NUMNFPED = 0 WHERE NUMNFPED <> 0").affected, 3);
     EXPECT_EQ(run("UPDATE FATURPED SET NUMNFPED = 0 WHERE NUMNFPED <> 0").affected, 0);
-    EXPECT_EQ(
-        run("UPDATE FATURPED SET DATCONTPED = '01/03/2024' WHERE CODCLIPED = 'ÁGUA'").affected,
-        1);
+    EXPECT_EQ(run("UPDATE FATURPED SET DATCONTPED = '01/03/2024' WHERE CODCLIPED = 'ÁGUA'").affected, 1);
     EXPECT_EQ(run("DELETE FROM FATURPED WHERE CODCLIPED = ?", {"D'AGUA"}).affected, 2);
     auto table = open("FATURPED.DBF");
     EXPECT_EQ(table->count(), 1u);

@@ -1,17 +1,14 @@
 #include "platform/tables/table_files.h"
 
-#include <QTemporaryDir>
+#include <csignal>
 
 #include "platform/files/file_operations.h"
-#include "platform/files/stored_path.h"
-#include "platform/tables/table.h"
+#include "platform/tables/table_fixture.h"
 
 namespace {
 
-class TableFiles : public testing::Test {
+class TableFiles : public TableFixture {
   protected:
-    TableFiles() { files::useInstallation(m_folder.path()); }
-
     static std::unique_ptr<Table> open(const QString& path, OpenMode mode = OpenMode::Shared) {
         auto table = std::make_unique<Table>(path);
         EXPECT_TRUE(table->open(mode, mode == OpenMode::Shared ? IndexUse::Open : IndexUse::Ignore));
@@ -46,8 +43,6 @@ class TableFiles : public testing::Test {
         EXPECT_TRUE(table->remove());
         add(*table, "A", "Ângela", 1234567.89, {});
     }
-
-    QTemporaryDir m_folder;
 };
 
 TEST_F(TableFiles, RecordsGoBetweenKindsAndCharacterSets) {
@@ -114,6 +109,37 @@ TEST_F(TableFiles, AChangedStructureKeepsTheData) {
     EXPECT_THROW((void)changeStructure("C:\\PESSOAS.DBF", wanted), TableError);
     EXPECT_THAT(files::list("C:\\*.*"), testing::UnorderedElementsAre("PESSOAS.DBF", "PESSOAS.CDX"));
     EXPECT_EQ(open("C:\\PESSOAS.DBF")->number("SALDO"), 1234567.89);
+}
+
+// A station dies at any moment of a change: the table is the old or the new one, and its index agrees with
+// it.
+TEST_F(TableFiles, AChangeOfStructureIsDoneOrNot) {
+    createTable("C:\\PESSOAS.DBF", people(TableKind::Dbf));
+    auto filled = open("C:\\PESSOAS.DBF", OpenMode::Exclusive);
+    constexpr int records = 2000;
+    for (int i = 0; i < records; ++i) add(*filled, QString::number(i), "Nome", i, {});
+    filled->close();
+
+    Structure narrow = people(TableKind::Dbf), wide = narrow;
+    wide.columns.prepend({"NOVA", ColumnType::Text, 30});
+    wide.tags[0].key = "CODIGO+NOVA";
+    int changed = 0;
+    for (int round = 0; round < 24; ++round) {
+        bool wasWide = readStructure("C:\\PESSOAS.DBF").columns.size() == wide.columns.size();
+        pid_t station = start([&] { (void)changeStructure("C:\\PESSOAS.DBF", wasWide ? narrow : wide); });
+        usleep(useconds_t(round % 12) * 2500);
+        kill(station, SIGKILL);
+        succeeded(station);
+
+        auto table = open("C:\\PESSOAS.DBF");
+        bool isWide = table->columnIndex("NOVA") >= 0;
+        changed += isWide != wasWide;
+        ASSERT_EQ(table->count(), quint32(records));
+        ASSERT_TRUE(table->seek("1234"));
+        ASSERT_EQ(table->number("SALDO"), 1234);
+        ASSERT_EQ(table->structure().tags.value(0).key, isWide ? "CODIGO+NOVA" : "CODIGO");
+    }
+    EXPECT_GT(changed, 0);
 }
 
 TEST_F(TableFiles, DifferencesAreNamed) {
