@@ -21,6 +21,8 @@ struct TableSession {
 };
 
 struct CursorState {
+    static CursorState& of(const Cursor& cursor) { return *cursor.d; }
+
     std::shared_ptr<TableSession> session;
     std::unique_ptr<RecordCursor> cursor;
     QString filter;

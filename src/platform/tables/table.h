@@ -107,6 +107,7 @@ class Cursor {
     std::unique_ptr<Cursor> newCursor() const;
 
   protected:
+    friend struct CursorState;
     Cursor();
     std::unique_ptr<CursorState> d;
 };

@@ -5,6 +5,7 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/column_values.h"
+#include "platform/tables/cursor_state.h"
 #include "platform/tables/open_table.h"
 #include "platform/tables/table.h"
 
@@ -54,9 +55,29 @@ QList<Tag> tagsFor(const QString& path, const Structure& structure) {
     return tags;
 }
 
+QString memoPath(const QString& path) {
+    return withExtension(path, QStringLiteral(".FPT"));
+}
+
+bool hasMemo(const Structure& structure) {
+    return std::ranges::any_of(structure.columns,
+                               [](auto& column) { return column.type == ColumnType::Memo; });
+}
+
+// An empty memo file, with blocks of 64 bytes.
+void createMemoFile(const QString& path) {
+    QByteArray header(512, '\0');
+    header[3] = 8;  // the first free block
+    header[7] = 64;
+    if (!files::writeFile(path, header))
+        throw TableError(TableError::NoSpace, QStringLiteral("O arquivo %1 não pode ser criado").arg(path),
+                         path);
+}
+
 void removeFiles(const QString& path) {
     files::removeFile(path);
     files::removeFile(indexPath(path));
+    files::removeFile(memoPath(path));
 }
 
 // A column as an ADT or DBF file can keep it.
@@ -128,24 +149,53 @@ class RecordConverter {
     std::vector<Pair> m_pairs;
 };
 
+// Fills a new table file, many records at a time.
+class RecordWriter {
+  public:
+    explicit RecordWriter(RecordFile& file) : m_file(file), m_buffer(atOnce * file.recordLength()) {}
+
+    unsigned char* next() {
+        if (m_waiting == atOnce) flush();
+        return &m_buffer[m_waiting++ * m_file.recordLength()];
+    }
+
+    void finish(uint32_t indexVersion) {
+        flush();
+        m_file.writeEnd(m_written);
+        RecordFile::State state = m_file.readState();
+        state.records = m_written;
+        state.indexVersion = indexVersion;
+        m_file.writeState(state);
+    }
+
+  private:
+    static constexpr uint32_t atOnce = 1000;
+
+    void flush() {
+        m_file.writeRecords(m_buffer.data(), m_written + 1, m_waiting);
+        m_written += std::exchange(m_waiting, 0);
+    }
+
+    RecordFile& m_file;
+    std::vector<unsigned char> m_buffer;
+    uint32_t m_waiting = 0, m_written = 0;
+};
+
 // All records, deleted ones included, under their numbers.
 void convertRecords(const RecordFile& source, RecordFile& target, const QMap<QString, QString>& renamed) {
     RecordConverter converter(source, target, renamed);
+    RecordWriter writer(target);
     constexpr uint32_t atOnce = 1000;
-    std::vector<unsigned char> from(atOnce * source.recordLength()), to(atOnce * target.recordLength());
+    std::vector<unsigned char> records(atOnce * source.recordLength());
     RecordFile::State state = source.readState();
     for (uint32_t first = 1; first <= state.records; first += atOnce) {
         uint32_t count = std::min(atOnce, state.records - first + 1);
-        source.readRecords(from.data(), first, count);
+        source.readRecords(records.data(), first, count);
         for (uint32_t i = 0; i < count; ++i)
-            converter.convert(&from[i * source.recordLength()], &to[i * target.recordLength()]);
-        target.writeRecords(to.data(), first, count);
+            converter.convert(&records[i * source.recordLength()], writer.next());
     }
-    target.writeEnd(state.records);
     // The former index must not pass for the new table's, should the station die before it is replaced.
-    ++state.version;
-    state.indexVersion += 1000;
-    target.writeState(state);
+    writer.finish(state.indexVersion + 1000);
 }
 
 }  // namespace
@@ -157,6 +207,7 @@ void createTable(const QString& path, const Structure& structure, CharacterSet c
     wanted.kind = isAdtPath(path) ? TableKind::Adt : TableKind::Dbf;
     try {
         createRecordFile(hostPath(path), wanted, characters);
+        if (hasMemo(wanted)) createMemoFile(memoPath(path));
         createTags(path, tagsFor(path, structure));
     } catch (...) {
         removeFiles(path);
@@ -168,10 +219,7 @@ bool deleteTable(const QString& path) {
     if (!tableExists(path)) return true;
     Table table(path);
     if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return false;
-    files::removeFile(path);
-    table.close();
-    files::removeFile(withExtension(path, QStringLiteral(".FPT")));
-    files::removeFile(indexPath(path));
+    removeFiles(path);
     return true;
 }
 
@@ -206,11 +254,20 @@ void copyTable(Table& source, const QString& path) {
     structure.tags.clear();
     createTable(path, structure, charactersOf(source.path()));
     try {
-        Table target(path);
-        if (!target.open(OpenMode::Exclusive, IndexUse::Ignore))
-            throw TableError(target.refusal(), QStringLiteral("A tabela %1 está em uso").arg(path), path);
-        appendRecords(source, target);
-        target.close();
+        RecordFile target;
+        if (!target.open(hostPath(path)))
+            throw TableError(TableError::InUseOrMissing,
+                             QStringLiteral("A tabela %1 não pode ser gravada").arg(path), path);
+        auto cursor = source.newCursor();
+        CursorState& state = CursorState::of(*cursor);
+        RecordConverter converter(state.session->table->records(), target, {});
+        RecordWriter writer(target);
+        for (bool found = cursor->first(); found; found = cursor->next())
+            converter.convert(state.record(), writer.next());
+        writer.finish(0);
+        if (hasMemo(structure) && !files::copyFile(memoPath(source.path()), memoPath(path)))
+            throw TableError(TableError::NoSpace,
+                             QStringLiteral("Os memos de %1 não podem ser copiados").arg(path), path);
         createTags(path, tags);
     } catch (...) {
         removeFiles(path);
@@ -285,6 +342,8 @@ bool changeStructure(const QString& path, const Structure& wanted, const QMap<QS
             throw TableError(TableError::CorruptFile,
                              QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
         convertRecords(source, target, renamed);
+        // The memos stay where they are.
+        if (hasMemo(structure) && !files::fileExists(memoPath(path))) createMemoFile(memoPath(path));
         auto changed = createTags(newPath, wanted.tags);
         changed->records().file().sync();
         changed->records().file().replace(hostPath(path));
