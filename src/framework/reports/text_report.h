@@ -1,0 +1,233 @@
+// Reports and listings written in lines and columns of characters: on the screen, as PDF, on the printer, by
+// mail, as text file.
+//
+//   TznPRINT oPRINT;
+//   oPRINT.QTDCOLUNAS = 90;
+//   oPRINT.AADD("   Esta função irá emitir uma listagem contendo todos os Estados");
+//   oPRINT.AADD("cadastrados no sistema.");
+//   if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS")) return;
+//   oPRINT.IMPINICIALIZA(states.recordCount(), "Aguarde. Imprimindo a listagem...");
+//   oPRINT.ADDCAB("  Sigla  Nome do Estado        % do I.C.M.S");
+//   oPRINT.ADDCAB("  -----  --------------------  ------------");
+//   for (bool found = states.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = states.next())
+//       oPRINT.LINHA(1)
+//           .COLUNA(2, states.text("ESTADOEST"))
+//           .COLUNA(5, states.text("NOMEEST"), 20)
+//           .COLUNA(2, states.number("ICMSEST"), "@E 99.99");
+//   oPRINT.LINHA(2).COLUNA(2, QString("Total de Estados listados: %1").arg(oPRINT.TOTCICLOS));
+//   oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+//
+// Pages begin by themselves, with titles and column headings.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "framework/reports/report_titles.h"
+#include "framework/text/texts.h"
+#include "platform/pages/page_document.h"
+
+class Table;
+class TznBARRA;
+
+enum class TopcdevIMPRES { opcdevESCOLHAdoUSUARIO, opcdevARQUIVO, opcdevVIDEO, opcdevIMPRESSORA };
+using enum TopcdevIMPRES;
+enum class TopccabecCABECALHO { opccabecCOM_CABECALHO, opccabecSEM_CABECALHO };
+using enum TopccabecCABECALHO;
+// What the user is told at the end, beside failures: nothing; that it is done; that there was no record.
+enum class TkrMENS { krSEM_MENSAGEM, krPARA_CONTINUAR, krREGISTRO_DISPONIVEL };
+using enum TkrMENS;
+enum class TprnTIPOTITULO { tpdTITULO_FOLHA, tpdTITULO_PAGINA };
+using enum TprnTIPOTITULO;
+enum class TideempNOSTOTAIS {
+    ideempNAO_IDENTIFICA_EMPRESA,
+    ideempIDENTIFICA_EMPRESA_COMPLETA,
+    ideempIDENTIFICA_EMPRESA_PARCIAL
+};
+using enum TideempNOSTOTAIS;
+enum class TimptbhistTRATAMENTO { imptbhistLISTA_COMPLETA, imptbhistSEGUNDOemDIANTE };
+using enum TimptbhistTRATAMENTO;
+enum class TcrlfTRATAMENTO { crlfQUEBRALINHA, crlfUNICALINHA };
+using enum TcrlfTRATAMENTO;
+
+// The title for a report whose KTITULO_PRINCIPAL stands already.
+inline const QString KTITULOjaDEFINIDO = "TituloJaDefinido";
+
+class TznPRINT : public ReportTitles {
+  public:
+    TznPRINT();
+    ~TznPRINT();
+    TznPRINT(const TznPRINT&) = delete;
+    TznPRINT& operator=(const TznPRINT&) = delete;
+
+    // --- Settings, before OPCAOdoUSUARIOparaEMISSAO ---
+
+    int QTDCOLUNAS = 80;
+    int COLESQ = 1;             // left margin
+    int TAMANHOQTELINHAS = 66;  // forms of another height: 24, 60
+    TopcdevIMPRES KDEVICE_SOLICITADOparaIMPRESSAO = opcdevESCOLHAdoUSUARIO;
+    bool KISFOLHAAVULSA = false;  // single sheets, each printed as soon as it is full
+    TprnTIPOTITULO KQUALTITULO = tpdTITULO_PAGINA;
+
+    // --- A run, in this order ---
+
+    // Explanation of the report: one call for each line, paragraphs begin with three blanks.
+    void AADD(const QString& line) { m_explanation += line; }
+
+    // Explains the report and asks where it shall go. False: the user gives up or has no right to reports.
+    // Without an explanation nothing is asked: it goes to the device that was set, or else to the printer.
+    [[nodiscard]] bool OPCAOdoUSUARIOparaEMISSAO(const QString& title,
+                                                 TopccabecCABECALHO header = opccabecCOM_CABECALHO);
+
+    // Starts the progress bar; -1: there is none.
+    void IMPINICIALIZA(int totalOfRecords, const QString& progressTitle = {});
+
+    // Now the titles (see ReportTitles), and the records. Counts a record; true when the user stops the
+    // report.
+    bool INTERROMPE_EMISSAO();
+
+    // Prints, shows or writes the report, and tells what `message` says. Another run may follow.
+    void ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
+
+    // --- Writing ---
+
+    // A new line `lines` below the current one, on a new page when this one is full, ...
+    TznPRINT& LINHA(int lines);
+    // ... and its columns, each `gap` blanks after the one before; the first one counts from the margin.
+    // Texts are filled or cut to a width, amounts laid into a picture, dates written dd/mm/yyyy.
+    TznPRINT& COLUNA(int gap, const QString& text, int width = 0, CellStyles styles = {});
+    TznPRINT& COLUNA(int gap, double value, const QString& picture, CellStyles styles = {});
+    TznPRINT& COLUNA(int gap, const QDate& date, CellStyles styles = {});
+
+    // The same with columns of the page, counted from 1. `lines` goes down first: with or without starting a
+    // new page.
+    TznPRINT& CHARSAY(int column, const QString& text, CellStyles styles = {});
+    TznPRINT& CHARcomCABEC(int lines, int column, const QString& text, CellStyles styles = {});
+    TznPRINT& CHARsemCABEC(int lines, int column, const QString& text, CellStyles styles = {});
+
+    // Goes down. True when that has begun a new page with column headings. -2: one line, but none at the
+    // first time.
+    bool INCLINHAcomCABEC(int lines);
+    void INCLINHAsemCABEC(int lines) { LINATU += lines; }
+
+    void FAZ_CABECALHO_TEXTO();  // a new page with its titles
+    void IMPRIME_TBCABEC();      // the column headings again, inside a page
+
+    int LINATU = 9999;     // current line; beyond the page: the next line begins a new one
+    int COLATU = 1;        // just after the last text
+    int COLAUX = 1;        // free for the report; CABEC_TOTAISdoPROCESSAMENTO sets it
+    int KLIMITEPAG = 66;   // last line of a page, known after IMPINICIALIZA
+    int TOTCICLOS = 0;     // records counted by INTERROMPE_EMISSAO
+    int KREGLISTADOS = 0;  // free for the report
+    int KTOTALdePAGINAS = 0;
+    bool ISJAfezCABECALHO = false;  // something was printed
+    bool KISIMPRIMEcomCABECALHO = true;
+    CellStyles oFONTECHARPADRAO;  // of texts without styles of their own
+
+    // --- Texts: `lines` below the current one ---
+
+    void TEXTO_ALINHADO_SEM_SUBLINHADO(int lines, const QString& text, TladoPOSICAO side,
+                                       CellStyles styles = {});
+    void TEXTO_CENTRALIZADO_SEM_SUBLINHADO(int lines, const QString& text, CellStyles styles = {});
+    void TEXTO_CENTRALIZADO_SUBLINHADO(int lines, const QString& text, CellStyles styles = {});
+    void TEXTO_CENTRALIZADO_COM_HIFENS(int lines, const QString& text, CellStyles styles = {});
+    void TEXTO_CENTRALIZADO_COM_BORDA(int lines, const QString& text);
+    // A text with line ends of its own, or all in one line; wrapped at the right edge.
+    void TEXTO_COM_CRLF(int lines, int column, const QString& text,
+                        TcrlfTRATAMENTO lineEnds = crlfQUEBRALINHA);
+
+    // "Caption: text" in lines that fit the page, from the second one on indented.
+    QStringList PREPARA_MATRIZparaIMPRESSAO(const QString& caption, const QString& text) const;
+    void EMITE_TB_COM_AJUSTE(int lines, int column, const QStringList& texts, const QString& caption);
+    void EMITE_TB_SEM_AJUSTE(int lines, int column, const QStringList& texts,
+                             TimptbhistTRATAMENTO which = imptbhistLISTA_COMPLETA, CellStyles styles = {});
+    void EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption);
+
+    // --- Details: "caption: value" beside each other, in at most five lines. Empty values are left out ---
+
+    void INICIALIZA_TBDETALHES(const QString& separator);
+    void ADDTBDETALHES(const QString& caption, const QString& text);
+    void ADDTBDETALHES(const QString& caption, const QDate& date);
+    void ADDTBDETALHES(const QString& caption, int decimals, double value);
+    void IMPRIME_TBDETALHES(int lines, const QString& title = {});
+
+    // --- Documents with boxes ---
+
+    // The company in a box. Documents of half a page share a sheet.
+    void FAZ_CABECALHO_GRAFICO(bool twoPerSheet);
+    QString KSUBTITULOdoEMITENTE, KTITULOdaDATA;
+
+    // A box `height` lines high. 255 lines below: under the last one.
+    void CAIXABOX(int lines, int column, int lastColumn, int height);
+    int KULTIMA_LINHAdoBOX = 0;
+    void TRACOBOX(int lines, int column, const QString& text);  // a box around a text
+    void TRACOHORIZONTAL(int lines, int column, const QString& text, int lastColumn);
+    // The company's logo, in millimetres; what follows it stands at KCOLUNAaposLOGO.
+    void IMPIMAGEcomBMP(int lines, int column, double width, double height);
+    int KCOLUNAaposLOGO = 1;
+
+    // A box for detail lines, down to `lastLine`, or to the end of the page when KTOTALLINHASaEMITIR don't
+    // fit.
+    void EMITE_BLOCOdeDETALHES(int lastLine, int headingColumn);
+    int KTOTALLINHASaEMITIR = -1;
+    int KLIMITE_PAGINA_DETALHES = 0;
+
+    // --- Other parts of reports ---
+
+    // Parameters and totals at the end: company, user, version. The report's totals follow at COLAUX.
+    void CABEC_TOTAISdoPROCESSAMENTO(int column, TideempNOSTOTAIS company);
+    // A line about the commitment on which its table stands.
+    void CONTACOM_AEXLISTA(const Table& commitments, const QString& message);
+    bool KISTEMERROREGLIDO = false;
+
+    // Asks whether to print by code (0) or by name (1); false when the user gives up.
+    [[nodiscard]] bool IDENTIFICA_ORDEMdeEMISSAO();
+    int saidaORDEMdeEMISSAO = 0;
+
+    // --- Series of documents and single sheets ---
+
+    // Prints, shows or writes what there is, and goes on with a new document. 0: LINATU stays.
+    void ENCERRA_FOLHA(int line);
+    // Writes it as a PDF file instead; its path, empty after a failure, which the user was told.
+    QString EMITEemPDF(int line);
+
+    // Asks for the sheet in the printer. An order number of -1 is left out.
+    [[nodiscard]] bool TESTAAVULSA(const QString& customer, int invoice, int order);
+    [[nodiscard]] bool CONFIRMAseFORMULARIOestaPOSICIONADO();
+
+    // Whom the preview's button "E-mail" writes to; the user is asked for what is missing.
+    QString KEMAILdoDESTINATARIO, KEMAIL_COPIA_COM, KEMAIL_ASSUNTO, KEMAILdoRESPONSAVEL;
+
+    void IMP_PAGTESTE();  // a page that shows lines and columns
+
+    TopcdevIMPRES KDEVICE_SELECIONADO = opcdevIMPRESSORA;  // where this run goes
+    QString KNOMEdoARQUIVO_TEXTO;                          // written by the last run
+    QString TituloDoRelatorio() const;  // the main title, as files and print jobs are called
+    int TAMANHOQTECOLUNAS() const;      // last column of the page
+
+  private:
+    Page& page();
+    void beginPage();
+    void writeTitles();
+    void writeHeadings();
+    PageLayout layout() const;
+
+    void closeDocument();
+    void print();
+    void preview();
+    void writeText();
+    void sendMail(const PageDocument& document);
+
+    QStringList m_explanation;
+    QStringList m_details;
+    QString m_detailSeparator;
+    bool m_landscape = false;
+    bool m_skipsFirstLine = true;
+    bool m_startsSheet = true;  // the next boxed header
+
+    std::unique_ptr<PageDocument> m_document;
+    Page* m_page = nullptr;                // the one being written, of the open document
+    int m_pagesOfRun = 0;                  // since IMPINICIALIZA
+    std::optional<QString> m_textFolder;   // chosen in this run; empty: the user wants no file
+    std::unique_ptr<TznBARRA> m_progress;  // its life keeps the menus disabled
+};
