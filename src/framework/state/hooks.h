@@ -12,8 +12,8 @@ struct FrameworkHooks {
     std::function<void()> runBackup;
     // Asks for the logged user's password for the function named; whether it was right.
     std::function<bool(const QString& function)> askPassword;
-    // Fetches a file of the maker's site into a temporary one and names it; empty when that failed.
-    std::function<QString(const QString& address, bool withMessages)> download;
+    // Fetches a file of the maker's site by its address or name into the target, a stored path.
+    std::function<bool(const QString& source, const QString& target)> download;
     // Ends the process. Tests put a throwing function here.
     std::function<void(int exitCode)> endProcess;
 };

@@ -20,6 +20,10 @@ using enum TtpinfOBRIG;
 enum class TsdaGERAL { sdaCOM_CODIGO, sdaSEM_CODIGO };
 using enum TsdaGERAL;
 
+// Whether a function asks before it starts.
+enum class TopcCONFIRMA { opcCOM_CONFIRMACAO, opcSEM_CONFIRMACAO };
+using enum TopcCONFIRMA;
+
 enum class TordORDENA { ordCLASSIFICA, ordNAO_CLASSIFICA };
 using enum TordORDENA;
 

@@ -180,14 +180,23 @@ std::array<CatalogueEntry, KTOTALdeARQUIVOS> makeCatalogue() {
     return entries;
 }
 
+size_t placeOf(int number) {
+    if (number < 1 || number > KTOTALdeARQUIVOS) {
+        throw std::out_of_range("table catalogue: no entry " + std::to_string(number));
+    }
+    return size_t(number - 1);
+}
+
 }  // namespace
 
 const CatalogueEntry& TBNOMEARQ(int number) {
     static const std::array<CatalogueEntry, KTOTALdeARQUIVOS> entries = makeCatalogue();
-    if (number < 1 || number > KTOTALdeARQUIVOS) {
-        throw std::out_of_range("table catalogue: no entry " + std::to_string(number));
-    }
-    return entries[number - 1];
+    return entries[placeOf(number)];
+}
+
+TTBZNTABELAS& TBZNTABELAS(int number) {
+    static std::array<TTBZNTABELAS, KTOTALdeARQUIVOS> tables;
+    return tables[placeOf(number)];
 }
 
 int ARQUIVO_IDENTIFICAseuNUMEROdeTAG(const QString& fileName) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QString>
+#include <array>
 
 constexpr int KTOTALdeARQUIVOS = 176;
 
@@ -19,3 +20,13 @@ const CatalogueEntry& TBNOMEARQ(int number);
 // The number of a table by its file name, extension or not; the monthly files have their family's. 0: not one
 // of ours.
 int ARQUIVO_IDENTIFICAseuNUMEROdeTAG(const QString& fileName);
+
+// What this run of the program knows about each table, by the same number.
+struct TTBZNTABELAS {
+    bool ISTBEXISTE = false;      // this module uses the table
+    bool ISTEVEEXCLUSAO = false;  // records were deleted since its last rebuild
+};
+TTBZNTABELAS& TBZNTABELAS(int number);
+
+// Whether records were deleted from the monthly files of the month, 1 to 12.
+inline std::array<bool, 13> TBDELEMESES{};

@@ -18,6 +18,20 @@ const QList<DataModule*>& DataModule::all() {
     return modules;
 }
 
+Table* DataModule::find(const QString& fileName) {
+    const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(fileName);
+    const QString name = fileName.section('.', 0, 0);
+    for (const DataModule* module : all()) {
+        for (Table* table : module->tables()) {
+            const bool isIt =
+                number ? table->number() == number
+                       : table->fileName().section('.', 0, 0).compare(name, Qt::CaseInsensitive) == 0;
+            if (isIt) return table;
+        }
+    }
+    return nullptr;
+}
+
 ModuleTable::ModuleTable(DataModule* owner, const char* fileName, int number) : Table(QString(fileName)) {
     setNumber(number ? number : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(fileName));
     owner->m_tables.append(this);

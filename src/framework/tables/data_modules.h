@@ -12,6 +12,10 @@ class DataModule {
     // The groups that DBCLOSEGERAL closes, in its order: all but the one of the auxiliary table.
     static const QList<DataModule*>& all();
 
+    // The component for a table by its file's name, extension or not; the monthly files share one. Null:
+    // none.
+    static Table* find(const QString& fileName);
+
   private:
     friend class ModuleTable;
     QList<Table*> m_tables;
@@ -184,7 +188,7 @@ struct TDMORCAM : DataModule {
 
 struct TDMMALA : DataModule {
     ModuleTable TBARQATUAL{this, "", 171};
-    ModuleTable TBMALAPRIN{this, "CONTATOS.DBF"};
+    ModuleTable TBMALAPRIN{this, "CONTATOS.DBF", 172};
     ModuleTable TBMALAAUX{this, "MALAAUX.DBF"};
     ModuleTable TBMALACAD{this, "MALACAD.DBF"};
     ModuleTable TBMALAtta{this, "MALATXT.DBF"};

@@ -62,7 +62,7 @@ bool OBR_COPIAARQ(const QString& source, const QString& target, TmsgOPCAO option
     const CURSORESPERA wait;
     QString local = source;
     if (source.startsWith("http:")) {
-        local = hooks.download ? hooks.download(source, option == msgCOM_MENSAGEM) : QString();
+        local = LEITURAdoSITEtoTEMPORARIO_FTP(source, option);
         if (local.isEmpty()) return false;
     }
     if (!files::fileExists(local)) {
@@ -73,6 +73,17 @@ bool OBR_COPIAARQ(const QString& source, const QString& target, TmsgOPCAO option
            fail("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + source +
                     "\r\nDestino: " + target,
                 option);
+}
+
+QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option) {
+    REGISTRA("LEITURAdoSITEtoTEMPORARIO_FTP");
+    const CURSORESPERA wait;
+    const QString target = files::temporaryPath(prDIR_TEMPORARIO(), "ARQTEMP", ".TXT");
+    if (hooks.download && hooks.download(source, target)) return target;
+    fail("O sistema não conseguiu acessar o arquivo solicitado.\r\nArquivo: " + source +
+             "\r\nVerifique se a sua conexão com a INTERNET está disponível.",
+         option);
+    return {};
 }
 
 bool OBR_RENOMEIAARQ(const QString& from, const QString& to, TrenoOPCAO option) {

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include "framework/state/options.h"
+#include "framework/tables/file_names.h"
 #include "framework/ui/messages.h"
 
 class Table;
@@ -27,6 +28,9 @@ void ARQ_DELETEINDICE(const Table& table);
 // is in KMENS_GERAL.
 bool OBR_COPIAARQ(const QString& source, const QString& target, TmsgOPCAO option);
 
+// Fetches a file of the maker's site into a temporary one and names it; empty when that failed.
+QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option);
+
 enum class TrenoOPCAO {
     renoCOM_MENSAGEMdeERRO,
     renoSEM_MENSAGEMdeERRO,
@@ -42,15 +46,6 @@ QStringList SIS_ADIR(const QString& extension, const QString& folder, TordORDENA
 QString CRIA_NOME_ARQ_TEMPORARIO(TarqTIPOCRIA kind);
 
 // Whether a name that the user typed will do; the reason in KMENS_GERAL.
-enum class TdirFUNCAO {
-    dirDIRETORIO_COMPLETO,
-    dirDIREMPRESA,
-    dirTIRARAIZ,
-    dirTIRAARQUIVO,
-    dirINCLUE_MES,
-    dirSEMEXTENSAO
-};
-using enum TdirFUNCAO;
 bool VALIDA_NOMEdoDIRETORIO(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory);
 bool VALIDA_NOMEdeARQUIVO(const QString& name, TarqTIPOCRIA kind);
 

@@ -57,3 +57,7 @@ void PREPDATABASENAME(Table& table, const QString& folderOrPath) {
 QString OBTENCAOdoNOMEdoARQUIVO(const Table& table) {
     return table.number() ? TBNOMEARQ(table.number()).description : table.fileName() + " - SEM TAG DEFINIDA";
 }
+
+QString IDENTIFICA_VERSAOdoADS() {
+    return "Gerenciador Banco de dados: SEM ADServer - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7;
+}

@@ -13,8 +13,10 @@ bool ABRE_SEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENS
 // For tables that have none.
 bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
 
-// Opens a table for a scope, in one of the ways above, unless it is open already. Look at isOpen() before
-// using it.
+// Opens a table for a scope, in one of the ways above, unless it is open already:
+//
+//   const OpenedForAWhile opened(DMCONTAS.TBCONTACLI);
+//   if (!opened) return false;
 class OpenedForAWhile {
   public:
     explicit OpenedForAWhile(Table& table, decltype(ABRE_COM_INDICE)* open = ABRE_COM_INDICE)
@@ -26,6 +28,7 @@ class OpenedForAWhile {
     }
     OpenedForAWhile(const OpenedForAWhile&) = delete;
     OpenedForAWhile& operator=(const OpenedForAWhile&) = delete;
+    explicit operator bool() const { return m_table.isOpen(); }
 
   private:
     Table& m_table;
@@ -39,3 +42,6 @@ void PREPDATABASENAME(Table& table, const QString& folderOrPath);
 
 // What the user is told that the table is.
 QString OBTENCAOdoNOMEdoARQUIVO(const Table& table);
+
+// The table engine in words, for the status pages.
+QString IDENTIFICA_VERSAOdoADS();

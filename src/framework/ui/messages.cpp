@@ -81,6 +81,16 @@ void APRESENTA_KMENSdeERROcriacaoARQUIVO(const QString& file, const QString& mod
     MENSAGEM(KMENS_GERAL, somERRO, "Erro de tratamento de arquivo");
 }
 
+void APRESENTA_KMENSdeERROcopiaARQUIVO(const QString& failure) {
+    KMENS_GERAL = failure +
+                  "\r\n   Este erro ocorre em função de alguma dificuldade que está sendo encontrada para a "
+                  "criação do arquivo citado. Pode ser falta de espaço, permissão de acesso para gravação "
+                  "negada, erro no disco, etc...\r\n"
+                  "   Tente reinicializar a máquina para ver se resolve, caso contrário,consulte seu suporte "
+                  "técnico.";
+    MENSAGEM(KMENS_GERAL, somERRO, "Erro de tratamento de arquivo");
+}
+
 struct FileKind {
     TarqTIPOCRIA kind;
     const char* filter;

@@ -34,6 +34,9 @@ bool DEPENDEdeCONFIRMACAOdoUSUARIO(const QString& text, const QString& caption);
 // Tells that a file could not be created, and after which model.
 void APRESENTA_KMENSdeERROcriacaoARQUIVO(const QString& file, const QString& model = {});
 
+// Tells that records could not be copied: `failure` says what was to be copied.
+void APRESENTA_KMENSdeERROcopiaARQUIVO(const QString& failure);
+
 enum class TarqTIPOCRIA {
     arqtipoINDICECDX,
     arqtipoINDICEADI,

@@ -9,6 +9,8 @@
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+#include "platform/tables/table_files.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -16,26 +18,16 @@ using namespace TznADM;
 
 namespace {
 
-void add(Table& table, const QList<std::pair<const char*, QVariant>>& values) {
-    table.append();
-    for (const auto& [column, value] : values) table.set(column, value);
-    table.post();
-}
+constexpr void (*add)(Table&, const Installation::Values&) = Installation::add;
 
 class SharedHelpers : public testing::Test {
   protected:
     // The tables of the test, open.
     void open(const QList<Table*>& tables) {
-        for (Table* table : tables) {
-            createTable(table->fileName(), *Structure::expected(table->fileName()));
-            ASSERT_TRUE(table->open());
+        for (const Table* table : tables) {
+            m_installation.create({table->fileName()});
+            m_installation.open({table->fileName()});
         }
-    }
-    void TearDown() override {
-        for (DataModule* module : DataModule::all()) {
-            for (Table* table : module->tables()) table->close();
-        }
-        znGERAL = TznGERAL();
     }
 
     Installation m_installation;

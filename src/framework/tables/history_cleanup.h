@@ -1,0 +1,19 @@
+// What the clean-ups have moved from the current tables to the history tables.
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+class TmanLIMPEZAARQINS {
+  public:
+    // Reads the 60 characters in which the module's installation record keeps the last clean-ups.
+    void LE_DADOSLIMPEZA(const QString& record);
+    // Whether records from that day on may stand in the history. The module's installation table must be
+    // open.
+    bool ARQ_PRECISA_LER_HISTORICO(const QDate& date);
+
+    QDate KARQ_DATAdaLIMPEZA, KHIS_DATAdaLIMPEZA;
+    QString KARQ_USUARIOdaLIMPEZA, KHIS_USUARIOdaLIMPEZA;
+    // Records dated before it were moved to the history, or removed from there.
+    QDate KARQ_DATAllimiteUTILIZADA, KHIS_DATAllimiteUTILIZADA;
+};

@@ -1,0 +1,69 @@
+// What two stations do to each other on the same tables.
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using Station = Installation::Station;
+
+Table& banks = DMCONTAS.TBCONTABAN;
+
+TEST(Stations, ExclusiveOpeningsAreRefused) {
+    Installation company({"CONTABAN"});
+    TestUser user;
+    Station other([](Station& station) {
+        ASSERT_TRUE(banks.open());
+        station.stay();
+    });
+    EXPECT_FALSE(ABRE_COM_INDICE(banks, OpenMode::Exclusive, msgSEM_MENSAGEM));
+    EXPECT_TRUE(znGERAL.ARQUIVOSOK);
+    user.answer("ARQUIVO SOLICITADO ESTÁ EM USO NA REDE. PRECISA SER EXCLUSIVO.");
+    EXPECT_FALSE(ABRE_COM_INDICE(banks, OpenMode::Exclusive));
+    EXPECT_TRUE(ABRE_COM_INDICE(banks, OpenMode::Shared));
+    banks.close();
+    other.leave();
+}
+
+class HeldRecord : public testing::Test {
+  protected:
+    HeldRecord() {
+        company.add("CONTABAN", {{"BANCO", "237"}, {"NOMEBAN", "BRADESCO"}});
+        KPAUSAdoLOCK_REG = 10;
+    }
+    ~HeldRecord() override { KPAUSAdoLOCK_REG = 1000; }
+
+    Installation company{{"CONTABAN"}};
+    TestUser user;
+};
+
+TEST_F(HeldRecord, IsGotWithoutAMessageWhenTheOtherOneIsDone) {
+    Station other([](Station& station) {
+        ASSERT_TRUE(banks.open() && banks.edit());
+        station.ready();
+        usleep(50'000);
+        banks.set("NOMEBAN", "DO OUTRO");
+        banks.post();
+    });
+    company.open();
+    ASSERT_TRUE(LOCK_REG(banks));
+    EXPECT_EQ(banks.text("NOMEBAN"), "DO OUTRO");
+}
+
+TEST_F(HeldRecord, LeavesTheDecisionToTheUserWhenItStaysHeld) {
+    Station other([](Station& station) {
+        ASSERT_TRUE(banks.open() && banks.edit());
+        station.stay();
+    });
+    company.open();
+    user.answer("Registro: 1 de 1", "Sim");
+    user.answer("nada será gravado", "Não");
+    EXPECT_FALSE(LOCK_REG(banks));
+    EXPECT_FALSE(banks.isEditing());
+    EXPECT_EQ(KTBERROLOG.newestFirst().value(0), "Erro no LOCK_REG: CONTABAN.DBF");
+}
+
+}  // namespace

@@ -1,0 +1,128 @@
+#include "support/installation.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "framework/state/folders.h"
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/module_periods.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
+
+// As at the start of the program, whatever the test before has left.
+static void resetState() {
+    DBCLOSEGERAL();
+    DMGERAL.TBAUXILIAR.close();
+    znGERAL = TznGERAL();
+    KMENS_GERAL.clear();
+    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) TBZNTABELAS(number) = {};
+    TBDELEMESES = {};
+    KPERIODOSdosMODULOS = {};
+}
+
+Installation::Installation(const QStringList& tables) {
+    resetState();
+    files::useInstallation(m_folder.path());
+    files::makeFolder(folder());
+    files::setCurrentFolder(folder());
+    OBR_ACHA_DIRETORIOS();
+    for (const DataModule* module : DataModule::all())
+        for (Table* table : module->tables()) PREPDATABASENAME(*table, folder());
+    PREPENDENTRADA(DMARQUIVOS.TBARQINS, folder() + "FATURINS.DBF");
+    create(tables);
+}
+
+Installation::~Installation() {
+    resetState();
+}
+
+Table& Installation::table(const QString& name) {
+    if (Table* found = DataModule::find(name)) return *found;
+    throw std::runtime_error(("no component for the table " + name).toStdString());
+}
+
+void Installation::create(const QStringList& tables) {
+    for (const QString& file : tables) {
+        const QString name = file.section('.', 0, 0);
+        const Structure* structure = Structure::expected(name);
+        if (!structure) throw std::runtime_error(("no such table: " + name).toStdString());
+        createTable(folder() + name + (structure->kind == TableKind::Adt ? ".ADT" : ".DBF"), *structure);
+        m_tables.append(name);
+        const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name);
+        if (number) TBZNTABELAS(number).ISTBEXISTE = true;
+        if (name.endsWith("INS")) add(name, {});
+    }
+}
+
+void Installation::open(const QStringList& tables) {
+    for (const QString& name : tables.isEmpty() ? m_tables : tables) {
+        const bool hasIndex = !Structure::expected(name)->tags.isEmpty();
+        if (!table(name).open(OpenMode::Shared, hasIndex ? IndexUse::Open : IndexUse::Ignore))
+            throw std::runtime_error(("in use: " + name).toStdString());
+    }
+}
+
+void Installation::add(const QString& name, const Values& values) {
+    add(table(name), values);
+}
+
+void Installation::add(Table& records, const Values& values) {
+    const bool wasClosed = !records.isOpen();
+    if (wasClosed) openWithAnyIndex(records);
+    records.append();
+    for (const auto& [column, value] : values) records.set(column, value);
+    records.post();
+    if (wasClosed) records.close();
+}
+
+int Installation::count(const QString& name) {
+    Table records(table(name).path());
+    openWithAnyIndex(records);
+    return int(records.count());
+}
+
+Installation::Station::Station(const std::function<void(Station&)>& work) {
+    if (pipe(m_toWork) || pipe(m_fromWork)) throw std::runtime_error("no pipes");
+    m_process = fork();
+    if (m_process == 0) {
+        // The other station takes over none of this one's tables.
+        const auto [low, high] = std::minmax({unsigned(m_toWork[0]), unsigned(m_fromWork[1])});
+        if (low > 3) close_range(3, low - 1, 0);
+        if (high > low + 1) close_range(low + 1, high - 1, 0);
+        close_range(high + 1, ~0U, 0);
+        DBCLOSEGERAL();
+        work(*this);
+        std::_Exit(testing::Test::HasFailure());
+    }
+    close(m_toWork[0]);
+    close(m_fromWork[1]);
+    char signal;
+    if (read(m_fromWork[0], &signal, 1) < 0) throw std::runtime_error("the other station is silent");
+}
+
+Installation::Station::~Station() {
+    leave();
+    close(m_fromWork[0]);
+    int status = 0;
+    waitpid(m_process, &status, 0);
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << "in the other station";
+}
+
+void Installation::Station::ready() {
+    if (write(m_fromWork[1], "", 1) != 1) std::_Exit(2);
+}
+
+void Installation::Station::leave() {
+    if (m_toWork[1] >= 0) close(std::exchange(m_toWork[1], -1));
+}
+
+void Installation::Station::stay() {
+    ready();
+    char signal;
+    while (read(m_toWork[0], &signal, 1) > 0) {
+    }
+}
