@@ -5,11 +5,18 @@
 
 #include "support/paths.h"
 
+// The invisible screen complains at every window about something that nobody misses.
+QtMessageHandler usualHandler = nullptr;
+void handleMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.contains("propagateSizeHints")) usualHandler(type, context, text);
+}
+
 int main(int argc, char** argv) {
     // The screen that nobody sees is as small as the smallest one that people work with.
     if (qgetenv("QT_QPA_PLATFORM") == "offscreen")
         qputenv("QT_QPA_PLATFORM",
                 "offscreen:configfile=" + testDataFolder().toLocal8Bit() + "/support/screen.json");
+    usualHandler = qInstallMessageHandler(handleMessage);
     QApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();

@@ -30,84 +30,20 @@
 #include <QCheckBox>
 #include <QDialog>
 #include <QLabel>
-#include <array>
 #include <functional>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/masked_edit.h"
+#include "platform/ui/panel.h"
 #include "platform/ui/style.h"
 
-class QGridLayout;
 class QHBoxLayout;
 class QTabWidget;
 
 // Declares a control of a form as a member and gives it its own name: CONTROL(LineEdit, TXTNOME, 40) is a
 // LineEdit& TXTNOME, made with the arguments that follow the name. It shows where the form puts it in a row.
 #define CONTROL(Type, NAME, ...) Type& NAME = adopt(*new Type(__VA_ARGS__), #NAME)
-
-// A part of a form that is filled from top to bottom. A handle: copies mean the same place in the form.
-class Panel {
-  public:
-    // Texts and controls beside each other. A text in front stands in the column of labels, so that the
-    // fields of all rows begin below each other.
-    template <class... Items>
-    void row(const Items&... items) {
-        addRow({Item(items)...});
-    }
-
-    // One thing in the whole width. Grids, lists and memos take the height that is left.
-    void add(QWidget& control);
-
-    // A frame with a title, below what is there.
-    Panel group(const QString& title);
-
-    // Panels side by side: auto [left, right] = page.columns<2>();
-    template <int N>
-    std::array<Panel, N> columns() {
-        const QList<Panel> panels = addColumns(N);
-        std::array<Panel, N> result;
-        std::copy(panels.begin(), panels.end(), result.begin());
-        return result;
-    }
-
-    // A page of the tabs in this panel; the first page makes the tabs.
-    Panel tab(const QString& title);
-
-    // Rows below headings: cells.headings("", "Modelo", "Série"); cells.cells("N.F. de Serviço", TXTMOD,
-    // TXTSER);
-    template <class... Titles>
-    void headings(const Titles&... titles) {
-        addCells({Item(titles)...}, true);
-    }
-    template <class... Items>
-    void cells(const Items&... items) {
-        addCells({Item(items)...}, false);
-    }
-
-    QWidget& widget() const { return *m_widget; }
-
-    Panel() = default;
-    explicit Panel(QWidget& widget);
-
-  private:
-    struct Item {
-        Item(const char* label) : text(QString::fromUtf8(label)) {}
-        Item(const QString& label) : text(label) {}
-        Item(const QWidget& widget) : control(const_cast<QWidget*>(&widget)) {}
-        QString text;
-        QWidget* control = nullptr;
-    };
-    int nextRow(bool grows);
-    static QWidget* widgetOf(const Item& item, QWidget* next);
-    void addRow(const QList<Item>& items);
-    void addCells(const QList<Item>& items, bool headings);
-    QList<Panel> addColumns(int count);
-
-    QWidget* m_widget = nullptr;
-    QGridLayout* m_layout = nullptr;
-    bool m_isColumn = false;  // beside others: its groups reach down as far as theirs
-};
 
 class Form : public QDialog {
     Q_OBJECT
@@ -123,6 +59,8 @@ class Form : public QDialog {
 
     // Brings a field's tab to the front and puts the cursor into it.
     void showField(QWidget& field);
+    // The tabs of the form, to disable some of them; null without tabs.
+    QTabWidget* tabs() const;
     // Brings a tab to the front, counted from 0, with the cursor in its first field.
     void showTab(int index);
 

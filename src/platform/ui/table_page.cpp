@@ -154,7 +154,7 @@ bool TablePage::update(Doubt doubt) {
         const bool moved = table.recordNumber() != m_record;
         const bool reordered = m_new || doubt == Doubt::Order || table.tag() != m_tag ||
                                table.filter() != m_filter || table.recordCount() != m_count;
-        if (!moved && !reordered && doubt == Doubt::None) {
+        if (!moved && !reordered && (doubt == Doubt::None || m_rows.empty())) {
             changed = false;
             return;
         }

@@ -78,7 +78,7 @@ class CustomersForm : public Form {
         body().add(GRID);
         actions(BTNNOVO, BTNALTERA, BTNEXCLUI);
         QObject::connect(&TXTCHAVE, &QLineEdit::textChanged, this, [&](const QString& text) {
-            if (const int number = text.toInt()) table.goTo(number);
+            if (!text.isEmpty()) table.seekPrefix(text);
         });
         QObject::connect(&GRID, &TableGrid::chosen, this, &QDialog::accept);
         QObject::connect(&BTNALTERA, &QPushButton::clicked, this, [&] {
@@ -101,6 +101,7 @@ class TableGridTest : public testing::Test {
         makeCustomers(CustomerCount);
         table.setFile("C:\\CLIENTES.DBF");
         EXPECT_TRUE(table.open());
+        table.addTemporaryTag({"NOMES", "NOME", ""});
     }
     QTemporaryDir m_folder;
     Table table;
@@ -125,22 +126,28 @@ TEST_F(TableGridTest, ShowsAndMovesTheTable) {
         user.key(Qt::Key_Up);
         EXPECT_EQ(grid.currentRow(), grid.visibleRows() - 2);
 
-        // Digits typed into the grid search; the arrows go on from what was found.
-        user.key(Qt::Key_9);
+        // What is typed into the grid searches; the arrows go on from what was found.
+        table.setTag("NOMES");
+        user.typeHere("PADARIA BOA VISTA 15000");
         EXPECT_EQ(user.focused(), "TXTCHAVE");
-        user.type("TXTCHAVE", "150000");
+        EXPECT_EQ(grid.rowTexts(grid.currentRow())[1], "PADARIA BOA VISTA 150001 LTDA");
         user.key(Qt::Key_Down);
-        EXPECT_EQ(table.recordNumber(), 150001u);
-        EXPECT_EQ(grid.rowTexts(grid.currentRow())[0], "00150001");
+        EXPECT_EQ(grid.rowTexts(grid.currentRow())[1], "PADARIA BOA VISTA 150008 LTDA");
+        EXPECT_EQ(table.text("CODIGO"), "00150008");
 
         user.press("BTNALTERA");
         EXPECT_EQ(grid.rowTexts(grid.currentRow())[2], "SANTOS");
 
-        table.setFilter("NOME = \"nobody\"");
+        table.setFilter("\"VISTA 777 \" $ NOME");
         user.focus("GRID");
+        EXPECT_EQ(grid.rowTexts(0)[0], "00000777");
+        EXPECT_EQ(grid.rowTexts(1), QStringList());
+        table.setFilter("NOME = \"nobody\"");
+        user.focus("TXTCHAVE");
         EXPECT_EQ(grid.currentRow(), -1);
         table.setFilter("");
         table.goTo(5);
+        user.focus("GRID");
         user.key(Qt::Key_Return);
     });
     EXPECT_EQ(form.exec(), QDialog::Accepted);

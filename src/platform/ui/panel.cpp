@@ -1,0 +1,176 @@
+#include "platform/ui/panel.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QTabBar>
+#include <QTabWidget>
+
+namespace {
+
+constexpr int RowSpacing = 4;
+constexpr int ItemSpacing = 6;
+constexpr int PageMargin = 8;
+
+bool growsDown(const QWidget& widget) {
+    return widget.sizePolicy().verticalPolicy() & QSizePolicy::ExpandFlag;
+}
+
+bool holds(QLayoutItem* item, const QWidget* widget) {
+    if (item->widget()) return item->widget() == widget;
+    for (int i = 0; item->layout() && i < item->layout()->count(); ++i)
+        if (holds(item->layout()->itemAt(i), widget)) return true;
+    return false;
+}
+
+// Gives the height that is left to the rows around a panel too, up to its page.
+void growAround(QWidget* panel) {
+    for (QWidget* outer = panel->parentWidget(); outer; panel = outer, outer = outer->parentWidget()) {
+        auto* grid = qobject_cast<QGridLayout*>(outer->layout());
+        if (!grid) return;
+        for (int i = 0; i < grid->count(); ++i) {
+            if (!holds(grid->itemAt(i), panel)) continue;
+            int row, column, rows, columns;
+            grid->getItemPosition(i, &row, &column, &rows, &columns);
+            grid->setRowStretch(row, 1000);
+        }
+    }
+}
+
+}  // namespace
+
+Panel::Panel(QWidget& widget) : m_widget(&widget), m_layout(new QGridLayout(&widget)) {
+    m_layout->setContentsMargins(0, 0, 0, 0);
+    m_layout->setHorizontalSpacing(0);  // the labels bring their distance, so that none is left without them
+    m_layout->setVerticalSpacing(RowSpacing);
+    m_layout->setColumnStretch(1, 1);
+    m_layout->setRowStretch(0, 1);
+}
+
+int Panel::nextRow(bool grows) {
+    // The last row is always an empty one that takes the height left over.
+    const int row = m_layout->rowCount() - 1;
+    m_layout->setRowStretch(row, grows ? 1000 : 0);
+    m_layout->setRowStretch(row + 1, 1);
+    if (grows) growAround(m_widget);
+    return row;
+}
+
+QWidget* Panel::widgetOf(const Item& item, QWidget* next) {
+    if (item.control) {
+        item.control->setVisible(!item.control->testAttribute(Qt::WA_WState_ExplicitShowHide) ||
+                                 !item.control->isHidden());
+        return item.control;
+    }
+    auto* label = new QLabel(item.text);
+    label->setTextFormat(Qt::PlainText);
+    if (next) label->setBuddy(next);
+    return label;
+}
+
+void Panel::addRow(const QList<Item>& items) {
+    const int row = nextRow(false);
+    auto* line = new QHBoxLayout;
+    line->setSpacing(ItemSpacing);
+    bool fills = false;
+    for (int i = 0; i < items.size(); ++i) {
+        QWidget* next = i + 1 < items.size() ? items[i + 1].control : nullptr;
+        QWidget* widget = widgetOf(items[i], next);
+        auto* label = qobject_cast<QLabel*>(widget);
+        if (i == 0 && label && items.size() > 1) {
+            label->setContentsMargins(0, 0, ItemSpacing, 0);
+            m_layout->addWidget(label, row, 0, Qt::AlignRight | Qt::AlignVCenter);
+            continue;
+        }
+        if (!items[i].control && i > 1 && next) line->addSpacing(ItemSpacing);
+        // A name that a look-up fills in takes what the row has left, and never widens the form.
+        const bool isName = items[i].control && label;
+        if (isName) {
+            label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+            label->setMinimumWidth(150);
+            fills = true;
+        }
+        line->addWidget(widget, isName ? 1 : 0);
+    }
+    if (!fills) line->addStretch();
+    m_layout->addLayout(line, row, 1);
+}
+
+void Panel::add(QWidget& control) {
+    const int row = nextRow(growsDown(control));
+    if (m_isColumn && qobject_cast<QGroupBox*>(&control)) m_layout->setRowStretch(row, 1000);
+    m_layout->addWidget(widgetOf(control, nullptr), row, 0, 1, 2);
+}
+
+Panel Panel::group(const QString& title) {
+    auto* box = new QGroupBox(title);
+    add(*box);
+    Panel panel(*box);
+    panel.m_layout->setContentsMargins(PageMargin, 4, PageMargin, 6);
+    return panel;
+}
+
+QList<Panel> Panel::addColumns(int count) {
+    auto* line = new QHBoxLayout;
+    line->setSpacing(2 * ItemSpacing);
+    m_layout->addLayout(line, nextRow(false), 0, 1, 2);
+    QList<Panel> panels;
+    for (int i = 0; i < count; ++i) {
+        panels << Panel(*new QWidget);
+        panels.last().m_isColumn = true;
+        line->addWidget(panels.last().m_widget, 1);
+    }
+    return panels;
+}
+
+Panel Panel::tab(const QString& title) {
+    auto* tabs = m_widget->findChild<QTabWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    if (!tabs) {
+        tabs = new QTabWidget;
+        tabs->tabBar()->setFocusPolicy(Qt::NoFocus);
+        tabs->setFocusPolicy(Qt::NoFocus);
+        tabs->setUsesScrollButtons(true);
+        m_layout->addWidget(tabs, nextRow(true), 0, 1, 2);
+    }
+    auto* content = new QWidget;
+    Panel panel(*content);
+    panel.m_layout->setContentsMargins(PageMargin, PageMargin, PageMargin, PageMargin);
+    tabs->addTab(new ScrollingPage(content), title);
+    return panel;
+}
+
+void Panel::addCells(const QList<Item>& items, bool headings) {
+    // Rows with the same headings are one grid, so that their columns align.
+    QGridLayout* grid = nullptr;
+    if (!headings && m_layout->rowCount() > 1)
+        if (QLayoutItem* last = m_layout->itemAtPosition(m_layout->rowCount() - 2, 0))
+            grid = qobject_cast<QGridLayout*>(last->layout());
+    if (!grid) {
+        grid = new QGridLayout;
+        grid->setHorizontalSpacing(2 * ItemSpacing);
+        grid->setVerticalSpacing(RowSpacing);
+        m_layout->addLayout(grid, nextRow(false), 0, 1, 2);
+        grid->setColumnStretch(int(items.size()), 1);
+    }
+    const int row = grid->count() ? grid->rowCount() : 0;
+    for (int i = 0; i < items.size(); ++i)
+        grid->addWidget(widgetOf(items[i], nullptr), row, i, Qt::AlignLeft | Qt::AlignVCenter);
+}
+
+ScrollingPage::ScrollingPage(QWidget* content) {
+    setFrameShape(NoFrame);
+    setWidgetResizable(true);
+    setFocusPolicy(Qt::NoFocus);
+    setWidget(content);
+    // The page of a tab has a background of its own.
+    viewport()->setAutoFillBackground(false);
+    content->setAutoFillBackground(false);
+}
+
+QSize ScrollingPage::sizeHint() const {
+    return widget()->sizeHint().expandedTo(widget()->minimumSizeHint());
+}
+
+QSize ScrollingPage::minimumSizeHint() const {
+    return {qMin(sizeHint().width(), 300), qMin(sizeHint().height(), 120)};
+}
