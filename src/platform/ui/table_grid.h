@@ -10,7 +10,8 @@ class QLineEdit;
 
 // Shows the records of a table in its order and filter. The chosen row is the table's current record: a seek
 // elsewhere moves the grid, a key in the grid moves the table. Only the rows on the screen are read. Nobody
-// needs to tell the grid that the table has moved, or that a form has changed a record.
+// needs to tell the grid that the table has moved, or that a form has changed a record. Whoever sets a filter
+// also goes to its first record.
 class TableGrid : public QAbstractScrollArea {
     Q_OBJECT
   public:

@@ -84,19 +84,11 @@ TablePage::Row TablePage::readRow() const {
     return row;
 }
 
-// Leaves a deleted record, the end of the table, and a record that a new filter hides.
+// Leaves a deleted record, and the end of the table, for one that can be shown.
 bool TablePage::standOnRecord() {
     Table& table = *m_table;
     if (!table.atEnd() && table.isDeleted() && !Table::showsDeleted()) table.next();
-    if (table.atEnd()) return table.last();
-    if (table.filter() == m_filter || table.filter().isEmpty()) return true;
-    // The filter shows a record exactly when the way to its neighbour leads back to it.
-    const quint32 record = table.recordNumber();
-    if (table.next())
-        table.prior();
-    else
-        table.last();
-    return table.recordNumber() == record || table.first();
+    return !table.atEnd() || table.last();
 }
 
 // Reads the page in which the table's record stands in the given row, or as near to it as the ends allow.

@@ -135,7 +135,12 @@ int TestUser::answer(QDialog& dialog) {
             if (!expected.text.isEmpty()) fileDialog->selectFile(files::hostPath(expected.text));
             dialog.done(expected.text.isEmpty() ? QDialog::Rejected : QDialog::Accepted);
         } else {
-            expected.work();
+            // An exception must not travel through the event handlers that opened the window.
+            try {
+                expected.work();
+            } catch (const std::exception& error) {
+                ADD_FAILURE() << error.what();
+            }
         }
         settle();
         if (dialog.isVisible()) Nobody::refuse(dialog, "The window is still open: " + describe(dialog));
