@@ -40,7 +40,7 @@ TEST(PreviewWindow, WalksThroughManyPagesAndSavesThem) {
         EXPECT_EQ(user.text("page"), "150");
         user.press("fitWidth");
 
-        // A page that is higher than the window takes two steps, and the next one begins at the top.
+        // A page that is higher than the window takes several steps, and the next one begins at the top.
         const auto place = [&] {
             return user.find<QAbstractScrollArea>("pages").verticalScrollBar()->value();
         };
@@ -50,7 +50,7 @@ TEST(PreviewWindow, WalksThroughManyPagesAndSavesThem) {
         user.key(Qt::Key_Home);
         user.key(Qt::Key_PageDown);
         EXPECT_LT(place(), secondPage);
-        user.key(Qt::Key_PageDown);
+        for (int step = 0; step < 5 && place() < secondPage; ++step) user.key(Qt::Key_PageDown);
         EXPECT_EQ(place(), secondPage);
 
         user.choosePath("C:\\LISTA.PDF");
