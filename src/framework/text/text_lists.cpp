@@ -16,20 +16,20 @@ QStringList STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(const QString& text) {
     return pieces;
 }
 
-QStringList STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(const QString& text, QChar delimiter, int width) {
+QStringList STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(const QString& text, const QString& delimiter, int width) {
     width = qMax(width, 1);
     QStringList lines;
     QString rest = text.trimmed();
     if (rest.isEmpty()) return lines;
     const auto addLine = [&](const QString& line) {
-        lines << (line.startsWith(delimiter) ? line.mid(1) : line);
+        lines << (line.startsWith(delimiter) ? line.mid(delimiter.size()) : line);
     };
 
     // A following line starts with the delimiter that it was broken at, which counts for its width.
     while (rest.size() > width) {
         const qsizetype last = rest.lastIndexOf(delimiter, width);
         if (last == 0) {
-            rest.remove(0, 1);
+            rest.remove(0, delimiter.size());
             continue;
         }
         const qsizetype end = last > 0 ? last : qMax(width - 1, 1);

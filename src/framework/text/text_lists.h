@@ -7,7 +7,7 @@ QStringList STRINGtoARRAY_COM_DELIMITADOR(const QString& text, QChar delimiter);
 // Pieces of 40 characters.
 QStringList STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(const QString& text);
 // Lines of at most `width` characters, broken at the delimiter where there is one.
-QStringList STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(const QString& text, QChar delimiter, int width);
+QStringList STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(const QString& text, const QString& delimiter, int width);
 // Leaves out empty texts.
 QString ARRAYtoSTRING(const QStringList& texts, const QString& delimiter);
 // Whether splitting and joining gives the text back.

@@ -66,7 +66,7 @@ TEST(TextLists, SplitAndJoin) {
 
 TEST(TextLists, WrappingEndsAndLosesNoLetter) {
     const auto wrap = [](const char* text, int width) {
-        return STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, ' ', width);
+        return STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", width);
     };
     EXPECT_EQ(wrap("AB CD EFG HI", 6), (QStringList{"AB CD", "EFG", "HI"}));
     EXPECT_EQ(wrap("AB CCCCCCCCCCCC", 6), (QStringList{"AB", "CCCCC", "CCCCC", "CC"}));
