@@ -14,6 +14,11 @@ struct FrameworkHooks {
     std::function<bool(const QString& function)> askPassword;
     // Fetches a file of the maker's site by its address or name into the target, a stored path.
     std::function<bool(const QString& source, const QString& target)> download;
+    // Lets the user choose a standard history and returns its text; empty when none was chosen.
+    std::function<QString()> chooseHistory;
+    // Puts the text of a standard history in place of the code that a line begins with, with or without the
+    // rest of the line behind it. Tells the user about a code that does not exist.
+    std::function<void(QString& line, bool withRest)> expandHistory;
     // Ends the process. Tests put a throwing function here.
     std::function<void(int exitCode)> endProcess;
 };

@@ -10,6 +10,14 @@
 
 class QButtonGroup;
 
+// A control that judges by itself what was typed. Forms ask it when the user goes on to another field, before
+// the check that they have for it, and not when Cancel is on its way.
+class CheckedField {
+  public:
+    virtual ~CheckedField() = default;
+    virtual bool leave() = 0;  // false: the cursor goes back into it
+};
+
 // One line of text of limited length, as wide as the text that fits.
 class LineEdit : public QLineEdit {
   public:

@@ -149,9 +149,10 @@ void Form::focusMoved(QWidget*, QWidget* to) {
     if (!to || to->window() != this) return;
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
-    for (QWidget* field = from; field && field != this; field = field->parentWidget())
-        if (d->checks.contains(field) && field != to && !field->isAncestorOf(to) && !d->left.contains(field))
-            d->left << field;
+    for (QWidget* field = from; field && field != this; field = field->parentWidget()) {
+        const bool hasCheck = d->checks.contains(field) || dynamic_cast<CheckedField*>(field);
+        if (hasCheck && field != to && !field->isAncestorOf(to) && !d->left.contains(field)) d->left << field;
+    }
     if (to == &BTNCANCELA) return;
     // A click that has only begun is waited for: a message in between would swallow it.
     if (QGuiApplication::mouseButtons() == Qt::NoButton) checkLeftFields();
@@ -163,7 +164,9 @@ bool Form::checkLeftFields() {
     const auto fields = std::exchange(d->left, {});
     bool fine = true;
     for (const QPointer<QWidget>& field : fields) {
-        if (!field || d->checks[field]()) continue;
+        auto* checked = dynamic_cast<CheckedField*>(field.data());
+        const auto check = d->checks.value(field);
+        if ((!checked || checked->leave()) && (!field || !check || check())) continue;
         fine = false;
         if (field) showField(*field);
         break;

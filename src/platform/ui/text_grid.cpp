@@ -15,8 +15,8 @@ class CellEditor : public QStyledItemDelegate {
         : QStyledItemDelegate(parent), m_columns(columns) {}
 
     bool eventFilter(QObject* watched, QEvent* event) override {
-        static constexpr int Keys[] = {Qt::Key_Return,  Qt::Key_Enter, Qt::Key_Tab,
-                                       Qt::Key_Backtab, Qt::Key_Up,    Qt::Key_Down};
+        static constexpr int Keys[] = {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Tab, Qt::Key_Backtab,
+                                       Qt::Key_Up,     Qt::Key_Down,  Qt::Key_F8};
         if (event->type() != QEvent::KeyPress) return QStyledItemDelegate::eventFilter(watched, event);
         const auto* key = static_cast<QKeyEvent*>(event);
         if (std::find(std::begin(Keys), std::end(Keys), key->key()) == std::end(Keys))
@@ -33,7 +33,9 @@ class CellEditor : public QStyledItemDelegate {
                           const QModelIndex& index) const override {
         auto* editor = new QLineEdit(parent);
         editor->setFrame(false);
-        if (const int length = m_columns[index.column()].length) editor->setMaxLength(length);
+        // A text that is already longer stays whole.
+        if (const int length = m_columns[index.column()].length)
+            editor->setMaxLength(qMax(length, int(index.data().toString().size())));
         return editor;
     }
 

@@ -1,0 +1,185 @@
+#include "framework/ui/input_controls.h"
+
+#include <QFocusEvent>
+#include <QKeyEvent>
+#include <QLocale>
+#include <QRegularExpression>
+#include <QValidator>
+#include <limits>
+
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/calculator.h"
+#include "platform/ui/style.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+bool staysInWindow(const QFocusEvent& event) {
+    return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
+}
+
+// "1234.5" is 1234,5 for those who type on the numeric keypad. A point is no comma where it parts thousands:
+// beside a comma or another point, or in front of three digits of which the field has room for fewer.
+QString withoutPoints(const QString& number, int decimals) {
+    static const QRegularExpression thousands(QStringLiteral("^-?\\d{1,3}\\.\\d{3}$"));
+    const bool isComma = !number.contains(',') && number.count('.') == 1 &&
+                         (decimals >= 3 || !thousands.match(number).hasMatch());
+    return isComma ? QString(number).replace('.', ',') : QString(number).remove('.');
+}
+
+}  // namespace
+
+// dates and months
+
+TZNGETDATA::TZNGETDATA() : MaskedEdit("!99/99/9999;1; ") {
+    connect(this, &QLineEdit::textChanged, this, [this] { m_typed = true; });
+}
+
+QDate TZNGETDATA::ASDATETIME() const {
+    return m_typed ? CTOD(text().remove(' ')) : m_date;
+}
+
+void TZNGETDATA::SetASDATETIME(const QDate& date) {
+    setText(DTOC(date));
+    m_date = date;
+    m_typed = false;
+}
+
+bool TZNGETDATA::leave() {
+    const QString typed = text().remove(' ');
+    const QDate date = CTOD(typed);
+    const bool isEmpty = ISSTREMPTY(QString(typed).remove('0'));
+    SetASDATETIME(date);
+    if (date.isNull() && !isEmpty) SIS_BEEP(somERRO);
+    return !date.isNull() || isEmpty;
+}
+
+TZNGETMES::TZNGETMES() : MaskedEdit("!99/9999;1; ") {}
+
+bool TZNGETMES::leave() {
+    const QString month = text().section('/', 0, 0).trimmed();
+    const QString year = text().section('/', 1).trimmed();
+    if (month.isEmpty()) return true;
+    if (month.toInt() < 1 || month.toInt() > 12) {
+        clear();
+        SIS_BEEP(somERRO);
+        return false;
+    }
+    const QDate firstDay = CTOD("01/" + month + "/" + year);
+    setText(month.rightJustified(2, '0') + "/" +
+            (year.size() <= 2 && firstDay.isValid() ? firstDay.toString("yyyy") : year));
+    return true;
+}
+
+// numbers
+
+// Lets through what may be part of a number, whatever way it comes in; what would be too long stays out.
+class NumberEdit::Filter : public QValidator {
+  public:
+    explicit Filter(NumberEdit* edit) : QValidator(edit), m_edit(edit) {}
+
+    State validate(QString& text, int& cursor) const override {
+        if (m_edit->m_showing) return Acceptable;
+        const QLatin1String allowed(m_edit->m_signed ? "0123456789,.-" : "0123456789");
+        for (qsizetype i = text.size() - 1; i >= 0; --i) {
+            if (allowed.contains(text[i])) continue;
+            text.remove(i, 1);
+            if (i < cursor) --cursor;
+        }
+        return m_edit->takes(text) ? Acceptable : Invalid;
+    }
+
+  private:
+    NumberEdit* m_edit;
+};
+
+NumberEdit::NumberEdit(int integers, int decimals, bool isSigned)
+    : m_integers(integers), m_decimals(decimals), m_signed(isSigned) {
+    setAlignment(Qt::AlignRight);
+    setValidator(new Filter(this));
+    connect(this, &QLineEdit::textChanged, this, [this] { m_typed |= !m_showing; });
+}
+
+void NumberEdit::SetInteiros(int digits) {
+    m_integers = digits;
+    updateGeometry();
+}
+
+void NumberEdit::setDecimals(int digits) {
+    m_decimals = digits;
+    updateGeometry();
+}
+
+QSize NumberEdit::sizeHint() const {
+    const int points = (m_integers - 1) / 3;
+    return fieldSize(*this, m_integers + points + (m_decimals ? m_decimals + 1 : 0));
+}
+
+bool NumberEdit::takes(const QString& text) const {
+    static const QRegularExpression form(QStringLiteral("^-?[0-9.]*(,[0-9]*)?$"));
+    if (!form.match(text).hasMatch()) return false;
+    const QString number = withoutPoints(text, m_decimals).remove('-');
+    const qsizetype integers = number.section(',', 0, 0).size(), decimals = number.section(',', 1).size();
+    // "1.23" is on its way to "1.234,00".
+    const bool mayPartThousands = !text.contains(',') && integers <= 3 && decimals <= 2;
+    return integers <= m_integers && (decimals <= m_decimals || mayPartThousands) &&
+           (m_signed || number.toLongLong() <= std::numeric_limits<int>::max());
+}
+
+double NumberEdit::typedValue() const {
+    return FLOAT_ROUND(STR_FLOAT_GERAL(withoutPoints(text(), m_decimals)), m_decimals);
+}
+
+double NumberEdit::value() const {
+    return m_typed ? typedValue() : m_value;
+}
+
+void NumberEdit::setValue(double value) {
+    static const QLocale brazilian(QLocale::Portuguese, QLocale::Brazil);
+    const QString text = brazilian.toString(FLOAT_ROUND(value, m_decimals), 'f', m_decimals);
+    show(hasFocus() ? QString(text).remove('.') : text);
+    m_value = value;
+    m_typed = false;
+}
+
+void NumberEdit::show(const QString& text) {
+    m_showing = true;
+    setText(text);
+    m_showing = false;
+}
+
+void NumberEdit::focusInEvent(QFocusEvent* event) {
+    // Without its points, so that one that is there has been typed.
+    if (!m_typed && text().contains('.')) show(text().remove('.'));
+    MaskedEdit::focusInEvent(event);
+    m_clicked = event->reason() == Qt::MouseFocusReason;
+}
+
+void NumberEdit::mouseReleaseEvent(QMouseEvent* event) {
+    MaskedEdit::mouseReleaseEvent(event);
+    // The first click means the whole number, the next one a place in it.
+    if (std::exchange(m_clicked, false) && !hasSelectedText()) selectAll();
+}
+
+void NumberEdit::focusOutEvent(QFocusEvent* event) {
+    if (staysInWindow(*event)) setValue(value());
+    MaskedEdit::focusOutEvent(event);
+}
+
+void TZNGETFLOAT::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_F4 || event->modifiers() || isReadOnly())
+        return NumberEdit::keyPressEvent(event);
+    TFRMCALCULADORA calculator;
+    if (!calculator.exec()) return;
+    SetASFLOAT(calculator.vtVALRESULT);
+    selectAll();
+}
+
+// codes
+
+void TznGETCODIGO::SetTipoEdicao(TtpediEDICOES kind) {
+    setMask(kind == tpediContaContabil ? KCTBPLA_PICTURE : KAPROP_PICTURE);
+    clear();
+}

@@ -1,0 +1,121 @@
+// The entry controls of the suite's forms. Each holds a value of its own type:
+//
+//   CONTROL(TZNGETFLOAT, TXTLIMCRE, 9, 2);   // up to 999.999.999,99
+//   CONTROL(TZNGETDATA, TXTDATNAS);
+//   ...
+//   TXTLIMCRE.SetASFLOAT(customer.VALLIMCRE);
+//   whenLeft(TXTLIMCRE, [this] { ... TXTLIMCRE.ASFLOAT() ... });   // after the field has put itself in order
+//
+// The value is always the one on the screen, also while it is being typed. What is no date or no month is
+// emptied when the field is left, and the cursor stays in it; Cancel is not held up by it.
+#pragma once
+
+#include <QDate>
+
+#include "platform/ui/controls.h"
+#include "platform/ui/masked_edit.h"
+
+// A date; null when empty. "010226" and "1/2/26" are 01/02/2026.
+class TZNGETDATA : public MaskedEdit, public CheckedField {
+    Q_OBJECT
+    Q_PROPERTY(QDate ASDATETIME READ ASDATETIME WRITE SetASDATETIME USER true)
+  public:
+    TZNGETDATA();
+    QDate ASDATETIME() const;
+    // The ends of the century are kept, but shown as an empty field.
+    void SetASDATETIME(const QDate& date);
+    bool leave() override;
+
+  private:
+    QDate m_date;
+    bool m_typed = false;
+};
+
+// A month "mm/yyyy"; empty it is "  /    ". "226" is no month, "0226" and "2/26" are 02/2026.
+class TZNGETMES : public MaskedEdit, public CheckedField {
+    Q_OBJECT
+    Q_PROPERTY(QString ASSTRING READ ASSTRING WRITE SetASSTRING USER true)
+  public:
+    TZNGETMES();
+    QString ASSTRING() const { return text(); }
+    void SetASSTRING(const QString& month) { setText(month); }
+    bool leave() override;
+};
+
+// What amounts and whole numbers have in common: typing replaces the number, points between the thousands
+// are only there while nobody types.
+class NumberEdit : public MaskedEdit {
+    Q_OBJECT
+  public:
+    void SetInteiros(int digits);
+    QSize sizeHint() const override;
+
+  protected:
+    NumberEdit(int integers, int decimals, bool isSigned);
+    double value() const;
+    void setValue(double value);
+    void setDecimals(int digits);
+
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+  private:
+    class Filter;
+    bool takes(const QString& text) const;
+    double typedValue() const;
+    void show(const QString& text);
+
+    int m_integers, m_decimals;
+    bool m_signed;
+    double m_value = 0;
+    bool m_typed = false;    // the text is newer than the value
+    bool m_showing = false;  // the text that changes is our own
+    bool m_clicked = false;  // the mouse button that has brought the cursor here is still down
+};
+
+// An amount. The point of the numeric keypad is the decimal comma. F4 opens the calculator.
+class TZNGETFLOAT : public NumberEdit {
+    Q_OBJECT
+    Q_PROPERTY(double ASFLOAT READ ASFLOAT WRITE SetASFLOAT USER true)
+  public:
+    explicit TZNGETFLOAT(int Inteiros = 10, int Decimais = 2) : NumberEdit(Inteiros, Decimais, true) {}
+    double ASFLOAT() const { return value(); }
+    void SetASFLOAT(double value) { setValue(value); }
+    void SetDecimais(int digits) { setDecimals(digits); }
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+};
+
+// A whole number without a sign: numbers of documents, days, quantities.
+class TZNGETINTEGER : public NumberEdit {
+    Q_OBJECT
+    Q_PROPERTY(int ASINTEGER READ ASINTEGER WRITE SetASINTEGER USER true)
+  public:
+    explicit TZNGETINTEGER(int Inteiros) : NumberEdit(Inteiros, 0, false) {}
+    int ASINTEGER() const { return static_cast<int>(value()); }
+    void SetASINTEGER(int value) { setValue(value); }
+};
+
+enum class TtpediEDICOES { tpediApropriacao, tpediContaContabil };
+using enum TtpediEDICOES;
+
+// A code in levels, in the form that accounting has set for it.
+class TznGETCODIGO : public MaskedEdit {
+    Q_OBJECT
+  public:
+    explicit TznGETCODIGO(const QString& mask = {}) : MaskedEdit(mask) {}
+    explicit TznGETCODIGO(TtpediEDICOES kind) { SetTipoEdicao(kind); }
+    void SetTipoEdicao(TtpediEDICOES kind);  // empties the field
+};
+
+// A choice among few, by the place of the chosen item; -1: none.
+class TZNRADIOGROUP : public RadioGroup {
+    Q_OBJECT
+    Q_PROPERTY(int ITEMINDEX READ ITEMINDEX WRITE SetITEMINDEX)
+  public:
+    using RadioGroup::RadioGroup;
+    int ITEMINDEX() const { return index(); }
+    void SetITEMINDEX(int index) { setIndex(index); }
+};

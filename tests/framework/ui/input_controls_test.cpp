@@ -1,0 +1,213 @@
+#include "framework/ui/input_controls.h"
+
+#include "framework/state/hooks.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/edit_grid.h"
+#include "platform/ui/form.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class TFRMENTRADA : public Form {
+  public:
+    TFRMENTRADA() {
+        setWindowTitle("Entrada");
+        body().row("Valor", TXTVALOR, "Preço", TXTPRECO);
+        body().row("Data", TXTDATA, "Mês", TXTMES);
+        body().row("Número", TXTNUMERO, "Conta", TXTCONTA);
+        body().add(RADTIPO);
+        body().add(GRDHISTORICO);
+    }
+    CONTROL(TZNGETFLOAT, TXTVALOR, 9, 2);
+    CONTROL(TZNGETFLOAT, TXTPRECO, 6, 4);
+    CONTROL(TZNGETDATA, TXTDATA);
+    CONTROL(TZNGETMES, TXTMES);
+    CONTROL(TZNGETINTEGER, TXTNUMERO, 7);
+    CONTROL(TznGETCODIGO, TXTCONTA, "a.aa.aaa;1; ");
+    CONTROL(TZNRADIOGROUP, RADTIPO, "Tipo", {"Física", "Jurídica"}, RadioGroup::Across);
+    CONTROL(TZNEDITGRID, GRDHISTORICO, 3, 20);
+};
+
+}  // namespace
+
+TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
+    struct Case {
+        const char *typed, *shown, *price;
+    };
+    const Case cases[] = {
+        {"1234.5", "1.234,50", "1.234,5000"},
+        {"1.234,60", "1.234,60", "1.234,6000"},
+        {"1234,60", "1.234,60", "1.234,6000"},
+        {"1.234", "1.234,00", "1,2340"},  // thousands where there is no room for three decimals
+        {"1.234.567", "1.234.567,00", "123.456,0000"},
+        {"12a3", "123,00", "123,0000"},
+        {"-5", "-5,00", "-5,0000"},
+        {"-", "0,00", "0,0000"},
+        {"", "0,00", "0,0000"},
+        {"1234567890", "123.456.789,00", "123.456,0000"},
+        {"0,999", "0,99", "0,9990"},
+    };
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        for (const Case& c : cases) {
+            user.type("TXTVALOR", c.typed);
+            user.type("TXTPRECO", c.typed);
+            user.focus("TXTDATA");
+            EXPECT_EQ(user.text("TXTVALOR").toStdString(), c.shown) << c.typed;
+            EXPECT_EQ(user.text("TXTPRECO").toStdString(), c.price) << c.typed;
+        }
+        user.press("BTNCANCELA");
+    });
+    TFRMENTRADA().exec();
+}
+
+TEST(InputControls, AnAmountChangedInPlaceKeepsItsSize) {
+    TFRMENTRADA form;
+    form.TXTVALOR.SetASFLOAT(1234.5);
+    form.TXTPRECO.SetASFLOAT(1.23456);
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("TXTVALOR");
+        user.key(Qt::Key_End);
+        for (int i = 0; i < 3; ++i) user.key(Qt::Key_Backspace);
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 1234);  // also while it is being typed
+        user.typeHere(",6");
+        user.focus("TXTPRECO");
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 1234.6);
+        user.focus("TXTDATA");
+        EXPECT_EQ(form.TXTPRECO.ASFLOAT(), 1.23456);  // looked at, not changed
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+}
+
+TEST(InputControls, TheCalculatorPutsItsResultIntoTheAmount) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.inForm("TFRMCALCULADORA", [&] {
+            user.typeHere("200+10%");
+            EXPECT_EQ(user.text("LBLRESULTADO"), "220");
+            user.press("BTNTRANSF");
+        });
+        user.key(Qt::Key_F4);
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 220);
+        user.inForm("TFRMCALCULADORA", [&] { user.key(Qt::Key_Escape); });
+        user.key(Qt::Key_F4);
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+    EXPECT_EQ(form.TXTVALOR.text(), "220,00");
+}
+
+TEST(InputControls, DatesAndMonthsTakeFewKeys) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        for (const char* date : {"010226", "1/2/26", "1.2.2026", "01022026"}) {
+            user.type("TXTDATA", date);
+            user.focus("TXTVALOR");
+            EXPECT_EQ(user.text("TXTDATA"), "01/02/2026") << date;
+            EXPECT_EQ(form.TXTDATA.ASDATETIME(), QDate(2026, 2, 1));
+        }
+        for (const char* month : {"0226", "2/26", "022026"}) {
+            user.type("TXTMES", month);
+            user.focus("TXTVALOR");
+            EXPECT_EQ(form.TXTMES.ASSTRING(), "02/2026") << month;
+        }
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+}
+
+TEST(InputControls, AWrongDateKeepsTheCursorButNotCancel) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.type("TXTDATA", "31/02/2015");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(user.focused(), "TXTDATA");
+        EXPECT_EQ(user.text("TXTDATA"), "  /  /    ");
+        user.type("TXTDATA", "31/02/2015");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTDATA");
+        user.type("TXTMES", "13/2015");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTMES");
+        EXPECT_EQ(user.text("TXTMES"), "  /    ");
+        user.type("TXTMES", "  /2015");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTNUMERO");
+        user.type("TXTDATA", "31/02/2015");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_FALSE(form.exec());
+}
+
+TEST(InputControls, TheEndsOfTheCenturyLookLikeNoDate) {
+    TZNGETDATA edit;
+    edit.SetASDATETIME(TznOBRVCL::KDATAINICIALdoSECULO);
+    EXPECT_EQ(edit.ASDATETIME(), TznOBRVCL::KDATAINICIALdoSECULO);
+    EXPECT_EQ(edit.text(), "  /  /    ");
+}
+
+TEST(InputControls, WholeNumbersHavePointsWhileNobodyTypes) {
+    TFRMENTRADA form;
+    form.TXTNUMERO.SetASINTEGER(123456);
+    form.RADTIPO.SetITEMINDEX(1);
+    EXPECT_EQ(form.TXTNUMERO.text(), "123.456");
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("TXTNUMERO");
+        EXPECT_EQ(user.text("TXTNUMERO"), "123456");
+        user.typeHere("98.765-4321");  // the first digit replaces what was there, the eighth has no place
+        user.picture("input_controls");
+        user.focus("TXTVALOR");
+        EXPECT_EQ(user.text("TXTNUMERO"), "9.876.543");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+    EXPECT_EQ(form.TXTNUMERO.ASINTEGER(), 9876543);
+    EXPECT_EQ(form.RADTIPO.ITEMINDEX(), 1);
+}
+
+class HistoryLines : public testing::Test {
+  protected:
+    HistoryLines() {
+        hooks.expandHistory = [](QString& line, bool) { line.replace("12 ", "VENDA CONFORME NF "); };
+        hooks.chooseHistory = [] { return QString("PAGAMENTO"); };
+    }
+    ~HistoryLines() override { hooks.expandHistory = {}, hooks.chooseHistory = {}; }
+};
+
+TEST_F(HistoryLines, AreTypedBelowEachOther) {
+    TFRMENTRADA form;
+    TZNEDITGRID& grid = form.GRDHISTORICO;
+    grid.PREPARA_GRIDdeEDICAO({"PRIMEIRA"});
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("GRDHISTORICO");
+        user.typeHere(" LINHA");  // behind what is there
+        user.key(Qt::Key_Down);
+        user.typeHere("12 345");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(grid.text(1, 0), "VENDA CONFORME NF 345");
+        user.key(Qt::Key_Up);  // the empty third line goes
+        EXPECT_EQ(grid.rowCount(), 2);
+        user.key(Qt::Key_Down);
+        user.key(Qt::Key_F8);
+        user.picture("edit_grid");
+        user.key(Qt::Key_Down);  // there are no more than three
+        EXPECT_EQ(user.focused(), "BTNOK");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+    EXPECT_EQ(grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA),
+              QStringList({"PRIMEIRA LINHA", "VENDA CONFORME NF 345", "PAGAMENTO"}));
+    EXPECT_EQ(grid.RECUPERA_GRIDdeEDICAOsemCOMPLEMENTO(),
+              QStringList({"PRIMEIRA LINHA", "12 345", "PAGAMENTO"}));
+    EXPECT_FALSE(grid.VERIFICAseGRIDdeEDICAOestaVAZIO());
+    grid.PREPARA_GRIDdeEDICAO({"", "B", ""});
+    EXPECT_EQ(grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA), QStringList({"", "B"}));
+    EXPECT_EQ(grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaREDUZIDA), QStringList({"B"}));
+}
