@@ -5,6 +5,7 @@
 #include <QRadioButton>
 #include <QScrollBar>
 #include <QVBoxLayout>
+#include <QWheelEvent>
 
 #include "platform/ui/style.h"
 
@@ -82,6 +83,10 @@ void ChoiceBox::setItems(const QStringList& items, int index) {
     clear();
     addItems(items);
     setCurrentIndex(index);
+}
+
+void ChoiceBox::wheelEvent(QWheelEvent* event) {
+    event->ignore();
 }
 
 Button::Button(const QString& caption, const QString& iconName) : QPushButton(caption) {

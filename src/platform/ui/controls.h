@@ -55,11 +55,14 @@ class RadioGroup : public QGroupBox {
     QButtonGroup* m_buttons;
 };
 
-// A drop-down list of fixed texts.
+// A drop-down list of fixed texts. The wheel scrolls the form below it and never changes the choice unseen.
 class ChoiceBox : public QComboBox {
   public:
     explicit ChoiceBox(const QStringList& items = {});
     void setItems(const QStringList& items, int index = 0);
+
+  protected:
+    void wheelEvent(QWheelEvent* event) override;
 };
 
 class Button : public QPushButton {

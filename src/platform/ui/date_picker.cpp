@@ -4,6 +4,7 @@
 #include <QDialog>
 #include <QScreen>
 #include <QVBoxLayout>
+#include <QWheelEvent>
 
 #include "platform/ui/dialogs.h"
 
@@ -23,6 +24,10 @@ DatePicker::DatePicker() : QDateEdit(QDate::currentDate()) {
     setDisplayFormat("dd/MM/yyyy");
     setCalendarPopup(true);
     prepare(*calendarWidget());
+}
+
+void DatePicker::wheelEvent(QWheelEvent* event) {
+    event->ignore();
 }
 
 std::optional<QDate> pickDate(const QWidget& field, const QDate& proposed) {

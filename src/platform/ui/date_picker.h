@@ -9,6 +9,9 @@
 class DatePicker : public QDateEdit {
   public:
     DatePicker();
+
+  protected:
+    void wheelEvent(QWheelEvent* event) override;  // changes nothing
 };
 
 // Opens a calendar below the field and returns the day chosen in it.

@@ -19,6 +19,8 @@ namespace {
 
 User* currentUser = nullptr;
 
+constexpr int MostLines = 25;  // of a message; the rest stands in its details
+
 // A window must not open below the hourglass of the work that it interrupts.
 class NormalCursor {
   public:
@@ -41,7 +43,12 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
            int proposed, int onEscape) {
     box.setWindowTitle(caption);
     box.setTextFormat(Qt::PlainText);
-    box.setText(QString(text).remove('\r'));
+    QStringList lines = QString(text).remove('\r').split('\n');
+    if (lines.size() > MostLines) {
+        box.setDetailedText(lines.join('\n'));
+        lines = lines.mid(0, MostLines) << "...";
+    }
+    box.setText(lines.join('\n'));
     QList<QAbstractButton*> made;
     for (const QString& button : buttons) made << box.addButton(button, QMessageBox::AcceptRole);
     if (proposed >= 0 && proposed < made.size())

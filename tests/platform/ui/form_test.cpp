@@ -86,6 +86,7 @@ TEST(Form, OkStaysOpenUntilEverythingIsRight) {
         user.key(Qt::Key_F8);
         EXPECT_EQ(user.text("TXTCODE"), "77");
         user.showTab("Outros");
+        EXPECT_EQ(user.focused(), "RADKIND");
         user.type("TXTDATE", "1/2/2026");
         user.answer("INFORME A CIDADE.");
         user.press("OK");
