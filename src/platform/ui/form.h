@@ -31,6 +31,8 @@
 #include <QDialog>
 #include <QLabel>
 #include <functional>
+#include <memory>
+#include <type_traits>
 
 #include "platform/ui/controls.h"
 #include "platform/ui/dialogs.h"
