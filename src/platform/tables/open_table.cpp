@@ -6,8 +6,10 @@
 #include <map>
 #include <vector>
 
+#include "platform/tables/little_endian.h"
 #include "platform/tables/structure.h"
 #include "platform/tables/table_error.h"
+#include "platform/tables/undo_log.h"
 
 namespace {
 
@@ -18,6 +20,9 @@ constexpr uint64_t holdByte = 0x80000000;    // shared by all who have the table
 // What was true this short while ago is true now: no other station can have written since then and told
 // anybody of it.
 constexpr auto oneMoment = std::chrono::microseconds(10);
+
+// What the system writes at once, or not at all when the program is killed.
+constexpr uint64_t systemPage = 4096;
 
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
     static std::map<HostFile::Identity, std::weak_ptr<OpenTable>> tables;
@@ -55,6 +60,22 @@ OpenTable::HeaderLock::~HeaderLock() {
 }
 
 std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusive, Refusal& refusal) {
+    auto table = openFile(path, exclusive, refusal);
+    if (table && table->m_state.grouped && !table->settleGroups()) {
+        refusal = Refusal::InUse;
+        return nullptr;
+    }
+    return table;
+}
+
+std::shared_ptr<OpenTable> OpenTable::openToPutBack(const std::string& path, Refusal& refusal) {
+    HostFile file;
+    if (file.open(path, HostFile::Access::Read))
+        if (auto known = openTables()[file.identity()].lock()) return known;
+    return openFile(path, false, refusal);
+}
+
+std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exclusive, Refusal& refusal) {
     std::shared_ptr<OpenTable> table(new OpenTable);
     refusal = std::filesystem::exists(path) ? Refusal::Unreadable : Refusal::Missing;
     if (!table->m_records.open(path)) return nullptr;
@@ -69,7 +90,7 @@ std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusi
     if (!file.tryLock(holdByte, exclusive ? HostFile::Lock::Exclusive : HostFile::Lock::Shared))
         return nullptr;
     // Its former user may have put a new file in its place just now.
-    if (file.isRemoved()) return open(path, exclusive, refusal);
+    if (file.isRemoved()) return openFile(path, exclusive, refusal);
     table->m_exclusive = exclusive;
     table->m_state = table->settledState();
     table->settleRecordCount();
@@ -122,11 +143,39 @@ void OpenTable::recover() {
     if (m_records.isReadOnly()) return;
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
     if (!m_state.changing) return;
+    finishTornRecord();
     m_state.changing = false;
     ++m_state.version;
     m_state.indexVersion += 2;
     m_records.writeState(m_state);
     settleRecordCount();
+}
+
+// A record that lies on two pages of the system may have been written half.
+void OpenTable::finishTornRecord() {
+    const std::filesystem::path file = path();
+    for (const std::string& undo : UndoFile::allOf(file.parent_path().string())) {
+        const UndoEntry entry = UndoFile::firstOf(undo);
+        if (entry.kind != UndoEntry::Single || entry.mark != m_state.version ||
+            entry.name != file.filename() || entry.image.size() != m_records.recordLength() ||
+            entry.record > m_state.records)
+            continue;
+        m_records.writeRecords(reinterpret_cast<const unsigned char*>(entry.image.data()), entry.record, 1);
+    }
+}
+
+// Cleans up after groups whose station has died. False when that has to wait.
+bool OpenTable::settleGroups() {
+    const std::string folder = std::filesystem::path(path()).parent_path().string();
+    bool othersAlive = false;
+    if (!settleDeadGroups(folder, othersAlive)) return false;
+    if (othersAlive || m_isInGroup || m_records.isReadOnly()) return true;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    if (!m_state.grouped || hasGroups(folder)) return true;
+    m_state.grouped = false;
+    ++m_state.version;
+    m_records.writeState(m_state);
+    return true;
 }
 
 // The count in the header is written last, so that a station's death may have left it behind.
@@ -319,14 +368,18 @@ void OpenTable::pack() {
 
 bool OpenTable::lockRecord(uint32_t record) {
     if (m_lockedRecords.contains(record)) return false;
-    if (!m_exclusive && !m_records.file().tryLock(headerByte - record, HostFile::Lock::Exclusive))
-        return false;
+    const bool isNew = !m_exclusive && !m_groupRecords.contains(record);
+    if (isNew && !m_records.file().tryLock(headerByte - record, HostFile::Lock::Exclusive)) return false;
     m_lockedRecords.insert(record);
-    return true;
+    // A station that has died with the record in a group of changes had the lock until now.
+    if (!isNew || (refresh(), !m_state.grouped) || settleGroups()) return true;
+    unlockRecord(record);
+    return false;
 }
 
 void OpenTable::unlockRecord(uint32_t record) {
-    if (m_lockedRecords.erase(record) && !m_exclusive) m_records.file().unlock(headerByte - record);
+    if (m_lockedRecords.erase(record) && !m_exclusive && !m_groupRecords.contains(record))
+        m_records.file().unlock(headerByte - record);
 }
 
 void OpenTable::change(uint32_t record, const unsigned char* bytes) {
@@ -337,35 +390,61 @@ void OpenTable::change(uint32_t record, const unsigned char* bytes) {
 }
 
 uint32_t OpenTable::append(const unsigned char* bytes) {
+    if (m_state.grouped && !m_exclusive) settleGroups();
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    store(m_state.records + 1, nullptr, bytes);
-    return m_state.records;
+    const uint32_t record = m_state.records + 1;
+    std::vector<unsigned char> numbered;
+    for (const StoredColumn& column : m_records.layout().columns) {
+        if (column.type != ColumnType::AutoNumber) continue;
+        std::vector<unsigned char> last(m_records.recordLength());
+        if (record > 1) m_records.readRecords(last.data(), record - 1, 1);
+        if (numbered.empty()) numbered.assign(bytes, bytes + last.size());
+        store32(numbered.data() + column.offset, load32(last.data() + column.offset) + 1);
+        bytes = numbered.data();
+    }
+    store(record, nullptr, bytes);
+    return record;
 }
 
 void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    // Only what differs is written.
+    const uint32_t length = m_records.recordLength();
+    uint32_t begin = 0, end = length;
+    if (before) {
+        begin = uint32_t(std::mismatch(before, before + length, after).first - before);
+        if (begin == length) return;
+        while (before[end - 1] == after[end - 1]) --end;
+    }
     RecordFile::State next = m_state;
     next.records = std::max(next.records, record);
     next.version++;
-    // Without the index, or with a broken one, the next user of the index sees that it has missed something.
-    bool missed = !m_index;
-    if (m_index) {
-        try {
-            m_index->follow(m_state);
-            m_index->replace(record, before, after);
-        } catch (const BrokenIndex&) {
-            m_index->discard();
-            missed = true;
-        }
-    }
-    if (missed) next.indexVersion += 2;
-    const bool writesIndex = !missed && (m_index->isChanged() || !before);
-    if (writesIndex) next.indexVersion++;
+    UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
+    if (group) next.grouped = true;
+
+    const bool follows = followWithIndex(record, before, after);
+    const bool writesIndex = follows && (m_index->isChanged() || !before);
+    next.indexVersion += !follows ? 2 : writesIndex ? 1 : 0;
 
     RecordFile::State changing = m_state;
     changing.changing = true;
+    changing.grouped = next.grouped;
     m_records.writeState(changing);
     try {
-        m_records.writeRecords(after, record, 1);
+        const uint64_t offset = m_records.offsetOf(record);
+        if (group) {
+            m_isInGroup = true;
+            group->remember(shared_from_this(), record, before, after);
+            if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
+                m_records.file().tryLock(headerByte - record, HostFile::Lock::Exclusive);
+            m_groupRecords.insert(record);
+        } else if (before && (offset + begin) / systemPage != (offset + end - 1) / systemPage) {
+            const std::filesystem::path file = path();
+            if (!m_undoFile) m_undoFile = UndoFile::forSingleRecords(file.parent_path().string());
+            m_undoFile->write({UndoEntry::Single, file.filename().string(), record, m_state.version,
+                               std::string(reinterpret_cast<const char*>(before), length)},
+                              0);
+        }
+        m_records.file().write(after + begin, end - begin, offset + begin);
         if (!before) m_records.writeEnd(record);
         if (writesIndex) m_index->write(next);
     } catch (...) {
@@ -379,6 +458,26 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
         throw;
     }
     m_records.writeState(next);
+    followTemporarily(record, before, after, next);
+    m_state = next;
+}
+
+// Prepares the record's new places in the index. Without the index, or with a broken one, it fails, and the
+// next user of the index has to see that it has missed something.
+bool OpenTable::followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    if (!m_index) return false;
+    try {
+        m_index->follow(m_state);
+        m_index->replace(record, before, after);
+        return true;
+    } catch (const BrokenIndex&) {
+        m_index->discard();
+        return false;
+    }
+}
+
+void OpenTable::followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
+                                  const RecordFile::State& next) {
     for (const auto& known : m_temporary) {
         const auto index = known.lock();
         if (!index || index->version != m_state.version) continue;
@@ -390,5 +489,58 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             // Built anew when it is used next.
         }
     }
+}
+
+void OpenTable::putBack(uint32_t record, bool wasNew, const std::string& image) {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    if (record > m_state.records || image.size() != m_records.recordLength()) return;
+    std::vector<unsigned char> now(image.size()), former(image.begin(), image.end());
+    m_records.readRecords(now.data(), record, 1);
+    m_isPuttingBack = true;
+    try {
+        if (!wasNew) {
+            store(record, now.data(), former.data());
+        } else if (now == former && record == m_state.records) {
+            removeLast(now.data());
+        } else if (now == former) {
+            // Others have added records behind it.
+            m_records.clearRecord(former.data());
+            m_records.setDeleted(former.data(), true);
+            store(record, now.data(), former.data());
+        }
+    } catch (...) {
+        m_isPuttingBack = false;
+        throw;
+    }
+    m_isPuttingBack = false;
+}
+
+void OpenTable::removeLast(const unsigned char* before) {
+    RecordFile::State next = m_state;
+    next.records--;
+    next.version++;
+    const bool follows = followWithIndex(m_state.records, before, nullptr);
+    next.indexVersion += follows ? 1 : 2;
+    RecordFile::State changing = m_state;
+    changing.changing = true;
+    m_records.writeState(changing);
+    m_records.cutAfter(next.records);
+    if (follows) m_index->write(next);
+    m_records.writeState(next);
+    followTemporarily(m_state.records, before, nullptr, next);
     m_state = next;
+}
+
+void OpenTable::leaveGroup() {
+    m_isInGroup = false;
+    if (!m_exclusive)
+        for (const uint32_t record : m_groupRecords)
+            if (!m_lockedRecords.contains(record)) m_records.file().unlock(headerByte - record);
+    m_groupRecords.clear();
+    settleGroups();
+}
+
+void OpenTable::sync() {
+    m_records.file().sync();
+    if (m_index) m_index->file().sync();
 }

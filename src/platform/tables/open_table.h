@@ -9,10 +9,11 @@
 
 #include "platform/tables/index_file.h"
 #include "platform/tables/record_file.h"
+#include "platform/tables/undo_file.h"
 
 // Reading takes no locks. Every change bumps a version in the file's header: what was read counts only when
 // the version is still the same afterwards, so that nobody sees half a change or a state that is gone.
-class OpenTable {
+class OpenTable : public std::enable_shared_from_this<OpenTable> {
   public:
     enum class Refusal { None, Missing, InUse, Unreadable };
 
@@ -23,6 +24,10 @@ class OpenTable {
     OpenTable(const OpenTable&) = delete;
     OpenTable& operator=(const OpenTable&) = delete;
 
+    // For putting records back only: shared with whoever has it in this program.
+    static std::shared_ptr<OpenTable> openToPutBack(const std::string& path, Refusal& refusal);
+
+    const std::string& path() const { return m_records.file().path(); }
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
 
@@ -54,6 +59,13 @@ class OpenTable {
     void change(uint32_t record, const unsigned char* bytes);
     uint32_t append(const unsigned char* bytes);
 
+    // What a group of changes needs. putBack() gives a record its former image again, or takes a new one out
+    // that still has this image.
+    void putBack(uint32_t record, bool wasNew, const std::string& image);
+    void leaveGroup();  // frees the locks that the group has kept
+    bool isInGroup() const { return m_isInGroup; }
+    void sync();
+
   private:
     // An order of this program only, in memory. It follows the changes of the program itself at once and is
     // built anew after those of other stations.
@@ -70,8 +82,15 @@ class OpenTable {
     bool refresh();  // whether anything has been written since the last look
     RecordFile::State settledState();
     void recover();
+    void finishTornRecord();
+    bool settleGroups();
+    static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
     void settleRecordCount();
     void store(uint32_t record, const unsigned char* before, const unsigned char* after);
+    void removeLast(const unsigned char* before);
+    bool followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after);
+    void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
+                           const RecordFile::State& next);
     void buildIndex(const std::vector<TagText>& tags);
     void buildTemporary(TemporaryIndex& index);
 
@@ -84,7 +103,10 @@ class OpenTable {
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
     std::chrono::steady_clock::time_point m_lastLook;
-    std::set<uint32_t> m_lockedRecords;
+    std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
+    std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
+    bool m_isInGroup = false, m_isPuttingBack = false;
+    std::shared_ptr<UndoFile> m_undoFile;
 };
 
 // Holds the header's lock: shared, nobody writes; exclusive, only this station may.

@@ -255,6 +255,9 @@ OpenTable& Table::requireExclusive() {
         throw TableError(TableError::InUse,
                          QStringLiteral("A tabela precisa estar aberta em modo exclusivo."), path());
     cancel();
+    if (d->session->table->isInGroup())
+        throw TableError(TableError::InUse,
+                         QStringLiteral("A tabela tem alterações que ainda não são definitivas."), path());
     return *d->session->table;
 }
 

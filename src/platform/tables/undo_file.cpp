@@ -1,0 +1,132 @@
+#include "platform/tables/undo_file.h"
+
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <map>
+#include <random>
+
+#include "platform/tables/table_error.h"
+
+namespace {
+
+// The owner holds the first as long as he lives, who cleans up after him holds both.
+constexpr uint64_t aliveByte = 0x7FFFFFFE, cleaningByte = 0x7FFFFFFF;
+
+// What stands before an entry's texts.
+struct Head {
+    uint64_t check;  // of all that follows
+    uint64_t mark;
+    uint32_t record, imageLength, nameLength;
+    uint32_t kind;
+};
+
+uint64_t checkOf(const char* bytes, size_t length) {
+    uint64_t check = 14695981039346656037U;
+    for (; length >= 8; bytes += 8, length -= 8) {
+        uint64_t eight;
+        std::memcpy(&eight, bytes, 8);
+        check = (check ^ eight) * 1099511628211U;
+        check ^= check >> 29;
+    }
+    for (; length; ++bytes, --length) check = (check ^ uint8_t(*bytes)) * 1099511628211U;
+    return check;
+}
+
+std::string undoFolder(const std::string& folder) {
+    return (std::filesystem::path(folder) / "undo").string();
+}
+
+std::string newName() {
+    static std::mt19937_64 random(std::random_device{}() ^ uint64_t(getpid()) << 32);
+    return std::to_string(random()) + ".tmp";
+}
+
+}  // namespace
+
+UndoFile::UndoFile(const std::string& folder) : m_folder(folder) {
+    const std::string place = undoFolder(folder);
+    for (int tries = 0; tries < 20; ++tries) {
+        // Another station may be removing the folder, or take the new file for a dead one's, at this moment.
+        std::error_code ignored;
+        std::filesystem::create_directory(place, ignored);
+        if (m_file.open(place + "/" + newName(), HostFile::Access::Create) &&
+            m_file.tryLock(aliveByte, HostFile::Lock::Exclusive) && !m_file.isRemoved())
+            return;
+    }
+    throw TableError(TableError::NoSpace,
+                     QStringLiteral("A pasta não pode ser gravada. Verifique o espaço e as permissões."),
+                     QString::fromStdString(folder));
+}
+
+std::shared_ptr<UndoFile> UndoFile::forSingleRecords(const std::string& folder) {
+    static std::map<std::string, std::weak_ptr<UndoFile>> files;
+    static pid_t owner = getpid();
+    if (std::exchange(owner, getpid()) != getpid()) files.clear();
+    std::weak_ptr<UndoFile>& known = files[folder];
+    auto file = known.lock();
+    if (!file) known = file = std::make_shared<UndoFile>(folder);
+    return file;
+}
+
+UndoFile::~UndoFile() {
+    if (!m_isAbandoned) remove(m_file.path());
+}
+
+uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
+    Head head{0,         entry.mark, entry.record, uint32_t(entry.image.size()), uint32_t(entry.name.size()),
+              entry.kind};
+    std::string bytes(sizeof head, '\0');
+    bytes += entry.name;
+    bytes += entry.image;
+    std::memcpy(bytes.data(), &head, sizeof head);
+    head.check = checkOf(bytes.data() + 8, bytes.size() - 8);
+    std::memcpy(bytes.data(), &head, sizeof head);
+    m_file.write(bytes.data(), bytes.size(), offset);
+    return offset + bytes.size();
+}
+
+UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
+    Head head;
+    if (file.read(&head, sizeof head, offset) != sizeof head) return {};
+    if (head.imageLength > 65536 || head.nameLength > 65536 || head.kind > UndoEntry::Append) return {};
+    std::string bytes(sizeof head + head.nameLength + head.imageLength, '\0');
+    if (file.read(bytes.data(), bytes.size(), offset) != bytes.size()) return {};
+    if (checkOf(bytes.data() + 8, bytes.size() - 8) != head.check) return {};
+    offset += bytes.size();
+    return {UndoEntry::Kind(head.kind), bytes.substr(sizeof head, head.nameLength), head.record, head.mark,
+            bytes.substr(sizeof head + head.nameLength)};
+}
+
+std::vector<std::string> UndoFile::allOf(const std::string& folder) {
+    std::vector<std::string> files;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
+         entry.increment(error))
+        files.push_back(entry->path().string());
+    return files;
+}
+
+UndoEntry UndoFile::firstOf(const std::string& path) {
+    HostFile file;
+    uint64_t offset = 0;
+    return file.open(path, HostFile::Access::Read) ? read(file, offset) : UndoEntry();
+}
+
+std::optional<HostFile> UndoFile::takeOver(const std::string& path, bool& isAlive) {
+    isAlive = false;
+    HostFile file;
+    if (!file.open(path, HostFile::Access::ReadWrite)) return {};
+    file.lock(cleaningByte, HostFile::Lock::Exclusive);
+    if (file.isRemoved()) return {};
+    isAlive = !file.tryLock(aliveByte, HostFile::Lock::Exclusive);
+    if (isAlive) return {};
+    return file;
+}
+
+void UndoFile::remove(const std::string& path) {
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+    std::filesystem::remove(std::filesystem::path(path).parent_path(), ignored);
+}

@@ -1,0 +1,47 @@
+// The changes of the open group, and the putting back of those whose station has died.
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/tables/undo_file.h"
+
+class OpenTable;
+
+// The group of changes of this program that is under way.
+class UndoLog {
+  public:
+    static UndoLog* current();  // null: changes are final at once
+    UndoLog();
+    ~UndoLog();
+    UndoLog(const UndoLog&) = delete;
+    UndoLog& operator=(const UndoLog&) = delete;
+
+    size_t size() const { return m_changes.size(); }
+    // Keeps what is needed to put a record back, before it is written. `before` is null for a new one.
+    void remember(const std::shared_ptr<OpenTable>& table, uint32_t record, const unsigned char* before,
+                  const unsigned char* after);
+    void putBackTo(size_t size);
+    void commit();
+
+  private:
+    struct Change {
+        std::shared_ptr<OpenTable> table;
+        uint64_t offset;
+    };
+    void join(const std::shared_ptr<OpenTable>& table);
+
+    std::unique_ptr<UndoFile> m_file;                    // in the folder of the first table
+    std::vector<std::unique_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
+    std::vector<Change> m_changes;
+    std::set<std::shared_ptr<OpenTable>> m_tables;
+    uint64_t m_number = 0, m_end = 0;
+    int64_t m_lastSync = 0;
+};
+
+// Puts the changes of dead stations back that concern tables of the folder; false when a table that is needed
+// for it is in exclusive use. `othersAlive`: groups of living stations are open there.
+bool settleDeadGroups(const std::string& folder, bool& othersAlive);
+bool hasGroups(const std::string& folder);  // of any station, dead or alive
