@@ -135,6 +135,18 @@ std::vector<TagText> IndexFile::tagTexts() const {
     return texts;
 }
 
+std::vector<TagText> IndexFile::possibleTags(std::vector<TagText> tags) {
+    std::erase_if(tags, [this](const TagText& text) {
+        try {
+            makeTag(text, 0);
+            return false;
+        } catch (const TableError&) {
+            return true;
+        }
+    });
+    return tags;
+}
+
 bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;

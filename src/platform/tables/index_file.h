@@ -51,6 +51,8 @@ class IndexFile {
 
     const std::vector<std::shared_ptr<IndexTag>>& tags() const { return m_tags; }
     std::vector<TagText> tagTexts() const;
+    // Those whose columns the table has.
+    std::vector<TagText> possibleTags(std::vector<TagText> tags);
     std::shared_ptr<IndexTag> tag(const std::string& name) const;  // without regard to case; or null
 
     // Writes everything anew. `readRecords` reads `count` records from `first` on.

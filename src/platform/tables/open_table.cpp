@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <map>
 #include <vector>
@@ -37,6 +39,9 @@ std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
 OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock)
     : m_table(table), m_isMine(!table.m_still) {
     if (!m_isMine) return;
+    if (lock == HostFile::Lock::Exclusive && table.m_records.isReadOnly())
+        throw TableError(TableError::NoSpace, QStringLiteral("O arquivo está protegido contra gravação."),
+                         QString::fromStdString(table.path()));
     if (!table.m_exclusive) {
         table.m_records.file().lock(headerByte, lock);
         const RecordFile::State state = table.m_records.readState();
@@ -207,20 +212,42 @@ void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
 
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
     if (m_index) return true;
-    auto index = std::make_unique<IndexFile>(m_records.layout());
-    if (!index->open(path)) return false;
-    bool isOurs = false;
-    try {
-        consistently([&] {
-            isOurs = index->isOurs();
-            if (isOurs) index->loadTags();
-        });
-    } catch (const TableError&) {
-        isOurs = false;
+    if (auto index = openIndex(path)) {
+        m_index = std::move(index);
+        return true;
     }
-    m_index = std::move(index);
-    if (!isOurs) buildIndex(tags.empty() ? IndexFile::readTags(path) : tags);
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    // A new structure came with a new index, and its maker died before he could put that in its place.
+    const std::filesystem::path place = path;
+    const std::string waiting = (place.parent_path() / ("~" + place.filename().string())).string();
+    auto index = openIndex(path);
+    if (!index && (index = openIndex(waiting))) index->file().replace(path);
+    if (!index) {
+        index = std::make_unique<IndexFile>(m_records.layout());
+        if (!index->open(path)) return false;
+        m_index = std::move(index);
+        buildIndex(tags.empty() ? m_index->possibleTags(IndexFile::readTags(path)) : tags);
+    }
+    if (index) m_index = std::move(index);
     return true;
+}
+
+// Null when there is no index file that agrees with the records.
+std::unique_ptr<IndexFile> OpenTable::openIndex(const std::string& path) {
+    auto index = std::make_unique<IndexFile>(m_records.layout());
+    bool isGood = index->open(path);
+    try {
+        if (isGood)
+            consistently([&] {
+                isGood = index->isOurs();
+                if (!isGood) return;
+                index->loadTags();
+                index->follow(m_state);
+            });
+    } catch (const TableError&) {
+        isGood = false;
+    }
+    return isGood ? std::move(index) : nullptr;
 }
 
 void OpenTable::buildIndex(const std::vector<TagText>& tags) {
@@ -491,23 +518,26 @@ void OpenTable::followTemporarily(uint32_t record, const unsigned char* before, 
     }
 }
 
-void OpenTable::putBack(uint32_t record, bool wasNew, const std::string& image) {
+void OpenTable::putBack(const UndoEntry& entry) {
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    if (record > m_state.records || image.size() != m_records.recordLength()) return;
-    std::vector<unsigned char> now(image.size()), former(image.begin(), image.end());
+    const uint32_t record = entry.record, length = m_records.recordLength();
+    const bool wasNew = entry.kind == UndoEntry::Append;
+    if (record == 0 || record > m_state.records || entry.image.size() != (wasNew ? sizeof(uint64_t) : length))
+        return;
+    std::vector<unsigned char> now(length), former(entry.image.begin(), entry.image.end());
     m_records.readRecords(now.data(), record, 1);
+    if (wasNew) {
+        const uint64_t sum = checkSum(now.data(), length);
+        if (std::memcmp(&sum, former.data(), sizeof sum) != 0) return;  // taken out already
+        if (record == m_state.records) return removeLast(now.data());
+        // Others have added records behind it.
+        former.resize(length);
+        m_records.clearRecord(former.data());
+        m_records.setDeleted(former.data(), true);
+    }
     m_isPuttingBack = true;
     try {
-        if (!wasNew) {
-            store(record, now.data(), former.data());
-        } else if (now == former && record == m_state.records) {
-            removeLast(now.data());
-        } else if (now == former) {
-            // Others have added records behind it.
-            m_records.clearRecord(former.data());
-            m_records.setDeleted(former.data(), true);
-            store(record, now.data(), former.data());
-        }
+        store(record, now.data(), former.data());
     } catch (...) {
         m_isPuttingBack = false;
         throw;

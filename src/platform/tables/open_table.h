@@ -59,9 +59,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void change(uint32_t record, const unsigned char* bytes);
     uint32_t append(const unsigned char* bytes);
 
-    // What a group of changes needs. putBack() gives a record its former image again, or takes a new one out
-    // that still has this image.
-    void putBack(uint32_t record, bool wasNew, const std::string& image);
+    // What a group of changes needs. putBack() gives a changed record its former image again, and takes a new
+    // one out that is still as it was written.
+    void putBack(const UndoEntry& entry);
     void leaveGroup();  // frees the locks that the group has kept
     bool isInGroup() const { return m_isInGroup; }
     void sync();
@@ -91,6 +91,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after);
     void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
                            const RecordFile::State& next);
+    std::unique_ptr<IndexFile> openIndex(const std::string& path);
     void buildIndex(const std::vector<TagText>& tags);
     void buildTemporary(TemporaryIndex& index);
 

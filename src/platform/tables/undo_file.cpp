@@ -22,18 +22,6 @@ struct Head {
     uint32_t kind;
 };
 
-uint64_t checkOf(const char* bytes, size_t length) {
-    uint64_t check = 14695981039346656037U;
-    for (; length >= 8; bytes += 8, length -= 8) {
-        uint64_t eight;
-        std::memcpy(&eight, bytes, 8);
-        check = (check ^ eight) * 1099511628211U;
-        check ^= check >> 29;
-    }
-    for (; length; ++bytes, --length) check = (check ^ uint8_t(*bytes)) * 1099511628211U;
-    return check;
-}
-
 std::string undoFolder(const std::string& folder) {
     return (std::filesystem::path(folder) / "undo").string();
 }
@@ -44,6 +32,19 @@ std::string newName() {
 }
 
 }  // namespace
+
+uint64_t checkSum(const void* data, size_t length) {
+    const auto* bytes = static_cast<const char*>(data);
+    uint64_t check = 14695981039346656037U;
+    for (; length >= 8; bytes += 8, length -= 8) {
+        uint64_t eight;
+        std::memcpy(&eight, bytes, 8);
+        check = (check ^ eight) * 1099511628211U;
+        check ^= check >> 29;
+    }
+    for (; length; ++bytes, --length) check = (check ^ uint8_t(*bytes)) * 1099511628211U;
+    return check;
+}
 
 UndoFile::UndoFile(const std::string& folder) : m_folder(folder) {
     const std::string place = undoFolder(folder);
@@ -81,7 +82,7 @@ uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
     bytes += entry.name;
     bytes += entry.image;
     std::memcpy(bytes.data(), &head, sizeof head);
-    head.check = checkOf(bytes.data() + 8, bytes.size() - 8);
+    head.check = checkSum(bytes.data() + 8, bytes.size() - 8);
     std::memcpy(bytes.data(), &head, sizeof head);
     m_file.write(bytes.data(), bytes.size(), offset);
     return offset + bytes.size();
@@ -93,7 +94,7 @@ UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
     if (head.imageLength > 65536 || head.nameLength > 65536 || head.kind > UndoEntry::Append) return {};
     std::string bytes(sizeof head + head.nameLength + head.imageLength, '\0');
     if (file.read(bytes.data(), bytes.size(), offset) != bytes.size()) return {};
-    if (checkOf(bytes.data() + 8, bytes.size() - 8) != head.check) return {};
+    if (checkSum(bytes.data() + 8, bytes.size() - 8) != head.check) return {};
     offset += bytes.size();
     return {UndoEntry::Kind(head.kind), bytes.substr(sizeof head, head.nameLength), head.record, head.mark,
             bytes.substr(sizeof head + head.nameLength)};

@@ -16,8 +16,10 @@ struct UndoEntry {
     std::string name;  // the table or the other file, from the folder that has the "undo" folder
     uint32_t record = 0;
     uint64_t mark = 0;  // Single: the table's version; otherwise the group's own number
-    std::string image;  // of the record before its change; of an appended one as it was then
+    std::string image;  // of the record before its change; of an appended one a check sum
 };
+
+uint64_t checkSum(const void* bytes, size_t length);
 
 // An undo file of this station for tables of one folder, in a folder "undo" beside them. It is locked as long
 // as the station lives, and goes with this object.

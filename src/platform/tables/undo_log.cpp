@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <random>
 
-#include "platform/tables/change_group.h"
 #include "platform/tables/open_table.h"
 
 namespace {
@@ -46,7 +45,7 @@ bool putGroupBack(const HostFile& file, const std::string& folder) {
         OpenTable::Refusal refusal;
         const auto table = OpenTable::openToPutBack((fs::path(folder) / entry->name).string(), refusal);
         if (table)
-            table->putBack(entry->record, entry->kind == UndoEntry::Append, entry->image);
+            table->putBack(*entry);
         else if (refusal != OpenTable::Refusal::Missing)
             return false;
     }
@@ -126,12 +125,14 @@ void UndoLog::join(const std::shared_ptr<OpenTable>& table) {
 void UndoLog::remember(const std::shared_ptr<OpenTable>& table, uint32_t record, const unsigned char* before,
                        const unsigned char* after) {
     join(table);
-    const auto* image = reinterpret_cast<const char*>(before ? before : after);
-    const uint64_t end =
-        m_file->write({before ? UndoEntry::Change : UndoEntry::Append,
-                       fs::path(table->path()).lexically_relative(m_file->folder()).string(), record,
-                       m_number, std::string(image, table->records().recordLength())},
-                      m_end);
+    const uint32_t length = table->records().recordLength();
+    const uint64_t sum = before ? 0 : checkSum(after, length);
+    std::string image(before ? reinterpret_cast<const char*>(before) : reinterpret_cast<const char*>(&sum),
+                      before ? length : sizeof sum);
+    const uint64_t end = m_file->write({before ? UndoEntry::Change : UndoEntry::Append,
+                                        fs::path(table->path()).lexically_relative(m_file->folder()).string(),
+                                        record, m_number, std::move(image)},
+                                       m_end);
     m_changes.push_back({table, m_end});
     m_end = end;
     if (milliseconds() - m_lastSync < millisecondsToSync) return;
@@ -144,7 +145,7 @@ void UndoLog::putBackTo(size_t size) {
         const Change& change = m_changes.back();
         uint64_t offset = change.offset;
         const UndoEntry entry = UndoFile::read(m_file->file(), offset);
-        change.table->putBack(entry.record, entry.kind == UndoEntry::Append, entry.image);
+        change.table->putBack(entry);
         m_end = change.offset;
         m_file->cut(m_end);
         m_changes.pop_back();
@@ -177,25 +178,4 @@ UndoLog::~UndoLog() {
             // The table's mark stays, and the next one to lock a record looks after it.
         }
     }
-}
-
-// The outermost group has the log; those within put back only what came after their beginning.
-ChangeGroup::ChangeGroup() {
-    if (!UndoLog::current()) m_log = std::make_unique<UndoLog>();
-    m_begin = UndoLog::current()->size();
-}
-
-ChangeGroup::~ChangeGroup() {
-    try {
-        if (!m_committed) UndoLog::current()->putBackTo(m_begin);
-    } catch (const TableError&) {
-        // What is left of the log knows what to do.
-    }
-}
-
-void ChangeGroup::commit() {
-    if (m_committed) return;
-    if (m_log) m_log->commit();
-    m_log.reset();
-    m_committed = true;
 }
