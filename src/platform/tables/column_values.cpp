@@ -10,6 +10,7 @@
 #include "platform/tables/characters.h"
 #include "platform/tables/expression_code.h"
 #include "platform/tables/little_endian.h"
+#include "platform/tables/memo_file.h"
 #include "platform/tables/record_file.h"
 #include "platform/tables/table_error.h"
 #include "platform/tables/table_files.h"
@@ -105,6 +106,11 @@ ColumnValues::ColumnValues(const RecordLayout& layout) : m_layout(layout) {
     }
 }
 
+void ColumnValues::useMemos(const std::string& path) {
+    m_memos = std::make_shared<MemoFile>();
+    if (!m_memos->open(path)) m_memos.reset();
+}
+
 int ColumnValues::indexOf(const char* name) const {
     for (size_t place = hashOf(name) & (m_places.size() - 1);; place = (place + 1) & (m_places.size() - 1)) {
         const short index = m_places[place];
@@ -142,8 +148,14 @@ QString ColumnValues::text(const unsigned char* record, int index, bool trimmed)
             return isEmpty(record, index) ? QString() : logical(record, index) ? "T" : "F";
         case ColumnType::Double:
             return QString::fromStdString(shortest(loadDouble(at)));
-        case ColumnType::Memo:
-            return {};
+        case ColumnType::Memo: {
+            const auto* digits = reinterpret_cast<const char*>(at);
+            const double block = numberOfText(digits, digits + length);
+            if (!m_memos || block < 1 || block > std::numeric_limits<uint32_t>::max()) return {};
+            const std::string memo = m_memos->read(uint32_t(block));
+            return fromStored(reinterpret_cast<const unsigned char*>(memo.data()), int(memo.size()),
+                              m_layout.characters);
+        }
         default:
             return QString::number(int(number(record, index)));
     }
@@ -280,7 +292,10 @@ void ColumnValues::setText(unsigned char* record, int index, const QString& valu
             return setDateTime(record, index, moment);
         }
         case ColumnType::Memo:
-            refuse(m_columns[index], value);
+            if (!m_memos) refuse(m_columns[index], value.left(20));
+            writeNumber(m_memos->append(toStored(value, m_layout.characters)), 0,
+                        reinterpret_cast<char*>(record + column.offset), column.length);
+            return;
         default: {
             const QByteArray text = value.trimmed().replace(u',', u'.').toLatin1();
             double number = 0;

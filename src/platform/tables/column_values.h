@@ -5,14 +5,19 @@
 #include <QDateTime>
 #include <QString>
 #include <QVariant>
+#include <memory>
 
 #include "platform/tables/expressions.h"
 #include "platform/tables/structure.h"
+
+class MemoFile;
 
 // Reads and writes the columns of one table. Texts that do not fit are cut, numbers throw ValueTooWide.
 class ColumnValues {
   public:
     explicit ColumnValues(const RecordLayout& layout);
+    // Where the texts of memo columns are; without it they are empty.
+    void useMemos(const std::string& path);
 
     const QList<Column>& columns() const { return m_columns; }
     int indexOf(const char* name) const;  // without regard to case; -1 when there is none
@@ -35,6 +40,7 @@ class ColumnValues {
     const RecordLayout& m_layout;
     QList<Column> m_columns;
     std::vector<short> m_places;  // by a hash of the name
+    std::shared_ptr<MemoFile> m_memos;
 };
 
 // Page 1252 and back; texts of files in page 850 go through it.

@@ -3,6 +3,7 @@
 #include "platform/files/ansi_text.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/cursor_state.h"
+#include "platform/tables/table_files.h"
 
 namespace {
 
@@ -65,9 +66,7 @@ TableKind Table::kind() const {
 }
 
 QString Table::indexPath() const {
-    const QString base = path().left(path().size() - (fileName().size() - fileName().lastIndexOf(u'.')));
-    return files::hostPath(base +
-                           (kind() == TableKind::Adt ? QStringLiteral(".ADI") : QStringLiteral(".CDX")));
+    return files::hostPath(::indexPath(path()));
 }
 
 // Opens the index and takes the order of the tag with the table's name.
@@ -106,6 +105,8 @@ bool Table::open(OpenMode mode, IndexUse use) {
                                                                   : 0;
     if (!opened) return false;
     d->begin(std::make_shared<TableSession>(std::move(opened)));
+    if (d->session->table->records().hasMemo())
+        d->session->values.useMemos(files::hostPath(memoPath(path())).toStdString());
     try {
         openIndex(use);
         first();

@@ -6,6 +6,7 @@
 #include "platform/tables/change_group.h"
 #include "platform/tables/column_values.h"
 #include "platform/tables/cursor_state.h"
+#include "platform/tables/memo_file.h"
 #include "platform/tables/open_table.h"
 #include "platform/tables/table.h"
 
@@ -16,7 +17,8 @@ bool isAdtPath(const QString& path) {
 }
 
 QString withExtension(const QString& path, const QString& extension) {
-    return path.left(path.lastIndexOf('.')) + extension;
+    qsizetype dot = path.lastIndexOf('.');
+    return (dot > path.lastIndexOf('\\') ? path.left(dot) : path) + extension;
 }
 
 std::string hostPath(const QString& path) {
@@ -55,23 +57,9 @@ QList<Tag> tagsFor(const QString& path, const Structure& structure) {
     return tags;
 }
 
-QString memoPath(const QString& path) {
-    return withExtension(path, QStringLiteral(".FPT"));
-}
-
 bool hasMemo(const Structure& structure) {
     return std::ranges::any_of(structure.columns,
                                [](auto& column) { return column.type == ColumnType::Memo; });
-}
-
-// An empty memo file, with blocks of 64 bytes.
-void createMemoFile(const QString& path) {
-    QByteArray header(512, '\0');
-    header[3] = 8;  // the first free block
-    header[7] = 64;
-    if (!files::writeFile(path, header))
-        throw TableError(TableError::NoSpace, QStringLiteral("O arquivo %1 não pode ser criado").arg(path),
-                         path);
 }
 
 void removeFiles(const QString& path) {
@@ -97,8 +85,11 @@ QString described(const Column& column, TableKind kind) {
 // Carries the records of one file over to another one with other columns, byte by byte where both are alike.
 class RecordConverter {
   public:
-    RecordConverter(const RecordFile& source, const RecordFile& target, const QMap<QString, QString>& renamed)
+    RecordConverter(const RecordFile& source, const RecordFile& target,
+                    const QMap<QString, QString>& renamed = {}, const std::string& memoFile = {})
         : m_source(source), m_target(target), m_from(source.layout()), m_to(target.layout()) {
+        m_from.useMemos(memoFile);
+        m_to.useMemos(memoFile);
         for (int to = 0; to < m_to.columns().size(); ++to) {
             QString name = m_to.columns()[to].name;
             QString former = renamed.key(name, renamed.contains(name) ? QString() : name);
@@ -182,8 +173,7 @@ class RecordWriter {
 };
 
 // All records, deleted ones included, under their numbers.
-void convertRecords(const RecordFile& source, RecordFile& target, const QMap<QString, QString>& renamed) {
-    RecordConverter converter(source, target, renamed);
+void convertRecords(const RecordFile& source, RecordFile& target, const RecordConverter& converter) {
     RecordWriter writer(target);
     constexpr uint32_t atOnce = 1000;
     std::vector<unsigned char> records(atOnce * source.recordLength());
@@ -207,7 +197,7 @@ void createTable(const QString& path, const Structure& structure, CharacterSet c
     wanted.kind = isAdtPath(path) ? TableKind::Adt : TableKind::Dbf;
     try {
         createRecordFile(hostPath(path), wanted, characters);
-        if (hasMemo(wanted)) createMemoFile(memoPath(path));
+        if (hasMemo(wanted)) MemoFile::create(hostPath(memoPath(path)));
         createTags(path, tagsFor(path, structure));
     } catch (...) {
         removeFiles(path);
@@ -229,6 +219,10 @@ bool tableExists(const QString& path) {
 
 QString indexPath(const QString& path) {
     return withExtension(path, isAdtPath(path) ? QStringLiteral(".ADI") : QStringLiteral(".CDX"));
+}
+
+QString memoPath(const QString& path) {
+    return withExtension(path, QStringLiteral(".FPT"));
 }
 
 void openWithAnyIndex(Table& table) {
@@ -260,7 +254,7 @@ void copyTable(Table& source, const QString& path) {
                              QStringLiteral("A tabela %1 não pode ser gravada").arg(path), path);
         auto cursor = source.newCursor();
         CursorState& state = CursorState::of(*cursor);
-        RecordConverter converter(state.session->table->records(), target, {});
+        RecordConverter converter(state.session->table->records(), target);
         RecordWriter writer(target);
         for (bool found = cursor->first(); found; found = cursor->next())
             converter.convert(state.record(), writer.next());
@@ -341,9 +335,10 @@ bool changeStructure(const QString& path, const Structure& wanted, const QMap<QS
         if (!source.open(hostPath(path)) || !target.open(hostPath(newPath)))
             throw TableError(TableError::CorruptFile,
                              QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
-        convertRecords(source, target, renamed);
         // The memos stay where they are.
-        if (hasMemo(structure) && !files::fileExists(memoPath(path))) createMemoFile(memoPath(path));
+        std::string memoFile = hostPath(memoPath(path));
+        if (hasMemo(structure) && !files::fileExists(memoPath(path))) MemoFile::create(memoFile);
+        convertRecords(source, target, RecordConverter(source, target, renamed, memoFile));
         auto changed = createTags(newPath, wanted.tags);
         changed->records().file().sync();
         changed->records().file().replace(hostPath(path));

@@ -21,6 +21,7 @@ void createTable(const QString& path, const Structure& structure,
 bool tableExists(const QString& path);
 // The index file that belongs to the table: ".CDX" beside a DBF, ".ADI" beside an ADT file.
 QString indexPath(const QString& path);
+QString memoPath(const QString& path);
 Structure readStructure(const QString& path);
 // Opens for all stations, with the index when there is one; InUse when another station holds the table alone.
 void openWithAnyIndex(Table& table);

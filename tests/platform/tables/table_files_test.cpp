@@ -142,6 +142,37 @@ TEST_F(TableFiles, AChangeOfStructureIsDoneOrNot) {
     EXPECT_GT(changed, 0);
 }
 
+TEST_F(TableFiles, MemosFollowTheirRecords) {
+    Structure notes{
+        "NOTAS", TableKind::Dbf, {}, {{"CODIGO", ColumnType::Text, 5}, {"TEXTO", ColumnType::Memo, 10}}, {}};
+    createTable("C:\\NOTAS.DBF", notes);
+    const QString longText = QString("Observação\r\n").repeated(50);
+    auto table = open("C:\\NOTAS.DBF");
+    for (const QString& text : {QString("curto"), longText, QString()}) {
+        table->append();
+        table->set("TEXTO", text);
+        table->post();
+    }
+    table->first();
+    ASSERT_TRUE(table->edit());
+    table->set("TEXTO", "trocado");
+    table->cancel();
+    EXPECT_EQ(table->text("TEXTO"), "curto");
+    copyTable(*table, "C:\\COPIA.DBF");
+    table->close();
+
+    notes.columns = {{"TEXTO", ColumnType::Text, 10}, {"CODIGO", ColumnType::Memo, 10}};
+    ASSERT_TRUE(changeStructure("C:\\NOTAS.DBF", notes));
+    table = open("C:\\NOTAS.DBF");
+    table->goTo(2);
+    EXPECT_EQ(table->text("TEXTO"), "Observação");
+    table = open("C:\\COPIA.DBF");
+    table->goTo(2);
+    EXPECT_EQ(table->text("TEXTO"), longText);
+    table->next();
+    EXPECT_TRUE(table->isEmpty("TEXTO"));
+}
+
 TEST_F(TableFiles, DifferencesAreNamed) {
     Structure actual = people(TableKind::Dbf);
     actual.columns[1].length = 30;
