@@ -63,6 +63,11 @@ constexpr CodeForms kPurposes[] = {
     {u"D", u"8", u"4", u"NFe de Devolução de mercadoria", u"Devolução", u"D"},
     {u"N", u"0", u"2", u"Não se aplica", u"Normal", u"S"},
 };
+constexpr CodeForms kColumnTypes[] = {
+    {u"D", u"0", u"Data    "}, {u"N", u"2", u"Numérico"}, {u"L", u"3", u"Lógico  "},
+    {u"M", u"4", u"Memo    "}, {u"B", u"5", u"Double  "}, {u"I", u"6", u"Inteiro "},
+    {u"C", u"1", u"Caracter"}, {u"C", u"1", u"%1"},
+};
 constexpr CodeWay kNumberAndText[] = {{0, 1}, {1, 0}, {0, 2}, {1, 2}};
 
 }  // namespace
@@ -72,6 +77,7 @@ constinit const CodeDecoder<TcodposTRADUZ> OBR_TRCODPOSxxx{kStockOwners,
                                                            {{0, 1}, {1, 0}, {2, 0}, {0, 2}, {0, 3}, {0, 4}}};
 constinit const CodeDecoder<TtipcodTRADUZ> OBR_TRTIPCODxxx{kPartyKinds, {{0, 1}, {0, 2}, {1, 0}, {0, 3}}};
 constinit const CodeDecoder<TtrgerTRADUZ> TRSITUASOL{kPurchaseRequests, kNumberAndText};
+constinit const CodeDecoder<TtrgerTRADUZ> ESP_TRTIPOCAM{kColumnTypes, kNumberAndText};
 constinit const CodeDecoder<TtrgerTRADUZ> OBR_TRBLOQxxx{kBlocking, kNumberAndText};
 constinit const CodeDecoder<TnotcmlTRADUZ> OBR_TRFINANFExxx{kPurposes,
                                                             {{0, 2}, {2, 5}, {0, 1}, {1, 0}, {0, 3}, {0, 4}}};

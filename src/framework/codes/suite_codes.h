@@ -56,6 +56,9 @@ QString TRSIMNAO(const QString& code, TsdaGERAL withCode, TtrsnOPCAO whenBlank);
 // Whether a listing of blocked (0), free (1), to be confirmed (2) or all records (3) shows this one.
 bool OBR_SELECIONA_ITEM_BLOQUEADO(int wanted, const QString& flag);
 
+// Column types as users choose them: "N" is number 2, "Numérico".
+extern const CodeDecoder<TtrgerTRADUZ> ESP_TRTIPOCAM;
+
 // The letter by which lists of columns name a type: C, N, D, L, M, B, I, or X.
 QChar IDENTIFICA_TIPOdoCAMPO(ColumnType type);
 

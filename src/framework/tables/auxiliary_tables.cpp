@@ -89,15 +89,9 @@ bool TauxTABELA::take(Table& model, const QString& key, const QString& path, boo
     try {
         const OpenedForAWhile opened(model, ABRE_NAO_TEM_INDICE);
         if (!opened) return false;
-        copyStructure(model, file);
-        oARQAUX.setNumber(model.number());
-        if (!openFile({})) return false;
-        oARQAUX.dropTags();
-        if (withRecords) appendRecords(model, oARQAUX);
+        (withRecords ? copyTable : copyStructure)(model, file, IndexUse::Ignore);
     } catch (const TableError& error) {
         VARIAVELREG(error.text());
-        oARQAUX.close();
-        KISJA_CRIOU_TABELA_AUXILIAR = false;
         if (withRecords) {
             APRESENTA_KMENSdeERROcopiaARQUIVO("NÃO FOI POSSÍVEL COPIAR A TABELA: " + file +
                                               " - COM A MESMA ESTRUTURA DA TABELA: " + model.path());
@@ -106,9 +100,8 @@ bool TauxTABELA::take(Table& model, const QString& key, const QString& path, boo
         }
         return false;
     }
-    oARQAUX.first();
-    if (!key.isEmpty()) CRIAINDICE(key);
-    return true;
+    oARQAUX.setNumber(model.number());
+    return openFile(key);
 }
 
 bool TauxTABELA::CRIATABELAfromMODELO(Table& model, const QString& key, const QString& path) {

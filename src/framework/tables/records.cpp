@@ -1,5 +1,6 @@
 #include "framework/tables/records.h"
 
+#include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
@@ -35,4 +36,23 @@ bool APPEND_REG(Table& table) {
 
 QString ARQ_REGISTROS(const Table& table) {
     return QString("%1 de %2").arg(table.recordNumber()).arg(table.recordCount());
+}
+
+bool VERIFICAseARQUIVOestaVAZIO(const Table& table, const QString& message) {
+    REGISTRA("VERIFICAseARQUIVOestaVAZIO: " + table.fileName());
+    if (table.newCursor()->first()) return false;
+    if (!message.isEmpty()) TznOBRVCL::MENSAGEM(message, somERRO);
+    return true;
+}
+
+bool VALIDA_EXCLUSAO(Table& table, int right, const QString& caption, TexeexclusaoFUNCAO function) {
+    REGISTRA("VALIDA_EXCLUSAO - Arquivo: " + QString::number(table.number()));
+    if (right != -1 && !USUACESSO(right)) return false;
+    if (VERIFICAseARQUIVOestaVAZIO(table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA."))
+        return false;
+    if (function == exeexclusaoSOMENTECONSISTE) return true;
+    if (!SIM_NAO(OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n\r\nConfirma a exclusão do registro selecionado ? ",
+                 "N_" + caption))
+        return false;
+    return function == exeexclusaoSOMENTECONFIRMA || (LOCK_REG(table) && table.remove());
 }

@@ -16,3 +16,17 @@ inline int KPAUSAdoLOCK_REG = 1000;
 
 // "15 de 230": the record's number and how many there are.
 QString ARQ_REGISTROS(const Table& table);
+
+// Whether the table, which stays where it stands, shows no record; a message that is given is shown then.
+bool VERIFICAseARQUIVOestaVAZIO(const Table& table, const QString& message = {});
+
+enum class TexeexclusaoFUNCAO {
+    exeexclusaoSOMENTECONSISTE,  // the user may, and there is a record
+    exeexclusaoSOMENTECONFIRMA,  // also asks
+    exeexclusaoFAZaEXCLUSAO      // also deletes
+};
+using enum TexeexclusaoFUNCAO;
+// Before the current record is deleted: whether the user may (right -1: everybody) and wants to. Whatever is
+// in the way is shown.
+[[nodiscard]] bool VALIDA_EXCLUSAO(Table& table, int right, const QString& caption,
+                                   TexeexclusaoFUNCAO function);

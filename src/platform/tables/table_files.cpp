@@ -238,11 +238,13 @@ Structure readStructure(const QString& path) {
     return table.structure();
 }
 
-void copyStructure(Table& source, const QString& path) {
-    createTable(path, source.structure(), charactersOf(source.path()));
+void copyStructure(Table& source, const QString& path, IndexUse index) {
+    Structure structure = source.structure();
+    if (index == IndexUse::Ignore) structure.tags.clear();
+    createTable(path, structure, charactersOf(source.path()));
 }
 
-void copyTable(Table& source, const QString& path) {
+void copyTable(Table& source, const QString& path, IndexUse index) {
     Structure structure = source.structure();
     QList<Tag> tags = tagsFor(path, structure);
     structure.tags.clear();
@@ -262,7 +264,7 @@ void copyTable(Table& source, const QString& path) {
         if (hasMemo(structure) && !files::copyFile(memoPath(source.path()), memoPath(path)))
             throw TableError(TableError::NoSpace,
                              QStringLiteral("Os memos de %1 não podem ser copiados").arg(path), path);
-        createTags(path, tags);
+        if (index == IndexUse::Open) createTags(path, tags);
     } catch (...) {
         removeFiles(path);
         throw;

@@ -4,9 +4,7 @@
 #include <QMap>
 #include <QStringList>
 
-#include "platform/tables/structure.h"
-
-class Table;
+#include "platform/tables/table.h"
 
 enum class CharacterSet { Oem, Ansi };
 
@@ -26,9 +24,10 @@ Structure readStructure(const QString& path);
 // Opens for all stations, with the index when there is one; InUse when another station holds the table alone.
 void openWithAnyIndex(Table& table);
 
-// An empty table with the columns of another one (index included), or a copy with all its records.
-void copyStructure(Table& source, const QString& path);
-void copyTable(Table& source, const QString& path);
+// An empty table with the columns of another one, or a copy with all its records. The index is made too
+// unless it is to be ignored.
+void copyStructure(Table& source, const QString& path, IndexUse index = IndexUse::Open);
+void copyTable(Table& source, const QString& path, IndexUse index = IndexUse::Open);
 
 // Appends the source's visible records to the target, columns matched by name and converted; returns their
 // number.

@@ -1,0 +1,155 @@
+#include "framework/tables/index_rebuild.h"
+
+#include "framework/state/ini.h"
+#include "framework/state/modules.h"
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/progress.h"
+#include "platform/tables/table_files.h"
+
+namespace {
+
+// In their order. "*": whether or not the module uses the table; "+": only when records were deleted.
+constexpr const char* KORDEMdaREORGANIZACAO =
+    "*ZUNOEMPR *ZUNOPLAY *ZUNOPTXT *ZUNOPUSU *ZUNOUEMP *ZUNOULOG +ZUNOPLOG "
+    "ATIVOBAI ATIVOBEM ATIVOGRU CHEQUAHC CHEQUCHE CHEQUFAV CHEQUHCH *CONTAMUN CONTAACO CONTAADM CONTAAFI "
+    "CONTAAGE CONTAAGR CONTAARE CONTABAN CONTACCC CONTACLI CONTACOM CONTACON CONTACOT CONTACPD CONTADSC "
+    "CONTAEND CONTAESC CONTAETC CONTAFOR CONTAFUS CONTAGER CONTAHCO CONTAHCP CONTAMOE CONTAMVC CONTAORC "
+    "CONTAPRJ CONTARFI CONTASER CONTASUS CONTATCC CONTATCO CONTATOT CONTATPR CONTATRD CONTATRF CONTBLXX "
+    "CONTBCEN CONTBDEM CONTBDET CONTBH00 CONTBINT CONTBHIS CONTBLAN CONTBLOG CONTBLOT CONTBLPA CONTBPLA "
+    "CONTBRAT CONTBSAL CONTBTEC ESTOQBAR ESTOQCLF ESTOQCRE ESTOQCTC ESTOQDEP ESTOQEXP ESTOQFAB ESTOQGRU "
+    "ESTOQHMO ESTOQLOC ESTOQMAT ESTOQMOV ESTOQMPR ESTOQOBC ESTOQPDC ESTOQPRE ESTOQPPC ESTOQPSC ESTOQRED "
+    "ESTOQSAL ESTOQSOL ESTOQTDE ESTOQTMA ESTOQTRI ESTOQUNI FATURCAR FATURCCM FATURCTV FATUREQU FATURHCT "
+    "FATURHPE FATUROPE FATURPAR FATURPED FATURPEM FATURSER FATURTCP FATURTRA FATURTSE FATURVEN LIVRODOC "
+    "*LIVROEST LIVROAID LIVROCTE LIVROFIS LIVROINV LIVROIRF LIVROMER LIVRONSS LIVROOBS LIVROSER LIVROTOT "
+    "LIVROTOV MALAAUX MALACAD MALAETI MALAPRIN MALATRA MALATXT ORCAMAPO ORCAMDIS ORCAMLIC ORCAMMAN ORCAMPRO "
+    "ORCAMSUP RECONHLA RECONLAN RECONLBA RECONSUS RECONTTR";
+
+class Rebuild {
+  public:
+    explicit Rebuild(TidxPARAM which) : m_which(which) {}
+    void run();
+    QStringList notRebuilt;
+
+  private:
+    void rebuildMonths(Table& component);
+    void rebuildOne(Table& table, const QString& tag);
+    bool rebuildFile(Table& table, const QString& tag);
+
+    TidxPARAM m_which;
+    TznBARRA m_bar;
+};
+
+void Rebuild::run() {
+    TiniTRATA settings(iniZUNOINST);
+    const QString module = OBR_TRznSISTEMAS(trznsTIPOtoTEXTOREDUZIDO);
+    m_bar.INICIALIZA(settings.LEITURA_INI("ARQUIVOS", module, "50").toInt(),
+                     "Aguarde. Reorganizando os arquivos do sistema...");
+    for (const QString& entry : QString(KORDEMdaREORGANIZACAO).split(' ')) {
+        const QString name = entry.right(8).remove('*').remove('+');
+        const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name);
+        const TTBZNTABELAS& state = TBZNTABELAS(number);
+        const bool wanted = entry.startsWith('*')   ? true
+                            : entry.startsWith('+') ? state.ISTEVEEXCLUSAO
+                                                    : state.ISTBEXISTE;
+        if (!wanted) continue;
+        Table& table = *DataModule::find(name);
+        if (name == "CONTBLXX" || name == "LIVRODOC") {
+            rebuildMonths(table);
+        } else {
+            rebuildOne(table, ARQUIVO_TRATAMENTOdoNOME(table.fileName(), dirSEMEXTENSAO));
+        }
+    }
+    settings.GRAVACAO_INI("ARQUIVOS", module, QString::number(m_bar.KTOTALdePASSADASdaBARRA()));
+    m_bar.ENCERRA();
+}
+
+// Works on the twelve files without moving the component from the one that it stands for.
+void Rebuild::rebuildMonths(Table& component) {
+    if (m_which == idxREORGANIZA_MARCADOS) component.close();
+    for (int month = 1; month <= 12; ++month) {
+        if (m_which == idxREORGANIZA_MARCADOS && !TBDELEMESES[month]) continue;
+        Table file(ARQUIVO_TRATAMENTOdoNOME(component.path(), dirINCLUE_MES, month));
+        file.setNumber(component.number());
+        TBZNTABELAS(file.number()).ISTEVEEXCLUSAO = true;
+        rebuildOne(file, ARQUIVO_TRATAMENTOdoNOME(file.fileName(), dirSEMEXTENSAO));
+    }
+}
+
+void Rebuild::rebuildOne(Table& table, const QString& tag) {
+    m_bar.SO_CONTA();
+    TTBZNTABELAS& state = TBZNTABELAS(table.number());
+    if (m_which != idxREORGANIZA_TODOS && !state.ISTEVEEXCLUSAO) return;
+    const QString description = OBTENCAOdoNOMEdoARQUIVO(table);
+    m_bar.ATUALIZA_TITULO_BARRA("Reorganizando: " + description +
+                                (description.endsWith("Mês") ? " " + tag.right(2) : QString()));
+    REGISTRA("Reorganizando: " + table.path());
+    if (m_which == idxREORGANIZA_MARCADOS) table.close();
+    if (rebuildFile(table, tag)) {
+        state.ISTEVEEXCLUSAO = false;
+    } else {
+        notRebuilt.append(ARQUIVO_TRATAMENTOdoNOME(table.path(), dirSEMEXTENSAO) + " - " + description);
+    }
+}
+
+// False when somebody has the table open, this program included, or when there is no such file.
+bool Rebuild::rebuildFile(Table& table, const QString& tag) {
+    if (table.isOpen() || !tableExists(table.path()) ||
+        !ABRE_SEM_INDICE(table, OpenMode::Exclusive, msgSEM_MENSAGEM)) {
+        return false;
+    }
+    const CatalogueEntry& entry = TBNOMEARQ(table.number());
+    try {
+        if (!entry.key1.isEmpty()) table.dropTags();
+        table.pack();
+        if (!entry.key1.isEmpty()) table.createTag({tag, entry.key1, {}, false});
+        if (!entry.key2.isEmpty()) table.createTag({tag + "2", entry.key2, {}, false});
+    } catch (...) {
+        table.close();
+        throw;
+    }
+    table.close();
+    return true;
+}
+
+void showNotRebuilt(const QStringList& tables) {
+    QString text =
+        "A REORGANIZAÇÃO NÃO FOI COMPLETA POIS EXISTE ALGUM OUTRO MÓDULO SENDO UTILIZADO NO MOMENTO.\r\n"
+        "Os arquivos abaixo não foram reorganizados:\r\n";
+    for (const QString& table : tables.mid(0, 5)) text += "   - " + table + "\r\n";
+    if (tables.size() > 5) text += QString("   - Entre outros (no total: %1)").arg(tables.size());
+    TznOBRVCL::MENSAGEM(text, somSUCESSO, "Tente novamente a Reorganização");
+}
+
+}  // namespace
+
+void ARQ_INDEXA_GERAL(TopcCONFIRMA confirmation, TidxPARAM which) {
+    REGISTRA("ARQ_INDEXA_GERAL");
+    if (confirmation == opcCOM_CONFIRMACAO &&
+        !SIM_NAO("   Esta opção, irá Reorganizar os arquivos de acordo\r\n"
+                 "com a ordem necessária a cada um deles.\r\n"
+                 "   Normalmente esses índices são mantidos automaticamente\r\n"
+                 "pelo sistema, sendo necessário esta opção somente para\r\n"
+                 "casos de perdas eventuais dos mesmos. ",
+                 "Confirma Reorganização dos Arquivos ?")) {
+        return;
+    }
+    Rebuild rebuild(which);
+    rebuild.run();
+    znGERAL.KQUALINDEXARGERAL = idxINICIALIZA;
+    if (!rebuild.notRebuilt.isEmpty()) {
+        showNotRebuilt(rebuild.notRebuilt);
+    } else if (confirmation == opcCOM_CONFIRMACAO) {
+        TznOBRVCL::MENSAGEM("Reorganização dos arquivos concluída com sucesso...", somSUCESSO);
+    }
+}
+
+void REORGANIZACAOdeARQUIVOS_MARCADOS() {
+    REGISTRA("REORGANIZACAOdeARQUIVOS_MARCADOS");
+    ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, idxREORGANIZA_MARCADOS);
+}

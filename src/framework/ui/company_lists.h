@@ -1,0 +1,10 @@
+// The companies of the installation, to choose from.
+#pragma once
+
+class QListWidget;
+
+// All but blocked ones and the one in use; false after a message when there is none.
+bool EMP_PREPARA_LISTBOXdasEMPRESAS(QListWidget& list);
+
+// The main window's box: all but blocked ones, the one in use chosen.
+void EMP_PREPARA_COMBOBOXdasEMPRESAS();

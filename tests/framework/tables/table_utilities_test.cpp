@@ -1,0 +1,243 @@
+#include <QListWidget>
+
+#include "framework/codes/suite_codes.h"
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/module_periods.h"
+#include "framework/tables/municipalities.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/tables/sql.h"
+#include "framework/tables/stock_balance.h"
+#include "framework/tables/table_copies.h"
+#include "framework/tables/table_groups.h"
+#include "framework/ui/company_lists.h"
+#include "framework/ui/main_window.h"
+#include "platform/tables/table_files.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+TEST(FileNames, AreTakenApart) {
+    const struct {
+        const char* path;
+        TdirFUNCAO part;
+        const char* result;
+    } cases[] = {{"C:\\DADOS\\EMP01\\CONTBL01.DBF", dirDIRETORIO_COMPLETO, "C:\\DADOS\\EMP01\\"},
+                 {"C:\\DADOS\\EMP01\\CONTBL01.DBF", dirDIREMPRESA, "EMP01"},
+                 {"C:\\DADOS\\EMP01\\CONTBL01.DBF", dirTIRARAIZ, ""},
+                 {"\\DADOS\\EMP01", dirTIRARAIZ, "\\DADOS"},
+                 {"\\DADOS", dirTIRARAIZ, "DADOS"},
+                 {"C:\\DADOS\\EMP01\\CONTBL01.DBF", dirTIRAARQUIVO, "CONTBL01.DBF"},
+                 {"C:\\DADOS\\EMP01\\CONTBL01.DBF", dirINCLUE_MES, "C:\\DADOS\\EMP01\\CONTBL12.DBF"},
+                 {"LIVRON01", dirINCLUE_MES, "LIVRON12"},
+                 {"\\\\192.168.0.10\\dados\\LIVRON01", dirINCLUE_MES, "\\\\192.168.0.10\\dados\\LIVRON12"},
+                 {"\\\\192.168.0.10\\dados\\X.DBF", dirSEMEXTENSAO, "\\\\192.168.0.10\\dados\\X"},
+                 {"CONTBL01.DBF", dirDIRETORIO_COMPLETO, ""},
+                 {"  ", dirTIRAARQUIVO, ""}};
+    for (const auto& [path, part, result] : cases)
+        EXPECT_EQ(ARQUIVO_TRATAMENTOdoNOME(path, part, 12), result) << path << " " << int(part);
+}
+
+TEST(FileNames, TakeDatesNumbersAndExtensions) {
+    znGERAL.DATADIA = QDate(2026, 3, 5);
+    const struct {
+        const char* path;
+        int number;
+        const char* result;
+    } cases[] = {{"C:\\SAIDA\\NFDDMMAA.txt", 0, "C:\\SAIDA\\NF050326.txt"},
+                 {"C:\\SAIDA\\", 0, "C:\\SAIDA\\ARQ050326.TXT"},
+                 {"C:\\v1.5\\relMMAAAA", 0, "C:\\v1.5\\REL032026.TXT"},
+                 {"NOTAXXXX", 27, "NOTA0027.TXT"},
+                 {"NOTAXX", 12345, "NOTA12345.TXT"},
+                 {"NOTAXX.", 0, "NOTAXX"}};
+    for (const auto& [path, number, result] : cases)
+        EXPECT_EQ(ARQUIVO_AJUSTEdoNOMEcomCURINGA(path, number), result);
+    EXPECT_EQ(ARQUIVO_TRATAMENTOdaEXTENSAO("A.B.  "), "A.B.");
+    znGERAL = TznGERAL();
+}
+
+TEST(Tables, ArePointedAtFiles) {
+    Table table;
+    PREPENDENTRADA(table, "C:\\DADOS\\CONTACLI");
+    EXPECT_EQ(table.path(), "C:\\DADOS\\CONTACLI.DBF");
+    PREPENDENTRADA(table, "ESTOQTDE.ADT");
+    EXPECT_TRUE(table.kind() == TableKind::Adt && table.folder() == ".");
+    PREPDATABASENAME(table, "C:\\DADOS\\EMP02\\QUALQUER.DBF");
+    EXPECT_EQ(table.path(), "C:\\DADOS\\EMP02\\ESTOQTDE.ADT");
+    EXPECT_EQ(OBTENCAOdoNOMEdoARQUIVO(table), u"Tabela de Depósitos de Produtos");
+    EXPECT_EQ(OBTENCAOdoNOMEdoARQUIVO(Table("XYZ.DBF")), u"XYZ.DBF - SEM TAG DEFINIDA");
+}
+
+// What the start-up creates and the rebuild makes anew must be the same orders.
+TEST(Catalogue, AgreesWithTheStructures) {
+    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) {
+        const CatalogueEntry& entry = TBNOMEARQ(number);
+        const Structure* structure = entry.file.isEmpty() ? nullptr : Structure::expected(entry.file);
+        if (!structure) continue;
+        EXPECT_EQ(entry.extension, structure->kind == TableKind::Adt ? ".ADT" : ".DBF") << entry.file.toStdString();
+        QStringList keys;
+        for (const Tag& tag : structure->tags) keys += tag.key;
+        keys.resize(2);
+        EXPECT_EQ(entry.key1 + "|" + entry.key2, keys.join('|')) << entry.file.toStdString();
+    }
+}
+
+TEST(Sql, WorksOnTheFolderOfTheTable) {
+    Installation company({"CONTABAN"});
+    TestUser user;
+    company.add("CONTABAN", {{"BANCO", "237"}, {"NOMEBAN", "CAIXA D'AGUA"}});
+    EXPECT_EQ(TRATA_CAMPOparaSQL("D'A'"), "D''A''");
+    EXPECT_EQ(INCLUSAO_CAMPOparaSQL(""), "'',");
+    const QString statement = "DELETE FROM CONTABAN WHERE NOMEBAN = ";
+    EXPECT_TRUE(ARQ_EXECSQLLIBERA(DMCONTAS.TBCONTABAN, statement + "?", {"x' OR 'a' = 'a"}));
+    EXPECT_EQ(vtSQL_REGISTROS_AFETADOS, 0);
+    EXPECT_TRUE(
+        ARQ_EXECSQLLIBERA(DMCONTAS.TBCONTABAN, statement + "'" + TRATA_CAMPOparaSQL("CAIXA D'AGUA") + "'"));
+    EXPECT_EQ(vtSQL_REGISTROS_AFETADOS, 1);
+    user.answer("O SISTEMA NÃO ESTÁ CONSEGUINDO EXECUTAR O SCRIPT DE SQL.");
+    EXPECT_FALSE(ARQ_EXECSQLLIBERA(DMCONTAS.TBCONTABAN, "DELETE CONTABAN"));
+}
+
+TEST(Records, AreDeletedAfterRightAndQuestion) {
+    Installation company({"CONTABAN"});
+    TestUser user;
+    Table& banks = DMCONTAS.TBCONTABAN;
+    company.open();
+    user.answer("NÃO EXISTEM REGISTROS DISPONÍVEIS");
+    EXPECT_FALSE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
+    company.add("CONTABAN", {{"BANCO", "237"}});
+    user.answer("Confirma a exclusão do registro selecionado ?", "Sim");
+    EXPECT_TRUE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoSOMENTECONFIRMA));
+    user.answer("Cadastro de Bancos", "Não");
+    EXPECT_FALSE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
+    EXPECT_EQ(banks.count(), 1u);
+    user.answer("Cadastro de Bancos", "Sim");
+    EXPECT_TRUE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
+    EXPECT_EQ(banks.count(), 0u);
+}
+
+TEST(Records, AreCopiedByName) {
+    Installation company({"FATURPED", "FATURHPE", "CONTABAN"});
+    TestUser user;
+    company.add("FATURPED", {{"NUMEROPED", 12}, {"CODCLIPED", "000123"}});
+    company.open();
+    EXPECT_TRUE(ARQ_IS_ESTRUTURAS_IGUAIS(DMFATURA.TBFATURPED, DMFATURA.TBFATURHPE));
+    EXPECT_TRUE(ARQ_GRAVA_REG(DMFATURA.TBFATURPED, DMFATURA.TBFATURHPE));
+    EXPECT_EQ(DMFATURA.TBFATURHPE.text("CODCLIPED"), "000123");
+    EXPECT_THROW((void)ARQ_GRAVA_REG(DMFATURA.TBFATURPED, DMCONTAS.TBCONTABAN), TableError);
+    EXPECT_EQ(DMCONTAS.TBCONTABAN.recordCount(), 0u);
+    user.answer("Total de campos do C:\\DADOS\\EMP01\\CONTABAN.DBF");
+    EXPECT_FALSE(ARQ_IS_ESTRUTURAS_IGUAIS(DMFATURA.TBFATURPED, DMCONTAS.TBCONTABAN));
+}
+
+TEST(Municipalities, AreFoundByNameAndState) {
+    Installation company({"CONTAMUN"});
+    TestUser user;
+    company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
+    company.open();
+    EXPECT_TRUE(CONTAMUN_DBSEEK("SANTOS", "SP", msgCOM_MENSAGEM, tpinfOBRIGATORIO));
+    EXPECT_TRUE(CONTAMUN_DBSEEK(" ", "", msgCOM_MENSAGEM, tpinfOPCIONAL));
+    EXPECT_FALSE(CONTAMUN_DBSEEK("", "SP", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
+    user.answer("INEXISTENTE NA TABELA DE MUNICÍPIOS: SANTO - SP");
+    EXPECT_FALSE(CONTAMUN_DBSEEK("SANTO", "SP", msgCOM_MENSAGEM, tpinfOBRIGATORIO));
+}
+
+// Two stations that sell the same products for the first time must not count them in two balances.
+TEST(StockBalance, IsOneForAllStations) {
+    Installation company({"ESTOQSAL"});
+    const auto work = [] {
+        for (int item = 0; item < 60; ++item)
+            ASSERT_TRUE(ESTOQSAL_LESALDOS(QString::number(item), "01", "E", "000123", "C"));
+    };
+    {
+        Installation::Station other([&](Installation::Station& station) {
+            ASSERT_TRUE(DMESTOQUE.TBESTOQsal.open());
+            station.ready();
+            work();
+        });
+        company.open();
+        work();
+    }
+    EXPECT_EQ(DMESTOQUE.TBESTOQsal.text("CLIFORSAL") + DMESTOQUE.TBESTOQsal.text("TIPCODSAL"), "N");
+    EXPECT_EQ(company.count("ESTOQSAL"), 60);
+}
+
+TEST(ModulePeriods, AreThoseOfTheCompanyInUse) {
+    Installation company({"ESTOQINS", "LIVROINS"});
+    const auto set = [](Table& table, const Installation::Values& values) {
+        ASSERT_TRUE(table.open(OpenMode::Shared, IndexUse::Ignore) && table.edit());
+        for (const auto& [column, value] : values) table.set(column, value);
+        table.post();
+        table.close();
+    };
+    set(DMESTOQUE.TBESTOQins,
+        {{"MESLACTOE", "03/2026"}, {"PRIMESATUE", "07/2025"}, {"FLAG_EST", "NNNN12"}, {"CODMOEPAD", "R$"}});
+    set(DMLIVROS.TBLIVROINS, {{"MESLACTOL", "02/2024"}});
+    EXPECT_EQ(prEST_MESemLANCAMENTO(), "03/2026");
+    EXPECT_EQ(prEST_DIAFINALdoEXERCICIO(), QDate(2026, 6, 30));
+    EXPECT_EQ(prEST_PERLIMENT(), 12);
+    EXPECT_EQ(znGERAL.KCODMOEPAD, "R$");
+    EXPECT_EQ(prLIV_DATA_FINALdoPERIODO(), QDate(2024, 2, 29));
+    EXPECT_EQ(DMLIVROS.TBLIVRODOC.fileName(), "LIVRON02.DBF");
+    EXPECT_FALSE(DMESTOQUE.TBESTOQins.isOpen());
+
+    set(DMESTOQUE.TBESTOQins, {{"MESLACTOE", "04/2026"}});
+    EXPECT_EQ(prEST_MESemLANCAMENTO(), "03/2026");
+    znGERAL.KDIR_EMPRESAATUAL = "\\DADOS\\EMP02";
+    EXPECT_EQ(prEST_MESemLANCAMENTO(), "04/2026");
+}
+
+TEST(Companies, AreOfferedUnlessBlocked) {
+    Installation company({"ZUNOEMPR"});
+    TestUser user;
+    MainWindow window;
+    for (const char* name : {"BETA", "ALFA"}) company.add("ZUNOEMPR", {{"EMPNOME", name}});
+    company.add("ZUNOEMPR", {{"EMPNOME", "GAMA"}, {"EMPBLOQUE", "S"}});
+    znGERAL.KNOMEdaEMPRESAemUSO = "BETA";
+    EMP_PREPARA_COMBOBOXdasEMPRESAS();
+    EXPECT_EQ(window.CMBEMPRESAS.count(), 2);
+    EXPECT_EQ(window.CMBEMPRESAS.currentText(), "BETA");
+    QListWidget list;
+    EXPECT_TRUE(EMP_PREPARA_LISTBOXdasEMPRESAS(list));
+    EXPECT_EQ(list.count(), 1);
+    EXPECT_TRUE(ARQ_EXECSQLLIBERA(DMARQUIVOS.TBZUNOEMPR, "DELETE FROM ZUNOEMPR WHERE EMPNOME = 'ALFA'"));
+    user.answer("NENHUMA EMPRESA DISPONÍVEL");
+    EXPECT_FALSE(EMP_PREPARA_LISTBOXdasEMPRESAS(list));
+}
+
+TEST(TableGroups, OpenAllOrNothingForCommitments) {
+    Installation company({"FATURINS", "ZUNOPINS", "EMPREINS", "CONTAADM", "CONTAAGR", "CONTABAN", "CONTACCC",
+                          "CONTACLI", "CONTACPD", "CONTAEND", "CONTAFOR", "CONTAGER", "CONTAMUN", "CONTAPRJ",
+                          "CONTATCO", "CONTATCC", "CONTATRD", "CONTATRF", "CONTBHIS", "FATURVEN", "LIVROEST",
+                          "LIVROIRF", "LIVRONSS", "LIVROSER", "CONTAACO", "CONTACOM", "CONTARFI", "CONTAHCO",
+                          "CONTASUS", "CONTATOT", "CONTACOT", "CONTAMOE"});
+    TestUser user;
+    EXPECT_TRUE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
+    EXPECT_TRUE(DMCONTAS.TBCONTAHCO.isOpen() && oARQINSLACTO == &DMARQUIVOS.TBARQINS);
+    EXPECT_FALSE(DMCTGERAL.TBCONTBPLA.isOpen());
+    MANUTENCAO_COMPROMISSOS_FECHA_ARQUIVOS();
+
+    Installation::Station other([](Installation::Station& station) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASUS.open(OpenMode::Exclusive));
+        station.stay();
+    });
+    user.answer("ARQUIVO ESTÁ EM USO NA REDE DE MODO EXCLUSIVO");
+    EXPECT_FALSE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
+    EXPECT_FALSE(DMCONTAS.TBCONTACLI.isOpen() || oARQINSLACTO);
+    znGERAL.KISCONSOLIDADORA = true;
+    user.answer("empresa consolidadora", "Não");
+    EXPECT_FALSE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
+}
+
+TEST(ColumnTypes, HaveNumberAndName) {
+    EXPECT_EQ(ESP_TRTIPOCAM(trgerCODIGOtoNUMERICO, "N"), 2);
+    EXPECT_EQ(ESP_TRTIPOCAM(trgerCODIGOtoNUMERICO, "X"), 1);
+    EXPECT_EQ(ESP_TRTIPOCAM(trgerNUMERICOtoCODIGO, {}, 1), "C");
+    EXPECT_EQ(ESP_TRTIPOCAM(trgerCODIGOtoTEXTO, "N").toString(), u"Numérico");
+    EXPECT_EQ(ESP_TRTIPOCAM(trgerCODIGOtoTEXTO, "X"), "X");
+}
+
+}  // namespace
