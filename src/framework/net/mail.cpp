@@ -6,6 +6,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/main_window.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/net/mail.h"
@@ -40,6 +41,25 @@ void TsmtpENVIAEMAIL::INICIALIZA_REMESSAdeEMAIL() {
     KEMAIL_2a_COPIA_COM.clear();
     if (KLIMPA_CORPO_MENSAGEM_APOS_ENVIO == limpemailLIMPA_MENSAGEM) oSTR_CORPOdaMENSAGEM.clear();
 }
+
+// The panel of the main window that shows that a mail is on its way.
+class MailPanel {
+  public:
+    explicit MailPanel(const QString& text) {
+        if (!MDIENTRADA) return;
+        m_before = MDIENTRADA->STBPRINCIPAL.text(KPAINEL);
+        MDIENTRADA->STBPRINCIPAL.setText(KPAINEL, text);
+    }
+    ~MailPanel() {
+        if (MDIENTRADA) MDIENTRADA->STBPRINCIPAL.setText(KPAINEL, m_before);
+    }
+    MailPanel(const MailPanel&) = delete;
+    MailPanel& operator=(const MailPanel&) = delete;
+
+  private:
+    static constexpr int KPAINEL = 3;
+    QString m_before;
+};
 
 // Sends in clear only when neither side wants anything else: a company may have switched TLS off years ago
 // for a server that speaks it today.
@@ -110,6 +130,7 @@ bool TsmtpENVIAEMAIL::REMESSAdoEMAIL(TmsgOPCAO failure, TmsgOPCAO success) {
     REGISTRA("REMESSAdoEMAIL: " + QTime::currentTime().toString("HH:mm:ss"));
     {
         const CURSORESPERA wait;
+        const MailPanel panel("Remessa de E-mail");
         vtMENSAGEMdeERROdeENVIOdeEMAIL = send();
         INICIALIZA_REMESSAdeEMAIL();
     }

@@ -9,13 +9,7 @@
 #pragma once
 
 #include "framework/net/mail_settings.h"
-
-enum class TorigemSERVIDOR {
-    origemSERVIDORdaEMPRESAouZUNO,  // the maker's when the company has no password
-    origemSERVIDORdaPROPRIA_EMPRESA,
-    origemSERVIDORdaZUNO
-};
-using enum TorigemSERVIDOR;
+#include "framework/net/server_origin.h"
 
 enum class TlimpemailFUNCAO { limpemailLIMPA_MENSAGEM, limpemailNAO_LIMPA_MENSAGEM };
 using enum TlimpemailFUNCAO;

@@ -12,8 +12,6 @@ struct FrameworkHooks {
     std::function<void()> runBackup;
     // Asks for the logged user's password for the function named; whether it was right.
     std::function<bool(const QString& function)> askPassword;
-    // Fetches a file of the maker's site by its address or name into the target, a stored path.
-    std::function<bool(const QString& source, const QString& target)> download;
     // Lets the user choose a standard history and returns its text; empty when none was chosen.
     std::function<QString()> chooseHistory;
     // Puts the text of a standard history in place of the code that a line begins with, with or without the

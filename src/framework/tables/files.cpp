@@ -1,7 +1,7 @@
 #include "framework/tables/files.h"
 
+#include "framework/net/ftp.h"
 #include "framework/state/folders.h"
-#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
@@ -79,7 +79,9 @@ QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option) {
     REGISTRA("LEITURAdoSITEtoTEMPORARIO_FTP");
     const CURSORESPERA wait;
     const QString target = files::temporaryPath(prDIR_TEMPORARIO(), "ARQTEMP", ".TXT");
-    if (hooks.download && hooks.download(source, target)) return target;
+    TftpCLIENTE client;
+    client.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaZUNO);
+    if (client.GET_DOWNLOADdoARQUIVO(source, target, msgSEM_MENSAGEM)) return target;
     fail("O sistema não conseguiu acessar o arquivo solicitado.\r\nArquivo: " + source +
              "\r\nVerifique se a sua conexão com a INTERNET está disponível.",
          option);

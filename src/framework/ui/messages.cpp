@@ -4,8 +4,10 @@
 
 #include <QDesktopServices>
 #include <QGuiApplication>
+#include <QRandomGenerator>
 #include <QSysInfo>
 #include <QUrl>
+#include <QWidget>
 
 #include "framework/state/hooks.h"
 #include "framework/state/trace.h"
@@ -169,6 +171,16 @@ bool INTERNET_EXPLORER(const QString& address) {
     if (isWeb && QDesktopServices::openUrl(url)) return true;
     MENSAGEM("O SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O INTERNET EXPLORER.", somERRO);
     return false;
+}
+
+void OBR_TREMER(QWidget& window) {
+    const QPoint place = window.pos();
+    const auto offset = [] { return QRandomGenerator::global()->bounded(-5, 5); };
+    for (int i = 0; i < 31; ++i) {
+        window.move(place + QPoint(offset(), offset()));
+        TznOBRVCL::SIS_CONTADORdeTEMPO(20);
+    }
+    window.move(place);
 }
 
 QString OBR_STATUSdaMEMORIA() {

@@ -6,6 +6,8 @@
 
 #include "framework/state/options.h"
 
+class QWidget;
+
 // Asks; true for "Sim". The caption may choose the proposed answer: "N_Encerrar" is "Encerrar" with "Não"
 // proposed. "S" and "N" alone stand for the caption "Confirme".
 bool SIM_NAO(const QString& text, const QString& caption);
@@ -63,6 +65,9 @@ QString DIALOGO_ESCOLHER_DIRETORIO(const QString& folder, const QString& title);
 bool SHELL_EXECUTA(const QString& path);
 // Opens a web address in the browser; only http and https.
 bool INTERNET_EXPLORER(const QString& address);
+
+// Shakes a window that the user has to look at.
+void OBR_TREMER(QWidget& window);
 
 // The computer, in words, for the error report and the status pages.
 QString OBR_STATUSdaMEMORIA();

@@ -47,6 +47,9 @@ def http():
             if "SOAPAction" in self.headers:
                 log("soap", self.headers["Content-Type"], repr(self.headers["SOAPAction"]))
             body = b"x" * 1000000 if self.path == "/big" else self.command.encode() + b" " + body
+            if os.path.isfile(folder + self.path):
+                with open(folder + self.path, "rb") as file:
+                    body = file.read()
             self.send_header("Content-Length", str(len(body)))
             self.end_headers()
             self.wfile.write(body)
