@@ -218,8 +218,8 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
     }
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
     // A new structure came with a new index, and its maker died before he could put that in its place.
-    const std::filesystem::path place = path;
-    const std::string waiting = (place.parent_path() / ("~" + place.filename().string())).string();
+    std::string waiting = path;
+    waiting.insert(waiting.rfind('/') + 1, 1, '~');
     auto index = openIndex(path);
     if (!index && (index = openIndex(waiting))) index->file().replace(path);
     if (!index) {

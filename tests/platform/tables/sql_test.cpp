@@ -117,13 +117,15 @@ TEST_F(Sql, ChangesCountTheRecordsTouched) {
     EXPECT_EQ(table->text("CODCLIPED"), "ÁGUA");
 }
 
-TEST_F(Sql, RecordsOfOtherStationsAreRefused) {
+TEST_F(Sql, RecordsOfOtherStationsAreRefusedAndNothingChanges) {
     makeOrders();
     auto table = open("FATURPED.DBF");
     table->last();
     ASSERT_TRUE(table->edit());
     EXPECT_THROW(run("UPDATE FATURPED SET NUMNFPED = 7"), TableError);
     table->cancel();
+    table->first();
+    EXPECT_EQ(table->integer("NUMNFPED"), 101);
 }
 
 TEST_F(Sql, TablesAreCreatedAlteredAndDropped) {
