@@ -3,17 +3,12 @@
 
 #include <QStringList>
 #include <QStringView>
-#include <functional>
 
 #include "framework/state/options.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
-
-class QLineEdit;
-
-// Lets the user pick a row of a list (code, description) under the field that takes the code.
-inline std::function<void(QLineEdit& field, const QList<QStringList>& rows)> chooseFromCodeList;
+#include "framework/ui/option_grid.h"
 
 struct CodeListMessages {
     QStringView notInformed;
@@ -56,9 +51,12 @@ QString describeCode(const Rows& rows, const QString& code, TsdaGERAL output) {
                     : withCode(code, rows[row - 1].description.toString(), output);
 }
 
+// Offers the list below the field that takes the code.
 template <class Rows>
 void chooseCode(const Rows& rows, QLineEdit& field) {
-    QList<QStringList> choices;
-    for (const auto& row : rows) choices << QStringList{row.code.toString(), row.description.toString()};
-    if (chooseFromCodeList) chooseFromCodeList(field, choices);
+    TobropcFIXO options(2);
+    options.TAMANHOprimeiraCOLUNA = 55;
+    options.TAMANHOsegundaCOLUNA = 350;
+    for (const auto& row : rows) options.OPC_ADDITEM(row.code.toString(), row.description.toString());
+    options.GRID_SELECAO_STRING(field);
 }

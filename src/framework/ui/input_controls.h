@@ -31,13 +31,13 @@ class TZNGETDATA : public MaskedEdit, public CheckedField {
     bool m_typed = false;
 };
 
-// A month "mm/yyyy"; empty it is "  /    ". "226" is no month, "0226" and "2/26" are 02/2026.
+// A month "mm/yyyy"; "" when empty. "0226" and "2/26" are 02/2026.
 class TZNGETMES : public MaskedEdit, public CheckedField {
     Q_OBJECT
     Q_PROPERTY(QString ASSTRING READ ASSTRING WRITE SetASSTRING USER true)
   public:
     TZNGETMES();
-    QString ASSTRING() const { return text(); }
+    QString ASSTRING() const { return isBlank() ? QString() : text(); }
     void SetASSTRING(const QString& month) { setText(month); }
     bool leave() override;
 };

@@ -2,7 +2,6 @@
 
 #include <QCalendarWidget>
 #include <QDialog>
-#include <QScreen>
 #include <QVBoxLayout>
 #include <QWheelEvent>
 
@@ -44,13 +43,6 @@ std::optional<QDate> pickDate(const QWidget& field, const QDate& proposed) {
     QObject::connect(calendar, &QCalendarWidget::activated, &window, &QDialog::accept);
     QObject::connect(calendar, &QCalendarWidget::clicked, &window, &QDialog::accept);
 
-    // Below the field, or above it where the screen ends.
-    const QRect screen = field.screen()->availableGeometry();
-    const QSize size = window.sizeHint();
-    QPoint place = field.mapToGlobal(QPoint(0, field.height()));
-    if (place.y() + size.height() > screen.bottom()) place.ry() -= field.height() + size.height();
-    place.setX(qMax(screen.left(), qMin(place.x(), screen.right() - size.width())));
-    window.move(place);
-    if (!dialogs::run(window)) return {};
+    if (!dialogs::runBelow(window, field)) return {};
     return calendar->selectedDate();
 }

@@ -8,6 +8,7 @@
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QPushButton>
+#include <QScreen>
 #include <QWindow>
 
 #include "platform/files/stored_path.h"
@@ -167,6 +168,16 @@ int run(QDialog& dialog) {
         dialog.windowHandle()->setTransientParent(below->windowHandle());
     }
     return dialog.QDialog::exec();
+}
+
+int runBelow(QDialog& dialog, const QWidget& field) {
+    const QRect screen = field.screen()->availableGeometry();
+    const QSize size = dialog.sizeHint();
+    QPoint place = field.mapToGlobal(QPoint(0, field.height()));
+    if (place.y() + size.height() > screen.bottom()) place.ry() -= field.height() + size.height();
+    place.setX(qMax(screen.left(), qMin(place.x(), screen.right() - size.width())));
+    dialog.move(place);
+    return run(dialog);
 }
 
 User* setUser(User* user) {

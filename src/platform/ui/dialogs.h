@@ -7,6 +7,7 @@
 
 class QDialog;
 class QPrinter;
+class QWidget;
 
 namespace dialogs {
 
@@ -45,6 +46,8 @@ bool setUpPrinter(QPrinter& printer);
 // Opens a window, waits until it closes and returns QDialog::Accepted or QDialog::Rejected. Forms do this
 // themselves: form.exec().
 int run(QDialog& dialog);
+// The same with a small window that opens below a field, or above it where the screen ends.
+int runBelow(QDialog& dialog, const QWidget& field);
 
 // Whoever answers in place of the person at the screen; tests install one (see TestUser).
 class User {

@@ -84,6 +84,8 @@ int Form::exec() {
     prepareFields();
     const QSize room = screen()->availableGeometry().size() - QSize(16, 40);  // the window has a frame
     QSize wanted = testAttribute(Qt::WA_Resized) ? size() : sizeHint();
+    // The caption can be read beside the buttons of the window's frame.
+    wanted.setWidth(qMax(wanted.width(), fontMetrics().horizontalAdvance(windowTitle()) + 110));
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);

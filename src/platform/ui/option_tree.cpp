@@ -16,16 +16,20 @@ OptionTree::OptionTree() {
 }
 
 void OptionTree::addOption(const QString& text) {
-    m_options << new QTreeWidgetItem(this, {text});
-    m_options.last()->setIcon(0, icon("text-x-generic"));
+    add(new QTreeWidgetItem(this, {text}));
 }
 
 void OptionTree::addSuboption(const QString& text) {
     if (!topLevelItemCount()) return addOption(text);
     QTreeWidgetItem* parent = topLevelItem(topLevelItemCount() - 1);
     parent->setIcon(0, icon("folder"));
-    m_options << new QTreeWidgetItem(parent, {text});
-    m_options.last()->setIcon(0, icon("text-x-generic"));
+    add(new QTreeWidgetItem(parent, {text}));
+}
+
+void OptionTree::add(QTreeWidgetItem* option) {
+    option->setIcon(0, icon("text-x-generic"));
+    option->setSizeHint(0, {0, fontMetrics().height() + 6});
+    m_options << option;
 }
 
 int OptionTree::current() const {

@@ -18,5 +18,7 @@ class OptionTree : public QTreeWidget {
     void chosen(int option);  // double click or Enter
 
   private:
+    void add(QTreeWidgetItem* option);
+
     QList<QTreeWidgetItem*> m_options;
 };

@@ -19,6 +19,7 @@
 #include <QRadioButton>
 #include <QTabWidget>
 #include <QTest>
+#include <QTreeWidget>
 
 #include "platform/files/stored_path.h"
 #include "platform/ui/style.h"
@@ -222,6 +223,9 @@ void TestUser::choose(const QString& control, const QString& item) {
     } else if (auto* list = qobject_cast<QListWidget*>(&widget)) {
         const auto items = list->findItems(item, Qt::MatchExactly);
         if ((found = !items.isEmpty())) list->setCurrentItem(items.first());
+    } else if (auto* tree = qobject_cast<QTreeWidget*>(&widget)) {
+        const auto items = tree->findItems(item, Qt::MatchExactly | Qt::MatchRecursive);
+        if ((found = !items.isEmpty())) tree->setCurrentItem(items.first());
     } else {
         for (auto* button : widget.findChildren<QAbstractButton*>())
             if (plain(button->text()) == plain(item)) {

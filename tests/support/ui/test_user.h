@@ -42,7 +42,7 @@ class TestUser : public dialogs::User {
     void key(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);  // where the cursor is
     void focus(const QString& control);
     void choose(const QString& control,
-                const QString& item);  // in lists, drop-down lists, radio groups
+                const QString& item);  // in lists, drop-down lists, trees, radio groups
     void showTab(const QString& title);
     QString text(const QString& control) const;  // what the control shows
     QString focused() const;                     // the name of the control with the cursor

@@ -1,0 +1,112 @@
+#include "framework/ui/ranges.h"
+
+#include "framework/text/conversions.h"
+#include "framework/ui/input_controls.h"
+
+using namespace TznOBRVCL;
+
+// aligning
+
+bool ALINHA_INTERVALO_DATA(TZNGETDATA& start, TZNGETDATA& end) {
+    if (end.ASDATETIME().isNull())
+        end.SetASDATETIME(start.ASDATETIME());
+    else if (start.ASDATETIME().isNull())
+        start.SetASDATETIME(KDATAINICIALdoSECULO);
+    return start.ASDATETIME() > end.ASDATETIME();
+}
+
+bool ALINHA_INTERVALO_DATA(QDate& start, QDate& end) {
+    if (end.isNull()) end = start;
+    return start > end;
+}
+
+bool ALINHA_INTERVALO_FLOAT(TZNGETFLOAT& start, TZNGETFLOAT& end) {
+    if (end.ASFLOAT() == 0) end.SetASFLOAT(start.ASFLOAT());
+    return start.ASFLOAT() > end.ASFLOAT();
+}
+
+bool ALINHA_INTERVALOdeNUMERO(TZNGETINTEGER& start, TZNGETINTEGER& end) {
+    if (end.ASINTEGER() == 0) end.SetASINTEGER(start.ASINTEGER());
+    return start.ASINTEGER() > end.ASINTEGER();
+}
+
+bool ALINHA_INTERVALOdeNUMERO(int& start, int& end) {
+    if (end == 0) end = start;
+    return start > end;
+}
+
+bool ALINHA_INTERVALOdeNUMERO(double& start, double& end) {
+    if (end == 0) end = start;
+    return start > end;
+}
+
+bool ALINHA_INTERVALO_STRING(QLineEdit& start, QLineEdit& end) {
+    if (!ISSTREMPTY(start.text()) && ISSTREMPTY(end.text())) end.setText(start.text());
+    return start.text() > end.text();
+}
+
+bool ALINHA_INTERVALO_STRING(QString& start, QString& end) {
+    if (!ISSTREMPTY(start) && ISSTREMPTY(end)) end = start;
+    return start > end;
+}
+
+// filling open ends
+
+void AJUSTA_STRING_LIMITE(QLineEdit& end, int width) {
+    if (ISSTREMPTY(end.text())) end.setText(REPL("ÿ", width));
+    // A mask may take nothing but digits.
+    if (ISSTREMPTY(end.text())) end.setText(REPL("9", width));
+}
+
+void AJUSTA_STRING_LIMITE(QString& end, int width) {
+    if (ISSTREMPTY(end)) end = REPL("ÿ", width);
+}
+
+void AJUSTA_LIMITEdeNUMERO(TZNGETINTEGER& end, int maximum) {
+    if (end.ASINTEGER() == 0) end.SetASINTEGER(maximum);
+}
+
+void AJUSTA_LIMITEdeNUMERO(int& end, int maximum) {
+    if (end == 0) end = maximum;
+}
+
+void AJUSTA_LIMITEdeNUMERO(double& end, double maximum) {
+    if (end == 0) end = maximum;
+}
+
+void AJUSTA_DATAS_LIMITE(TZNGETDATA& start, TZNGETDATA& end) {
+    if (start.ASDATETIME().isNull()) start.SetASDATETIME(KDATAINICIALdoSECULO);
+    if (end.ASDATETIME().isNull()) end.SetASDATETIME(KDATAFINALdoSECULO);
+}
+
+void AJUSTA_DATAS_LIMITE(QDate& start, QDate& end) {
+    if (start.isNull()) start = KDATAINICIALdoSECULO;
+    if (end.isNull()) end = KDATAFINALdoSECULO;
+}
+
+// testing and naming
+
+bool SELECIONA_STRINGnoINTERVALO(const QString& text, const QString& start, const QString& end) {
+    return end == "QQ" ? !text.isEmpty() : start <= text && text <= end;
+}
+
+bool SELECIONA_DATAnoINTERVALO(const QDate& date, const QDate& start, const QDate& end) {
+    const bool isEverything =
+        start == KDATAINICIALdoSECULO && (end == KDATAFINALdoSECULO || end == KDATAINICIALdoSECULO);
+    return isEverything || (!date.isNull() && start <= date && date <= end);
+}
+
+static QString describe(const QString& title, const QString& start, const QString& end, const char* none) {
+    QString text = title.isEmpty() ? QString() : title + ": ";
+    if (start.isEmpty()) return text + none;
+    text += start;
+    return end.isEmpty() || end == start ? text : text + " a " + end;
+}
+
+QString MONTA_TEXTO(const QString& title, const QString& start, const QString& end) {
+    return describe(title, start, end, "Não informado");
+}
+
+QString MONTA_TEXTO(const QString& title, const QDate& start, const QDate& end) {
+    return describe(title, DtoBRANCO(start), DtoBRANCO(end), "Não informada");
+}

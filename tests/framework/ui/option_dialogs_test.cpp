@@ -1,0 +1,87 @@
+#include "framework/codes/tax_situations.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/option_grid.h"
+#include "framework/ui/option_menu.h"
+#include "framework/ui/record_choice.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+TEST(OptionGrid, FillsTheFieldThatItOpensUnder) {
+    TobropcFIXO prices(3);
+    prices.OPC_ADDITEM("1.234,50", "01/02/2026", "Tabela A");
+    prices.OPC_ADDITEM("10,00", "02/02/2026", "Tabela B");
+    TZNGETFLOAT price;
+    TestUser user;
+    user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+    EXPECT_TRUE(prices.GRID_SELECAO_FLOAT(price));
+    EXPECT_EQ(price.ASFLOAT(), 1234.5);
+    EXPECT_EQ(prices.vtINDRESULT, 0);
+    EXPECT_EQ(prices.TERCOLSELECIONADA, "Tabela A");
+
+    user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Escape); });
+    EXPECT_FALSE(prices.GRID_SELECAO_FLOAT(price));
+    EXPECT_EQ(price.ASFLOAT(), 1234.5);
+
+    QLineEdit code("50");
+    user.inForm("TFRMZNOPCAOcomGRID", [&] {  // opens on the code that is there
+        user.picture("option_grid");
+        user.key(Qt::Key_Down);
+        user.key(Qt::Key_E, Qt::AltModifier);
+    });
+    TmanCST_IPI().CST_IPI_SELECIONA(code);
+    EXPECT_EQ(code.text(), "51");
+}
+
+TEST(OptionMenu, OffersGroupsAndOptionsAndReturnsTheirValues) {
+    TznOPCOES menu;
+    for (const char* option : {"Órfãos|ORF", "Limpeza", "1)Cadastros", "2)Clientes sem endereço|CLI"})
+        menu.AADD_VERIFICA_ANTES_DUPLICIDADE(option);
+    menu.AADD_VERIFICA_ANTES_DUPLICIDADE("Limpeza");
+    EXPECT_EQ(menu.TEM_TEXTO("1)Cadastros"), 3);
+    menu.KORDENA = ordCLASSIFICA;
+
+    TestUser user;
+    user.inForm("TFRMZNOPCAOcomTREE", [&] {
+        user.answer("NENHUMA OPÇÃO FOI SELECIONADA");
+        user.press("Escolha");
+        user.choose("TREOPCOES", "Cadastros");
+        user.answer("A OPÇÃO ESCOLHIDA POSSUE SUB-ITENS");
+        user.press("Escolha");
+        user.choose("TREOPCOES", "Clientes sem endereço");
+        user.picture("option_menu");
+        user.press("Escolha");
+    });
+    EXPECT_TRUE(menu.MOSTRA_MENU());
+    EXPECT_EQ(menu.vtOPCAOESCOLHIDA, "CLI");
+    EXPECT_EQ(menu.KOPCAOESCOLHIDA, 2);
+    EXPECT_EQ(menu.oSTRLMENU.last(), "Órfãos|ORF");
+
+    menu.KOPCAOESCOLHIDA = 3;
+    user.inForm("TFRMZNOPCAOcomTREE", [&] { user.key(Qt::Key_Return); });
+    EXPECT_TRUE(menu.MOSTRA_MENU());
+    EXPECT_EQ(menu.vtOPCAOESCOLHIDA, "Limpeza");
+
+    menu.KOPCAOESCOLHIDA = 3;
+    user.inForm("TFRMZNOPCAOcomTREE", [&] { user.press("Saida"); });
+    EXPECT_FALSE(menu.MOSTRA_MENU());
+    EXPECT_EQ(menu.vtOPCAOESCOLHIDA, "");
+    EXPECT_FALSE(TznOPCOES().MOSTRA_MENU());
+}
+
+TEST(RecordChoice, LeavesTheTableOnTheChosenRecord) {
+    Installation company({"CONTABAN"});
+    company.add("CONTABAN", {{"BANCO", "001"}, {"NOMEBAN", "BANCO DO BRASIL"}});
+    company.add("CONTABAN", {{"BANCO", "237"}, {"NOMEBAN", "BRADESCO"}});
+    company.open();
+    DMCONTAS.TBCONTABAN.first();
+    TestUser user;
+    TFRMZNESCOLHA window(DMCONTAS.TBCONTABAN, {{"Código", "BANCO", 85}, {"Nome", "NOMEBAN", 350}});
+    window.LBLTEXTO1.setText("2 bancos");
+    user.inForm("TFRMZNESCOLHA", [&] {
+        user.key(Qt::Key_Down);
+        user.picture("record_choice");
+        user.press("Escolha");
+    });
+    EXPECT_TRUE(window.ESC_EXECUTA());
+    EXPECT_EQ(DMCONTAS.TBCONTABAN.text("BANCO"), "237");
+}

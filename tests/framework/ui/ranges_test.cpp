@@ -1,0 +1,113 @@
+#include "framework/ui/ranges.h"
+
+#include "framework/state/options.h"
+#include "framework/state/state.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/month_blocking.h"
+#include "framework/ui/month_checks.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+using namespace TznOBRVCL;
+
+TEST(Ranges, AreAlignedAndFilled) {
+    TZNGETDATA from, to;
+    to.SetASDATETIME(QDate(2024, 5, 10));
+    EXPECT_FALSE(ALINHA_INTERVALO_DATA(from, to));
+    EXPECT_EQ(from.ASDATETIME(), KDATAINICIALdoSECULO);
+    from.SetASDATETIME(QDate(2024, 5, 11));
+    EXPECT_TRUE(ALINHA_INTERVALO_DATA(from, to));
+
+    QString first = "123", last;
+    EXPECT_FALSE(ALINHA_INTERVALO_STRING(first, last));
+    EXPECT_EQ(last, "123");
+    first = "B", last = "A";
+    EXPECT_TRUE(ALINHA_INTERVALO_STRING(first, last));
+
+    QString open;
+    AJUSTA_STRING_LIMITE(open, 6);
+    EXPECT_EQ(open, "ÿÿÿÿÿÿ");
+    MaskedEdit account("!99.99;1; ");  // takes nothing but digits
+    AJUSTA_STRING_LIMITE(account, 4);
+    EXPECT_EQ(account.text(), "99.99");
+    QDate start, end;
+    AJUSTA_DATAS_LIMITE(start, end);
+    EXPECT_TRUE(SELECIONA_DATAnoINTERVALO({}, start, end));
+    EXPECT_FALSE(SELECIONA_DATAnoINTERVALO({}, QDate(2024, 1, 1), end));
+    EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO("X", "", "QQ"));
+    EXPECT_FALSE(SELECIONA_STRINGnoINTERVALO("", "", "QQ"));
+    EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO("ÉVORA", "", "ÿÿÿÿÿÿ"));
+}
+
+TEST(Ranges, AreNamedInReports) {
+    EXPECT_EQ(MONTA_TEXTO("Cliente", QString("001"), "001"), "Cliente: 001");
+    EXPECT_EQ(MONTA_TEXTO("Cliente", QString("001"), "099"), "Cliente: 001 a 099");
+    EXPECT_EQ(MONTA_TEXTO("", QString(), ""), "Não informado");
+    EXPECT_EQ(MONTA_TEXTO("Emissão", KDATAINICIALdoSECULO, KDATAFINALdoSECULO), "Emissão: Não informada");
+    EXPECT_EQ(MONTA_TEXTO("Emissão", QDate(2026, 2, 1), QDate(2026, 2, 28)),
+              "Emissão: 01/02/2026 a 28/02/2026");
+}
+
+TEST(MonthChecks, TwelveMonthsAreProcessedAtMost) {
+    struct Case {
+        const char *first, *last, *current, *fault;
+    };
+    const Case cases[] = {
+        {"01/2024", "12/2024", "06/2024", ""},
+        {"13/2024", "12/2024", "06/2024", "PRIMEIRO MÊS ATUALIZADO ESTÁ"},
+        {"01/2024", "", "06/2024", "ÚLTIMO MÊS ATUALIZADO ESTÁ"},
+        {"01/2024", "12/2024", "0/2024", "MÊS EM LANÇAMENTO ESTÁ"},
+        {"02/2024", "01/2024", "01/2024", "ÚLTIMO MÊS ATUALIZADO MENOR"},
+        {"01/2024", "01/2025", "06/2024", "MAIOR QUE O ÚLTIMO MÊS POSSÍVEL: 12/2024"},
+        {"01/2024", "05/2024", "06/2024", "FORA DO INTERVALO PERMITIDO DE 01/2024 a 05/2024"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_EQ(VALIDA_MESESemPROCESSAMENTO(c.first, c.last, c.current), !*c.fault);
+        EXPECT_TRUE(KMENS_GERAL.contains(c.fault)) << KMENS_GERAL.toStdString();
+        EXPECT_EQ(KMENS_GERAL.isEmpty(), !*c.fault);
+    }
+    EXPECT_EQ(SIS_MONTA_TBMESES("11/2024", "01/2025"), QStringList({"11/2024", "12/2024", "01/2025"}));
+    EXPECT_EQ(SIS_MONTA_TBMESES("01/2024", "12/2030").size(), 12);
+    TestUser user;
+    user.inForm("TFRMZNOPCAOcomTREE", [&] {
+        user.key(Qt::Key_Down);
+        user.press("Escolha");
+    });
+    EXPECT_EQ(SIS_NOVOMES("11/2024", "12/2024"), "01/2025");
+}
+
+TEST(MonthBlocking, ClosedMonthsAreBlockedInEveryYear) {
+    Installation company({"FATURINS", "ESTOQINS"});
+    Table& books = DMARQUIVOS.TBARQINS;
+    company.open({"FATURINS"});
+    ASSERT_TRUE(books.first() && books.edit());
+    books.set("BLOMESINS", "BBBLLLLLLLLL");
+    books.set("DIABLOQMES", 10);
+    books.post();
+
+    const TblolibMESES blocking(blolibORIGEM_LIVROS);
+    EXPECT_TRUE(books.isOpen());
+    for (const char* date : {"15/03/2016", "15/04/2016", "31/12/2015"})
+        EXPECT_TRUE(blocking.VERIFICA_BLOQUEIO_MES(date, msgSEM_MENSAGEM)) << date;
+    for (const char* date : {"10/03/2016", "28/02/2016", "28/02/2020", "00/03/2016"})
+        EXPECT_FALSE(blocking.VERIFICA_BLOQUEIO_MES(date, msgSEM_MENSAGEM)) << date;
+    TestUser user;
+    user.answer(
+        "DIA/MÊS ENCONTRA-SE BLOQUEADO PARA MANUTENÇÃO.\nDia solicitado: 10\nMês solicitado: 03/2016");
+    EXPECT_FALSE(blocking.VERIFICA_BLOQUEIO_MES("10/03/2016", msgCOM_MENSAGEM));
+
+    Table& stock = DMESTOQUE.TBESTOQins;
+    company.open({"ESTOQINS"});
+    ASSERT_TRUE(stock.first() && stock.edit());
+    stock.set("BLOMESINS", "BBBBBBBBBBBB");
+    stock.post();
+    stock.close();
+    const auto isFree = [] {
+        return TblolibMESES(blolibORIGEM_ESTOQUE).VERIFICA_BLOQUEIO_MES("01/01/2026", msgSEM_MENSAGEM);
+    };
+    EXPECT_TRUE(isFree());  // as long as this module does not work with the stock
+    znGERAL.IS_I_ESTOQUE = true;
+    EXPECT_FALSE(isFree());
+    EXPECT_FALSE(stock.isOpen());
+}
