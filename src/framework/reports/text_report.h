@@ -24,11 +24,10 @@
 #include <optional>
 
 #include "framework/reports/report_titles.h"
+#include "framework/tables/auxiliary_tables.h"
 #include "framework/text/texts.h"
+#include "framework/ui/progress.h"
 #include "platform/pages/page_document.h"
-
-class Table;
-class TznBARRA;
 
 enum class TopcdevIMPRES { opcdevESCOLHAdoUSUARIO, opcdevARQUIVO, opcdevVIDEO, opcdevIMPRESSORA };
 using enum TopcdevIMPRES;
@@ -202,8 +201,12 @@ class TznPRINT : public ReportTitles {
 
     TopcdevIMPRES KDEVICE_SELECIONADO = opcdevIMPRESSORA;  // where this run goes
     QString KNOMEdoARQUIVO_TEXTO;                          // written by the last run
-    QString TituloDoRelatorio() const;  // the main title, as files and print jobs are called
-    int TAMANHOQTECOLUNAS() const;      // last column of the page
+    // How files and print jobs are called; IMPINICIALIZA makes it from the main title.
+    QString TitulodoRelatorio;
+    int TAMANHOQTECOLUNAS() const { return QTDCOLUNAS + COLESQ - 1; }  // last column of the page
+    const PageDocument* document() const { return m_document.get(); }  // what was written so far; may be null
+    bool KISjaABRIUoRELATORIO() const { return m_page; }               // a page is being written
+    TindauxCRIACAO oindauxCRIACAO;                                     // for the order of the records
 
   private:
     Page& page();
@@ -211,23 +214,25 @@ class TznPRINT : public ReportTitles {
     void writeTitles();
     void writeHeadings();
     PageLayout layout() const;
+    int centredColumn(int width) const;
 
     void closeDocument();
-    void print();
-    void preview();
-    void writeText();
+    bool print();
+    bool writeText();
     void sendMail(const PageDocument& document);
 
     QStringList m_explanation;
     QStringList m_details;
     QString m_detailSeparator;
     bool m_landscape = false;
+    int m_pageLines = 66;
     bool m_skipsFirstLine = true;
     bool m_startsSheet = true;  // the next boxed header
 
     std::unique_ptr<PageDocument> m_document;
-    Page* m_page = nullptr;                // the one being written, of the open document
-    int m_pagesOfRun = 0;                  // since IMPINICIALIZA
-    std::optional<QString> m_textFolder;   // chosen in this run; empty: the user wants no file
-    std::unique_ptr<TznBARRA> m_progress;  // its life keeps the menus disabled
+    Page* m_page = nullptr;               // the one being written
+    int m_pagesOfRun = 0;                 // since IMPINICIALIZA
+    bool m_failed = false;                // something of this run was not printed or written
+    std::optional<QString> m_textFolder;  // chosen in this run; empty: the user wants no file
+    TznBARRA m_progress;                  // the menus are disabled as long as it lives
 };

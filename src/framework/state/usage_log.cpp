@@ -3,17 +3,19 @@
 #include "framework/state/modules.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
+#include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "platform/tables/table_error.h"
 
 void GRAVALOG(int event, const QString& text) {
     Table& log = DMARQUIVOS.TBZUNOPLOG;
-    const bool wasClosed = !log.isOpen();
-    if (wasClosed && !ABRE_NAO_TEM_INDICE(log, OpenMode::Shared)) return;
-    if (APPEND_REG(log)) {
+    try {
+        const OpenedForAWhile opened(log, ABRE_NAO_TEM_INDICE);
+        if (!log.isOpen() || !APPEND_REG(log)) return;
         log.set("CODUSU", znGERAL.CODIGOUSU);
         log.set("DATEVENT", QDate::currentDate());
         log.set("HOREVENT", QTime::currentTime().toString("hh:mm"));
@@ -21,8 +23,9 @@ void GRAVALOG(int event, const QString& text) {
         log.set("CODEVENT", event);
         log.set("CAMPOLOG", text);
         log.post();
+    } catch (const TableError& error) {
+        VARIAVELREG("GRAVALOG: " + QString(error.what()));
     }
-    if (wasClosed) log.close();
 }
 
 static QString eventText(int event) {

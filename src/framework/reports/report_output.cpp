@@ -1,0 +1,196 @@
+// Where finished reports go: screen, printer, text file, PDF, mail.
+
+#include <QRegularExpression>
+
+#include "framework/net/mail.h"
+#include "framework/reports/recipient_form.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/folders.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/printer_check.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/pages/page_output.h"
+#include "platform/pages/preview_window.h"
+
+using namespace TznOBRVCL;
+
+// Titles become file names: without the characters that no file name may have.
+static QString fileNameOf(QString title) {
+    title.replace(QRegularExpression("[\\\\/:*?\"<>|\\x01-\\x1f]"), "-");
+    if (title.endsWith(".PDF", Qt::CaseInsensitive)) title.chop(4);
+    return title.trimmed().isEmpty() ? "RELATORIO_ANEXADO" : title;
+}
+
+static void showFileFailure(const QString& what, const QString& path) {
+    MENSAGEM(
+        what + "\r\nArquivo: " + path +
+            "\r\nVerifique se o nome do arquivo gerado conter caracteres especiais que deverão ser retirado.",
+        somERRO);
+}
+
+static bool writePdfFile(const PageDocument& document, const QString& path) {
+    {
+        const CURSORESPERA wait;
+        if (writePdf(document, path)) return true;
+    }
+    showFileFailure("NÃO FOI POSSÍVEL A CRIAÇÃO DO ARQUIVO AUXILIAR PARA A REMESSA DO PDF.", path);
+    return false;
+}
+
+void TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
+    REGISTRA("ENCERRA_EMISSAO");
+    m_progress.ENCERRA();
+    closeDocument();
+
+    const bool isText = KDEVICE_SELECIONADO == opcdevARQUIVO;
+    const bool isPrinter = KDEVICE_SELECIONADO == opcdevIMPRESSORA;
+    QString message;
+    if (m_pagesOfRun == 0) {
+        if (isText || kind == krREGISTRO_DISPONIVEL || (isPrinter && kind == krPARA_CONTINUAR))
+            message = "NENHUM REGISTRO DISPONÍVEL PARA LISTAGEM.";
+    } else if (m_failed) {
+        // The user knows already.
+    } else if (isText) {
+        message = "Gravação do Arquivo Texto já concluiída.\r\n" + KNOMEdoARQUIVO_TEXTO;
+    } else if (isPrinter && kind == krPARA_CONTINUAR) {
+        message = "Emissão do Relatório já concluída.";
+    }
+
+    m_document.reset();
+    m_pagesOfRun = 0;
+    m_textFolder.reset();
+    m_explanation.clear();
+    KTITULOdaESQUERDA.clear();
+    LINATU = 9999;
+    if (!message.isEmpty()) MENSAGEM(message, somSUCESSO, "Final da emissão");
+}
+
+void TznPRINT::ENCERRA_FOLHA(int line) {
+    closeDocument();
+    if (line != 0) LINATU = line;
+    KTITULOdaESQUERDA.clear();
+}
+
+QString TznPRINT::EMITEemPDF(int line) {
+    if (!m_page) return {};
+    const QString folder = TitulodoRelatorio.isEmpty() ? prDIR_TEMPORARIO() : files::currentFolder();
+    const QString path = folder + "\\" + fileNameOf(TitulodoRelatorio) + ".PDF";
+    if (!writePdfFile(*m_document, path)) return {};
+    m_page = nullptr;
+    m_document.reset();
+    if (line != 0) LINATU = line;
+    KTITULOdaESQUERDA.clear();
+    return path;
+}
+
+void TznPRINT::closeDocument() {
+    if (!m_page) return;
+    REGISTRA("FECHAMESMO - ENTRADA");
+    m_page = nullptr;
+    // A text file takes all documents of a run; it is written anew after each.
+    if (KDEVICE_SELECIONADO == opcdevARQUIVO) {
+        m_failed = !writeText();
+        return;
+    }
+    if (KDEVICE_SELECIONADO == opcdevIMPRESSORA)
+        m_failed |= !print();
+    else
+        showPreview(*m_document, {.caption = KTITULO_PRINCIPAL,
+                                  .zoom = 120,
+                                  .stripedPaper = znGERAL.KISPAGZEBRADA,
+                                  .pinFeedStrips = znGERAL.KISCOMREMALINA,
+                                  .sendMail = [this](const PageDocument& document) { sendMail(document); }});
+    m_document.reset();
+    REGISTRA("FECHAMESMO - SAIDA");
+}
+
+bool TznPRINT::print() {
+    {
+        const CURSORESPERA wait;
+        if (printDocument(*m_document)) return true;
+    }
+    MENSAGEM(
+        "A IMPRESSORA INFORMADA NO SETUP DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n\r\n"
+        "Verifique se a impressora encontra-se conectada e ligada.Não sendo possível encontrar o problema, "
+        "reinicie o computador.",
+        somERRO);
+    return false;
+}
+
+bool TznPRINT::writeText() {
+    REGISTRA("GRAVACAOdoARQUIVO_TEXTO");
+    static QString lastFolder;
+    KNOMEdoARQUIVO_TEXTO.clear();
+    if (!m_textFolder)
+        m_textFolder = DIALOGO_ESCOLHER_DIRETORIO(lastFolder.isEmpty() ? prDIR_TEMPORARIO() : lastFolder,
+                                                  "Selecione o diretório para gravação dos arquivos...");
+    if (m_textFolder->isEmpty()) return false;
+    lastFolder = *m_textFolder;
+    const QString path =
+        *m_textFolder + (m_textFolder->endsWith('\\') ? "" : "\\") + fileNameOf(TitulodoRelatorio) + ".TXT";
+    if (!writeTextFile(*m_document, path)) {
+        showFileFailure("NÃO FOI POSSÍVEL A CRIAÇÃO DO ARQUIVO TEXTO SOLICITADO.", path);
+        return false;
+    }
+    KNOMEdoARQUIVO_TEXTO = path;
+    return true;
+}
+
+// The preview's button "E-mail".
+void TznPRINT::sendMail(const PageDocument& document) {
+    REGISTRA("ON_SENDMAIL");
+    const QString recipient = KEMAILdoDESTINATARIO.isEmpty() ? askRecipient() : KEMAILdoDESTINATARIO;
+    if (recipient.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
+    const QString path = GET_DIR_PROVISORIO() + "\\" +
+                         fileNameOf(KEMAIL_ASSUNTO.isEmpty() ? TitulodoRelatorio : KEMAIL_ASSUNTO) + ".PDF";
+    if (!writePdfFile(document, path)) return;
+
+    TsmtpENVIAEMAIL mail(origemSERVIDORdaEMPRESAouZUNO);
+    mail.KEMAILdoDESTINATARIO = recipient;
+    mail.KEMAIL_1a_COPIA_COM = KEMAIL_COPIA_COM;
+    mail.KEMAIL_ASSUNTO =
+        (KEMAIL_ASSUNTO.isEmpty() ? "Remessa de Anexo por E-Mail" : KEMAIL_ASSUNTO) + " (*)";
+    mail.AADD_ANEXO(path);
+    mail.oSTR_CORPOdaMENSAGEM = QStringList{
+        "",
+        "   Qualquer dúvida sobre o conteúdo desse anexo favor entrar",
+        "em contato com o responsável pelo atendimento de sua empresa.",
+        "",
+        "Atenciosamente,",
+        "",
+    };
+    if (!KEMAILdoRESPONSAVEL.isEmpty()) mail.AADD_MENSAGEM(KEMAILdoRESPONSAVEL);
+    mail.AADD_MENSAGEM(znGERAL.KRAZAOSOCIAL);
+    mail.AADD_MENSAGEM();
+    mail.AADD_MENSAGEM("(*) E-mail enviado pelo nosso Sistema de Gestão Financeira.");
+    mail.REMESSAdoEMAIL();
+    files::removeFile(path);
+    for (QString* field : {&KEMAILdoDESTINATARIO, &KEMAIL_COPIA_COM, &KEMAIL_ASSUNTO, &KEMAILdoRESPONSAVEL})
+        field->clear();
+}
+
+// Single sheets
+
+bool TznPRINT::CONFIRMAseFORMULARIOestaPOSICIONADO() {
+    return SIM_NAO("Formulário já está posiconado ?", "S_Posicionamento do Formulário");
+}
+
+bool TznPRINT::TESTAAVULSA(const QString& customer, int invoice, int order) {
+    REGISTRA("TESTAAVULSA");
+    if (KDEVICE_SELECIONADO == opcdevVIDEO) return true;
+    QString text = "Posicione a Folha Avulsa. Confirme abaixo para continuar: \r\n";
+    if (order != -1) text += "\r\nNúmero do Pedido de Venda: " + TRANSF(order, "@E 9999,999");
+    text += "\r\nCliente: " + customer + "\r\nNota Fiscal No.: " + TRANSF(invoice, "@E 999,999");
+    if (!SIM_NAO(text, "Formulário está Posicionado ?")) return false;
+    while (!VERIFICAsePRINTEROK())
+        if (!SIM_NAO("Impressora para emissão de folhas\r\n  Avulsas não esta preparada.\r\n     (IMPRESSORA "
+                     "PARALELA)",
+                     "Impressora Não esta Preparada. Será ATIVADA ?"))
+            return false;
+    return true;
+}

@@ -1,0 +1,225 @@
+#include "framework/reports/text_report.h"
+
+#include "framework/state/state.h"
+#include "framework/text/conversions.h"
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+#include "platform/pages/page_output.h"
+#include "platform/ui/controls.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class TextReport : public testing::Test {
+  protected:
+    void SetUp() override {
+        znGERAL.KRAZAOSOCIAL = "PADARIA SÃO JOÃO LTDA";
+        znGERAL.DATADIA = QDate(2026, 2, 3);
+    }
+
+    // Begins a report that goes to the screen without questions.
+    void begin(TznPRINT& report, const QString& title = "TABELA DE ESTADOS",
+               TopccabecCABECALHO header = opccabecCOM_CABECALHO) {
+        report.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
+        ASSERT_TRUE(report.OPCAOdoUSUARIOparaEMISSAO(title, header));
+        report.IMPINICIALIZA(-1);
+    }
+    // Begins one for which the user presses this button.
+    void begin(TznPRINT& report, const char* button, const QString& title) {
+        report.AADD("   Lista os estados.");
+        m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { m_user.press(button); });
+        ASSERT_TRUE(report.OPCAOdoUSUARIOparaEMISSAO(title));
+        report.IMPINICIALIZA(-1);
+    }
+    // The lines of all pages so far, from 1.
+    static QStringList lines(const TznPRINT& report) {
+        return QStringList("") + plainText(*report.document()).split("\r\n");
+    }
+
+    Installation m_company{QStringList{"EMPREINS", "FATURVEN"}};
+    TestUser m_user;
+};
+
+TEST_F(TextReport, PagesBeginWithTitlesAndHeadings) {
+    TznPRINT report;
+    begin(report);
+    report.TITESQ_MONTA_GERAL("Ordem: Sigla");
+    for (const char* heading : {"Sigla  Nome", "       do Estado", "-----  ---------"})
+        report.ADDCAB(heading);
+    for (int i = 1; i <= 60; ++i) {
+        report.LINHA(1).COLUNA(1, "SP").COLUNA(4, "São Paulo", 12).COLUNA(2, i * 1.5, "@E 999.99");
+        if (i == 1) {
+            EXPECT_EQ(report.LINATU, 9);
+        }
+    }
+    EXPECT_EQ(report.KTOTALdePAGINAS, 2);
+
+    const QStringList text = lines(report);
+    EXPECT_EQ(text[1], "PADARIA SÃO JOÃO LTDA" + QString(47, ' ') + "Página:    1");
+    EXPECT_EQ(text[1].indexOf("Página:    1") + 1, report.COLESQ + 68);
+    EXPECT_EQ(text[2], QString(31, ' ') + "TABELA DE ESTADOS");
+    EXPECT_EQ(text[3], QString(30, ' ') + "-------------------");
+    EXPECT_EQ(text[4], "Ordem: Sigla" + QString(52, ' ') + "Data: 03/02/2026");
+    EXPECT_EQ(text[5], "");
+    EXPECT_EQ(text[8], "-----  ---------");
+    EXPECT_EQ(text[9], " SP    São Paulo       1,50");
+    EXPECT_EQ(text[66], " SP    São Paulo      87,00");
+    EXPECT_TRUE(text[67].endsWith("Página:    2"));
+    EXPECT_EQ(text[75], " SP    São Paulo      88,50");
+}
+
+TEST_F(TextReport, LongParametersGoOnBelow) {
+    TznPRINT report;
+    begin(report);
+    report.TITESQ_MONTA_GERAL("Ordem: Sigla");
+    report.TITESQ_MONTA_GERAL(QString(90, 'X'));
+    report.TITESQ_MONTA_GERAL("Estado", "SP");
+    report.LINHA(1);
+    const QStringList text = lines(report);
+    EXPECT_TRUE(text[4].startsWith("Ordem: Sigla  "));
+    EXPECT_EQ(text.mid(5, 3).join("").count('X'), 90);
+    EXPECT_TRUE(text.mid(5, 3).join("").endsWith("Estado: SP"));
+    for (const QString& line : text) EXPECT_LE(line.size(), 80);
+}
+
+TEST_F(TextReport, NothingIsWrittenBesideThePaper) {
+    TznPRINT report;
+    begin(report, "RECIBO", opccabecSEM_CABECALHO);
+    report.CHARSAY(0, "first");
+    report.CHARsemCABEC(65, 1, "last line");
+    report.CHARsemCABEC(2, 1, "second line of the next page");
+    EXPECT_EQ(report.LINATU, 2);
+    const QStringList text = lines(report);
+    EXPECT_EQ(text[1], "first");
+    EXPECT_EQ(text[66], "last line");
+    EXPECT_EQ(text[68], "second line of the next page");
+}
+
+TEST_F(TextReport, LeftTitleTellsWhatTheUserChose) {
+    using namespace TznOBRVCL;
+    m_company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA"}});
+    const QDate day(2026, 2, 3), later(2026, 3, 4);
+    TznPRINT report;
+    const auto title = [&](const auto&... values) {
+        report.TITESQ_INICIALIZA("");
+        report.TITESQ_MONTA_GERAL(values...);
+        return report.KTITULOdaESQUERDA;
+    };
+    EXPECT_EQ(title("Cliente", "QQ", "Z"), "Cliente: Todos");
+    EXPECT_EQ(title("Cliente", "A", "A"), "Cliente: A");
+    EXPECT_EQ(title("Cliente", "A", "B"), "Cliente: A a B");
+    EXPECT_EQ(title("Cliente", "", "B"), "");
+    EXPECT_EQ(title("Nota", 0, 9), "");
+    EXPECT_EQ(title("Nota", 7, 7), "Nota: 7");
+    EXPECT_EQ(title("Valor", 2, 1234.5, 2000.0), "Valor: 1234,50 a 2000,00");
+    EXPECT_EQ(title("Valor", 2, 0.0, 2000.0), "");
+    EXPECT_EQ(title("Com itens", true), "Com itens: Sim");
+    EXPECT_EQ(title("Abertos", "Fechados", false), "Fechados");
+    EXPECT_EQ(title("Data", KDATAINICIALdoSECULO, day), "Data: Até Dia 03/02/2026");
+    EXPECT_EQ(title("Data", day, day), "Data: Dia 03/02/2026");
+    EXPECT_EQ(title("Data", day, later), "Data: 03/02/2026 a 04/03/2026");
+    EXPECT_EQ(title("Data", KDATAINICIALdoSECULO, KDATAFINALdoSECULO), "");
+    EXPECT_EQ(title("Data", QDate()), "");
+
+    report.TITESQ_INICIALIZA("Destino: ");
+    report.TITESQ_MONTA_GERAL("Revenda");
+    report.TITESQ_MONTA_COLABORADOR("Vendedor", "V1", "V1");
+    report.TITESQ_MONTA_COLABORADOR("Vendedor", "V9", "V9");
+    report.TITESQ_MONTA_SITUACAO(false, "Aberta");
+    report.TITESQ_MONTA_SITUACAO(true, "Vencida");
+    report.TITESQ_MONTA_SITUACAO(true, "Paga");
+    EXPECT_EQ(report.KTITULOdaESQUERDA,
+              "Destino: Revenda - Vendedor: V1 - ANA - Vendedor: V9 - NÃO LOCALIZADO NO CADASTTRO"
+              " - Situação: Vencida, Paga");
+}
+
+TEST_F(TextReport, TextFileIsOneListOfAllDocuments) {
+    TznPRINT report;
+    begin(report, "BTNARQUIVO_TEXTO", "NOTAS \"A/B\" À VISTA - 2026");
+    report.ADDCAB("Número");
+    for (int i = 1; i <= 70; ++i) report.LINHA(1).COLUNA(0, "Ação " + QString::number(i));
+    m_user.choosePath("C:\\DADOS");
+    report.ENCERRA_FOLHA(9999);
+    report.LINHA(1).COLUNA(0, "Total");
+    m_user.answer("C:\\DADOS\\NOTAS AB A VISTA .TXT");
+    report.ENCERRA_EMISSAO();
+
+    const QStringList text =
+        files::fromAnsi(files::readFile("C:\\DADOS\\NOTAS AB A VISTA .TXT").value_or("")).split("\r\n");
+    ASSERT_EQ(text.size(), 6 + 70 + 1 + 1);
+    for (int i = 1; i <= 70; ++i) EXPECT_EQ(text[5 + i], "Ação " + QString::number(i));
+    EXPECT_EQ(text[76], "Total");
+
+    // Nothing is called done that was not written.
+    begin(report, "BTNARQUIVO_TEXTO", "NOTAS");
+    report.LINHA(1);
+    m_user.choosePath("");
+    report.ENCERRA_EMISSAO();
+}
+
+TEST_F(TextReport, EmptyReportsSaySoWhenAsked) {
+    TznPRINT report;
+    begin(report);
+    report.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    begin(report);
+    m_user.answer("NENHUM REGISTRO DISPONÍVEL PARA LISTAGEM.");
+    report.ENCERRA_EMISSAO(krREGISTRO_DISPONIVEL);
+    begin(report, "BTNARQUIVO_TEXTO", "NOTAS");
+    m_user.answer("NENHUM REGISTRO DISPONÍVEL PARA LISTAGEM.");
+    report.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+}
+
+TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
+    if (!installedPrinters().isEmpty()) GTEST_SKIP() << "this machine has printers";
+    TznPRINT report;
+    report.AADD("   Esta função irá emitir uma listagem contendo todos os Estados");
+    report.AADD("cadastrados no sistema.");
+    m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
+        EXPECT_EQ(m_user.text("LBLIMPRESSORA"), "Impressora: Nenhuma disponível");
+        m_user.answer("não tem nenhuma impressora");
+        m_user.press("BTNIMPRESSORA");
+        m_user.choose("RADORIENTACAO", "Paisagem");
+        m_user.picture("output_choice");
+        m_user.press("BTNVIDEO");
+    });
+    ASSERT_TRUE(report.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS"));
+    EXPECT_EQ(report.KDEVICE_SELECIONADO, opcdevVIDEO);
+
+    m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
+        EXPECT_EQ(m_user.focused(), "BTNVIDEO");
+        EXPECT_EQ(m_user.find<RadioGroup>("RADORIENTACAO").index(), 1);
+        m_user.press("BTNCANCELA");
+    });
+    EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS"));
+
+    // Without an explanation there is nothing to ask, but a printer is needed.
+    TznPRINT other;
+    m_user.answer("não tem nenhuma impressora");
+    EXPECT_FALSE(other.OPCAOdoUSUARIOparaEMISSAO("RECIBO"));
+}
+
+TEST_F(TextReport, PreviewSavesAndMails) {
+    TznPRINT report;
+    begin(report);
+    report.LINHA(1).COLUNA(0, "São Paulo");
+    m_user.inForm("preview", [&] {
+        m_user.choosePath("C:\\DADOS\\ESTADOS.PDF");
+        m_user.press("savePdf");
+        // Nobody gets a report without having been named.
+        m_user.inForm("TFRMDESTINATARIO", [&] {
+            m_user.answer("Erro no enderêço de E-mail informado", "Sim");
+            m_user.press("BTNOK");
+            m_user.type("TXTEMAIL", "ana");
+            m_user.picture("report_recipient");
+            m_user.answer("Erro no enderêço de E-mail informado", "Não");
+            m_user.press("BTNOK");
+        });
+        m_user.press("sendMail");
+        m_user.press("close");
+    });
+    report.ENCERRA_EMISSAO(krPARA_CONTINUAR);
+    EXPECT_TRUE(files::fileExists("C:\\DADOS\\ESTADOS.PDF"));
+}
+
+}  // namespace
