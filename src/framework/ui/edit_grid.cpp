@@ -20,7 +20,6 @@ TZNEDITGRID::TZNEDITGRID(int Limite, int MaxLength, ThisCOMPLEMENTO Complemento,
     setMostRows(Limite);
     setSelectionMode(NoSelection);  // the cursor shows the line
     connect(this, &TextGrid::edited, this, &TZNEDITGRID::expand);
-    connect(this, &QTableWidget::clicked, this, &TZNEDITGRID::type);
 }
 
 void TZNEDITGRID::PREPARA_GRIDdeEDICAO(const QStringList& lines) {
@@ -82,6 +81,11 @@ void TZNEDITGRID::focusInEvent(QFocusEvent* event) {
     if (!m_closing && event->reason() != Qt::MouseFocusReason) type();
 }
 
+void TZNEDITGRID::mouseReleaseEvent(QMouseEvent* event) {
+    TextGrid::mouseReleaseEvent(event);
+    if (hasFocus()) type();
+}
+
 void TZNEDITGRID::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
     m_closing = true;
     TextGrid::closeEditor(editor, hint);
@@ -90,6 +94,12 @@ void TZNEDITGRID::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHin
 
 void TZNEDITGRID::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F8) return chooseHistory();
+    // After Esc the line is closed; what is typed next goes on behind its text.
+    if (!event->text().isEmpty() && event->text()[0].isPrint()) {
+        type();
+        if (QWidget* editor = indexWidget(currentIndex())) QCoreApplication::sendEvent(editor, event);
+        return;
+    }
     const int row = currentRow();
     const bool isBlankEnd = row > 0 && row == rowCount() - 1 && isBlank(row);
     const bool goesUp = event->key() == Qt::Key_Up || event->key() == Qt::Key_Backtab;

@@ -1,5 +1,7 @@
 #include "framework/ui/input_controls.h"
 
+#include <QTest>
+
 #include "framework/state/hooks.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
@@ -79,6 +81,25 @@ TEST(InputControls, AnAmountChangedInPlaceKeepsItsSize) {
         user.press("BTNOK");
     });
     EXPECT_TRUE(form.exec());
+}
+
+TEST(InputControls, TheFirstClickMeansTheWholeAmountTheNextOneAPlace) {
+    TFRMENTRADA form;
+    form.TXTVALOR.SetASFLOAT(1234.5);
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("TXTDATA");
+        const auto click = [&](int x) { QTest::mouseClick(&form.TXTVALOR, Qt::LeftButton, {}, {x, 10}); };
+        click(form.TXTVALOR.width() - 8);
+        EXPECT_EQ(form.TXTVALOR.selectedText(), "1234,50");
+        click(form.TXTVALOR.width() - 8);
+        user.key(Qt::Key_Backspace);
+        user.key(Qt::Key_Backspace);
+        user.typeHere("8");
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 1234.8);
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 TEST(InputControls, TheCalculatorPutsItsResultIntoTheAmount) {
@@ -187,7 +208,12 @@ TEST_F(HistoryLines, AreTypedBelowEachOther) {
     TestUser user;
     user.inForm("TFRMENTRADA", [&] {
         user.focus("GRDHISTORICO");
-        user.typeHere(" LINHA");  // behind what is there
+        user.typeHere(" LIX");  // behind what is there
+        user.key(Qt::Key_Escape);
+        user.typeHere(" LI");
+        user.focus("TXTVALOR");
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {20, 90});  // below the lines
+        user.typeHere("NHA");
         user.key(Qt::Key_Down);
         user.typeHere("12 345");
         user.key(Qt::Key_Tab);
