@@ -17,8 +17,8 @@ int widthOf(int characters) {
 
 TZNEDITGRID::TZNEDITGRID(int Limite, int MaxLength, ThisCOMPLEMENTO Complemento, int lines)
     : TextGrid({{{}, widthOf(MaxLength), MaxLength}}, lines), m_limit(Limite), m_complement(Complemento) {
-    setMostRows(Limite);
     setSelectionMode(NoSelection);  // the cursor shows the line
+    setMostRows(Limite);
     connect(this, &TextGrid::edited, this, &TZNEDITGRID::expand);
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/state/options.h"
 #include "framework/state/state.h"
+#include "framework/tables/module_periods.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/month_blocking.h"
@@ -75,6 +76,31 @@ TEST(MonthChecks, TwelveMonthsAreProcessedAtMost) {
         user.press("Escolha");
     });
     EXPECT_EQ(SIS_NOVOMES("11/2024", "12/2024"), "01/2025");
+}
+
+TEST(MonthChecks, ReadTheClosedDayAndTheClosedYear) {
+    Installation company({"CONTAINS", "FATURINS"});
+    Table& receivables = DMCONTAS.TBCONTAINS;
+    PREP_DATAdoBLOQeLIBdoMES();
+    EXPECT_EQ(znGERAL.XDATFECDES, KDATAINICIALdoSECULO);
+    company.open();
+    ASSERT_TRUE(receivables.first() && receivables.edit());
+    receivables.set("DATFECDES", QDate(2026, 1, 31));
+    receivables.post();
+    receivables.close();
+    PREP_DATAdoBLOQeLIBdoMES();
+    EXPECT_EQ(znGERAL.XDATFECDES, QDate(2026, 1, 31));
+    EXPECT_FALSE(receivables.isOpen());
+
+    KPERIODOSdosMODULOS = {};
+    KPERIODOSdosMODULOS.company = znGERAL.KDIR_EMPRESAATUAL;
+    KPERIODOSdosMODULOS.accountingLastMonth = "12/2025";
+    EXPECT_FALSE(VERIFICAseEXERCICIO_FECHADO());
+    Table& installation = DMARQUIVOS.TBARQINS;
+    ASSERT_TRUE(installation.first() && installation.edit());
+    installation.set("ULTEXEFECC", "2025");
+    installation.post();
+    EXPECT_TRUE(VERIFICAseEXERCICIO_FECHADO());
 }
 
 TEST(MonthBlocking, ClosedMonthsAreBlockedInEveryYear) {
