@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 
 #include "framework/net/mail.h"
-#include "framework/reports/recipient_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
@@ -12,6 +11,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
+#include "framework/ui/value_dialog.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/pages/page_output.h"
@@ -139,6 +139,23 @@ bool TznPRINT::writeText() {
     }
     KNOMEdoARQUIVO_TEXTO = path;
     return true;
+}
+
+// One or more valid addresses; empty when the user gives up.
+static QString askRecipient() {
+    TgetGERAL dialog;
+    dialog.KCABECdaJANELA = "Remessa do relatório por E-mail";
+    dialog.KCABEClimiteINI = "Informe o E-mail do destinatário";
+    dialog.KTAMANHOdoCAMPO = 100;
+    dialog.KCABECdoCHECKBOX = "Quer enviar o E-mail para a ZUNO SOFTWARE ?";
+    while (dialog.GET_GERAL(getTIPO_CARACTER)) {
+        if (VALIDA_CAMPOdeEMAIL(dialog.vtLIMINISTR, tpinfOBRIGATORIO)) return dialog.vtLIMINISTR;
+        if (!SIM_NAO("Erro no enderêço de E-mail informado:\r\n" + KMENS_GERAL,
+                     "Quer corrigir o enderêço informado ?"))
+            break;
+        dialog.KCAMPOanteriorINI = dialog.vtLIMINISTR;
+    }
+    return {};
 }
 
 // The preview's button "E-mail".

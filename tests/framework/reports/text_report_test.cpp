@@ -1,9 +1,12 @@
 #include "framework/reports/text_report.h"
 
+#include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/ini_file.h"
+#include "platform/net/test_server.h"
 #include "platform/pages/page_output.h"
 #include "platform/ui/controls.h"
 #include "support/installation.h"
@@ -199,27 +202,62 @@ TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
     EXPECT_FALSE(other.OPCAOdoUSUARIOparaEMISSAO("RECIBO"));
 }
 
+TEST_F(TextReport, NeedsTheRightToReports) {
+    znGERAL.CODIGOUSU = "ANA";
+    znGERAL.KFLAGSdoUSUARIO_ATUAL[8 - 1] = RIGHTtoFLAG(8, false);
+    TznPRINT report;
+    report.AADD("   Lista os estados.");
+    EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS"));
+    report.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
+    m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
+        EXPECT_FALSE(m_user.findWidget("BTNVIDEO").isEnabled());
+        m_user.key(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO("Relatório de Ocorrência"));
+}
+
 TEST_F(TextReport, PreviewSavesAndMails) {
+    const TestServer server("smtp");
+    IniFile settings(m_company.folder() + "EMPREINI.INI");
+    for (const auto& [key, value] : {std::pair<QString, QString>{"EMAILEMPRESA", "loja@empresa.br"},
+                                     {"HOST", "127.0.0.1"},
+                                     {"PORTASMTP", QString::number(server.port())},
+                                     {"USERNAME", "maria"},
+                                     {"PASSWORD", "senha"}})
+        ASSERT_TRUE(settings.setValue("SERVIDOREMAIL", key, value));
+
     TznPRINT report;
     begin(report);
+    report.KEMAIL_ASSUNTO = "NF 12/2026";
     report.LINHA(1).COLUNA(0, "São Paulo");
     m_user.inForm("preview", [&] {
         m_user.choosePath("C:\\DADOS\\ESTADOS.PDF");
         m_user.press("savePdf");
+
         // Nobody gets a report without having been named.
-        m_user.inForm("TFRMDESTINATARIO", [&] {
-            m_user.answer("Erro no enderêço de E-mail informado", "Sim");
-            m_user.press("BTNOK");
-            m_user.type("TXTEMAIL", "ana");
-            m_user.picture("report_recipient");
-            m_user.answer("Erro no enderêço de E-mail informado", "Não");
+        m_user.inForm("TFRMZNGETGERAL", [&] { m_user.press("BTNOK"); });
+        m_user.answer("Erro no enderêço de E-mail informado", "Não");
+        m_user.press("sendMail");
+        EXPECT_EQ(server.log(), "");
+
+        m_user.inForm("TFRMZNGETGERAL", [&] {
+            m_user.type("TXTTEXTOINI", "ana");
             m_user.press("BTNOK");
         });
+        m_user.answer("Erro no enderêço de E-mail informado", "Sim");
+        m_user.inForm("TFRMZNGETGERAL", [&] {
+            EXPECT_EQ(m_user.text("TXTTEXTOINI"), "ana");
+            m_user.type("TXTTEXTOINI", "ana@b.br");
+            m_user.press("BTNOK");
+        });
+        m_user.answer("Destinatário: ana@b.br");
         m_user.press("sendMail");
         m_user.press("close");
     });
     report.ENCERRA_EMISSAO(krPARA_CONTINUAR);
     EXPECT_TRUE(files::fileExists("C:\\DADOS\\ESTADOS.PDF"));
+    EXPECT_THAT(server.log().toStdString(), testing::HasSubstr("to ana@b.br"));
+    EXPECT_THAT(server.content("mail").toStdString(), testing::HasSubstr("NF 12-2026.PDF"));
 }
 
 }  // namespace
