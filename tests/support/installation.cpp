@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "framework/state/folders.h"
+#include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/module_periods.h"
@@ -83,6 +84,13 @@ int Installation::count(const QString& name) {
     Table records(table(name).path());
     openWithAnyIndex(records);
     return int(records.count());
+}
+
+void Installation::logIn(const QString& user, const QList<int>& forbidden) {
+    if (!m_tables.contains("ZUNOPLOG")) create({"ZUNOPLOG"});
+    znGERAL.CODIGOUSU = user;
+    for (int function = 1; function <= KTOTALdeFUNCOES; ++function)
+        znGERAL.KFLAGSdoUSUARIO_ATUAL[function - 1] = RIGHTtoFLAG(function, !forbidden.contains(function));
 }
 
 Installation::Station::Station(const std::function<void(Station&)>& work) {

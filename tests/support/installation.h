@@ -34,6 +34,9 @@ class Installation {
     static void add(Table& table, const Values& values);
     static int count(const QString& table);  // records that are not deleted
 
+    // A user who may do everything but these functions. The usage log, ZUNOPLOG, is made when it is missing.
+    void logIn(const QString& user, const QList<int>& forbidden = {});
+
     // The component of the data modules for a table's file name: "CONTACLI" is DMCONTAS.TBCONTACLI.
     static Table& table(const QString& name);
     static QString folder() { return "C:\\DADOS\\EMP01\\"; }

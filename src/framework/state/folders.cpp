@@ -122,11 +122,7 @@ void DBCLOSEGERAL() {
     REGISTRA("DBCLOSEGERAL");
     for (const DataModule* module : DataModule::all()) {
         for (Table* table : module->tables()) {
-            try {
-                table->close();
-            } catch (const TableError& error) {
-                VARIAVELREG("DBCLOSEGERAL: " + table->fileName() + " - " + error.text());
-            }
+            notingErrors("DBCLOSEGERAL", [&] { table->close(); });
         }
     }
 }

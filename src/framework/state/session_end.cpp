@@ -77,11 +77,9 @@ void INI_ABORTA(const QString& message) {
     TznOBRVCL::SIS_BEEP(somFINALIZA);
     // Without the logout the next start would take this end for a crash. Whatever fails here must not keep
     // the program from ending.
-    try {
+    notingErrors("INI_ABORTA", [] {
         if (znGERAL.ESTA_LOGADO() && hooks.stampLogout) hooks.stampLogout();
-    } catch (const std::exception& error) {
-        VARIAVELREG(QString("INI_ABORTA: ") + error.what());
-    }
+    });
     DBCLOSEGERAL();
     ELIMINA_DIR_PROVISORIO();
     znGERAL.CODIGOUSU.clear();

@@ -2,8 +2,9 @@
 // exists.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <array>
+#include <exception>
 
 // Keeps the last 60 texts; the 61st takes the place of the first.
 class TraceRing {
@@ -29,4 +30,14 @@ inline void REGISTRA(const QString& routine) {
 // A value worth reporting. Never a password.
 inline void VARIAVELREG(const QString& value) {
     KTBVARIAVELLOG.add(value);
+}
+
+// For clean-up that must not fail, such as that of destructors: an error is only noted.
+template <class Work>
+void notingErrors(const char* routine, Work work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        VARIAVELREG(QString("%1: %2").arg(routine, error.what()));
+    }
 }

@@ -10,6 +10,10 @@
 static const QString KINDICE = "AUXILIAR";
 
 TauxTABELA::~TauxTABELA() {
+    notingErrors("TauxTABELA", [this] { removeTemporary(); });
+}
+
+void TauxTABELA::removeTemporary() {
     oARQAUX.close();
     if (m_isTemporary) (void)deleteTable(oARQAUX.path());
 }
@@ -28,8 +32,7 @@ void TauxTABELA::ADDCAMPO(const QString& name, TtipCAMPO type, int width, int de
 
 // Points the work table at the file asked for, or at a new temporary one.
 QString TauxTABELA::place(const QString& path, TableKind kind) {
-    oARQAUX.close();
-    if (m_isTemporary) (void)deleteTable(oARQAUX.path());
+    removeTemporary();
     m_isTemporary = path.isEmpty();
     PREPENDENTRADA(oARQAUX, m_isTemporary ? CRIA_NOME_ARQ_TEMPORARIO(
                                                 kind == TableKind::Adt ? arqtipoTABELAADT : arqtipoTABELADBF)
@@ -186,7 +189,7 @@ void TauxTABELA::LIMPA_AUXILIAR() {
 }
 
 TindauxCRIACAO::~TindauxCRIACAO() {
-    while (!m_orders.isEmpty()) remove(m_orders.takeLast());
+    while (!m_orders.isEmpty()) notingErrors("TindauxCRIACAO", [this] { remove(m_orders.takeLast()); });
 }
 
 // The table goes back to the order that it had before.

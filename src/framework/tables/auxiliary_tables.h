@@ -56,6 +56,7 @@ class TauxTABELA {
   private:
     bool create(const QString& key, const QString& path, int number);
     bool take(Table& model, const QString& key, const QString& path, bool withRecords);
+    void removeTemporary();
     QString place(const QString& path, TableKind kind);
     bool openFile(const QString& key);
 

@@ -104,11 +104,12 @@ bool Rebuild::rebuildFile(Table& table, const QString& tag) {
         return false;
     }
     const CatalogueEntry& entry = TBNOMEARQ(table.number());
+    QList<Tag> tags;
+    if (!entry.key1.isEmpty()) tags += {tag, entry.key1, {}, false};
+    if (!entry.key2.isEmpty()) tags += {tag + "2", entry.key2, {}, false};
     try {
-        if (!entry.key1.isEmpty()) table.dropTags();
         table.pack();
-        if (!entry.key1.isEmpty()) table.createTag({tag, entry.key1, {}, false});
-        if (!entry.key2.isEmpty()) table.createTag({tag + "2", entry.key2, {}, false});
+        if (!tags.isEmpty()) table.setTags(tags);
     } catch (...) {
         table.close();
         throw;

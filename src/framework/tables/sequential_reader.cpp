@@ -3,7 +3,7 @@
 #include "framework/state/trace.h"
 
 TarqSKIPGERAL::~TarqSKIPGERAL() {
-    removeFilter();
+    notingErrors("TarqSKIPGERAL", [this] { removeFilter(); });
 }
 
 // Whoever has the table open too must not miss records because of a reader that is gone.

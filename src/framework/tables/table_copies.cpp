@@ -100,8 +100,7 @@ void ARQ_CREATEINDEX(Table& table, const QString& key) {
     REGISTRA("ARQ_CREATEINDEX: " + key);
     const CURSORESPERA wait;
     const QString name = ARQUIVO_TRATAMENTOdoNOME(table.fileName(), dirSEMEXTENSAO);
-    table.dropTags();
-    table.createTag({name, key, {}, false});
+    table.setTags({{name, key, {}, false}});
     table.setTag(name);
     table.first();
 }

@@ -287,10 +287,16 @@ void Table::createTag(const Tag& tag) {
     table.setTags(indexPath().toStdString(), tags);
 }
 
-void Table::dropTags() {
+void Table::setTags(const QList<Tag>& tags) {
     OpenTable& table = requireExclusive();
     setTag({});
-    table.setTags(indexPath().toStdString(), {});
+    std::vector<TagText> texts;
+    for (const Tag& tag : tags) texts.push_back(textOf(tag));
+    table.setTags(indexPath().toStdString(), texts);
+}
+
+void Table::dropTags() {
+    setTags({});
 }
 
 void Table::addTemporaryTag(const Tag& tag) {

@@ -171,11 +171,12 @@ class Table : public Cursor {
     [[nodiscard]] bool recall();
 
     // Whole-table work; the table must be open exclusively.
-    void pack();                     // takes deleted records out for good and makes the tags anew
-    void zap();                      // takes all records out
-    void reindex();                  // makes all tags anew
-    void createTag(const Tag& tag);  // a lasting one, in the table's own index file
-    void dropTags();                 // removes the index file
+    void pack();                           // takes deleted records out for good and makes the tags anew
+    void zap();                            // takes all records out
+    void reindex();                        // makes all tags anew
+    void createTag(const Tag& tag);        // a lasting one, in the table's own index file
+    void setTags(const QList<Tag>& tags);  // these in place of all former ones
+    void dropTags();                       // removes the index file
 
     // A tag of this station only, for as long as the table is open; other stations notice nothing.
     // The name is then good for setTag(). It follows later changes, this station's and others'.

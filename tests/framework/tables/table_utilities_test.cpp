@@ -77,7 +77,8 @@ TEST(Catalogue, AgreesWithTheStructures) {
         const CatalogueEntry& entry = TBNOMEARQ(number);
         const Structure* structure = entry.file.isEmpty() ? nullptr : Structure::expected(entry.file);
         if (!structure) continue;
-        EXPECT_EQ(entry.extension, structure->kind == TableKind::Adt ? ".ADT" : ".DBF") << entry.file.toStdString();
+        EXPECT_EQ(entry.extension, structure->kind == TableKind::Adt ? ".ADT" : ".DBF")
+            << entry.file.toStdString();
         QStringList keys;
         for (const Tag& tag : structure->tags) keys += tag.key;
         keys.resize(2);
@@ -113,9 +114,13 @@ TEST(Records, AreDeletedAfterRightAndQuestion) {
     EXPECT_TRUE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoSOMENTECONFIRMA));
     user.answer("Cadastro de Bancos", "Não");
     EXPECT_FALSE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
+    company.logIn("MARIA", {12});
+    user.answer("USUÁRIO NÃO ESTÁ AUTORIZADO A UTILIZAR ESTA FUNÇÃO");
+    EXPECT_FALSE(VALIDA_EXCLUSAO(banks, 12, "Bancos", exeexclusaoFAZaEXCLUSAO));
     EXPECT_EQ(banks.count(), 1u);
+    EXPECT_EQ(company.count("ZUNOPLOG"), 1);
     user.answer("Cadastro de Bancos", "Sim");
-    EXPECT_TRUE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
+    EXPECT_TRUE(VALIDA_EXCLUSAO(banks, 13, "Bancos", exeexclusaoFAZaEXCLUSAO));
     EXPECT_EQ(banks.count(), 0u);
 }
 
