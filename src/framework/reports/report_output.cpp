@@ -63,6 +63,7 @@ void TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
 
     m_document.reset();
     m_pagesOfRun = 0;
+    m_failed = false;
     m_textFolder.reset();
     m_explanation.clear();
     KTITULOdaESQUERDA.clear();

@@ -80,9 +80,6 @@ void TznPRINT::IMPINICIALIZA(int totalOfRecords, const QString& progressTitle) {
                       ? std::min(TAMANHOQTELINHAS, KLINHASnaPAISAGEM)
                       : TAMANHOQTELINHAS;
     KLIMITEPAG = isDotMatrix ? std::min(m_pageLines, KLIMITEPAGdeMATRICIAL) : m_pageLines;
-    m_pagesOfRun = 0;
-    m_failed = false;
-    m_textFolder.reset();
     if (totalOfRecords != -1) m_progress.INICIALIZA(totalOfRecords, progressTitle);
 }
 

@@ -78,7 +78,8 @@ class TznPRINT : public ReportTitles {
     [[nodiscard]] bool OPCAOdoUSUARIOparaEMISSAO(const QString& title,
                                                  TopccabecCABECALHO header = opccabecCOM_CABECALHO);
 
-    // Starts the progress bar; -1: there is none.
+    // Prepares the pages and starts the progress bar; -1: there is none. A report that reads several tables
+    // calls it for each.
     void IMPINICIALIZA(int totalOfRecords, const QString& progressTitle = {});
 
     // Now the titles (see ReportTitles), and the records. Counts a record; true when the user stops the
@@ -142,7 +143,7 @@ class TznPRINT : public ReportTitles {
                              TimptbhistTRATAMENTO which = imptbhistLISTA_COMPLETA, CellStyles styles = {});
     void EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption);
 
-    // --- Details: "caption: value" beside each other, in at most five lines. Empty values are left out ---
+    // --- Details: "caption: value" side by side, without the empty ones ---
 
     void INICIALIZA_TBDETALHES(const QString& separator);
     void ADDTBDETALHES(const QString& caption, const QString& text);
@@ -231,7 +232,7 @@ class TznPRINT : public ReportTitles {
 
     std::unique_ptr<PageDocument> m_document;
     Page* m_page = nullptr;               // the one being written
-    int m_pagesOfRun = 0;                 // since IMPINICIALIZA
+    int m_pagesOfRun = 0;                 // until ENCERRA_EMISSAO
     bool m_failed = false;                // something of this run was not printed or written
     std::optional<QString> m_textFolder;  // chosen in this run; empty: the user wants no file
     TznBARRA m_progress;                  // the menus are disabled as long as it lives
