@@ -7,7 +7,7 @@
 namespace {
 
 // What a result takes in memory must end somewhere, whatever was typed.
-constexpr size_t maxValues = 50'000'000;
+constexpr size_t maxValues = 10'000'000;
 
 // Other statements than queries and changes of records have no business here: they would reach files that are
 // no tables, or leave something behind in SQLite only.
@@ -40,6 +40,12 @@ QByteArray adapted(const QString& statement, const QList<SqlToken>& tokens) {
         }
     }
     return text.toUtf8();
+}
+
+constexpr int stepsBetweenQuestions = 500'000;
+
+int askWhetherStopped(void* isStopped) {
+    return (*static_cast<const std::function<bool()>*>(isStopped))();
 }
 
 struct StatementEnd {
@@ -121,7 +127,7 @@ QVariant resultValue(sqlite3_stmt* statement, int column) {
 }  // namespace
 
 SqlResult runSql(const QString& folder, const QString& statement, const QVariantList& values,
-                 std::optional<TableKind> kind) {
+                 std::optional<TableKind> kind, const std::function<bool()>& isStopped) {
     SqlResult result;
     SqlFolder tableFolder(folder, kind);
     QList<SqlToken> tokens = sqlTokens(statement);
@@ -133,6 +139,9 @@ SqlResult runSql(const QString& folder, const QString& statement, const QVariant
     SqlTables tables(tableFolder);
     Statement prepared = prepare(tables, adapted(statement, tokens));
     bind(tables, prepared.get(), values);
+    if (isStopped)
+        sqlite3_progress_handler(tables.connection(), stepsBetweenQuestions, askWhetherStopped,
+                                 const_cast<std::function<bool()>*>(&isStopped));
     int columns = sqlite3_column_count(prepared.get());
     for (int i = 0; i < columns; ++i)
         result.columns += QString::fromUtf8(sqlite3_column_name(prepared.get(), i));
@@ -148,6 +157,7 @@ SqlResult runSql(const QString& folder, const QString& statement, const QVariant
         if (result.rows.size() * size_t(columns) > maxValues)
             failStatement(QStringLiteral("O resultado é grande demais"));
     }
+    if (outcome == SQLITE_INTERRUPT) failStatement(QStringLiteral("O comando foi interrompido"));
     if (outcome != SQLITE_DONE) tables.fail();
     if (group) group->commit();
     result.affected = tables.affected;

@@ -3,6 +3,7 @@
 
 #include <QString>
 #include <QVariant>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -21,6 +22,8 @@ struct SqlResult {
 // `kind` tells which file a name without extension means; without it the one that exists, for a new table the
 // kind that the program expects of it. Whatever is wrong throws TableError with a sentence that can be shown.
 //
+// `isStopped` is asked some times a second, so that a long statement can show progress and be given up.
+//
 // Dates are written CONVERT( 'dd/mm/yyyy', SQL_DATE ) or 'yyyy-mm-dd'; empty ones are NULL.
 SqlResult runSql(const QString& folder, const QString& statement, const QVariantList& values = {},
-                 std::optional<TableKind> kind = {});
+                 std::optional<TableKind> kind = {}, const std::function<bool()>& isStopped = {});

@@ -103,6 +103,13 @@ TEST_F(Sql, TagsFindWhatTheConditionsAsk) {
     EXPECT_EQ(run("UPDATE FATURPED SET CODCLIPED = 'B' WHERE CODCLIPED = 'A'").affected, 100);
     EXPECT_EQ(run("DELETE FROM FATURPED WHERE CODCLIPED = 'B'").affected, 200);
     EXPECT_EQ(table->count(), 100u);
+
+    // Days of work, given up at the third question.
+    int questions = 0;
+    EXPECT_THROW(
+        runSql(folder, "SELECT COUNT(*) FROM FATURPED a, FATURPED b, FATURPED c, FATURPED d, FATURPED e", {},
+               {}, [&] { return ++questions == 3; }),
+        TableError);
 }
 
 TEST_F(Sql, ChangesCountTheRecordsTouched) {
