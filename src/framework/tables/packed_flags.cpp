@@ -1,0 +1,38 @@
+#include "framework/tables/packed_flags.h"
+
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+
+static int positionOf(int place) {
+    return place / 1000;
+}
+static int widthOf(int place) {
+    return place % 1000;
+}
+
+static QString withoutTrailingBlanks(QString text) {
+    while (text.endsWith(' ')) text.chop(1);
+    return text;
+}
+
+QString flagOf(const QString& packed, int place) {
+    return withoutTrailingBlanks(packed.mid(positionOf(place) - 1, widthOf(place)));
+}
+
+QString withFlag(const QString& packed, int place, const QString& value) {
+    const int before = positionOf(place) - 1, width = widthOf(place);
+    return SIS_LEFTF(packed, before) + SIS_LEFTF(value, width) + packed.mid(before + width);
+}
+
+bool writeFlag(Table& table, const char* column, int place, const QString& value, const char* routine) {
+    if (widthOf(place) == 0) {
+        TznOBRVCL::MENSAGEM(QString(routine) + ": CAMPO SOLICITADO NÃO DEFINIDO.", somERRO);
+        return false;
+    }
+    const bool partOfAnEdit = table.isEditing();
+    if (!partOfAnEdit && !LOCK_REG(table)) return false;
+    table.set(column, withFlag(table.text(column), place, value));
+    if (!partOfAnEdit) table.post();
+    return true;
+}

@@ -1,0 +1,14 @@
+// The register of all companies of the installation. The routines work on DMARQUIVOS.TBZUNOEMPR, which is
+// open with its index.
+#pragma once
+
+#include "framework/state/options.h"
+
+// How many companies are consolidated into the current one, kept from 0 to 99.
+[[nodiscard]] bool EMP_ATUALIZA_POSICAOdaCONSOLIDADORA(int count);
+// One consolidated company more, or after its deletion one less, for each company named in the list ("A, B").
+[[nodiscard]] bool EMP_ATUNOMEMPCON(const QString& names, TfmINCALT function);
+
+// Deletes the current company from the register, and whatever users were allowed or refused in it. Its folder
+// stays.
+[[nodiscard]] bool ZUNOEMPR_EXCMESMO();

@@ -1,0 +1,95 @@
+#include "startup/companies/qualifications.h"
+
+#include <QComboBox>
+
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "startup/companies/company_record.h"
+
+namespace {
+
+struct Row {
+    const char* code;  // with a dot: the heading of a group
+    const char* name;
+};
+constexpr Row KTBQUALIFICACAO[] = {
+    {"1. ", "Sócios"},
+    {"001", "Signatário da ECD com e-CNPJ ou e-PJ"},
+    {"101", "Sócio"},
+    {"104", "Sócio Comanditário"},
+    {"105", "Sócio Comanditado"},
+    {"106", "Sócio de Indústria"},
+    {"107", "Sócio Capitalista"},
+    {"108", "Sócio Ostensivo"},
+    {"109", "Sociedade de Comando"},
+    {"110", "Sociedade Filiada"},
+    {"111", "Empresa Lider"},
+    {"112", "Sociedade Consorciada"},
+    {"113", "Sócio/Representante do Condomínio"},
+    {"199", "Espólio/Sócio Falecido"},
+    {"2. ", "Administradores"},
+    {"201", "Sócio Gerente"},
+    {"202", "Gerente Delegado"},
+    {"203", "Diretor"},
+    {"204", "Conselheiro de Administração"},
+    {"205", "Administrador"},
+    {"206", "Administrador do Grupo"},
+    {"207", "Administradorde Sociedade Filiada"},
+    {"208", "Gerente"},
+    {"209", "Administrador Provisório"},
+    {"220", "Administrador Judicial - Pessoa Física"},
+    {"222", "Administrador Judicial - Pessoa Jurídica"},
+    {"223", "Administrador Judícial/Gestor"},
+    {"226", "Gestor Judícial"},
+    {"3. ", "Representantes"},
+    {"301", "Pai"},
+    {"302", "Mãe"},
+    {"303", "Curador"},
+    {"304", "Tutor"},
+    {"309", "Procurador"},
+    {"310", "Delegado"},
+    {"311", "Comissário"},
+    {"312", "Inventariante"},
+    {"313", "Liquidante"},
+    {"314", "Síndico"},
+    {"315", "Interventor"},
+    {"316", "Representante Legal"},
+    {"x. ", "Outros"},
+    {"801", "Empresário"},
+    {"900", "Contabilista"},
+    {"910", "Contabilista respons. Termo de verificação"},
+    {"920", "Auditor respons. Termo de verificação"},
+    {"999", "Definido pelo usuário"},
+};
+constexpr int rows = int(std::size(KTBQUALIFICACAO));
+constexpr int byDefault = 1;
+
+}  // namespace
+
+Qualification TRQUALIFICACOES(const QString& stored) {
+    REGISTRA("TRQUALIFICACOES");
+    const QString code = stored.left(3);
+    if (code == "999") return {rows - 1, code, stored.mid(3).trimmed()};
+    int row = 0;
+    while (row < rows && code != KTBQUALIFICACAO[row].code) ++row;
+    if (row == rows) row = byDefault;
+    return {row, KTBQUALIFICACAO[row].code, KTBQUALIFICACAO[row].name};
+}
+
+void PREPARA_COMBOBOXdasQUALIFICACOES(QComboBox& box, const QString& stored) {
+    box.clear();
+    for (const Row& row : KTBQUALIFICACAO) box.addItem(QString(row.code) + " - " + row.name);
+    box.setCurrentIndex(TRQUALIFICACOES(stored).row);
+}
+
+static TtrtQUALIFICACOES::Signer signer(const char* column, bool signsAccounting) {
+    const Qualification found = TRQUALIFICACOES(DMARQUIVOS.TBEMPREINS.text(column));
+    return {found.code, found.name, signsAccounting};
+}
+
+void TtrtQUALIFICACOES::PREPARA_TABELAdasQUALIFICACOES() {
+    REGISTRA("PREPARA_TABELAdasQUALIFICACOES");
+    vtQUALIFtit1 = signer("QUALIFTIT1", EMPREINS_ABREFLAGEMP(flg03RESPECDTIT1) != "N");
+    vtQUALIFtit2 = signer("QUALIFTIT2", EMPREINS_ABREFLAGEMP(flg04RESPECDTIT2) == "S");
+    vtQUALIFcont = signer("QUALIFCONT", EMPREINS_ABREFLAGEMP(flg05RESPECDCONT) == "S");
+}

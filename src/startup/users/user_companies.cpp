@@ -1,0 +1,22 @@
+#include "startup/users/user_companies.h"
+
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+
+QString ZUNOUEMP_ABREFLAGUEM(TflgFLAGUEM flag) {
+    return readFlag(DMARQUIVOS.TBZUNOUEMP, "FLAG_UEM", flag);
+}
+
+bool ZUNOUEMP_GRAVAFLAGUEM(TflgFLAGUEM flag, const QString& value) {
+    return writeFlag(DMARQUIVOS.TBZUNOUEMP, "FLAG_UEM", flag, value, "ZUNOUEMP_GRAVAFLAGUEM");
+}
+
+bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company) {
+    REGISTRA("VERIFICAseAUTORIZADOparaEMPRESA");
+    Table& allowed = DMARQUIVOS.TBZUNOUEMP;
+    if (!allowed.seek(znGERAL.CODIGOUSU.toUpper(), company) || allowed.text("LIBERAUEM") != "N") return true;
+    KMENS_GERAL = "USUÁRIO NÃO AUTORIZADO A UTILIZAR A EMPRESA SOLICITADA.\r\nUsuário: " + znGERAL.CODIGOUSU +
+                  "\r\nEmpresa solicitada: " + company;
+    return false;
+}

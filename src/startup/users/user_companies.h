@@ -1,0 +1,13 @@
+// In which companies a user may work: in all that he was not refused. The routines work on
+// DMARQUIVOS.TBZUNOUEMP, which is open with its index.
+#pragma once
+
+#include "framework/tables/packed_flags.h"
+
+enum class TflgFLAGUEM { flg01PUEMSEMUSO = flagAt(1) };
+using enum TflgFLAGUEM;
+QString ZUNOUEMP_ABREFLAGUEM(TflgFLAGUEM flag);
+[[nodiscard]] bool ZUNOUEMP_GRAVAFLAGUEM(TflgFLAGUEM flag, const QString& value);
+
+// Of the logged user; a refusal is left in KMENS_GERAL.
+bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company);
