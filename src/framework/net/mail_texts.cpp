@@ -66,7 +66,8 @@ void TsmtpENVIAEMAIL::PREPARACAOdaOCORRENCIA_ZUNO() {
                                 znGERAL.KHORAinicioPROCESSAMENTO.toString("HH:mm:ss") +
                                 " - Hora da Ocorrência: " + QTime::currentTime().toString("HH:mm:ss")
                          << OBR_STATUSdaMEMORIA() << OBR_VERSAO_WINDOWS()
-                         << "Impressora: " + (printer.isEmpty() ? "não definida" : printer) << ""
+                         << "Impressora: " + (printer.isEmpty() ? "não definida" : printer)
+                         << IDENTIFICA_VERSAOdoADS() << ""
                          << "Diretório do programa: " + QCoreApplication::applicationFilePath()
                          << "Diretório Raiz.......: " + znGERAL.KDIR_RAIZCOMDRIVE
                          << "Diretório dos dados..: " + znGERAL.KDIR_EMPRESAATUAL

@@ -76,12 +76,12 @@ void INI_ABORTA(const QString& message) {
     if (!message.isEmpty()) TznOBRVCL::MENSAGEM(message, somERRO);
     TznOBRVCL::SIS_BEEP(somFINALIZA);
     // Without the logout the next start would take this end for a crash. Whatever fails here must not keep
-    // the program from ending.
+    // the program from ending, nor from doing the rest.
     notingErrors("INI_ABORTA", [] {
         if (znGERAL.ESTA_LOGADO() && hooks.stampLogout) hooks.stampLogout();
     });
-    DBCLOSEGERAL();
-    ELIMINA_DIR_PROVISORIO();
+    notingErrors("INI_ABORTA", DBCLOSEGERAL);
+    notingErrors("INI_ABORTA", ELIMINA_DIR_PROVISORIO);
     znGERAL.CODIGOUSU.clear();
     endProcess();
 }

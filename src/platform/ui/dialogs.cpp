@@ -163,7 +163,7 @@ int run(QDialog& dialog) {
     if (currentUser) return currentUser->answer(dialog);
     // Forms have no parent; the window that they came from must still stay behind them.
     const QWidget* below = QApplication::activeWindow();
-    if (below && !dialog.parentWidget()) {
+    if (below && below != &dialog && !dialog.parentWidget()) {
         dialog.winId();
         dialog.windowHandle()->setTransientParent(below->windowHandle());
     }
