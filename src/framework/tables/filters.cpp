@@ -17,6 +17,12 @@ void TtrataFILTER::FILTER_DESATIVA(Table& table) {
     table.setFilter("");
 }
 
+QString TtrataFILTER::CONTEM(const QString& column, const QString& text) {
+    const QString typed = Table::quoted(text) + " $ " + column;
+    const QString capitals = Table::quoted(text.toUpper()) + " $ " + column;
+    return typed == capitals ? typed : "( " + typed + " OR " + capitals + " )";
+}
+
 QString TtrataFILTER::LIMPEZAdoFILTRO(QString value) {
     return value.remove('\'').remove('"');
 }

@@ -34,6 +34,16 @@ bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option) {
     return open(table, mode, IndexUse::Ignore, option);
 }
 
+TablesOpenedForAWhile::TablesOpenedForAWhile(Table& table, const QList<Table*>& relatedTables) {
+    m_tables.emplace_back(table);
+    m_areOpen = table.isOpen();
+    for (Table* related : relatedTables) {
+        if (related->number() && !TBZNTABELAS(related->number()).ISTBEXISTE) continue;
+        m_tables.emplace_back(*related);
+        m_areOpen = m_areOpen && related->isOpen();
+    }
+}
+
 static QString folderOf(const QString& path) {
     const qsizetype last = path.lastIndexOf('\\');
     return last < 0 ? QString(".") : path.left(last + 1);

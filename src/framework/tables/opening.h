@@ -2,6 +2,8 @@
 // same.
 #pragma once
 
+#include <list>
+
 #include "framework/state/options.h"
 #include "platform/tables/table.h"
 
@@ -33,6 +35,17 @@ class OpenedForAWhile {
   private:
     Table& m_table;
     bool m_wasOpen;
+};
+
+// Opens a table and those that the work on it needs besides, as far as this module has them.
+class TablesOpenedForAWhile {
+  public:
+    explicit TablesOpenedForAWhile(Table& table, const QList<Table*>& relatedTables = {});
+    bool areOpen() const { return m_areOpen; }
+
+  private:
+    std::list<OpenedForAWhile> m_tables;
+    bool m_areOpen;
 };
 
 // Points a table at a file: ".DBF" is added to a name without ".ADT" or ".DBF". Closes it first.

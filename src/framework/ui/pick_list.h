@@ -32,7 +32,7 @@ struct PickList {
     std::function<void()> PROC_CONSULTA = {};
     int FLAGUSUEXC = -1;               // the right needed to delete without PROC_EXCLUI; -1: none
     bool isDuplicable = false;         // offers "Duplica"
-    QList<Table*> relatedTables = {};  // what these routines need besides; null ones are left out
+    QList<Table*> relatedTables = {};  // that these routines need; opened as far as this module has them
 };
 
 // Opens the tables that are closed, shows the window and closes them again. With a calling field the user can

@@ -3,7 +3,7 @@
 //   void LIVROEST_CONSULTA() {
 //       REGISTRA("=1=>LIVROEST_CONSULTA");
 //       CSEXECUTA({.table = DMLIVROS.TBLIVROEST,
-//                  .criteria = {{"Sigla", "ESTADO"}, {"Inclusão", "DATAINC", csDATA}},
+//                  .criteria = {{"Sigla", "ESTADO"}, {"Inclusão", "DATAINC"}},
 //                  .columns = {{"Sigla", "ESTADO", 55}, {"Nome do Estado", "NOMEEST", 220}},
 //                  .PROC_ONCLICK = LIVROEST_MOSTRA});
 //   }
@@ -27,18 +27,19 @@ using enum TcsTIPOSCP;
 
 struct TKTBCONSULTAPOR {
     QString CSTITULOdoCAMPO;
-    QString CSFIELDNAME;  // a column, or "SUBSTR( FLAG_CLI, 10, 1 )"
-    TcsTIPOSCP CSTIPOCP = csTEXTO;
-    QString CSPICTURE = {};  // the mask in which a text is typed
+    QString CSFIELDNAME;            // a column, or "SUBSTR( FLAG_CLI, 10, 1 )"
+    TcsTIPOSCP CSTIPOCP = csTEXTO;  // may be left out for dates and numbers too: the column tells
+    QString CSPICTURE = {};         // the mask in which a text is typed
 };
 
 struct TableQuery {
     Table& table;
     QList<TKTBCONSULTAPOR> criteria;  // in the order in which they are offered
     QList<GridColumn> columns;        // draw() gives texts and colours; printed are those with a field
-    std::function<void()> PROC_ONCLICK = {};    // shows the current record in its own window
-    std::function<void()> PROC_TROCA_MES = {};  // points the table at another month's file
-    QList<Table*> relatedTables = {};           // what these routines read besides; null ones are left out
+    std::function<void()> PROC_ONCLICK = {};  // shows the current record in its own window
+    // Points the table at another month's file; returns the window's new title, empty when nothing changed.
+    std::function<QString()> PROC_TROCA_MES = {};
+    QList<Table*> relatedTables = {};  // that these routines need; opened as far as this module has them
 };
 
 // Opens the tables that are closed, shows the window and closes them again. A filter that the table has is

@@ -1,0 +1,185 @@
+#include "framework/ui/pick_list.h"
+
+#include <QApplication>
+
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/filters.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "platform/ui/form.h"
+
+namespace {
+
+// The column that the table's key begins with.
+QString keyColumn(const Table& table) {
+    if (!table.number()) return {};
+    return TBNOMEARQ(table.number()).key1.section('+', 0, 0).section(';', 0, 0).trimmed();
+}
+
+// It names a record in the usage log when it is a text.
+QString logColumn(const Table& table) {
+    const int place = table.columnIndex(keyColumn(table));
+    return place >= 0 && table.columns()[place].type == ColumnType::Text ? keyColumn(table) : QString();
+}
+
+class TFRMZNMANUT : public Form {
+  public:
+    TFRMZNMANUT(const PickList& list, bool canChoose, const QString& searched);
+    bool KISHOUVE_SELECAO = false;
+
+  private:
+    void add(TfmINCALT mode);
+    void alter();
+    void remove();
+    void query();
+    void choose();
+    void search(const QString& text);
+    QString key() const { return m_logColumn.isEmpty() ? QString() : m_table.text(m_logColumn); }
+    void showAll();
+
+    const PickList& m_list;
+    Table& m_table;
+    const QString m_logColumn;
+
+    CONTROL(LineEdit, TXTCHAVEPESQ, 20);
+    CONTROL(QLabel, LBLFILTRO);
+    CONTROL(TableGrid, DBGGRIDINICIAL, 20);
+    CONTROL(Button, BTNNOVO, "&Novo", "document-new");
+    CONTROL(Button, BTNALTERA, "&Altera", "document-edit");
+    CONTROL(Button, BTNEXCLUI, "E&xclui", "edit-delete");
+    CONTROL(Button, BTNMNUDUPLICA, "&Duplica", "edit-copy");
+    CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");
+    CONTROL(Button, BTNESCOLHA, "&Escolha", "dialog-ok-apply");
+};
+
+TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& searched)
+    : Form(Close), m_list(list), m_table(list.table), m_logColumn(logColumn(list.table)) {
+    setWindowTitle(OBTENCAOdoNOMEdoARQUIVO(m_table));
+    body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
+    body().add(DBGGRIDINICIAL);
+    actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
+    for (Button* button : {&BTNNOVO, &BTNALTERA}) button->setVisible(bool(list.PROC_INCALT));
+    BTNMNUDUPLICA.setVisible(list.isDuplicable);
+    BTNCONSULTA.setVisible(bool(list.PROC_CONSULTA));
+    BTNESCOLHA.setVisible(canChoose);
+
+    BTNNOVO.setToolTip("Inclui um Novo registro");
+    BTNALTERA.setToolTip("Altera o registro selecionado");
+    BTNEXCLUI.setToolTip("Exclui o registro selecionado");
+    BTNMNUDUPLICA.setToolTip("Duplicacao do Registro selcionado");
+    BTNCONSULTA.setToolTip("Consulta geral dos registros do arquivo");
+    BTNESCOLHA.setToolTip("Escolha o registro selecionado");
+    BTNCANCELA.setToolTip("Abandona a manutenção");
+    TXTCHAVEPESQ.setToolTip("Informe o campo Chave do arquivo para a pesquisa do mesmo");
+    DBGGRIDINICIAL.setToolTip("De um clique duplo para alterar o registro selecionado");
+
+    for (const GridColumn& column : list.columns)
+        if (column.field == keyColumn(m_table)) TXTCHAVEPESQ.setPlaceholderText(column.title);
+    DBGGRIDINICIAL.setColumns(list.columns);
+    DBGGRIDINICIAL.setTable(&m_table);
+    DBGGRIDINICIAL.setSearchEdit(TXTCHAVEPESQ);
+    if (!searched.isEmpty()) {
+        LBLFILTRO.setText("Somente com: " + searched);
+        DBGGRIDINICIAL.setFocus();
+    }
+
+    connect(&BTNNOVO, &QPushButton::clicked, this, [this] { add(fmINCLUSAO); });
+    connect(&BTNMNUDUPLICA, &QPushButton::clicked, this, [this] { add(fmDUPLICACAO); });
+    connect(&BTNALTERA, &QPushButton::clicked, this, &TFRMZNMANUT::alter);
+    connect(&BTNEXCLUI, &QPushButton::clicked, this, &TFRMZNMANUT::remove);
+    connect(&BTNCONSULTA, &QPushButton::clicked, this, &TFRMZNMANUT::query);
+    connect(&BTNESCOLHA, &QPushButton::clicked, this, &TFRMZNMANUT::choose);
+    connect(&TXTCHAVEPESQ, &QLineEdit::textEdited, this, &TFRMZNMANUT::search);
+    connect(&DBGGRIDINICIAL, &TableGrid::chosen, this, &TFRMZNMANUT::alter);
+    // A click into the list ends a search.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* to) {
+        if (to == &DBGGRIDINICIAL) TXTCHAVEPESQ.clear();
+    });
+    // Enter does what the list was opened for.
+    for (QWidget* field : {static_cast<QWidget*>(&TXTCHAVEPESQ), static_cast<QWidget*>(&DBGGRIDINICIAL)})
+        for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
+            onKey(*field, enter, [this, canChoose] { canChoose ? choose() : alter(); });
+}
+
+void TFRMZNMANUT::search(const QString& text) {
+    if (text.trimmed().isEmpty() || m_table.tag().isEmpty()) return;
+    if (!m_table.seekPrefix(text)) m_table.seekPrefix(text.toUpper());
+}
+
+void TFRMZNMANUT::showAll() {
+    m_table.setFilter("");
+    LBLFILTRO.clear();
+}
+
+void TFRMZNMANUT::add(TfmINCALT mode) {
+    showAll();
+    const QString keyBefore = key();
+    const quint32 recordBefore = m_table.recordNumber(), lastBefore = m_table.recordCount();
+    m_list.PROC_INCALT(mode);
+    if (m_table.recordNumber() <= lastBefore) {
+        // Given up; the form has gone to other records meanwhile, such as the last code in use.
+        m_table.goTo(recordBefore);
+    } else if (key() != keyBefore) {
+        GRAVALOG(eventoINCLUSAO, "Inc.: " + key());
+    }
+}
+
+void TFRMZNMANUT::alter() {
+    if (!m_list.PROC_INCALT ||
+        VERIFICAseARQUIVOestaVAZIO(m_table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A ALTERAÇÃO SOLICITADA."))
+        return;
+    showAll();
+    m_list.PROC_INCALT(fmALTERACAO);
+    GRAVALOG(eventoALTERACAO, "Alt.: " + key());
+}
+
+void TFRMZNMANUT::remove() {
+    // Looked at before the filter goes: behind an empty list stands no record that the user could mean.
+    if (VERIFICAseARQUIVOestaVAZIO(m_table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA."))
+        return;
+    showAll();
+    const QString removed = key();
+    if (m_list.PROC_EXCLUI)
+        m_list.PROC_EXCLUI();
+    else if (VALIDA_EXCLUSAO(m_table, m_list.FLAGUSUEXC, "Atenção - Exclusão", exeexclusaoFAZaEXCLUSAO))
+        GRAVALOG(eventoEXCLUSAO, "Exc.: " + removed);
+    DBGGRIDINICIAL.reload();
+}
+
+void TFRMZNMANUT::query() {
+    showAll();
+    m_list.PROC_CONSULTA();
+}
+
+void TFRMZNMANUT::choose() {
+    if (DBGGRIDINICIAL.currentRow() < 0) return;
+    KISHOUVE_SELECAO = true;
+    accept();
+}
+
+// What stands behind "=" in the field: part of a name.
+QString searchedText(const QLineEdit* field) {
+    return field && field->text().startsWith('=') ? field->text().mid(1).trimmed() : QString();
+}
+
+}  // namespace
+
+bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
+    REGISTRA("MNTEXECUTA");
+    Table& table = list.table;
+    std::optional<Position> callersPlace;
+    if (field && table.isOpen()) callersPlace.emplace(table);
+    const TablesOpenedForAWhile tables(table, list.relatedTables);
+    if (!tables.areOpen()) return false;
+
+    const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
+    if (!searched.isEmpty()) table.setFilter(TtrataFILTER::CONTEM(list.searchedColumn, searched));
+    table.first();
+    TFRMZNMANUT form(list, field, searched);
+    form.exec();
+    if (!searched.isEmpty()) table.setFilter("");
+    if (form.KISHOUVE_SELECAO && !list.chosenColumn.isEmpty()) field->setText(table.text(list.chosenColumn));
+    return form.KISHOUVE_SELECAO;
+}
