@@ -214,11 +214,9 @@ QString SqlFolder::pathOf(const QString& name) const {
                                           QRegularExpression::CaseInsensitiveOption);
     auto match = plain.match(name);
     if (!match.hasMatch()) failStatement(QStringLiteral("\"%1\" não é o nome de uma tabela").arg(name));
-    bool hasFolder = !m_folder.isEmpty() && m_folder != ".";
-    QString path = (hasFolder && !m_folder.endsWith('\\') ? m_folder + '\\'
-                    : hasFolder                           ? m_folder
-                                                          : QString()) +
-                   name;
+    QString path = m_folder == "." ? QString() : m_folder;
+    if (!path.isEmpty() && !path.endsWith('\\')) path += '\\';
+    path += name;
     if (match.hasCaptured(1)) return path;
     const QString dbf = path + ".DBF", adt = path + ".ADT";
     if (m_kind) return *m_kind == TableKind::Adt ? adt : dbf;

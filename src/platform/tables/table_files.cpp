@@ -65,7 +65,8 @@ bool hasMemo(const Structure& structure) {
 void removeFiles(const QString& path) {
     files::removeFile(path);
     files::removeFile(indexPath(path));
-    files::removeFile(memoPath(path));
+    // An ADT table has none, but a DBF table may have the same name.
+    if (!isAdtPath(path)) files::removeFile(memoPath(path));
 }
 
 // A column as an ADT or DBF file can keep it.
@@ -276,9 +277,12 @@ int appendRecords(Table& source, Table& target) {
     for (int from = 0; from < source.columns().size(); ++from)
         if (int to = target.columnIndex(source.columns()[from].name); to >= 0) pairs.append({from, to});
     int appended = 0;
+    // A table may be appended to itself.
+    const quint32 last = source.recordCount();
     ChangeGroup group;
     auto cursor = source.newCursor();
     for (bool found = cursor->first(); found; found = cursor->next()) {
+        if (cursor->recordNumber() > last) continue;
         target.append();
         for (auto [from, to] : pairs)
             if (!cursor->isEmpty(from)) target.set(to, cursor->value(from));

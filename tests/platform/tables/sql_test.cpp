@@ -118,6 +118,8 @@ TEST_F(Sql, ChangesCountTheRecordsTouched) {
     EXPECT_EQ(run("UPDATE FATURPED SET NUMNFPED = 0 WHERE NUMNFPED <> 0").affected, 0);
     EXPECT_EQ(run("UPDATE FATURPED SET DATCONTPED = '01/03/2024' WHERE CODCLIPED = 'ÁGUA'").affected, 1);
     EXPECT_EQ(run("DELETE FROM FATURPED WHERE CODCLIPED = ?", {"D'AGUA"}).affected, 2);
+    EXPECT_EQ(run("INSERT INTO FATURPED SELECT * FROM FATURPED").affected, 1);
+    EXPECT_EQ(run("DELETE FROM FATURPED WHERE rowid > 3").affected, 1);
     auto table = open("FATURPED.DBF");
     EXPECT_EQ(table->count(), 1u);
     EXPECT_EQ(table->date("DATCONTPED"), QDate(2024, 3, 1));

@@ -60,6 +60,8 @@ TEST_F(TableFiles, RecordsGoBetweenKindsAndCharacterSets) {
     EXPECT_EQ(ansi->date("NASCIM"), QDate(1990, 12, 31));
     EXPECT_EQ(appendLines({"C", "D"}, *ansi, "CODIGO"), 2);
     EXPECT_EQ(ansi->count(), 4u);
+    EXPECT_EQ(appendRecords(*ansi, *ansi), 4);
+    EXPECT_EQ(ansi->count(), 8u);
 }
 
 TEST_F(TableFiles, CopiesHaveTheIndexToo) {
