@@ -45,16 +45,17 @@ void TsmtpENVIAEMAIL::INICIALIZA_REMESSAdeEMAIL() {
 // The panel of the main window that shows that a mail is on its way.
 class MailPanel {
   public:
-    explicit MailPanel(const QString& text) {
-        if (!MDIENTRADA) return;
-        m_before = MDIENTRADA->STBPRINCIPAL.text(KPAINEL);
-        MDIENTRADA->STBPRINCIPAL.setText(KPAINEL, text);
+    MailPanel() {
+        if (MDIENTRADA) m_before = MDIENTRADA->STBPRINCIPAL.text(KPAINEL);
+        show("Remessa de E-mail");
     }
-    ~MailPanel() {
-        if (MDIENTRADA) MDIENTRADA->STBPRINCIPAL.setText(KPAINEL, m_before);
-    }
+    ~MailPanel() { show(m_before); }
     MailPanel(const MailPanel&) = delete;
     MailPanel& operator=(const MailPanel&) = delete;
+
+    static void show(const QString& text) {
+        if (MDIENTRADA) MDIENTRADA->STBPRINCIPAL.setText(KPAINEL, text);
+    }
 
   private:
     static constexpr int KPAINEL = 3;
@@ -73,12 +74,16 @@ static NetworkResult sendFrom(const TtrataEMAIL& account, const MailMessage& mes
     }
     const bool mustBeSecure = account.vtISSMTPPORTASEGURA && account.vtPPROTOCOLOportaSEGURA == "0";
     server.security = mustBeSecure ? MailServer::StartTls : MailServer::StartTlsIfOffered;
-    const NetworkResult result = sendMail(server, message);
+    const Progress showConnection = [](qint64 sentBytes, qint64) {
+        if (sentBytes > 0) MailPanel::show("Servidor SMTP conectado");
+        return true;
+    };
+    const NetworkResult result = sendMail(server, message, showConnection);
     const bool noTls =
         result.fault == NetworkFault::TlsMissing || result.fault == NetworkFault::UntrustedServer;
     if (account.vtISSMTPPORTASEGURA || !noTls) return result;
     server.security = MailServer::None;
-    return sendMail(server, message);
+    return sendMail(server, message, showConnection);
 }
 
 // Why it was not sent; empty when it was.
@@ -130,7 +135,7 @@ bool TsmtpENVIAEMAIL::REMESSAdoEMAIL(TmsgOPCAO failure, TmsgOPCAO success) {
     REGISTRA("REMESSAdoEMAIL: " + QTime::currentTime().toString("HH:mm:ss"));
     {
         const CURSORESPERA wait;
-        const MailPanel panel("Remessa de E-mail");
+        const MailPanel panel;
         vtMENSAGEMdeERROdeENVIOdeEMAIL = send();
         INICIALIZA_REMESSAdeEMAIL();
     }

@@ -1,6 +1,8 @@
 #include "framework/state/parameters_xml.h"
 
+#include "framework/net/internet.h"
 #include "framework/net/mail_settings.h"
+#include "framework/net/web_database.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/ui/main_window.h"
@@ -61,6 +63,22 @@ TEST_F(StartUpParameters, ReachTheStateOfTheProgram) {
     // The second start of the same day says nothing about the version.
     znGERAL.KDATAanteriorDIA = znGERAL.DATADIA;
     EXPECT_TRUE(VERIFICA_VERSAO_EM_USOdoSISTEMA());
+}
+
+TEST_F(StartUpParameters, SayWhatIsMissingForADatabaseOnTheWeb) {
+    publish("<OUTRA><PASSWORD>publicada</PASSWORD><HOSTNAME>mysql</HOSTNAME></OUTRA>");
+    user.answer("Passe para a Zuno essa informação: , DATABASE, PASSWORD, USER_NAME");
+    EXPECT_FALSE(TMySqlCONEXAO().MYSQL_INICIALIZA_CONEXAO("OUTRA"));
+}
+
+TEST_F(StartUpParameters, TellWhetherThereIsAnInternet) {
+    IniFile settings("C:\\DADOS\\ZUNOINST.INI");
+    ASSERT_TRUE(
+        settings.setValue("SITE", "ENDERECO", QString("https://127.0.0.1:%1/missing").arg(server.port())));
+    EXPECT_EQ(TR_STATUS_INTERNET_TEXTO(), "Internet ATIVA");
+    ASSERT_TRUE(settings.setValue("SITE", "ENDERECO", "https://127.0.0.1:1/"));
+    EXPECT_EQ(TR_STATUS_INTERNET_TEXTO(), "Internet INATIVA");
+    EXPECT_EQ(KMENS_GERAL, "Uma conexão com o servidor não pode ser estabelecida.");
 }
 
 TEST_F(StartUpParameters, HaveDefaultsWhenTheSiteCannotBeTrustedOrRead) {
