@@ -18,9 +18,13 @@ void CursorState::end() {
     filter.clear();
 }
 
-const unsigned char* CursorState::record() {
+const unsigned char* CursorState::record(int column) {
     if (edit != Edit::None) return edited.data();
-    return isOpen() ? cursor->bytes() : nullptr;
+    if (!isOpen()) return nullptr;
+    const RecordFile& records = session->table->records();
+    if (column < 0) return cursor->bytes(records.recordLength());
+    const StoredColumn& last = records.layout().columns[size_t(column)];
+    return cursor->bytes(uint32_t(last.offset + last.length));
 }
 
 bool CursorState::moved(bool found) {
@@ -271,19 +275,19 @@ bool Cursor::locate(const QStringList& names, const QVariantList& values) {
 
 QString Cursor::text(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.text(record, place, true) : QString();
 }
 
 QString Cursor::rawText(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.text(record, place, false) : QString();
 }
 
 double Cursor::number(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.number(record, place) : 0;
 }
 
@@ -293,19 +297,19 @@ int Cursor::integer(const ColumnRef& column) const {
 
 QDate Cursor::date(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.date(record, place) : QDate();
 }
 
 bool Cursor::logical(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record && d->session->values.logical(record, place);
 }
 
 QVariant Cursor::value(const ColumnRef& column) const {
     const int place = d->place(column);
-    if (const unsigned char* record = d->record()) return d->session->values.value(record, place);
+    if (const unsigned char* record = d->record(place)) return d->session->values.value(record, place);
     std::vector<unsigned char> empty(d->session->table->records().recordLength());
     d->session->table->records().clearRecord(empty.data());
     return d->session->values.value(empty.data(), place);
@@ -313,7 +317,7 @@ QVariant Cursor::value(const ColumnRef& column) const {
 
 bool Cursor::isEmpty(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return !record || d->session->values.isEmpty(record, place);
 }
 

@@ -36,7 +36,8 @@ struct CursorState {
     void begin(std::shared_ptr<TableSession> opened);
     void end();
     bool isOpen() const { return session && session->table; }
-    const unsigned char* record();  // as the callers see it; null at the end
+    // The record as the callers see it, wholly or up to this column; null at the end.
+    const unsigned char* record(int column = -1);
     int place(const ColumnRef& column) const;
     void requireTag() const;
     std::optional<std::string> keyOf(const QVariantList& values) const;  // what the keys of a seek begin with

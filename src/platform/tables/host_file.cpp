@@ -49,6 +49,7 @@ struct flock byteRange(uint64_t byte, short type) {
 HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
       m_remote(other.m_remote),
+      m_isWritten(other.m_isWritten),
       m_path(std::move(other.m_path)) {}
 
 HostFile& HostFile::operator=(HostFile&& other) noexcept {
@@ -56,6 +57,7 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
         close();
         m_descriptor = std::exchange(other.m_descriptor, -1);
         m_remote = other.m_remote;
+        m_isWritten = other.m_isWritten;
         m_path = std::move(other.m_path);
     }
     return *this;
@@ -121,6 +123,7 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
 }
 
 void HostFile::write(const void* from, size_t size, uint64_t offset) {
+    m_isWritten = true;
     size_t done = 0;
     while (done < size) {
         const ssize_t part = pwrite(m_descriptor, static_cast<const char*>(from) + done, size - done,
@@ -141,13 +144,16 @@ uint64_t HostFile::size() const {
 }
 
 void HostFile::resize(uint64_t size) {
+    m_isWritten = true;
     if (ftruncate(m_descriptor, static_cast<off_t>(size)) != 0)
         fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
 }
 
 void HostFile::sync() {
+    if (!m_isWritten) return;
     if (fdatasync(m_descriptor) != 0)
         fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
+    m_isWritten = false;
 }
 
 bool HostFile::tryLock(uint64_t byte, Lock lock) {

@@ -1,9 +1,22 @@
 // An open file of the host, read and written by position, with locks on its bytes.
 #pragma once
 
+#include <unistd.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <utility>
+
+// Something that belongs to this process alone: one that has split off starts without it, as it does without
+// locks.
+template <class Thing>
+Thing& ofThisProcess() {
+    static Thing thing;
+    static pid_t owner = getpid();
+    if (std::exchange(owner, getpid()) != getpid()) thing = {};
+    return thing;
+}
 
 class HostFile {
   public:
@@ -35,7 +48,7 @@ class HostFile {
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
     void resize(uint64_t size);
-    void sync();  // until it is on the disk
+    void sync();  // returns when all that was written is on the disk
 
     // Locks belong to this open file: two of one process exclude each other like those of two stations.
     enum class Lock { Shared, Exclusive };
@@ -56,6 +69,6 @@ class HostFile {
 
   private:
     int m_descriptor = -1;
-    bool m_remote = false;
+    bool m_remote = false, m_isWritten = false;
     std::string m_path;
 };

@@ -28,6 +28,7 @@ struct IndexPage {
     int count = 0;
     int stride = 0;  // bytes of an entry
     std::vector<unsigned char> entries;
+    std::vector<unsigned char> encoded;  // the bytes of a changed page, when they are known
 
     const unsigned char* entry(int index) const { return entries.data() + index * stride; }
     const unsigned char* last() const { return entry(count - 1); }

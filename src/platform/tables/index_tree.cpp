@@ -44,6 +44,7 @@ IndexPage& IndexPages::change(uint32_t offset, const KeyShape& shape) {
     IndexPage& changed = page(offset, shape);
     if (!changed.isChanged) m_changed.push_back(offset);
     changed.isChanged = true;
+    changed.encoded.clear();
     return changed;
 }
 
@@ -98,10 +99,13 @@ void IndexPages::write() {
     for (const uint32_t offset : m_changed) {
         IndexPage& page = *m_pages[offset / indexPageSize];
         if (!page.isChanged) continue;
-        unsigned char bytes[indexPageSize];
-        if (!encodePage(page, bytes)) throwCorruptIndex();
+        if (page.encoded.empty()) {
+            page.encoded.resize(indexPageSize);
+            if (!encodePage(page, page.encoded.data())) throwCorruptIndex();
+        }
         m_torn |= !page.isNew;
-        m_file.write(bytes, sizeof bytes, offset);
+        m_file.write(page.encoded.data(), indexPageSize, offset);
+        page.encoded = {};
         page.isNew = page.isChanged = false;
     }
     m_changed.clear();
@@ -270,8 +274,9 @@ std::vector<uint32_t> IndexTree::insertBelow(uint32_t offset, const unsigned cha
 
 // At the end of the tree keys mostly come in order: the full page stays full.
 std::vector<uint32_t> IndexTree::splitUntilItFits(IndexPage& page, bool atEnd) {
-    unsigned char bytes[indexPageSize];
-    if (encodePage(page, bytes)) return {};
+    page.encoded.resize(indexPageSize);
+    if (encodePage(page, page.encoded.data())) return {};
+    page.encoded.clear();
     if (page.count < 2) throwCorruptIndex();
     IndexPage& added = m_pages->add(m_shape, page.isLeaf);
     const int kept = atEnd ? page.count - 1 : page.count / 2;

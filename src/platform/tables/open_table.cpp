@@ -1,7 +1,5 @@
 #include "platform/tables/open_table.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
@@ -27,11 +25,7 @@ constexpr auto oneMoment = std::chrono::microseconds(10);
 constexpr uint64_t systemPage = 4096;
 
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
-    static std::map<HostFile::Identity, std::weak_ptr<OpenTable>> tables;
-    // A process that splits off starts without tables: locks are not inherited.
-    static pid_t owner = getpid();
-    if (std::exchange(owner, getpid()) != getpid()) tables.clear();
-    return tables;
+    return ofThisProcess<std::map<HostFile::Identity, std::weak_ptr<OpenTable>>>();
 }
 
 }  // namespace
@@ -159,7 +153,7 @@ void OpenTable::recover() {
 // A record that lies on two pages of the system may have been written half.
 void OpenTable::finishTornRecord() {
     const std::filesystem::path file = path();
-    for (const std::string& undo : UndoFile::allOf(file.parent_path().string())) {
+    for (const std::string& undo : UndoFile::ofOthers(file.parent_path().string())) {
         const UndoEntry entry = UndoFile::firstOf(undo);
         if (entry.kind != UndoEntry::Single || entry.mark != m_state.version ||
             entry.name != file.filename() || entry.image.size() != m_records.recordLength() ||
@@ -205,9 +199,9 @@ void OpenTable::settleRecordCount() {
     m_records.writeState(m_state);
 }
 
-void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
+void OpenTable::readRecords(unsigned char* to, uint32_t first, size_t size) {
     m_unconfirmed = true;
-    m_records.readRecords(to, first, count);
+    m_records.readBytes(to, first, size);
 }
 
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
@@ -292,7 +286,7 @@ std::shared_ptr<IndexTag> OpenTable::makeTemporaryTag(const TagText& text) {
 
 void OpenTable::buildTemporary(TemporaryIndex& index) {
     const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
-        readRecords(to, first, count);
+        readRecords(to, first, size_t(count) * m_records.recordLength());
     };
     index.file.build({index.text}, read, m_records.recordLength(), m_state);
     index.version = m_state.version;
@@ -417,7 +411,6 @@ void OpenTable::change(uint32_t record, const unsigned char* bytes) {
 }
 
 uint32_t OpenTable::append(const unsigned char* bytes) {
-    if (m_state.grouped && !m_exclusive) settleGroups();
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
     const uint32_t record = m_state.records + 1;
     std::vector<unsigned char> numbered;
@@ -459,20 +452,22 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
     try {
         const uint64_t offset = m_records.offsetOf(record);
         if (group) {
-            m_isInGroup = true;
             group->remember(shared_from_this(), record, before, after);
             if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
                 m_records.file().tryLock(headerByte - record, HostFile::Lock::Exclusive);
             m_groupRecords.insert(record);
         } else if (before && (offset + begin) / systemPage != (offset + end - 1) / systemPage) {
             const std::filesystem::path file = path();
-            if (!m_undoFile) m_undoFile = UndoFile::forSingleRecords(file.parent_path().string());
+            if (!m_undoFile)
+                m_undoFile = UndoFile::of(file.parent_path().string(), UndoFile::Use::SingleRecords);
             m_undoFile->write({UndoEntry::Single, file.filename().string(), record, m_state.version,
                                std::string(reinterpret_cast<const char*>(before), length)},
                               0);
         }
-        m_records.file().write(after + begin, end - begin, offset + begin);
-        if (!before) m_records.writeEnd(record);
+        if (before)
+            m_records.file().write(after + begin, end - begin, offset + begin);
+        else
+            m_records.appendRecord(after, record);
         if (writesIndex) m_index->write(next);
     } catch (...) {
         if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
@@ -559,6 +554,11 @@ void OpenTable::removeLast(const unsigned char* before) {
     m_records.writeState(next);
     followTemporarily(m_state.records, before, nullptr, next);
     m_state = next;
+}
+
+void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
+    m_isInGroup = true;
+    m_groupFile = std::move(file);
 }
 
 void OpenTable::leaveGroup() {

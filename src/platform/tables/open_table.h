@@ -45,9 +45,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // Runs `read` until it has seen one state of the table, the one of now. It may run several times.
     template <class Read>
     void consistently(Read&& read);
-    // For use inside `read`: the state that it sees, the records from `first` on, and a tag to look into.
+    // For use inside `read`: the state that it sees, the bytes from a record on, and a tag to look into.
     const RecordFile::State& state() const { return m_state; }
-    void readRecords(unsigned char* to, uint32_t first, uint32_t count);
+    void readRecords(unsigned char* to, uint32_t first, size_t size);
     void prepare(std::shared_ptr<IndexTag>& tag);
 
     // Nobody else changes a locked record. False when another station or table has it.
@@ -62,6 +62,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // What a group of changes needs. putBack() gives a changed record its former image again, and takes a new
     // one out that is still as it was written.
     void putBack(const UndoEntry& entry);
+    void joinGroup(std::shared_ptr<UndoFile> file);
     void leaveGroup();  // frees the locks that the group has kept
     bool isInGroup() const { return m_isInGroup; }
     void sync();
@@ -107,7 +108,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
     std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
     bool m_isInGroup = false, m_isPuttingBack = false;
-    std::shared_ptr<UndoFile> m_undoFile;
+    std::shared_ptr<UndoFile> m_undoFile, m_groupFile;  // kept for the next time
 };
 
 // Holds the header's lock: shared, nobody writes; exclusive, only this station may.

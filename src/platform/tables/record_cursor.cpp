@@ -16,10 +16,12 @@ void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
 }
 
 bool RecordCursor::first() {
+    m_wantedEnd = 0;
     return settle({}, Forward);
 }
 
 bool RecordCursor::last() {
+    m_wantedEnd = 0;
     return settle({}, Backward);
 }
 
@@ -63,7 +65,7 @@ bool RecordCursor::seek(const std::string& beginning) {
             at = atPlace(tree.notBefore(bytes, length));
         }
         if (at.record && std::memcmp(at.entry.data(), bytes, beginning.size()) != 0) at = {};
-        visible = at.record && isVisible(load(at.record));
+        visible = at.record && isSeen(at);
     });
     if (!at.record) return false;
     if (!visible) return settle(at, Forward, beginning);
@@ -84,7 +86,7 @@ bool RecordCursor::seekFrom(const std::string& beginning) {
             at = atPlace(found ? tree.prior(found) : tree.last());
         else
             at = atPlace(found);
-        visible = at.record && isVisible(load(at.record));
+        visible = at.record && isSeen(at);
     });
     if (!at.record) return false;
     if (!visible) return settle(at, Forward);
@@ -122,7 +124,7 @@ bool RecordCursor::goToPosition(double position) {
         } else if (const uint32_t count = m_table->state().records) {
             at = At(1 + uint32_t(position * (count - 1) + 0.5));
         }
-        visible = at.record && isVisible(load(at.record));
+        visible = at.record && isSeen(at);
     });
     if (!at.record) return false;
     if (!visible) return settle(at, Forward) || settle(at, Backward);
@@ -137,7 +139,7 @@ bool RecordCursor::settle(At at, Direction direction, const std::string& beginni
         At next;
         m_table->consistently([&] {
             next = step(at, direction);
-            visible = next.record && isVisible(load(next.record));
+            visible = next.record && isSeen(next, direction);
         });
         if (!next.record) return false;
         if (!beginning.empty() && std::memcmp(next.entry.data(), beginning.data(), beginning.size()) != 0)
@@ -182,40 +184,80 @@ RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {
 
 void RecordCursor::makeEntry(At& at) {
     if (at.hasEntry) return;
-    m_tag->key.evaluate(load(at.record), at.entry.data());
+    m_tag->key.evaluate(load(at, Nowhere, length()), at.entry.data());
     storeBig32(at.entry.data() + m_tag->key.width(), at.record);
     at.hasEntry = true;
     at.generation = 0;
 }
 
-const unsigned char* RecordCursor::bytes() {
+const unsigned char* RecordCursor::bytes(uint32_t end) {
     if (!m_at.record) return nullptr;
+    m_wantedEnd = std::max(m_wantedEnd, end);
     const unsigned char* bytes = nullptr;
     m_table->consistently(
-        [&] { bytes = m_at.record <= m_table->state().records ? load(m_at.record) : nullptr; });
+        [&] { bytes = m_at.record <= m_table->state().records ? load(m_at, Nowhere, end) : nullptr; });
     return bytes;
 }
 
-const unsigned char* RecordCursor::load(uint32_t record) {
-    const uint32_t length = m_table->records().recordLength();
-    const bool current = m_readCount && m_readVersion == m_table->state().version;
-    if (!current || record < m_readFirst || record >= m_readFirst + m_readCount) {
-        const bool onward = current && record == m_readFirst + m_readCount;
-        const bool back = current && record + 1 == m_readFirst;
-        const uint32_t most = std::max(1U, readAheadBytes / length);
-        m_readAhead = onward || back ? std::min(most, m_readAhead * 2) : 1;
-        m_readFirst = back ? record - std::min(record, m_readAhead) + 1 : record;
-        const uint32_t wanted = std::min(m_readAhead, m_table->state().records - m_readFirst + 1);
-        if (m_read.size() < size_t(wanted) * length) m_read.resize(size_t(wanted) * length);
-        m_readCount = 0;
-        m_table->readRecords(m_read.data(), m_readFirst, wanted);
-        m_readCount = wanted;
-        m_readVersion = m_table->state().version;
-    }
-    return m_read.data() + size_t(record - m_readFirst) * length;
+// The record's bytes up to `end`. On a walk those that come next are read with it, more of them each time.
+const unsigned char* RecordCursor::load(const At& at, Direction walk, uint32_t end) {
+    const auto isAt = [&](size_t place) {
+        return place < m_readNumbers.size() && m_readNumbers[place] == at.record;
+    };
+    if (m_readVersion != m_table->state().version || m_readEnd < end)
+        m_readNumbers.clear();
+    else if (isAt(m_readPlace + 1))
+        ++m_readPlace;
+    if (!isAt(m_readPlace)) read(at, walk);
+    return m_read.data() + m_readPlace * length();
 }
 
-bool RecordCursor::isVisible(const unsigned char* bytes) const {
+void RecordCursor::read(const At& at, Direction walk) {
+    const size_t most = std::max(1U, readAheadBytes / length());
+    const size_t wanted = walk == Nowhere ? 1 : std::min(most, m_readNumbers.size() * 2);
+    m_readNumbers.assign(1, at.record);
+    addNextNumbers(at, walk, wanted);
+    m_read.resize(m_readNumbers.size() * length());
+    m_readPlace = 0;
+    m_readVersion = m_table->state().version;
+    // Neighbours in the file come with one call; scattered records without the end that nobody asks for.
+    m_readEnd = wanted == 1 || m_filter || m_wanted ? length() : std::max(1U, m_wantedEnd);
+    try {
+        for (size_t begin = 0, end; begin < m_readNumbers.size(); begin = end) {
+            for (end = begin + 1;
+                 end < m_readNumbers.size() && m_readNumbers[end] == m_readNumbers[end - 1] + 1;)
+                ++end;
+            const size_t size = end - begin == 1 ? m_readEnd : (end - begin) * length();
+            m_table->readRecords(m_read.data() + begin * length(), m_readNumbers[begin], size);
+        }
+    } catch (...) {
+        m_readNumbers.clear();
+        throw;
+    }
+}
+
+void RecordCursor::addNextNumbers(const At& at, Direction walk, size_t wanted) {
+    if (!m_tag) {
+        const uint32_t count = m_table->state().records;
+        for (uint32_t next = at.record; m_readNumbers.size() < wanted; m_readNumbers.push_back(next)) {
+            next += walk == Forward ? 1U : -1U;
+            if (next == 0 || next > count) return;
+        }
+        return;
+    }
+    IndexTree::Place place = at.place;
+    while (m_readNumbers.size() < wanted) {
+        place = isBackward(walk) ? m_tag->tree.prior(place) : m_tag->tree.next(place);
+        if (!place) return;
+        const uint32_t next = loadBig32(m_tag->tree.entry(place) + m_tag->key.width());
+        if (next == 0 || next > m_table->state().records) throwCorruptIndex();
+        m_readNumbers.push_back(next);
+    }
+}
+
+bool RecordCursor::isSeen(const At& at, Direction walk) {
+    const bool isTested = m_filter || m_wanted;
+    const unsigned char* bytes = load(at, walk, isTested ? length() : 1);
     return (Table::showsDeleted() || !m_table->records().isDeleted(bytes)) &&
            (!m_filter || (*m_filter)(bytes)) && (!m_wanted || (*m_wanted)(bytes));
 }

@@ -39,13 +39,13 @@ class RecordCursor {
     double position();
     bool goToPosition(double position);
 
-    // The current record as it is in the file now; null at the end.
-    const unsigned char* bytes();
+    // The current record, up to this byte, as it is in the file now; null at the end.
+    const unsigned char* bytes(uint32_t end);
     // Forgets what it has read of the record.
-    void reread() { m_readCount = 0; }
+    void reread() { m_readNumbers.clear(); }
 
   private:
-    enum Direction { Backward = -1, Forward = 1 };
+    enum Direction { Nowhere, Forward, Backward };
 
     // A record's place in the order. Its entry in the tag is what counts: the place in the tree is only good
     // for one generation of the tree.
@@ -65,8 +65,11 @@ class RecordCursor {
     bool isBackward(Direction direction) const {
         return (direction == Backward) != (m_tag && m_tag->text.descending);
     }
-    const unsigned char* load(uint32_t record);
-    bool isVisible(const unsigned char* bytes) const;
+    const unsigned char* load(const At& at, Direction walk, uint32_t end);
+    void read(const At& at, Direction walk);
+    void addNextNumbers(const At& at, Direction walk, size_t wanted);
+    uint32_t length() const { return m_table->records().recordLength(); }
+    bool isSeen(const At& at, Direction walk = Nowhere);
 
     OpenTable* m_table;
     std::shared_ptr<IndexTag> m_tag;
@@ -74,8 +77,11 @@ class RecordCursor {
     const Condition* m_wanted = nullptr;
     At m_at;
 
-    // Records read last, all at once; the more, the longer a walk goes on.
+    // Records read last, in the order in which a walk comes by them; the more, the longer it goes on.
     std::vector<unsigned char> m_read;
-    uint32_t m_readFirst = 0, m_readCount = 0, m_readVersion = 0;
-    uint32_t m_readAhead = 1;
+    std::vector<uint32_t> m_readNumbers;
+    size_t m_readPlace = 0;
+    uint32_t m_readEnd = 0;    // how much of each record
+    uint32_t m_wantedEnd = 0;  // the most that anybody has asked for on this walk
+    uint32_t m_readVersion = 0;
 };

@@ -284,12 +284,21 @@ uint32_t RecordFile::recordsBySize() const {
 }
 
 void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
-    const size_t size = size_t(count) * m_recordLength;
+    readBytes(to, first, size_t(count) * m_recordLength);
+}
+
+void RecordFile::readBytes(unsigned char* to, uint32_t first, size_t size) const {
     if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
 }
 
 void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count) {
     m_file.write(bytes, size_t(count) * m_recordLength, offsetOf(first));
+}
+
+void RecordFile::appendRecord(const unsigned char* bytes, uint32_t record) {
+    m_appended.assign(bytes, bytes + m_recordLength);
+    if (m_layout.kind == TableKind::Dbf) m_appended.push_back(0x1A);
+    m_file.write(m_appended.data(), m_appended.size(), offsetOf(record));
 }
 
 void RecordFile::writeEnd(uint32_t records) {

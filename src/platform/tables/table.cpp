@@ -144,7 +144,7 @@ bool Table::edit() {
                          path());
     if (!d->session->table->lockRecord(record)) return false;
     d->cursor->reread();
-    const unsigned char* bytes = d->cursor->bytes();
+    const unsigned char* bytes = d->cursor->bytes(d->session->table->records().recordLength());
     d->edited.assign(bytes, bytes + d->session->table->records().recordLength());
     d->edit = Edit::Change;
     d->modified = false;

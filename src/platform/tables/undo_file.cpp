@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <random>
+#include <set>
 
 #include "platform/tables/table_error.h"
 
@@ -13,6 +14,8 @@ namespace {
 
 // The owner holds the first as long as he lives, who cleans up after him holds both.
 constexpr uint64_t aliveByte = 0x7FFFFFFE, cleaningByte = 0x7FFFFFFF;
+
+using OwnPaths = std::set<std::string>;
 
 // What stands before an entry's texts.
 struct Head {
@@ -53,26 +56,33 @@ UndoFile::UndoFile(const std::string& folder) : m_folder(folder) {
         std::error_code ignored;
         std::filesystem::create_directory(place, ignored);
         if (m_file.open(place + "/" + newName(), HostFile::Access::Create) &&
-            m_file.tryLock(aliveByte, HostFile::Lock::Exclusive) && !m_file.isRemoved())
+            m_file.tryLock(aliveByte, HostFile::Lock::Exclusive) && !m_file.isRemoved()) {
+            ofThisProcess<OwnPaths>().insert(m_file.path());
             return;
+        }
     }
     throw TableError(TableError::NoSpace,
                      QStringLiteral("A pasta não pode ser gravada. Verifique o espaço e as permissões."),
                      QString::fromStdString(folder));
 }
 
-std::shared_ptr<UndoFile> UndoFile::forSingleRecords(const std::string& folder) {
-    static std::map<std::string, std::weak_ptr<UndoFile>> files;
-    static pid_t owner = getpid();
-    if (std::exchange(owner, getpid()) != getpid()) files.clear();
-    std::weak_ptr<UndoFile>& known = files[folder];
+std::shared_ptr<UndoFile> UndoFile::of(const std::string& folder, Use use) {
+    using Files = std::map<std::pair<std::string, Use>, std::weak_ptr<UndoFile>>;
+    std::weak_ptr<UndoFile>& known = ofThisProcess<Files>()[{folder, use}];
     auto file = known.lock();
-    if (!file) known = file = std::make_shared<UndoFile>(folder);
+    if (!file || !file->m_file.isOpen()) known = file = std::shared_ptr<UndoFile>(new UndoFile(folder));
     return file;
 }
 
 UndoFile::~UndoFile() {
-    if (!m_isAbandoned) remove(m_file.path());
+    if (!m_file.isOpen()) return;
+    remove(m_file.path());
+    ofThisProcess<OwnPaths>().erase(m_file.path());
+}
+
+void UndoFile::abandon() {
+    ofThisProcess<OwnPaths>().erase(m_file.path());
+    m_file.close();
 }
 
 uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
@@ -100,12 +110,13 @@ UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
             bytes.substr(sizeof head + head.nameLength)};
 }
 
-std::vector<std::string> UndoFile::allOf(const std::string& folder) {
+std::vector<std::string> UndoFile::ofOthers(const std::string& folder) {
     std::vector<std::string> files;
     std::error_code error;
     for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
          entry.increment(error))
-        files.push_back(entry->path().string());
+        if (!ofThisProcess<OwnPaths>().contains(entry->path().string()))
+            files.push_back(entry->path().string());
     return files;
 }
 

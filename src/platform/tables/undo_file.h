@@ -21,13 +21,12 @@ struct UndoEntry {
 
 uint64_t checkSum(const void* bytes, size_t length);
 
-// An undo file of this station for tables of one folder, in a folder "undo" beside them. It is locked as long
-// as the station lives, and goes with this object.
+// An undo file of this station for the tables of one folder, in a folder "undo" beside them. It is locked as
+// long as the station lives, and goes when the last table that has needed it is closed.
 class UndoFile {
   public:
-    explicit UndoFile(const std::string& folder);
-    // The one for single records, shared by all tables of the folder.
-    static std::shared_ptr<UndoFile> forSingleRecords(const std::string& folder);
+    enum class Use { SingleRecords, Groups };
+    static std::shared_ptr<UndoFile> of(const std::string& folder, Use use);
     ~UndoFile();
     UndoFile(const UndoFile&) = delete;
     UndoFile& operator=(const UndoFile&) = delete;
@@ -43,10 +42,10 @@ class UndoFile {
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one
 
     // Leaves the file to whoever cleans up after this station.
-    void abandon() { m_isAbandoned = true; }
+    void abandon();
 
-    // All files of a folder, this station's too.
-    static std::vector<std::string> allOf(const std::string& folder);
+    // The files of other stations for a folder.
+    static std::vector<std::string> ofOthers(const std::string& folder);
     static UndoEntry firstOf(const std::string& path);
     // Locks the file of a dead station. Nothing when its owner lives, or when the file is gone; waits for
     // others who are cleaning up.
@@ -54,7 +53,8 @@ class UndoFile {
     static void remove(const std::string& path);  // with its folder when that is empty
 
   private:
+    explicit UndoFile(const std::string& folder);
+
     std::string m_folder;
     HostFile m_file;
-    bool m_isAbandoned = false;
 };

@@ -82,7 +82,7 @@ bool settleFile(const std::string& path, bool& isAlive) {
 
 bool settleDeadGroups(const std::string& folder, bool& othersAlive) {
     othersAlive = false;
-    for (const std::string& path : UndoFile::allOf(folder)) {
+    for (const std::string& path : UndoFile::ofOthers(folder)) {
         bool isAlive = false;
         if (!settleFile(path, isAlive)) return false;
         othersAlive |= isAlive;
@@ -91,7 +91,7 @@ bool settleDeadGroups(const std::string& folder, bool& othersAlive) {
 }
 
 bool hasGroups(const std::string& folder) {
-    const std::vector<std::string> files = UndoFile::allOf(folder);
+    const std::vector<std::string> files = UndoFile::ofOthers(folder);
     return std::any_of(files.begin(), files.end(),
                        [](const std::string& path) { return isGroup(UndoFile::firstOf(path)); });
 }
@@ -107,19 +107,20 @@ UndoLog::UndoLog() {
 void UndoLog::join(const std::shared_ptr<OpenTable>& table) {
     if (!m_tables.insert(table).second) return;
     const std::string folder = folderOf(table->path());
+    auto file = UndoFile::of(folder, UndoFile::Use::Groups);
+    table->joinGroup(file);
     if (!m_file) {
-        static std::mt19937_64 random(std::random_device{}());
+        static std::mt19937_64 random(std::random_device{}() ^ uint64_t(getpid()) << 32);
         m_number = random();
-        m_file = std::make_unique<UndoFile>(folder);
+        m_file = file;
         m_end = m_file->write({UndoEntry::GroupBegin, {}, 0, m_number, {}}, 0);
         m_lastSync = milliseconds();
     }
-    const auto isOf = [&](const auto& file) { return file->folder() == folder; };
-    if (isOf(m_file) || std::any_of(m_elsewhere.begin(), m_elsewhere.end(), isOf)) return;
-    auto elsewhere = std::make_unique<UndoFile>(folder);
-    elsewhere->write(
-        {UndoEntry::GroupElsewhere, fs::relative(m_file->path(), folder).string(), 0, m_number, {}}, 0);
-    m_elsewhere.push_back(std::move(elsewhere));
+    if (file == m_file || std::find(m_elsewhere.begin(), m_elsewhere.end(), file) != m_elsewhere.end())
+        return;
+    file->write({UndoEntry::GroupElsewhere, fs::relative(m_file->path(), folder).string(), 0, m_number, {}},
+                0);
+    m_elsewhere.push_back(std::move(file));
 }
 
 void UndoLog::remember(const std::shared_ptr<OpenTable>& table, uint32_t record, const unsigned char* before,
@@ -158,13 +159,30 @@ void UndoLog::commit() {
     for (const auto& table : m_tables) table->sync();
     // From here on the group is final.
     m_changes.clear();
-    m_file->cut(0);
+    endFile(*m_file);
     m_file->sync();
+}
+
+// Overwriting the beginning is quicker than cutting the file, whose place on the disk serves the next group.
+void UndoLog::endFile(UndoFile& file) {
+    constexpr uint64_t longest = 1 << 20;
+    if (m_end > longest)
+        file.cut(0);
+    else
+        file.write({}, 0);
 }
 
 UndoLog::~UndoLog() {
     openLog = nullptr;
-    if (!m_changes.empty()) {
+    if (!m_file) return;
+    if (m_changes.empty()) {
+        try {
+            endFile(*m_file);
+            for (const auto& file : m_elsewhere) endFile(*file);
+        } catch (const TableError&) {
+            // What stands in them then puts nothing back.
+        }
+    } else {
         // They could not be put back; whoever opens one of the tables next does it.
         m_file->abandon();
         for (const auto& file : m_elsewhere) file->abandon();

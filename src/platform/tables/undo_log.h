@@ -31,10 +31,11 @@ class UndoLog {
         std::shared_ptr<OpenTable> table;
         uint64_t offset;
     };
+    void endFile(UndoFile& file);
     void join(const std::shared_ptr<OpenTable>& table);
 
-    std::unique_ptr<UndoFile> m_file;                    // in the folder of the first table
-    std::vector<std::unique_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
+    std::shared_ptr<UndoFile> m_file;                    // in the folder of the first table
+    std::vector<std::shared_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
     std::vector<Change> m_changes;
     std::set<std::shared_ptr<OpenTable>> m_tables;
     uint64_t m_number = 0, m_end = 0;
@@ -44,4 +45,4 @@ class UndoLog {
 // Puts the changes of dead stations back that concern tables of the folder; false when a table that is needed
 // for it is in exclusive use. `othersAlive`: groups of living stations are open there.
 bool settleDeadGroups(const std::string& folder, bool& othersAlive);
-bool hasGroups(const std::string& folder);  // of any station, dead or alive
+bool hasGroups(const std::string& folder);  // of other stations, dead or alive
