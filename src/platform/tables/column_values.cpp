@@ -150,7 +150,7 @@ QString ColumnValues::text(const unsigned char* record, int index, bool trimmed)
             return QString::fromStdString(shortest(loadDouble(at)));
         case ColumnType::Memo: {
             const auto* digits = reinterpret_cast<const char*>(at);
-            const double block = numberOfText(digits, digits + length);
+            const double block = length == 4 ? load32(at) : numberOfText(digits, digits + length);
             if (!m_memos || block < 1 || block > std::numeric_limits<uint32_t>::max()) return {};
             const std::string memo = m_memos->read(uint32_t(block));
             return fromStored(reinterpret_cast<const unsigned char*>(memo.data()), int(memo.size()),
@@ -293,8 +293,11 @@ void ColumnValues::setText(unsigned char* record, int index, const QString& valu
         }
         case ColumnType::Memo:
             if (!m_memos) refuse(m_columns[index], value.left(20));
-            writeNumber(m_memos->append(toStored(value, m_layout.characters)), 0,
-                        reinterpret_cast<char*>(record + column.offset), column.length);
+            if (const uint32_t block = m_memos->append(toStored(value, m_layout.characters));
+                column.length == 4)
+                store32(record + column.offset, block);
+            else
+                writeNumber(block, 0, reinterpret_cast<char*>(record + column.offset), column.length);
             return;
         default: {
             const QByteArray text = value.trimmed().replace(u',', u'.').toLatin1();
