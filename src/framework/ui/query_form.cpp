@@ -72,6 +72,11 @@ std::optional<QString> numberLiteral(QString value) {
     return value.remove('.').replace(',', '.');
 }
 
+// "15/01/  20" is 15/01/2020.
+QDate dateOf(const QString& value) {
+    return TznOBRVCL::CTOD(QString(value).remove(' '));
+}
+
 // What a record must meet to be found; nothing when the value does not suit the criterion.
 std::optional<QString> conditionOf(const TKTBCONSULTAPOR& criterion, const QString& value) {
     const QString& field = criterion.CSFIELDNAME;
@@ -79,7 +84,7 @@ std::optional<QString> conditionOf(const TKTBCONSULTAPOR& criterion, const QStri
     switch (criterion.CSTIPOCP) {
         case csDATA: {
             if (value == "99/99/9999") return field + " <> " + Table::quoted(QDate());
-            const QDate date = TznOBRVCL::CTOD(QString(value).remove(' '));
+            const QDate date = dateOf(value);
             if (!date.isValid()) return {};
             return field + " = " + Table::quoted(date);
         }
@@ -225,6 +230,8 @@ void TFRMZNCONSULTA::prepareValue() {
 
 // Shows the records that meet the base condition and the typed one, or tells why there are none.
 void TFRMZNCONSULTA::search(const QString& base) {
+    if (criterion().CSTIPOCP == csDATA && dateOf(TXTSTRCONSULTA.text()).isValid())
+        TXTSTRCONSULTA.setText(TznOBRVCL::DTOC(dateOf(TXTSTRCONSULTA.text())));
     const QString value = TXTSTRCONSULTA.text();
     QString problem;
     if (TXTSTRCONSULTA.isBlank()) {

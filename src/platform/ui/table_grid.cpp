@@ -197,9 +197,10 @@ void TableGrid::keyPressEvent(QKeyEvent* event) {
     const bool typed = !event->text().isEmpty() && event->text().at(0).isPrint() &&
                        !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
     if (typed && d->searchEdit && d->searchEdit->isEnabled()) {
+        // It takes the key itself, since it may have a mask.
         d->searchEdit->setFocus();
-        d->searchEdit->setText(event->text());
-        emit d->searchEdit->textEdited(event->text());
+        d->searchEdit->selectAll();
+        QApplication::sendEvent(d->searchEdit, event);
         return;
     }
     QAbstractScrollArea::keyPressEvent(event);

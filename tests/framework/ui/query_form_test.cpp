@@ -147,6 +147,12 @@ TEST_F(QueryFormTest, WorksByKeyboardAndOpensTheRecord) {
         user.typeHere("FITA");  // the next search
         user.key(Qt::Key_Return);
         EXPECT_EQ(shown(), "P5");
+        search("Inclusão", "99999999");
+        EXPECT_EQ(shown(), "P1 P3 P4 P5");
+        user.typeHere("310125");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.text("TXTSTRCONSULTA"), "31/01/2025");
+        EXPECT_EQ(shown(), "P4");
         user.key(Qt::Key_Escape);
     });
     CSEXECUTA(query);
