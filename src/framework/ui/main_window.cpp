@@ -7,11 +7,16 @@
 #include "platform/ui/style.h"
 
 StatusPanels::StatusPanels(const QList<int>& widths) : m_layout(new QHBoxLayout(this)) {
-    m_layout->setContentsMargins(4, 1, 4, 1);
-    m_layout->setSpacing(4);
+    m_layout->setContentsMargins(8, 3, 8, 3);
+    m_layout->setSpacing(7);
     for (int width : widths) {
+        if (!m_panels.isEmpty()) {
+            auto* line = new QFrame;
+            line->setFrameStyle(QFrame::VLine | QFrame::Plain);
+            line->setForegroundRole(QPalette::Mid);
+            m_layout->addWidget(line);
+        }
         auto* panel = new QLabel;
-        panel->setFrameStyle(QFrame::Panel | QFrame::Sunken);
         panel->setTextFormat(Qt::PlainText);
         // Long texts are cut at the panel's edge: they must not widen the window.
         panel->setSizePolicy(width ? QSizePolicy::Fixed : QSizePolicy::Ignored, QSizePolicy::Fixed);
@@ -68,7 +73,7 @@ MainWindow::MainWindow()
       LBLPROD_SALDO_NEGATIVO(named(new QLabel("---"), "LBLPROD_SALDO_NEGATIVO")),
       LBLPROD_SALDO_ZERADO(named(new QLabel("---"), "LBLPROD_SALDO_ZERADO")),
       LBLPROD_ITENS_CRITICOS(named(new QLabel("---"), "LBLPROD_ITENS_CRITICOS")),
-      STBPRINCIPAL(named(new StatusPanels({0, 110, 120, 160, 110}), "STBPRINCIPAL")) {
+      STBPRINCIPAL(named(new StatusPanels({0, 110, 120, 160}), "STBPRINCIPAL")) {
     setMenuBar(&AMMPRINCIPAL);
 
     ActionToolBar1.setMovable(false);
@@ -121,7 +126,6 @@ MainWindow::MainWindow()
     fixed.setStyleHint(QFont::Monospace);
     fixed.setPixelSize(13);
     PANPRINCIPAL.setFont(fixed);
-    PANPRINCIPAL.setFrameStyle(QFrame::Panel | QFrame::Sunken);
     PANPRINCIPAL.setAutoFillBackground(true);
     PANPRINCIPAL.setBackgroundRole(QPalette::Midlight);
     auto* labels = new QGridLayout(&PANPRINCIPAL);

@@ -55,7 +55,7 @@ class MainWindow : public QMainWindow {
     QLabel &LBLPEDIDOS_PENDENTES, &LBLRPSS_PENDENTES_GRAVACAO, &LBLRPSS_PENDENTES_RETORNO;
     QLabel &LBLPEDIDOS_COMPRAS, &LBLPEDIDOS_VENDAS, &LBLCOTACOES_VENDAS;
     QLabel &LBLPROD_SALDO_NEGATIVO, &LBLPROD_SALDO_ZERADO, &LBLPROD_ITENS_CRITICOS;
-    StatusPanels& STBPRINCIPAL;  // notice, version, date, progress of mails, server mode
+    StatusPanels& STBPRINCIPAL;  // notice or hint, version, date, site or progress of mails
 };
 
 // The one main window; null before it exists, and in most tests.

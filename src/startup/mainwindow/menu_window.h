@@ -1,0 +1,35 @@
+// The main window with its menus and tool bar, from which every function of the program opens.
+#pragma once
+
+#include <QHash>
+
+#include "framework/ui/main_window.h"
+#include "framework/ui/menu_functions.h"
+
+class QAction;
+
+class TMDIENTRADA : public MainWindow {
+  public:
+    // The actions are objects with the names of "startup/mainwindow/actions.h". A function for an action that
+    // does not exist is a programming error: std::invalid_argument.
+    explicit TMDIENTRADA(const MenuFunctions& functions);
+
+    // Enables the actions whose modules take part in this one's work, disables the others.
+    void MDI_INTEGRA();
+    // Shows program, user, date and logo, once somebody has logged in.
+    void INI_ABRELOGOTIPO();
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;  // asks whether to leave
+    bool event(QEvent* event) override;            // hints of what is under the mouse, in the status bar
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    void buildMenus();
+    void buildToolBar();
+    void start(const QAction& action);
+
+    QHash<QString, void (*)()> m_functions;
+    QHash<QString, QAction*> m_actions;
+    QString m_notice;
+};
