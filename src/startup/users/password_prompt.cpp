@@ -13,6 +13,7 @@ class TFRMZUNOCONFSENHA : public Form {
   public:
     TFRMZUNOCONFSENHA(const QString& caption, const QString& title) {
         setWindowTitle(caption);
+        setMinimumWidth(320);
         if (!title.isEmpty()) {
             LBLTITULOdaSENHA.setText(title);
             body().add(LBLTITULOdaSENHA);

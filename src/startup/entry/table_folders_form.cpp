@@ -1,0 +1,205 @@
+#include "startup/entry/table_folders_form.h"
+
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/files.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/progress.h"
+#include "platform/files/file_operations.h"
+#include "platform/ui/form.h"
+#include "platform/ui/text_grid.h"
+#include "startup/entry/table_folders.h"
+#include "startup/users/password_prompt.h"
+
+// Billing keeps the folder of the cost centres in accounting's own record.
+static bool isOffered(const TableFolder& folder) {
+    if (folder.column == "TABCEN") return false;
+    if (QStringList{"ZUNINS", "CADUSU", "TABEST"}.contains(folder.column)) return true;
+    for (const QString& table : folder.tables) {
+        const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table);
+        if (number && TBZNTABELAS(number).ISTBEXISTE) return true;
+    }
+    return false;
+}
+
+static QString fileNamePart(const QString& path) {
+    return path.section('\\', -1);
+}
+
+namespace {
+
+class TFRMARQCONFIGURA : public Form {
+  public:
+    TFRMARQCONFIGURA() {
+        setWindowTitle("Configuração dos Arquivos");
+        LBLDIRPADRAO.setText("Diretório da Empresa Padrão: " + znGERAL.KDIR_EMPRESAPADRAO);
+        body().add(LBLDIRPADRAO);
+        body().add(DBGDIRETORIOS);
+        actions(BTNALTERA, BTNCORRENTE, BTNPADRAO, BTNGERAL);
+        BTNALTERA.setToolTip("Altera o Diretório do arquivo selecionado");
+        BTNCORRENTE.setToolTip("Direciona o arquivo para o Diretório corrente");
+        BTNPADRAO.setToolTip("Altera o Diretório atual para o Diretório da Empresa Padrão");
+        BTNGERAL.setToolTip(
+            "Direciona o arquivo selecionado para o Diretório da Empresa padrão para todas as empresas em "
+            "processamento");
+        connect(&BTNALTERA, &QPushButton::clicked, this, [this] {
+            DBGDIRETORIOS.setFocus();
+            DBGDIRETORIOS.editItem(DBGDIRETORIOS.item(DBGDIRETORIOS.currentRow(), 1));
+        });
+        connect(&BTNCORRENTE, &QPushButton::clicked, this, [this] { moveTo(""); });
+        connect(&BTNPADRAO, &QPushButton::clicked, this,
+                [this] { moveTo(znGERAL.KDIR_EMPRESAPADRAO + "\\"); });
+        connect(&BTNGERAL, &QPushButton::clicked, this, [this] { ARQ_PADRAO_GERAL(); });
+        connect(&DBGDIRETORIOS, &TextGrid::edited, this, [this](int row) { check(row); });
+        load();
+    }
+
+  protected:
+    bool confirm() override;
+
+  private:
+    void load();
+    void moveTo(const QString& folder);
+    void check(int row);
+    void ARQ_PADRAO_GERAL();
+    QString missingFile(int row) const;
+    bool save();
+
+    CONTROL(QLabel, LBLDIRPADRAO);
+    CONTROL(TextGrid, DBGDIRETORIOS,
+            QList<TextColumn>{{"Nome do Arquivo", 330, 0, false}, {"Diretório", 260, 30}}, 16);
+    CONTROL(Button, BTNALTERA, "&Altera");
+    CONTROL(Button, BTNCORRENTE, "Co&rrente");
+    CONTROL(Button, BTNPADRAO, "&Padrão");
+    CONTROL(Button, BTNGERAL, "&Geral");
+    QList<TableFolder> m_folders;  // one for each row
+    QStringList m_accepted;        // the paths as they were last found right
+};
+
+void TFRMARQCONFIGURA::load() {
+    QList<QStringList> rows;
+    for (const TableFolder& folder : tableFolders()) {
+        if (!isOffered(folder) || DMARQUIVOS.TBARQINS.columnIndex(folder.column) < 0) continue;
+        m_folders << folder;
+        m_accepted << DMARQUIVOS.TBARQINS.text(folder.column);
+        rows << QStringList{TBNOMEARQ(folder.leader()).description, m_accepted.last()};
+    }
+    DBGDIRETORIOS.setRows(rows);
+    DBGDIRETORIOS.setCurrentCell(0, 1);
+}
+
+// The file that the row's path should lead to; empty when it is there.
+QString TFRMARQCONFIGURA::missingFile(int row) const {
+    const QString file = DBGDIRETORIOS.text(row, 1) + TBNOMEARQ(m_folders[row].leader()).extension;
+    return files::fileExists(file) ? QString() : file;
+}
+
+// A path that leads nowhere is shown at once, and the former one comes back.
+void TFRMARQCONFIGURA::check(int row) {
+    const QString path = DBGDIRETORIOS.text(row, 1).trimmed().toUpper();
+    DBGDIRETORIOS.setText(row, 1, path);
+    if (path == m_accepted[row]) return;
+    QString message;
+    if (!VALIDA_NOMEdoDIRETORIO(path, dirDIRETORIO_COMPLETO, tpinfOPCIONAL)) {
+        message = "Novo Diretório: " + KMENS_GERAL;
+    } else if (const QString missing = missingFile(row); !missing.isEmpty()) {
+        message = DBGDIRETORIOS.text(row, 0) + " INEXISTENTE NO DISCO.\r\nProcurado: " + missing;
+    }
+    if (message.isEmpty()) {
+        m_accepted[row] = path;
+    } else {
+        APRESENTA_KMENS(message);
+        DBGDIRETORIOS.setText(row, 1, m_accepted[row]);
+    }
+}
+
+void TFRMARQCONFIGURA::moveTo(const QString& folder) {
+    const int row = DBGDIRETORIOS.currentRow();
+    if (row < 0) return;
+    DBGDIRETORIOS.setText(row, 1, folder + fileNamePart(DBGDIRETORIOS.text(row, 1)));
+    check(row);
+}
+
+bool TFRMARQCONFIGURA::confirm() {
+    REGISTRA("ARQCONFIGURA_MANUT_KMENS");
+    QString faults;
+    for (int row = 0; row < m_folders.size(); ++row) {
+        const QString name = DBGDIRETORIOS.text(row, 0);
+        if (DBGDIRETORIOS.text(row, 1).trimmed().isEmpty()) {
+            faults += name + " NÃO FOI INFORMADO.\r\n";
+        } else if (!missingFile(row).isEmpty()) {
+            faults += name + " INEXISTENTE NO DISCO.\r\n";
+        }
+    }
+    if (!faults.isEmpty()) {
+        if (SIM_NAO(faults + "CORRIGE ? ", "Confirme")) {
+            DBGDIRETORIOS.setCurrentCell(0, 1);
+            return false;
+        }
+        if (!SIM_NAO("AS ALTERAÇÕES EFETUADAS DEVEM SER CONSIDERADAS ? ", "Confirme")) return true;
+    }
+    return save();
+}
+
+bool TFRMARQCONFIGURA::save() {
+    Table& module = DMARQUIVOS.TBARQINS;
+    if (!LOCK_REG(module)) return false;
+    for (int row = 0; row < m_folders.size(); ++row)
+        module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
+    module.post();
+    ARQ_PREPARA_CAMINHO();
+    return true;
+}
+
+// Gives the current row's path to every company of the installation.
+void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
+    REGISTRA("ARQ_PADRAO_GERAL");
+    const int row = DBGDIRETORIOS.currentRow();
+    if (row < 0) return;
+    if (znGERAL.KDIR_EMPRESAPADRAO != znGERAL.KDIR_EMPRESAATUAL) {
+        TznOBRVCL::MENSAGEM(
+            "ESTA OPÇÃO SOMENTE PODERÁ SER ACIONADA ESTANDO NO DIRETÓRIO DA EMPRESA PADRÃO.\r\nDiretório "
+            "Empresa Padrão: " +
+                znGERAL.KDIR_EMPRESAPADRAO + "\r\nDiretório Empresa atual: " + znGERAL.KDIR_EMPRESAATUAL,
+            somERRO);
+        return;
+    }
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    const OpenedForAWhile opened(companies);
+    if (!opened) return;
+    int total = 0, changed = 0;
+    TznBARRA bar;
+    bar.INICIALIZA(int(companies.recordCount()), "Aguarde. Configurando as empresas...");
+    for (bool found = companies.first(); found; found = companies.next()) {
+        bar.SO_CONTA();
+        ++total;
+        Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
+                     DMARQUIVOS.TBARQINS.fileName());
+        if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) continue;
+        if (module.columnIndex(m_folders[row].column) < 0 || !LOCK_REG(module)) continue;
+        module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
+        module.post();
+        ++changed;
+    }
+    bar.ENCERRA();
+    TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
+                        somSUCESSO, "Alteração Geral concluída");
+}
+
+}  // namespace
+
+void ARQ_CONFIGURA() {
+    REGISTRA("=1=>ARQ_CONFIGURA");
+    if (!USUACESSO(101) || !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO)) return;
+    const OpenedForAWhile opened(DMARQUIVOS.TBARQINS, ABRE_SEM_INDICE);
+    if (!opened) return;
+    DMARQUIVOS.TBZUNOPINS.close();
+    TFRMARQCONFIGURA().exec();
+    ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPINS, OpenMode::Shared);
+}

@@ -1,0 +1,71 @@
+#include "startup/installation/delivered_tables.h"
+
+#include <QDir>
+
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
+#include "platform/tables/structure.h"
+
+static const QString delivered = ":/resources/tables/";
+
+// The lines of a data file, its comments left out; the first one names the columns.
+static QList<QStringList> readLines(const QString& name) {
+    QFile file(delivered + name);
+    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error(("missing: " + name).toStdString());
+    QList<QStringList> lines;
+    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n', Qt::SkipEmptyParts)) {
+        if (!line.startsWith('#')) lines << line.split('|');
+    }
+    return lines;
+}
+
+static void fillTable(const QString& folder, const QString& name) {
+    Table table(folder + name + (Structure::expected(name)->kind == TableKind::Adt ? ".ADT" : ".DBF"));
+    if (!table.open(OpenMode::Exclusive)) throw std::runtime_error(("in use: " + name).toStdString());
+    const QList<QStringList> lines = readLines(name + ".txt");
+    QList<int> columns;
+    for (const QString& column : lines.first()) columns << table.columnIndex(column);
+    for (const QStringList& line : lines.mid(1)) {
+        table.append();
+        for (int i = 0; i < columns.size(); ++i) table.set(columns[i], line[i]);
+        table.post();
+    }
+}
+
+void fillDeliveredTables(const QString& folder) {
+    for (const QString& file : QDir(delivered).entryList({"*.txt"}))
+        fillTable(folder, file.section('.', 0, 0));
+}
+
+// Internal rates, percent.
+static const QMap<QString, double> internalRates = {
+    {"AC", 19}, {"AL", 19},   {"AP", 18},   {"AM", 20},   {"BA", 20.5}, {"CE", 20}, {"DF", 20},
+    {"ES", 17}, {"GO", 19},   {"MA", 23},   {"MG", 18},   {"MS", 17},   {"MT", 17}, {"PA", 19},
+    {"PB", 20}, {"PE", 20.5}, {"PI", 22.5}, {"PR", 19.5}, {"RJ", 20},   {"RN", 20}, {"RO", 19.5},
+    {"RR", 20}, {"RS", 17},   {"SC", 17},   {"SE", 19},   {"SP", 18},   {"TO", 20}};
+
+static double rateFrom(const QString& companyState, const QString& state) {
+    if (state == companyState) return internalRates.value(state);
+    if (!internalRates.contains(state)) return 0;
+    // The states of the south and south-east sell to the others at the lower rate; Espírito Santo counts as
+    // one of the others.
+    static const QStringList rich = {"MG", "PR", "RJ", "RS", "SC", "SP"};
+    return rich.contains(companyState) && !rich.contains(state) ? 7 : 12;
+}
+
+bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState) {
+    REGISTRA("PREPARA_ALIQUOTASdosESTADOS");
+    if (!internalRates.contains(companyState)) return true;
+    Table& states = DMLIVROS.TBLIVROEST;
+    const Position position(states);
+    states.setTag("");
+    for (bool found = states.first(); found; found = states.next())
+        if (states.number("ALIQICM") != 0) return true;
+    for (bool found = states.first(); found; found = states.next()) {
+        if (!LOCK_REG(states)) return false;
+        states.set("ALIQICM", rateFrom(companyState, states.text("ESTADO")));
+        states.post();
+    }
+    return true;
+}

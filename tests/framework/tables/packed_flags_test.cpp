@@ -1,0 +1,63 @@
+#include "framework/tables/packed_flags.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+enum class Flag { First = flagAt(1), Code = flagAt(4, 3), Last = flagAt(31), Spare = flagNotUsed(10) };
+
+bool write(Flag flag, const QString& value) {
+    return writeFlag(DMARQUIVOS.TBZUNOPINS, "FLAG_INS", flag, value, "GRAVA");
+}
+QString read(Flag flag) {
+    return readFlag(DMARQUIVOS.TBZUNOPINS, "FLAG_INS", flag);
+}
+
+}  // namespace
+
+TEST(PackedFlags, KeepTheirPlacesWhateverIsWritten) {
+    EXPECT_EQ(withFlag("0123456789", Flag::Last, "S"), "0123456789" + QString(20, ' ') + "S");
+    EXPECT_EQ(withFlag("ABCDEFGH", Flag::Code, "1"), "ABC1  GH");
+    EXPECT_EQ(withFlag("ABCDEFGH", Flag::Code, "12345"), "ABC123GH");
+    EXPECT_EQ(flagOf("ABC1  GH", Flag::Code), "1");
+    EXPECT_EQ(flagOf("ABC", Flag::Last), "");
+    EXPECT_EQ(flagOf("0123456789", Flag::Spare), "");
+}
+
+TEST(PackedFlags, AreWrittenUnderTheLockOrWithTheEditAtWork) {
+    Installation company({"ZUNOPINS"});
+    company.open();
+    Table& record = DMARQUIVOS.TBZUNOPINS;
+    EXPECT_TRUE(write(Flag::Code, "7"));
+    EXPECT_FALSE(record.isEditing());
+
+    ASSERT_TRUE(LOCK_REG(record));
+    EXPECT_TRUE(write(Flag::First, "S"));
+    record.cancel();
+    EXPECT_EQ(read(Flag::First) + read(Flag::Code), "7");
+
+    TestUser user;
+    user.answer("GRAVA: CAMPO SOLICITADO NÃO DEFINIDO.");
+    EXPECT_FALSE(write(Flag::Spare, "S"));
+    EXPECT_EQ(record.text("FLAG_INS"), "   7");
+}
+
+TEST(PackedFlags, TakeOverWhatAnotherStationHasWritten) {
+    Installation company({"ZUNOPINS"});
+    company.open();
+    EXPECT_EQ(read(Flag::Code), "");
+    {
+        const Installation::Station other([](Installation::Station&) {
+            Installation::table("ZUNOPINS").open(OpenMode::Shared, IndexUse::Ignore) ? void() : std::_Exit(3);
+            EXPECT_TRUE(write(Flag::Code, "123"));
+            Installation::table("ZUNOPINS").close();
+        });
+    }
+    EXPECT_TRUE(write(Flag::First, "S"));
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPINS.text("FLAG_INS"), "S  123");
+}

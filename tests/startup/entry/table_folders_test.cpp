@@ -1,0 +1,122 @@
+#include "startup/entry/table_folders.h"
+
+#include <gtest/gtest.h>
+
+#include <QTableWidget>
+
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "platform/files/file_operations.h"
+#include "platform/tables/table_files.h"
+#include "startup/entry/table_folders_form.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+static void setColumns(const Installation::Values& values) {
+    Table& module = DMARQUIVOS.TBARQINS;
+    const bool wasOpen = module.isOpen();
+    if (!wasOpen) openWithAnyIndex(module);
+    ASSERT_TRUE(module.edit());
+    for (const auto& [column, value] : values) module.set(column, value);
+    module.post();
+    if (!wasOpen) module.close();
+}
+
+static void makeElsewhere(const char* folder, const char* table) {
+    files::makeFolder(folder);
+    createTable(QString(folder) + "\\" + table + ".DBF", *Structure::expected(table));
+}
+
+TEST(TableFolders, EveryComponentHasAPlace) {
+    for (const TableFolder& folder : tableFolders()) {
+        EXPECT_GT(folder.leader(), 0) << folder.column.toStdString();
+        for (const QString& table : folder.tables)
+            EXPECT_TRUE(DataModule::find(table)) << table.toStdString();
+        EXPECT_GE(Structure::expected("FATURINS")->indexOf(folder.column), 0) << folder.column.toStdString();
+    }
+}
+
+TEST(TableFolders, FollowTheModulesRecord) {
+    Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "CONTBINS"});
+    makeElsewhere("C:\\DADOS\\COMUM", "CONTACLI");
+    setColumns({{"CADCLI", "\\DADOS\\COMUM\\CONTACLI"},
+                {"CADFOR", "\\DADOS\\EMP07\\CONTAFOR"},
+                {"CADVEN", "FATURVEN"},
+                {"CADPLA", "\\DADOS\\COMUM\\CONTBPLA"},
+                {"CADUSU", "\\DADOS\\VAZIO\\ZUNOPUSU"},
+                {"ZUNINS", ""}});
+    TBZNTABELAS(DMCTGERAL.TBCONTBCEN.number()).ISTBEXISTE = true;
+    DMFATURA.TBFATURPED.setFolder("C:\\DADOS\\ANTES\\");  // of the company before
+    ARQ_PREPARA_CAMINHO();
+    EXPECT_EQ(DMCONTAS.TBCONTACLI.folder(), "\\DADOS\\COMUM\\");
+    EXPECT_EQ(DMFATURA.TBFATURTCP.folder(), "\\DADOS\\COMUM\\");
+    EXPECT_EQ(DMFATURA.TBFATURVEN.folder(), ".");
+    EXPECT_EQ(DMFATURA.TBFATURPED.folder(), ".");
+    EXPECT_EQ(DMCTGERAL.TBCONTBCEN.folder(), "\\DADOS\\COMUM\\");  // with the accounting module's record
+    // Not where they should be, but in the company's folder.
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPUSU.folder(), "\\DADOS\\EMP01\\");
+    EXPECT_EQ(DMARQUIVOS.TBZUNOULOG.folder(), "\\DADOS\\EMP01\\");
+    EXPECT_EQ(DMARQUIVOS.TBZUNOUEMP.folder(), ".");
+    // Without customers their common tables are the suppliers'.
+    EXPECT_EQ(DMCONTAS.TBCONTAEND.folder(), "\\DADOS\\EMP07\\");
+    TBZNTABELAS(DMCONTAS.TBCONTACLI.number()).ISTBEXISTE = true;
+    ARQ_PREPARA_CAMINHO();
+    EXPECT_EQ(DMCONTAS.TBCONTAEND.folder(), "\\DADOS\\COMUM\\");
+}
+
+TEST(TableFolders, NothingStartsWithoutTheInstallationsRecord) {
+    Installation company({"FATURINS"});
+    struct Ended {};
+    hooks.endProcess = [](int) { throw Ended(); };
+    TestUser user;
+    user.answer("NÃO ESTÁ LOCALIZANDO O ARQUIVO DE INSTALAÇÃO DO SISTEMA - C:\\DADOS\\EMP01\\ZUNOPINS.DBF");
+    EXPECT_THROW(ARQ_PREPARA_CAMINHO(), Ended);
+    hooks.endProcess = nullptr;
+}
+
+TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
+    Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ZUNOEMPR"});
+    setColumns(
+        {{"ZUNINS", "ZUNOPINS"}, {"CADUSU", "ZUNOPUSU"}, {"TABEST", "LIVROEST"}, {"CADCLI", "CONTACLI"}});
+    makeElsewhere("C:\\DADOS\\EMP02", "CONTACLI");
+    makeElsewhere("C:\\DADOS\\EMP02", "FATURINS");
+    Installation::Values none;
+    Table second("C:\\DADOS\\EMP02\\FATURINS.DBF");
+    Installation::add(second, none);
+    company.add("ZUNOEMPR", {{"EMPNOME", "ALFA"}, {"EMPDIRETOR", "EMP01"}});
+    company.add("ZUNOEMPR", {{"EMPNOME", "BETA"}, {"EMPDIRETOR", "EMP02"}});
+    company.add("ZUNOEMPR", {{"EMPNOME", "GAMA"}, {"EMPDIRETOR", "EMP03"}});
+    company.logIn("ANA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+    znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
+
+    TestUser user;
+    user.inForm("TFRMZUNOCONFSENHA", [&] {
+        user.type("TXTSENHAdeSEGURANCA", "abc");
+        user.press("BTNOK");
+    });
+    user.inForm("TFRMARQCONFIGURA", [&] {
+        auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
+        ASSERT_EQ(grid.rowCount(), 4);
+        EXPECT_EQ(grid.item(2, 0)->text(), "Cadastro de Clientes");
+        grid.setFocus();
+        grid.setCurrentCell(2, 1);
+        user.answer("Procurado: \\DADOS\\EMP09\\CONTACLI.DBF");
+        user.typeHere("\\dados\\emp09\\contacli");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(grid.item(2, 1)->text(), "CONTACLI");
+        grid.setCurrentCell(2, 1);
+        user.typeHere("\\dados\\emp02\\contacli");
+        user.key(Qt::Key_Return);
+        grid.setCurrentCell(2, 1);
+        user.picture("table_folders");
+        user.answer("Empresas Alteradas: 2");
+        user.press("BTNGERAL");
+        user.press("BTNOK");
+    });
+    ARQ_CONFIGURA();
+    EXPECT_EQ(DMCONTAS.TBCONTACLI.folder(), "\\DADOS\\EMP02\\");
+    openWithAnyIndex(second);
+    EXPECT_EQ(second.text("CADCLI"), "\\DADOS\\EMP02\\CONTACLI");
+}

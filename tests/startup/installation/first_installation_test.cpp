@@ -1,0 +1,142 @@
+#include "startup/installation/first_installation.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "framework/state/folders.h"
+#include "framework/state/ini.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
+#include "startup/companies/company_record.h"
+#include "startup/entry/table_folders.h"
+#include "startup/installation/delivered_tables.h"
+#include "startup/installation/tax_data.h"
+#include "startup/users/users_table.h"
+#include "support/installation.h"
+
+static const QString companyFolder = "C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA;
+
+TEST(FirstInstallation, IsReadyToWorkIn) {
+    Installation host;  // another one beside it, and the state of a program's start
+    ASSERT_TRUE(makeFirstInstallation("C:\\ZUNO"));
+    EXPECT_EQ(files::list("C:\\*", files::Entries::Folders), QStringList({"DADOS", "ZUNO"}));
+    ASSERT_TRUE(files::setCurrentFolder(companyFolder));
+    OBR_ACHA_DIRETORIOS();
+    EXPECT_EQ(znGERAL.KDIR_RAIZCOMDRIVE, "C:\\ZUNO");
+
+    DMARQUIVOS.TBARQINS.setFolder(".");
+    ASSERT_TRUE(ABRE_SEM_INDICE(DMARQUIVOS.TBARQINS, OpenMode::Shared));
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("VERSAO"), "6.81");
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("FLAG_FAT").mid(34, 4), "SSSS");
+    ARQ_PREPARA_CAMINHO();
+    PREPENDENTRADA(DMARQUIVOS.TBZUNOEMPR, TiniTRATA(iniZUNOINST).LEITURA_INI("EMPRESAS", "DIRTABEMP"));
+    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) {
+        const CatalogueEntry& entry = TBNOMEARQ(number);
+        Table* table = entry.file.isEmpty() ? nullptr : DataModule::find(entry.file);
+        if (!table || entry.key1.isEmpty()) continue;
+        EXPECT_TRUE(ABRE_COM_INDICE(*table, OpenMode::Shared)) << entry.file.toStdString();
+    }
+    EXPECT_EQ(DMCONTAS.TBCONTAMUN.recordCount(), 5571U);
+    EXPECT_EQ(DMESTOQUE.TBESTOQtri.count(), 99U);
+    ASSERT_TRUE(DMLIVROS.TBLIVROFIS.seek("5.102"));
+    EXPECT_EQ(DMLIVROS.TBLIVROFIS.text("OPERAFIS") + DMLIVROS.TBLIVROFIS.text("NATUREFIS"),
+              "VVenda de mercadoria");
+    EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
+    ASSERT_TRUE(DMLIVROS.TBLIVROIRF.seek("5952"));
+    EXPECT_DOUBLE_EQ(DMLIVROS.TBLIVROIRF.number("ALIRETIRF"), 4.65);
+
+    ASSERT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPUSU, OpenMode::Shared));
+    EXPECT_FALSE(ZUNOPUSU_TEM_SENHA());
+    const QString rights = DMARQUIVOS.TBZUNOPUSU.rawText("ACESSOUSU");
+    for (int function = 1; function <= KTOTALdeFUNCOES; ++function)
+        EXPECT_TRUE(FLAGtoRIGHT(function, rights[function - 1])) << function;
+
+    ASSERT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBEMPREINS, OpenMode::Shared));
+    PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    EXPECT_EQ(znGERAL.KNFEmAMBIENTE, "N");
+    TinsFISCAIS taxes;
+    ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
+    EXPECT_DOUBLE_EQ(taxes.ALIQPISRET, 0.65);
+}
+
+TEST(FirstInstallation, LeavesWhatIsThereAlone) {
+    Installation host;
+    files::makeFolder("C:\\ZUNO\\EMP01");
+    EXPECT_FALSE(makeFirstInstallation("C:\\ZUNO"));
+    EXPECT_EQ(files::list("C:\\ZUNO\\*"), QStringList("EMP01"));
+    EXPECT_TRUE(files::list("C:\\ZUNO\\EMP01\\*").isEmpty());
+}
+
+TEST(FirstInstallation, AKilledStartLeavesNone) {
+    Installation host;
+    files::makeFolder("C:\\ZUNO");  // empty
+    const pid_t station = fork();
+    if (station == 0) {
+        makeFirstInstallation("C:\\ZUNO");
+        std::_Exit(0);
+    }
+    int status = 0;
+    const auto madeTables = [] {
+        const QStringList work = files::list("C:\\NOVAINST*");
+        return work.isEmpty()
+                   ? 0
+                   : files::list("C:\\" + work.first() + "\\" + KDIR_PRIMEIRA_EMPRESA + "\\*").size();
+    };
+    while (madeTables() < 20 && waitpid(station, &status, WNOHANG) == 0) usleep(1000);
+    kill(station, SIGKILL);
+    waitpid(station, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    EXPECT_TRUE(files::list("C:\\ZUNO\\*").isEmpty());
+    EXPECT_TRUE(makeFirstInstallation("C:\\ZUNO"));
+    EXPECT_TRUE(files::fileExists(companyFolder + "\\FATURINS.DBF"));
+}
+
+// The check digit of IBGE codes holds but for nine municipalities.
+TEST(DeliveredTables, MunicipalitiesHaveValidCodes) {
+    Installation company(
+        {"CONTAMUN", "LIVROFIS", "LIVROEST", "CONTABAN", "ESTOQTRI", "ESTOQTDE", "LIVROIRF", "LIVRONSS"});
+    fillDeliveredTables(Installation::folder());
+    company.open();
+    Table& municipalities = DMCONTAS.TBCONTAMUN;
+    QSet<QString> ownCodes, names;
+    int exceptions = 0;
+    for (bool found = municipalities.first(); found; found = municipalities.next()) {
+        const QString code = municipalities.text("CODIBGEMUN");
+        int sum = 0;
+        for (int i = 0; i < 6; ++i) {
+            const int product = code[i].digitValue() * (1 + i % 2);
+            sum += product / 10 + product % 10;
+        }
+        exceptions += (10 - sum % 10) % 10 != code[6].digitValue();
+        ownCodes << municipalities.text("CODZUNOMUN");
+        names << municipalities.text("CIDADEMUN") + municipalities.text("ESTADOMUN");
+    }
+    EXPECT_EQ(exceptions, 9);
+    EXPECT_EQ(ownCodes.size(), 5571);
+    EXPECT_EQ(names.size(), 5571);
+    ASSERT_TRUE(municipalities.seek("SÃO PAULO", "SP"));
+    EXPECT_EQ(municipalities.text("CODZUNOMUN"), "SPAUL");
+}
+
+TEST(DeliveredTables, StatesGetTheRatesOfTheCompanysState) {
+    Installation company({"LIVROEST"});
+    for (const char* state : {"BA", "ES", "EX", "PR", "SP"}) company.add("LIVROEST", {{"ESTADO", state}});
+    company.open();
+    const auto rates = [] {
+        QList<double> list;
+        for (bool found = DMLIVROS.TBLIVROEST.first(); found; found = DMLIVROS.TBLIVROEST.next())
+            list << DMLIVROS.TBLIVROEST.number("ALIQICM");
+        return list;
+    };
+    EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("SP"));
+    EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
+    EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("BA"));  // somebody may have changed them
+    EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
+}
