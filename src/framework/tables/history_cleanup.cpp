@@ -14,9 +14,9 @@ void TmanLIMPEZAARQINS::LE_DADOSLIMPEZA(const QString& record) {
     KHIS_DATAllimiteUTILIZADA = TznOBRVCL::CTOD(field(5));
 }
 
-bool TmanLIMPEZAARQINS::ARQ_PRECISA_LER_HISTORICO(const QDate& date) {
+bool TmanLIMPEZAARQINS::ARQ_PRECISA_LER_HISTORICO(const QDate& date, const char* column) {
     REGISTRA("ARQ_PRECISA_LER_HISTORICO");
     if (date.isNull() || date == TznOBRVCL::KDATAINICIALdoSECULO) return true;
-    LE_DADOSLIMPEZA(DMARQUIVOS.TBARQINS.rawText("LIMPCOMP"));
+    LE_DADOSLIMPEZA(DMARQUIVOS.TBARQINS.rawText(column));
     return date < KARQ_DATAllimiteUTILIZADA;
 }

@@ -9,8 +9,8 @@ class TmanLIMPEZAARQINS {
     // Reads the 60 characters in which the module's installation record keeps the last clean-ups.
     void LE_DADOSLIMPEZA(const QString& record);
     // Whether records from that day on may stand in the history. The module's installation table must be
-    // open.
-    bool ARQ_PRECISA_LER_HISTORICO(const QDate& date);
+    // open; the column is that of the orders' clean-ups or another one of the same form.
+    bool ARQ_PRECISA_LER_HISTORICO(const QDate& date, const char* column = "LIMPCOMP");
 
     QDate KARQ_DATAdaLIMPEZA, KHIS_DATAdaLIMPEZA;
     QString KARQ_USUARIOdaLIMPEZA, KHIS_USUARIOdaLIMPEZA;

@@ -7,10 +7,7 @@
 #include "framework/tables/opening.h"
 #include "framework/ui/messages.h"
 
-enum class Index { With, Without };
-
-static void openOrClose(TarqFUNCAO function, std::initializer_list<Table*> tables,
-                        Index index = Index::With) {
+void openOrClose(TarqFUNCAO function, std::initializer_list<Table*> tables, Index index) {
     for (Table* table : tables) {
         if (function == arqFECHAMENTO) {
             table->close();

@@ -6,6 +6,10 @@
 enum class TarqFUNCAO { arqABERTURA, arqFECHAMENTO };
 using enum TarqFUNCAO;
 
+// For further groups.
+enum class Index { With, Without };
+void openOrClose(TarqFUNCAO function, std::initializer_list<Table*> tables, Index index = Index::With);
+
 // Each opens its tables for all stations, or closes them. A refusal is shown and sets znGERAL.ARQUIVOSOK; the
 // others are opened all the same.
 void FATURPED_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);

@@ -1,10 +1,8 @@
 #include "platform/files/ini_file.h"
 
-#include <QFileInfo>
-
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
-#include "platform/files/folder_lock.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 
 namespace {
@@ -55,9 +53,9 @@ QString IniFile::value(const QString& section, const QString& key, const QString
 }
 
 bool IniFile::setValue(const QString& section, const QString& key, const QString& value) {
-    const QString host = files::hostPath(m_path);
-    if (host.isEmpty()) return false;
-    const FolderLock lock(QFileInfo(host).path());
+    // The file itself is replaced, and a lock on it would go with the old one.
+    const QString folder = files::absolutePath(m_path).section('\\', 0, -2);
+    const StationLock lock(folder + "\\.lock", 10000);
     if (!lock.isHeld()) return false;
 
     const std::optional<QByteArray> content = files::readFile(m_path);

@@ -1,0 +1,20 @@
+// Something that only one station at a time may do, for as long as this object lives.
+#pragma once
+
+#include <QString>
+
+class StationLock {
+  public:
+    // The path names a file that stands for the lock and for nothing else; it is made when missing. Waits for
+    // the station that has it, for so many milliseconds at most.
+    explicit StationLock(const QString& path, int patience = 0);
+    ~StationLock();
+    StationLock(const StationLock&) = delete;
+    StationLock& operator=(const StationLock&) = delete;
+
+    bool isHeld() const { return m_held; }
+
+  private:
+    int m_file;
+    bool m_held = false;
+};

@@ -1,0 +1,39 @@
+#include "startup/menu_functions.h"
+
+#include <QStandardPaths>
+
+#include "framework/state/ini.h"
+#include "framework/tables/index_rebuild.h"
+#include "framework/ui/calculator.h"
+#include "framework/ui/main_window.h"
+#include "framework/ui/manual.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/printer_check.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/mainwindow/nfe_sending.h"
+
+// The user's own notes on this computer, in the editor that it has for texts.
+static void openNotes() {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString notes = files::storedPath(documents + "/Bloco de Notas.txt");
+    if (files::fileExists(notes) || files::writeFile(notes, {})) {
+        SHELL_EXECUTA(notes);
+    } else {
+        APRESENTA_KMENS("NÃO FOI POSSÍVEL CRIAR O ARQUIVO: " + notes);
+    }
+}
+
+MenuFunctions startupFunctions() {
+    return {
+        {"arq_encerra", [] { MDIENTRADA->close(); }},
+        {"act_libera_emissaoNotaFiscal", NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS},
+        {"var_setupimpressora", SETUPdaIMPRESSORA},
+        {"var_calculadora", [] { TFRMCALCULADORA().exec(); }},
+        {"var_bloconotas", openNotes},
+        {"seg_reorganiza", [] { ARQ_INDEXA_GERAL(opcCOM_CONFIRMACAO, idxREORGANIZA_TODOS); }},
+        {"aju_manual", [] { OBR_ABRHLPWIN(helpMANUALdoSISTEMA); }},
+        {"aju_usando", [] { OBR_ABRHLPWIN(helpMANUALdoWINDOWS); }},
+        {"aju_acesse", [] { INTERNET_EXPLORER(LEITURA_PARAMETRO("SITE", "ENDERECO")); }},
+    };
+}
