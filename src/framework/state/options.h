@@ -66,3 +66,11 @@ using enum TfmINCALT;
 // Whether a text is filled to the width of its column.
 enum class TdeftamSAIDA { deftamTAMANHO_FIXO, deftamTAMANHO_VARIAVEL };
 using enum TdeftamSAIDA;
+
+// The mode's own name, for the trace.
+inline QString OBR_TRTfmINCALT(TfmINCALT mode) {
+    constexpr const char* names[] = {"fmINICIALIZA", "fmINCLUSAO",      "fmALTERACAO",      "fmEXCLUSAO",
+                                     "fmSELECAO",    "fmTRANSFERENCIA", "fmDUPLICACAO",     "fmCANCELAMENTO",
+                                     "fmEMISSAO",    "fmSEMALTERACAO",  "Não Identificado", "fmNAOseAPLICA"};
+    return names[int(mode)];
+}

@@ -92,7 +92,7 @@ void Panel::addRow(const QList<Item>& items) {
         }
         line->addWidget(widget, isName ? 1 : 0);
     }
-    if (!fills) line->addStretch();
+    if (!fills) line->addStretch(1);  // fields keep their width
     m_layout->addLayout(line, row, 1);
 }
 

@@ -1,0 +1,169 @@
+#include "framework/registers/register.h"
+
+#include <QRegularExpression>
+
+#include "framework/reports/text_report.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/pick_list.h"
+#include "platform/tables/change_group.h"
+
+// Puts the columns of the record in the place of their names in braces.
+static QString filledIn(QString text, const Cursor& record) {
+    static const QRegularExpression column("\\{(\\w+)\\}");
+    for (QRegularExpressionMatch match; (match = column.match(text)).hasMatch();)
+        text.replace(match.capturedStart(), match.capturedLength(), record.text(match.captured(1)));
+    return text;
+}
+
+// What it knows of its table
+
+QString Register::name() const {
+    return table.fileName().section('.', 0, 0);
+}
+
+QStringList Register::keyColumns() const {
+    QStringList names;
+    QString key = Structure::expected(table.fileName())->tags.first().key;
+    // "STR( NUMPARC, 2 )" is the column inside it.
+    for (const QString& part : key.replace(';', '+').split('+'))
+        names << part.section('(', -1).section(',', 0, 0).trimmed();
+    return names;
+}
+
+QVariantList Register::currentKey() const {
+    QVariantList key;
+    for (const QString& column : keyColumns()) key << table.value(column);
+    return key;
+}
+
+QString Register::flagColumn() const {
+    for (const Column& column : table.columns())
+        if (column.name.startsWith("FLAG_")) return column.name;
+    return {};
+}
+
+static bool belongsToModule(const Table& table) {
+    return !table.number() || TBZNTABELAS(table.number()).ISTBEXISTE;
+}
+
+bool Register::isInUse() const {
+    return table.isOpen() || belongsToModule(table);
+}
+
+// Look-ups
+
+bool Register::seek(const QVariantList& key) const {
+    if (table.filter().isEmpty() && table.tag() == name()) return table.seek(key);
+    const auto everywhere = table.newCursor();
+    everywhere->setFilter("");
+    everywhere->setTag(name());
+    return everywhere->seek(key) && table.goTo(everywhere->recordNumber());
+}
+
+bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) const {
+    if (TznOBRVCL::ISSTREMPTY(code)) return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK(notInformed, option);
+    return seek({code}) || MENS_DBSEEK(QString(notFound).replace("%1", code), option);
+}
+
+QString Register::PESQNOME(const QString& code, TsdaGERAL output) const {
+    if (TznOBRVCL::ISSTREMPTY(code) || !seek({code})) return INFORMAcodigoINEXISTENTE(code);
+    const QString text = table.text(nameColumn);
+    return output == sdaCOM_CODIGO ? code.trimmed() + " - " + text : text;
+}
+
+// Maintenance
+
+void Register::MANUT(QLineEdit* field, const char* chosenColumn) const {
+    REGISTRA("=1=>" + name() + "_MANUT");
+    PickList list{.table = table,
+                  .columns = columns,
+                  .searchedColumn = nameColumn,
+                  .chosenColumn = chosenColumn ? QString(chosenColumn) : keyColumns().first(),
+                  .PROC_EXCLUI = [this] { EXCLUSAO(); },
+                  .PROC_CONSULTA = [this] { CONSULTA(); },
+                  .isDuplicable = isDuplicable,
+                  .relatedTables = relatedTables};
+    if (form) list.PROC_INCALT = [this](TfmINCALT mode) { INCALT(mode); };
+    MNTEXECUTA(list, field);
+}
+
+void Register::INCALT(TfmINCALT mode) const {
+    REGISTRA(name() + "_INCALT - " + OBR_TRTfmINCALT(mode));
+    if (right != -1 && !USUACESSO(right)) return;
+    const quint32 record = table.recordNumber();
+    if (!form(mode)) table.goTo(record);  // checks and look-ups may have moved it
+}
+
+void Register::EXCLUSAO() const {
+    REGISTRA(name() + "_EXCLUSAO");
+    if (!VALIDA_EXCLUSAO(table, right, {}, exeexclusaoSOMENTECONSISTE)) return;
+    if (refuseDeletion && !APRESENTA_KMENS(refuseDeletion())) return;
+
+    const QVariantList key = currentKey();
+    bool isUsed = false;
+    for (const Use& use : usedBy) {
+        if (!belongsToModule(use.table)) continue;
+        const OpenedForAWhile opened(use.table);
+        if (!opened) return;
+        const auto user = use.table.newCursor();
+        user->setFilter("");
+        if (!user->locate(use.columns, key)) continue;
+        APRESENTA_KMENS(filledIn(use.message, *user));
+        isUsed = true;
+    }
+    if (isUsed) return;
+
+    const QString question = (warning ? warning() : QString()) + deletionQuestion;
+    if (!SIM_NAO(question, "N_" + key.first().toString())) return;
+    const QString log = filledIn(deletionLog, table);
+    ChangeGroup changes;
+    if ((deleteRelated && !deleteRelated()) || !LOCK_REG(table) || !table.remove()) return;
+    changes.commit();
+    GRAVALOG(eventoEXCLUSAO, log);
+}
+
+// Query
+
+void Register::CONSULTA() const {
+    REGISTRA("=1=>" + name() + "_CONSULTA");
+    TableQuery query{.table = table,
+                     .criteria = criteria,
+                     .columns = queryColumns.isEmpty() ? columns : queryColumns,
+                     .relatedTables = relatedTables};
+    if (form) query.PROC_ONCLICK = [this] { MOSTRA(); };
+    CSEXECUTA(query);
+}
+
+void Register::MOSTRA() const {
+    REGISTRA(name() + "_MOSTRA");
+    form(fmSEMALTERACAO);
+}
+
+// Listing
+
+void Register::LISTA() const {
+    REGISTRA("=1=>" + name() + "_LISTA");
+    const TablesOpenedForAWhile tables(table, relatedTables);
+    if (!tables.areOpen()) return;
+    TznPRINT print;
+    print.QTDCOLUNAS = listing.width;
+    for (const QString& line : listing.explanation) print.AADD(line);
+    if (!print.OPCAOdoUSUARIOparaEMISSAO(listing.title)) return;
+    const Position position(table);
+    print.IMPINICIALIZA(int(table.recordCount()),
+                        "Aguarde. Imprimindo a Listagem da " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
+    for (const QString& heading : listing.headings) print.ADDCAB(heading);
+    for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next())
+        listing.record(print);
+    print.LINHA(2).COLUNA(25, listing.total + QString::number(print.TOTCICLOS));
+    if (listing.end) listing.end(print);
+    print.ENCERRA_EMISSAO();
+}

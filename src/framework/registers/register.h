@@ -1,0 +1,123 @@
+// The pattern of all registers: customers, areas, units, banks...
+//
+// How to add one. A register is a description in a source file of its own, and one line in its header. See
+// parties/areas.cpp, which is complete.
+//
+//  1. The record (register_record.h): a class with a member for each column, which says what a new record
+//     has there, whether it must be filled, and of which other register it holds a code. That is all it
+//     needs to load, check and write. Checks of another kind stand in check().
+//  2. The form (register_form.h): a class that puts the record's fields into rows. It includes, alters,
+//     duplicates, and shows the record in the query.
+//  3. The description, a constant with the name of the table: what messages say, the columns of the lists,
+//     the criteria of the query, who else refers to its records, the listing.
+//
+// Everybody then uses it by its name:
+//
+//   CONTAARE.DBSEEK(code, msgCOM_MENSAGEM, tpinfOPCIONAL)   CONTAARE.table is on the record found
+//   CONTAARE.PESQNOME(code)                                 "12 - INDÚSTRIA"
+//   CONTAARE.MANUT(); CONTAARE.CONSULTA(); CONTAARE.LISTA() for the main menu
+//   CONTAARE.MANUT(&TXTCODAREA)                             to choose a code; forms do it by themselves
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "framework/state/options.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/packed_flags.h"
+#include "framework/ui/query_form.h"
+#include "platform/ui/table_grid.h"
+
+class QLineEdit;
+class TznPRINT;
+
+// In the texts of a register, {NOMEARE} stands for a column of the record that they are about.
+struct Register {
+    Table& table;
+    const char* nameColumn;  // what its codes are called by
+
+    // What the user is told about a code, for which "%1" may stand: there is none; it does not exist; a new
+    // one does already.
+    QString notInformed, notFound, alreadyExists;
+
+    // --- Maintenance and query ---
+
+    int right = -1;                          // the right to include, alter and delete; -1: everybody's
+    bool (*form)(TfmINCALT mode) = nullptr;  // openRegisterForm<record, form>
+    bool isDuplicable = false;
+    QList<GridColumn> columns = {};
+    QList<GridColumn> queryColumns = {};  // of the query window, when it shows others
+    QList<TKTBCONSULTAPOR> criteria = {};
+    // Besides those that the record has codes of: tables that the routines of this register read.
+    QList<Table*> relatedTables = {};
+
+    // --- Deletion ---
+
+    struct Use {
+        Table& table;
+        QStringList columns;  // that hold the key of this register
+        QString message;      // with columns of the record that refers to it
+    };
+    std::vector<Use> usedBy = {};                  // each use is shown and prevents the deletion
+    std::function<QString()> refuseDeletion = {};  // any other reason why the current record must stay
+    std::function<QString()> warning = {};         // stands in front of the question
+    QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "
+    QString deletionLog = {};                      // "Área: {CODIGOARE}"
+    // Deletes what belongs to the record. False, after the user was told: everything stays.
+    std::function<bool()> deleteRelated = {};
+
+    // --- Listing ---
+
+    struct Listing {
+        QString title;
+        int width = 80;
+        QStringList explanation = {};
+        QStringList headings = {};
+        std::function<void(TznPRINT& print)> record = {};  // prints the record on which the table stands
+        QString total = {};                                // "Total de Áreas listadas: "
+        std::function<void(TznPRINT& print)> end = {};     // what follows the total
+    };
+    Listing listing = {};
+
+    // --- What one does with a register ---
+
+    // Puts the table on the record with this code. False, the reason in KMENS_GERAL, when there is none; an
+    // empty code will do unless it is mandatory, and leaves the table where it is.
+    bool DBSEEK(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
+                TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
+    // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
+    bool seek(const QVariantList& key) const;
+
+    // The name of a code for the screen and for reports; the table is on its record.
+    QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO) const;
+
+    // A place of the packed flag column of the current record; written under its lock, at once.
+    template <PackedFlag Flag>
+    QString ABREFLAG(Flag flag) const {
+        return flagOf(table.text(flagColumn()), int(flag));
+    }
+    template <PackedFlag Flag>
+    [[nodiscard]] bool GRAVAFLAG(Flag flag, const QString& value) const {
+        const QByteArray column = flagColumn().toUtf8(), routine = (name() + "_GRAVAFLAG").toUtf8();
+        return writeFlag(table, column, int(flag), value, routine);
+    }
+
+    // The window in which the register is maintained. From a field of another form the user can choose a
+    // record there, whose code, or the column named, goes into the field.
+    void MANUT(QLineEdit* field = nullptr, const char* chosenColumn = nullptr) const;
+    void CONSULTA() const;
+    void LISTA() const;
+
+    // The steps of these windows, on the current record.
+    void INCALT(TfmINCALT mode) const;
+    void EXCLUSAO() const;
+    void MOSTRA() const;
+
+    // --- What it knows of its table ---
+
+    QString name() const;             // "CONTAARE"
+    QStringList keyColumns() const;   // of the main index
+    QVariantList currentKey() const;  // of the current record
+    QString flagColumn() const;       // "FLAG_ARE"; empty when it has none
+    bool isInUse() const;             // by this module
+};

@@ -1,0 +1,223 @@
+#include "framework/registers/register_form.h"
+
+#include "framework/codes/suite_codes.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/query_form.h"
+#include "platform/ui/field_order.h"
+
+RegisterForm::RegisterForm(RegisterRecord& record, TfmINCALT mode)
+    : Form(mode == fmSEMALTERACAO ? Close : OkCancel),
+      m_record(record),
+      m_register(record.m_register),
+      m_mode(mode) {}
+
+// Controls
+
+template <class Control, class Value>
+Control& RegisterForm::add(Control& control, const char* prefix, const char* name, Value& value) {
+    const RegisterRecord::Field& field = m_record.fieldOf(&value);
+    const QByteArray ownName = prefix + field.place.column.toLatin1();
+    adopt(control, name ? name : ownName.constData());
+    prepare(control, field);
+    return control;
+}
+
+LineEdit& RegisterForm::field(QString& value, const char* name) {
+    const int length = m_record.columnOf(m_record.fieldOf(&value)).length;
+    LineEdit& edit = add(*new LineEdit(length), "TXT", name, value);
+    bind(edit, value);
+    return edit;
+}
+
+TZNGETFLOAT& RegisterForm::field(double& value, const char* name) {
+    const Column column = m_record.columnOf(m_record.fieldOf(&value));
+    const bool isText = column.type == ColumnType::Numeric;  // with the comma among its characters
+    const int decimals = isText ? column.decimals : 2;
+    const int integers = isText ? column.length - (decimals ? decimals + 1 : 0) : 10;
+    TZNGETFLOAT& edit = add(*new TZNGETFLOAT(integers, decimals), "TXT", name, value);
+    bind(edit, value);
+    return edit;
+}
+
+TZNGETINTEGER& RegisterForm::field(int& value, const char* name) {
+    const Column column = m_record.columnOf(m_record.fieldOf(&value));
+    const int digits = column.type == ColumnType::Numeric ? qMin(column.length, 9) : 9;
+    TZNGETINTEGER& edit = add(*new TZNGETINTEGER(digits), "TXT", name, value);
+    bind(edit, value);
+    return edit;
+}
+
+TZNGETDATA& RegisterForm::field(QDate& value, const char* name) {
+    TZNGETDATA& edit = add(*new TZNGETDATA, "TXT", name, value);
+    bind(edit, value);
+    return edit;
+}
+
+QCheckBox& RegisterForm::field(bool& value, const QString& caption, const char* name) {
+    QCheckBox& box = add(*new QCheckBox(caption), "CHK", name, value);
+    bind(box, value);
+    return box;
+}
+
+MaskedEdit& RegisterForm::masked(QString& value, const QString& mask, const char* name) {
+    MaskedEdit& edit = add(*new MaskedEdit(mask), "TXT", name, value);
+    bind(
+        edit, value, [&] { edit.setText(value); }, [&] { value = edit.isBlank() ? QString() : edit.text(); });
+    return edit;
+}
+
+MemoEdit& RegisterForm::memo(QString& value, int lines, const char* name) {
+    const int length = m_record.columnOf(m_record.fieldOf(&value)).length;
+    MemoEdit& edit = add(*new MemoEdit(lines, length), "TXT", name, value);
+    bind(edit, value);
+    return edit;
+}
+
+// The texts of a decoder in the order of its numbers.
+static QStringList itemsOf(const CodeDecoder<TtrgerTRADUZ>& codes) {
+    QStringList items;
+    for (;;) {
+        const int number = int(items.size());
+        const QString code = codes(trgerNUMERICOtoCODIGO, {}, number).toString();
+        if (codes(trgerCODIGOtoNUMERICO, code).toInt() != number) return items;
+        items << codes(trgerCODIGOtoTEXTO, code).toString();
+    }
+}
+
+RadioGroup& RegisterForm::choice(QString& value, const QString& title, const CodeDecoder<TtrgerTRADUZ>& codes,
+                                 const char* name) {
+    RadioGroup& group = add(*new RadioGroup(title, itemsOf(codes), RadioGroup::Across), "RAD", name, value);
+    bind(
+        group, value, [&] { group.setIndex(codes(trgerCODIGOtoNUMERICO, value).toInt()); },
+        [&] { value = codes(trgerNUMERICOtoCODIGO, {}, group.index()).toString(); });
+    return group;
+}
+
+ChoiceBox& RegisterForm::list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name) {
+    ChoiceBox& box = add(*new ChoiceBox(itemsOf(codes)), "CMB", name, value);
+    bind(
+        box, value, [&] { box.setCurrentIndex(codes(trgerCODIGOtoNUMERICO, value).toInt()); },
+        [&] { value = codes(trgerNUMERICOtoCODIGO, {}, box.currentIndex()).toString(); });
+    return box;
+}
+
+QLabel& RegisterForm::nameOf(QString& value, const char* name) {
+    const QByteArray ownName = "LBL" + m_record.fieldOf(&value).place.column.toLatin1();
+    QLabel& label = adopt(*new QLabel, name ? name : ownName.constData());
+    m_names.emplace_back(&label, &value);
+    return label;
+}
+
+// What they do
+
+void RegisterForm::prepare(QWidget& control, const RegisterRecord::Field& field) {
+    if (isDisplay()) {
+        if (control.metaObject()->indexOfProperty("readOnly") >= 0) {
+            control.setProperty("readOnly", true);
+            return;
+        }
+        control.setAttribute(Qt::WA_TransparentForMouseEvents);
+        for (QWidget* part : control.findChildren<QWidget*>() << &control)
+            part->setFocusPolicy(Qt::NoFocus);
+        return;
+    }
+    const bool isKey = m_record.isKey(field);
+    const bool isCode = field.codesOf && field.needed == tpinfOBRIGATORIO;
+    setMandatory(control, isKey || isCode || field.rules.mandatory);
+    if (isKey && !isNew()) control.setEnabled(false);
+    if (auto* edit = qobject_cast<QLineEdit*>(&control)) prepareChecks(*edit, field);
+}
+
+// What was typed is checked when the field is left, and once more with all others by OK.
+void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field) {
+    const bool isOnlyKey = m_record.isKey(field) && isNew() && m_register.keyColumns().size() == 1;
+    if (const Register* codesOf = field.codesOf) {
+        lookUp(edit, [&edit, codesOf] { codesOf->MANUT(&edit); });
+        if (!codesOf->isInUse()) edit.setEnabled(false);
+    }
+    if (!isOnlyKey && !field.codesOf && !field.rules.valid) return;
+    whenLeft(edit, [this, &edit, &field, isOnlyKey] {
+        const QString typed = edit.text();
+        if (TznOBRVCL::ISSTREMPTY(typed)) return true;
+        if (field.codesOf && !field.codesOf->DBSEEK(typed, msgCOM_MENSAGEM)) return false;
+        takeFields();
+        if (field.rules.valid && !field.rules.valid(typed)) return APRESENTA_KMENS(KMENS_GERAL);
+        const Position position(m_register.table);
+        return !isOnlyKey || !m_register.seek({typed}) ||
+               APRESENTA_KMENS(QString(m_register.alreadyExists).replace("%1", typed));
+    });
+}
+
+void RegisterForm::takeFields() {
+    for (const Binding& binding : m_bindings) binding.take();
+}
+
+// The names beside the codes follow what is typed.
+void RegisterForm::followCodes() {
+    for (const auto& [label, value] : m_names) {
+        const Register* codesOf = m_record.fieldOf(value).codesOf;
+        const auto binding = std::find_if(m_bindings.begin(), m_bindings.end(),
+                                          [v = value](const Binding& b) { return b.value == v; });
+        auto* edit = binding == m_bindings.end() ? nullptr : qobject_cast<QLineEdit*>(binding->control);
+        if (!codesOf || !edit || !codesOf->table.isOpen()) continue;
+        const auto showName = [this, name = label, codesOf, edit] {
+            const QString code = edit->text();
+            const Position position(codesOf->table);
+            if (!TznOBRVCL::ISSTREMPTY(code) && codesOf->seek({code}))
+                name->setText(codesOf->table.text(codesOf->nameColumn));
+            else
+                name->setText(isDisplay() ? INFORMAcodigoINEXISTENTE(code) : QString());
+        };
+        connect(edit, &QLineEdit::textChanged, label, showName);
+        showName();
+    }
+}
+
+// Running
+
+QString RegisterForm::caption() const {
+    Table& table = m_register.table;
+    if (isDisplay()) return APRESENTAaCHAVEdoREGISTRO_CONSULTADO(table.text(m_register.keyColumns().first()));
+    const QString title = OBTENCAOdoNOMEdoARQUIVO(table);
+    const auto last = table.newCursor();
+    last->setFilter("");
+    last->setTag(m_register.name());
+    if (!isNew() || !last->last()) return title;
+    return title + " - Último utilizado: " + last->text(m_register.keyColumns().first());
+}
+
+void RegisterForm::addAuditRows() {
+    const Table& table = m_register.table;
+    const auto row = [&](const char* label, const char* name, const QString& text) {
+        body().row(label, adopt(*new QLabel(text), name));
+    };
+    const auto stamp = [&](const char* day, const char* user) {
+        return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);
+    };
+    row("Incluído em - Por", "LBLDATAINC", stamp("DATAINC", "QUEMINC"));
+    if (table.columnIndex("DATAALT") >= 0)
+        row("Alterado em - Por", "LBLDATAALT", stamp("DATAALT", "QUEMALT"));
+    row("Registro", "LBLREGISTRO", ARQ_REGISTROS(table));
+}
+
+int RegisterForm::exec() {
+    if (windowTitle().isEmpty()) setWindowTitle(caption());
+    for (const Binding& binding : m_bindings) binding.show();
+    followCodes();
+    if (isDisplay()) addAuditRows();
+    return Form::exec();
+}
+
+bool RegisterForm::confirm() {
+    takeFields();
+    if (m_record.MANUT_KMENS(m_mode)) return true;
+    for (const Binding& binding : m_bindings)
+        if (binding.value == m_record.faultyField() && canBeTyped(*binding.control)) {
+            showField(*binding.control);
+            return false;
+        }
+    return false;
+}

@@ -1,0 +1,99 @@
+// The form of a register's record. A class says which fields stand where; everything else is here: controls
+// of the right kind and width, F8 and names for codes, loading, checking, writing, and the cursor in the
+// faulty field. The same form shows a record in the query, where nothing can be changed.
+//
+//   struct TFRMCONTAAREINCALT : RegisterForm {
+//       TFRMCONTAAREINCALT(TmanCONTAARE& area, TfmINCALT mode) : RegisterForm(area, mode) {
+//           Panel page = body();
+//           page.row("Código da Área", field(area.campCODIGOARE));
+//           page.row("Responsável", field(area.campCODVENARE), nameOf(area.campCODVENARE));
+//       }
+//   };
+//
+// A control is called as its column: TXTCODIGOARE, CHKISATIVA, RADTIPOARE; a second argument gives it another
+// name. Classes that have more to do with one keep it: LineEdit& TXTCEP = field(m_area.campCEP);
+#pragma once
+
+#include <QMetaProperty>
+
+#include "framework/codes/code_decoder.h"
+#include "framework/registers/register_record.h"
+#include "framework/tables/opening.h"
+#include "framework/ui/input_controls.h"
+#include "platform/ui/form.h"
+
+class RegisterForm : public Form {
+    Q_OBJECT
+  public:
+    RegisterForm(RegisterRecord& record, TfmINCALT mode);
+    int exec() override;
+
+  protected:
+    // Whether the form only shows the record. It then ends in who has made and changed it.
+    bool isDisplay() const { return m_mode == fmSEMALTERACAO; }
+    bool isNew() const { return RegisterRecord::isNew(m_mode); }
+
+    // Controls for working fields, with the length of their columns. Keys can be typed in new records only.
+    LineEdit& field(QString& value, const char* name = nullptr);
+    TZNGETFLOAT& field(double& value, const char* name = nullptr);
+    TZNGETINTEGER& field(int& value, const char* name = nullptr);
+    TZNGETDATA& field(QDate& value, const char* name = nullptr);
+    QCheckBox& field(bool& value, const QString& caption, const char* name = nullptr);
+    MaskedEdit& masked(QString& value, const QString& mask, const char* name = nullptr);
+    MemoEdit& memo(QString& value, int lines = 4, const char* name = nullptr);
+    // A choice among the codes of a decoder.
+    RadioGroup& choice(QString& value, const QString& title, const CodeDecoder<TtrgerTRADUZ>& codes,
+                       const char* name = nullptr);
+    ChoiceBox& list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name = nullptr);
+
+    // What the code in a field is called in its register, following what is typed.
+    QLabel& nameOf(QString& value, const char* name = nullptr);
+
+    // Binds any other control to a variable of the type of its value.
+    template <class Value>
+    void bind(QWidget& control, Value& value) {
+        const QMetaProperty property = control.metaObject()->userProperty();
+        bind(
+            control, value, [&, property] { property.write(&control, QVariant::fromValue(value)); },
+            [&, property] { value = property.read(&control).template value<Value>(); });
+    }
+    // The same with routines of its own that show the value in the control and take it from there.
+    template <class Value>
+    void bind(QWidget& control, Value& value, std::function<void()> show, std::function<void()> take) {
+        m_bindings.push_back({&control, &value, std::move(show), std::move(take)});
+    }
+
+    bool confirm() override;
+
+  private:
+    struct Binding {
+        QWidget* control;
+        const void* value;
+        std::function<void()> show, take;
+    };
+    template <class Control, class Value>
+    Control& add(Control& control, const char* prefix, const char* name, Value& value);
+    void prepare(QWidget& control, const RegisterRecord::Field& field);
+    void prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field);
+    void takeFields();
+    void followCodes();
+    void addAuditRows();
+    QString caption() const;
+
+    RegisterRecord& m_record;
+    const Register& m_register;
+    const TfmINCALT m_mode;
+    std::vector<Binding> m_bindings;
+    std::vector<std::pair<QLabel*, const void*>> m_names;
+};
+
+// The `form` of a register's description.
+template <class Record, class FormClass>
+bool openRegisterForm(TfmINCALT mode) {
+    Record record;
+    const TablesOpenedForAWhile tables(record.table(), record.tablesOfCodes());
+    if (!tables.areOpen()) return false;
+    record.PREPVAR(mode);
+    FormClass form(record, mode);
+    return form.exec() == QDialog::Accepted;
+}

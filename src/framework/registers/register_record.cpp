@@ -1,0 +1,185 @@
+#include "framework/registers/register_record.h"
+
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "platform/tables/change_group.h"
+
+// Fields
+
+const void* RegisterRecord::Field::address() const {
+    return std::visit([](const auto& held) -> const void* { return &held; }, value);
+}
+
+QVariant RegisterRecord::Field::variant() const {
+    return std::visit([](const auto& held) { return QVariant(held); }, value);
+}
+
+void RegisterRecord::Field::set(const QVariant& newValue) {
+    std::visit([&](auto& held) { held = newValue.value<std::decay_t<decltype(held)>>(); }, value);
+}
+
+QString& RegisterRecord::code(const FieldPlace& place, const Register& of, TtpinfOBRIG needed,
+                              const FieldRules& rules) {
+    QString& field = text(place, rules);
+    m_fields.back().codesOf = &of;
+    m_fields.back().needed = needed;
+    return field;
+}
+
+const RegisterRecord::Field& RegisterRecord::fieldOf(const void* value) const {
+    for (const Field& field : m_fields)
+        if (field.address() == value) return field;
+    throw std::logic_error("no working field of this record");
+}
+
+Column RegisterRecord::columnOf(const Field& field) const {
+    if (field.place.flag) {
+        const qsizetype width = flagOf(QString(1000, 'x'), field.place.flag).size();
+        return {.name = m_register.flagColumn(), .length = int(width)};
+    }
+    const int place = m_register.table.columnIndex(field.place.column);
+    if (place < 0)
+        throw TableError(TableError::NoSuchColumn, "A coluna não existe.", m_register.name(),
+                         field.place.column);
+    return m_register.table.columns()[place];
+}
+
+bool RegisterRecord::isKey(const Field& field) const {
+    return m_register.keyColumns().contains(field.place.column);
+}
+
+QVariantList RegisterRecord::key() const {
+    QVariantList values;
+    for (const QString& column : m_register.keyColumns())
+        for (const Field& field : m_fields)
+            if (field.place.column == column) values << field.variant();
+    return values;
+}
+
+QList<Table*> RegisterRecord::tablesOfCodes() const {
+    QList<Table*> tables;
+    for (const Field& field : m_fields)
+        if (field.codesOf && !tables.contains(&field.codesOf->table)) tables << &field.codesOf->table;
+    return tables;
+}
+
+// Loading
+
+static QVariant valueIn(const Table& table, const QString& column, const QVariant& like) {
+    switch (like.typeId()) {
+        case QMetaType::QString:
+            return table.text(column);
+        case QMetaType::Bool:
+            return table.text(column) == "S" || table.logical(column);
+        case QMetaType::Double:
+            return table.number(column);
+        case QMetaType::Int:
+            return table.integer(column);
+        default:
+            return table.date(column);
+    }
+}
+
+void RegisterRecord::PREPVAR(TfmINCALT mode) {
+    REGISTRA(m_register.name() + "_PREPVAR - " + OBR_TRTfmINCALT(mode));
+    m_isNew = isNew(mode);
+    const QString flags = m_register.flagColumn();
+    for (Field& field : m_fields) {
+        if (mode == fmINCLUSAO) {
+            field.set(field.rules.whenNew);
+        } else if (field.place.flag) {
+            const QString flag = flagOf(m_register.table.text(flags), field.place.flag);
+            field.set(std::holds_alternative<bool>(field.value) ? QVariant(flag == "S") : QVariant(flag));
+        } else {
+            field.set(valueIn(m_register.table, field.place.column, field.variant()));
+        }
+        field.loaded = field.variant();
+    }
+}
+
+// Checking
+
+static bool isBlank(const QVariant& value) {
+    if (value.typeId() == QMetaType::QString) return TznOBRVCL::ISSTREMPTY(value.toString());
+    return value.typeId() == QMetaType::QDate ? !value.toDate().isValid() : value.toDouble() == 0;
+}
+
+bool RegisterRecord::checkFields(TfmINCALT mode) {
+    qsizetype keysLeft = m_register.keyColumns().size();
+    for (const Field& field : m_fields) {
+        const auto refuseIt = [&](const QString& message) {
+            m_faulty = field.address();
+            m_message = message;
+            return false;
+        };
+        const bool isKeyField = isKey(field), blank = isBlank(field.variant());
+        if (blank && field.rules.mandatory) return refuseIt(field.rules.mandatory);
+        if (blank && isKeyField) return refuseIt(m_register.notInformed);
+        if (!blank && field.rules.valid && !field.rules.valid(field.variant().toString()))
+            return refuseIt(KMENS_GERAL);
+        if (isKeyField && --keysLeft == 0 && isNew(mode) && m_register.seek(key()))
+            return refuseIt(QString(m_register.alreadyExists).replace("%1", field.variant().toString()));
+        if (field.codesOf && field.needed != tpinfDEPENDE && field.codesOf->isInUse() &&
+            !field.codesOf->DBSEEK(field.variant().toString(), msgSEM_MENSAGEM, field.needed))
+            return refuseIt(KMENS_GERAL);
+    }
+    return true;
+}
+
+bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
+    REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
+    m_faulty = nullptr;
+    if (!checkFields(mode) || !check(mode)) return MENS_DBSEEK(m_message, option);
+    return write(mode);
+}
+
+// Writing
+
+void RegisterRecord::stamp(const char* user, const char* day) {
+    Table& table = m_register.table;
+    if (table.columnIndex(user) >= 0) table.set(user, znGERAL.CODIGOUSU);
+    if (table.columnIndex(day) >= 0) table.set(day, znGERAL.DATADIA);
+}
+
+// A write that fails leaves no record half changed.
+struct EndOfEdit {
+    Table& table;
+    ~EndOfEdit() {
+        if (table.isEditing()) table.cancel();
+    }
+};
+
+bool RegisterRecord::write(TfmINCALT mode) {
+    Table& table = m_register.table;
+    ChangeGroup changes;
+    const EndOfEdit endOfEdit{table};
+    if (m_register.seek(key())) {
+        if (!LOCK_REG(table)) return false;
+        stamp("QUEMALT", "DATAALT");
+    } else {
+        if (!APPEND_REG(table)) return false;
+        stamp("QUEMINC", "DATAINC");
+    }
+    const QString flagColumn = m_register.flagColumn();
+    for (const Field& field : m_fields) {
+        const QVariant value = field.variant();
+        const bool isYesNo = value.typeId() == QMetaType::Bool;
+        const QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
+        if (field.place.flag)
+            table.set(flagColumn, withFlag(table.rawText(flagColumn), field.place.flag, stored.toString()));
+        else if (isYesNo && columnOf(field).type == ColumnType::Logical)
+            table.set(field.place.column, value);
+        else
+            table.set(field.place.column, stored);
+    }
+    table.post();
+    if (!writeRelated(mode)) return false;
+    changes.commit();
+    for (Field& field : m_fields) field.loaded = field.variant();
+    m_isNew = false;
+    return true;
+}
