@@ -1,6 +1,7 @@
 #include "startup/installation/first_installation.h"
 
 #include <QDir>
+#include <QFile>
 
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -61,7 +62,9 @@ static void makeInstallation(const QString& root, const QString& finalRoot) {
     makeTables(folder);
     fillDeliveredTables(folder);
     addFirstRecords(folder, finalFolder);
-    if (!IniFile(root + "\\ZUNOINST.INI").setValue("EMPRESAS", "DIRTABEMP", finalFolder + "ZUNOEMPR.DBF"))
+    QFile logo(":/resources/pictures/ZUNOLOGO.BMP");  // companies may put their own in its place
+    if (!logo.open(QFile::ReadOnly) || !files::writeFile(root + "\\ZUNOLOGO.BMP", logo.readAll()) ||
+        !IniFile(root + "\\ZUNOINST.INI").setValue("EMPRESAS", "DIRTABEMP", finalFolder + "ZUNOEMPR.DBF"))
         throw std::runtime_error(("cannot write into the folder " + root).toStdString());
 }
 

@@ -73,8 +73,14 @@ bool takesPart(Needs module) {
 
 QPixmap logo() {
     for (const QString& folder : {znGERAL.KDIR_EMPRESAATUAL, znGERAL.KDIR_RAIZCOMDRIVE})
-        if (const auto picture = files::readFile(folder + "\\ZUNOLOGO.BMP"))
-            return QPixmap::fromImage(QImage::fromData(*picture));
+        if (const auto content = files::readFile(folder + "\\ZUNOLOGO.BMP")) {
+            auto picture = QPixmap::fromImage(QImage::fromData(*content));
+            if (picture.isNull()) return {};
+            // What has the colour of its lower left corner is transparent.
+            const QColor background = picture.toImage().pixelColor(0, picture.height() - 1);
+            picture.setMask(picture.createMaskFromColor(background));
+            return picture;
+        }
     return {};
 }
 
