@@ -16,6 +16,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "platform/files/stored_path.h"
 
 // A company that never had a backup is past every period.
 static constexpr qint64 KSEM_BACKUP = 9999;
@@ -27,7 +28,8 @@ static constexpr qint64 KSEM_BACKUP = 9999;
 }
 
 void VERIFICA_PROGRAMA_EM_USO() {
-    const QString name = QFileInfo(QCoreApplication::applicationFilePath()).fileName().toUpper();
+    const QString name = QFileInfo(QCoreApplication::applicationFilePath()).fileName().toUpper() + "-" +
+                         QString::number(qHash(files::roots().value("C:")), 16);
     static QLockFile lock(QDir::temp().filePath(name + ".lock"));  // held until the process ends
     lock.setStaleLockTime(0);
     if (lock.tryLock(0) || lock.error() != QLockFile::LockFailedError) return;

@@ -3,7 +3,7 @@
 
 #include <QString>
 
-// Returns only when no other copy of the program runs on this computer.
+// Returns only when no other copy of the program works on this computer in the same installation.
 void VERIFICA_PROGRAMA_EM_USO();
 
 // Asks whether to leave; on "yes" notes the logout, reminds of the backup and closes all tables.

@@ -33,6 +33,14 @@ class MainWindow : public QMainWindow {
     MainWindow();
     ~MainWindow() override;
 
+    // Enables what works together with the modules that take part now.
+    virtual void MDI_INTEGRA() {}
+    // Shows program, user, date and logo, once somebody has logged in.
+    virtual void INI_ABRELOGOTIPO() {}
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;  // asks whether to leave
+
   private:
     template <class T>
     T& named(T* control, const char* name) {

@@ -1,0 +1,4 @@
+// Which program this is, and who makes it.
+#pragma once
+
+void INI_ABOUT();

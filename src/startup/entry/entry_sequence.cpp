@@ -1,0 +1,94 @@
+#include "startup/entry/entry_sequence.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/codes/shared_helpers.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/main_window.h"
+#include "framework/ui/progress.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/entry/daily_position.h"
+#include "startup/entry/module_tables.h"
+#include "startup/entry/neighbours.h"
+#include "startup/entry/preparation.h"
+#include "startup/entry/version_chain.h"
+
+static void readIntegrations() {
+    znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(FATURINS_ABREFLAGFAT(flg36PFAT_I_CONTABIL));
+    znGERAL.STR_I_LIVROS = INTEGRACAOfromCODIGO(FATURINS_ABREFLAGFAT(flg38PFAT_I_LIVROS));
+    znGERAL.IS_I_ESTOQUE = FATURINS_ABREFLAGFAT(flg37PFAT_I_ESTOQUE) == "S";
+    znGERAL.IS_I_CONTAS = FATURINS_ABREFLAGFAT(flg35PFAT_I_CONTAS) == "S";
+    if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL) MARCA_TABELASdaCONTABILIDADE();
+}
+
+static void readCurrencies() {
+    znGERAL.KCODMOEPAD.clear();
+    znGERAL.KCODMOEMAT.clear();
+    Table& stock = DMESTOQUE.TBESTOQins;
+    if (!files::fileExists(stock.path())) {
+        TznOBRVCL::MENSAGEM(
+            "NÃO ACHOU ARQUIVO DE INSTALAÇÃO DO MÓDULO DE ESTOQUE - VERIFICAR INSTALAÇÃO.\r\n"
+            "Arquivo procurado: " +
+                files::absolutePath(stock.path()),
+            somERRO);
+        return;
+    }
+    const OpenedForAWhile opened(stock, ABRE_NAO_TEM_INDICE);
+    if (!opened) return;
+    znGERAL.KCODMOEPAD = stock.text("CODMOEPAD");
+    znGERAL.KCODMOEMAT = stock.text("CODMOEMAT");
+}
+
+// The lines about pending work, in the order of their labels on the main window.
+static void showPosition() {
+    if (!MDIENTRADA) return;
+    const std::pair<QLabel*, int> lines[] = {{&MDIENTRADA->LBLDATAPOSICAO, 1},
+                                             {&MDIENTRADA->LBLPEDIDOS_PENDENTES, 2},
+                                             {&MDIENTRADA->LBLRPSS_PENDENTES_GRAVACAO, 3},
+                                             {&MDIENTRADA->LBLRPSS_PENDENTES_RETORNO, 4},
+                                             {&MDIENTRADA->LBLPEDIDOS_COMPRAS, 8},
+                                             {&MDIENTRADA->LBLPEDIDOS_VENDAS, 9},
+                                             {&MDIENTRADA->LBLCOTACOES_VENDAS, 10},
+                                             {&MDIENTRADA->LBLPROD_SALDO_NEGATIVO, 11},
+                                             {&MDIENTRADA->LBLPROD_SALDO_ZERADO, 12},
+                                             {&MDIENTRADA->LBLPROD_ITENS_CRITICOS, 13}};
+    for (const auto& [label, line] : lines) label->setText(TznADM::KTBMENSPRINCIPAL(line));
+}
+
+static void showCertificate() {
+    if (!MDIENTRADA) return;
+    CertificateStatus status;
+    if (entryNeighbours.companyCertificate) status = entryNeighbours.companyCertificate();
+    QLabel& label = MDIENTRADA->LBLSTATUSdoCERTIFICADO;
+    label.setText(status.text.isEmpty() ? "Não tem registro de Certificado Digital" : status.text);
+    if (!status.color.isValid()) return;
+    QPalette palette = label.palette();
+    palette.setColor(QPalette::WindowText, status.color);
+    label.setPalette(palette);
+}
+
+void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
+    REGISTRA("=1=>PRO_ENTRADA - " + QString::number(int(origin)));
+    const TznBARRA menusDisabled;
+    ENTRADA_PREPARACAO_INICIAL();
+    readIntegrations();
+    TROCAdaVERSAO();
+    const bool countsAlways = FATURINS_ABREFLAGFAT(flg75PFATAPUPOSICAO) != "N";
+    DMARQUIVOS.TBARQINS.close();
+    ENTRADA_PREPARACAO_FINAL(origin);
+    readCurrencies();
+    if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
+        VERIFICACAO_INICIALnoLOGIN();
+        if (znGERAL.IS_I_ESTOQUE && entryNeighbours.countStock) entryNeighbours.countStock();
+    }
+    showPosition();
+    showCertificate();
+    if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {
+        znGERAL.KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
+        if (entryNeighbours.readTaxBurden) entryNeighbours.readTaxBurden();
+    }
+}

@@ -1,0 +1,84 @@
+#include "startup/entry/module_setup.h"
+
+#include "framework/state/folders.h"
+#include "framework/state/hooks.h"
+#include "framework/state/ini.h"
+#include "framework/state/session_end.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/index_rebuild.h"
+#include "framework/tables/opening.h"
+#include "framework/ui/company_lists.h"
+#include "framework/ui/main_window.h"
+#include "platform/files/file_operations.h"
+#include "startup/companies/company_change.h"
+#include "startup/entry/entry_sequence.h"
+#include "startup/users/password_prompt.h"
+#include "startup/users/users_table.h"
+
+static void serveFramework() {
+    // Whoever has not got through the login yet has no logout to note.
+    hooks.stampLogout = [] {
+        if (!znGERAL.KDIRENTRADACADUSU.isEmpty()) REGISTRA_LOGOUTdoUSUARIO_ATUAL();
+    };
+    hooks.askPassword = [](const QString& function) { return SOLICITAaSENHAdoUSUARIO(function); };
+    enterCompany = PRO_ENTRADA;
+}
+
+static void openRegister(Table& companies) {
+    const QString index = companies.path().section('.', 0, -2) + ".CDX";
+    if (!files::fileExists(index)) {
+        TBZNTABELAS(companies.number()).ISTEVEEXCLUSAO = true;
+        REORGANIZACAOdeARQUIVOS_MARCADOS();
+    }
+    // Without the register nobody knows whether the company is blocked.
+    if (!ABRE_COM_INDICE(companies, OpenMode::Shared))
+        INI_ABORTA("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.");
+}
+
+// Looks the company up in the register of companies, when there is one.
+static void INT_PREPVAR_ZUNOEMPR() {
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    const QString setting = TiniTRATA(iniZUNOINST).LEITURA_INI("EMPRESAS", "DIRTABEMP");
+    PREPENDENTRADA(companies, setting.isEmpty() ? znGERAL.KDIR_EMPRESAATUAL + "\\ZUNOEMPR.DBF" : setting);
+    if (!files::fileExists(companies.path())) {
+        if (!setting.isEmpty())
+            INI_ABORTA("CADASTRO DE EMPRESAS NÃO LOCALIZADO NO DISCO: \r\n" + companies.path());
+        return;
+    }
+    openRegister(companies);
+    if (companies.first()) {
+        const QString folder = znGERAL.KDIR_EMPRESAATUAL.section('\\', -1).toUpper();
+        if (!companies.locate({"EMPDIRETOR"}, {folder})) {
+            INI_ABORTA("EMPRESA INFORMADA NO \"INICIAR EM... \" INEXISTENTE NO CADASTRO DE EMPRESAS: " +
+                       folder);
+        }
+        const QString name = companies.text("EMPNOME");
+        if (companies.text("EMPBLOQUE") == "S") {
+            INI_ABORTA(
+                "EMPRESA INFORMADA NO ATALHO PARA O ACESSO AO SISTEMA ESTÁ BLOQUEADA PARA PROCESSAMENTO NO "
+                "CADASTRO DE EMPRESAS.\r\nConsulte o Supervisor do Sistema ZUNO.\r\nEmpresa informada: " +
+                folder + "\r\nEmpresa testada: " + companies.text("EMPDIRETOR") + "/" + name);
+        }
+        PREP_EMPRESAATUAL(name, companies.text("EMP_DADORA") == "S");
+        EMP_PREPARA_COMBOBOXdasEMPRESAS();
+    }
+    companies.close();
+}
+
+void INI_SETUP(const QString& companyName) {
+    REGISTRA("=1=>INI_SETUP: " + QTime::currentTime().toString());
+    serveFramework();
+    PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
+    OBR_ACHA_DIRETORIOS(companyName);
+    znGERAL.KISREORGAUTO = TiniTRATA(iniZUNOINST).LEITURA_INI("CONEXAO", "REORGAUTO", "S") == "S";
+    znGERAL.IS_I_FATURA = true;
+    INT_PREPVAR_ZUNOEMPR();
+    znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
+    PRO_ENTRADA(oriMENU_PRINCIPAL);
+    if (!MDIENTRADA) return;
+    MDIENTRADA->INI_ABRELOGOTIPO();
+    MDIENTRADA->MDI_INTEGRA();
+}

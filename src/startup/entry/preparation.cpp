@@ -1,0 +1,156 @@
+#include "startup/entry/preparation.h"
+
+#include "framework/codes/company_logo.h"
+#include "framework/codes/shared_helpers.h"
+#include "framework/state/parameters_xml.h"
+#include "framework/state/session_end.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/index_rebuild.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/main_window.h"
+#include "framework/ui/messages.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/companies/company_record.h"
+#include "startup/entry/module_tables.h"
+#include "startup/entry/neighbours.h"
+#include "startup/entry/table_folders.h"
+#include "startup/installation/tax_data.h"
+#include "startup/users/login.h"
+
+static constexpr int KFUNCAO_DATAdoDIA = 11;
+
+static Table& installation() {
+    return DMARQUIVOS.TBARQINS;
+}
+
+// Without this table nobody can work.
+static void openOrEnd(Table& table, decltype(ABRE_COM_INDICE)* open, const QString& message) {
+    if (!files::fileExists(table.path()) || !open(table, OpenMode::Shared, msgCOM_MENSAGEM))
+        INI_ABORTA(message);
+}
+
+static void openInstallation() {
+    openOrEnd(installation(), ABRE_NAO_TEM_INDICE,
+              "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O ARQUIVO DE INSTALAÇÃO DO MÓDULO.\r\n" +
+                  files::absolutePath(installation().path()));
+}
+
+static void endWithoutInstallation() {
+    if (SIM_NAO("   Não foi localizado o arquivo de instalação do sistema.\r\n"
+                "Ele é necessário para o início do processamento, devendo portanto estar disponível neste "
+                "instante.\r\nArquivo: " +
+                    files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL +
+                    "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último "
+                    "Backup tirado anteriormente, responda afirmativamente a pergunta: ",
+                "Confirma a Recuperação dos arquivos ? ") &&
+        entryNeighbours.restoreBackup) {
+        entryNeighbours.restoreBackup();
+    }
+    INI_ABORTA({});
+}
+
+void ENTRADA_PREPARACAO_INICIAL() {
+    REGISTRA("ENTRADA_PREPARACAO_INICIAL");
+    if (!files::fileExists(installation().path())) endWithoutInstallation();
+    MARCA_TABELASdoMODULO();
+    openInstallation();
+    if (DMARQUIVOS.TBZUNOPINS.folder() == ".")
+        PREPDATABASENAME(DMARQUIVOS.TBZUNOPINS, installation().text("ZUNINS"));
+    znGERAL.KDATAanteriorDIA = installation().date("DATA");
+}
+
+// Tables that have lost their index get a new one before anybody needs it.
+static void rebuildMissingIndexes() {
+    bool missing = false;
+    for (const DataModule* module : DataModule::all()) {
+        for (const Table* table : module->tables()) {
+            if (!table->number() || table == &installation()) continue;
+            TTBZNTABELAS& state = TBZNTABELAS(table->number());
+            if (!state.ISTBEXISTE || TBNOMEARQ(table->number()).key1.isEmpty()) continue;
+            const QString index =
+                table->path().section('.', 0, -2) + (table->kind() == TableKind::Adt ? ".ADI" : ".CDX");
+            if (files::fileExists(index) || !files::fileExists(table->path())) continue;
+            state.ISTEVEEXCLUSAO = missing = true;
+        }
+    }
+    if (missing) REORGANIZACAOdeARQUIVOS_MARCADOS();
+}
+
+static void rebuildWhatWasAskedFor() {
+    if (znGERAL.KQUALINDEXARGERAL != idxINICIALIZA)
+        ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, znGERAL.KQUALINDEXARGERAL);
+}
+
+static void loadCompany() {
+    Table& company = DMARQUIVOS.TBEMPREINS;
+    openOrEnd(company, ABRE_NAO_TEM_INDICE,
+              "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O ARQUIVO DE INSTALAÇÃO DA EMPRESA.\r\n" +
+                  files::absolutePath(company.path()));
+    PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    company.close();
+}
+
+// The date of the day is known now.
+static void PREPARACAO_FINAL_APOS_DATADIA() {
+    REGISTRA("PREPARACAO_FINAL_APOS_DATADIA");
+    TznADM::INICIALIZA_TBMENSPRINCIPAL();
+    TznADM::KTBMENSPRINCIPAL(1) = "Posição em: " + TznOBRVCL::DTOC(znGERAL.DATADIA) + " as " +
+                                  QTime::currentTime().toString("hh:mm:ss");
+    TznADM::KTBMENSPRINCIPAL(2) = "Login já efetuado no dia. Posição Não disponível.";
+    TznADM::KTBMENSPRINCIPAL(3) = "Para apresentar solicite em \"Instalação do módulo...\".";
+    if (installation().date("DATA") == znGERAL.DATADIA || !LOCK_REG(installation())) return;
+    installation().set("DATA", znGERAL.DATADIA);
+    installation().post();
+}
+
+// "==>05/03/26 68113 ESTACAO1"
+static QString loginText() {
+    return "==>" + znGERAL.DATADIA.toString("dd/MM/yy") + " " +
+           QString(znGERAL.KVERSAOemUSOdoEXECUTAVEL_7).remove('.') + " " + OBTEM_NOMEdoCOMPUTADOR();
+}
+
+static void logIn() {
+    const QString cannotOpen = "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O ";
+    Table &users = DMARQUIVOS.TBZUNOPUSU, &system = DMARQUIVOS.TBZUNOPINS, &allowed = DMARQUIVOS.TBZUNOUEMP;
+    openOrEnd(users, ABRE_NAO_TEM_INDICE, cannotOpen + "CADASTRO DE USUÁRIOS DO SISTEMA - ZUNOPUSU.");
+    openOrEnd(system, ABRE_NAO_TEM_INDICE, cannotOpen + "ARQUIVO DE INSTALAÇÃO DO SISTEMA - ZUNOPINS.");
+    openOrEnd(allowed, ABRE_COM_INDICE, cannotOpen + "ARQUIVO DE USUÁRIOS x EMPRESAS - ZUNOUEMP.");
+    if (!IDENTIFICA_USUARIO()) INI_ABORTA({});
+    if (installation().date("DATA") != znGERAL.DATADIA)
+        GRAVALOG(KFUNCAO_DATAdoDIA, "Informada: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
+    GRAVALOG(eventoENTRADA + int(znGERAL.KznSISTEMAATUAL), loginText());
+    znGERAL.KISMODOTESTE = ZUNOPINS_ABREFLAGINS(flg09MODOTESTE) == "S";
+    PREPARA_VARIAVEIS_PUBLICASdoSISTEMA();
+    for (Table* table : {&users, &system, &allowed}) table->close();
+}
+
+void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
+    REGISTRA("ENTRADA_PREPARACAO_FINAL - " + QString::number(int(origin)));
+    ARQ_PREPARA_CAMINHO();
+    rebuildMissingIndexes();
+    rebuildWhatWasAskedFor();
+    if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO && entryNeighbours.loadAccounting)
+        entryNeighbours.loadAccounting();
+    loadCompany();
+    if (entryNeighbours.loadAppropriation) entryNeighbours.loadAppropriation();
+    TznADM::vtENDERECOdoLOGOdaEMPRESA = "Não Definido";
+    if (MDIENTRADA)
+        MDIENTRADA->setWindowTitle("Zuno Software - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
+    openInstallation();
+    if (origin != oriMUDANCAdeEMPRESA) {
+        logIn();
+    } else if (MDIENTRADA) {
+        MDIENTRADA->MDI_INTEGRA();
+    }
+    PREPARACAO_FINAL_APOS_DATADIA();
+    installation().close();
+    if (origin == oriMUDANCAdeEMPRESA) return;
+    VERIFICA_VERSAO_EM_USOdoSISTEMA();
+    rebuildWhatWasAskedFor();
+}

@@ -1,0 +1,11 @@
+// What stands before and after the check of the tables' version, each time that a company is taken into work.
+#pragma once
+
+#include "framework/state/state.h"
+
+// Opens the module's installation table, which stays open. Ends the program when there is none.
+void ENTRADA_PREPARACAO_INICIAL();
+
+// Folders, indexes and settings; at the start of the program also the login. Ends the program when a table is
+// missing that nobody can work without, or when nobody logs in.
+void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin);

@@ -1,0 +1,4 @@
+// Who may work in which company, for the supervisor.
+#pragma once
+
+void ZUNOUEMP_MANUT();

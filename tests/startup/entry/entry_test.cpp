@@ -1,0 +1,198 @@
+#include <gtest/gtest.h>
+
+#include <QMenuBar>
+
+#include "framework/state/folders.h"
+#include "framework/state/ini.h"
+#include "framework/state/session_end.h"
+#include "framework/tables/catalogue.h"
+#include "framework/ui/main_window.h"
+#include "platform/files/file_operations.h"
+#include "startup/entry/integrations.h"
+#include "startup/entry/module_setup.h"
+#include "startup/entry/version_chain.h"
+#include "startup/start_installation.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+class Entry : public testing::Test {
+  protected:
+    Entry() {
+        // Nobody fetches the message of the day in tests.
+        TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "PARAMETROS", "http://127.0.0.1/");
+    }
+    // What follows the login: the site of the maker can't be reached.
+    void logInAs(const QString& code) {
+        user.inForm("TFRMINIENTRADA", [=, this] {
+            user.type("TXTCODIGOUSU", code);
+            user.type("TXTSENHAUSU", "SEGREDO");
+            user.press("BTNOK");
+        });
+        user.answer("não conseguiu acessar o arquivo XML");
+    }
+    bool ends(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const ProgramEnded&) {
+            return true;
+        }
+        return false;
+    }
+    // As after a new start of the program.
+    void startAnew() {
+        DBCLOSEGERAL();
+        znGERAL = TznGERAL();
+    }
+    StartInstallation installation;
+    MainWindow window;
+    TestUser user;
+};
+
+TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
+    installation.add("FATURPED", {{"NUMEROPED", 1}, {"SITUAPED", "N"}, {"EMITENFPED", "N"},
+                                  {"VECTOPED", QDate::currentDate().addDays(4)}});
+    installation.add("FATURPED", {{"NUMEROPED", 2}, {"SITUAPED", "N"}, {"EMITENFPED", "N"},
+                                  {"VECTOPED", QDate::currentDate().addDays(5)}});
+    installation.change("FATURINS", {{"FLAG_FAT", installation.flags("NNNN") + QString(18, ' ') + "05"}});
+    for (int run = 1; run <= 2; ++run) {
+        logInAs("ANA");
+        INI_SETUP();
+        EXPECT_EQ(window.LBLPEDIDOS_PENDENTES.text(), "Pedidos pendentes de emissão: 1");
+        EXPECT_THAT(window.LBLDATAPOSICAO.text().toStdString(), StartsWith("Posição em: "));
+        EXPECT_EQ(window.LBLSTATUSdoCERTIFICADO.text(), "Não tem registro de Certificado Digital");
+        EXPECT_TRUE(window.AMMPRINCIPAL.isEnabled());
+        user.answer("Confirma saida do sistema ?", "Sim");
+        user.answer("O período máximo para a elaboração de um BACK UP", "Não");
+        EXPECT_TRUE(window.close());
+        EXPECT_EQ(installation.read("ZUNOPUSU", "LOGINUSU"), "N");
+        startAnew();
+    }
+    const QStringList log = installation.usageLog();
+    EXPECT_EQ(log.filter("905 ==>" + QDate::currentDate().toString("dd/MM/yy") + " 68113 ").size(), 2);
+    EXPECT_EQ(log.filter("935 <=====").size(), 2);
+}
+
+TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
+    TiniTRATA(iniZUNOINST).GRAVACAO_INI("SENHAS", "INTEGRACAO", "ABRE");
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_EQ(znGERAL.STR_I_LIVROS, defintSEM_INTEGRACAO);
+    user.inForm("TFRMZUNOCONFSENHA", [&] {
+        user.type("TXTSENHAdeSEGURANCA", "abre");
+        user.press("BTNOK");
+    });
+    user.answer("FOI ATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.");
+    user.answer("SERÁ NECESSÁRIO SAIR DO SISTEMA");
+    EXPECT_TRUE(ends([] { POSICIONA_INTEGRACAO(znESTOQUE); }));
+    startAnew();
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_TRUE(znGERAL.IS_I_ESTOQUE);
+    EXPECT_FALSE(znGERAL.IS_I_CONTAS);
+}
+
+TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
+    installation.change("ZUNOPUSU", {{"LOGINUSU", "S"}, {"FLAG_USU", "  5"}});
+    user.inForm("TFRMINIENTRADA", [&] {
+        user.answer("SENHA NÃO FOI INFORMADA");
+        user.type("TXTCODIGOUSU", "ANA");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_EQ(installation.read("ZUNOPUSU", "LOGINUSU"), "S");
+}
+
+TEST_F(Entry, LostIndexesAreMadeAnew) {
+    ASSERT_TRUE(files::removeFile(installation.folder() + "FATURPED.CDX"));
+    ASSERT_TRUE(files::removeFile(installation.folder() + "ZUNOUEMP.ADI"));
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_TRUE(files::fileExists(installation.folder() + "FATURPED.CDX"));
+    EXPECT_TRUE(files::fileExists(installation.folder() + "ZUNOUEMP.ADI"));
+}
+
+TEST_F(Entry, TheRegisterOfCompaniesDecides) {
+    installation.create({"ZUNOEMPR"});
+    user.answer("INEXISTENTE NO CADASTRO DE EMPRESAS: EMP01");
+    installation.add("ZUNOEMPR", {{"EMPNOME", "OUTRA"}, {"EMPDIRETOR", "EMP02"}, {"EMPBLOQUE", "N"}});
+    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    installation.add("ZUNOEMPR", {{"EMPNOME", "MATRIZ"}, {"EMPDIRETOR", "EMP01"}, {"EMPBLOQUE", "S"}});
+    user.answer("ESTÁ BLOQUEADA PARA PROCESSAMENTO");
+    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    {
+        // Somebody works on the register alone.
+        Table companies(installation.folder() + "ZUNOEMPR.DBF");
+        ASSERT_TRUE(companies.open(OpenMode::Exclusive));
+        user.answer("EM USO NA REDE");
+        user.answer("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS");
+        EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    }
+    DBCLOSEGERAL();
+    files::removeFile(installation.folder() + "ZUNOEMPR.DBF");
+    TiniTRATA(iniZUNOINST).GRAVACAO_INI("EMPRESAS", "DIRTABEMP", "C:\\DADOS\\ZUNOEMPR.DBF");
+    user.answer("CADASTRO DE EMPRESAS NÃO LOCALIZADO NO DISCO");
+    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+}
+
+TEST_F(Entry, WithoutTheInstallationsTableAskedForARestore) {
+    ASSERT_TRUE(files::removeFile(installation.folder() + "FATURINS.DBF"));
+    user.answer("Não foi localizado o arquivo de instalação do sistema.", "Não");
+    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+}
+
+class VersionChain : public Entry {
+  protected:
+    void SetUp() override {
+        for (const char* version : {"6.23", "6.52", "6.53", "6.60", "6.81", "6.82"})
+            KPASSOSdaTROCAdaVERSAO << PassoTROCAdaVERSAO{version, [this, version] { done << version; }};
+        installation.open({"FATURINS"});
+    }
+    void TearDown() override { KPASSOSdaTROCAdaVERSAO.clear(); }
+    void store(const char* version) {
+        ASSERT_TRUE(DMARQUIVOS.TBARQINS.edit());
+        DMARQUIVOS.TBARQINS.set("VERSAO", version);
+        DMARQUIVOS.TBARQINS.post();
+    }
+    QStringList done;
+};
+
+TEST_F(VersionChain, RunsWhatTheTablesLackInOrder) {
+    TROCAdaVERSAO();
+    EXPECT_TRUE(done.isEmpty());
+    store("6.52");
+    user.answer("De: 6.52 para: 6.81", "Sim");
+    user.answer("concluída com sucesso");
+    TROCAdaVERSAO();
+    EXPECT_THAT(done, ElementsAre("6.53", "6.60", "6.81"));
+    EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.81");
+}
+
+TEST_F(VersionChain, RefusesNewerAndTooOldTables) {
+    for (const auto& [version, message] :
+         {std::pair("6.90", "é anterior a versão informada"), {"6.10", "consegue atualizar"}}) {
+        store(version);
+        user.answer(message);
+        EXPECT_TRUE(ends(TROCAdaVERSAO));
+        EXPECT_EQ(installation.read("FATURINS", "VERSAO"), version);
+    }
+    store("6.52");
+    user.answer("De: 6.52", "Não");
+    EXPECT_TRUE(ends(TROCAdaVERSAO));
+    EXPECT_TRUE(done.isEmpty());
+}
+
+TEST_F(VersionChain, AFailedStepIsNotNotedAsDone) {
+    KPASSOSdaTROCAdaVERSAO[4].change = [] { znGERAL.ARQUIVOSOK = true; };
+    store("6.53");
+    user.answer("De: 6.53", "Sim");
+    user.answer("trabalhar em Modo exclusivo");
+    EXPECT_TRUE(ends(TROCAdaVERSAO));
+    EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.60");
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+// An installation that the program can start in, with one user.
+#pragma once
+
+#include "framework/state/hooks.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "startup/users/users_table.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+// Thrown where the program would end.
+struct ProgramEnded {};
+
+class StartInstallation : public Installation {
+  public:
+    StartInstallation()
+        : Installation({"FATURINS", "ZUNOPINS", "EMPREINS", "ESTOQINS", "ZUNOPUSU", "ZUNOUEMP", "ZUNOULOG",
+                        "ZUNOPLOG", "CONTAMUN", "FATURPED"}) {
+        hooks.endProcess = [](int) { throw ProgramEnded(); };
+        change("FATURINS", {{"VERSAO", "6.81"}, {"DATA", QDate::currentDate()}, {"FLAG_FAT", flags("NNNN")}});
+        addUser("ANA", "SEGREDO");
+    }
+    ~StartInstallation() { hooks = {}; }
+
+    // With all rights but these. An empty password: he has none of his own yet.
+    static void addUser(const QString& code, const QString& password, const QList<int>& forbidden = {}) {
+        QString rights(250, ' ');
+        for (int function = 1; function <= KTOTALdeFUNCOES; ++function)
+            rights[function - 1] = RIGHTtoFLAG(function, !forbidden.contains(function));
+        const QString kept = password.isEmpty() ? KSENHAdeQUEMnaoTEMsenha() : password;
+        add("ZUNOPUSU", {{"CODUSU", code},
+                         {"NOMEUSU", "Usuário " + code},
+                         {"PASSWUSU", CRIPTOGRAFIAdeSENHA(kept, cripNORMALtoCRIPTOGRAFADO)},
+                         {"ACESSOUSU", rights},
+                         {"LOGINUSU", "N"},
+                         {"TOTACEUSU", password.isEmpty() ? 0 : 1},
+                         {"DATULTTRO", password.isEmpty() ? QDate() : QDate::currentDate()}});
+    }
+    // Integration with receivables, accounting, stock, fiscal books.
+    static QString flags(const QString& integrations) { return QString(34, ' ') + integrations; }
+
+    // In the first record of a closed table.
+    static void change(const QString& name, const Values& values) {
+        Table records(table(name).path());
+        if (!records.open(OpenMode::Shared, IndexUse::Ignore) || !records.edit())
+            throw std::runtime_error("in use");
+        for (const auto& [column, value] : values) records.set(column, value);
+        records.post();
+    }
+    static QString read(const QString& name, const char* column, int record = 1) {
+        Table records(table(name).path());
+        if (!records.open(OpenMode::Shared, IndexUse::Ignore) || !records.goTo(record)) return {};
+        return records.text(column);
+    }
+    // "973 Senha Inválida: 3", one for each record of the usage log.
+    static QStringList usageLog() {
+        QStringList events;
+        Table log(table("ZUNOPLOG").path());
+        if (!log.open(OpenMode::Shared, IndexUse::Ignore)) return {};
+        for (bool found = log.first(); found; found = log.next())
+            events << log.text("CODEVENT") + " " + log.text("CAMPOLOG");
+        return events;
+    }
+};
