@@ -72,9 +72,10 @@ static QString reasonToChangePassword(const QString& typed) {
                "\r\nDeverá portanto cadastrar uma nova senha. Informe a nova senha em seguida.";
     }
     if (typed.size() < least) {
-        return QString("O tamanho da senha informada é menor que o tamanho mínimo definido para ser "
-                       "utilizado pelo sistema. A mesma deverá ser trocada em seguida.\r\n"
-                       "Tamanho da senha informada: %1\r\nTamanho mínimo definido: %2")
+        return QString(
+                   "O tamanho da senha informada é menor que o tamanho mínimo definido para ser "
+                   "utilizado pelo sistema. A mesma deverá ser trocada em seguida.\r\n"
+                   "Tamanho da senha informada: %1\r\nTamanho mínimo definido: %2")
             .arg(typed.size())
             .arg(least);
     }
@@ -85,9 +86,10 @@ static QString reasonToChangePassword(const QString& typed) {
     }
     const qint64 days = changed.daysTo(znGERAL.DATADIA);
     if (days < period) return {};
-    return QString("A sua senha já ultrapassou o limite de dias estipulado \r\n"
-                   "pelo administrador do sistema.\r\nA mesma deverá ser trocada em seguida.\r\n"
-                   "Data da última troca: %1\r\nLimite de dias estipulado: %2\r\nDias desde última troca: %3")
+    return QString(
+               "A sua senha já ultrapassou o limite de dias estipulado \r\n"
+               "pelo administrador do sistema.\r\nA mesma deverá ser trocada em seguida.\r\n"
+               "Data da última troca: %1\r\nLimite de dias estipulado: %2\r\nDias desde última troca: %3")
         .arg(TznOBRVCL::DTOC(changed))
         .arg(period)
         .arg(days);
@@ -97,9 +99,9 @@ namespace {
 
 // Kinds of failure, in the order in which the usage log has them.
 enum Failure { SenhaInvalida, Bloqueado, SistemaNaoAutorizado, EmpresaNaoAutorizada, DataInvalida, Codigo };
-constexpr const char* failureTexts[] = {"Senha Inválida: ",         "Usuário esta bloqueado: ",
-                                        "Sistema Não Autorizado: ", "Empresa Não Autorizada: ",
-                                        "Data inválida: ",          "Código usuário inválido: "};
+constexpr const char* failureTexts[] = {
+    "Senha Inválida: ",         "Usuário esta bloqueado: ", "Sistema Não Autorizado: ",
+    "Empresa Não Autorizada: ", "Data inválida: ",          "Código usuário inválido: "};
 
 class TFRMINIENTRADA : public Form {
   public:

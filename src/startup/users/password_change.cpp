@@ -98,8 +98,9 @@ QString TFRMZUNOPUSUTROCASEN::reasonAgainstNew() const {
     if (KPASSWUSUNOVA.contains(' ')) return "NOVA SENHA (1) NÃO PODE CONTER ESPACOS EM BRANCO.";
     if (!canBeKept(KPASSWUSUNOVA)) return "NOVA SENHA (1) SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.";
     if (KPASSWUSUNOVA.size() < least) {
-        return QString("TAMANHO DA NOVA SENHA (1) É MENOR QUE O TAMANHO MÍNIMO DEFINIDO.\r\n"
-                       "Tamanho da senha informada: %1\r\nTamanho mínimo definido: %2")
+        return QString(
+                   "TAMANHO DA NOVA SENHA (1) É MENOR QUE O TAMANHO MÍNIMO DEFINIDO.\r\n"
+                   "Tamanho da senha informada: %1\r\nTamanho mínimo definido: %2")
             .arg(KPASSWUSUNOVA.size())
             .arg(least);
     }

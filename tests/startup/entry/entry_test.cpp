@@ -53,9 +53,13 @@ class Entry : public testing::Test {
 };
 
 TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
-    installation.add("FATURPED", {{"NUMEROPED", 1}, {"SITUAPED", "N"}, {"EMITENFPED", "N"},
+    installation.add("FATURPED", {{"NUMEROPED", 1},
+                                  {"SITUAPED", "N"},
+                                  {"EMITENFPED", "N"},
                                   {"VECTOPED", QDate::currentDate().addDays(4)}});
-    installation.add("FATURPED", {{"NUMEROPED", 2}, {"SITUAPED", "N"}, {"EMITENFPED", "N"},
+    installation.add("FATURPED", {{"NUMEROPED", 2},
+                                  {"SITUAPED", "N"},
+                                  {"EMITENFPED", "N"},
                                   {"VECTOPED", QDate::currentDate().addDays(5)}});
     installation.change("FATURINS", {{"FLAG_FAT", installation.flags("NNNN") + QString(18, ' ') + "05"}});
     for (int run = 1; run <= 2; ++run) {
@@ -150,18 +154,17 @@ class VersionChain : public Entry {
     void SetUp() override {
         for (const char* version : {"6.23", "6.52", "6.53", "6.60", "6.81", "6.82"})
             KPASSOSdaTROCAdaVERSAO << PassoTROCAdaVERSAO{version, [this, version] { done << version; }};
-        installation.open({"FATURINS"});
     }
     void TearDown() override { KPASSOSdaTROCAdaVERSAO.clear(); }
     void store(const char* version) {
-        ASSERT_TRUE(DMARQUIVOS.TBARQINS.edit());
-        DMARQUIVOS.TBARQINS.set("VERSAO", version);
-        DMARQUIVOS.TBARQINS.post();
+        installation.change("FATURINS", {{"VERSAO", version}});
+        installation.open({"FATURINS"});
     }
     QStringList done;
 };
 
 TEST_F(VersionChain, RunsWhatTheTablesLackInOrder) {
+    store("6.81");
     TROCAdaVERSAO();
     EXPECT_TRUE(done.isEmpty());
     store("6.52");

@@ -81,8 +81,9 @@ TEST_F(Login, RefusesModuleCompanyAndUnknownUsers) {
         enter("D'AVILA", "SEGREDO");
     });
     EXPECT_FALSE(IDENTIFICA_USUARIO());
-    EXPECT_THAT(installation.usageLog(), ElementsAre("973 Sistema Não Autorizado: 1", "973 Empresa Não Autorizada: 1",
-                                                     "973 Código usuário inválido: 1"));
+    EXPECT_THAT(installation.usageLog(),
+                ElementsAre("973 Sistema Não Autorizado: 1", "973 Empresa Não Autorizada: 1",
+                            "973 Código usuário inválido: 1"));
 }
 
 TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
@@ -124,8 +125,9 @@ TEST_F(Login, OldAndShortPasswordsAreChanged) {
         int least, period, days;
         const char* reason;
     };
-    for (const Case& c : {Case{8, 0, 0, "menor que o tamanho mínimo"}, Case{4, 30, 30, "Dias desde última troca: 30"},
-                          Case{4, 30, 29, nullptr}, Case{4, 0, 900, nullptr}}) {
+    for (const Case& c :
+         {Case{8, 0, 0, "menor que o tamanho mínimo"}, Case{4, 30, 30, "Dias desde última troca: 30"},
+          Case{4, 30, 29, nullptr}, Case{4, 0, 900, nullptr}}) {
         Table& rules = DMARQUIVOS.TBZUNOPINS;
         ASSERT_TRUE(rules.edit());
         rules.set("NUMMINSEN", c.least);
