@@ -1,0 +1,59 @@
+#include "startup/entry/program.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QDir>
+#include <QStandardPaths>
+#include <QTimer>
+
+#include "framework/state/session_end.h"
+#include "framework/ui/main_window.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/entry/module_setup.h"
+#include "startup/installation/first_installation.h"
+
+static const QString rootFolder = "C:\\ZUNO";
+
+StartOptions readStartOptions() {
+    const QCommandLineOption installation(
+        "installation", "Pasta da instalação. Sem ela: a variável FATURAMENTO_INSTALACAO ou a pasta do usuário.",
+        "pasta");
+    const QCommandLineOption company("company", "Empresa em que se começa a trabalhar.", "nome");
+    QCommandLineParser parser;
+    parser.addHelpOption();
+    parser.addOptions({installation, company});
+    parser.process(*QCoreApplication::instance());
+
+    StartOptions options{parser.value(installation), parser.value(company)};
+    if (options.installation.isEmpty()) options.installation = qEnvironmentVariable("FATURAMENTO_INSTALACAO");
+    if (options.installation.isEmpty()) {
+        options.installation =
+            QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/faturamento";
+    }
+    return options;
+}
+
+// The folder of the company that the station starts in.
+static QString firstCompanyFolder() {
+    QStringList folders{rootFolder};  // a single company may stand in the root
+    for (const QString& name : files::list(rootFolder + "\\*", files::Entries::Folders))
+        folders << rootFolder + "\\" + name;
+    for (const QString& folder : std::as_const(folders))
+        if (files::fileExists(folder + "\\FATURINS.DBF")) return folder;
+    return rootFolder + "\\" + KDIR_PRIMEIRA_EMPRESA;
+}
+
+void enterInstallation(const StartOptions& options) {
+    QDir().mkpath(options.installation);
+    files::useInstallation(QDir(options.installation).absolutePath());
+    VERIFICA_PROGRAMA_EM_USO();
+    makeFirstInstallation(rootFolder);
+    files::setCurrentFolder(options.company.isEmpty() ? firstCompanyFolder() : rootFolder);
+}
+
+void openMainWindow(MainWindow& window, const StartOptions& options) {
+    window.showMaximized();
+    const QString company = options.company;
+    QTimer::singleShot(0, &window, [company] { INI_SETUP(company); });
+}

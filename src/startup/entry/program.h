@@ -1,0 +1,20 @@
+// The program's own start, up to the main window.
+#pragma once
+
+#include <QString>
+
+class MainWindow;
+
+struct StartOptions {
+    QString installation;  // host folder
+    QString company;       // by its name in the register of companies; empty: the first one
+};
+// From the command line; ends the program after --help and for options that do not exist.
+StartOptions readStartOptions();
+
+// Starts to work in the installation and makes it when there is none. Ends the program when another copy
+// works there on this computer.
+void enterInstallation(const StartOptions& options);
+
+// Shows the window and lets the user in as soon as it is there.
+void openMainWindow(MainWindow& window, const StartOptions& options);
