@@ -1,8 +1,9 @@
 #include "framework/errors/error_report.h"
-#include "framework/ui/main_window.h"
 #include "platform/ui/style.h"
 #include "startup/entry/program.h"
 #include "startup/entry/splash.h"
+#include "startup/mainwindow/menu_window.h"
+#include "startup/menu_functions.h"
 
 int main(int argc, char** argv) {
     Application application(argc, argv);
@@ -13,7 +14,7 @@ int main(int argc, char** argv) {
     try {
         auto splash = std::make_unique<TFORMSPLASH>();
         enterInstallation(options);
-        MainWindow window;
+        TMDIENTRADA window(startupFunctions());
         openMainWindow(window, options);
         splash.reset();
         return Application::exec();

@@ -11,7 +11,11 @@
 #include "framework/ui/printer_check.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "startup/entry/about_box.h"
+#include "startup/entry/integrations.h"
 #include "startup/mainwindow/nfe_sending.h"
+#include "startup/users/password_change.h"
+#include "startup/users/user_companies_form.h"
 
 // The user's own notes on this computer, in the editor that it has for texts.
 static void openNotes() {
@@ -28,10 +32,17 @@ MenuFunctions startupFunctions() {
     return {
         {"arq_encerra", [] { MDIENTRADA->close(); }},
         {"act_libera_emissaoNotaFiscal", NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS},
+        {"emp_autorizacaoempresa", ZUNOUEMP_MANUT},
+        {"var_integracaocontabil", [] { POSICIONA_INTEGRACAO(znCTGERAL); }},
+        {"var_integracaolivros", [] { POSICIONA_INTEGRACAO(znLIVROS); }},
+        {"var_integracaocontas", [] { POSICIONA_INTEGRACAO(znCONTAS); }},
+        {"var_integracaoestoque", [] { POSICIONA_INTEGRACAO(znESTOQUE); }},
         {"var_setupimpressora", SETUPdaIMPRESSORA},
         {"var_calculadora", [] { TFRMCALCULADORA().exec(); }},
         {"var_bloconotas", openNotes},
         {"seg_reorganiza", [] { ARQ_INDEXA_GERAL(opcCOM_CONFIRMACAO, idxREORGANIZA_TODOS); }},
+        {"seg_trocasenha", [] { ZUNOPUSU_TROCASENHA(); }},
+        {"aju_sobre", INI_ABOUT},
         {"aju_manual", [] { OBR_ABRHLPWIN(helpMANUALdoSISTEMA); }},
         {"aju_usando", [] { OBR_ABRHLPWIN(helpMANUALdoWINDOWS); }},
         {"aju_acesse", [] { INTERNET_EXPLORER(LEITURA_PARAMETRO("SITE", "ENDERECO")); }},

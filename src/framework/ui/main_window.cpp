@@ -1,11 +1,9 @@
 #include "framework/ui/main_window.h"
 
-#include <QCloseEvent>
 #include <QGridLayout>
 #include <QHBoxLayout>
 #include <QMenuBar>
 
-#include "framework/state/session_end.h"
 #include "platform/ui/style.h"
 
 StatusPanels::StatusPanels(const QList<int>& widths) : m_layout(new QHBoxLayout(this)) {
@@ -155,8 +153,4 @@ MainWindow::MainWindow()
 
 MainWindow::~MainWindow() {
     MDIENTRADA = nullptr;
-}
-
-void MainWindow::closeEvent(QCloseEvent* event) {
-    event->setAccepted(INI_ENCERRAMENTO());
 }

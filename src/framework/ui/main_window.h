@@ -38,9 +38,6 @@ class MainWindow : public QMainWindow {
     // Shows program, user, date and logo, once somebody has logged in.
     virtual void INI_ABRELOGOTIPO() {}
 
-  protected:
-    void closeEvent(QCloseEvent* event) override;  // asks whether to leave
-
   private:
     template <class T>
     T& named(T* control, const char* name) {

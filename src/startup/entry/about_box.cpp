@@ -29,15 +29,16 @@ TFRMINIABOUT::TFRMINIABOUT() : Form(Close) {
     setWindowTitle(LBLKPZUNO.text() + " - Sobre: " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
     setWindowIcon(QApplication::windowIcon());
     IMGSISTEMA.setPixmap(windowIcon().pixmap(48, 48));
+    IMGSISTEMA.setAlignment(Qt::AlignCenter);
     body().add(IMGSISTEMA);
     addPanel({&LBLVERSAO}, QColor(0, 0, 128));
     addPanel({&LBLKPZUNO, &LBLSITE, &LBLKPTELEFONE}, colors::Purple);
-    resize(500, 300);
 }
 
 void TFRMINIABOUT::addPanel(std::initializer_list<QLabel*> lines, const QColor& color) {
     auto* panel = new QFrame;
     panel->setFrameStyle(QFrame::Panel | QFrame::Sunken);
+    panel->setMinimumWidth(400);
     auto* rows = new QVBoxLayout(panel);
     for (QLabel* line : lines) {
         QFont bold = line->font();

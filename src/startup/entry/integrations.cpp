@@ -10,6 +10,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/main_window.h"
 #include "framework/ui/option_menu.h"
 #include "startup/entry/neighbours.h"
 #include "startup/users/password_prompt.h"
@@ -83,6 +84,7 @@ void POSICIONA_INTEGRACAO(TznSISTEMAS other) {
     if (value.isEmpty()) return;
     takeIntoState(other, value);
     if (value == "N") {
+        if (MDIENTRADA) MDIENTRADA->MDI_INTEGRA();
         TznOBRVCL::MENSAGEM("FOI DESATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.", somFINALIZA);
         return;
     }

@@ -3,6 +3,7 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QDir>
+#include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
 
@@ -17,8 +18,8 @@ static const QString rootFolder = "C:\\ZUNO";
 
 StartOptions readStartOptions() {
     const QCommandLineOption installation(
-        "installation", "Pasta da instalação. Sem ela: a variável FATURAMENTO_INSTALACAO ou a pasta do usuário.",
-        "pasta");
+        "installation",
+        "Pasta da instalação. Sem ela: a variável FATURAMENTO_INSTALACAO ou a pasta do usuário.", "pasta");
     const QCommandLineOption company("company", "Empresa em que se começa a trabalhar.", "nome");
     QCommandLineParser parser;
     parser.addHelpOption();
@@ -53,6 +54,7 @@ void enterInstallation(const StartOptions& options) {
 }
 
 void openMainWindow(MainWindow& window, const StartOptions& options) {
+    window.resize(window.screen()->availableSize());  // for screens without a window manager
     window.showMaximized();
     const QString company = options.company;
     QTimer::singleShot(0, &window, [company] { INI_SETUP(company); });

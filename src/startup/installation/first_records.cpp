@@ -1,5 +1,6 @@
 #include "startup/installation/first_records.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
@@ -77,9 +78,11 @@ static Values module(const QString& folder) {
     const QString month = znGERAL.DATADIA.toString("MM/yyyy"), firstMonth = "01" + month.mid(2);
     const QString freeMonths(12, 'L');
     // Integrations with receivables, accounting, stock and fiscal books; goods go where the customer says.
-    QString switches;
-    for (const int position : {35, 36, 37, 38}) switches = withFlag(switches, flagAt(position), "S");
-    switches = withFlag(switches, flagAt(19), "I");
+    const QString switches = packed<TflgFLAGFAT>({{flg19DESTMERINS, "I"},
+                                                  {flg35PFAT_I_CONTAS, "S"},
+                                                  {flg36PFAT_I_CONTABIL, "S"},
+                                                  {flg37PFAT_I_ESTOQUE, "S"},
+                                                  {flg38PFAT_I_LIVROS, "S"}});
     Values values = {
         {"VERSAO", znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()},
         {"DATA", znGERAL.DATADIA},

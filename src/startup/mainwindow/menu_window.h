@@ -14,10 +14,8 @@ class TMDIENTRADA : public MainWindow {
     // does not exist is a programming error: std::invalid_argument.
     explicit TMDIENTRADA(const MenuFunctions& functions);
 
-    // Enables the actions whose modules take part in this one's work, disables the others.
-    void MDI_INTEGRA();
-    // Shows program, user, date and logo, once somebody has logged in.
-    void INI_ABRELOGOTIPO();
+    void MDI_INTEGRA() override;
+    void INI_ABRELOGOTIPO() override;
 
   protected:
     void closeEvent(QCloseEvent* event) override;  // asks whether to leave

@@ -6,11 +6,12 @@
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
-#include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
 #include "startup/entry/integrations.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/version_chain.h"
+#include "startup/mainwindow/menu_window.h"
+#include "startup/menu_functions.h"
 #include "startup/start_installation.h"
 
 namespace {
@@ -48,7 +49,7 @@ class Entry : public testing::Test {
         znGERAL = TznGERAL();
     }
     StartInstallation installation;
-    MainWindow window;
+    TMDIENTRADA window{startupFunctions()};
     TestUser user;
 };
 
