@@ -46,7 +46,7 @@ QVariantList Register::currentKey() const {
 
 QString Register::flagColumn() const {
     for (const Column& column : table.columns())
-        if (column.name.startsWith("FLAG_")) return column.name;
+        if (column.name.startsWith("FLAG")) return column.name;
     return {};
 }
 
@@ -90,6 +90,7 @@ void Register::MANUT(QLineEdit* field, const char* chosenColumn) const {
                   .PROC_EXCLUI = [this] { EXCLUSAO(); },
                   .PROC_CONSULTA = [this] { CONSULTA(); },
                   .isDuplicable = isDuplicable,
+                  .isDeletable = isDeletable,
                   .relatedTables = relatedTables};
     if (form) list.PROC_INCALT = [this](TfmINCALT mode) { INCALT(mode); };
     MNTEXECUTA(list, field);
@@ -121,8 +122,11 @@ void Register::EXCLUSAO() const {
     }
     if (isUsed) return;
 
+    const QString name = key.first().toString();
     const QString question = (warning ? warning() : QString()) + deletionQuestion;
-    if (!SIM_NAO(question, "N_" + key.first().toString())) return;
+    if (!(question.isEmpty() ? VALIDA_EXCLUSAO(table, right, name, exeexclusaoSOMENTECONFIRMA)
+                             : SIM_NAO(question, "N_" + name)))
+        return;
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
     if ((deleteRelated && !deleteRelated()) || !LOCK_REG(table) || !table.remove()) return;
@@ -151,19 +155,23 @@ void Register::MOSTRA() const {
 
 void Register::LISTA() const {
     REGISTRA("=1=>" + name() + "_LISTA");
+    LISTA(listing);
+}
+
+void Register::LISTA(const Listing& other) const {
     const TablesOpenedForAWhile tables(table, relatedTables);
     if (!tables.areOpen()) return;
     TznPRINT print;
-    print.QTDCOLUNAS = listing.width;
-    for (const QString& line : listing.explanation) print.AADD(line);
-    if (!print.OPCAOdoUSUARIOparaEMISSAO(listing.title)) return;
+    const QString progress = "Aguarde. Imprimindo a Listagem da " + OBTENCAOdoNOMEdoARQUIVO(table) + "...";
+    if (!other.begin(print, int(table.recordCount()), progress)) return;
     const Position position(table);
-    print.IMPINICIALIZA(int(table.recordCount()),
-                        "Aguarde. Imprimindo a Listagem da " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
-    for (const QString& heading : listing.headings) print.ADDCAB(heading);
-    for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next())
-        listing.record(print);
-    print.LINHA(2).COLUNA(25, listing.total + QString::number(print.TOTCICLOS));
-    if (listing.end) listing.end(print);
-    print.ENCERRA_EMISSAO();
+    if (!other.order.isEmpty()) print.oindauxCRIACAO.CRIACAO_INDICE(table, other.order);
+    for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next()) {
+        if (other.isListed && !other.isListed()) continue;
+        const quint32 record = table.recordNumber();
+        other.record(print);
+        if (table.recordNumber() != record) table.goTo(record);  // it has looked something up here
+        ++print.KREGLISTADOS;
+    }
+    other.finish(print);
 }

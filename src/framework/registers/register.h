@@ -22,6 +22,7 @@
 #include <functional>
 #include <vector>
 
+#include "framework/registers/listing.h"
 #include "framework/state/options.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/packed_flags.h"
@@ -29,7 +30,6 @@
 #include "platform/ui/table_grid.h"
 
 class QLineEdit;
-class TznPRINT;
 
 // In the texts of a register, {NOMEARE} stands for a column of the record that they are about.
 struct Register {
@@ -53,6 +53,7 @@ struct Register {
 
     // --- Deletion ---
 
+    bool isDeletable = true;  // false: records are corrected, never deleted
     struct Use {
         Table& table;
         QStringList columns;  // that hold the key of this register
@@ -61,22 +62,13 @@ struct Register {
     std::vector<Use> usedBy = {};                  // each use is shown and prevents the deletion
     std::function<QString()> refuseDeletion = {};  // any other reason why the current record must stay
     std::function<QString()> warning = {};         // stands in front of the question
-    QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "
+    QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "; empty: the usual one
     QString deletionLog = {};                      // "Área: {CODIGOARE}"
     // Deletes what belongs to the record. False, after the user was told: everything stays.
     std::function<bool()> deleteRelated = {};
 
     // --- Listing ---
 
-    struct Listing {
-        QString title;
-        int width = 80;
-        QStringList explanation = {};
-        QStringList headings = {};
-        std::function<void(TznPRINT& print)> record = {};  // prints the record on which the table stands
-        QString total = {};                                // "Total de Áreas listadas: "
-        std::function<void(TznPRINT& print)> end = {};     // what follows the total
-    };
     Listing listing = {};
 
     // --- What one does with a register ---
@@ -107,6 +99,7 @@ struct Register {
     void MANUT(QLineEdit* field = nullptr, const char* chosenColumn = nullptr) const;
     void CONSULTA() const;
     void LISTA() const;
+    void LISTA(const Listing& other) const;  // for registers with several listings
 
     // The steps of these windows, on the current record.
     void INCALT(TfmINCALT mode) const;

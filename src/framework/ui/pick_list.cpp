@@ -62,6 +62,7 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
     for (Button* button : {&BTNNOVO, &BTNALTERA}) button->setVisible(bool(list.PROC_INCALT));
     BTNMNUDUPLICA.setVisible(list.isDuplicable);
+    BTNEXCLUI.setVisible(list.isDeletable);
     BTNCONSULTA.setVisible(bool(list.PROC_CONSULTA));
     BTNESCOLHA.setVisible(canChoose);
 

@@ -32,6 +32,7 @@ struct PickList {
     std::function<void()> PROC_CONSULTA = {};
     int FLAGUSUEXC = -1;               // the right needed to delete without PROC_EXCLUI; -1: none
     bool isDuplicable = false;         // offers "Duplica"
+    bool isDeletable = true;           // offers "Exclui"
     QList<Table*> relatedTables = {};  // that these routines need; opened as far as this module has them
 };
 

@@ -1,0 +1,19 @@
+#include "framework/registers/listing.h"
+
+#include "framework/reports/text_report.h"
+
+bool Listing::begin(TznPRINT& print, int records, const QString& progressTitle) const {
+    print.QTDCOLUNAS = width;
+    for (const QString& line : explanation) print.AADD(line);
+    if (!print.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
+    print.IMPINICIALIZA(records, progressTitle);
+    print.TITESQ_INICIALIZA(leftTitle);
+    for (const QString& heading : headings) print.ADDCAB(heading);
+    return true;
+}
+
+void Listing::finish(TznPRINT& print) const {
+    print.LINHA(2).COLUNA(25, total + QString::number(print.KREGLISTADOS));
+    if (end) end(print);
+    print.ENCERRA_EMISSAO();
+}
