@@ -57,14 +57,16 @@ TEST_F(AreasTest, NewAreaIsCheckedFieldByFieldAndNothingTypedIsLost) {
     EXPECT_EQ(area("IND", "NOMEARE"), "INDÚSTRIA");
 }
 
-TEST_F(AreasTest, AreaInUseElsewhereIsNeitherWrittenNorLost) {
+TEST_F(AreasTest, TwoStationsChangeAnAreaAndNothingIsLost) {
     KPAUSAdoLOCK_REG = 1;
     Installation::Station other([](Installation::Station& station) {
         Table areas(Installation::folder() + "CONTAARE.ADT");
         ASSERT_TRUE(areas.open());
         ASSERT_TRUE(areas.edit());
+        areas.set("DESCRARE", "Changed by the other one");
         station.ready();
         station.stay();
+        areas.post();
     });
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMCONTAAREINCALT", [&] {
@@ -80,7 +82,7 @@ TEST_F(AreasTest, AreaInUseElsewhereIsNeitherWrittenNorLost) {
     });
     CONTAARE.MANUT();
     EXPECT_EQ(area("IND", "NOMEARE"), "FÁBRICAS");
-    EXPECT_EQ(area("IND", "CODVENARE"), "MARIA");
+    EXPECT_EQ(area("IND", "DESCRARE"), "Changed by the other one");
 }
 
 TEST_F(AreasTest, AreaIsDeletedOnlyWhenNobodyRefersToIt) {

@@ -10,6 +10,7 @@
 //     duplicates, and shows the record in the query.
 //  3. The description, a constant with the name of the table: what messages say, the columns of the lists,
 //     the criteria of the query, who else refers to its records, the listing.
+//  4. The folder's menu_functions.cpp offers its windows to the main menu.
 //
 // Everybody then uses it by its name:
 //

@@ -19,6 +19,7 @@ RegisterForm::RegisterForm(RegisterRecord& record, TfmINCALT mode)
 template <class Control, class Value>
 Control& RegisterForm::add(Control& control, const char* prefix, const char* name, Value& value) {
     const RegisterRecord::Field& field = m_record.fieldOf(&value);
+    if (!name && field.place.flag) throw std::logic_error("the control of a flag needs a name");
     const QByteArray ownName = prefix + field.place.column.toLatin1();
     adopt(control, name ? name : ownName.constData());
     prepare(control, field);
@@ -34,9 +35,12 @@ LineEdit& RegisterForm::field(QString& value, const char* name) {
 
 TZNGETFLOAT& RegisterForm::field(double& value, const char* name) {
     const Column column = m_record.columnOf(m_record.fieldOf(&value));
-    const bool isText = column.type == ColumnType::Numeric;  // with the comma among its characters
-    const int decimals = isText ? column.decimals : 2;
-    const int integers = isText ? column.length - (decimals ? decimals + 1 : 0) : 10;
+    if (column.type != ColumnType::Numeric) return field(value, 10, 2, name);
+    // The comma takes one of its characters.
+    return field(value, column.length - (column.decimals ? column.decimals + 1 : 0), column.decimals, name);
+}
+
+TZNGETFLOAT& RegisterForm::field(double& value, int integers, int decimals, const char* name) {
     TZNGETFLOAT& edit = add(*new TZNGETFLOAT(integers, decimals), "TXT", name, value);
     bind(edit, value);
     return edit;
@@ -120,8 +124,8 @@ void RegisterForm::prepare(QWidget& control, const RegisterRecord::Field& field)
             return;
         }
         control.setAttribute(Qt::WA_TransparentForMouseEvents);
-        for (QWidget* part : control.findChildren<QWidget*>() << &control)
-            part->setFocusPolicy(Qt::NoFocus);
+        control.setFocusPolicy(Qt::NoFocus);
+        for (QWidget* part : control.findChildren<QWidget*>()) part->setFocusPolicy(Qt::NoFocus);
         return;
     }
     const bool isKey = m_record.isKey(field);

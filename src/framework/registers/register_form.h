@@ -10,8 +10,10 @@
 //       }
 //   };
 //
-// A control is called as its column: TXTCODIGOARE, CHKISATIVA, RADTIPOARE; a second argument gives it another
-// name. Classes that have more to do with one keep it: LineEdit& TXTCEP = field(m_area.campCEP);
+// A control is called as its column, TXTCODIGOARE or RADTIPOARE; a last argument gives it another name, which
+// those of flags need. Classes that have more to do with one keep it as a member:
+//
+//   LineEdit& TXTCIDADEMUN = field(m_municipality.campCIDADEMUN);
 #pragma once
 
 #include <QMetaProperty>
@@ -36,6 +38,8 @@ class RegisterForm : public Form {
     // Controls for working fields, with the length of their columns. Keys can be typed in new records only.
     LineEdit& field(QString& value, const char* name = nullptr);
     TZNGETFLOAT& field(double& value, const char* name = nullptr);
+    // Columns of type F do not tell their digits; without them they have 10 and 2.
+    TZNGETFLOAT& field(double& value, int integers, int decimals, const char* name = nullptr);
     TZNGETINTEGER& field(int& value, const char* name = nullptr);
     TZNGETDATA& field(QDate& value, const char* name = nullptr);
     QCheckBox& field(bool& value, const QString& caption, const char* name = nullptr);

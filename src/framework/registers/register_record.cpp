@@ -1,5 +1,7 @@
 #include "framework/registers/register_record.h"
 
+#include <algorithm>
+
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -164,8 +166,14 @@ bool RegisterRecord::write(TfmINCALT mode) {
         if (!APPEND_REG(table)) return false;
         stamp("QUEMINC", "DATAINC");
     }
+    // What the user has left alone may have been changed by another station meanwhile.
+    const auto isLeftAlone = [](const Field& field) { return field.loaded == field.variant(); };
+    const bool isSameRecord = !m_isNew && std::ranges::all_of(m_fields, [&](const Field& field) {
+        return !isKey(field) || isLeftAlone(field);
+    });
     const QString flagColumn = m_register.flagColumn();
     for (const Field& field : m_fields) {
+        if (isSameRecord && isLeftAlone(field)) continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
         const QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
@@ -179,7 +187,5 @@ bool RegisterRecord::write(TfmINCALT mode) {
     table.post();
     if (!writeRelated(mode)) return false;
     changes.commit();
-    for (Field& field : m_fields) field.loaded = field.variant();
-    m_isNew = false;
     return true;
 }

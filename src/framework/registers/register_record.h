@@ -44,8 +44,9 @@ class RegisterRecord {
     // Classes with values in other tables load them after this.
     virtual void PREPVAR(TfmINCALT mode);
 
-    // Checks the working fields and writes them with all that belongs to them, or nothing. After a refusal,
-    // which is shown or left in KMENS_GERAL, faultyField() tells where it is.
+    // Checks the working fields and writes them with all that belongs to them, or nothing. Of a record that
+    // was loaded, only those that have changed are written: another station may have changed others. After a
+    // refusal, which is shown or left in KMENS_GERAL, faultyField() tells where it is.
     virtual bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option = msgCOM_MENSAGEM);
     const void* faultyField() const { return m_faulty; }
 
@@ -86,7 +87,7 @@ class RegisterRecord {
     // for an own MANUT_KMENS, after the one of this class.
     virtual bool writeRelated(TfmINCALT) { return true; }
 
-    // Whether a working field is another one than when it was loaded; in a new record each is.
+    // Whether a working field is another one than PREPVAR has loaded; in a new record each is.
     template <class Value>
     bool hasChanged(const Value& field) const {
         return m_isNew || fieldOf(&field).loaded != QVariant(field);

@@ -17,6 +17,8 @@ struct FrameworkHooks {
     // Puts the text of a standard history in place of the code that a line begins with, with or without the
     // rest of the line behind it. Tells the user about a code that does not exist.
     std::function<void(QString& line, bool withRest)> expandHistory;
+    // Brings the company's record into znGERAL again after something has changed that it refers to.
+    std::function<void()> reloadCompany;
     // Ends the process. Tests put a throwing function here.
     std::function<void(int exitCode)> endProcess;
 };

@@ -1,0 +1,53 @@
+// Municipalities, which turn the name and state of an address into the codes that fiscal documents need.
+#pragma once
+
+#include <QTime>
+
+#include "framework/registers/register_record.h"
+#include "parties/states.h"
+
+// MANUT(&field) brings a name into the field, MANUT(&field, "CODZUNOMUN") the program's own code.
+extern const Register CONTAMUN;
+
+struct TmanCONTAMUN : RegisterRecord {
+    TmanCONTAMUN() : RegisterRecord(CONTAMUN) {}
+    QString& campCIDADEMUN = text("CIDADEMUN", {.mandatory = "NOME DO MUNICÍPIO NÃO FOI INFORMADO."});
+    QString& campESTADOMUN = code("ESTADOMUN", LIVROEST, tpinfOBRIGATORIO);
+    QString& campCODZUNOMUN =
+        text("CODZUNOMUN", {.mandatory = "CÓDIGO DO MUNICÍPIO DA ZUNO NÃO FOI INFORMADO."});
+    QString& campCODIBGEMUN = text("CODIBGEMUN");
+    QString& campCODSIAFMUN = text("FLAG_MUN");
+    QString& campCODPAISMUN = text("CODPAISMUN");
+    bool& ISRETISSMUN = yesNo("RETISSMUN");
+    TtpinfOBRIG KOBRIGdoIBGE = tpinfOBRIGATORIO;  // whether it must have its IBGE code
+
+  protected:
+    bool check(TfmINCALT mode) override;
+};
+
+// --- Checks. The reason of a failure is in KMENS_GERAL ---
+
+// What every form with an address asks. The table is on the municipality afterwards.
+bool VALIDA_MUNICIPIO_ESTADO(const QString& city, const QString& state, TmsgOPCAO option,
+                             TtpinfOBRIG mandatory);
+// Seven digits that fit the state, with their check digit; never shown. Without a state, the code tells it.
+bool VALIDA_CODIGOdoIBGE(const QString& code, const QString& state, TtpinfOBRIG mandatory);
+
+// --- Codes ---
+
+// A free code of our own for a municipality: "SPAUL" for São Paulo. Where that is taken, the time makes it
+// another.
+QString GERACAO_CODIGO_ZUNO(const QString& city, QTime now = QTime::currentTime());
+// Our code with the name of its municipality; nothing, after a message or silently, when there is none.
+bool VERIFICAseCODIGO_ZUNO_EXISTE(const QString& ownCode, TmsgOPCAO option, QString* description = nullptr);
+QString PESQUISA_CODIGO_ZUNOnaTABELA(const QString& ibgeCode);             // empty when nobody has it
+QString LOCALIZA_CODIGOdoIBGE(const QString& city, const QString& state);  // "0000000" when not known
+QString LOCALIZA_CODIGOdoPAIS(const QString& city, const QString& state);  // "1058" in Brazil
+bool MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(const QString& ownCode);
+
+// --- The company's own municipality; a fault is shown ---
+
+// Before anything that needs its codes.
+bool VALIDA_IBGEdoMUNICIPIOdaEMPRESA();
+// Before check-ups: puts other spellings of "SÃO PAULO" right first.
+bool VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA();

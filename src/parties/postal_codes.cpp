@@ -1,0 +1,160 @@
+#include "parties/postal_codes.h"
+
+#include <QLineEdit>
+#include <QUrl>
+
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/progress.h"
+#include "parties/municipalities.h"
+#include "platform/net/http.h"
+#include "platform/xml/xml_document.h"
+
+using TznOBRVCL::ISSTREMPTY;
+
+// Validation
+
+// The states of the ten regions, by the first digit of their codes.
+static const QStringList regions = {
+    "SP",    "SP", "ES,RJ", "MG", "BA,SE", "AL,PB,PE,RN", "AC,AM,AP,CE,MA,PA,PI,RR", "DF,GO,MS,MT,RO,TO",
+    "PR,SC", "RS"};
+
+static QString regionOf(const QString& state) {
+    if (state == "SP") return "0 ou 1";
+    for (int region = 2; region < regions.size(); ++region)
+        if (regions[region].split(',').contains(state)) return QString::number(region);
+    return "x";
+}
+
+static QString faultOf(const QString& cep, const QString& state, TtpinfOBRIG mandatory) {
+    const QString prefix = cep.left(5).trimmed(), suffix = cep.mid(cep.size() == 8 ? 5 : 6, 3).trimmed();
+    const bool hasPrefix = !ISSTREMPTY(prefix), hasSuffix = !ISSTREMPTY(suffix), isAbroad = state == "EX";
+    if (!hasPrefix && !hasSuffix)
+        return mandatory == tpinfOPCIONAL
+                   ? QString()
+                   : "CEP NÃO FOI INFORMADO. PARA LOCALIDADES DO EXTERIOR DEVERÁ SER \"99999-999\"";
+    if (!hasSuffix)
+        return "CEP INFORMADO SEM O SUFIXO CORRESPONDENTE (3 ÚLTIMOS DÍGITOS). PREFIXO: " + prefix;
+    if (!hasPrefix)
+        return "CEP INFORMADO SEM O PREFIXO CORRESPONDENTE (5 PRIMEIROS DÍGITOS). SUFIXO: " + suffix;
+    if (prefix[0] < '0' || prefix[0] > '9')
+        return "NÃO IDENTIFICADA A REGIÃO DO CEP INFORMADO (1 DÍGITO DO PREFIXO). CEP INFORMADO: " + cep;
+    if (prefix.size() != 5)
+        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO ESTÁ COMPLETO. PRECISA CONTER 5 DÍGITOS. "
+               "INFORMADO: " +
+               prefix;
+    if (suffix.size() != 3)
+        return "SUFIXO DO CEP (3 ÚLTIMOS DÍGITOS) NÃO ESTÁ COMPLETO. PRECISA CONTER 3 DÍGITOS. INFORMADO: " +
+               suffix;
+    if (prefix == "00000" && !isAbroad)
+        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO EXISTE. NAO PODE SER TOTALMENTE ZERADO. "
+               "INFORMADO: " +
+               prefix;
+    if (isAbroad && prefix != "99999" && prefix != "00000")
+        return "PREFIXO DO CEP PARA LOCALIDADES DO EXTERIOR DEVERÁ SER \"99999\". INFORMADO: " + prefix;
+    if (isAbroad && suffix != "999" && suffix != "000")
+        return "SUFIXO DO CEP PARA LOCALIDADES DO EXTERIOR DEVERÁ SER \"999\". INFORMADO: " + suffix;
+
+    const QString& states = regions[prefix[0].digitValue()];
+    if (isAbroad || state.trimmed().isEmpty() || states.split(',').contains(state)) return {};
+    const QString region = regionOf(state);
+    return "REGIÃO DO CEP INFORMADO (1 DÍGITO DO PREFIXO) NÃO PERTENCE AO ESTADO.\r\nCep informado: " + cep +
+           " - Região: " + prefix[0] + " - Estado correto: " + states + "\r\nPara o Estado de " + state +
+           " a região correta é: " + region + " - Cep deverá ser: " + region + "xxxx-xxx";
+}
+
+bool VALIDA_CEP(const QString& cep, const QString& state, TtpinfOBRIG mandatory) {
+    KMENS_GERAL = faultOf(cep, state, mandatory);
+    return KMENS_GERAL.isEmpty();
+}
+
+// Look-up
+
+// Whoever has typed a code does not wait longer than this for what it saves him.
+static constexpr int KSEGUNDOSdeESPERA = 5;
+
+static QString withoutSides(QString street) {
+    return street.left(street.indexOf(" - DE ") < 0 ? street.size() : street.indexOf(" - DE ")).trimmed();
+}
+
+std::optional<PostalAddress> PESQUISA_CEP(const QString& cep) {
+    REGISTRA("PESQUISA_CEP: " + cep);
+    if (cep == "99999-999") return PostalAddress{.state = "EX", .ibgeCode = "9999999", .result = "1"};
+
+    TznBARRA bar;
+    bar.INICIALIZA(1, "Aguarde. Pesquisando o CEP " + cep + "...");
+    HttpRequest request;
+    const auto encoded = [](const QString& text) {
+        return QString::fromLatin1(QUrl::toPercentEncoding(text));
+    };
+    request.address = LEITURA_PARAMETRO("CEP", "ENDERECO") + "?cep=" + encoded(cep) +
+                      "&formato=xml&chave=" + encoded(LEITURA_PARAMETRO("CEP", "CHAVE"));
+    request.timeoutSeconds = KSEGUNDOSdeESPERA;
+    request.sizeLimit = 1 << 20;
+    request.progress = [&](qint64, qint64) { return !bar.RECUPERA_FLAGINTERROMPE(); };
+    const HttpResponse response = httpGet(request);
+    const auto document = response ? XmlDocument::read(response.body) : std::nullopt;
+    const XmlElement answer = document ? document->find("webservicecep/retorno") : XmlElement();
+    if (!answer) return {};
+
+    const auto text = [&](const char* name) { return answer.text(name).trimmed().toUpper(); };
+    const QString kind = text("tipo_logradouro");
+    return PostalAddress{
+        .street = withoutSides((kind == "AVENIDA" ? "AV." : kind) + " " + text("logradouro")),
+        .district = text("bairro"),
+        .city = text("cidade"),
+        .state = text("uf"),
+        .ibgeCode = text("ibge_municipio_verificador"),
+        .result = text("resultado"),
+        .notice = answer.text("resultado_txt").trimmed()};
+}
+
+bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option) {
+    REGISTRA("VALIDA_PESQUISA_CEP");
+    if (ISSTREMPTY(cep)) return true;
+    if (!VALIDA_CEP(cep, fields.state ? fields.state->text() : QString(), tpinfOPCIONAL))
+        return MENS_DBSEEK(KMENS_GERAL, option);
+    for (const QLineEdit* field : {fields.street, fields.district, fields.city, fields.state})
+        if (field && !field->text().trimmed().isEmpty()) return true;
+    if (!znGERAL.KISPESQUISACEP) return true;
+
+    const auto address = PESQUISA_CEP(cep);
+    if (!address || address->result != "1") {
+        if (option == msgCOM_MENSAGEM)
+            TznOBRVCL::MENSAGEM(address ? "Cep " + cep + ": " + address->notice : "Sem conexão com WepCep",
+                                somPARA_TIP);
+        return true;
+    }
+    const auto fill = [](QLineEdit* field, const QString& text) {
+        if (field && !text.isEmpty()) field->setText(text);
+    };
+    fill(fields.street, address->street);
+    fill(fields.district, address->district);
+    fill(fields.city, address->city);
+    fill(fields.state, address->state);
+    return true;
+}
+
+bool TES_QUALESTADO(const QString& city, QLineEdit& state) {
+    if (city.trimmed().isEmpty()) {
+        state.clear();
+        return true;
+    }
+    const QString typed = state.text().trimmed();
+    const bool isOnIt = CONTAMUN.table.text("CIDADEMUN") == city && typed.isEmpty();
+    // A name that several states have belongs to the one that is typed already.
+    if (!isOnIt && (typed.isEmpty() || !CONTAMUN.seek({city, typed})) && !CONTAMUN.seek({city}))
+        return MENS_DBSEEK(
+            "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + city + "/" + state.text(),
+            msgCOM_MENSAGEM);
+    state.setText(CONTAMUN.table.text("ESTADOMUN"));
+    return true;
+}
+
+void PESQUISA_CEPnaINTERNET() {
+    INTERNET_EXPLORER(LEITURA_PARAMETRO("CEP", "PAGINA"));
+}

@@ -1,0 +1,140 @@
+#include <gtest/gtest.h>
+
+#include "framework/codes/suite_codes.h"
+#include "framework/registers/register_form.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+// What a register can do beyond the simple ones, shown on the units of products: switches in the flag column,
+// choices, checks of its own, records of other tables that belong to it.
+namespace {
+
+enum class TflgTEST { flg01BLOQUEIO = flagAt(1), flg03FRACIONA = flagAt(3), flg04a06TEXTO = flagAt(4, 3) };
+using enum TflgTEST;
+
+extern const Register UNITS;
+bool relatedFails = false;
+
+struct Unit : RegisterRecord {
+    Unit() : RegisterRecord(UNITS) {}
+    QString& campCODIGOUNI = text("CODIGOUNI");
+    QString& campNOMEUNI = text("NOMEUNI", {.mandatory = "DESCRIÇÃO DA UNIDADE NÃO FOI INFORMADA"});
+    double& campFATCORUNI = number("FATCORUNI", {.whenNew = 1.5});
+    QString& campBLOQUEIO = text(flg01BLOQUEIO, {.whenNew = "N"});
+    bool& ISFRACIONA = yesNo(flg03FRACIONA, {.whenNew = true});
+    QString& campTEXTO = text(flg04a06TEXTO);
+
+  protected:
+    bool check(TfmINCALT) override {
+        return campCODIGOUNI != campNOMEUNI || refuse(campNOMEUNI, "CÓDIGO IGUAL À DESCRIÇÃO.");
+    }
+    bool writeRelated(TfmINCALT) override {
+        DMESTOQUE.TBESTOQgru.append();
+        DMESTOQUE.TBESTOQgru.set("CODMATGRU", campCODIGOUNI);
+        DMESTOQUE.TBESTOQgru.post();
+        return !relatedFails;
+    }
+};
+
+struct UnitForm : RegisterForm {
+    UnitForm(Unit& unit, TfmINCALT mode) : RegisterForm(unit, mode) {
+        Panel page = body().tab("&Geral");
+        page.row("Código", field(unit.campCODIGOUNI));
+        page.row("Fator", field(unit.campFATCORUNI));
+        Panel other = body().tab("&Outros");
+        other.row("Nome", field(unit.campNOMEUNI), "Texto", field(unit.campTEXTO, "TXTTEXTO"));
+        other.add(choice(unit.campBLOQUEIO, "Bloqueio", OBR_TRBLOQxxx, "RADBLOQUEIO"));
+        other.row(field(unit.ISFRACIONA, "Fraciona", "CHKFRACIONA"));
+    }
+};
+
+const Register UNITS{.table = DMESTOQUE.TBESTOQuni,
+                     .nameColumn = "NOMEUNI",
+                     .notInformed = "CÓDIGO NÃO FOI INFORMADO.",
+                     .notFound = "%1 INEXISTENTE.",
+                     .alreadyExists = "%1 JÁ EXISTE.",
+                     .form = openRegisterForm<Unit, UnitForm>,
+                     .isDuplicable = true,
+                     .columns = {{"Unidade", "CODIGOUNI", 85}},
+                     .deletionQuestion = "Confirma ?",
+                     .deletionLog = "Unidade: {CODIGOUNI}",
+                     .deleteRelated = [] { return !relatedFails; }};
+
+class RegisterTest : public testing::Test {
+  protected:
+    RegisterTest() {
+        company.add("ESTOQUNI", {{"CODIGOUNI", "KG"}, {"NOMEUNI", "QUILO"}, {"FLAG_UNI", "SXNabc?"}});
+        company.open();
+        relatedFails = false;
+    }
+    QString flags(const QString& code) {
+        return UNITS.seek({code}) ? UNITS.table.text("FLAG_UNI") : QString("missing");
+    }
+
+    Installation company{{"ESTOQUNI", "ESTOQGRU", "ZUNOPLOG"}};
+    TestUser user;
+};
+
+TEST_F(RegisterTest, NewRecordsHaveDefaultsAndFlagsStandInTheirPlaces) {
+    Unit unit;
+    unit.PREPVAR(fmINCLUSAO);
+    EXPECT_EQ(unit.campFATCORUNI, 1.5);
+    unit.campCODIGOUNI = "M";
+    unit.campNOMEUNI = "METRO";
+    unit.campTEXTO = "z";
+    ASSERT_TRUE(unit.MANUT_KMENS(fmINCLUSAO));
+    EXPECT_EQ(flags("M"), "N Sz");
+
+    ASSERT_TRUE(UNITS.seek({"KG"}));
+    unit.PREPVAR(fmALTERACAO);
+    EXPECT_EQ(unit.campBLOQUEIO + unit.campTEXTO, "Sabc");
+    unit.ISFRACIONA = true;
+    ASSERT_TRUE(unit.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(flags("KG"), "SXSabc?");
+}
+
+TEST_F(RegisterTest, FormGoesToTheFaultyFieldOnItsTab) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("UnitForm", [&] {
+            user.answer("KG JÁ EXISTE.");
+            user.press("BTNOK");
+            user.type("TXTCODIGOUNI", "QUILO");
+            user.answer("CÓDIGO IGUAL À DESCRIÇÃO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTNOMEUNI");
+            user.type("TXTNOMEUNI", "QUILOGRAMA");
+            user.choose("RADBLOQUEIO", "Confirma");
+            user.press("CHKFRACIONA");
+            user.type("TXTTEXTO", "xyz9");
+            user.press("BTNOK");
+        });
+        user.press("BTNMNUDUPLICA");
+        EXPECT_EQ(UNITS.table.text("CODIGOUNI"), "QUILO");
+        user.press("BTNSAIDA");
+    });
+    UNITS.MANUT();
+    EXPECT_EQ(flags("KG"), "SXNabc?");
+    EXPECT_EQ(flags("QUILO"), "S Sxyz");
+}
+
+TEST_F(RegisterTest, RecordIsWrittenAndDeletedWithAllThatBelongsToItOrNotAtAll) {
+    relatedFails = true;
+    Unit unit;
+    unit.PREPVAR(fmINCLUSAO);
+    unit.campCODIGOUNI = "M";
+    unit.campNOMEUNI = "METRO";
+    EXPECT_FALSE(unit.MANUT_KMENS(fmINCLUSAO));
+    EXPECT_EQ(flags("M"), "missing");
+    EXPECT_EQ(Installation::count("ESTOQGRU"), 0);
+
+    ASSERT_TRUE(UNITS.seek({"KG"}));
+    user.answer("Confirma ?", "Sim");
+    UNITS.EXCLUSAO();
+    EXPECT_EQ(flags("KG"), "SXNabc?");
+    relatedFails = false;
+    user.answer("Confirma ?", "Sim");
+    UNITS.EXCLUSAO();
+    EXPECT_EQ(flags("KG"), "missing");
+}
+
+}  // namespace
