@@ -98,6 +98,7 @@ TMDIENTRADA::TMDIENTRADA(const MenuFunctions& functions) {
         m_functions[function.action] = function.run;
     }
     CMBEMPRESAS.setCursor(Qt::PointingHandCursor);
+    CMBEMPRESAS.setStatusTip(CMBEMPRESAS.toolTip().trimmed());
     CMBEMPRESAS.installEventFilter(this);
     connect(&CMBEMPRESAS, &QComboBox::activated, this, [] { MUDANCAdeEMPRESA(); });
 }
@@ -182,16 +183,26 @@ bool TMDIENTRADA::event(QEvent* event) {
     return true;
 }
 
+// Whether a drop-down list would take the key for another choice.
+static bool isChoice(const QKeyEvent& press) {
+    switch (press.key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+        case Qt::Key_Home:
+        case Qt::Key_End:
+            return true;
+        default:
+            return !press.text().trimmed().isEmpty();
+    }
+}
+
 // The company changes when one is chosen from the open list, never by a turn of the wheel or a stray letter.
 bool TMDIENTRADA::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Wheel) return true;
-    if (event->type() == QEvent::KeyPress) {
-        const int key = static_cast<QKeyEvent*>(event)->key();
-        const bool changes = key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp ||
-                             key == Qt::Key_PageDown || key == Qt::Key_Home || key == Qt::Key_End ||
-                             !static_cast<QKeyEvent*>(event)->text().trimmed().isEmpty();
-        if (changes) CMBEMPRESAS.showPopup();
-        if (changes) return true;
-    }
-    return MainWindow::eventFilter(watched, event);
+    if (event->type() != QEvent::KeyPress || !isChoice(*static_cast<QKeyEvent*>(event)))
+        return MainWindow::eventFilter(watched, event);
+    CMBEMPRESAS.showPopup();
+    return true;
 }

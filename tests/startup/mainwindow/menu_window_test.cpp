@@ -1,9 +1,11 @@
 // The main window: its menus, what integrations switch off, the way out.
 #include "startup/mainwindow/menu_window.h"
 
+#include <QAbstractItemView>
 #include <QAction>
 #include <QMenu>
 #include <QMenuBar>
+#include <QWheelEvent>
 
 #include "framework/state/state.h"
 #include "platform/ui/style.h"
@@ -78,6 +80,23 @@ TEST(MenuWindow, OffersOnlyWhatWorksWithTheModulesThatTakePart) {
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACACAO_REMOTA;
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
     EXPECT_EQ(disabled(), "arq_conscontacom arq_conscontahco arq_conslivronxx arq_estoqexp arq_estoqmov");
+}
+
+TEST(MenuWindow, ChangesTheCompanyOnlyFromTheOpenList) {
+    const Installation company;
+    TMDIENTRADA window({});
+    window.show();
+    QComboBox& box = window.CMBEMPRESAS;
+    box.addItems({"EMPRESA 1", "EMPRESA 2"});
+    QWheelEvent wheel({5, 5}, {5, 5}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&box, &wheel);
+    for (const int key : {Qt::Key_Down, Qt::Key_E}) {
+        QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, key == Qt::Key_E ? "e" : "");
+        QApplication::sendEvent(&box, &press);
+        EXPECT_TRUE(box.view()->isVisible());
+        box.hidePopup();
+    }
+    EXPECT_EQ(box.currentText(), "EMPRESA 1");
 }
 
 TEST(MenuWindow, IsLeftOnlyWhenTheUserAgrees) {
