@@ -1,4 +1,5 @@
 #include "framework/errors/error_report.h"
+#include "parties/menu_functions.h"
 #include "platform/ui/style.h"
 #include "startup/entry/program.h"
 #include "startup/entry/splash.h"
@@ -14,7 +15,7 @@ int main(int argc, char** argv) {
     try {
         auto splash = std::make_unique<TFORMSPLASH>();
         enterInstallation(options);
-        TMDIENTRADA window(startupFunctions());
+        TMDIENTRADA window(startupFunctions() + partiesFunctions());
         openMainWindow(window, options);
         splash.reset();
         return Application::exec();

@@ -51,24 +51,30 @@ Outcome findCode(const KnownCep& known, QString& line) {
         return NoCep;
     }
     const bool isRight = VALIDA_CEP(known.cep, state, tpinfOPCIONAL);
-    const auto found = isRight ? PESQUISA_CEP(known.cep) : std::nullopt;
-    const bool isHere =
-        found && (found->city.isEmpty() || VERIFICAseMESMO_MUNICIPIO(found->city, city, msgSEM_MENSAGEM));
-    if (isHere && !found->ibgeCode.isEmpty()) {
-        if (municipalities.newCursor()->locate({"CODIBGEMUN"}, {found->ibgeCode})) {
-            line = "IBGE já existente na Tabela: " + found->ibgeCode;
+    const PostalAddress found = isRight ? PESQUISA_CEP(known.cep, msgSEM_MENSAGEM) : PostalAddress();
+    const bool isHere = found.city.isEmpty() || VERIFICAseMESMO_MUNICIPIO(found.city, city, msgSEM_MENSAGEM);
+    if (found.isFound() && isHere && !found.ibgeCode.isEmpty()) {
+        if (municipalities.newCursor()->locate({"CODIBGEMUN"}, {found.ibgeCode})) {
+            line = "IBGE já existente na Tabela: " + found.ibgeCode;
             return Duplicate;
         }
-        if (VALIDA_CODIGOdoIBGE(found->ibgeCode, state, tpinfOBRIGATORIO) && LOCK_REG(municipalities)) {
-            municipalities.set("CODIBGEMUN", found->ibgeCode);
+        if (VALIDA_CODIGOdoIBGE(found.ibgeCode, state, tpinfOBRIGATORIO) && LOCK_REG(municipalities)) {
+            municipalities.set("CODIBGEMUN", found.ibgeCode);
             municipalities.post();
             line = "*** IBGE ATUALIZADO ***";
             return Updated;
         }
     }
-    const QString result = found ? found->result : QString();
-    line = result == "-1" ? "Cep Não Encontrado" : result == "-3" ? "Tempo excedido" : "Cep inválido";
-    return result == "-1" ? NotFound : result == "-3" ? TooLate : Invalid;
+    if (found.result == "-1") {
+        line = "Cep Não Encontrado";
+        return NotFound;
+    }
+    if (found.result == "-3") {
+        line = "Tempo excedido";
+        return TooLate;
+    }
+    line = "Cep inválido";
+    return Invalid;
 }
 
 void printTotals(TznPRINT& print, const int (&counts)[Outcomes]) {

@@ -29,7 +29,8 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
         page.row("Pais (BACEN)", TXTCODPAISMUN, LBLNOMPAISMUN);
         page.group("Códigos do Município")
             .row("Código Zuno", field(municipality.campCODZUNOMUN), "IBGE", TXTCODIBGEMUN, "SIAFI",
-                 field(municipality.campCODSIAFMUN, "TXTCODSIAFMUN"));
+                 TXTCODSIAFMUN);
+        TXTCODSIAFMUN.setLength(4);
         page.row(field(municipality.ISRETISSMUN, "Tem Retenção do ISS ?"));
         if (isDisplay()) addFreeTradeZone();
 
@@ -60,16 +61,13 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
         if (TXTCEPdePESQUISA.isBlank() || cep == m_searched) return true;
         if (!VALIDA_CEP(cep, TXTESTADOMUN.text(), tpinfOPCIONAL)) return APRESENTA_KMENS(KMENS_GERAL);
         m_searched = cep;
-        const auto found = PESQUISA_CEP(cep);
-        if (!found || found->result != "1") {
-            TznOBRVCL::MENSAGEM(found ? found->notice : "Sem conexão com WepCep", somPARA_TIP);
-            return true;
-        }
-        if (TXTCIDADEMUN.text().trimmed().isEmpty()) TXTCIDADEMUN.setText(found->city);
-        if (TXTESTADOMUN.text().trimmed().isEmpty()) TXTESTADOMUN.setText(found->state);
-        if (found->city.isEmpty() ||
-            VERIFICAseMESMO_MUNICIPIO(found->city, TXTCIDADEMUN.text(), msgSEM_MENSAGEM))
-            TXTCODIBGEMUN.setText(found->ibgeCode);
+        const PostalAddress found = PESQUISA_CEP(cep, msgCOM_MENSAGEM);
+        if (!found.isFound()) return true;
+        if (TXTCIDADEMUN.text().trimmed().isEmpty()) TXTCIDADEMUN.setText(found.city);
+        if (TXTESTADOMUN.text().trimmed().isEmpty()) TXTESTADOMUN.setText(found.state);
+        if (found.city.isEmpty() ||
+            VERIFICAseMESMO_MUNICIPIO(found.city, TXTCIDADEMUN.text(), msgSEM_MENSAGEM))
+            TXTCODIBGEMUN.setText(found.ibgeCode);
         return true;
     }
 
@@ -92,6 +90,7 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
     LineEdit& TXTESTADOMUN = field(m_municipality.campESTADOMUN);
     LineEdit& TXTCODPAISMUN = field(m_municipality.campCODPAISMUN);
     LineEdit& TXTCODIBGEMUN = field(m_municipality.campCODIBGEMUN);
+    LineEdit& TXTCODSIAFMUN = field(m_municipality.campCODSIAFMUN, "TXTCODSIAFMUN");
 };
 
 bool maintainMunicipality(TfmINCALT mode) {

@@ -76,41 +76,53 @@ bool VALIDA_CEP(const QString& cep, const QString& state, TtpinfOBRIG mandatory)
 
 // Whoever has typed a code does not wait longer than this for what it saves him.
 static constexpr int KSEGUNDOSdeESPERA = 5;
+// All tables keep as much of a municipality's name.
+static constexpr int KTAMANHOdoMUNICIPIO = 25;
 
-static QString withoutSides(QString street) {
-    return street.left(street.indexOf(" - DE ") < 0 ? street.size() : street.indexOf(" - DE ")).trimmed();
-}
-
-std::optional<PostalAddress> PESQUISA_CEP(const QString& cep) {
-    REGISTRA("PESQUISA_CEP: " + cep);
-    if (cep == "99999-999") return PostalAddress{.state = "EX", .ibgeCode = "9999999", .result = "1"};
-
-    TznBARRA bar;
-    bar.INICIALIZA(1, "Aguarde. Pesquisando o CEP " + cep + "...");
-    HttpRequest request;
+static PostalAddress askService(const QString& cep, const Progress& progress) {
     const auto encoded = [](const QString& text) {
         return QString::fromLatin1(QUrl::toPercentEncoding(text));
     };
+    HttpRequest request;
     request.address = LEITURA_PARAMETRO("CEP", "ENDERECO") + "?cep=" + encoded(cep) +
                       "&formato=xml&chave=" + encoded(LEITURA_PARAMETRO("CEP", "CHAVE"));
     request.timeoutSeconds = KSEGUNDOSdeESPERA;
     request.sizeLimit = 1 << 20;
-    request.progress = [&](qint64, qint64) { return !bar.RECUPERA_FLAGINTERROMPE(); };
+    request.progress = progress;
     const HttpResponse response = httpGet(request);
     const auto document = response ? XmlDocument::read(response.body) : std::nullopt;
     const XmlElement answer = document ? document->find("webservicecep/retorno") : XmlElement();
-    if (!answer) return {};
+    if (!answer) return {.notice = "Sem conexão com WepCep"};
 
     const auto text = [&](const char* name) { return answer.text(name).trimmed().toUpper(); };
-    const QString kind = text("tipo_logradouro");
-    return PostalAddress{
-        .street = withoutSides((kind == "AVENIDA" ? "AV." : kind) + " " + text("logradouro")),
-        .district = text("bairro"),
-        .city = text("cidade"),
-        .state = text("uf"),
-        .ibgeCode = text("ibge_municipio_verificador"),
-        .result = text("resultado"),
-        .notice = answer.text("resultado_txt").trimmed()};
+    const QString kind = text("tipo_logradouro"), notice = answer.text("resultado_txt").trimmed();
+    // "BRIGADEIRO FARIA LIMA - DE 1 A 99": which numbers have the code is no part of the name.
+    const QString street = text("logradouro").section(" - DE ", 0, 0);
+    return {.result = text("resultado"),
+            .notice = notice.isEmpty() ? QString("Cep Não Encontrado") : notice,
+            .street = ((kind == "AVENIDA" ? "AV." : kind) + " " + street).trimmed(),
+            .district = text("bairro"),
+            .city = text("cidade").left(KTAMANHOdoMUNICIPIO),
+            .state = text("uf"),
+            .ibgeCode = text("ibge_municipio_verificador")};
+}
+
+PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
+    REGISTRA("PESQUISA_CEP: " + cep);
+    if (cep == "99999-999") return {.result = "1", .state = "EX", .ibgeCode = "9999999"};
+    if (option == msgSEM_MENSAGEM) return askService(cep, {});
+
+    PostalAddress address;
+    {
+        TznBARRA bar;
+        bar.INICIALIZA(0, "Aguarde. Pesquisando o CEP " + cep + "...");
+        address = askService(cep, [&bar](qint64, qint64) {
+            bar.SO_CONTA();
+            return !bar.RECUPERA_FLAGINTERROMPE();
+        });
+    }
+    if (!address.isFound()) TznOBRVCL::MENSAGEM(cep + ": " + address.notice, somPARA_TIP);
+    return address;
 }
 
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option) {
@@ -122,20 +134,15 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
         if (field && !field->text().trimmed().isEmpty()) return true;
     if (!znGERAL.KISPESQUISACEP) return true;
 
-    const auto address = PESQUISA_CEP(cep);
-    if (!address || address->result != "1") {
-        if (option == msgCOM_MENSAGEM)
-            TznOBRVCL::MENSAGEM(address ? "Cep " + cep + ": " + address->notice : "Sem conexão com WepCep",
-                                somPARA_TIP);
-        return true;
-    }
+    const PostalAddress address = PESQUISA_CEP(cep, option);
+    if (!address.isFound()) return true;
     const auto fill = [](QLineEdit* field, const QString& text) {
         if (field && !text.isEmpty()) field->setText(text);
     };
-    fill(fields.street, address->street);
-    fill(fields.district, address->district);
-    fill(fields.city, address->city);
-    fill(fields.state, address->state);
+    fill(fields.street, address.street);
+    fill(fields.district, address.district);
+    fill(fields.city, address.city);
+    fill(fields.state, address.state);
     return true;
 }
 

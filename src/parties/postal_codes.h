@@ -2,7 +2,6 @@
 #pragma once
 
 #include <QString>
-#include <optional>
 
 #include "framework/state/options.h"
 
@@ -12,14 +11,18 @@ class QLineEdit;
 // KMENS_GERAL.
 bool VALIDA_CEP(const QString& cep, const QString& state, TtpinfOBRIG mandatory);
 
+// What the web service knows of a postal code.
 struct PostalAddress {
+    // "1": found. Others are the service's own, such as "-1" not found, "-3" too late; empty: no answer.
+    QString result = {};
+    QString notice = {};  // for the user, when nothing was found
     QString street = {}, district = {}, city = {}, state = {};
     QString ibgeCode = {};  // of the municipality
-    QString result = {};    // "1": found; others are the service's own, such as "-1" not found, "-3" too late
-    QString notice = {};    // what it says to that
+    bool isFound() const { return result == "1"; }
 };
-// Asks the service while the windows stay painted. Nothing when it can't be reached in a few seconds.
-std::optional<PostalAddress> PESQUISA_CEP(const QString& cep);
+// Asks the service while the windows stay painted, and gives up after a few seconds. With messages, the user
+// sees the progress, may stop it, and is told when nothing was found.
+PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option);
 
 // The fields of a form that a postal code fills, as far as they are empty. Null ones are not there.
 struct AddressFields {

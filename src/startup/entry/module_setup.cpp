@@ -14,6 +14,7 @@
 #include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
 #include "startup/companies/company_change.h"
+#include "startup/companies/company_record.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/users/password_prompt.h"
 #include "startup/users/users_table.h"
@@ -24,6 +25,7 @@ static void serveFramework() {
         if (!znGERAL.KDIRENTRADACADUSU.isEmpty()) REGISTRA_LOGOUTdoUSUARIO_ATUAL();
     };
     hooks.askPassword = [](const QString& function) { return SOLICITAaSENHAdoUSUARIO(function); };
+    hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
     enterCompany = PRO_ENTRADA;
 }
 
