@@ -13,6 +13,10 @@
 #include "platform/files/stored_path.h"
 #include "startup/entry/about_box.h"
 #include "startup/entry/integrations.h"
+#include "startup/installation/module_settings.h"
+#include "startup/installation/status_pages.h"
+#include "startup/installation/system_settings.h"
+#include "startup/installation/tax_data_form.h"
 #include "startup/mainwindow/nfe_sending.h"
 #include "startup/users/password_change.h"
 #include "startup/users/user_companies_form.h"
@@ -37,6 +41,10 @@ MenuFunctions startupFunctions() {
         {"var_integracaolivros", [] { POSICIONA_INTEGRACAO(znLIVROS); }},
         {"var_integracaocontas", [] { POSICIONA_INTEGRACAO(znCONTAS); }},
         {"var_integracaoestoque", [] { POSICIONA_INTEGRACAO(znESTOQUE); }},
+        {"var_inssistema", INS_doSISTEMA},
+        {"var_insimplanta", INS_doMODULO},
+        {"var_dadosfiscais", INS_DADOSFISCAIS},
+        {"var_status", INS_STATUS},
         {"var_setupimpressora", SETUPdaIMPRESSORA},
         {"var_calculadora", [] { TFRMCALCULADORA().exec(); }},
         {"var_bloconotas", openNotes},

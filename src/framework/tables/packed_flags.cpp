@@ -7,9 +7,6 @@
 static int positionOf(int place) {
     return place / 1000;
 }
-static int widthOf(int place) {
-    return place % 1000;
-}
 
 static QString withoutTrailingBlanks(QString text) {
     while (text.endsWith(' ')) text.chop(1);
@@ -17,16 +14,16 @@ static QString withoutTrailingBlanks(QString text) {
 }
 
 QString flagOf(const QString& packed, int place) {
-    return withoutTrailingBlanks(packed.mid(positionOf(place) - 1, widthOf(place)));
+    return withoutTrailingBlanks(packed.mid(positionOf(place) - 1, flagWidth(place)));
 }
 
 QString withFlag(const QString& packed, int place, const QString& value) {
-    const int before = positionOf(place) - 1, width = widthOf(place);
+    const int before = positionOf(place) - 1, width = flagWidth(place);
     return SIS_LEFTF(packed, before) + SIS_LEFTF(value, width) + packed.mid(before + width);
 }
 
 bool writeFlag(Table& table, const char* column, int place, const QString& value, const char* routine) {
-    if (widthOf(place) == 0) {
+    if (flagWidth(place) == 0) {
         TznOBRVCL::MENSAGEM(QString(routine) + ": CAMPO SOLICITADO NÃO DEFINIDO.", somERRO);
         return false;
     }

@@ -29,6 +29,9 @@ constexpr int flagAt(int position, int width = 1) {
 constexpr int flagNotUsed(int position) {
     return flagAt(position, 0);
 }
+constexpr int flagWidth(int place) {
+    return place % 1000;
+}
 
 template <class Flag>
 concept PackedFlag = std::is_enum_v<Flag>;

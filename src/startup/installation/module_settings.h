@@ -1,0 +1,4 @@
+// "Instalação do Faturamento desta empresa": how the company works with orders, invoices and contracts.
+#pragma once
+
+void INS_doMODULO();

@@ -1,0 +1,140 @@
+#include "startup/installation/module_settings.h"
+
+#include <gtest/gtest.h>
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "startup/installation/default_cfops.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+class ModuleSettingsTest : public testing::Test {
+  protected:
+    ModuleSettingsTest() {
+        company.add("CONTBHIS", {{"CODIGOHIS", 12}, {"DESCPADHIS", "RECEBIMENTO DE CLIENTE"}});
+        company.add("LIVROFIS", {{"CODIGOFIS", "5.102"}, {"NOMEFIS", "VENDA DE MERCADORIA"}});
+        company.add("CONTAMOE", {{"CODMOE", "USD"}, {"NOMEMOE", "DÓLAR"}});
+    }
+    static void store(const char* column, const QVariant& value) {
+        Table record(Installation::table("FATURINS").path());
+        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
+        record.set(column, value);
+        record.post();
+    }
+
+    Installation company{
+        {"FATURINS", "EMPREINS", "ESTOQINS", "CONTBHIS", "CONTAMOE", "LIVROFIS", "CONTACLI", "ZUNOPLOG"}};
+    TestUser user;
+};
+
+TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
+    znGERAL.IS_I_ESTOQUE = true;
+    store("FLAG_FAT", QString(12, ' ') + "X");
+    store("CODFISINS", "5.405");
+    user.inForm("TFRMINSdoMODULO", [&] {
+        user.type("TXTDESMAXINS", "12,5");
+        user.choose("RADBASCALVEN", "Líquido");
+        user.type("TXTHISINTCOM", "99");
+        user.answer("CÓDIGO DO HISTÓRICO INEXISTENTE NO CADASTRO DE HISTÓRICOS PADRÃO: 99");
+        user.focus("TXTPERIRVEN");
+        EXPECT_EQ(user.focused(), "TXTHISINTCOM");
+        user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+        user.key(Qt::Key_F8);
+        user.focus("TXTCODFISPEDD");
+        user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+        user.key(Qt::Key_F8);
+        user.focus("TXTHISGERALMAT");
+        user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+        user.key(Qt::Key_F8);
+        user.type("TXTCODMOEPAD", "USD");
+        user.picture("module_general");
+        user.showTab("Fiscal");
+        user.picture("module_fiscal");
+        user.showTab("Parâmetros");
+        user.picture("module_parameters");
+        user.showTab("Contratos");
+        user.picture("module_contracts");
+        user.press("BTNOK");
+    });
+    INS_doMODULO();
+
+    company.open({"FATURINS"});
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.number("DESMAXINS"), 12.5);
+    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg12BASCALVEN), "B");
+    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg13QTDNAODIS), "N") << "an unknown code becomes the one that was shown";
+    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg45a47HISINTCOM), "012");
+    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg71NUMVIASRPS), "1");
+    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg75PFATAPUPOSICAO), "S");
+    EXPECT_EQ(LEITURA_CFOPdaINSTALACAO(KCODFISPEDD), "5.102");
+    EXPECT_EQ(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.405");
+    EXPECT_EQ(TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "HISTGERMAT"),
+              "RECEBIMENTO DE CLIENTE");
+    EXPECT_EQ(znGERAL.KCODMOEPAD, "USD");
+}
+
+TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
+    company.logIn("ANA", {131});
+    store("DESMAXINS", 10);
+    user.inForm("TFRMINSdoMODULO", [&] {
+        user.type("TXTCODFISPEDD", "6102");
+        user.showTab("Contratos");
+        user.answer("CFOP PADRÃO PARA PEDIDO DENTRO DO ESTADO PRECISA COMEÇAR COM O DÍGITO \"5\".");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTCODFISPEDD");
+        user.type("TXTCODFISPEDD", "5102");
+
+        user.type("TXTHISGERALSER", "12, 13,14");
+        user.answer("NF Servicos: HISTÓRICO INEXISTENTE NO CADASTRO DE HISTÓRICOS PADRÃO: 13, 14");
+        user.press("BTNOK");
+        user.type("TXTHISGERALSER", "Pague até o dia 5");
+
+        user.showTab("Contratos");
+        user.type("TXTCODHISEMP2", "12");
+        user.showTab("Geral");
+        user.type("TXTDESMAXINS", "12");
+        user.answer("NÃO PODE TER A 2º DESCRIÇÃO DE SERVIÇO PARA CONTRATO SEM TER A 1º");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTCODHISEMP1");
+        user.type("TXTCODHISEMP1", "12");
+
+        user.answer("ALTERADO O % DE DESCONTO MÁXIMO PARA VENDA POR USUÁRIO SEM PERFIL PARA ISSO.");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTDESMAXINS");
+        user.type("TXTDESMAXINS", "10");
+        user.press("BTNOK");
+    });
+    INS_doMODULO();
+}
+
+// Two people have the form open: each one's changes hold.
+TEST_F(ModuleSettingsTest, WhatAnotherStationHasChangedMeanwhileStays) {
+    user.inForm("TFRMINSdoMODULO", [&] {
+        store("DESMAXINS", 7);
+        user.type("TXTPERDEVINS", "30");
+        user.press("BTNOK");
+    });
+    INS_doMODULO();
+    company.open({"FATURINS"});
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.number("DESMAXINS"), 7);
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.number("PERDEVINS"), 30);
+}
+
+TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
+    company.open({"FATURINS", "EMPREINS"});
+    ASSERT_TRUE(DMARQUIVOS.TBEMPREINS.edit());
+    DMARQUIVOS.TBEMPREINS.set("ESTADOINS", "SP");
+    DMARQUIVOS.TBEMPREINS.post();
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    const auto cfopOf = [&](const char* state, const char* own) {
+        company.add("CONTACLI",
+                    {{"CODIGOCLI", QString(state) + own}, {"ESTADOCLI", state}, {"CODFISCLI", own}});
+        const OpenedForAWhile opened(DMCONTAS.TBCONTACLI);
+        EXPECT_TRUE(DMCONTAS.TBCONTACLI.locate({"CODIGOCLI"}, {QString(state) + own}));
+        return IDENTIFICACAOdoCFOPdoCLIENTE("5.949");
+    };
+    EXPECT_EQ(cfopOf("RJ", "6.108"), "6.108");
+    EXPECT_EQ(cfopOf("RJ", ""), "6.102");
+    EXPECT_EQ(cfopOf("SP", ""), "5.949");
+}
