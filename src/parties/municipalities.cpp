@@ -1,5 +1,6 @@
 #include "parties/municipalities.h"
 
+#include <QLineEdit>
 #include <algorithm>
 
 #include "framework/codes/code_tables.h"
@@ -114,6 +115,16 @@ bool VALIDA_CODIGOdoIBGE(const QString& code, const QString& state, TtpinfOBRIG 
     if (isBlank(code) && mandatory == tpinfOPCIONAL) return true;
     KMENS_GERAL = ibgeFault(code, isBlank(state) ? TznADM::TRESTADOS(code.left(2), 4, 1) : state);
     return KMENS_GERAL.isEmpty();
+}
+
+void ESCOLHE_MUNICIPIO(QLineEdit& city, QLineEdit& state) {
+    // The table is on the chosen one only while its name arrives.
+    QLineEdit chosen(city.text().startsWith('=') ? city.text() : QString());
+    QObject::connect(&chosen, &QLineEdit::textChanged, [&](const QString& name) {
+        city.setText(name);
+        state.setText(municipalities.text("ESTADOMUN"));
+    });
+    CONTAMUN.MANUT(&chosen);
 }
 
 // Codes

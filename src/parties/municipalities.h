@@ -33,12 +33,15 @@ bool VALIDA_MUNICIPIO_ESTADO(const QString& city, const QString& state, TmsgOPCA
 // Seven digits that fit the state, with their check digit; never shown. Without a state, the code tells it.
 bool VALIDA_CODIGOdoIBGE(const QString& code, const QString& state, TtpinfOBRIG mandatory);
 
+// F8 in the municipality of an address: the user chooses one, which brings its state along.
+void ESCOLHE_MUNICIPIO(QLineEdit& city, QLineEdit& state);
+
 // --- Codes ---
 
 // A free code of our own for a municipality: "SPAUL" for São Paulo. Where that is taken, the time makes it
 // another.
 QString GERACAO_CODIGO_ZUNO(const QString& city, QTime now = QTime::currentTime());
-// Our code with the name of its municipality; nothing, after a message or silently, when there is none.
+// Whether a municipality has the code, an empty one included; `description` is "SPAUL - SÃO PAULO" then.
 bool VERIFICAseCODIGO_ZUNO_EXISTE(const QString& ownCode, TmsgOPCAO option, QString* description = nullptr);
 QString PESQUISA_CODIGO_ZUNOnaTABELA(const QString& ibgeCode);             // empty when nobody has it
 QString LOCALIZA_CODIGOdoIBGE(const QString& city, const QString& state);  // "0000000" when not known

@@ -3,6 +3,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/ui/input_controls.h"
+#include "parties/address_form.h"
 #include "parties/countries.h"
 #include "parties/free_trade_zones.h"
 #include "parties/municipalities.h"
@@ -89,6 +90,35 @@ TEST(Places, CountriesAndFreeTradeZones) {
     EXPECT_EQ(VERIFICAseMUNICIPIOdeZONA_FRANCA("Manaus", "AM")->giaCode, u"00255");
     EXPECT_FALSE(VERIFICAseMUNICIPIOdeZONA_FRANCA("MANAUS", "RR"));
 }
+
+// A register with an address.
+extern const Register MAKERS;
+struct Maker : RegisterRecord {
+    Maker() : RegisterRecord(MAKERS) {}
+    QString& campCODFAB = text("CODFAB");
+    QString& campCEP = text("CEP");
+    QString& campENDERECO = text("ENDERECO");
+    QString& campCIDADE = text("CIDADE");
+    QString& campESTADO = code("ESTADO", LIVROEST);
+};
+struct MakerForm : AddressForm {
+    MakerForm(Maker& maker, TfmINCALT mode) : AddressForm(maker, mode) {
+        MaskedEdit& cep = masked(maker.campCEP, "99999-999;1; ");
+        LineEdit &street = field(maker.campENDERECO), &city = field(maker.campCIDADE);
+        LineEdit& state = field(maker.campESTADO);
+        body().row("Código", field(maker.campCODFAB), "Cep", cep);
+        body().row("Endereço", street);
+        body().row("Município", city, "Estado", state);
+        completeAddress(cep, {.street = &street, .city = &city, .state = &state});
+    }
+};
+const Register MAKERS{.table = DMESTOQUE.TBESTOQfab,
+                      .nameColumn = "NOMEFAB",
+                      .notInformed = "",
+                      .notFound = "",
+                      .alreadyExists = "",
+                      .form = openRegisterForm<Maker, MakerForm>,
+                      .relatedTables = {&DMCONTAS.TBCONTAMUN}};
 
 class PlacesTest : public testing::Test {
   protected:
@@ -180,6 +210,32 @@ TEST_F(PlacesTest, MunicipalityTellsItsStateButKeepsTheOneThatIsTyped) {
     EXPECT_EQ(state.text(), "SP");
     user.answer("NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: LUGAR/SP");
     EXPECT_FALSE(TES_QUALESTADO("LUGAR", state));
+}
+
+TEST_F(PlacesTest, AddressOfARecordIsCompletedFromTheLists) {
+    company.create({"ESTOQFAB"});
+    company.open();
+    user.inForm("MakerForm", [&] {
+        user.type("TXTCODFAB", "F1");
+        user.type("TXTCIDADE", "BONFIM");
+        user.type("TXTESTADO", "SP");
+        user.focus("TXTCIDADE");
+        user.inForm("TFRMZNMANUT", [&] {
+            user.type("TXTCHAVEPESQ", "BONFIM");
+            user.press("BTNESCOLHA");
+        });
+        user.key(Qt::Key_F8);
+        EXPECT_EQ(user.text("TXTCIDADE") + user.text("TXTESTADO"), "BONFIMMG");
+        user.type("TXTCEP", "01452000");
+        user.answer("Cep deverá ser: 3xxxx-xxx");
+        user.focus("TXTENDERECO");
+        EXPECT_EQ(user.focused(), "TXTCEP");
+        user.type("TXTCEP", "32000000");
+        user.press("BTNOK");
+    });
+    MAKERS.INCALT(fmINCLUSAO);
+    ASSERT_TRUE(MAKERS.seek({"F1"}));
+    EXPECT_EQ(MAKERS.table.text("CEP") + MAKERS.table.text("ESTADO"), "32000-000MG");
 }
 
 TEST_F(PlacesTest, OwnCodesAreMadeFromTheName) {
