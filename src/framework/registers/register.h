@@ -39,7 +39,7 @@ struct Register {
 
     // What the user is told about a code, for which "%1" may stand: there is none; it does not exist; a new
     // one does already.
-    QString notInformed, notFound, alreadyExists;
+    QString notInformed = {}, notFound = {}, alreadyExists = {};
 
     // --- Maintenance and query ---
 

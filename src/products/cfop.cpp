@@ -1,0 +1,226 @@
+#include "products/cfop.h"
+
+#include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "parties/states.h"
+
+namespace {
+
+Table& codes = DMLIVROS.TBLIVROFIS;
+
+constexpr CodeForms kStockMoves[] = {
+    {u"M", u"0", u"Sim"},
+    {u"N", u"1", u"Não"},
+    {u"I", u"2", u"por pedido"},
+    {u"M", u"0", u"Inválido"},
+};
+// Text, number in the state's monthly statement.
+constexpr CodeForms kOperations[] = {
+    {u"C", u"0", u"Compra       ", u"4"}, {u"V", u"1", u"Venda        ", u"4"},
+    {u"T", u"2", u"Transferência", u"2"}, {u"D", u"3", u"Devolução    ", u"3"},
+    {u"O", u"4", u"Outras       ", u"4"}, {u"N", u"0", u"Compra/Venda ", u"1"},
+    {u"C", u"0", u"Inválido     ", u"4"},
+};
+
+bool isKnown(const QString& cfop) {
+    return !TznOBRVCL::ISSTREMPTY(cfop) && LIVROFIS.seek({cfop});
+}
+
+// The three digits behind the point.
+QString ending(const QString& cfop) {
+    return cfop.mid(2, 3);
+}
+bool endsIn(const QString& cfop, const QStringList& endings) {
+    return endings.contains(ending(cfop));
+}
+
+QString place(const QString& cfop) {
+    return TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop);
+}
+QString direction(const QString& cfop) {
+    return TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
+}
+
+QString columnOf(const QString& cfop, const char* column) {
+    return isKnown(cfop) ? codes.text(column) : QString();
+}
+
+}  // namespace
+
+constinit const CodeDecoder<TtrgerTRADUZ> LIVROFIS_TRMOVESTFIS{kStockMoves, {{0, 1}, {1, 0}, {0, 2}}};
+constinit const CodeDecoder<TtropfisTRADUZ> LIVROxxx_TROPERAFIS{{kOperations, 0b1010},
+                                                                {{0, 1}, {1, 0}, {0, 2}, {0, 3}}};
+
+bool LIVROFIS_DBSEEK(const QString& documentCfop, const QString& itemCfop, TmsgOPCAO option,
+                     TtpinfOBRIG mandatory) {
+    return LIVROFIS.DBSEEK(itemCfop.isEmpty() ? documentCfop : itemCfop, option, mandatory);
+}
+
+// Kinds of operations
+
+bool IDENTIFICAseCFOPdeDEVOLUCAO(const QString& cfop) {
+    return isKnown(cfop) && codes.text("OPERAFIS") == "D";
+}
+
+bool IDENTIFICAseCFOPdeEXPORTACAO(const QString& cfop) {
+    return isKnown(cfop) && cfop.startsWith('7');
+}
+
+bool IDENTIFICAseCFOPdeIMPORTACAO(const QString& cfop, const QString& exceptions) {
+    return isKnown(cfop) && cfop.startsWith('3') && !exceptions.contains(cfop.trimmed());
+}
+
+bool IDENTIFICAseCFOPdeCOMBUSTIVEIS(const QString& cfop) {
+    return isKnown(cfop) && ending(cfop) >= "651" && ending(cfop) <= "667";
+}
+
+bool IDENTIFICAseCALCULA_SUBSTITUICAO(const QString& cfop) {
+    return isKnown(cfop) && endsIn(cfop, {"401", "402", "403"});
+}
+
+bool IDENTIFICAseCONSIDERAparaDIPI(const QString& cfop) {
+    return isKnown(cfop) && LIVROFIS.ABREFLAG(flg03CONDIPFIS) == "S";
+}
+
+QString IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(const QString& cfop) {
+    return isKnown(cfop) && endsIn(cfop, {"107", "108", "258", "307", "357"}) ? "N" : "";
+}
+
+bool IDENTIFICAseCFOPdeINDUSTRIALIZACAO(const QString& cfop) {
+    return endsIn(
+        cfop, {"101", "103", "105", "107", "109", "111", "113", "116", "118", "122", "124", "401", "402"});
+}
+
+bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop) {
+    return endsIn(cfop, {"929"});
+}
+
+bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop) {
+    return endsIn(cfop, {"910", "911"});
+}
+
+bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
+    return endsIn(cfop, {"114", "917", "918"});
+}
+
+bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop) {
+    return endsIn(cfop, {"917"});
+}
+
+bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
+    return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
+}
+
+bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop) {
+    return (cfop.startsWith('1') || cfop.startsWith('2')) && endsIn(cfop, {"909"});
+}
+
+bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop) {
+    return endsIn(cfop, {"933"});
+}
+
+QString IDENTIFICA_TIPO_RECEITA(const QString& cfop) {
+    if (endsIn(cfop, {"101"})) return "2";
+    return endsIn(cfop, {"102"}) ? "1" : "3";
+}
+
+// Columns
+
+QString RECUPERA_TIPO_OPERACAO(const QString& cfop) {
+    return isKnown(cfop) ? codes.text("OPERAFIS") : "X";
+}
+
+QString RECUPERA_BASEdeFATURAMENTOdoPRODUTO(const QString& cfop) {
+    return columnOf(cfop, "MATBASFFIS");
+}
+
+QString RECUPERA_NATUREZA_OPERACAO(const QString& cfop) {
+    return columnOf(cfop, "NATUREFIS");
+}
+
+QString RECUPERA_EVENTO_CONTABILdoCFOP(const QString& cfop) {
+    return columnOf(cfop, "CODEVEFIS");
+}
+
+QString RECUPERA_DEPOSITOdeCONTRA_PARTIDA(const QString& cfop) {
+    return columnOf(cfop, "DEPCPARFIS");
+}
+
+QString RECUPERA_CSOdoSN(const QString& cfop) {
+    if (znGERAL.TIPOEMPSIM == "N") return {};
+    return cfop.isEmpty() ? codes.text("CSOSNFIS") : columnOf(cfop, "CSOSNFIS");
+}
+
+// Other forms of a code
+
+QString CONVERTE_CFOP4ou5toCFOP5ou4(const QString& cfop) {
+    if (TznOBRVCL::ISSTREMPTY(cfop)) return {};
+    const QString code = cfop.trimmed();
+    if (code.size() < 4) return code;
+    return code.size() == 4 ? code.left(1) + "." + code.mid(1) : code.left(1) + ending(code);
+}
+
+QString INVERTE_SAIDAtoENTRADA(const QString& cfop) {
+    const QString stored = columnOf(cfop, "CODENTFIS");
+    if (!TznOBRVCL::ISSTREMPTY(stored)) return stored;
+    const qsizetype exit = QString("567").indexOf(cfop.left(1));
+    return cfop.isEmpty() || exit < 0 ? cfop : QString("123").mid(exit, 1) + cfop.mid(1);
+}
+
+bool ATUALIZA_CONTRAPARTIDAdoCFOP(const QString& cfop, const QString& entryCfop) {
+    if (!isKnown(cfop) || codes.text("CODENTFIS") == entryCfop) return true;
+    if (!LOCK_REG(codes)) return false;
+    codes.set("CODENTFIS", entryCfop);
+    codes.post();
+    return true;
+}
+
+// Checks
+
+static QString refusalOfState(const QString& cfop, const QString& state) {
+    const bool isAbroad = place(cfop) == "E", isInState = place(cfop) == "D";
+    if (TznOBRVCL::ISSTREMPTY(state))
+        return QString("ESTADO DO DOCUMENTO NÃO FOI INFORMADO.") +
+               (isAbroad ? " PARA O EXTERIOR ESTADO DEVERÁ SER \"EX\"." : "");
+    if (state == "EX") return {};
+    if (isAbroad) return "ESTADO INFORMADO PARA CÓDIGO FISCAL DO EXTERIOR - CFOP: " + cfop;
+    if (!LIVROEST.seek({state}))
+        return "ESTADO DO DOCUMENTO INEXISTENTE NA TABELA DE ESTADOS: " + state;
+    const bool isOwnState = state == DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
+    if (isOwnState == isInState) return {};
+    return QString(
+               "DOCUMENTO FISCAL PARA %1 ESTADO DA EMPRESA. CÓDIGO FISCAL INCOMPATÍVEL COM O INFORMADO - "
+               "CFOP: ")
+               .arg(isOwnState ? "O MESMO" : "FORA DO") +
+           cfop;
+}
+
+bool VALIDA_CFOPxESTADO(const QString& cfop, const QString& state) {
+    KMENS_GERAL = refusalOfState(cfop, state);
+    return KMENS_GERAL.isEmpty();
+}
+
+// Stock movements
+
+// Of entries that are neither purchase nor transfer nor return.
+static QString originOfOtherEntry(const QString& cfop) {
+    if (IDENTIFICAseCFOPdeCONSIGNACAO(cfop)) return "57";
+    if (IDENTIFICAseCFOPdeBONIFICACAO(cfop)) return "58";
+    return endsIn(cfop, {"908"}) ? "42" : "59";  // lent goods, whichever side the code is of
+}
+
+QString IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(const QString& cfop, TopcorimovOPCAO option) {
+    if (!isKnown(cfop)) return {};
+    const QString operation = codes.text("OPERAFIS");
+    const bool isExit = direction(cfop) == "S";
+    if (isExit && option == opcorimovDOPROPRIO_CFOP) {
+        if (operation == "V") return "60";
+        if (operation == "T") return "66";
+        return operation == "D" ? "64" : "69";
+    }
+    if (operation == (isExit ? "V" : "C")) return "50";
+    if (operation == "T") return "55";
+    return operation == "D" ? "54" : originOfOtherEntry(cfop);
+}

@@ -1,0 +1,215 @@
+#include <QRegularExpression>
+
+#include "framework/reports/text_report.h"
+#include "framework/state/state.h"
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "products/cfop.h"
+#include "products/cfop_totals.h"
+#include "products/icms_rates.h"
+#include "products/icms_situations.h"
+#include "products/ncm.h"
+#include "products/tax_situation_listings.h"
+#include "startup/installation/delivered_tables.h"
+#include "support/installation.h"
+#include "support/paths.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+// The registers of fiscal codes as their users work with them, on the tables that come with the program.
+class FiscalRegisters : public testing::Test {
+  protected:
+    FiscalRegisters() {
+        znGERAL.KRAZAOSOCIAL = "PADARIA SÃO JOÃO LTDA";
+        znGERAL.DATADIA = QDate(2026, 2, 3);
+        fillDeliveredTables(Installation::folder());
+        company.open({"EMPREINS"});
+        Table& installation = DMARQUIVOS.TBEMPREINS;
+        EXPECT_TRUE(installation.edit());
+        installation.set("ESTADOINS", "SP");
+        installation.post();
+        company.add("ESTOQCLF", {{"CODIGOCLF", "01"},
+                                 {"CODNCMCLF", "8471.30.12"},
+                                 {"NOMECLF", "COMPUTADORES PORTÁTEIS"},
+                                 {"ALIIPICLF", 9.75},
+                                 {"CODCESTCLF", "2106300"},
+                                 {"FLAG_CLF", "P"}});
+    }
+
+    // Runs a listing into a text file, and also as PDF for a person to look at.
+    QStringList printed(const std::function<void()>& listing, const QString& name) {
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+        user.inForm("preview", [&] {
+            user.choosePath("C:\\DADOS\\" + name + ".PDF");
+            user.press("savePdf");
+            user.key(Qt::Key_Escape);
+        });
+        listing();
+        const QString picture = testOutputFolder() + "/" + name + ".pdf";
+        QFile::remove(picture);
+        QFile::copy(files::hostPath("C:\\DADOS\\" + name + ".PDF"), picture);
+
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
+        user.choosePath("C:\\DADOS");
+        user.answer("C:\\DADOS\\");
+        listing();
+        const QString path = user.messages().last().section("C:\\", 1).section(".TXT", 0, 0);
+        return files::fromAnsi(files::readFile("C:\\" + path + ".TXT").value_or("")).split("\r\n");
+    }
+
+    Installation company{{"EMPREINS", "LIVROFIS", "LIVROEST", "LIVROIRF", "LIVRONSS", "CONTABAN", "CONTAMUN",
+                          "ESTOQTRI", "ESTOQTDE", "ESTOQCLF", "ESTOQRED", "ESTOQMAT", "ZUNOPLOG"}};
+    TestUser user;
+};
+
+TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
+    company.add("ESTOQMAT", {{"CODIGOMAT", "P1"}, {"CLASFISMAT", "01"}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMESTOQCLFINCALT", [&] {
+            user.type("TXTCODIGOCLF", "02");
+            user.type("TXTNOMECLF", "TECLADOS");
+            user.answer("O CAPÍTULO DO CÓDIGO NCM (CCCC.xx.xx) NÃO CONTER SOMENTE ZEROS: 0000.12.34");
+            user.type("TXTCODNCMCLF", "00001234");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
+            user.type("TXTCODNCMCLF", "84713012");
+            user.answer("Classificação fiscal que já contém o NCM informado: \n01");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
+            user.type("TXTCODNCMCLF", "84716052");
+            user.picture("ncm");
+            user.showTab("Carga Tributária");
+            user.type("TXTALIFEDNCLF", "13,45");
+            user.picture("ncm_burden");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.type("TXTCHAVEPESQ", "01");
+        user.answer("Código do Produto: P1");
+        user.press("BTNEXCLUI");
+        user.picture("ncm_list");
+        user.press("BTNSAIDA");
+    });
+    ESTOQCLF.MANUT();
+    company.open({"ESTOQCLF"});
+    ASSERT_TRUE(ESTOQCLF.seek({"02"}));
+    EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF"), "8471.60.52");
+    EXPECT_EQ(ESTOQCLF.table.number("ALIFEDNCLF"), 13.45);
+    EXPECT_EQ(ESTOQCLF.ABREFLAG(flgORIGALICLF), "I");
+    user.inForm("TFRMESTOQCLFINCALT", [&] {
+        user.picture("ncm_shown");
+        user.press("BTNSAIDA");
+    });
+    ESTOQCLF.MOSTRA();
+}
+
+TEST_F(FiscalRegisters, IcmsSituationIsChosenFromItsTwoTables) {
+    company.open({"ESTOQTRI"});
+    ASSERT_TRUE(ESTOQTRI.seek({"210"}));
+    ASSERT_TRUE(ESTOQTRI.table.remove());
+    user.inForm("TFRMZNMANUT", [&] {
+        user.answer("ESTA TABELA NÃO TEM OPÇÃO DE ALTERAÇÃO.");
+        user.press("BTNALTERA");
+        user.inForm("TFRMESTOQTRIINCALT", [&] {
+            user.answer("INCLUSÃO DE CST DO ICMS JÁ EXISTENTE");
+            user.press("BTNOK");
+            user.choose("RADCODIGOTRI_A",
+                        "2 - Estrangeira - adquirida no mercado interno, exceto a indicada no código 7");
+            user.choose("CMBCODIGOTRI_B", "10 - Tributada com cobrança por S.T.");
+            user.picture("icms_situation");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    ESTOQTRI.MANUT();
+    ASSERT_TRUE(ESTOQTRI.seek({"210"}));
+    EXPECT_EQ(ESTOQTRI.table.text("DESCR_BTRI"), "Tributada com cobrança por S.T.");
+    user.inForm("TFRMESTOQTRIINCALT", [&] {
+        EXPECT_EQ(user.text("TXTTRIBUTACAO"), "Tributado");
+        user.picture("icms_situation_shown");
+        user.press("BTNSAIDA");
+    });
+    ESTOQTRI.MOSTRA();
+}
+
+TEST_F(FiscalRegisters, RatesOfADestinationAreNotForTheOwnState) {
+    user.inForm("TFRMZNMANUT", [&] {
+        EXPECT_TRUE(user.findWidget("BTNEXCLUI").isHidden());
+        user.inForm("TFRMESTOQREDINCALT", [&] {
+            user.focus("TXTCLASFISRED");
+            user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+            user.key(Qt::Key_F8);
+            EXPECT_EQ(user.text("LBLCODIGOCLF"), "8471.30.12 - COMPUTADORES PORTÁTEIS");
+            user.type("TXTESTADORED", "SP");
+            EXPECT_EQ(user.text("LBLNOMEEST"), "SÃO PAULO");
+            user.type("TXTAICMINTRED", "18");
+            user.answer("ALÍQUOTA INTERNA NO DESTINO INFORMADA PARA ESTADO SEDE DA EMPRESA. NÃO PRECISA.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTAICMINTRED");
+            user.type("TXTAICMINTRED", "0");
+            user.answer("ALÍQUOTA INTERESTADUAL PRÓPRIA NÃO FOI INFORMADA.");
+            user.press("BTNOK");
+            user.type("TXTAICMPRORED", "18");
+            user.type("TXTSTRPERRED", "38,125");
+            user.picture("icms_rates");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.picture("icms_rates_list");
+        user.press("BTNSAIDA");
+    });
+    ESTOQRED.MANUT();
+    company.open({"ESTOQRED"});
+    ASSERT_TRUE(LOCALIZA_TABELAdeALIQUOTASdoICMS("01", "SP"));
+    EXPECT_EQ(ESTOQRED.table.number("STRPERRED"), 38.125);
+    EXPECT_FALSE(LOCALIZA_TABELAdeALIQUOTASdoICMS("01", "MG"));
+    user.inForm("TFRMESTOQREDINCALT", [&] {
+        EXPECT_EQ(user.text("LBLCODIGOCLF"), "8471.30.12 - COMPUTADORES PORTÁTEIS");
+        user.picture("icms_rates_shown");
+        user.press("BTNSAIDA");
+    });
+    ESTOQRED.MOSTRA();
+
+    const QStringList listing = printed(ESTOQRED_ALIQUOTASporESTADO, "rates_by_state");
+    EXPECT_TRUE(listing.join('\n').contains("SP - SÃO PAULO"));
+    printed([] { ESTOQRED.LISTA(); }, "rates_by_ncm");
+}
+
+TEST_F(FiscalRegisters, ListingOfCfopsFindsMissingFrameworksOfTheIpi) {
+    company.add("LIVROFIS", {{"CODIGOFIS", "1.000"}, {"NOMEFIS", "ENTRADAS"}});
+    company.open({"LIVROFIS"});
+    ASSERT_TRUE(LIVROFIS.seek({"1.101"}));
+    Table& codes = LIVROFIS.table;
+    ASSERT_TRUE(codes.edit());
+    for (const auto& [column, value] :
+         {std::pair{"CSTIPIFIS", "02"}, {"DEPCPARFIS", "01"}, {"CSOSNFIS", "102"}})
+        codes.set(column, value);
+    codes.post();
+    const quint32 count = codes.count();
+    codes.close();
+
+    const QStringList listing = printed(LIVROFIS_LISTA, "cfops");
+    const qsizetype first = listing.indexOf(QRegularExpression("^CFOP: 1\\.101 .*"));
+    ASSERT_GT(first, 0);
+    EXPECT_EQ(listing[first - 4].trimmed(), "1 - ENTRADAS DENTRO DO ESTADO");
+    EXPECT_TRUE(listing[first + 2].contains("Depósito de contra-partida: 01 - DEPÓSITO CENTRAL"));
+    EXPECT_TRUE(listing[first + 4].contains("DIVERGENTE"));
+    EXPECT_TRUE(listing.join('\n').contains(QString("Total de CFOPs listados....: %1\n").arg(count - 1)));
+    EXPECT_TRUE(listing.join('\n').contains("Códigos COM divergências...: 1 "));
+    printed(LISTA_NATUREZA_OPERACAO, "natures");
+}
+
+TEST_F(FiscalRegisters, OtherListings) {
+    EXPECT_TRUE(printed([] { ESTOQCLF.LISTA(); }, "ncms").join('\n').contains("origem: Própria"));
+    EXPECT_TRUE(
+        printed([] { ESTOQTRI.LISTA(); }, "icms_situations").join('\n').contains("Total de CSTs: 99"));
+    EXPECT_TRUE(printed(TBCSTIPI_LISTA, "ipi").join('\n').contains("Total de CSTs: 14"));
+    EXPECT_TRUE(printed(TBCSTPISCOFINS_LISTA, "pis_cofins").join('\n').contains("Total de CSTs: 34"));
+    EXPECT_TRUE(printed(TBBCPISCOFINS_LISTA, "credit_bases").join('\n').contains("Total de códigos: 18"));
+    EXPECT_TRUE(printed(TBCSOSN_LISTA, "csosn").join('\n').contains("Total de CSTs: 10"));
+}
+
+}  // namespace
