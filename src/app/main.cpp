@@ -1,6 +1,7 @@
 #include "framework/errors/error_report.h"
 #include "parties/menu_functions.h"
 #include "platform/ui/style.h"
+#include "products/menu_functions.h"
 #include "startup/entry/program.h"
 #include "startup/entry/splash.h"
 #include "startup/mainwindow/menu_window.h"
@@ -15,7 +16,7 @@ int main(int argc, char** argv) {
     try {
         auto splash = std::make_unique<TFORMSPLASH>();
         enterInstallation(options);
-        TMDIENTRADA window(startupFunctions() + partiesFunctions());
+        TMDIENTRADA window(startupFunctions() + partiesFunctions() + productsFunctions());
         openMainWindow(window, options);
         splash.reset();
         return Application::exec();
