@@ -3,6 +3,7 @@
 #include "framework/codes/tax_situations.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "products/cfop.h"
 #include "products/simples_situations.h"
 
@@ -22,7 +23,6 @@ const Register LIVROFIS{
                  {"Descrição do Código", "NOMEFIS"},
                  {"Natureza da Operacao", "NATUREFIS"},
                  {"Tipo de operação[C,V,T,D,O]", "OPERAFIS"}},
-    .relatedTables = {&DMESTOQUE.TBESTOQtde},
 };
 
 // "1.000" is the title of a group and no code.
@@ -91,6 +91,8 @@ static bool lacksFramework() {
 
 void LIVROFIS_LISTA() {
     REGISTRA("=1=>LIVROFIS_LISTA");
+    const OpenedForAWhile deposits(DMESTOQUE.TBESTOQtde);
+    if (!deposits) return;
     QString group;
     int divergent = 0;
     const auto printRow = [&](TznPRINT& print) {

@@ -32,13 +32,6 @@ const Register LIVROSMU{
                 {"% ISS", "ALIQISSSMU", 60},
                 {"Descrição", "NOMESMU", 350}}};
 
-const Register LIVROFIS{.table = DMLIVROS.TBLIVROFIS,
-                        .nameColumn = "NOMEFIS",
-                        .notInformed = {},
-                        .notFound = {},
-                        .alreadyExists = {},
-                        .columns = {{"C.F.O.P.", "CODIGOFIS", 125}, {"Descrição do Código", "NOMEFIS", 350}}};
-
 const Register CONTAMOE{
     .table = DMCONTAS.TBCONTAMOE,
     .nameColumn = "NOMEMOE",

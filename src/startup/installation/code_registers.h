@@ -7,7 +7,6 @@
 extern const Register LIVROIRF;  // federal revenue codes
 extern const Register LIVRONSS;  // codes of INSS withholdings
 extern const Register LIVROSMU;  // municipal services
-extern const Register LIVROFIS;  // CFOPs
 extern const Register CONTAMOE;  // currencies
 extern const Register CONTBHIS;  // standard histories
 

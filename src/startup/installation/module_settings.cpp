@@ -11,6 +11,7 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
+#include "products/cfop.h"
 #include "startup/installation/code_registers.h"
 #include "startup/installation/default_cfops.h"
 
