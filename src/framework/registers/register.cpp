@@ -1,6 +1,7 @@
 #include "framework/registers/register.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "framework/reports/text_report.h"
 #include "framework/state/rights.h"
@@ -81,19 +82,43 @@ QString Register::PESQNOME(const QString& code, TsdaGERAL output) const {
 
 // Maintenance
 
+// Of the register that is maintained for one owner; a form of his may maintain another one meanwhile.
+static const Register* ownedRegister = nullptr;
+static QVariantList currentOwner;
+
+QVariantList Register::owner() const {
+    return ownedRegister == this ? currentOwner : QVariantList();
+}
+
+void Register::MANUT_DE(const QVariantList& owner, const QString& title) const {
+    const QScopedValueRollback owned(ownedRegister, this);
+    const QScopedValueRollback whose(currentOwner, owner);
+    const Position position(table);
+    PickList list = pickList();
+    list.owner = owner;
+    list.title = title;
+    MNTEXECUTA(list);
+}
+
 void Register::MANUT(QLineEdit* field, const char* chosenColumn) const {
+    PickList list = pickList();
+    if (chosenColumn) list.chosenColumn = chosenColumn;
+    MNTEXECUTA(list, field);
+}
+
+PickList Register::pickList() const {
     REGISTRA("=1=>" + name() + "_MANUT");
     PickList list{.table = table,
                   .columns = columns,
                   .searchedColumn = nameColumn,
-                  .chosenColumn = chosenColumn ? QString(chosenColumn) : keyColumns().first(),
+                  .chosenColumn = keyColumns().first(),
                   .PROC_EXCLUI = [this] { EXCLUSAO(); },
                   .PROC_CONSULTA = [this] { CONSULTA(); },
                   .isDuplicable = isDuplicable,
                   .isDeletable = isDeletable,
                   .relatedTables = relatedTables};
     if (form) list.PROC_INCALT = [this](TfmINCALT mode) { INCALT(mode); };
-    MNTEXECUTA(list, field);
+    return list;
 }
 
 void Register::INCALT(TfmINCALT mode) const {
@@ -115,7 +140,7 @@ void Register::EXCLUSAO() const {
         const OpenedForAWhile opened(use.table);
         if (!opened) return;
         const auto user = use.table.newCursor();
-        user->setFilter("");
+        user->setFilter(use.condition);
         if (!user->locate(use.columns, key)) continue;
         APRESENTA_KMENS(filledIn(use.message, *user));
         isUsed = true;

@@ -31,6 +31,7 @@
 #include "platform/ui/table_grid.h"
 
 class QLineEdit;
+struct PickList;
 
 // In the texts of a register, {NOMEARE} stands for a column of the record that they are about.
 struct Register {
@@ -57,8 +58,9 @@ struct Register {
     bool isDeletable = true;  // false: records are corrected, never deleted
     struct Use {
         Table& table;
-        QStringList columns;  // that hold the key of this register
-        QString message;      // with columns of the record that refers to it
+        QStringList columns;     // that hold the key of this register
+        QString message;         // with columns of the record that refers to it
+        QString condition = {};  // of the records that count: "TIPOCOMGER = 'R'"
     };
     std::vector<Use> usedBy = {};                  // each use is shown and prevents the deletion
     std::function<QString()> refuseDeletion = {};  // any other reason why the current record must stay
@@ -98,6 +100,9 @@ struct Register {
     // The window in which the register is maintained. From a field of another form the user can choose a
     // record there, whose code, or the column named, goes into the field.
     void MANUT(QLineEdit* field = nullptr, const char* chosenColumn = nullptr) const;
+    // The same for the records of one owner, by the columns that the key begins with: the prices of a
+    // customer. New ones become his. The title ends in his code.
+    void MANUT_DE(const QVariantList& owner, const QString& title) const;
     void CONSULTA() const;
     void LISTA() const;
     void LISTA(const Listing& other) const;  // for registers with several listings
@@ -112,6 +117,10 @@ struct Register {
     QString name() const;             // "CONTAARE"
     QStringList keyColumns() const;   // of the main index
     QVariantList currentKey() const;  // of the current record
+    QVariantList owner() const;       // while MANUT_DE() runs: whose records these are
     QString flagColumn() const;       // "FLAG_ARE"; empty when it has none
     bool isInUse() const;             // by this module
+
+  private:
+    PickList pickList() const;
 };

@@ -66,10 +66,22 @@ QCheckBox& RegisterForm::field(bool& value, const QString& caption, const char* 
     return box;
 }
 
+static QString withoutTrailingBlanks(QString text) {
+    while (text.endsWith(' ')) text.chop(1);
+    return text;
+}
+
 MaskedEdit& RegisterForm::masked(QString& value, const QString& mask, const char* name) {
     MaskedEdit& edit = add(*new MaskedEdit(mask), "TXT", name, value);
     bind(
-        edit, value, [&] { edit.setText(value); }, [&] { value = edit.isBlank() ? QString() : edit.text(); });
+        edit, value, [&] { edit.setText(value); },
+        [&] { value = edit.isBlank() ? QString() : withoutTrailingBlanks(edit.text()); });
+    return edit;
+}
+
+TZNGETMES& RegisterForm::month(QString& value, const char* name) {
+    TZNGETMES& edit = add(*new TZNGETMES, "TXT", name, value);
+    bind(edit, value);
     return edit;
 }
 
@@ -98,6 +110,35 @@ RadioGroup& RegisterForm::choice(QString& value, const QString& title, const Cod
         group, value, [&] { group.setIndex(codes(trgerCODIGOtoNUMERICO, value).toInt()); },
         [&] { value = codes(trgerNUMERICOtoCODIGO, {}, group.index()).toString(); });
     return group;
+}
+
+RadioGroup& RegisterForm::choice(QString& value, const QString& title, const QList<Option>& options,
+                                 const char* name, RadioGroup::Direction direction) {
+    QStringList captions;
+    for (const Option& option : options) captions << option.caption;
+    RadioGroup& group = add(*new RadioGroup(title, captions, direction), "RAD", name, value);
+    const QString usual = m_record.fieldOf(&value).rules.whenNew.toString();
+    const auto placeOf = [options](const QString& code) {
+        return int(std::ranges::find(options, code, [](const Option& o) { return QString(o.code); }) -
+                   options.begin());
+    };
+    bind(
+        group, value,
+        [=, &group, &value] {
+            const int place = placeOf(value);
+            group.setIndex(place < options.size() ? place : placeOf(usual));
+        },
+        [=, &group, &value] { value = options[qMax(group.index(), 0)].code; });
+    return group;
+}
+
+QCheckBox& RegisterForm::field(QString& value, const QString& caption, const char* name, const char* on,
+                               const char* off) {
+    QCheckBox& box = add(*new QCheckBox(caption), "CHK", name, value);
+    bind(
+        box, value, [=, &box, &value] { box.setChecked(value != off); },
+        [=, &box, &value] { value = box.isChecked() ? on : off; });
+    return box;
 }
 
 ChoiceBox& RegisterForm::list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name) {
@@ -130,8 +171,9 @@ void RegisterForm::prepare(QWidget& control, const RegisterRecord::Field& field)
     }
     const bool isKey = m_record.isKey(field);
     const bool isCode = field.codesOf && field.needed == tpinfOBRIGATORIO;
-    setMandatory(control, isKey || isCode || field.rules.mandatory);
-    if (isKey && !isNew()) control.setEnabled(false);
+    setMandatory(control, isKey || isCode || field.rules.isNeeded || !field.rules.mandatory.isEmpty());
+    const bool isOwner = m_register.keyColumns().indexOf(field.place.column) < m_register.owner().size();
+    if (isKey && (!isNew() || isOwner)) control.setEnabled(false);
     if (auto* edit = qobject_cast<QLineEdit*>(&control)) prepareChecks(*edit, field);
 }
 

@@ -43,11 +43,22 @@ class RegisterForm : public Form {
     TZNGETINTEGER& field(int& value, const char* name = nullptr);
     TZNGETDATA& field(QDate& value, const char* name = nullptr);
     QCheckBox& field(bool& value, const QString& caption, const char* name = nullptr);
+    // For two letters that mean yes and no.
+    QCheckBox& field(QString& value, const QString& caption, const char* name, const char* on,
+                     const char* off);
     MaskedEdit& masked(QString& value, const QString& mask, const char* name = nullptr);
+    TZNGETMES& month(QString& value, const char* name = nullptr);  // "mm/yyyy"
     MemoEdit& memo(QString& value, int lines = 4, const char* name = nullptr);
     // A choice among the codes of a decoder.
     RadioGroup& choice(QString& value, const QString& title, const CodeDecoder<TtrgerTRADUZ>& codes,
                        const char* name = nullptr);
+    // The same with captions of its own: {{"N", "Não"}, {"A", "Ambos"}}. An unknown code shows as that of new
+    // records.
+    struct Option {
+        const char *code, *caption;
+    };
+    RadioGroup& choice(QString& value, const QString& title, const QList<Option>& options,
+                       const char* name = nullptr, RadioGroup::Direction direction = RadioGroup::Across);
     ChoiceBox& list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name = nullptr);
 
     // What the code in a field is called in its register, following what is typed.

@@ -27,6 +27,7 @@ void RegisterRecord::Field::set(const QVariant& newValue) {
 QString& RegisterRecord::code(const FieldPlace& place, const Register& of, TtpinfOBRIG needed,
                               const FieldRules& rules) {
     QString& field = text(place, rules);
+    if (needed == tpinfDEPENDE) m_fields.back().rules.isCheckedLater = true;
     m_fields.back().codesOf = &of;
     m_fields.back().needed = needed;
     return field;
@@ -101,6 +102,15 @@ void RegisterRecord::PREPVAR(TfmINCALT mode) {
         }
         field.loaded = field.variant();
     }
+    if (mode == fmINCLUSAO) takeOwner();
+}
+
+void RegisterRecord::takeOwner() {
+    const QVariantList owner = m_register.owner();
+    for (Field& field : m_fields) {
+        const qsizetype place = m_register.keyColumns().indexOf(field.place.column);
+        if (place >= 0 && place < owner.size()) field.set(owner[place]);
+    }
 }
 
 // Checking
@@ -110,26 +120,36 @@ static bool isBlank(const QVariant& value) {
     return value.typeId() == QMetaType::QDate ? !value.toDate().isValid() : value.toDouble() == 0;
 }
 
+bool RegisterRecord::refuseField(const Field& field, const QString& message) {
+    m_faulty = field.address();
+    m_message = message;
+    return false;
+}
+
 bool RegisterRecord::checkFields(TfmINCALT mode) {
     qsizetype keysLeft = m_register.keyColumns().size();
     for (const Field& field : m_fields) {
-        const auto refuseIt = [&](const QString& message) {
-            m_faulty = field.address();
-            m_message = message;
-            return false;
-        };
-        const bool isKeyField = isKey(field), blank = isBlank(field.variant());
-        if (blank && field.rules.mandatory) return refuseIt(field.rules.mandatory);
-        if (blank && isKeyField) return refuseIt(m_register.notInformed);
-        if (!blank && field.rules.valid && !field.rules.valid(field.variant().toString()))
-            return refuseIt(KMENS_GERAL);
+        const bool isKeyField = isKey(field);
+        if (isKeyField && isBlank(field.variant()) && field.rules.mandatory.isEmpty())
+            return refuseField(field, m_register.notInformed);
+        if (!field.rules.isCheckedLater && !checkField(field)) return false;
         if (isKeyField && --keysLeft == 0 && isNew(mode) && m_register.seek(key()))
-            return refuseIt(QString(m_register.alreadyExists).replace("%1", field.variant().toString()));
-        if (field.codesOf && field.needed != tpinfDEPENDE && field.codesOf->isInUse() &&
-            !field.codesOf->DBSEEK(field.variant().toString(), msgSEM_MENSAGEM, field.needed))
-            return refuseIt(KMENS_GERAL);
+            return refuseField(field,
+                               QString(m_register.alreadyExists).replace("%1", field.variant().toString()));
     }
     return true;
+}
+
+bool RegisterRecord::checkField(const Field& field) {
+    const FieldRules& rules = field.rules;
+    const QVariant value = field.variant();
+    const bool blank = isBlank(value);
+    if (blank && !rules.mandatory.isEmpty()) return refuseField(field, rules.mandatory);
+    if ((!blank || rules.isNeeded) && rules.valid && !rules.valid(value.toString()))
+        return refuseField(field, KMENS_GERAL);
+    return !field.codesOf || !field.codesOf->isInUse() ||
+           field.codesOf->DBSEEK(value.toString(), msgSEM_MENSAGEM, field.needed) ||
+           refuseField(field, KMENS_GERAL);
 }
 
 bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {

@@ -21,6 +21,7 @@
 // Where a working field is stored: a column by its name, or a place of the flag column.
 struct FieldPlace {
     FieldPlace(const char* name) : column(name) {}
+    FieldPlace(const QString& name) : column(name) {}
     template <PackedFlag Flag>
     FieldPlace(Flag position) : flag(int(position)) {}
     QString column;
@@ -28,9 +29,11 @@ struct FieldPlace {
 };
 struct FieldRules {
     QVariant whenNew = {};
-    const char* mandatory = nullptr;  // the message when it is blank
+    QString mandatory = {};  // the message when it is blank
     // Whether a text that is not blank is right, the reason in KMENS_GERAL. Forms also ask when it is typed.
     std::function<bool(const QString& text)> valid = {};
+    bool isNeeded = false;        // the record must have it: valid() has the message for a blank one too
+    bool isCheckedLater = false;  // when check() says so: checkField(campCCMCLI)
 };
 
 class RegisterRecord {
@@ -82,6 +85,12 @@ class RegisterRecord {
         return false;
     }
 
+    // For fields that are checked later: their own rules, and whether codes are in their register.
+    template <class Value>
+    bool checkField(const Value& field) {
+        return checkField(fieldOf(&field));
+    }
+
     // Writes what belongs to the record in other tables; the table is on the record. False, after the user
     // was told: the whole record stays as it was. What cannot be taken back, such as a copy on the web, is
     // for an own MANUT_KMENS, after the one of this class.
@@ -117,7 +126,10 @@ class RegisterRecord {
     bool isKey(const Field& field) const;
     QVariantList key() const;
 
+    void takeOwner();
     bool checkFields(TfmINCALT mode);
+    bool checkField(const Field& field);
+    bool refuseField(const Field& field, const QString& message);
     bool write(TfmINCALT mode);
     void stamp(const char* user, const char* day);
 

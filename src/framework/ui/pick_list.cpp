@@ -8,20 +8,42 @@
 #include "framework/tables/filters.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "platform/ui/form.h"
 
 namespace {
 
-// The column that the table's key begins with.
-QString keyColumn(const Table& table) {
+// A column that the table's key consists of, from 0.
+QString keyColumn(const Table& table, qsizetype place = 0) {
     if (!table.number()) return {};
-    return TBNOMEARQ(table.number()).key1.section('+', 0, 0).section(';', 0, 0).trimmed();
+    return QString(TBNOMEARQ(table.number()).key1).replace(';', '+').section('+', place, place).trimmed();
+}
+
+// The condition that a record is one of the owner's, and what all their keys begin with.
+struct Ownership {
+    QString condition, prefix;
+};
+Ownership ownershipOf(const PickList& list) {
+    TtrataFILTER filter;
+    QString prefix;
+    for (qsizetype i = 0; i < list.owner.size(); ++i) {
+        const QString column = keyColumn(list.table, i), value = list.owner[i].toString();
+        filter.AADD_FILTER(column + " = " + Table::quoted(value));
+        prefix += value.leftJustified(list.table.columns()[list.table.columnIndex(column)].length);
+    }
+    return {filter.KFILTER_AUXILIAR, prefix};
 }
 
 // It names a record in the usage log when it is a text.
 QString logColumn(const Table& table) {
     const int place = table.columnIndex(keyColumn(table));
     return place >= 0 && table.columns()[place].type == ColumnType::Text ? keyColumn(table) : QString();
+}
+
+// Goes to the first key that begins as the user has begun it.
+void seekBegun(Table& table, const QString& text, const QString& prefix = {}) {
+    if (TznOBRVCL::ISSTREMPTY(text) || table.tag().isEmpty()) return;
+    if (!table.seekPrefix(prefix + text)) table.seekPrefix(prefix + text.toUpper());
 }
 
 class TFRMZNMANUT : public Form {
@@ -41,6 +63,7 @@ class TFRMZNMANUT : public Form {
 
     const PickList& m_list;
     Table& m_table;
+    const Ownership m_owner;
     const QString m_logColumn;
 
     CONTROL(LineEdit, TXTCHAVEPESQ, 20);
@@ -55,8 +78,12 @@ class TFRMZNMANUT : public Form {
 };
 
 TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& searched)
-    : Form(Close), m_list(list), m_table(list.table), m_logColumn(logColumn(list.table)) {
-    setWindowTitle(OBTENCAOdoNOMEdoARQUIVO(m_table));
+    : Form(Close),
+      m_list(list),
+      m_table(list.table),
+      m_owner(ownershipOf(list)),
+      m_logColumn(logColumn(list.table)) {
+    setWindowTitle(list.title.isEmpty() ? OBTENCAOdoNOMEdoARQUIVO(m_table) : list.title);
     body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
     body().add(DBGGRIDINICIAL);
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
@@ -77,7 +104,8 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     DBGGRIDINICIAL.setToolTip("De um clique duplo para alterar o registro selecionado");
 
     for (const GridColumn& column : list.columns)
-        if (column.field == keyColumn(m_table)) TXTCHAVEPESQ.setPlaceholderText(column.title);
+        if (column.field == keyColumn(m_table, list.owner.size()))
+            TXTCHAVEPESQ.setPlaceholderText(column.title);
     DBGGRIDINICIAL.setColumns(list.columns);
     DBGGRIDINICIAL.setTable(&m_table);
     DBGGRIDINICIAL.setSearchEdit(TXTCHAVEPESQ);
@@ -105,12 +133,11 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
 }
 
 void TFRMZNMANUT::search(const QString& text) {
-    if (text.trimmed().isEmpty() || m_table.tag().isEmpty()) return;
-    if (!m_table.seekPrefix(text)) m_table.seekPrefix(text.toUpper());
+    seekBegun(m_table, text, m_owner.prefix);
 }
 
 void TFRMZNMANUT::showAll() {
-    m_table.setFilter("");
+    m_table.setFilter(m_owner.condition);
     LBLFILTRO.clear();
 }
 
@@ -177,10 +204,12 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
 
     const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
     if (!searched.isEmpty()) table.setFilter(TtrataFILTER::CONTEM(list.searchedColumn, searched));
+    if (!list.owner.isEmpty()) table.setFilter(ownershipOf(list).condition);
     table.first();
+    if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed());
     TFRMZNMANUT form(list, field, searched);
     form.exec();
-    if (!searched.isEmpty()) table.setFilter("");
+    if (!searched.isEmpty() || !list.owner.isEmpty()) table.setFilter("");
     if (form.KISHOUVE_SELECAO && !list.chosenColumn.isEmpty()) field->setText(table.text(list.chosenColumn));
     return form.KISHOUVE_SELECAO;
 }

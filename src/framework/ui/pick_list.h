@@ -34,6 +34,8 @@ struct PickList {
     bool isDuplicable = false;         // offers "Duplica"
     bool isDeletable = true;           // offers "Exclui"
     QList<Table*> relatedTables = {};  // that these routines need; opened as far as this module has them
+    QVariantList owner = {};           // shows only records whose key begins with these values
+    QString title = {};                // of the window; empty: what the table is
 };
 
 // Opens the tables that are closed, shows the window and closes them again. With a calling field the user can
