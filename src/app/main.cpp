@@ -14,8 +14,9 @@ int main(int argc, char** argv) {
     Application::setWindowIcon(QIcon(":/resources/pictures/faturamento.svg"));
     const StartOptions options = readStartOptions();
     try {
-        auto splash = std::make_unique<TFORMSPLASH>();
         enterInstallation(options);
+        auto splash = std::make_unique<TFORMSPLASH>();
+        enterCompanyFolder(options);
         TMDIENTRADA window(startupFunctions() + partiesFunctions() + productsFunctions());
         openMainWindow(window, options);
         splash.reset();

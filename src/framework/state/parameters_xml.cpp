@@ -1,5 +1,7 @@
 #include "framework/state/parameters_xml.h"
 
+#include <future>
+
 #include "framework/net/mail_settings.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -12,18 +14,40 @@
 // Nobody waits longer than this for the message of the day.
 static constexpr int KSEGUNDOSdeESPERA = 10;
 
+static std::future<HttpResponse> requestedEarly;
+
+static HttpResponse fetch(const QString& address) {
+    HttpRequest request;
+    request.address = address;
+    request.timeoutSeconds = KSEGUNDOSdeESPERA;
+    request.sizeLimit = 1 << 20;
+    return httpGet(request);
+}
+
+// The document says where mails and logins go: it has to come from the maker.
+static bool isTrusted(const QString& address) {
+    return address.startsWith("https://", Qt::CaseInsensitive);
+}
+
+void PEDE_XMLdeINICIALIZACAO() {
+    const QString address = LEITURA_PARAMETRO("SITE", "PARAMETROS");
+    if (isTrusted(address)) requestedEarly = std::async(std::launch::async, fetch, address);
+}
+
+static HttpResponse answer(const QString& address) {
+    if (!requestedEarly.valid()) return fetch(address);
+    while (requestedEarly.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    return requestedEarly.get();
+}
+
 std::optional<XmlDocument> LEITURA_XMLdeINICIALIZACAO() {
     const QString address = LEITURA_PARAMETRO("SITE", "PARAMETROS");
     REGISTRA("LEITURA_XMLdeINICIALIZACAO: " + address);
     {
         const CURSORESPERA wait;
-        HttpRequest request;
-        request.address = address;
-        request.timeoutSeconds = KSEGUNDOSdeESPERA;
-        request.sizeLimit = 1 << 20;
-        // The document says where mails and logins go: it has to come from the maker.
-        if (address.startsWith("https://", Qt::CaseInsensitive)) {
-            const HttpResponse response = httpGet(request);
+        if (isTrusted(address)) {
+            const HttpResponse response = answer(address);
             if (response) {
                 if (auto document = XmlDocument::read(response.body)) return document;
             }

@@ -7,6 +7,9 @@
 #include "framework/state/options.h"
 #include "platform/xml/xml_document.h"
 
+// Asks for the document while the user is busy with his password, so that nobody has to wait for it below.
+void PEDE_XMLdeINICIALIZACAO();
+
 // Reads the document into the program's state and tells once a day about a newer version. False: the site was
 // not reached; the program works with its defaults.
 bool VERIFICA_VERSAO_EM_USOdoSISTEMA();

@@ -28,6 +28,8 @@ class SuiteStyle : public QProxyStyle {
                 return 0;
             case SH_DialogButtonBox_ButtonsHaveIcons:
                 return 1;
+            case SH_ToolTip_WakeUpDelay:
+                return 300;
             case SH_UnderlineShortcut:
                 return 1;
             default:

@@ -3,6 +3,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
+#include "framework/state/parameters_xml.h"
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -77,6 +78,7 @@ void INI_SETUP(const QString& companyName) {
     OBR_ACHA_DIRETORIOS(companyName);
     znGERAL.KISREORGAUTO = TiniTRATA(iniZUNOINST).LEITURA_INI("CONEXAO", "REORGAUTO", "S") == "S";
     znGERAL.IS_I_FATURA = true;
+    PEDE_XMLdeINICIALIZACAO();
     INT_PREPVAR_ZUNOEMPR();
     znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
     PRO_ENTRADA(oriMENU_PRINCIPAL);

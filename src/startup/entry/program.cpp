@@ -11,6 +11,7 @@
 #include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/ui/termination.h"
 #include "startup/entry/module_setup.h"
 #include "startup/installation/first_installation.h"
 
@@ -49,11 +50,16 @@ void enterInstallation(const StartOptions& options) {
     QDir().mkpath(options.installation);
     files::useInstallation(QDir(options.installation).absolutePath());
     VERIFICA_PROGRAMA_EM_USO();
+}
+
+void enterCompanyFolder(const StartOptions& options) {
     makeFirstInstallation(rootFolder);
     files::setCurrentFolder(options.company.isEmpty() ? firstCompanyFolder() : rootFolder);
 }
 
 void openMainWindow(MainWindow& window, const StartOptions& options) {
+    // A computer that is shut down at night is no abnormal end the next morning.
+    whenAskedToEnd([] { INI_ABORTA({}); });
     window.resize(window.screen()->availableSize());  // for screens without a window manager
     window.showMaximized();
     const QString company = options.company;

@@ -41,6 +41,13 @@ class StartUpParameters : public NetworkTest {
     MainWindow window;
 };
 
+TEST_F(StartUpParameters, MayBeAskedForBeforehand) {
+    publish("<PARAMETROS><MENSAGEM>Cedo</MENSAGEM></PARAMETROS>");
+    PEDE_XMLdeINICIALIZACAO();
+    EXPECT_TRUE(VERIFICA_VERSAO_EM_USOdoSISTEMA());
+    EXPECT_EQ(window.STBSECUNDARIO.text(0), "Cedo");
+}
+
 TEST_F(StartUpParameters, ReachTheStateOfTheProgram) {
     publish(R"(<PARAMETROS><MENSAGEM>Bom dia</MENSAGEM><ALIQUOTASIBPT>..\IBPT_26</ALIQUOTASIBPT>
                <HORARIOVERAO>01/11/2026 28/02/2027</HORARIOVERAO></PARAMETROS>

@@ -161,6 +161,19 @@ TEST_F(Login, SupportsPasswordOpensOnlyItsOwnUser) {
     EXPECT_FALSE(IDENTIFICA_USUARIO());
 }
 
+TEST_F(Login, TwoStationsAtTheSameMoment) {
+    installation.addUser("BIA", "SEGREDO");
+    {
+        const Installation::Station other([&](Installation::Station& station) {
+            installation.open({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "ZUNOUEMP"});
+            station.ready();
+            EXPECT_TRUE(logIn("BIA", "SEGREDO"));
+        });
+        EXPECT_TRUE(logIn("ANA", "SEGREDO"));
+    }
+    for (int record : {1, 2}) EXPECT_EQ(installation.read("ZUNOPUSU", "LOGINUSU", record), "S") << record;
+}
+
 TEST_F(Login, TheSameUserAtTwoStations) {
     EXPECT_TRUE(logIn("ANA", "SEGREDO"));
     const QString folder = znGERAL.KDIRENTRADACADUSU;
