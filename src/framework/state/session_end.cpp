@@ -38,6 +38,7 @@ void VERIFICA_PROGRAMA_EM_USO() {
 }
 
 static void remindOfBackup() {
+    if (!hooks.runBackup) return;
     Table& company = DMARQUIVOS.TBEMPREINS;
     znGERAL.ARQUIVOSOK = false;
     if (!company.isOpen() && !ABRE_NAO_TEM_INDICE(company, OpenMode::Shared)) return;
@@ -57,7 +58,7 @@ static void remindOfBackup() {
         "Último Backup: " +
         TznOBRVCL::DTOC(last) + "\r\nData do Dia: " + TznOBRVCL::DTOC(znGERAL.DATADIA) +
         "\r\nPrazo decorrido: " + (last.isNull() ? QString("----") : QString::number(days)) + " dias";
-    if (SIM_NAO(text, "Deseja fazer o BackUp agora ?") && hooks.runBackup) hooks.runBackup();
+    if (SIM_NAO(text, "Deseja fazer o BackUp agora ?")) hooks.runBackup();
 }
 
 bool INI_ENCERRAMENTO() {

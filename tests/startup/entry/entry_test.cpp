@@ -71,7 +71,6 @@ TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
         EXPECT_EQ(window.LBLSTATUSdoCERTIFICADO.text(), "Não tem registro de Certificado Digital");
         EXPECT_TRUE(window.AMMPRINCIPAL.isEnabled());
         user.answer("Confirma saida do sistema ?", "Sim");
-        user.answer("O período máximo para a elaboração de um BACK UP", "Não");
         EXPECT_TRUE(window.close());
         EXPECT_EQ(installation.read("ZUNOPUSU", "LOGINUSU"), "N");
         startAnew();
