@@ -74,6 +74,13 @@ bool ZUNOPUSU_GRAVASENHA(const QString& password) {
     return true;
 }
 
+bool ZUNOPUSU_SENHAaceita(const QString& password) {
+    const QString kept = password.toUpper();
+    return kept.size() <= passwordWidth && std::all_of(kept.begin(), kept.end(), [](QChar c) {
+               return (c > ' ' && c <= '~') || (c >= QChar(0xC0) && c <= QChar(0xDE));
+           });
+}
+
 QString KSENHAdeQUEMnaoTEMsenha() {
     return LEITURA_PARAMETRO("ACESSO", "SENHAINICIAL");
 }

@@ -26,6 +26,8 @@ QString CRIPTOGRAFIAdeSENHA(const QString& text, TcripFUNCAO function);
 // The user's password, unscrambled.
 QString ZUNOPUSU_SENHA();
 [[nodiscard]] bool ZUNOPUSU_GRAVASENHA(const QString& password);
+// Whether the table keeps all its characters as they were typed; with others their owner would be locked out.
+bool ZUNOPUSU_SENHAaceita(const QString& password);
 
 // The text that stands in place of the password of a user who has none of his own yet: he enters without one
 // and is asked for one at once.
