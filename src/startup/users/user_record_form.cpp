@@ -189,11 +189,11 @@ bool ZUNOPUSU_SENHAINICIAL() {
     if (!ZUNOPUSU_GRAVASENHA(KSENHAdeQUEMnaoTEMsenha())) return false;
     const QString code = users().text("CODUSU");
     for (;;) {
-        const auto typed =
-            dialogs::askText({.caption = "Usuário: " + code,
-                              .label = "Senha para o próximo acesso (em branco: entra sem senha e cadastra a sua)",
-                              .length = 10,
-                              .secret = true});
+        const auto typed = dialogs::askText(
+            {.caption = "Usuário: " + code,
+             .label = "Senha para o próximo acesso (em branco: entra sem senha e cadastra a sua)",
+             .length = 10,
+             .secret = true});
         const QString password = typed.value_or("").trimmed();
         if (password.isEmpty()) return true;
         if (!ZUNOPUSU_SENHAaceita(password)) {

@@ -84,7 +84,8 @@ static void setBlock(bool blocks) {
 }
 
 static void removePassword() {
-    if (SIM_NAO("Confirma TIRAR a Senha deste Usuário ?", "N_" + titleOfUser())) (void)ZUNOPUSU_SENHAINICIAL();
+    if (SIM_NAO("Confirma TIRAR a Senha deste Usuário ?", "N_" + titleOfUser()))
+        (void)ZUNOPUSU_SENHAINICIAL();
 }
 
 static void markAsLoggedOut() {

@@ -1,0 +1,24 @@
+// The folder of a company with all its files: made from another company's, and removed.
+#pragma once
+
+#include <QString>
+
+// What the companies register is to say of a new company.
+struct NewCompany {
+    QString EMPNOME, EMPDIRETOR, EMPMODELO, EMPDESCR, NOMEMPCON;
+};
+
+// The model of the first company is the installation itself, which had its tables in the root folder.
+inline const QString KMODELO_CRIACAO = "CRIACAO";
+
+// Copies the model's tables into a new folder and registers the company: all of it or nothing. Closes all
+// tables of the program. The new company has the model's data, but issues no electronic invoices until its
+// own installation says so. After the first company the program ends, and begins there the next time.
+[[nodiscard]] bool makeCompany(const NewCompany& company);
+
+// Why the company on which the register stands can't be deleted; empty when it can.
+QString reasonAgainstRemoval();
+
+// Deletes the company on which the register stands, with its files. Interrupted in between, it is still in
+// the register and can be deleted again. `filesAreGone` tells whether something of the folder was left.
+[[nodiscard]] bool removeCompany(bool& filesAreGone);

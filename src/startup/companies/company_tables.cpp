@@ -1,0 +1,114 @@
+#include "startup/companies/company_tables.h"
+
+#include <optional>
+
+#include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/entry/table_folders.h"
+
+QString folderOfCompany(const QString& EMPDIRETOR) {
+    return znGERAL.KDIR_RAIZCOMDRIVE + "\\" + EMPDIRETOR.trimmed();
+}
+
+// Folders are compared in one form: whole, in upper case, ending in "\".
+static QString comparable(const QString& folder) {
+    QString whole = files::absolutePath(folder).toUpper();
+    if (!whole.endsWith('\\')) whole += '\\';
+    return whole;
+}
+
+// The table that a file belongs to, "LIVRODOC" for each of its months.
+static QString tableOf(const QString& fileName) {
+    const QString name = fileName.section('.', 0, 0).toUpper();
+    constexpr int installationTables = 64;  // all modules' have this number
+    const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name);
+    return number == 0 || number == installationTables ? name : TBNOMEARQ(number).file;
+}
+
+// What stands with the leading table of a column. Some tables follow one column or another, by the modules
+// that take part: they count for both.
+static QStringList tablesOf(const TableFolder& group) {
+    QStringList tables;
+    for (const QString& name : group.tables) tables << tableOf(name);
+    if (group.column == "CADCLI" || group.column == "CADFOR")
+        tables << "CONTAAFI"
+               << "CONTAEND"
+               << "CONTATOT";
+    if (group.column == "CADPLA")
+        tables << "CONTBCEN"
+               << "CONTBRAT";
+    return tables;
+}
+
+// Where a company has its tables, by the installation records of all its modules, which may differ. Nothing
+// when one of them can't be read.
+static std::optional<QMultiMap<QString, QString>> placesOfTables(const QString& companyFolder) {
+    QMultiMap<QString, QString> places;
+    for (const QString& name : files::list(companyFolder + "*INS.DBF", files::Entries::Files)) {
+        Table record(companyFolder + name);
+        if (!record.open(OpenMode::Shared, IndexUse::Ignore)) return {};
+        for (const TableFolder& group : tableFolders()) {
+            if (record.columnIndex(group.column) < 0) continue;
+            const QString path = record.text(group.column);
+            const qsizetype end = path.lastIndexOf('\\') + 1;
+            const QString folder = end ? comparable(path.left(end)) : companyFolder;
+            for (const QString& table : tablesOf(group)) places.insert(table, folder);
+        }
+    }
+    return places;
+}
+
+CompanyTables::CompanyTables(const QString& folder) : m_folder(comparable(folder)) {
+    m_places = placesOfTables(m_folder).value_or(QMultiMap<QString, QString>());
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    if (!companies.isOpen() && !files::fileExists(companies.path())) return;  // there is only one company
+    const OpenedForAWhile opened(companies, ABRE_SEM_INDICE);
+    if (!opened) {
+        m_isDoubtful = true;
+        return;
+    }
+    const auto company = companies.newCursor();
+    company->setFilter("");
+    bool isKnown = false;
+    for (bool found = company->first(); found; found = company->next()) {
+        const QString other = comparable(folderOfCompany(company->text("EMPDIRETOR")));
+        if (other != m_folder) {
+            noteSharedTables(company->text("EMPNOME"), other);
+        } else if (std::exchange(isKnown, true)) {
+            // A second company in the same folder.
+            m_isDoubtful = true;
+            m_users << company->text("EMPNOME");
+        }
+    }
+}
+
+void CompanyTables::noteSharedTables(const QString& company, const QString& folder) {
+    const auto places = placesOfTables(folder);
+    if (!places) m_isDoubtful = true;
+    const QStringList shared = places ? places->keys(m_folder) : QStringList();
+    if (!places || !shared.isEmpty()) m_users << company;
+    m_shared += shared;
+}
+
+// Whether a file here was left behind when the company began to work with another one's table.
+bool CompanyTables::isLeftBehind(const QString& table, const QString& fileName) const {
+    const QStringList places = m_places.values(table);
+    return !places.isEmpty() && !places.contains(m_folder) &&
+           std::any_of(places.begin(), places.end(),
+                       [&](const QString& folder) { return files::fileExists(folder + fileName); });
+}
+
+TableOwner CompanyTables::ownerOf(const QString& tableFile) const {
+    const QString path = files::absolutePath(tableFile).toUpper();
+    const QString fileName = path.section('\\', -1), table = tableOf(fileName);
+    if (path != m_folder + fileName || isLeftBehind(table, fileName)) return TableOwner::Other;
+    return m_isDoubtful || m_shared.contains(table) ? TableOwner::Shared : TableOwner::Company;
+}
+
+TableOwner CompanyTables::ownerOf(const Table& table) const {
+    return ownerOf(table.path());
+}

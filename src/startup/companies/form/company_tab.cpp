@@ -1,0 +1,88 @@
+#include "startup/companies/form/company_tab.h"
+
+#include "framework/text/conversions.h"
+#include "startup/companies/form/qualification_fields.h"
+
+static QByteArray named(const char* prefix, const char* column) {
+    return QByteArray(prefix) + column;
+}
+
+LineEdit& CompanyTab::text(const char* column, int length, const char* name) {
+    LineEdit& edit = adopt(*new LineEdit(length), name ? QByteArray(name) : named("TXT", column));
+    form.fields.add(edit, column);
+    return edit;
+}
+
+MaskedEdit& CompanyTab::masked(const char* column, const char* mask) {
+    MaskedEdit& edit = adopt(*new MaskedEdit(mask), named("TXT", column));
+    form.fields.add(edit, column);
+    return edit;
+}
+
+TZNGETINTEGER& CompanyTab::number(const char* column, int digits) {
+    TZNGETINTEGER& edit = adopt(*new TZNGETINTEGER(digits), named("TXT", column));
+    form.fields.add(edit, column);
+    return edit;
+}
+
+TZNGETFLOAT& CompanyTab::amount(const char* column, int digits) {
+    TZNGETFLOAT& edit = adopt(*new TZNGETFLOAT(digits, 2), named("TXT", column));
+    form.fields.add(edit, column);
+    return edit;
+}
+
+TZNGETDATA& CompanyTab::date(const char* column) {
+    TZNGETDATA& edit = adopt(*new TZNGETDATA, named("TXT", column));
+    form.dates.add(edit, column);
+    return edit;
+}
+
+QCheckBox& CompanyTab::yesNo(const char* column, const char* caption) {
+    QCheckBox& box = adopt(*new QCheckBox(caption), named("CHK", column));
+    form.fields.add(box, column);
+    return box;
+}
+
+RadioGroup& CompanyTab::choice(const char* column, const char* caption, const QStringList& items,
+                               const QStringList& codes, RadioGroup::Direction direction) {
+    RadioGroup& group = adopt(*new RadioGroup(caption, items, direction), named("RAD", column));
+    form.fields.add(group, column, {.codes = codes, .whenNotSet = codes.first()});
+    return group;
+}
+
+QCheckBox& CompanyTab::yesNo(TflgFLAGEMP flag, const char* name, const char* caption,
+                             const char* whenNotSet) {
+    QCheckBox& box = adopt(*new QCheckBox(caption), name);
+    form.fields.add(box, "FLAG_EMP", flag, {.whenNotSet = whenNotSet});
+    return box;
+}
+
+RadioGroup& CompanyTab::choice(TflgFLAGEMP flag, const char* name, const char* caption,
+                               const QStringList& items, const SettingRules& rules,
+                               RadioGroup::Direction direction) {
+    RadioGroup& group = adopt(*new RadioGroup(caption, items, direction), name);
+    form.fields.add(group, "FLAG_EMP", flag, rules);
+    return group;
+}
+
+LineEdit& CompanyTab::setting(const char* section, const char* key, const char* name, int length) {
+    LineEdit& edit = adopt(*new LineEdit(length), name);
+    form.fields.add(edit, IniKey{section, key});
+    return edit;
+}
+
+QualificationFields CompanyTab::qualification(const char* list, const char* ownWords, const char* column) {
+    return {adopt(*new ChoiceBox, list), adopt(*new LineEdit(29), ownWords), column};
+}
+
+QString typedIn(const QLineEdit& field) {
+    return TznOBRVCL::ISSTREMPTY(field.text()) ? QString() : field.text().trimmed();
+}
+
+void CompanyTab::checkTyped(QLineEdit& field, std::function<bool(const QString& text)> check) {
+    form.whenLeft(field, [&field, check = std::move(check), seen = QString()]() mutable {
+        const QString text = typedIn(field);
+        if (text.isEmpty() || std::exchange(seen, text) == text) return true;
+        return check(text);
+    });
+}

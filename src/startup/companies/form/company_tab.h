@@ -1,0 +1,98 @@
+// The company form is a row of tabs, each in a source file of its own: its fields with the places where they
+// are kept, how they stand on the tab, and what must be true of them.
+#pragma once
+
+#include <memory>
+
+#include "framework/tables/data_modules.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/setting_fields.h"
+#include "platform/ui/form.h"
+#include "platform/ui/record_fields.h"
+#include "startup/companies/company_record.h"
+
+// What a check has against a field; without a message everything is fine.
+struct Fault {
+    Fault() = default;
+    Fault(QWidget& faulty, const QString& text) : message(text), field(&faulty) {}
+    explicit operator bool() const { return !message.isEmpty(); }
+    QString message;
+    QWidget* field = nullptr;
+};
+
+// The form as its tabs see it.
+class CompanyForm : public Form {
+  public:
+    using Form::adopt, Form::body, Form::whenLeft, Form::lookUp, Form::onKey;
+
+    SettingFields fields{DMARQUIVOS.TBEMPREINS, iniCONFIG_EMPRESA};
+    RecordFields dates;
+
+    // Fields of one tab that the checks of others ask for.
+    LineEdit *TXTESTADOINS = nullptr, *TXTINSSUFEMP = nullptr;
+    QCheckBox *CHKTEMSEREMP = nullptr, *CHKTEMMATEMP = nullptr;
+    RadioGroup* RADNFEmAMBIENTE = nullptr;
+};
+
+struct QualificationFields;
+
+class CompanyTab {
+  public:
+    virtual ~CompanyTab() = default;
+
+    // Beyond the fields that show and store themselves.
+    virtual void show() {}
+    virtual void store(Table&) {}  // into the record that is being changed
+
+    virtual Fault check() { return {}; }
+
+  protected:
+    explicit CompanyTab(CompanyForm& owner) : form(owner) {}
+
+    // Fields that stand for a column of the company's record, and are called after it unless they get a name.
+    LineEdit& text(const char* column, int length, const char* name = nullptr);
+    MaskedEdit& masked(const char* column, const char* mask);
+    TZNGETINTEGER& number(const char* column, int digits);
+    TZNGETFLOAT& amount(const char* column, int digits);
+    TZNGETDATA& date(const char* column);
+    QCheckBox& yesNo(const char* column, const char* caption);
+    RadioGroup& choice(const char* column, const char* caption, const QStringList& items,
+                       const QStringList& codes, RadioGroup::Direction direction = RadioGroup::Down);
+
+    // The company's switches.
+    QCheckBox& yesNo(TflgFLAGEMP flag, const char* name, const char* caption, const char* whenNotSet = "N");
+    RadioGroup& choice(TflgFLAGEMP flag, const char* name, const char* caption, const QStringList& items,
+                       const SettingRules& rules, RadioGroup::Direction direction = RadioGroup::Down);
+
+    // The company's settings file.
+    LineEdit& setting(const char* section, const char* key, const char* name, int length = 60);
+
+    // A list of qualifications with the field for one's own words.
+    QualificationFields qualification(const char* list, const char* ownWords, const char* column);
+
+    template <class T>
+    T& adopt(T& control, const char* name) {
+        return form.adopt(control, name);
+    }
+
+    // Complains once about each text that was typed; the user may well want to put another field right first.
+    void checkTyped(QLineEdit& field, std::function<bool(const QString& text)> check);
+
+    CompanyForm& form;
+};
+
+// The text of a field, empty when nothing was typed between the marks of its mask.
+QString typedIn(const QLineEdit& field);
+
+using CompanyTabs = std::vector<std::unique_ptr<CompanyTab>>;
+// Each adds its tab to the form.
+void addGeneralTab(CompanyForm& form, CompanyTabs& tabs);
+void addIdentificationTab(CompanyForm& form, CompanyTabs& tabs);
+void addRegistrationTab(CompanyForm& form, CompanyTabs& tabs);
+void addTaxesTab(CompanyForm& form, CompanyTabs& tabs);
+void addRepresentativesTab(CompanyForm& form, CompanyTabs& tabs);
+void addElectronicInvoicesTab(CompanyForm& form, CompanyTabs& tabs);
+void addMailTab(CompanyForm& form, CompanyTabs& tabs);
+void addDocumentsTab(CompanyForm& form, CompanyTabs& tabs);
+void addAccountantTab(CompanyForm& form, CompanyTabs& tabs);
+void addFtpTab(CompanyForm& form, CompanyTabs& tabs);

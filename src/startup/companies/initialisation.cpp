@@ -1,0 +1,316 @@
+#include "startup/companies/initialisation.h"
+
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "startup/companies/accounting_reset.h"
+#include "startup/companies/company_tables.h"
+#include "startup/users/password_prompt.h"
+
+static constexpr int KDIREITO_INICIALIZACAO = 120;
+static const QString KOPCAO_INICIALIZACAO = "INICIALIZACAO";  // its password
+
+namespace {
+
+// One run. Tables are named by their files, several with blanks between them.
+class TiniINICIALIZA {
+  public:
+    explicit TiniINICIALIZA(TopcCONFIRMA confirmation) : KISUSUARIO_CONFIRMA(confirmation) {}
+
+    void movements();
+    void everything();
+    void showKeptTables() const;
+
+  private:
+    enum Question { WithQuestion, WithoutQuestion };
+    // Each is true when all these tables are empty afterwards, which others depend on.
+    bool empty(const char* tables, Question question = WithQuestion);
+    bool emptyTable(const QString& name, Question question);
+    bool emptyMonths(const char* table);
+    bool emptyFile(const Table& component, const QString& path, Question question);
+    bool mayEmpty(const Table& component, const QString& path, Question question);
+
+    void ATIVO_INICIALIZA();
+    void CHEQUE_INICIALIZA();
+    void CONTAS_INICIALIZA();
+    void ESTOQUE_INICIALIZA();
+    void FATURA_INICIALIZA();
+    void RECON_INICIALIZA();
+    void LIVROS_INICIALIZA();
+    void CTGERAL_INICIALIZA();
+    void customersAndSuppliers();
+    void accounts();
+    void products();
+    void mailingFiles();
+    void clearSummary(const char* party, const QStringList& columns);
+
+    const TopcCONFIRMA KISUSUARIO_CONFIRMA;
+    const CompanyTables m_tables{znGERAL.KDIR_EMPRESAATUAL};
+    QStringList m_kept;
+};
+
+}  // namespace
+
+static Table& component(const QString& name) {
+    return *DataModule::find(name);
+}
+static bool isInUse(const char* name) {
+    return TBZNTABELAS(component(name).number()).ISTBEXISTE;
+}
+
+// --- One table ---
+
+bool TiniINICIALIZA::empty(const char* tables, Question question) {
+    bool all = true;
+    for (const QString& name : QString(tables).split(' ')) all = emptyTable(name, question) && all;
+    return all;
+}
+
+bool TiniINICIALIZA::emptyTable(const QString& name, Question question) {
+    Table& table = component(name);
+    if (!TBZNTABELAS(table.number()).ISTBEXISTE) return false;
+    table.close();
+    return emptyFile(table, table.path(), question);
+}
+
+bool TiniINICIALIZA::emptyMonths(const char* table) {
+    const Table& month = component(table);
+    if (!isInUse(table) ||
+        !SIM_NAO("Confirma limpeza do " + OBTENCAOdoNOMEdoARQUIVO(month) + " ?", "N_Confirme"))
+        return false;
+    component(table).close();
+    bool all = true;
+    for (int number = 1; number <= 12; ++number) {
+        const QString path = ARQUIVO_TRATAMENTOdoNOME(month.path(), dirINCLUE_MES, number);
+        all = emptyFile(month, path, WithQuestion) && all;
+    }
+    return all;
+}
+
+bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Question question) {
+    if (m_tables.ownerOf(path) != TableOwner::Company) {
+        m_kept << OBTENCAOdoNOMEdoARQUIVO(described);
+        return false;
+    }
+    Table table(path);
+    table.setNumber(described.number());
+    if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) return false;
+    if (table.recordCount() == 0) return true;
+    if (!mayEmpty(described, path, question)) return false;
+    table.zap();
+    return true;
+}
+
+bool TiniINICIALIZA::mayEmpty(const Table& described, const QString& path, Question question) {
+    if (question == WithoutQuestion || KISUSUARIO_CONFIRMA == opcSEM_CONFIRMACAO) return true;
+    QString name = OBTENCAOdoNOMEdoARQUIVO(described);
+    if (name.endsWith("Mês")) name += " " + path.section('.', 0, -2).right(2);
+    return SIM_NAO("Arquivo: " + name + "\r\n\r\n" + path, "N_Confirma inicialização ? ");
+}
+
+void TiniINICIALIZA::showKeptTables() const {
+    if (m_kept.isEmpty()) return;
+    TznOBRVCL::MENSAGEM(
+        "OS ARQUIVOS ABAIXO PERTENCEM A OUTRA EMPRESA OU SÃO UTILIZADOS TAMBÉM POR OUTRAS. FORAM "
+        "MANTIDOS:\r\n" +
+            m_kept.join("\r\n"),
+        somPARA_TIP);
+}
+
+// --- Entries and movements ---
+
+void TiniINICIALIZA::movements() {
+    ATIVO_INICIALIZA();
+    CHEQUE_INICIALIZA();
+    CONTAS_INICIALIZA();
+    ESTOQUE_INICIALIZA();
+    FATURA_INICIALIZA();
+    RECON_INICIALIZA();
+}
+
+void TiniINICIALIZA::ATIVO_INICIALIZA() {
+    REGISTRA("EMP_ATIVO_INICIALIZA");
+    if (empty("ATIVOBEM")) empty("ATIVOBAI", WithoutQuestion);
+}
+
+void TiniINICIALIZA::CHEQUE_INICIALIZA() {
+    REGISTRA("EMP_CHEQUE_INICIALIZA");
+    if (isInUse("CHEQUCHE") && empty("CHEQUCHE CHEQUHCH")) empty("CHEQUAHC", WithoutQuestion);
+}
+
+void TiniINICIALIZA::CONTAS_INICIALIZA() {
+    REGISTRA("EMP_CONTAS_INICIALIZA");
+    if (isInUse("CONTACOM") && empty("CONTACOM CONTAHCO CONTASUS")) {
+        empty("CONTAACO", WithoutQuestion);
+        clearSummary("CONTACLI",
+                     {"QTDCOMACLI", "TOTALCZCLI", "TOTALMOCLI", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
+        clearSummary("CONTAFOR",
+                     {"QTDCOMAFOR", "TOTALCZFOR", "TOTALMOFOR", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
+    }
+    empty("CONTAAGR CONTACPD CONTAHCP");
+}
+
+// What customers or suppliers still owe comes from the commitments, which are gone now.
+void TiniINICIALIZA::clearSummary(const char* party, const QStringList& columns) {
+    Table& parties = component(party);
+    if (!isInUse(party) || m_tables.ownerOf(parties) != TableOwner::Company ||
+        !ABRE_SEM_INDICE(parties, OpenMode::Exclusive, msgSEM_MENSAGEM))
+        return;
+    for (bool found = parties.first(); found; found = parties.next()) {
+        if (!LOCK_REG(parties)) break;
+        for (const QString& column : columns) parties.set(column, 0);
+        parties.post();
+    }
+    parties.close();
+}
+
+void TiniINICIALIZA::ESTOQUE_INICIALIZA() {
+    REGISTRA("EMP_ESTOQUE_INICIALIZA");
+    empty("ESTOQCTC ESTOQHMO ESTOQMOV ESTOQOBC ESTOQPDC ESTOQPPC ESTOQPSC ESTOQSOL");
+}
+
+void TiniINICIALIZA::FATURA_INICIALIZA() {
+    REGISTRA("EMP_FATURA_INICIALIZA");
+    empty("FATURCCM FATURCTV FATURHCT");
+    const bool noOrders = isInUse("FATURPED") && empty("FATURPED FATURHPE");
+    if (noOrders) empty("FATURPAR FATURPEM", WithoutQuestion);
+    const bool noServiceOrders = empty("FATURSER");
+    if (noOrders && noServiceOrders) empty("FATUROPE", WithoutQuestion);
+}
+
+void TiniINICIALIZA::RECON_INICIALIZA() {
+    REGISTRA("EMP_RECON_INICIALIZA");
+    empty("RECONHLA RECONLAN RECONLBA RECONSUS");
+}
+
+void TiniINICIALIZA::LIVROS_INICIALIZA() {
+    REGISTRA("EMP_LIVROS_INICIALIZA");
+    empty("LIVROCTE LIVROINV LIVROTOT LIVROTOV");
+    if (emptyMonths("LIVRODOC")) empty("LIVROMER LIVROOBS", WithoutQuestion);
+}
+
+void TiniINICIALIZA::CTGERAL_INICIALIZA() {
+    REGISTRA("EMP_CTGERAL_INICIALIZA");
+    bool all = false;
+    if (empty("CONTBLOT")) {
+        all = empty("CONTBLAN", WithoutQuestion);
+        EMP_CTGERAL_ZERALOTE();
+    }
+    all = emptyMonths("CONTBLXX") && all;
+    all = empty("CONTBINT CONTBLOG") && all;
+    if (all) empty("CONTBH00", WithoutQuestion);
+}
+
+// --- Registers ---
+
+void TiniINICIALIZA::everything() {
+    empty("ZUNOULOG ATIVOGRU");
+    ATIVO_INICIALIZA();
+    empty("CHEQUFAV");
+    CHEQUE_INICIALIZA();
+    customersAndSuppliers();
+    empty(
+        "CONTAMUN CONTAAGE CONTABAN CONTACCC CONTAADM CONTAARE CONTACOT CONTADSC CONTAESC CONTAETC CONTAFUS "
+        "CONTAGER CONTAMOE CONTAMVC CONTAORC CONTAPRJ CONTARFI CONTATCC CONTATCO CONTATRD CONTATRF");
+    CONTAS_INICIALIZA();
+    accounts();
+    CTGERAL_INICIALIZA();
+    products();
+    ESTOQUE_INICIALIZA();
+    empty("FATURCAR FATUREQU FATURTCP FATURTRA FATURTSE FATURVEN");
+    FATURA_INICIALIZA();
+    empty("LIVROAID LIVROEST LIVROFIS LIVROIRF LIVRONSS LIVROSER");
+    LIVROS_INICIALIZA();
+    empty("MALAETI MALATRA MALATXT MALAAUX CONTATOS");
+    mailingFiles();
+    empty(
+        "ORCAMAPO ORCAMARQ ORCAMATR ORCAMATV ORCAMCAT ORCAMCTR ORCAMDIS ORCAMFUN ORCAMLIC ORCAMMAN ORCAMPRO "
+        "ORCAMSCA ORCAMSOF ORCAMSUP ORCAMTCU ORCAMCUS ORCAMFAS");
+    empty("RECONTTR");
+    RECON_INICIALIZA();
+}
+
+void TiniINICIALIZA::customersAndSuppliers() {
+    const bool noCustomers = empty("CONTACLI");
+    if (noCustomers) empty("CONTACON CONTASER CONTATPR", WithoutQuestion);
+    const bool noSuppliers = empty("CONTAFOR");
+    if (noCustomers && noSuppliers) empty("CONTAEND CONTATOT CONTAAFI", WithoutQuestion);
+}
+
+void TiniINICIALIZA::accounts() {
+    if (empty("CONTBPLA")) {
+        Table& accounting = DMCTGERAL.TBCONTBINS;
+        if (ABRE_NAO_TEM_INDICE(accounting, OpenMode::Shared) && LOCK_REG(accounting)) {
+            accounting.set("CODREDUZ", 0);
+            accounting.post();
+        }
+        accounting.close();
+        empty("CONTBSAL", WithoutQuestion);
+    }
+    empty("CONTBCEN CONTBDEM CONTBHIS CONTBLPA CONTBRAT");
+    if (empty("CONTBTEC")) empty("CONTBDET", WithoutQuestion);
+}
+
+void TiniINICIALIZA::products() {
+    const bool noProducts = empty("ESTOQMAT");
+    if (noProducts) empty("ESTOQSAL ESTOQDEP", WithoutQuestion);
+    empty("ESTOQEXP", noProducts ? WithoutQuestion : WithQuestion);
+    empty(
+        "ESTOQBAR ESTOQCLF ESTOQCRE ESTOQFAB ESTOQGRU ESTOQLOC ESTOQMPR ESTOQPRE ESTOQRED ESTOQTMA ESTOQTRI "
+        "ESTOQUNI");
+}
+
+// The mailing's own file stays in its register.
+void TiniINICIALIZA::mailingFiles() {
+    Table& mailing = DMMALA.TBMALACAD;
+    if (!isInUse("MALACAD") || m_tables.ownerOf(mailing) != TableOwner::Company ||
+        !SIM_NAO("Confirma limpeza do Cadastro de Arquivos ? ", "N_Confirme") ||
+        !ABRE_COM_INDICE(mailing, OpenMode::Exclusive, msgSEM_MENSAGEM))
+        return;
+    for (bool found = mailing.first(); found; found = mailing.next())
+        if (mailing.text("CODCAD") != "MALAARQ" && !mailing.remove()) break;
+    mailing.pack();
+    mailing.close();
+}
+
+// --- What the user starts ---
+
+void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
+    REGISTRA("INICIALIZA_SOMENTE_MOVTOS");
+    const bool isNewCompany = origin == oriMUDANCAdeEMPRESA;
+    if (!isNewCompany && (!USUACESSO(KDIREITO_INICIALIZACAO) ||
+                          !SOLICITAaSENHAdoUSUARIO(KOPCAO_INICIALIZACAO, "Inicialização dos Movimentos")))
+        return;
+    const QString warning =
+        QString(
+            "   Esta opção, irá ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos/movimentos, "
+            "na "
+            "empresa %1 neste instante.\r\n"
+            "   Portanto certifique-se de que esses dados podem ser definitivamente perdidos. ")
+            .arg(isNewCompany ? "criada" : "em processamento");
+    if (!SIM_NAO(warning, "N_Confirma Inicialização da Empresa ?")) return;
+    TiniINICIALIZA run(opcSEM_CONFIRMACAO);
+    {
+        const CURSORESPERA wait;
+        run.movements();
+    }
+    run.showKeptTables();
+    if (origin == oriMENU_PRINCIPAL)
+        TznOBRVCL::MENSAGEM("INICIALIZAÇÃO DA EMPRESA CONCLUÍDA COM SUCESSO.", somSUCESSO);
+}
+
+void INICIALIZA_GERAL() {
+    REGISTRA("INICIALIZA_GERAL");
+    if (!SIM_NAO("Confirma Inicialização dos Arquivos do sistema ? ", "N_Confirme") ||
+        !SOLICITAaSENHAdoUSUARIO(KOPCAO_INICIALIZACAO, "Inicialização dos Arquivos"))
+        return;
+    TiniINICIALIZA run(opcCOM_CONFIRMACAO);
+    run.everything();
+    run.showKeptTables();
+}
