@@ -49,6 +49,7 @@ namespace {
 class TFRMZUNOEMPRINCALT : public Form {
   public:
     explicit TFRMZUNOEMPRINCALT(TfmINCALT mode);
+    NewCompany company() const;  // as it was typed
 
   protected:
     bool confirm() override;
@@ -58,7 +59,6 @@ class TFRMZUNOEMPRINCALT : public Form {
     QString reasonAgainstConsolidators() const;
     QString reasonAgainstNewFolder() const;
     bool change() const;
-    bool create() const;
 
     const bool m_isNew;
     QString antNOMEMPCON;
@@ -93,19 +93,24 @@ static QString typed(const LineEdit& edit) {
     return edit.text().trimmed().toUpper();
 }
 
+static QStringList names(const QString& list) {
+    QStringList result;
+    for (const QString& name : STRINGtoARRAY_COM_DELIMITADOR(list, ','))
+        if (!name.trimmed().isEmpty()) result << name.trimmed();
+    return result;
+}
+
 // The last fault of the list is the one that is told.
 QString TFRMZUNOEMPRINCALT::reasonAgainstConsolidators() const {
     const Position position(companies());
     const QString own = typed(TXTEMPNOME);
     QString reason;
-    for (const QString& item : STRINGtoARRAY_COM_DELIMITADOR(typed(TXTNOMEMPCON), ',')) {
-        const QString name = item.trimmed();
-        if (name.isEmpty()) continue;
+    for (const QString& name : names(typed(TXTNOMEMPCON))) {
         if (name == own) {
             reason = "EMPRESA NÃO PODE CONSOLIDAR NELA PRÓPRIA.";
         } else if (!companies().seek(name)) {
             reason = "EMPRESA CONSOLIDADORA INEXISTENTE NO CADASTRO DE EMPRESAS: " + name;
-        } else if (const QString next = companies().text("NOMEMPCON"); next.contains(own)) {
+        } else if (const QString next = companies().text("NOMEMPCON"); names(next).contains(own)) {
             reason =
                 "EMPRESA INFORMADA COMO CONSOLIDADORA JÁ ESTÁ SENDO CONSOLIDADA NA PRÓPRIA EMPRESA "
                 "ATUAL.\r\nEmpresa Consolidadora: " +
@@ -146,7 +151,7 @@ QString TFRMZUNOEMPRINCALT::reasonAgainst() const {
     QString reason;
     if (typed(TXTEMPNOME).isEmpty())
         reason = "NOME DA EMPRESA NÃO FOI INFORMADO.";
-    else if (!VALIDA_NOMEdoDIRETORIO(typed(TXTEMPDIRETOR), dirDIREMPRESA, tpinfOPCIONAL))
+    else if (m_isNew && !VALIDA_NOMEdoDIRETORIO(typed(TXTEMPDIRETOR), dirDIREMPRESA, tpinfOPCIONAL))
         reason = "Diretório a ser criado: " + KMENS_GERAL;
     if (TXTNOMEMPCON.text() != antNOMEMPCON) {
         const QString later = reasonAgainstConsolidators();
@@ -172,20 +177,27 @@ bool TFRMZUNOEMPRINCALT::change() const {
     return true;
 }
 
-bool TFRMZUNOEMPRINCALT::create() const {
-    const bool made = makeCompany({.EMPNOME = typed(TXTEMPNOME),
-                                   .EMPDIRETOR = typed(TXTEMPDIRETOR),
-                                   .EMPMODELO = typed(TXTEMPMODELO),
-                                   .EMPDESCR = TXTEMPDESCR.text(),
-                                   .NOMEMPCON = typed(TXTNOMEMPCON)});
-    // All tables were closed meanwhile.
+NewCompany TFRMZUNOEMPRINCALT::company() const {
+    return {.EMPNOME = typed(TXTEMPNOME),
+            .EMPDIRETOR = typed(TXTEMPDIRETOR),
+            .EMPMODELO = typed(TXTEMPMODELO),
+            .EMPDESCR = TXTEMPDESCR.text(),
+            .NOMEMPCON = typed(TXTNOMEMPCON)};
+}
+
+static bool openRegister() {
     return ABRE_COM_INDICE(companies(), OpenMode::Shared) &&
-           ABRE_COM_INDICE(DMARQUIVOS.TBZUNOUEMP, OpenMode::Shared) && made;
+           ABRE_COM_INDICE(DMARQUIVOS.TBZUNOUEMP, OpenMode::Shared);
 }
 
 bool TFRMZUNOEMPRINCALT::confirm() {
     REGISTRA("CRIACAO_EMPRESA_MANUT_KMENS");
-    if (APRESENTA_KMENS(reasonAgainst()) && (m_isNew ? create() : change())) return true;
+    if (APRESENTA_KMENS(reasonAgainst())) {
+        if (!m_isNew && change()) return true;
+        if (m_isNew && makeCompany(company())) return true;
+        // It has closed all tables.
+        if (m_isNew && !openRegister()) return false;
+    }
     showField(m_isNew ? TXTEMPNOME : TXTEMPDESCR);
     return false;
 }
@@ -193,13 +205,14 @@ bool TFRMZUNOEMPRINCALT::confirm() {
 }  // namespace
 
 // The user goes on in the new company, whose own settings come next.
-static void enterNewCompany(const QString& name, const QString& folder) {
-    if (!files::setCurrentFolder(folderOfCompany(folder))) {
-        TznOBRVCL::MENSAGEM("IMPOSSÍVEL MUDAR PARA O DIRETÓRIO: " + folderOfCompany(folder), somERRO);
+static void enterNewCompany(const NewCompany& company) {
+    const QString folder = folderOfCompany(company.EMPDIRETOR);
+    DBCLOSEGERAL();
+    if (!files::setCurrentFolder(folder)) {
+        TznOBRVCL::MENSAGEM("IMPOSSÍVEL MUDAR PARA O DIRETÓRIO: " + folder, somERRO);
         return;
     }
-    DBCLOSEGERAL();
-    PREP_EMPRESAATUAL(name, false);
+    PREP_EMPRESAATUAL(company.EMPNOME, false);
     if (enterCompany) enterCompany(oriMUDANCAdeEMPRESA);
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     TznOBRVCL::MENSAGEM("EMPRESA CRIADA COM SUCESSO.", somSUCESSO);
@@ -209,11 +222,10 @@ static void enterNewCompany(const QString& name, const QString& folder) {
 
 static void ZUNOEMPR_INCALT(TfmINCALT mode) {
     REGISTRA("ZUNOEMPR_INCALT - " + OBR_TRTfmINCALT(mode));
-    if (!TFRMZUNOEMPRINCALT(mode).exec() || mode != fmINCLUSAO) return;
-    const QString name = companies().text("EMPNOME");
-    enterNewCompany(name, companies().text("EMPDIRETOR"));
-    if (ABRE_COM_INDICE(companies(), OpenMode::Shared)) companies().seek(name);
-    (void)ABRE_COM_INDICE(DMARQUIVOS.TBZUNOUEMP, OpenMode::Shared);
+    TFRMZUNOEMPRINCALT form(mode);
+    if (!form.exec() || mode != fmINCLUSAO) return;
+    enterNewCompany(form.company());
+    if (openRegister()) companies().seek(form.company().EMPNOME);
 }
 
 // --- Deletion and block ---

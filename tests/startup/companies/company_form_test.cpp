@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QScrollArea>
 #include <QTabWidget>
 
 #include "framework/state/state.h"
@@ -38,6 +39,8 @@ class CompanySettings : public testing::Test {
                 {"MODNFNEMP", "M55"},
                 {"SERNFNEMP", "1"},
                 {"NUMNFNEMP", 500},
+                {"MODCONEMP", "M55"},
+                {"SERCONEMP", "900"},
                 {"LOCALBACK", "C:\\BACKUP\\EMP01"},
                 {"DIASBACK", 15}});
     }
@@ -61,15 +64,100 @@ class CompanySettings : public testing::Test {
 
 TEST_F(CompanySettings, EveryTabFitsTheScreen) {
     inForm([&] {
-        auto& tabs = *user.findWidget("BTNOK").window()->findChild<QTabWidget*>();
+        QWidget* form = user.findWidget("BTNOK").window();
+        EXPECT_LE(form->width(), 1350);
+        EXPECT_LE(form->height(), 720);
+        auto& tabs = *form->findChild<QTabWidget*>();
         for (int tab = 0; tab < tabs.count(); ++tab) {
-            tabs.setCurrentIndex(tab);
+            user.showTab(tabs.tabText(tab));
+            const auto& page = dynamic_cast<QScrollArea&>(*tabs.widget(tab));
+            EXPECT_EQ(page.viewport()->size(), page.widget()->size()) << tab;
             user.picture(QString("company_tab_%1").arg(tab));
         }
-        EXPECT_EQ(tabs.count(), 10);
+        user.press("BTNCANCELA");
+    });
+}
+
+// Notes go out while somebody looks at the settings: their numbers must not come back.
+TEST_F(CompanySettings, NumbersIssuedMeanwhileStay) {
+    inForm([&] {
+        change({{"NUMNFNEMP", 503}, {"NUMLOTNFEI", 7}});
+        user.showTab("Formulário");
+        EXPECT_EQ(user.text("TXTNUMNFNEMP"), "501");
+        user.showTab("Identificação");
+        user.type("TXTNOMEFANINS", "NOVO NOME");
         user.press("BTNOK");
     });
-    EXPECT_EQ(read("NUMNFNEMP"), "500");
+    EXPECT_EQ(read("NOMEFANINS"), "NOVO NOME");
+    EXPECT_EQ(read("NUMNFNEMP"), "503");
+    EXPECT_EQ(read("NUMLOTNFEI"), "7");
+    EXPECT_EQ(read("CNPJESCRIT") + read("CEPECT"), "");
+
+    inForm([&] {
+        user.showTab("Formulário");
+        user.type("TXTNUMNFNEMP", "601");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("NUMNFNEMP"), "600");
+    EXPECT_EQ(znGERAL.KNOMEdeFANTASIAdaEMPRESA, "NOVO NOME");
+}
+
+TEST_F(CompanySettings, EachFaultIsShownInItsField) {
+    struct Case {
+        const char *tab, *field, *wrong, *right, *message, *faulty;
+    };
+    inForm([&] {
+        for (const auto& [tab, field, wrong, right, message, faulty] : std::initializer_list<Case>{
+                 {"Geral", "TXTCODEMPINS", "ZZ", "01", "QUE É UTILIZADO COMO CURINGA", "TXTCODEMPINS"},
+                 {"Geral", "TXTCODEANINS", "112345678901", "712345678901", "PRECISA COMEÇAR COM",
+                  "TXTCODEANINS"},
+                 {"Identificação", "TXTRAZAOSOC", "", "EMPRESA", "RAZÃO SOCIAL DA EMPRESA NÃO FOI INFORMADA",
+                  "TXTRAZAOSOC"},
+                 {"Registro", "TXTNUMEROREG", "33123456789", "35123456789", "NIRE esperado: 35tnnnnnnd",
+                  "TXTNUMEROREG"},
+                 {"Responsáveis", "TXTNOMETIT1", "", "ANA", "NOME DO TITULAR", "TXTNOMETIT1"},
+                 {"E-mail", "TXTHOSTSMTP", "smtp.zuno.example", "", "E-MAIL DA EMPRESA (REMETENTE)",
+                  "TXTEMAILEMPRESA"},
+                 {"Formulário", "TXTSERCONEMP", "899", "901", "INTERVALO ENTRE 900 a 999", "TXTSERCONEMP"},
+                 {"Formulário", "TXTMODNFNEMP", "", "M55", "NF. de Produto: MODELO DO DOCUMENTO FISCAL NÃO",
+                  "TXTMODNFNEMP"},
+                 {"Contador", "TXTCRCNUMSEQ", "XX2026000123", "SP2026000123", "NÃO É UMA SIGLA DE ESTADO",
+                  "TXTCRCNUMSEQ"},
+                 {"FTP", "TXTHOSTFTP", "ftp.zuno.example", "", "NÃO FOI INFORMADO A HOME PAGE",
+                  "TXTHOMEPGFTP"}}) {
+            user.showTab(tab);
+            user.type(field, wrong);
+            user.showTab("Geral");
+            user.answer(message);
+            user.press("BTNOK");
+            const auto& tabs = *user.findWidget("BTNOK").window()->findChild<QTabWidget*>();
+            EXPECT_EQ(tabs.tabText(tabs.currentIndex()).remove('&'), tab);
+            EXPECT_EQ(user.focused(), faulty);
+            user.type(field, right);
+        }
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("CRCNUMSEQ"), "SP/2026/000123");
+}
+
+TEST_F(CompanySettings, ProductionIsConfirmedAndLogged) {
+    inForm([&] {
+        user.showTab("NF-eletrônica");
+        user.choose("RADNFEmAMBIENTE", "Produção");
+        user.answer("Confirma mudança para Ambiente de PRODUÇÃO da SEFAZ ?", "Não");
+        user.press("BTNOK");
+        user.answer("Confirma mudança para Ambiente de PRODUÇÃO da SEFAZ ?", "Sim");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(znGERAL.KNFEmAMBIENTE, "P");
+    EXPECT_EQ(installation.count("ZUNOPLOG"), 2);  // the entry and the change
+    inForm([&] {
+        user.showTab("NF-eletrônica");
+        user.choose("RADNFEsAMBIENTE", "Homologação");
+        user.answer("EMPRESA NÃO TEM NOTA FISCAL DE SERVIÇO");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
 }
 
 }  // namespace

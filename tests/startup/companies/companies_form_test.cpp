@@ -1,0 +1,251 @@
+#include "startup/companies/companies_form.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/state/folders.h"
+#include "framework/state/hooks.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "startup/companies/company_change.h"
+#include "startup/companies/company_record.h"
+#include "startup/entry/table_folders.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+// MATRIZ in EMP01, which is in use, and FILIAL in EMP02 with the same tables.
+class Companies : public testing::Test {
+  protected:
+    void SetUp() override {
+        installation.logIn("CHEFE");
+        znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
+        znGERAL.KNOMEdaEMPRESAemUSO = "MATRIZ";
+        znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
+        enterCompany = [](ToriORIGEMdaCHAMADA) { ARQ_PREPARA_CAMINHO(); };
+        hooks.endProcess = [](int) { throw ProgramEnded(); };
+        installation.add("CONTACOM", {{"CLIFORCOM", "000001"}, {"REFECOM", "1"}});
+        installation.add("FATURPED", {{"NUMEROPED", 1}});
+        installation.add("ZUNOPUSU", {{"CODUSU", "CHEFE"}, {"LOGINUSU", "S"}});
+        change("EMP01", "EMPREINS.ADT", "FLAG_EMP", withFlag("", flg08NFEmAMBIENTE, "P"));
+        change("EMP01", "EMPREINS.ADT", "LOCALBACK", "C:\\BACKUP\\EMP01");
+        copyCompany("EMP02");
+        for (const auto& [name, folder] : {std::pair("MATRIZ", "EMP01"), std::pair("FILIAL", "EMP02")}) {
+            installation.add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", folder}, {"EMPBLOQUE", "N"}});
+            installation.add("ZUNOUEMP", {{"CODUSUUEM", "MARIA"}, {"EMPNOMEUEM", name}, {"LIBERAUEM", "N"}});
+        }
+    }
+    void TearDown() override {
+        enterCompany = {};
+        hooks = {};
+    }
+    struct ProgramEnded {};
+
+    static QString pathOf(const QString& company, const QString& file) {
+        return "C:\\DADOS\\" + company + "\\" + file;
+    }
+    static void copyCompany(const QString& company) {
+        files::makeFolder("C:\\DADOS\\" + company);
+        for (const QString& name : files::list(pathOf("EMP01", "*")))
+            ASSERT_TRUE(files::copyFile(pathOf("EMP01", name), pathOf(company, name)));
+    }
+    static void change(const QString& company, const QString& file, const char* column,
+                       const QVariant& value) {
+        Table record(pathOf(company, file));
+        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
+        record.set(column, value);
+        record.post();
+    }
+    static int count(const QString& company, const QString& file) {
+        Table table(pathOf(company, file));
+        return table.open(OpenMode::Shared, IndexUse::Ignore) ? int(table.count()) : -1;
+    }
+    static QString read(const QString& company, const QString& file, const char* column) {
+        Table table(pathOf(company, file));
+        return table.open(OpenMode::Shared, IndexUse::Ignore) ? table.text(column) : "-";
+    }
+    static void choose(const QString& company) { ASSERT_TRUE(DMARQUIVOS.TBZUNOEMPR.seek(company)); }
+
+    void maintain(const std::function<void()>& work) {
+        user.inForm("TFRMZUNOEMPRMANUT", [&] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        ZUNOEMPR_MANUT();
+    }
+    void typeNewCompany(const QString& model) {
+        user.type("TXTEMPNOME", "nova");
+        user.type("TXTEMPDIRETOR", "emp03");
+        user.type("TXTEMPMODELO", model);
+    }
+    void remove(const QString& company, const std::function<void()>& answers) {
+        choose(company);
+        user.inForm("TFRMZUNOCONFSENHA", [&] {
+            user.type("TXTSENHAdeSEGURANCA", "segredo");
+            user.press("BTNOK");
+        });
+        answers();
+        user.press("BTNEXCLUI");
+    }
+    Installation installation{{"FATURINS", "ZUNOPINS", "EMPREINS", "ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU",
+                               "ZUNOULOG", "ZUNOPLOG", "CONTAMUN", "LIVROEST", "CONTACLI", "CONTACOM",
+                               "CONTAHCO", "CONTASUS", "FATURPED", "FATURHPE"}};
+    TestUser user;
+};
+
+TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
+    // The model works with the commitments of the other company.
+    change("EMP02", "FATURINS.DBF", "CADCOM", "\\DADOS\\EMP01\\CONTACOM");
+    maintain([&] {
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            typeNewCompany("emp02");
+            user.picture("companies_new");
+            user.press("BTNOK");
+        });
+        user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
+        user.answer("Cadastro de Compromissos");  // kept
+        user.answer("EMPRESA CRIADA COM SUCESSO");
+        user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
+        user.press("BTNNOVO");
+        user.picture("companies_list");
+    });
+    EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);
+    EXPECT_EQ(count("EMP01", "FATURPED.DBF"), 1);
+    EXPECT_EQ(count("EMP02", "FATURPED.DBF"), 1);
+    EXPECT_EQ(count("EMP03", "FATURPED.DBF"), 0);
+    EXPECT_FALSE(files::fileExists(pathOf("EMP03", "CONTACOM.DBF")));
+    EXPECT_FALSE(files::fileExists(pathOf("EMP03", "ZUNOEMPR.DBF")));
+    // It issues nothing in the model's name, and nobody is at work there.
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "FLAG_EMP").mid(7, 1), "N");
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "LOCALBACK"), "C:\\BACKUP\\EMP01");
+    EXPECT_EQ(read("EMP03", "ZUNOPUSU.DBF", "LOGINUSU"), "N");
+    EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "NOVA");
+    EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP03");
+}
+
+TEST_F(Companies, NothingIsLeftOfACreationThatFails) {
+    const Installation::Station other([](Installation::Station& station) {
+        Table orders("C:\\DADOS\\EMP02\\FATURPED.DBF");
+        EXPECT_TRUE(orders.open(OpenMode::Shared, IndexUse::Ignore));
+        station.stay();
+    });
+    maintain([&] {
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            typeNewCompany("EMP02");
+            user.answer("POSSIVELMENTE DEVE TER ALGUM USUÁRIO UTILIZANDO A EMPRESA");
+            user.press("BTNOK");
+            EXPECT_EQ(user.text("TXTEMPDIRETOR"), "emp03");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNNOVO");
+    });
+    EXPECT_EQ(files::list("C:\\DADOS\\*"), QStringList({"EMP01", "EMP02"}));
+    EXPECT_EQ(installation.count("ZUNOEMPR"), 2);
+}
+
+TEST_F(Companies, NewOneMustNotTouchWhatExists) {
+    maintain([&] {
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            typeNewCompany("");
+            const auto refused = [&](const char* field, const char* text, const char* message) {
+                user.type(field, text);
+                user.answer(message);
+                user.press("BTNOK");
+            };
+            refused("TXTEMPMODELO", "", "EMPRESA MODELO NÃO FOI INFORMADA");
+            refused("TXTEMPMODELO", "CRIACAO", "JÁ EXISTEM EMPRESAS CRIADAS");
+            refused("TXTEMPMODELO", "EMP09", "EMPRESA MODELO NÃO LOCALIZADA NO DISCO: EMP09");
+            refused("TXTEMPMODELO", "EMP03", "IGUAL AO DA EMPRESA MODELO");
+            user.type("TXTEMPMODELO", "EMP01");
+            refused("TXTEMPDIRETOR", "EMP02", "A SER CRIADA JÁ EXISTENTE: EMP02");
+            refused("TXTEMPDIRETOR", "A\\B", "NÃO PODE CONTER");
+            user.type("TXTEMPDIRETOR", "EMP03");
+            refused("TXTEMPNOME", "filial", "NOME DA EMPRESA JÁ EXISTENTE NA TABELA: FILIAL");
+            refused("TXTNOMEMPCON", "Outra, Filial", "NÃO PODE CONSOLIDAR NELA PRÓPRIA");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNNOVO");
+    });
+}
+
+TEST_F(Companies, ConsolidatorsAreCounted) {
+    const auto consolidate = [&](const QString& names) {
+        choose("FILIAL");
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            user.type("TXTNOMEMPCON", names);
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+    };
+    maintain([&] {
+        consolidate("matriz");
+        remove("MATRIZ", [&] { user.answer("ESTÁ LOCALIZADO NA EMPRESA SOLICITADA"); });
+        choose("MATRIZ");
+        EXPECT_EQ(DMARQUIVOS.TBZUNOEMPR.integer("EMPTOTCON"), 1);
+        consolidate("");
+        choose("MATRIZ");
+        EXPECT_EQ(DMARQUIVOS.TBZUNOEMPR.text("EMP_DADORA"), "N");
+        user.answer("EMPRESA EM USO NO MOMENTO. NÃO PODE SER BLOQUEADA");
+        user.press("BTNBLOQUEIO_LIBERACAO");
+        choose("FILIAL");
+        user.press("BTNBLOQUEIO_LIBERACAO");
+        EXPECT_EQ(DMARQUIVOS.TBZUNOEMPR.text("EMPBLOQUE"), "S");
+        EXPECT_EQ(user.text("BTNBLOQUEIO_LIBERACAO"), "&Liberação");
+    });
+}
+
+TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {
+    change("EMP01", "FATURINS.DBF", "CADCLI", "\\DADOS\\EMP02\\CONTACLI");
+    maintain([&] { remove("FILIAL", [&] { user.answer("OUTRAS EMPRESAS UTILIZAM ARQUIVOS"); }); });
+    change("EMP01", "FATURINS.DBF", "CADCLI", "CONTACLI");
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table customers("C:\\DADOS\\EMP02\\CONTACLI.DBF");
+            EXPECT_TRUE(customers.open(OpenMode::Shared, IndexUse::Ignore));
+            station.stay();
+        });
+        maintain([&] { remove("FILIAL", [&] { user.answer("Arquivo em uso: CONTACLI.DBF"); }); });
+    }
+    EXPECT_EQ(count("EMP02", "CONTACOM.DBF"), 1);
+    maintain([&] {
+        remove("FILIAL", [&] {
+            user.answer("irá ELIMINAR todos os arquivos", "Sim");
+            user.answer("EXCLUSÃO DA EMPRESA CONCLUÍDA COM SUCESSO");
+        });
+    });
+    EXPECT_FALSE(files::folderExists("C:\\DADOS\\EMP02"));
+    EXPECT_EQ(count("EMP01", "ZUNOEMPR.DBF"), 1);
+    EXPECT_EQ(read("EMP01", "ZUNOUEMP.ADT", "EMPNOMEUEM"), "MATRIZ");
+    EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);
+}
+
+// An installation of one company has its tables in the root folder until then.
+TEST_F(Companies, FirstOneTakesTheInstallationWithIt) {
+    znGERAL.KDIR_RAIZCOMDRIVE = "C:\\DADOS\\EMP01";
+    znGERAL.KNOMEdaEMPRESAemUSO.clear();
+    change("EMP01", "FATURINS.DBF", "CADCLI", "\\DADOS\\EMP01\\CONTACLI");
+    {
+        Table companies(pathOf("EMP01", "ZUNOEMPR.DBF"));
+        ASSERT_TRUE(companies.open(OpenMode::Exclusive, IndexUse::Ignore));
+        companies.zap();
+    }
+    user.inForm("TFRMZUNOEMPRMANUT", [&] {
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            typeNewCompany("CRIACAO");
+            user.answer("Estrutura para Multi-Empresa criada com Sucesso");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+    });
+    EXPECT_THROW(ZUNOEMPR_MANUT(), ProgramEnded);
+    EXPECT_EQ(files::list("C:\\DADOS\\EMP01\\*.DBF"), QStringList());
+    EXPECT_EQ(read("EMP01\\EMP03", "FATURINS.DBF", "CADCLI"), "CONTACLI");
+    ASSERT_TRUE(files::setCurrentFolder("C:\\DADOS\\EMP01"));
+    OBR_ACHA_DIRETORIOS("nova");
+    EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP01\\EMP03");
+}
+
+}  // namespace
