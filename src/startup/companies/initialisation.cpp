@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "platform/files/file_operations.h"
 #include "startup/companies/accounting_reset.h"
 #include "startup/companies/company_tables.h"
 #include "startup/users/password_prompt.h"
@@ -94,6 +95,7 @@ bool TiniINICIALIZA::emptyMonths(const char* table) {
 }
 
 bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Question question) {
+    if (!files::fileExists(path)) return false;
     if (m_tables.ownerOf(path) != TableOwner::Company) {
         m_kept << OBTENCAOdoNOMEdoARQUIVO(described);
         return false;
@@ -229,9 +231,6 @@ void TiniINICIALIZA::everything() {
     LIVROS_INICIALIZA();
     empty("MALAETI MALATRA MALATXT MALAAUX CONTATOS");
     mailingFiles();
-    empty(
-        "ORCAMAPO ORCAMARQ ORCAMATR ORCAMATV ORCAMCAT ORCAMCTR ORCAMDIS ORCAMFUN ORCAMLIC ORCAMMAN ORCAMPRO "
-        "ORCAMSCA ORCAMSOF ORCAMSUP ORCAMTCU ORCAMCUS ORCAMFAS");
     empty("RECONTTR");
     RECON_INICIALIZA();
 }

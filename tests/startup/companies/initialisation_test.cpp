@@ -1,0 +1,85 @@
+#include "startup/companies/initialisation.h"
+
+#include <gtest/gtest.h>
+
+#include "startup/companies/accounting_reset.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class Initialisation : public testing::Test {
+  protected:
+    void SetUp() override { installation.logIn("CHEFE"); }
+    void fill(const QStringList& tables) {
+        installation.create(tables);
+        for (const QString& table : tables) installation.add(table, {});
+    }
+    void givePassword() {
+        user.inForm("TFRMZUNOCONFSENHA", [&] {
+            user.type("TXTSENHAdeSEGURANCA", "MOVDRAKSEL");
+            user.press("BTNOK");
+        });
+    }
+    Installation installation{{"FATURINS"}};
+    TestUser user;
+};
+
+TEST_F(Initialisation, MovementsGoAndRegistersStay) {
+    fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE", "CONTACOM", "CONTAHCO",
+          "CONTASUS", "CHEQUHCH", "ESTOQMAT", "ESTOQMOV"});
+    installation.create({"CONTACLI"});
+    installation.add("CONTACLI", {{"CODIGOCLI", "000001"}, {"QTDCOMACLI", 3}, {"TOTALCZCLI", 19.99}});
+    givePassword();
+    user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
+    user.answer("INICIALIZAÇÃO DA EMPRESA CONCLUÍDA COM SUCESSO");
+    INICIALIZA_SOMENTE_MOVTOS(oriMENU_PRINCIPAL);
+    for (const char* table : {"FATURPED", "FATURPAR", "FATUROPE", "CONTACOM", "ESTOQMOV"})
+        EXPECT_EQ(installation.count(table), 0) << table;
+    // History of cheques that nobody keeps here, and products.
+    for (const char* table : {"CHEQUHCH", "ESTOQMAT", "CONTACLI"})
+        EXPECT_EQ(installation.count(table), 1) << table;
+    installation.open({"CONTACLI"});
+    EXPECT_EQ(DMCONTAS.TBCONTACLI.number("TOTALCZCLI"), 0);
+}
+
+TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
+    fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURSER", "FATUROPE", "CONTACLI", "CONTACON"});
+    for (int month = 1; month <= 12; ++month)
+        installation.create({QString("LIVRON%1").arg(month, 2, 10, QChar('0'))});
+    Table july(installation.folder() + "LIVRON07.DBF");
+    installation.add(july, {});
+    user.answer("Confirma Inicialização dos Arquivos do sistema ?", "Sim");
+    givePassword();
+    user.answer("Cadastro de Clientes", "Sim");  // and without a question their contracts
+    user.answer("Cadastro de Pedidos de Vendas", "Não");
+    user.answer("Cadastro Histórico de Pedidos", "Sim");
+    user.answer("FATURSER", "Sim");
+    user.answer("Confirma limpeza do Cadastro de Documentos Fiscais do Mês", "Sim");
+    user.answer("Cadastro de Documentos Fiscais do Mês 07", "Sim");
+    INICIALIZA_GERAL();
+    for (const char* table : {"FATURPED", "FATURPAR", "FATUROPE"})
+        EXPECT_EQ(installation.count(table), 1) << table;
+    for (const char* table : {"FATURHPE", "CONTACLI", "CONTACON"})
+        EXPECT_EQ(installation.count(table), 0) << table;
+}
+
+TEST_F(Initialisation, BalancesBeginWithThoseOfTheYear) {
+    installation.create({"CONTBPLA", "CONTBSAL"});
+    installation.add("CONTBPLA", {{"CODIGOPLA", "1"},
+                                  {"SALINIEXE", 100.0},
+                                  {"SALDOANT", 70.0},
+                                  {"TOTALDEB", 30.0},
+                                  {"SALDOATU", 40.0}});
+    installation.add("CONTBSAL", {{"CODCTBSAL", "1"}});
+    ASSERT_TRUE(DMCTGERAL.TBCONTBPLA.open(OpenMode::Exclusive) &&
+                DMCTGERAL.TBCONTBCSC.open(OpenMode::Exclusive));
+    EXPECT_TRUE(EMP_ZERA_PLANOdeCONTAS_CONTABEIS(fnNAO_ZERA_SALDOdoINICIOdoEXERCICIO,
+                                                 fnTRANSFERE_SALDOdoINICIOdoEXERCICIO));
+    DMCTGERAL.TBCONTBPLA.first();
+    EXPECT_EQ(DMCTGERAL.TBCONTBPLA.number("SALDOATU"), 100);
+    EXPECT_EQ(DMCTGERAL.TBCONTBPLA.number("TOTALDEB"), 0);
+    EXPECT_EQ(DMCTGERAL.TBCONTBCSC.recordCount(), 0u);
+}
+
+}  // namespace
