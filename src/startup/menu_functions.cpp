@@ -11,6 +11,9 @@
 #include "framework/ui/printer_check.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "startup/companies/companies_form.h"
+#include "startup/companies/company_form.h"
+#include "startup/companies/initialisation.h"
 #include "startup/entry/about_box.h"
 #include "startup/entry/integrations.h"
 #include "startup/installation/module_settings.h"
@@ -20,6 +23,7 @@
 #include "startup/mainwindow/nfe_sending.h"
 #include "startup/users/password_change.h"
 #include "startup/users/user_companies_form.h"
+#include "startup/users/users_form.h"
 
 // The user's own notes on this computer, in the editor that it has for texts.
 static void openNotes() {
@@ -36,7 +40,11 @@ MenuFunctions startupFunctions() {
     return {
         {"arq_encerra", [] { MDIENTRADA->close(); }},
         {"act_libera_emissaoNotaFiscal", NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS},
+        {"arq_zunopusu", ZUNOPUSU_MANUT},
+        {"emp_zunoempr", ZUNOEMPR_MANUT},
         {"emp_autorizacaoempresa", ZUNOUEMP_MANUT},
+        {"emp_limpamovtos", [] { INICIALIZA_SOMENTE_MOVTOS(oriMENU_PRINCIPAL); }},
+        {"var_insempresa", INS_daEMPRESA},
         {"var_integracaocontabil", [] { POSICIONA_INTEGRACAO(znCTGERAL); }},
         {"var_integracaolivros", [] { POSICIONA_INTEGRACAO(znLIVROS); }},
         {"var_integracaocontas", [] { POSICIONA_INTEGRACAO(znCONTAS); }},

@@ -13,13 +13,6 @@
 
 static constexpr int passwordWidth = 10;
 
-// What the users table keeps of other characters is not what was typed: their owner would be locked out.
-static bool canBeKept(const QString& password) {
-    return password.size() <= passwordWidth && std::all_of(password.begin(), password.end(), [](QChar c) {
-               return (c > ' ' && c <= '~') || (c >= QChar(0xC0) && c <= QChar(0xDE));
-           });
-}
-
 static bool hasLettersAndDigits(const QString& password) {
     const auto isLetter = [](QChar c) { return c.isLetter(); };
     const auto isDigit = [](QChar c) { return c.isDigit(); };
@@ -96,7 +89,7 @@ QString TFRMZUNOPUSUTROCASEN::reasonAgainstNew() const {
     const int least = rules.integer("NUMMINSEN"), kept = rules.integer("NUMSENREP");
     if (KPASSWUSUNOVA.isEmpty()) return "NOVA SENHA (1) NÃO FOI INFORMADA.";
     if (KPASSWUSUNOVA.contains(' ')) return "NOVA SENHA (1) NÃO PODE CONTER ESPACOS EM BRANCO.";
-    if (!canBeKept(KPASSWUSUNOVA)) return "NOVA SENHA (1) SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.";
+    if (!ZUNOPUSU_SENHAaceita(KPASSWUSUNOVA)) return "NOVA SENHA (1) SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.";
     if (KPASSWUSUNOVA.size() < least) {
         return QString(
                    "TAMANHO DA NOVA SENHA (1) É MENOR QUE O TAMANHO MÍNIMO DEFINIDO.\r\n"

@@ -200,7 +200,8 @@ bool ZUNOPUSU_SENHAINICIAL() {
             APRESENTA_KMENS("SENHA SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.");
             continue;
         }
-        // Without the day of a change the login asks him for one of his own.
+        // He has not chosen it himself: without this day the login asks a new user for one of his own, and
+        // everybody where passwords run out.
         if (!ZUNOPUSU_GRAVASENHA(password) || !LOCK_REG(users())) return false;
         users().clear("DATULTTRO");
         users().post();
