@@ -11,7 +11,10 @@
 #include "platform/files/stored_path.h"
 #include "startup/companies/company_change.h"
 #include "startup/companies/company_record.h"
+#include "startup/entry/module_setup.h"
 #include "startup/entry/table_folders.h"
+#include "startup/installation/first_installation.h"
+#include "startup/installation/first_records.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -25,6 +28,8 @@ class Companies : public testing::Test {
         znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
         znGERAL.KNOMEdaEMPRESAemUSO = "MATRIZ";
         znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
+        // As in the program, the module's installation table is that of the current folder.
+        PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
         enterCompany = [](ToriORIGEMdaCHAMADA) { ARQ_PREPARA_CAMINHO(); };
         hooks.endProcess = [](int) { throw ProgramEnded(); };
         installation.add("CONTACOM", {{"CLIFORCOM", "000001"}, {"REFECOM", "1"}});
@@ -246,6 +251,50 @@ TEST_F(Companies, FirstOneTakesTheInstallationWithIt) {
     ASSERT_TRUE(files::setCurrentFolder("C:\\DADOS\\EMP01"));
     OBR_ACHA_DIRETORIOS("nova");
     EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP01\\EMP03");
+}
+
+// The whole way of a new installation: the first login, then a second company beside the first.
+TEST(NewInstallation, GetsASecondCompany) {
+    const Installation host;
+    ASSERT_TRUE(makeFirstInstallation("C:\\ZUNO"));
+    ASSERT_TRUE(files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
+    OBR_ACHA_DIRETORIOS();
+    ASSERT_TRUE(TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "PARAMETROS", "http://127.0.0.1/"));
+    TestUser user;
+    user.inForm("TFRMINIENTRADA", [&] {
+        user.type("TXTCODIGOUSU", KPRIMEIRO_USUARIO);
+        user.answer("Este é o primeiro acesso");
+        user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
+            user.type("TXTSENHANOVA1", "abc123");
+            user.type("TXTSENHANOVA2", "abc123");
+            user.press("BTNOK");
+        });
+        user.answer("não conseguiu acessar o arquivo XML");
+        user.press("BTNOK");
+    });
+    INI_SETUP();
+    user.inForm("TFRMZUNOEMPRMANUT", [&] {
+        user.inForm("TFRMZUNOEMPRINCALT", [&] {
+            user.type("TXTEMPNOME", "SEGUNDA");
+            user.type("TXTEMPDIRETOR", "EMPRESA2");
+            user.type("TXTEMPMODELO", KDIR_PRIMEIRA_EMPRESA);
+            user.press("BTNOK");
+        });
+        user.answer("ELIMINAR todos os dados", "Sim");
+        user.answer("EMPRESA CRIADA COM SUCESSO");
+        user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    ZUNOEMPR_MANUT();
+    EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "SEGUNDA");
+    EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\EMPRESA2");
+    // Both have the same users and the same installation.
+    EXPECT_FALSE(files::fileExists("C:\\ZUNO\\EMPRESA2\\ZUNOPUSU.DBF"));
+    EXPECT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPUSU, OpenMode::Shared));
+    EXPECT_TRUE(ABRE_COM_INDICE(DMCONTAS.TBCONTACLI, OpenMode::Shared));
+    hooks = {};
+    enterCompany = {};
 }
 
 }  // namespace

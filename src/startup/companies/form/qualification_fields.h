@@ -12,14 +12,9 @@ struct QualificationFields {
     void show() const {
         const QString stored = DMARQUIVOS.TBEMPREINS.text(column);
         PREPARA_COMBOBOXdasQUALIFICACOES(list, stored);
-        ownWords.setText(isOwn() ? TRQUALIFICACOES(stored).name : QString());
+        ownWords.setText(stored.startsWith("999") ? TRQUALIFICACOES(stored).name : QString());
     }
-    void store(Table& record) const {
-        record.set(column, list.currentText().left(3) + (isOwn() ? ownWords.text() : QString()));
-    }
+    void store(Table& record) const { record.set(column, list.currentText().left(3) + ownWords.text()); }
     // The list has headings between its codes.
     bool isHeading() const { return list.currentText().mid(1, 1) == "."; }
-
-  private:
-    bool isOwn() const { return list.currentText().startsWith("999"); }
 };
