@@ -39,6 +39,8 @@ static QString textOf(const QWidget& control, const SettingRules& rules, int wid
     if (auto* group = qobject_cast<const RadioGroup*>(&control)) return rules.codes.value(group->index());
     if (auto* list = qobject_cast<const QComboBox*>(&control)) return rules.codes.value(list->currentIndex());
     const QVariant value = control.metaObject()->userProperty().read(&control);
+    const auto* masked = qobject_cast<const MaskedEdit*>(&control);
+    if (masked && masked->isBlank() && value.typeId() == QMetaType::QString) return {};  // its marks alone
     if (value.typeId() != QMetaType::Int || width == 0) return value.toString();
     return TznOBRVCL::INTtoSTR_ZEROS(value.toInt(), width);
 }

@@ -25,6 +25,7 @@
 #include "startup/companies/company_form.h"
 #include "startup/companies/company_tables.h"
 #include "startup/companies/initialisation.h"
+#include "startup/installation/module_settings.h"
 #include "startup/users/password_prompt.h"
 
 static constexpr int KDIREITO_EMPRESAS = 101, KDIREITO_EXCLUSAO = 109;
@@ -217,7 +218,7 @@ static void enterNewCompany(const NewCompany& company) {
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     TznOBRVCL::MENSAGEM("EMPRESA CRIADA COM SUCESSO.", somSUCESSO);
     INS_daEMPRESA();
-    if (openModuleSettings) openModuleSettings();
+    INS_doMODULO();
 }
 
 static void ZUNOEMPR_INCALT(TfmINCALT mode) {

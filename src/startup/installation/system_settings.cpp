@@ -1,4 +1,5 @@
 #include "startup/installation/system_settings.h"
+#include "startup/companies/initialisation.h"
 
 #include <QTabWidget>
 
@@ -115,8 +116,7 @@ TFRMINSdoSISTEMA::TFRMINSdoSISTEMA() {
     connect(tabs(), &QTabWidget::currentChanged, this, &TFRMINSdoSISTEMA::showPage);
 
     actions(BTNINICIALIZA, BTNDIRETORIOS);
-    BTNINICIALIZA.setEnabled(bool(INICIALIZA_GERAL));
-    connect(&BTNINICIALIZA, &QPushButton::clicked, this, [] { INICIALIZA_GERAL(); });
+    connect(&BTNINICIALIZA, &QPushButton::clicked, this, &INICIALIZA_GERAL);
     connect(&BTNDIRETORIOS, &QPushButton::clicked, this, &ARQ_CONFIGURA);
 }
 

@@ -95,9 +95,10 @@ class Companies : public testing::Test {
         answers();
         user.press("BTNEXCLUI");
     }
-    Installation installation{{"FATURINS", "ZUNOPINS", "EMPREINS", "ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU",
-                               "ZUNOULOG", "ZUNOPLOG", "CONTAMUN", "LIVROEST", "CONTACLI", "CONTACOM",
-                               "CONTAHCO", "CONTASUS", "FATURPED", "FATURHPE"}};
+    Installation installation{{"FATURINS", "ZUNOPINS", "EMPREINS", "ZUNOEMPR", "ZUNOUEMP",
+                               "ZUNOPUSU", "ZUNOULOG", "ZUNOPLOG", "CONTAMUN", "LIVROEST",
+                               "CONTACLI", "CONTACOM", "CONTAHCO", "CONTASUS", "FATURPED",
+                               "FATURHPE", "ESTOQINS", "CONTBHIS", "CONTAMOE", "LIVROFIS"}};
     TestUser user;
 };
 
@@ -114,6 +115,7 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
         user.answer("Cadastro de Compromissos");  // kept
         user.answer("EMPRESA CRIADA COM SUCESSO");
         user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
+        user.inForm("TFRMINSdoMODULO", [&] { user.press("BTNCANCELA"); });
         user.press("BTNNOVO");
         user.picture("companies_list");
     });
@@ -283,6 +285,7 @@ TEST(NewInstallation, GetsASecondCompany) {
         user.answer("ELIMINAR todos os dados", "Sim");
         user.answer("EMPRESA CRIADA COM SUCESSO");
         user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
+        user.inForm("TFRMINSdoMODULO", [&] { user.press("BTNCANCELA"); });
         user.press("BTNNOVO");
         user.press("BTNSAIDA");
     });
