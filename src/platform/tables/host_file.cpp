@@ -7,8 +7,14 @@
 #include <sys/vfs.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <atomic>
+#include <bit>
 #include <cerrno>
+#include <csetjmp>
+#include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <utility>
 
 #include "platform/tables/table_error.h"
@@ -44,10 +50,39 @@ struct flock byteRange(uint64_t byte, short type) {
     return range;
 }
 
+// The system reports a failing disk, or a file that another program has cut, by a signal to whoever reads its
+// mapped memory. Only the copying below does that, and takes it as an answer.
+thread_local sigjmp_buf* copying = nullptr;
+
+void onBusError(int signal, siginfo_t*, void*) {
+    if (copying) siglongjmp(*copying, 1);
+    std::signal(signal, SIG_DFL);
+}
+
+bool copyMapped(void* to, const void* from, size_t size) {
+    [[maybe_unused]] static const bool isReady = [] {
+        struct sigaction action {};
+        action.sa_sigaction = onBusError;
+        action.sa_flags = SA_SIGINFO | SA_NODEFER;
+        return sigaction(SIGBUS, &action, nullptr) == 0;
+    }();
+    sigjmp_buf back;
+    if (sigsetjmp(back, 0)) {
+        copying = nullptr;
+        return false;
+    }
+    copying = &back;
+    std::memcpy(to, from, size);
+    copying = nullptr;
+    return true;
+}
+
 }  // namespace
 
 HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
+      m_mapped(std::exchange(other.m_mapped, nullptr)),
+      m_mappedLength(std::exchange(other.m_mappedLength, 0)),
       m_remote(other.m_remote),
       m_isWritten(other.m_isWritten),
       m_path(std::move(other.m_path)) {}
@@ -56,6 +91,8 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
     if (this != &other) {
         close();
         m_descriptor = std::exchange(other.m_descriptor, -1);
+        m_mapped = std::exchange(other.m_mapped, nullptr);
+        m_mappedLength = std::exchange(other.m_mappedLength, 0);
         m_remote = other.m_remote;
         m_isWritten = other.m_isWritten;
         m_path = std::move(other.m_path);
@@ -94,6 +131,7 @@ void HostFile::openInMemory() {
 }
 
 void HostFile::close() {
+    unmap();
     if (m_descriptor >= 0) ::close(m_descriptor);
     m_descriptor = -1;
 }
@@ -120,6 +158,35 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
         }
     }
     return done;
+}
+
+bool HostFile::readKnown(void* to, size_t size, uint64_t offset) const {
+    if (!m_remote && offset + size > m_mappedLength) map(offset + size);
+    if (!m_mapped) return read(to, size, offset) == size;
+    const bool isThere = copyMapped(to, m_mapped + offset, size);
+    // What is read next must not have been read before this.
+    std::atomic_thread_fence(std::memory_order_acquire);
+    return isThere;
+}
+
+// Room beyond the file's end costs nothing, and the file may grow into it.
+void HostFile::map(uint64_t length) const {
+    constexpr uint64_t least = 16 << 20;
+    unmap();
+    length = std::bit_ceil(std::max(length, least)) * 2;
+    void* mapped = mmap(nullptr, length, PROT_READ, MAP_SHARED | MAP_NORESERVE, m_descriptor, 0);
+    if (mapped == MAP_FAILED) {
+        m_remote = true;  // read like those of other machines
+        return;
+    }
+    m_mapped = static_cast<unsigned char*>(mapped);
+    m_mappedLength = length;
+}
+
+void HostFile::unmap() const {
+    if (m_mapped) munmap(m_mapped, m_mappedLength);
+    m_mapped = nullptr;
+    m_mappedLength = 0;
 }
 
 void HostFile::write(const void* from, size_t size, uint64_t offset) {

@@ -44,6 +44,10 @@ class HostFile {
 
     // Reads what is there, less than `size` at the end of the file. A failing device throws CorruptFile.
     size_t read(void* to, size_t size, uint64_t offset) const;
+    // Reads bytes that the file is known to have, without a call of the system where the file lies on this
+    // machine. False when they are not there after all.
+    bool readKnown(void* to, size_t size, uint64_t offset) const;
+    bool isQuick() const { return !m_remote; }  // whether readKnown() costs next to nothing
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
@@ -68,7 +72,13 @@ class HostFile {
     bool isRemoved() const;
 
   private:
+    void map(uint64_t length) const;
+    void unmap() const;
+
     int m_descriptor = -1;
-    bool m_remote = false, m_isWritten = false;
+    mutable unsigned char* m_mapped = nullptr;  // the file in memory, and some room for its growth
+    mutable uint64_t m_mappedLength = 0;
+    mutable bool m_remote = false;
+    bool m_isWritten = false;
     std::string m_path;
 };

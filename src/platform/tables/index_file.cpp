@@ -18,6 +18,13 @@ constexpr KeyShape directoryShape{10, ' '};
 constexpr uint32_t ownMark = 0x31584449;  // in bytes that other programs leave 0
 enum Option { hasCondition = 8, compact = 32, compound = 64, directory = 128 };
 
+// Of the header's own part. Wrong values there could destroy what is sound.
+uint32_t sumOf(const unsigned char* header) {
+    uint32_t sum = 1;
+    for (int i = 0; i < 36; ++i) sum = sum * 31 + header[i];
+    return sum;
+}
+
 std::string upperCase(std::string text) {
     for (char& letter : text)
         if (letter >= 'a' && letter <= 'z') letter = char(letter - 32);
@@ -44,8 +51,12 @@ TagText readTexts(const unsigned char* header) {
     return text;
 }
 
-// Sorts entries; the first bytes decide nearly always and are compared as one number.
+// Sorts entries. The eight bytes after what all keys have in common decide nearly always, compared as one
+// number.
 void sortEntries(std::vector<const unsigned char*>& entries, int length) {
+    int common = length;
+    for (const unsigned char* entry : entries)
+        common = int(std::mismatch(entry, entry + common, entries[0]).first - entry);
     struct Item {
         uint64_t beginning;
         const unsigned char* entry;
@@ -53,7 +64,7 @@ void sortEntries(std::vector<const unsigned char*>& entries, int length) {
     std::vector<Item> items(entries.size());
     for (size_t i = 0; i < entries.size(); ++i) {
         uint64_t beginning = 0;
-        for (int byte = 0; byte < 8; ++byte)
+        for (int byte = common; byte < common + 8; ++byte)
             beginning = beginning << 8 | (byte < length ? entries[i][byte] : 0);
         items[i] = {beginning, entries[i]};
     }
@@ -150,8 +161,10 @@ std::vector<TagText> IndexFile::possibleTags(std::vector<TagText> tags) {
 bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;
-    if (m_pages.file().read(header, sizeof header, 0) != sizeof header) return false;
-    if (load32(header + 24) != ownMark || load32(header) != directoryRoot) return false;
+    if (!m_pages.file().readKnown(header, sizeof header, 0)) return false;
+    if (load32(header + 24) != ownMark || load32(header) != directoryRoot ||
+        load32(header + 36) != sumOf(header))
+        return false;
     m_version = load32(header + 8);
     m_records = load32(header + 28);
     m_pages.setRoom(load32(header + 4), load32(header + 32));
@@ -169,6 +182,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store32(header + 24, ownMark);
     store32(header + 28, state.records);
     store32(header + 32, m_pages.end());
+    store32(header + 36, sumOf(header));
     m_pages.file().write(header, sizeof header, 0);
     m_version = state.indexVersion;
     m_records = state.records;

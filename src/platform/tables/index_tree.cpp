@@ -17,23 +17,23 @@ void IndexPages::setRoom(uint32_t firstFree, uint32_t end) {
 
 IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {
     const size_t place = offset / indexPageSize;
-    if (offset % indexPageSize || offset >= m_end || offset == 0) throwCorruptIndex();
-    if (place >= m_pages.size()) m_pages.resize(m_end / indexPageSize);
-    std::unique_ptr<IndexPage>& page = m_pages[place];
-    if (page) {
-        if (page->shape.length != shape.length) throwCorruptIndex();
-        return *page;
+    if (place < m_pages.size() && m_pages[place]) {
+        if (m_pages[place]->shape.length != shape.length) throwCorruptIndex();
+        return *m_pages[place];
     }
     unsigned char bytes[indexPageSize];
     hasReadFile = true;
-    if (m_file.read(bytes, sizeof bytes, offset) != sizeof bytes) throwCorruptIndex();
+    if (offset % indexPageSize || offset == 0 || offset >= m_end ||
+        !m_file.readKnown(bytes, sizeof bytes, offset))
+        throwCorruptIndex();
     auto read = std::make_unique<IndexPage>();
     read->shape = shape;
     read->offset = offset;
     decodePage(bytes, *read);
-    page = std::move(read);
+    if (place >= m_pages.size()) m_pages.resize(place + 1);
+    m_pages[place] = std::move(read);
     ++m_inMemory;
-    return *page;
+    return *m_pages[place];
 }
 
 const IndexPage& IndexPages::read(uint32_t offset, const KeyShape& shape) {
@@ -113,7 +113,7 @@ void IndexPages::write() {
     m_writtenFirstFree = m_firstFree;
     m_writtenEnd = m_end;
     // Free pages are read as what they will be next.
-    for (uint32_t offset = m_firstFree; offset != noPage;) {
+    for (uint32_t offset = m_firstFree; offset / indexPageSize < m_pages.size();) {
         std::unique_ptr<IndexPage>& page = m_pages[offset / indexPageSize];
         if (!page) break;
         offset = page->left;

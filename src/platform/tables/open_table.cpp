@@ -17,8 +17,8 @@ namespace {
 constexpr uint64_t headerByte = 0x7FFFFFFE;  // held by who writes; record n has the n-th byte before it
 constexpr uint64_t holdByte = 0x80000000;    // shared by all who have the table open
 
-// What was true this short while ago is true now: no other station can have written since then and told
-// anybody of it.
+// Looking at the version costs a call over the network where the table lies on another machine. What was true
+// this short while ago is true now: no other station can have written since then and told anybody of it.
 constexpr auto oneMoment = std::chrono::microseconds(10);
 
 // What the system writes at once, or not at all when the program is killed.
@@ -106,14 +106,15 @@ OpenTable::~OpenTable() {
 bool OpenTable::isTrue() {
     if (m_exclusive || m_still) return true;
     if (m_index && m_index->hasRead()) m_unconfirmed = true;
-    if (!m_unconfirmed && std::chrono::steady_clock::now() - m_lastLook < oneMoment) return true;
+    const bool isQuick = m_records.file().isQuick();
+    if (!isQuick && !m_unconfirmed && std::chrono::steady_clock::now() - m_lastLook < oneMoment) return true;
     return !refresh();
 }
 
 bool OpenTable::refresh() {
     const RecordFile::State former = m_state;
     m_state = settledState();
-    m_lastLook = std::chrono::steady_clock::now();
+    if (!m_records.file().isQuick()) m_lastLook = std::chrono::steady_clock::now();
     m_unconfirmed = false;
     return m_state != former;
 }

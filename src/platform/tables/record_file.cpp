@@ -254,7 +254,7 @@ RecordFile::State RecordFile::readState() const {
     const bool adt = m_layout.kind == TableKind::Adt;
     const StatePlaces& places = adt ? adtPlaces : dbfPlaces;
     unsigned char bytes[32];
-    if (m_file.read(bytes, sizeof bytes, adt ? adtState : dbfState) != sizeof bytes) corrupt(m_file.path());
+    if (!m_file.readKnown(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
     return {load32(bytes + places.records), load32(bytes + places.version),
             load32(bytes + places.indexVersion), bytes[places.changing] != 0, bytes[places.grouped] != 0};
 }
@@ -288,7 +288,7 @@ void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) 
 }
 
 void RecordFile::readBytes(unsigned char* to, uint32_t first, size_t size) const {
-    if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
+    if (!m_file.readKnown(to, size, offsetOf(first))) corrupt(m_file.path());
 }
 
 void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count) {

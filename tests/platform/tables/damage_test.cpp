@@ -1,0 +1,151 @@
+// Disks that are full, writes that fail, files that are broken.
+#include "platform/tables/change_group.h"
+#include "platform/tables/table_files.h"
+
+#include "platform/tables/table_fixture.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
+#include <random>
+
+namespace {
+
+class DamageTest : public TableFixture {
+  protected:
+    const Structure structure{"AVARIA",
+                              TableKind::Dbf,
+                              {},
+                              {{"CODIGO", ColumnType::Text, 12},
+                               {"VALOR", ColumnType::Numeric, 10, 2},
+                               {"TEXTO", ColumnType::Text, 90}},
+                              {{"AVARIA", "CODIGO", {}}, {"AVARIA2", "VALOR", "VALOR > 100"}}};
+
+    static void add(Table& table, int number) {
+        table.append();
+        table.set("CODIGO", QString::number(number * 7919 % 100003));
+        table.set("VALOR", number % 1000);
+        table.set("TEXTO", QString::number(number));
+        table.post();
+    }
+
+    // All tags agree with the records.
+    static void expectSound(Table& table) {
+        quint32 all = 0, high = 0;
+        table.setTag({});
+        for (bool found = table.first(); found; found = table.next(), ++all)
+            high += table.number("VALOR") > 100;
+        for (const auto& [tag, count] : {std::pair{"AVARIA", all}, std::pair{"AVARIA2", high}}) {
+            table.setTag(tag);
+            EXPECT_EQ(table.count(), count) << tag;
+        }
+        table.setTag("AVARIA");
+        QString last;
+        for (bool found = table.first(); found; found = table.next()) {
+            EXPECT_LE(last, table.text("CODIGO"));
+            last = table.text("CODIGO");
+        }
+    }
+};
+
+// No file of the process may grow beyond the limit: writing fails at any place, in the records, the index or
+// the undo file. Every change is then made or not made, and said to be so.
+TEST_F(DamageTest, AFullDiskLosesNothing) {
+    const int rounds = qEnvironmentVariableIntValue("LONG_TESTS") ? 2000 : 20;
+    createTable("C:\\AVARIA.DBF", structure);
+    std::mt19937 random(3);
+    for (int round = 0; round < rounds; ++round) {
+        inAnotherProcess([&] {
+            Table table("C:\\AVARIA.DBF");
+            EXPECT_TRUE(table.open());
+            quint32 expected = table.recordCount();
+            signal(SIGXFSZ, SIG_IGN);
+            const rlim_t limit = std::max<rlim_t>(
+                4096, QFileInfo(files::hostPath(round % 2 ? "C:\\AVARIA.CDX" : "C:\\AVARIA.DBF")).size() +
+                          random() % 6000);
+            const rlimit small{limit, RLIM_INFINITY};
+            setrlimit(RLIMIT_FSIZE, &small);
+            for (int i = 0; i < 200; ++i) {
+                const bool inGroup = i % 10 == 5;
+                try {
+                    std::unique_ptr<ChangeGroup> group;
+                    if (inGroup) group = std::make_unique<ChangeGroup>();
+                    add(table, round * 200 + i);
+                    if (inGroup) add(table, round * 200 + i);
+                    if (table.goTo(1 + random() % table.recordCount()) && table.edit()) {
+                        table.set("VALOR", int(random() % 1000));
+                        table.post();
+                    }
+                    if (group) group->commit();
+                    expected += inGroup ? 2 : 1;
+                } catch (const TableError& error) {
+                    EXPECT_EQ(error.code(), TableError::NoSpace);
+                    // Outside a group the record may be there and only its neighbour's change have failed.
+                    if (!inGroup && table.recordCount() == expected + 1) ++expected;
+                    table.cancel();
+                }
+                EXPECT_EQ(table.recordCount(), expected) << round << " " << i;
+            }
+        });
+        Table table("C:\\AVARIA.DBF");
+        ASSERT_TRUE(table.open());
+        expectSound(table);
+        if (HasFailure()) break;
+    }
+}
+
+// Whatever stands in the files: an error or a result, never a crash, a hang or a read outside of them.
+TEST_F(DamageTest, BrokenFilesAreErrors) {
+    const int rounds = qEnvironmentVariableIntValue("LONG_TESTS") ? 100000 : 200;
+    std::mt19937 random(5);
+    for (const QString extension : {"DBF", "ADT"}) {
+        const QString path = "C:\\AVARIA." + extension, host = files::hostPath(path);
+        const QString index = files::hostPath(indexPath(path));
+        createTable(path, structure);
+        {
+            Table table(path);
+            ASSERT_TRUE(table.open());
+            for (int i = 0; i < 300; ++i) add(table, i);
+        }
+        const auto contentOf = [](const QString& name) {
+            QFile file(name);
+            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        const auto put = [](const QString& name, const QByteArray& content) {
+            QFile file(name);
+            ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+            file.write(content);
+        };
+        const QByteArray records = contentOf(host), tags = contentOf(index);
+        int usable = 0;
+        for (int round = 0; round < rounds; ++round) {
+            QByteArray damaged = round % 2 ? tags : records;
+            const int reach = round % 4 < 2 ? int(damaged.size()) : 1100;
+            for (int i = int(random() % 6); i >= 0; --i)
+                damaged[random() % reach] = random() % 3 ? char(random()) : random() % 2 ? '\0' : '\xFF';
+            if (random() % 8 == 0) damaged.truncate(random() % damaged.size());
+            put(host, round % 2 ? records : damaged);
+            put(index, round % 2 ? damaged : tags);
+            try {
+                Table table(path);
+                if (!table.open()) continue;
+                for (int i = 0; i < 50 && !table.atEnd(); ++i, table.next())
+                    for (int column = 0; column < table.columns().size(); ++column) table.value(column);
+                table.last();
+                table.seek("7919");
+                table.goToRelativePosition(0.5);
+                if (table.edit()) {
+                    table.set(0, "X");
+                    table.post();
+                }
+                table.append();
+                table.post();
+                ++usable;
+            } catch (const TableError&) {
+            }
+        }
+        EXPECT_GT(usable, rounds / 4);
+    }
+}
+
+}  // namespace
