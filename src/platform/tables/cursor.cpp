@@ -202,10 +202,7 @@ QString Cursor::tag() const {
 }
 
 quint32 Cursor::count() const {
-    quint32 count = 0;
-    const auto cursor = newCursor();
-    for (bool found = cursor->first(); found; found = cursor->next()) ++count;
-    return count;
+    return d->isOpen() ? d->cursor->count() : 0;
 }
 
 double Cursor::relativePosition() const {

@@ -105,13 +105,27 @@ double numberOfText(const char* begin, const char* end) {
     return negative ? -number : number;
 }
 
+// Rounds what the number is in 15 digits, half away from zero: 1.005, which as a double is a little less,
+// gives 1.01.
+static double roundedInDecimals(double number, int decimals) {
+    double scaled = std::abs(number) * powersOfTen[decimals];
+    if (!(scaled < 1e15)) return number;
+    double whole = std::floor(scaled), rest = scaled - whole;
+    if (std::abs(rest - 0.5) < 1e-3) {
+        char digits[40];
+        auto end =
+            std::to_chars(digits, digits + sizeof digits, scaled, std::chars_format::scientific, 14).ptr;
+        std::from_chars(digits, end, scaled);
+        rest = scaled - whole;
+    }
+    return std::copysign((whole + (rest >= 0.5 ? 1 : 0)) / powersOfTen[decimals], number);
+}
+
 void writeNumber(double number, int decimals, char* text, int width) {
     std::fill_n(text, width, ' ');
     decimals = std::clamp(decimals, 0, 15);
     char digits[400];
-    // to_chars alone would turn 0.125 with two places to 0.12.
-    if (double scaled = number * powersOfTen[decimals]; std::abs(scaled) < 1e15)
-        number = std::round(scaled) / powersOfTen[decimals];
+    number = roundedInDecimals(number, decimals);
     auto end =
         std::to_chars(digits, digits + sizeof digits, number + 0.0, std::chars_format::fixed, decimals).ptr;
     auto length = end - digits;

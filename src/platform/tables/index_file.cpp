@@ -226,6 +226,21 @@ void IndexFile::replace(uint32_t record, const unsigned char* before, const unsi
     }
 }
 
+void IndexFile::replaceUnknown(uint32_t record, const unsigned char* after) {
+    for (const auto& tag : m_tags) {
+        const int length = tag->entryLength();
+        for (auto place = tag->tree.first(); place; place = tag->tree.next(place)) {
+            const unsigned char* entry = tag->tree.entry(place);
+            if (loadBig32(entry + length - 4) != record) continue;
+            const std::vector<unsigned char> former(entry, entry + length);
+            tag->tree.erase(former.data());
+            break;
+        }
+        unsigned char entry[longestKey + 4];
+        if (after && tag->makeEntry(after, record, entry)) tag->tree.insert(entry);
+    }
+}
+
 void IndexFile::write(const RecordFile::State& state) {
     m_pages.write();
     writeHeader(state);

@@ -69,6 +69,8 @@ class IndexFile {
 
     // Puts a changed record in its new places. Null: there was none, or there is none any more.
     void replace(uint32_t record, const unsigned char* before, const unsigned char* after);
+    // The same for a record of whose former places nothing is known; takes its time in long trees.
+    void replaceUnknown(uint32_t record, const unsigned char* after);
     bool isChanged() const { return m_pages.isChanged(); }
     void write(const RecordFile::State& state);  // the state that it agrees with from now on
     void discard() { m_pages.discard(); }

@@ -145,6 +145,7 @@ void OpenTable::recover() {
     if (!m_state.changing) return;
     finishTornRecord();
     m_state.changing = false;
+    m_state.lastRecord = 0;
     ++m_state.version;
     m_state.indexVersion += 2;
     m_records.writeState(m_state);
@@ -196,6 +197,7 @@ void OpenTable::settleRecordCount() {
     }
     if (whole == m_state.records) return;
     m_state.records = whole;
+    m_state.lastRecord = 0;
     ++m_state.version;
     m_records.writeState(m_state);
 }
@@ -285,6 +287,18 @@ std::shared_ptr<IndexTag> OpenTable::makeTemporaryTag(const TagText& text) {
     return {index, index->file.tags().front().get()};
 }
 
+// Another station has written. When it was one record, that one changes its place; whoever walks along the
+// order sees nearly every change by itself.
+void OpenTable::updateTemporary(TemporaryIndex& index) {
+    if (index.version + 1 != m_state.version || m_state.lastRecord == 0) return buildTemporary(index);
+    std::vector<unsigned char> now(m_records.recordLength());
+    const bool isThere = m_state.lastRecord <= m_state.records;
+    if (isThere) readRecords(now.data(), m_state.lastRecord, now.size());
+    index.file.replaceUnknown(m_state.lastRecord, isThere ? now.data() : nullptr);
+    index.file.write(m_state);
+    index.version = m_state.version;
+}
+
 void OpenTable::buildTemporary(TemporaryIndex& index) {
     const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
         readRecords(to, first, size_t(count) * m_records.recordLength());
@@ -307,7 +321,7 @@ void OpenTable::prepare(std::shared_ptr<IndexTag>& tag) {
     for (const auto& known : m_temporary) {
         const auto index = known.lock();
         if (!index || &index->file != tag->file) continue;
-        if (index->version != m_state.version) buildTemporary(*index);
+        if (index->version != m_state.version) updateTemporary(*index);
         return;
     }
     throw TableError(
@@ -438,6 +452,7 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
     }
     RecordFile::State next = m_state;
     next.records = std::max(next.records, record);
+    next.lastRecord = record;
     next.version++;
     UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
     if (group) next.grouped = true;
@@ -543,7 +558,7 @@ void OpenTable::putBack(const UndoEntry& entry) {
 
 void OpenTable::removeLast(const unsigned char* before) {
     RecordFile::State next = m_state;
-    next.records--;
+    next.lastRecord = next.records--;
     next.version++;
     const bool follows = followWithIndex(m_state.records, before, nullptr);
     next.indexVersion += follows ? 1 : 2;

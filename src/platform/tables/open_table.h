@@ -68,8 +68,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void sync();
 
   private:
-    // An order of this program only, in memory. It follows the changes of the program itself at once and is
-    // built anew after those of other stations.
+    // An order of this program only, in memory.
     struct TemporaryIndex {
         explicit TemporaryIndex(const RecordLayout& layout) : file(layout) {}
         IndexFile file;
@@ -94,6 +93,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
                            const RecordFile::State& next);
     std::unique_ptr<IndexFile> openIndex(const std::string& path);
     void buildIndex(const std::vector<TagText>& tags);
+    void updateTemporary(TemporaryIndex& index);
     void buildTemporary(TemporaryIndex& index);
 
     RecordFile m_records;

@@ -13,6 +13,35 @@ constexpr uint32_t readAheadBytes = 64 * 1024;
 void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
     m_tag = std::move(tag);
     m_at.hasEntry = false;
+    m_count.reset();
+}
+
+void RecordCursor::setFilter(std::optional<Condition> filter) {
+    m_filter = std::move(filter);
+    m_count.reset();
+}
+
+uint32_t RecordCursor::count() {
+    uint32_t version = 0;
+    m_table->consistently([&] { version = m_table->state().version; });
+    if (m_count && m_count->version == version && m_count->withDeleted == Table::showsDeleted())
+        return m_count->records;
+    // The order of the file is the quickest one, unless the tag leaves records out.
+    const auto putBack = [this, at = m_at, tag = m_tag] {
+        m_at = at;
+        m_tag = tag;
+    };
+    if (m_tag && !m_tag->condition) m_tag.reset();
+    uint32_t records = 0;
+    try {
+        for (bool found = first(); found; found = next()) ++records;
+    } catch (...) {
+        putBack();
+        throw;
+    }
+    putBack();
+    m_count = Count{records, version, Table::showsDeleted()};
+    return records;
 }
 
 bool RecordCursor::first() {

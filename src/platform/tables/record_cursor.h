@@ -19,7 +19,7 @@ class RecordCursor {
     void setTag(std::shared_ptr<IndexTag> tag);
     const IndexTag* tag() const { return m_tag.get(); }
     // Only records that meet the condition are seen; nothing: all.
-    void setFilter(std::optional<Condition> filter) { m_filter = std::move(filter); }
+    void setFilter(std::optional<Condition> filter);
 
     // All return whether they have found a record, and keep their place when not; only next() is then at the
     // end.
@@ -34,6 +34,9 @@ class RecordCursor {
     void goToEnd() { m_at = {}; }
 
     uint32_t record() const { return m_at.record; }  // 0 at the end
+
+    uint32_t
+    count();  // of the records that are seen; walks by them unless nothing has changed since the last time
 
     // How far along the order, 0 to 1.
     double position();
@@ -76,6 +79,12 @@ class RecordCursor {
     std::optional<Condition> m_filter;
     const Condition* m_wanted = nullptr;
     At m_at;
+
+    struct Count {
+        uint32_t records = 0, version = 0;
+        bool withDeleted = false;
+    };
+    std::optional<Count> m_count;
 
     // Records read last, in the order in which a walk comes by them; the more, the longer it goes on.
     std::vector<unsigned char> m_read;

@@ -17,9 +17,9 @@ constexpr uint32_t adtHeaderLength = 400, adtColumnLength = 200;
 // Where the state lies in the file, and its parts in those bytes.
 constexpr uint32_t dbfState = 0, adtState = 24;
 struct StatePlaces {
-    int records, grouped, version, indexVersion, changing;
+    int records, changing, grouped, version, indexVersion, lastRecord;
 };
-constexpr StatePlaces dbfPlaces{4, 14, 16, 20, 24}, adtPlaces{0, 25, 16, 20, 24};
+constexpr StatePlaces dbfPlaces{4, 12, 14, 16, 20, 24}, adtPlaces{0, 28, 29, 16, 20, 24};
 
 [[noreturn]] void corrupt(const std::string& path) {
     throw TableError(
@@ -255,8 +255,9 @@ RecordFile::State RecordFile::readState() const {
     const StatePlaces& places = adt ? adtPlaces : dbfPlaces;
     unsigned char bytes[32];
     if (!m_file.readKnown(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
-    return {load32(bytes + places.records), load32(bytes + places.version),
-            load32(bytes + places.indexVersion), bytes[places.changing] != 0, bytes[places.grouped] != 0};
+    return {load32(bytes + places.records),      load32(bytes + places.version),
+            load32(bytes + places.indexVersion), load32(bytes + places.lastRecord),
+            bytes[places.changing] != 0,         bytes[places.grouped] != 0};
 }
 
 void RecordFile::writeState(const State& state) {
@@ -270,6 +271,7 @@ void RecordFile::writeState(const State& state) {
     store32(bytes + places.records, state.records);
     store32(bytes + places.version, state.version);
     store32(bytes + places.indexVersion, state.indexVersion);
+    store32(bytes + places.lastRecord, state.lastRecord);
     bytes[places.changing] = state.changing;
     bytes[places.grouped] = state.grouped;
     if (!adt) storeToday(bytes + 1);

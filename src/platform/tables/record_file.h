@@ -19,6 +19,7 @@ class RecordFile {
         uint32_t records = 0;
         uint32_t version = 0;       // another one after every change
         uint32_t indexVersion = 0;  // of the index that agrees with the records
+        uint32_t lastRecord = 0;    // the one record in which the last version differs; 0: in more
         bool changing = false;      // a station is writing, or died while it was
         bool grouped = false;       // a group of changes may be open, or its station have died
         bool operator==(const State&) const = default;

@@ -348,7 +348,7 @@ Position::~Position() {
     try {
         m_table.setTag(m_tag);
         m_table.setFilter(m_filter);
-        if (!m_table.goTo(m_record)) m_table.last(), m_table.next();
+        if (!m_record || !m_table.goTo(m_record)) CursorState::of(m_table).cursor->goToEnd();
     } catch (const TableError&) {
         // The place is gone with the table that had it.
     }

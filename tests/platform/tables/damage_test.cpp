@@ -23,7 +23,7 @@ class DamageTest : public TableFixture {
 
     static void add(Table& table, int number) {
         table.append();
-        table.set("CODIGO", QString::number(number * 7919 % 100003));
+        table.set("CODIGO", QString::number(number % 100003 * 7919LL % 100003));
         table.set("VALOR", number % 1000);
         table.set("TEXTO", QString::number(number));
         table.post();

@@ -63,6 +63,11 @@ TEST_F(TableTest, RefusesNumbersThatDoNotFit) {
     EXPECT_EQ(table.number("VALOR"), 99999.99);
     table.set("VALOR", "1,5");
     EXPECT_EQ(table.text("VALOR"), "1.50");
+    for (const auto& [value, stored] :
+         {std::pair{1.005, "1.01"}, {-2.675, "-2.68"}, {0.125, "0.13"}, {0.994999, "0.99"}}) {
+        table.set("VALOR", value);
+        EXPECT_EQ(table.text("VALOR"), stored);
+    }
 }
 
 TEST_F(TableTest, DeletedRecordsAreHiddenUntilTheyAreAskedFor) {
