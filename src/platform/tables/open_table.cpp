@@ -90,9 +90,9 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
         return nullptr;
     // Its former user may have put a new file in its place just now.
     if (file.isRemoved()) return openFile(path, exclusive, refusal);
-    table->m_exclusive = exclusive;
     table->m_state = table->settledState();
     table->settleRecordCount();
+    table->m_exclusive = exclusive;
     openTables()[table->m_identity] = table;
     refusal = Refusal::None;
     return table;
@@ -353,7 +353,7 @@ void OpenTable::setTags(const std::string& indexPath, const std::vector<TagText>
 void OpenTable::zap() {
     // Shorter first: a count without records is put right, records without a count would come back.
     m_records.cutAfter(0);
-    m_state.records = 0;
+    m_state.records = m_state.lastRecord = 0;
     ++m_state.version;
     m_state.indexVersion += 2;
     m_records.writeState(m_state);
@@ -365,7 +365,7 @@ void OpenTable::pack() {
     const std::string path = m_records.file().path(), newPath = path + ".PACK";
     RecordFile packed;
     RecordFile::State state = m_state;
-    state.records = 0;
+    state.records = state.lastRecord = 0;
     ++state.version;
     state.indexVersion += 2;
     try {
@@ -472,7 +472,8 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
                 m_records.file().tryLock(headerByte - record, HostFile::Lock::Exclusive);
             m_groupRecords.insert(record);
-        } else if (before && (offset + begin) / systemPage != (offset + end - 1) / systemPage) {
+        }
+        if (before && (offset + begin) / systemPage != (offset + end - 1) / systemPage) {
             const std::filesystem::path file = path();
             if (!m_undoFile)
                 m_undoFile = UndoFile::of(file.parent_path().string(), UndoFile::Use::SingleRecords);
@@ -508,7 +509,7 @@ bool OpenTable::followWithIndex(uint32_t record, const unsigned char* before, co
         m_index->follow(m_state);
         m_index->replace(record, before, after);
         return true;
-    } catch (const BrokenIndex&) {
+    } catch (const TableError&) {
         m_index->discard();
         return false;
     }

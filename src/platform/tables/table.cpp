@@ -152,9 +152,8 @@ bool Table::edit() {
 }
 
 void Table::append() {
-    if (!d->isOpen())
+    if (!d->isReadyToMove())
         throw TableError(TableError::NoSuchTable, QStringLiteral("A tabela não está aberta."), path());
-    cancel();
     d->edited.resize(d->session->table->records().recordLength());
     d->session->table->records().clearRecord(d->edited.data());
     d->edit = Edit::Append;
@@ -243,6 +242,7 @@ bool Table::recall() {
 }
 
 bool Table::markDeleted(bool deleted) {
+    cancel();
     if (!edit()) return false;
     d->session->table->records().setDeleted(d->edited.data(), deleted);
     post();

@@ -86,9 +86,9 @@ class Cursor {
     // The first record in the current order whose columns have these values, whole, without need of a tag.
     bool locate(const QStringList& columns, const QVariantList& values);
 
-    // The current record. At the end: empty texts, 0, null dates.
-    QString text(
-        const ColumnRef& column) const;  // without trailing blanks; numbers in their stored form, trimmed
+    // The current record. At the end: empty texts, 0, null dates. Texts come without trailing blanks, numbers
+    // in their stored form, dates as dd/mm/yyyy.
+    QString text(const ColumnRef& column) const;
     QString rawText(const ColumnRef& column) const;  // with trailing blanks, as wide as the column
     double number(const ColumnRef& column) const;    // of a text column: the number it begins with, else 0
     int integer(const ColumnRef& column) const;      // rounded
@@ -150,7 +150,7 @@ class Table : public Cursor {
 
     // Changing the current record. edit() takes its lock and reads it anew; false: another station has it.
     [[nodiscard]] bool edit();
-    void append();           // a new empty record, written by post()
+    void append();           // a new empty record, written by post(); a change still pending is written first
     bool isEditing() const;  // between edit() or append() and post() or cancel()
     bool isAppending() const;
     void set(const ColumnRef& column, const QString& value);  // cut at the column's width

@@ -125,7 +125,7 @@ TEST_F(ChangeGroupTest, SurvivesTheDeathOfItsStation) {
         for (int i = 0; i < accountCount; ++i) expected[QString::number(i)] = 1000;
         Table accounts("C:\\CONTAS.DBF"), log("C:\\OUTRA\\REGISTRO.ADT");
         ASSERT_TRUE(log.open());
-        ASSERT_TRUE(accounts.open());
+        ASSERT_TRUE(accounts.open(death % 3 ? OpenMode::Shared : OpenMode::Exclusive));
         log.setTag({});
         for (bool found = log.first(); found; found = log.next()) {
             expected[log.text("CODIGO").section('>', 0, 0)] -= log.number("SALDO");

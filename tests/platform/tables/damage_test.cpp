@@ -94,6 +94,19 @@ TEST_F(DamageTest, AFullDiskLosesNothing) {
     }
 }
 
+TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
+    createTable("C:\\AVARIA.DBF", structure);
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    for (int i = 0; i < 300; ++i) add(table, i);
+    ASSERT_TRUE(QFile::resize(files::hostPath("C:\\AVARIA.DBF"), 5000));
+    EXPECT_THROW(table.goTo(300) && table.text("CODIGO").isEmpty(), TableError);
+    ASSERT_TRUE(QFile::resize(files::hostPath("C:\\AVARIA.DBF"), 0));
+    EXPECT_THROW(table.first(), TableError);
+    table.close();
+    EXPECT_THROW(std::ignore = table.open(), TableError);
+}
+
 // Whatever stands in the files: an error or a result, never a crash, a hang or a read outside of them.
 TEST_F(DamageTest, BrokenFilesAreErrors) {
     const int rounds = qEnvironmentVariableIntValue("LONG_TESTS") ? 100000 : 200;

@@ -120,6 +120,34 @@ TEST_F(TableTest, ARecordInEditIsTakenForOthers) {
     EXPECT_FALSE(table.open());
 }
 
+TEST_F(TableTest, APendingChangeIsWrittenBeforeTheCursorMoves) {
+    Table table;
+    make(table, "MUDA.DBF", dbfColumns);
+    table.append();
+    table.set("QUANT", 1);
+    table.append();
+    table.set("QUANT", 2);
+    table.first();
+    EXPECT_EQ(table.integer("QUANT"), 1);
+    EXPECT_EQ(table.recordCount(), 2U);
+    table.append();
+    EXPECT_TRUE(table.last());
+    EXPECT_EQ(table.integer("QUANT"), 2);
+    EXPECT_EQ(table.recordCount(), 2U);
+    ASSERT_TRUE(table.edit());
+    table.set("QUANT", 3);
+    ASSERT_TRUE(table.remove());
+    EXPECT_EQ(table.integer("QUANT"), 2);
+    EXPECT_FALSE(table.isEditing());
+    {
+        Position position(table);
+        table.setFilter("QUANT = 1");
+        table.first();
+    }
+    EXPECT_EQ(table.recordNumber(), 2U);
+    EXPECT_EQ(table.filter(), "");
+}
+
 TEST_F(TableTest, FiltersAndLocatesByValue) {
     Table table;
     make(table, "FILTRO.DBF", dbfColumns);
