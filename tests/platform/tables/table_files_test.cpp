@@ -129,8 +129,11 @@ TEST_F(TableFiles, AChangeOfStructureIsDoneOrNot) {
     for (int round = 0; round < 24; ++round) {
         bool wasWide = readStructure("C:\\PESSOAS.DBF").columns.size() == wide.columns.size();
         pid_t station = start([&] { (void)changeStructure("C:\\PESSOAS.DBF", wasWide ? narrow : wide); });
-        usleep(useconds_t(round % 12) * 2500);
-        kill(station, SIGKILL);
+        // Every twelfth one lives.
+        if (round % 12 < 11) {
+            usleep(useconds_t(round % 12) * 2500);
+            kill(station, SIGKILL);
+        }
         succeeded(station);
 
         auto table = open("C:\\PESSOAS.DBF");
