@@ -241,11 +241,7 @@ std::string IndexTree::innerEntry(uint32_t child) const {
 }
 
 void IndexTree::insert(const unsigned char* entry) {
-    std::vector<uint32_t> added = insertBelow(m_root, entry, 0);
-    while (!added.empty()) {
-        growRoot(added);
-        added = splitUntilItFits(m_pages->change(m_root, m_shape), false);
-    }
+    growRoot(insertBelow(m_root, entry, 0));
 }
 
 // Returns the pages that now follow this one because it had become too small.
@@ -259,9 +255,13 @@ std::vector<uint32_t> IndexTree::insertBelow(uint32_t offset, const unsigned cha
     }
     if (depth > deepestTree) throwCorruptIndex();
     index = std::min(index, seen.count - 1);
-    const uint32_t child = seen.child(index);
-    const std::vector<uint32_t> added = insertBelow(child, entry, depth + 1);
-    std::string above = innerEntry(child);
+    return updateEntry(offset, index, insertBelow(seen.child(index), entry, depth + 1));
+}
+
+// Says of a changed child what is true now, and of the pages that have been added behind it.
+std::vector<uint32_t> IndexTree::updateEntry(uint32_t offset, int index, const std::vector<uint32_t>& added) {
+    const IndexPage& seen = m_pages->read(offset, m_shape);
+    std::string above = innerEntry(seen.child(index));
     if (added.empty() && std::memcmp(seen.entry(index), above.data(), above.size()) == 0) return {};
     IndexPage& page = m_pages->change(offset, m_shape);
     std::copy(above.begin(), above.end(), page.entries.begin() + index * page.stride);
@@ -294,31 +294,35 @@ std::vector<uint32_t> IndexTree::splitUntilItFits(IndexPage& page, bool atEnd) {
     return all;
 }
 
-// The root's entries move to a page of their own, which the root then points to beside the added ones.
-void IndexTree::growRoot(const std::vector<uint32_t>& added) {
-    IndexPage& root = m_pages->change(m_root, m_shape);
-    IndexPage& moved = m_pages->add(m_shape, root.isLeaf);
-    moved.entries.swap(root.entries);
-    moved.count = root.count;
-    moved.right = added.front();
-    m_pages->change(added.front(), m_shape).left = moved.offset;
-    root.isLeaf = false;
-    root.right = noPage;
-    root.count = 0;
-    root.stride = m_shape.length + 8;
-    std::string above = innerEntry(moved.offset);
-    root.insert(0, reinterpret_cast<const unsigned char*>(above.data()));
-    for (const uint32_t next : added) {
-        above = innerEntry(next);
-        root.insert(root.count, reinterpret_cast<const unsigned char*>(above.data()));
+// The root has become too small: its entries move to a page of their own, which it then points to beside the
+// added ones.
+void IndexTree::growRoot(std::vector<uint32_t> added) {
+    while (!added.empty()) {
+        IndexPage& root = m_pages->change(m_root, m_shape);
+        IndexPage& moved = m_pages->add(m_shape, root.isLeaf);
+        moved.entries.swap(root.entries);
+        moved.count = root.count;
+        moved.right = added.front();
+        m_pages->change(added.front(), m_shape).left = moved.offset;
+        root.isLeaf = false;
+        root.right = noPage;
+        root.count = 0;
+        root.stride = m_shape.length + 8;
+        added.insert(added.begin(), moved.offset);
+        for (const uint32_t next : added) {
+            const std::string above = innerEntry(next);
+            root.insert(root.count, reinterpret_cast<const unsigned char*>(above.data()));
+        }
+        added = splitUntilItFits(root, false);
     }
 }
 
 void IndexTree::erase(const unsigned char* entry) {
-    eraseBelow(m_root, entry, 0);
+    growRoot(eraseBelow(m_root, entry, 0));
     for (;;) {
+        const IndexPage& seen = m_pages->read(m_root, m_shape);
+        if (seen.isLeaf || seen.count > 1) return;
         IndexPage& root = m_pages->change(m_root, m_shape);
-        if (root.isLeaf || root.count > 1) return;
         if (root.count == 0) {
             root.isLeaf = true;
             root.stride = m_shape.length + 4;
@@ -334,30 +338,28 @@ void IndexTree::erase(const unsigned char* entry) {
     }
 }
 
-void IndexTree::eraseBelow(uint32_t offset, const unsigned char* entry, int depth) {
+// Like insertBelow(): without the entry, the one behind it may share less with its neighbour and need more
+// room.
+std::vector<uint32_t> IndexTree::eraseBelow(uint32_t offset, const unsigned char* entry, int depth) {
     const IndexPage& seen = m_pages->read(offset, m_shape);
     const int length = m_shape.length + 4;
     const int index = childIndex(seen, entry, length, false);
     if (index == seen.count || depth > deepestTree) throwCorruptIndex();
     if (seen.isLeaf) {
         if (std::memcmp(seen.entry(index), entry, size_t(length)) != 0) throwCorruptIndex();
-        m_pages->change(offset, m_shape).erase(index, index + 1);
-        return;
+        IndexPage& leaf = m_pages->change(offset, m_shape);
+        leaf.erase(index, index + 1);
+        return splitUntilItFits(leaf, false);
     }
     const uint32_t below = seen.child(index);
-    eraseBelow(below, entry, depth + 1);
+    const std::vector<uint32_t> added = eraseBelow(below, entry, depth + 1);
     const IndexPage& child = m_pages->read(below, m_shape);
-    if (child.count > 0) {
-        const std::string above = innerEntry(below);
-        if (std::memcmp(seen.entry(index), above.data(), above.size()) == 0) return;
-        IndexPage& page = m_pages->change(offset, m_shape);
-        std::copy(above.begin(), above.end(), page.entries.begin() + index * page.stride);
-        return;
-    }
+    if (child.count > 0) return updateEntry(offset, index, added);
     if (child.left != noPage) m_pages->change(child.left, m_shape).right = child.right;
     if (child.right != noPage) m_pages->change(child.right, m_shape).left = child.left;
     m_pages->remove(m_pages->change(below, m_shape));
     m_pages->change(offset, m_shape).erase(index, index + 1);
+    return {};
 }
 
 void IndexTree::build(const std::vector<const unsigned char*>& entries, uint32_t highestRecord) {

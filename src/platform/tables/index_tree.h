@@ -83,9 +83,9 @@ class IndexTree {
     int childIndex(const IndexPage& page, const unsigned char* bytes, int length, bool after) const;
     std::vector<uint32_t> insertBelow(uint32_t offset, const unsigned char* entry, int depth);
     std::vector<uint32_t> splitUntilItFits(IndexPage& page, bool atEnd);
-    void eraseBelow(uint32_t offset, const unsigned char* entry, int depth);
-    void growRoot(const std::vector<uint32_t>& added);
-    void shrinkRoot();
+    std::vector<uint32_t> eraseBelow(uint32_t offset, const unsigned char* entry, int depth);
+    std::vector<uint32_t> updateEntry(uint32_t offset, int index, const std::vector<uint32_t>& added);
+    void growRoot(std::vector<uint32_t> added);
     std::string innerEntry(uint32_t child) const;
 
     IndexPages* m_pages;
