@@ -73,15 +73,22 @@ bool RecordCursor::goTo(uint32_t record) {
 }
 
 bool RecordCursor::find(const Condition& wanted) {
+    struct Wanted {
+        explicit Wanted(const Condition*& place) : pointer(place) {}
+        ~Wanted() { pointer = nullptr; }
+        const Condition*& pointer;
+    } end(m_wanted);
     m_wanted = &wanted;
-    const bool found = first();
-    m_wanted = nullptr;
-    return found;
+    return first();
 }
 
 bool RecordCursor::seek(const std::string& beginning) {
+    return seekFrom(beginning, true);
+}
+
+bool RecordCursor::seekFrom(const std::string& beginning, bool isWhole) {
     At at;
-    bool visible = false;
+    bool isFound = false;
     const auto* bytes = reinterpret_cast<const unsigned char*>(beginning.data());
     const int length = int(beginning.size());
     m_table->consistently([&] {
@@ -93,32 +100,11 @@ bool RecordCursor::seek(const std::string& beginning) {
         } else {
             at = atPlace(tree.notBefore(bytes, length));
         }
-        if (at.record && std::memcmp(at.entry.data(), bytes, beginning.size()) != 0) at = {};
-        visible = at.record && isSeen(at);
+        if (isWhole && at.record && std::memcmp(at.entry.data(), bytes, beginning.size()) != 0) at = {};
+        isFound = at.record && isSeen(at);
     });
     if (!at.record) return false;
-    if (!visible) return settle(at, Forward, beginning);
-    m_at = at;
-    return true;
-}
-
-bool RecordCursor::seekFrom(const std::string& beginning) {
-    At at;
-    bool visible = false;
-    const auto* bytes = reinterpret_cast<const unsigned char*>(beginning.data());
-    m_table->consistently([&] {
-        m_table->prepare(m_tag);
-        const IndexTree& tree = m_tag->tree;
-        const auto found = m_tag->text.descending ? tree.after(bytes, int(beginning.size()))
-                                                  : tree.notBefore(bytes, int(beginning.size()));
-        if (m_tag->text.descending)
-            at = atPlace(found ? tree.prior(found) : tree.last());
-        else
-            at = atPlace(found);
-        visible = at.record && isSeen(at);
-    });
-    if (!at.record) return false;
-    if (!visible) return settle(at, Forward);
+    if (!isFound) return settle(at, Forward, isWhole ? beginning : std::string());
     m_at = at;
     return true;
 }

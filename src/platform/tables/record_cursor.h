@@ -28,9 +28,10 @@ class RecordCursor {
     bool next();
     bool prior();
     bool goTo(uint32_t record);
-    bool find(const Condition& wanted);           // the first one that also meets this
-    bool seek(const std::string& beginning);      // the first one whose key begins so
-    bool seekFrom(const std::string& beginning);  // the first one whose key is not before
+    bool find(const Condition& wanted);       // the first one that also meets this
+    bool seek(const std::string& beginning);  // the first one whose key begins so
+    // The first one whose key is not before, or with `isWhole` begins so.
+    bool seekFrom(const std::string& beginning, bool isWhole = false);
     void goToEnd() { m_at = {}; }
 
     uint32_t record() const { return m_at.record; }  // 0 at the end
