@@ -9,8 +9,11 @@
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
+#include "startup/companies/companies_register.h"
 #include "startup/companies/company_change.h"
 #include "startup/companies/company_record.h"
+#include "startup/companies/initialisation.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/table_folders.h"
 #include "startup/installation/first_installation.h"
@@ -178,6 +181,21 @@ TEST_F(Companies, NewOneMustNotTouchWhatExists) {
     });
 }
 
+TEST_F(Companies, QueryShowsAllOfACompany) {
+    maintain([&] {
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMZUNOEMPRMOSTRA", [&] {
+                EXPECT_EQ(user.text("LBLEMPBLOQUE"), "N - Não");
+                user.picture("companies_details");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNABRECONSULTA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNCONSULTA");
+    });
+}
+
 TEST_F(Companies, ConsolidatorsAreCounted) {
     const auto consolidate = [&](const QString& names) {
         choose("FILIAL");
@@ -202,6 +220,28 @@ TEST_F(Companies, ConsolidatorsAreCounted) {
         EXPECT_EQ(DMARQUIVOS.TBZUNOEMPR.text("EMPBLOQUE"), "S");
         EXPECT_EQ(user.text("BTNBLOQUEIO_LIBERACAO"), "&Liberação");
     });
+}
+
+// The one that keeps a shared table may not empty it either.
+TEST_F(Companies, MovementsOfOthersStay) {
+    change("EMP02", "FATURINS.DBF", "CADCOM", "\\DADOS\\EMP01\\CONTACOM");
+    user.answer("ELIMINAR todos os dados", "Sim");
+    user.answer("Cadastro de Compromissos");
+    INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
+    EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);
+    EXPECT_EQ(count("EMP01", "FATURPED.DBF"), 0);
+}
+
+TEST_F(Companies, InterruptedDeletionIsUndone) {
+    installation.open({"ZUNOEMPR", "ZUNOUEMP"});
+    {
+        const ChangeGroup interrupted;
+        choose("FILIAL");
+        EXPECT_TRUE(ZUNOEMPR_EXCMESMO());
+        EXPECT_EQ(count("EMP01", "ZUNOUEMP.ADT"), 1);
+    }
+    EXPECT_EQ(count("EMP01", "ZUNOUEMP.ADT"), 2);
+    EXPECT_EQ(count("EMP01", "ZUNOEMPR.DBF"), 2);
 }
 
 TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {

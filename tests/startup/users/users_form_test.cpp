@@ -133,6 +133,16 @@ TEST_F(Users, BlockMarkAndProfileOfOneUser) {
         choose("CHEFE");
         user.answer("NÃO PODE SER BLOQUEADO");
         user.press("BTNBLOQUEIO");
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMZUNOPUSUMOSTRA", [&] {
+                user.picture("users_details");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNABRECONSULTA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNCONSULTA");
+        choose("CHEFE");
         user.answer("NÃO ESTÁ ACESSANDO O SISTEMA");
         user.press("BTNSITUACAO");
         choose("MARIA");
