@@ -1,10 +1,244 @@
 #include "parties/collaborators.h"
 
+#include "billing_tables/job_positions.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/net/web_database.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/ui/messages.h"
+#include "parties/address_form.h"
+#include "parties/address_record.h"
+
+namespace {
+
+Table& collaborators = DMFATURA.TBFATURVEN;
+
+enum class TflgFLAGVEN {
+    flg01RECEMAIVEN = flagAt(1),   // gets an e-mail when the situation of a purchase request changes
+    flg02ELSEINHAVEN = flagAt(2),  // his password of the site is to be reset
+};
+using enum TflgFLAGVEN;
+
+bool isPending() {
+    return collaborators.text("PENDEQUVEN") == "S";
+}
+
+[[nodiscard]] bool setPending(bool pending) {
+    if (!LOCK_REG(collaborators)) return false;
+    collaborators.set("PENDEQUVEN", pending ? "S" : "N");
+    collaborators.post();
+    return true;
+}
+
+struct TmanFATURVEN : AddressRecord {
+    TmanFATURVEN() : AddressRecord(FATURVEN) {}
+    QString& CODIGOVEN = text("CODIGOVEN");
+    QString& NOMEVEN = text("NOMEVEN", {.mandatory = "NOME DO COLABORADOR NÃO FOI INFORMADO."});
+    QString& EMAILVEN = email("EMAILVEN");
+    QString& ENDEREVEN = text("ENDEREVEN", {.mandatory = "ENDEREÇO DO COLABORADOR NÃO FOI INFORMADO."});
+    QString& NUMENDVEN = text("NUMENDVEN", {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO NÃO FOI INFORMADO. SE "
+                                                         "NÃO TIVER INFORME \"S/N\""});
+    QString& COMPENDVEN = text("COMPENDVEN");
+    QString& BAIRROVEN = text("BAIRROVEN");
+    QString& ESTADOVEN = text("ESTADOVEN");
+    QString& CEPVEN = cep("CEPVEN", ESTADOVEN);
+    QString& CIDADEVEN = city("CIDADEVEN", ESTADOVEN, tpinfOPCIONAL);
+    QString& CGCVEN = cnpjOrCpf("CGCVEN");
+    QString& INSCRVEN = stateRegistration("INSCRVEN", ESTADOVEN);
+    QString& RGVEN = text("RGVEN");
+    QString& TELEFOVEN = text("TELEFOVEN");
+    QString& FAXVEN = text("FAX_VEN");
+    QString& CODCARVEN = code("CODCARVEN", FATURCAR);
+    QString& OBSCARVEN = text("OBSCARVEN");
+    double& COMISVEN = number("COMISVEN");
+    double& PERIRVEN = number("PERIRVEN");  // 99.99: he pays none
+    QString& AUTOWEBVEN = text("AUTOWEBVEN", {.whenNew = "N"});
+    bool& ISRECEMAIVEN = yesNo(flg01RECEMAIVEN, {.whenNew = true});
+    bool& ISELSENHAVEN = yesNo(flg02ELSEINHAVEN);
+
+    bool check(TfmINCALT) override {
+        return !ISRECEMAIVEN || !EMAILVEN.trimmed().isEmpty() ||
+               refuse(EMAILVEN,
+                      "SOLICITADO PARA RECEBER MUDANCA DE SITUAÇÃO POREM O E-MAIL NÃO FOI INFORMADO.");
+    }
+
+    // What the site has not heard of yet is sent again with every writing, until it has arrived.
+    bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
+        if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
+        if (isPending() || hasChanged(AUTOWEBVEN) || hasChanged(NOMEVEN) || hasChanged(ISELSENHAVEN)) {
+            const bool hasArrived = EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO);
+            if (hasArrived == isPending() || collaborators.isEmpty("PENDEQUVEN"))
+                (void)setPending(!hasArrived);
+        }
+        return true;
+    }
+};
+
+class TFRMFATURVENINCALT : public AddressForm {
+  public:
+    TFRMFATURVENINCALT(TmanFATURVEN& person, TfmINCALT mode) : AddressForm(person, mode) {
+        MaskedEdit& cep = masked(person.CEPVEN, "!99999-999;1; ");
+        LineEdit &district = field(person.BAIRROVEN), &street = field(person.ENDEREVEN),
+                 &city = field(person.CIDADEVEN), &state = field(person.ESTADOVEN),
+                 &cnpj = field(person.CGCVEN), &registration = field(person.INSCRVEN);
+        Panel page = body();
+        page.row("Código", field(person.CODIGOVEN), "Nome", field(person.NOMEVEN));
+        page.row("Cep", cep, "Bairro", district, "Telefone", field(person.TELEFOVEN), "Fax",
+                 field(person.FAXVEN, "TXTFAXVEN"));
+        page.row("Logradouro", street, "Número", field(person.NUMENDVEN), "Complemento",
+                 field(person.COMPENDVEN));
+        page.row("Município", city, "Estado", state, "E-mail", field(person.EMAILVEN));
+        page.row("C.N.P.J./C.P.F.", cnpj, "Inscrição Estadual", registration, "R.G.", field(person.RGVEN));
+        page.row("Cargo", field(person.CODCARVEN), nameOf(person.CODCARVEN), "Observação sobre o Cargo",
+                 field(person.OBSCARVEN));
+        page.row(choice(person.AUTOWEBVEN, "Autorização para Web",
+                        {{"N", "Não autorizado"},
+                         {"T", "Visualiza todas solicitações"},
+                         {"E", "Visualiza somente as suas"}}));
+        page.row("% de Comissão", field(person.COMISVEN), "% de IRRF", field(person.PERIRVEN));
+        page.row(field(person.ISRECEMAIVEN,
+                       "Deverá receber e-mail sobre mudança de  situação da Solicitação ?", "CHKRECEMAIVEN"));
+        page.row(field(person.ISELSENHAVEN, "Elimina a Senha de acesso ao  Site de Solicitações de compras ?",
+                       "CHKELSENHAVEN"));
+        completeAddress(cep, {&street, &district, &city, &state});
+        state.setEnabled(isDisplay());  // the municipality tells it
+        if (!isDisplay()) return;
+        using namespace TzncnpjieTRATA;
+        showAs(cnpj, CGC_EDITA(person.CGCVEN, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed());
+        showAs(registration, IE_EDITA(person.INSCRVEN, person.ESTADOVEN, deftamTAMANHO_VARIAVEL));
+        page.row("Pendente de equalização do Cadastro de Colaboradores da Web ?",
+                 adopt(*new QLabel(isPending() ? "Sim" : "Não"), "LBLPENDEQUVEN"));
+    }
+};
+
+// His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
+bool deleteOnSite() {
+    const bool mayHaveAccess = isPending() || collaborators.text("AUTOWEBVEN") != "N";
+    if (!setPending(true)) return false;  // also holds his record until it is deleted
+    return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
+           SIM_NAO(
+               "O ACESSO DO COLABORADOR AO SITE DE SOLICITAÇÕES DE COMPRAS NÃO PÔDE SER ELIMINADO E PODERÁ "
+               "CONTINUAR VÁLIDO.",
+               "N_Exclui o Colaborador mesmo assim ?");
+}
+
+Register::Use use(Table& table, const char* column, const char* who, const char* record) {
+    return {table,
+            {column},
+            QString(who) +
+                " COM O CÓDIGO DO COLABORADOR SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\n" +
+                record};
+}
+
+void printCollaborator(TznPRINT& print) {
+    const auto joined = [](const QString& first, const QStringList& columns) {
+        QString line = first;
+        for (const QString& column : columns)
+            line += (line == first ? "" : " / ") + collaborators.text(column);
+        return line;
+    };
+    print.LINHA(2)
+        .COLUNA(0, collaborators.text("CODIGOVEN"), 11)
+        .COLUNA(2, collaborators.text("NOMEVEN"), 40)
+        .COLUNA(1, collaborators.text("CODCARVEN"), 10)
+        .COLUNA(2, collaborators.text("OBSCARVEN"), 40)
+        .COLUNA(1, collaborators.number("COMISVEN"), "@E 99.99")
+        .COLUNA(2, collaborators.number("PERIRVEN"), "@E 99.99")
+        .COLUNA(1, collaborators.date("DATAINC"));
+    print.LINHA(1).COLUNA(0, joined("Endereço: ", {"ENDEREVEN", "NUMENDVEN", "COMPENDVEN", "BAIRROVEN",
+                                                   "CIDADEVEN", "ESTADOVEN", "CEPVEN"}));
+    if (!collaborators.isEmpty("TELEFOVEN") || !collaborators.isEmpty("FAX_VEN") ||
+        !collaborators.isEmpty("EMAILVEN"))
+        print.LINHA(1).COLUNA(0, "Telefone: " + collaborators.text("TELEFOVEN") +
+                                     " / Fax: " + collaborators.text("FAX_VEN") +
+                                     " / E-mail: " + collaborators.text("EMAILVEN"));
+}
+
+}  // namespace
+
+bool EQUALIZACAOdosCOLABORADORESnaWEB(TfmINCALT mode) {
+    REGISTRA("EQUALIZACAOdosCOLABORADORESnaWEB");
+    const QString code = collaborators.text("CODIGOVEN"), name = collaborators.text("NOMEVEN"),
+                  access = collaborators.text("AUTOWEBVEN");
+    TMySqlCONEXAO web;
+    if (!web.MYSQL_INICIALIZA_CONEXAO(znGERAL.KTAGdeCOMPRAaserUTILIZADA)) return false;
+    if (mode == fmEXCLUSAO)
+        return web.MYSQL_EXECSQL("DELETE FROM T02USUARIOS WHERE T02CODIGOdoUSUARIO = ?", {code});
+
+    const QString firstPassword = LEITURA_PARAMETRO("SOLICITACOES", "SENHAINICIAL");
+    if (!web.MYSQL_ACTIVE("SELECT T02CODIGOdoUSUARIO FROM T02USUARIOS WHERE T02CODIGOdoUSUARIO = ?", {code}))
+        return false;
+    if (web.MYSQLQUERY.isEmpty())
+        return web.MYSQL_EXECSQL(
+            "INSERT INTO T02USUARIOS (T02CODIGOdoUSUARIO, T02AUTORIZACAO, T02NOMEdoUSUARIO, "
+            "T02SENHAdoUSUARIO) "
+            "VALUES (?, ?, ?, ?)",
+            {code, access, name, firstPassword});
+    if (FATURVEN.ABREFLAG(flg02ELSEINHAVEN) != "S")
+        return web.MYSQL_EXECSQL(
+            "UPDATE T02USUARIOS SET T02AUTORIZACAO = ?, T02NOMEdoUSUARIO = ? WHERE T02CODIGOdoUSUARIO = ?",
+            {access, name, code});
+    return web.MYSQL_EXECSQL(
+               "UPDATE T02USUARIOS SET T02AUTORIZACAO = ?, T02NOMEdoUSUARIO = ?, T02SENHAdoUSUARIO = ? "
+               "WHERE T02CODIGOdoUSUARIO = ?",
+               {access, name, firstPassword, code}) &&
+           FATURVEN.GRAVAFLAG(flg02ELSEINHAVEN, "N");
+}
+
 const Register FATURVEN{
-    .table = DMFATURA.TBFATURVEN,
+    .table = collaborators,
     .nameColumn = "NOMEVEN",
     .notInformed = "CÓDIGO DO COLABORADOR NÃO FOI INFORMADO.",
     .notFound = "CÓDIGO DO COLABORADOR INEXISTENTE NO CADASTRO DE COLABORADORES: %1",
     .alreadyExists = "INCLUSÃO DE COLABORADOR JÁ EXISTENTE NO CADASTRO: %1",
-    .columns = {{"Código", "CODIGOVEN", 110}, {"Nome", "NOMEVEN", 350}},
+    .right = 17,
+    .form = openRegisterForm<TmanFATURVEN, TFRMFATURVENINCALT>,
+    .columns = {{"Código", "CODIGOVEN", 100}, {"Nome", "NOMEVEN", 350}},
+    .criteria = {{"Código", "CODIGOVEN"},
+                 {"Código do Cargo", "CODCARVEN"},
+                 {"Comissão (%)", "COMISVEN", csNUMERO},
+                 {"Estado", "ESTADOVEN"},
+                 {"Logradouro", "ENDEREVEN"},
+                 {"Município", "CIDADEVEN"},
+                 {"Nome", "NOMEVEN"},
+                 {"Número do imóvel", "NUMENDVEN"},
+                 {"Observação sobre o Cargo", "OBSCARVEN"}},
+    .relatedTables = {&DMCONTAS.TBCONTAMUN, &DMLIVROS.TBLIVROEST},
+    .usedBy = {use(DMCONTAS.TBCONTACLI, "CODVENCLI", "CADASTRO DE CLIENTES", "Cliente: {CODIGOCLI}"),
+               use(DMCONTAS.TBCONTACOM, "CODVENCOM", "CADASTRO DE COMPROMISSOS",
+                   "Compromisso: {CLIFORCOM}/{REFECOM}"),
+               use(DMCONTAS.TBCONTAARE, "CODVENARE", "TABELA DE ÁREAS DE ATUAÇÃO", "Área: {CODIGOARE}"),
+               use(DMESTOQUE.TBESTOQctc, "CODVENCTC", "CADASTRO DE COTAÇÕES DE COMPRAS",
+                   "No. da Cotação: {NUMEROCTC}"),
+               use(DMESTOQUE.TBESTOQpdc, "CODVENPDC", "CADASTRO DE PEDIDOS DE COMPRAS",
+                   "No. da Pedido: {NUMEROPDC}"),
+               use(DMFATURA.TBFATURCTV, "CODVENCTV", "CADASTRO DE COTAÇÕES DE VENDAS",
+                   "No. da cotação: {NUMCOTCTV}"),
+               use(DMFATURA.TBFATURors, "CODTECSER", "CADASTRO DE ORDENS DE SERVIÇOS",
+                   "No. da O.S.: {NUMORDSER}"),
+               use(DMFATURA.TBFATURPED, "CODVENPED", "CADASTRO DE PEDIDOS DE VENDAS",
+                   "Número do Pedido: {NUMEROPED}")},
+    .deletionQuestion = "Confirma EXCLUSÃO do Colaborador ? ",
+    .deletionLog = "Colaborador: {CODIGOVEN}",
+    .deleteRelated = deleteOnSite,
+    .listing =
+        {.title = "CADASTRO DE COLABORADORES",
+         .width = 130,
+         .explanation = {"   Esta função irá efetuar uma listagem dos colaboradores cadastrados",
+                         "até o presente momento. ",
+                         "   O relatório poderá também ser emitido em ordem de código do",
+                         "colaborador e ou em ordem alfabética do seu nome, conforme opções a",
+                         "serem informadas em seguida."},
+         .headings = {QString(107, ' ') + "% de   % de   Data da",
+                      "Código       Nome                                     Cargo       Observacao sobre o "
+                      "cargo                 Comis.  IRF    Inclusão",
+                      "------       ----                                     -----       -------------------"
+                      "-----                 ------  -----  --------"},
+         .whose = "do Colaborador",
+         .record = printCollaborator,
+         .totalColumn = 39,
+         .total = "Total de Colaboradores listados: "},
 };

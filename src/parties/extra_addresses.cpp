@@ -132,7 +132,7 @@ bool GRAVA_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind, const KENDC
 bool TmanCONTAEND::isCustomer() const {
     return &m_party == &DMCONTAS.TBCONTACLI;
 }
-QString TmanCONTAEND::code() const {
+QString TmanCONTAEND::CODIGO() const {
     return m_party.text(isCustomer() ? "CODIGOCLI" : "CODIGOFOR");
 }
 
@@ -153,7 +153,7 @@ bool TmanCONTAEND::isShared(int which) const {
     const auto other = others.newCursor();
     other->setFilter("");
     other->setTag(isCustomer() ? "CONTAFOR" : "CONTACLI");
-    return other->seek(code()) && other->text("OUTROEND").mid(which - 1, 1) == letterOf(which);
+    return other->seek(CODIGO()) && other->text("OUTROEND").mid(which - 1, 1) == letterOf(which);
 }
 
 // Loading
@@ -174,12 +174,12 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
     const QString letters = m_party.text("OUTROEND");
     for (int which = endCOBRANCA; which <= endOUTRO; ++which) {
         const QString letter = letters.mid(which - 1, 1);
-        if (letter != letterOf(which) || !CONTAEND.seek({code(), letter})) continue;
+        if (letter != letterOf(which) || !CONTAEND.seek({CODIGO(), letter})) continue;
         KTBENDERECO(which) = extraAddressIn(extra);
         if (isNew) KTBENDERECO(which).END_FLAGALT = fmINCLUSAO;
     }
     for (Text& text : m_texts) {
-        text.lines = LE_TEXTO_CONTAEND(code(), text.kind);
+        text.lines = LE_TEXTO_CONTAEND(CODIGO(), text.kind);
         if (!isNew) text.loaded = text.lines;
     }
 }
@@ -205,12 +205,12 @@ bool TmanCONTAEND::mayReplaceShared(const TKTBENDERECO& address, int which) cons
 }
 
 bool TmanCONTAEND::writeAddress(const TKTBENDERECO& address, int which) {
-    const bool exists = CONTAEND.seek({code(), letterOf(which)});
+    const bool exists = CONTAEND.seek({CODIGO(), letterOf(which)});
     if (address.END_FLAGALT == fmEXCLUSAO)
         return !exists || isShared(which) || (LOCK_REG(extra) && extra.remove());
     if (exists && !mayReplaceShared(address, which)) return false;
     if (exists ? !LOCK_REG(extra) : !APPEND_REG(extra)) return false;
-    extra.set("CLIFOREND", code());
+    extra.set("CLIFOREND", CODIGO());
     extra.set("TIPOEND", letterOf(which));
     extra.set(exists ? "QUEMALT" : "QUEMINC", znGERAL.CODIGOUSU);
     extra.set(exists ? "DATAALT" : "DATAINC", znGERAL.DATADIA);
@@ -239,7 +239,7 @@ bool TmanCONTAEND::GRAVACAOdosENDERECOS() {
         m_party.post();
     }
     for (const Text& text : m_texts)
-        if (text.lines != text.loaded && !GRAVA_TEXTO_CONTAEND(code(), text.kind, text.lines)) return false;
+        if (text.lines != text.loaded && !GRAVA_TEXTO_CONTAEND(CODIGO(), text.kind, text.lines)) return false;
     changes.commit();
     return true;
 }
@@ -255,7 +255,7 @@ bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     for (const TtextoCONTAEND kind : textsOf(isCustomer())) letters << letterOf(kind);
     ChangeGroup changes;
     for (const QString& letter : letters)
-        while (CONTAEND.seek({code(), letter}))
+        while (CONTAEND.seek({CODIGO(), letter}))
             if (!LOCK_REG(extra) || !extra.remove()) return false;
     changes.commit();
     return true;
@@ -301,8 +301,4 @@ const Register CONTAEND{
     .notInformed = "CÓDIGO DO CLIENTE OU FORNECEDOR NÃO FOI INFORMADO.",
     .notFound = "ENDEREÇO INEXISTENTE NO ARQUIVO DE ENDEREÇOS: %1",
     .alreadyExists = "ENDEREÇO JÁ EXISTENTE NO ARQUIVO DE ENDEREÇOS: %1",
-    .columns = {{"Código", "CLIFOREND", 100},
-                {"Tipo", "TIPOEND", 50},
-                {"Descrição", "DESCREND", 170},
-                {"Logradouro", "ENDEREEND", 350}},
 };

@@ -58,6 +58,8 @@ class TmanCONTAEND {
     // to replace an address that a party of the other kind shares.
     [[nodiscard]] bool GRAVACAOdosENDERECOS();
 
+    QString CODIGO() const;  // of the party on which its table stands
+
     TKTBENDERECO& KTBENDERECO(int which) { return m_addresses.at(size_t(which - 1)); }
     const TKTBENDERECO& KTBENDERECO(int which) const { return m_addresses.at(size_t(which - 1)); }
     const TKTBENDERECO& ENDERECO_ESCOLHIDO(int which) const;
@@ -76,7 +78,6 @@ class TmanCONTAEND {
         KENDCAMPO lines = {}, loaded = {};
     };
     bool isCustomer() const;
-    QString code() const;
     bool isShared(int which) const;  // with a party of the other kind that has the same code
     bool mayReplaceShared(const TKTBENDERECO& address, int which) const;
     bool writeAddress(const TKTBENDERECO& address, int which);

@@ -1,12 +1,18 @@
 #include "parties/menu_functions.h"
 
+#include "billing_tables/job_positions.h"
+#include "parties/administrators.h"
 #include "parties/areas.h"
+#include "parties/collaborators.h"
 #include "parties/municipalities.h"
 
 MenuFunctions partiesFunctions() {
     return {
-        {"arq_contaare", [] { CONTAARE.MANUT(); }}, {"arq_livroest", [] { LIVROEST.MANUT(); }},
-        {"arq_contamun", [] { CONTAMUN.MANUT(); }}, {"rel_contaarelista", [] { CONTAARE.LISTA(); }},
-        {"rel_livroest", [] { LIVROEST.LISTA(); }}, {"rel_contamun", [] { CONTAMUN.LISTA(); }},
+        {"arq_contaadm", [] { CONTAADM.MANUT(); }}, {"arq_contaare", [] { CONTAARE.MANUT(); }},
+        {"arq_contamun", [] { CONTAMUN.MANUT(); }}, {"arq_faturcarmanut", [] { FATURCAR.MANUT(); }},
+        {"arq_faturven", [] { FATURVEN.MANUT(); }}, {"arq_livroest", [] { LIVROEST.MANUT(); }},
+        {"rel_contaadm", [] { CONTAADM.LISTA(); }}, {"rel_contaarelista", [] { CONTAARE.LISTA(); }},
+        {"rel_contamun", [] { CONTAMUN.LISTA(); }}, {"rel_faturcarlista", [] { FATURCAR.LISTA(); }},
+        {"rel_faturven", [] { FATURVEN.LISTA(); }}, {"rel_livroest", [] { LIVROEST.LISTA(); }},
     };
 }

@@ -107,4 +107,56 @@ TEST_F(ExtraAddressesTest, PartiesOfTheSameCodeDoNotLoseEachOthersData) {
     EXPECT_EQ(DMCONTAS.TBCONTAFOR.text("OUTROEND"), "NNN");
 }
 
+TEST_F(ExtraAddressesTest, FormChangesTheAddressUntilThePartyIsWritten) {
+    company.create({"CONTAMUN", "LIVROEST"});
+    company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
+    company.add("LIVROEST", {{"ESTADO", "SP"}});
+    customer.LEITURAdosENDERECOS();
+    user.answer("ENDEREÇO SOLICITADO AINDA NÃO FOI CADASTRADO.");
+    CONTAEND_CLIFORMOSTRA(DMCONTAS.TBCONTACLI, endENTREGA);
+    user.inForm("TFRMCONTAENDINCALT", [&] {
+        user.answer("ENDEREÇO SOLICITADO PARA EXCLUSÃO AINDA NÃO FOI CADASTRADO.");
+        user.press("BTNEXCLUI");
+        user.type("TXTDESCREND", "Depósito");
+        user.type("TXTBAIRROEND", "PORTO");
+        user.type("TXTENDEREEND", "RUA DO PORTO");
+        user.answer("NÚMERO DO IMÓVEL NÃO FOI INFORMADO.");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTNUMENDEND");
+        user.type("TXTNUMENDEND", "S/N");
+        user.answer("NOME DO MUNICÍPIO NÃO FOI INFORMADO.");
+        user.press("BTNOK");
+        user.type("TXTCIDADEEND", "SANTOS");
+        user.answer("CNPJ NÃO FOI INFORMADO. OBRIGATÓRIO PARA O ENDEREÇO DE ENTREGA.");
+        user.press("BTNOK");
+        EXPECT_EQ(user.text("TXTESTADOEND"), "SP");
+        user.type("TXTCGCEND", "52998224725");
+        user.answer("É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ VÁLIDO.");
+        user.press("BTNOK");
+        user.type("TXTCGCEND", "11222333000181");
+        user.picture("extra_address");
+        user.press("BTNOK");
+    });
+    CONTAEND_INCALT(customer, endENTREGA);
+    EXPECT_EQ(customer.PREP_ENDERECOdeENTREGA(), "RUA DO PORTO, S/N - PORTO - SANTOS - SP");
+    EXPECT_EQ(Installation::count("CONTAEND"), 0);
+    ASSERT_TRUE(customer.GRAVACAOdosENDERECOS());
+    user.inForm("TFRMCONTAENDINCALT", [&] {
+        EXPECT_EQ(user.text("TXTCGCEND"), "11.222.333/0001-81");
+        user.picture("extra_address_shown");
+        user.press("BTNSAIDA");
+    });
+    CONTAEND_CLIFORMOSTRA(DMCONTAS.TBCONTACLI, endENTREGA);
+
+    customer.LEITURAdosENDERECOS();
+    user.inForm("TFRMCONTAENDINCALT", [&] {
+        user.answer("Confirma Eliminação dos Dados do Endereço ?", "Sim");
+        user.press("BTNEXCLUI");
+    });
+    CONTAEND_INCALT(customer, endENTREGA);
+    EXPECT_EQ(Installation::count("CONTAEND"), 1);
+    ASSERT_TRUE(customer.GRAVACAOdosENDERECOS());
+    EXPECT_EQ(Installation::count("CONTAEND"), 0);
+}
+
 }  // namespace

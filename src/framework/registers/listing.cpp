@@ -6,14 +6,16 @@ bool Listing::begin(TznPRINT& print, int records, const QString& progressTitle) 
     print.QTDCOLUNAS = width;
     for (const QString& line : explanation) print.AADD(line);
     if (!print.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
+    if (!whose.isEmpty() && !print.IDENTIFICA_ORDEMdeEMISSAO()) return false;
     print.IMPINICIALIZA(records, progressTitle);
-    print.TITESQ_INICIALIZA(leftTitle);
+    const char* chosen = print.saidaORDEMdeEMISSAO ? "Ordem: Nome " : "Ordem: Código ";
+    print.TITESQ_INICIALIZA(whose.isEmpty() ? leftTitle : chosen + whose);
     for (const QString& heading : headings) print.ADDCAB(heading);
     return true;
 }
 
 void Listing::finish(TznPRINT& print) const {
-    print.LINHA(2).COLUNA(25, total + QString::number(print.KREGLISTADOS));
+    print.LINHA(2).COLUNA(totalColumn, total + QString::number(print.KREGLISTADOS));
     if (end) end(print);
     print.ENCERRA_EMISSAO();
 }

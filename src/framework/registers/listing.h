@@ -22,9 +22,11 @@ struct Listing {
     QStringList explanation = {};
     QStringList headings = {};
     QString leftTitle = {};
-    QString order = {};                                // a key expression; empty: by the register's key
+    QString whose = {};  // "do Colaborador": the user chooses between the order of his code and of his name
+    QString order = {};  // a key expression; empty: by the register's key
     std::function<bool()> isListed = {};               // leaves out records for which it is false
     std::function<void(TznPRINT& print)> record = {};  // prints the record on which the table stands
+    int totalColumn = 25;                              // counted from the margin
     QString total = {};                                // "Total de Áreas listadas: "
     std::function<void(TznPRINT& print)> end = {};     // prints what follows the total
 

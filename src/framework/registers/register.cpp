@@ -187,10 +187,13 @@ void Register::LISTA(const Listing& other) const {
     const TablesOpenedForAWhile tables(table, relatedTables);
     if (!tables.areOpen()) return;
     TznPRINT print;
-    const QString progress = "Aguarde. Imprimindo a Listagem da " + OBTENCAOdoNOMEdoARQUIVO(table) + "...";
+    const QString subject = OBTENCAOdoNOMEdoARQUIVO(table);
+    const QString progress = QString("Aguarde. Imprimindo a Listagem %1 %2...")
+                                 .arg(subject.startsWith("Tabela") ? "da" : "do", subject);
     if (!other.begin(print, int(table.recordCount()), progress)) return;
     const Position position(table);
-    if (!other.order.isEmpty()) print.oindauxCRIACAO.CRIACAO_INDICE(table, other.order);
+    const QString order = print.saidaORDEMdeEMISSAO ? nameColumn : other.order;
+    if (!order.isEmpty()) print.oindauxCRIACAO.CRIACAO_INDICE(table, order);
     for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next()) {
         if (other.isListed && !other.isListed()) continue;
         const quint32 record = table.recordNumber();

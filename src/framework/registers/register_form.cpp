@@ -156,6 +156,11 @@ QLabel& RegisterForm::nameOf(QString& value, const char* name) {
     return label;
 }
 
+void RegisterForm::showAs(LineEdit& edit, const QString& text) {
+    edit.setLength(qMax(edit.maxLength(), int(text.size())));
+    m_bindings.push_back({&edit, nullptr, [&edit, text] { edit.setText(text); }, [] {}});
+}
+
 // What they do
 
 void RegisterForm::prepare(QWidget& control, const RegisterRecord::Field& field) {

@@ -96,6 +96,9 @@ class RegisterRecord {
     // for an own MANUT_KMENS, after the one of this class.
     virtual bool writeRelated(TfmINCALT) { return true; }
 
+    // Puts the checked record where it belongs: into its table, unless a class keeps it elsewhere.
+    virtual bool write(TfmINCALT mode);
+
     // Whether a working field is another one than PREPVAR has loaded; in a new record each is.
     template <class Value>
     bool hasChanged(const Value& field) const {
@@ -130,7 +133,6 @@ class RegisterRecord {
     bool checkFields(TfmINCALT mode);
     bool checkField(const Field& field);
     bool refuseField(const Field& field, const QString& message);
-    bool write(TfmINCALT mode);
     void stamp(const char* user, const char* day);
 
     const Register& m_register;

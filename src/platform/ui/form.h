@@ -66,6 +66,15 @@ class Form : public QDialog {
     // Brings a tab to the front, counted from 0, with the cursor in its first field.
     void showTab(int index);
 
+  protected:
+    Panel body() { return m_body; }
+
+    // Further buttons in the row of OK, on its left side.
+    template <class... B>
+    void actions(B&... buttons) {
+        (addAction(buttons), ...);
+    }
+
     // Runs when the user goes on from the field to another one of the form: not when Cancel, Esc or a look-up
     // is on its way. OK runs it too. A check that returns false gets the cursor back into its field, and OK
     // or any other button that was being pressed is forgotten.
@@ -81,16 +90,6 @@ class Form : public QDialog {
 
     // F8 in the field opens a list to choose from; so does the small button that the field gets.
     void lookUp(QWidget& field, std::function<void()> open);
-
-  protected:
-    Panel body() { return m_body; }
-
-    // Further buttons in the row of OK, on its left side.
-    template <class... B>
-    void actions(B&... buttons) {
-        (addAction(buttons), ...);
-    }
-
     // Any other key in a field, or in the whole form.
     void onKey(QWidget& field, int key, std::function<void()> handler);
 

@@ -1,0 +1,46 @@
+#include "parties/address_record.h"
+
+#include "framework/codes/registration_numbers.h"
+#include "framework/net/mail_settings.h"
+#include "parties/municipalities.h"
+#include "parties/postal_codes.h"
+
+QString& AddressRecord::cep(const char* column, const QString& state) {
+    return text(column,
+                {.valid = [&state](const QString& code) { return VALIDA_CEP(code, state, tpinfOPCIONAL); }});
+}
+
+QString& AddressRecord::city(const char* column, const QString& state, TtpinfOBRIG needed) {
+    return text(column, {.valid =
+                             [&state, needed](const QString& name) {
+                                 return VALIDA_MUNICIPIO_ESTADO(name, state, msgSEM_MENSAGEM, needed);
+                             },
+                         .isNeeded = needed == tpinfOBRIGATORIO});
+}
+
+QString& AddressRecord::telephone(const char* column, TtiptelDONUMMERO kind) {
+    return text(column, {.valid = [kind](const QString& number) {
+                    return CONSISTENCIAePADRONIZACAO_TELEFONE(number, tpinfOPCIONAL, kind);
+                }});
+}
+
+QString& AddressRecord::email(const char* column) {
+    return text(column, {.valid = [](const QString& address) {
+                    return VALIDA_CAMPOdeEMAIL(address, tpinfOPCIONAL);
+                }});
+}
+
+QString& AddressRecord::cnpjOrCpf(const char* column, const FieldRules& rules) {
+    FieldRules all = rules;
+    if (!all.valid)
+        all.valid = [](const QString& number) {
+            return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgSEM_MENSAGEM);
+        };
+    return text(column, all);
+}
+
+QString& AddressRecord::stateRegistration(const char* column, const QString& state) {
+    return text(column, {.valid = [&state](const QString& number) {
+                    return TzncnpjieTRATA::IE_VALIDA(number, state, tpinfOPCIONAL, msgSEM_MENSAGEM);
+                }});
+}

@@ -1,0 +1,199 @@
+#include "parties/collaborators.h"
+
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+
+#include "framework/net/mariadb_server.h"
+#include "framework/net/web_database.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class Collaborators : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        server = new MariaDbServer(
+            "CREATE DATABASE compras CHARACTER SET utf8mb4;\n"
+            "CREATE USER 'site'@'%' IDENTIFIED BY 'x';\n"
+            "GRANT ALL ON compras.* TO 'site'@'%';\n"
+            "CREATE TABLE compras.T02USUARIOS (T02CODIGOdoUSUARIO VARCHAR(11), T02AUTORIZACAO CHAR(1), "
+            "T02NOMEdoUSUARIO VARCHAR(40), T02SENHAdoUSUARIO VARCHAR(20));\n");
+    }
+    static void TearDownTestSuite() {
+        delete server;
+        server = nullptr;
+    }
+    Collaborators() {
+        znGERAL.KTAGdeCOMPRAaserUTILIZADA = "TESTE";
+        connect(true);
+        company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
+        company.add("LIVROEST", {{"ESTADO", "SP"}, {"NOMEEST", "SÃO PAULO"}});
+        company.add("FATURCAR", {{"CODIGOCAR", "VEND"}, {"NOMECAR", "VENDEDOR"}});
+    }
+    ~Collaborators() override {
+        connect(true);
+        TMySqlCONEXAO web;
+        EXPECT_TRUE(web.MYSQL_INICIALIZA_CONEXAO("TESTE") && web.MYSQL_EXECSQL("DELETE FROM T02USUARIOS"));
+    }
+    // Whether the site can be reached.
+    static void connect(bool reachable) {
+        TiniTRATA settings(iniZUNOINST);
+        const std::pair<const char*, QString> values[] = {
+            {"HOSTNAME", "127.0.0.1"},
+            {"PORT", QString::number(reachable ? server->port() : 1)},
+            {"DATABASE", "compras"},
+            {"USER_NAME", "site"},
+            {"PASSWORD", "x"}};
+        for (const auto& [key, value] : values) EXPECT_TRUE(settings.GRAVACAO_INI("MYSQL_TESTE", key, value));
+    }
+    // Access, name and password on the site.
+    static QString onSite(const QString& code) {
+        TMySqlCONEXAO web;
+        EXPECT_TRUE(web.MYSQL_INICIALIZA_CONEXAO("TESTE"));
+        EXPECT_TRUE(web.MYSQL_ACTIVE("SELECT * FROM T02USUARIOS WHERE T02CODIGOdoUSUARIO = ?", {code}));
+        if (web.MYSQLQUERY.isEmpty()) return "missing";
+        const QVariantMap& row = web.MYSQLQUERY[0];
+        return row["T02AUTORIZACAO"].toString() + "|" + row["T02NOMEDOUSUARIO"].toString() + "|" +
+               row["T02SENHADOUSUARIO"].toString();
+    }
+    void addMaria() {
+        company.add("FATURVEN", {{"CODIGOVEN", "MARIA"},
+                                 {"NOMEVEN", "MARIA"},
+                                 {"ENDEREVEN", "RUA A"},
+                                 {"NUMENDVEN", "1"},
+                                 {"AUTOWEBVEN", "T"},
+                                 {"FLAG_VEN", "N"}});
+    }
+    // In the form of the only collaborator.
+    void alter(const std::function<void()>& work) {
+        user.inForm("TFRMZNMANUT", [&] {
+            user.inForm("TFRMFATURVENINCALT", [&] {
+                work();
+                user.press("BTNOK");
+            });
+            user.press("BTNALTERA");
+            user.press("BTNSAIDA");
+        });
+        FATURVEN.MANUT();
+    }
+
+    Installation company{
+        {"FATURVEN", "FATURCAR", "CONTAMUN", "LIVROEST", "CONTACLI", "CONTAARE", "FATURPED", "ZUNOPLOG"}};
+    TestUser user;
+    static inline MariaDbServer* server = nullptr;
+};
+
+TEST_F(Collaborators, NewOneIsCheckedAndArrivesOnTheSite) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMFATURVENINCALT", [&] {
+            user.type("TXTCODIGOVEN", "D'ÁVILA");
+            user.type("TXTNOMEVEN", "JOSÉ D'ÁVILA");
+            user.type("TXTENDEREVEN", "RUA DO PORTO");
+            user.type("TXTNUMENDVEN", "S/N");
+            user.type("TXTCIDADEVEN", "SANTOS");
+            user.type("TXTCGCVEN", "11222333000182");
+            user.answer("C.N.P.J.");
+            user.focus("TXTRGVEN");
+            EXPECT_EQ(user.text("TXTESTADOVEN"), "SP");
+            user.type("TXTCGCVEN", "11222333000181");
+            user.type("TXTCODCARVEN", "VEND");
+            user.type("TXTCOMISVEN", "2,5");
+            user.choose("RADAUTOWEBVEN", "Visualiza somente as suas");
+            user.answer("SOLICITADO PARA RECEBER MUDANCA DE SITUAÇÃO POREM O E-MAIL NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTEMAILVEN");
+            user.type("TXTEMAILVEN", "jose@loja.com.br");
+            EXPECT_EQ(user.text("LBLCODCARVEN"), "VENDEDOR");
+            user.picture("collaborator");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMFATURVENINCALT", [&] {
+                EXPECT_EQ(user.text("TXTCGCVEN"), "11.222.333/0001-81");
+                EXPECT_EQ(user.text("LBLPENDEQUVEN"), "Não");
+                user.picture("collaborator_shown");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNABRECONSULTA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNCONSULTA");
+        user.press("BTNSAIDA");
+    });
+    FATURVEN.MANUT();
+    EXPECT_EQ(onSite("D'ÁVILA"), "E|JOSÉ D'ÁVILA|WOLPEXNAZT");
+}
+
+TEST_F(Collaborators, WithdrawnAccessIsSentUntilItHasArrived) {
+    addMaria();
+    alter([&] { user.type("TXTNOMEVEN", "MARIA SILVA"); });
+    EXPECT_EQ(onSite("MARIA"), "T|MARIA SILVA|WOLPEXNAZT");
+    {
+        TMySqlCONEXAO web;
+        ASSERT_TRUE(web.MYSQL_INICIALIZA_CONEXAO("TESTE"));
+        ASSERT_TRUE(web.MYSQL_EXECSQL("UPDATE T02USUARIOS SET T02SENHAdoUSUARIO = 'dela'"));
+    }
+    connect(false);
+    alter([&] {
+        user.choose("RADAUTOWEBVEN", "Não autorizado");
+        user.press("CHKELSENHAVEN");
+        user.answer("Não foi possível se conectar");
+    });
+    connect(true);
+    EXPECT_EQ(onSite("MARIA"), "T|MARIA SILVA|dela");
+    alter([&] { user.type("TXTRGVEN", "1"); });
+    EXPECT_EQ(onSite("MARIA"), "N|MARIA SILVA|WOLPEXNAZT");
+
+    connect(false);  // nothing to send: nobody notices
+    alter([&] {
+        EXPECT_FALSE(user.find<QCheckBox>("CHKELSENHAVEN").isChecked());
+        user.type("TXTRGVEN", "2");
+    });
+}
+
+TEST_F(Collaborators, DeletionTakesTheAccessAlong) {
+    addMaria();
+    alter([&] { user.type("TXTNOMEVEN", "MARIA SILVA"); });
+    company.add("FATURVEN", {{"CODIGOVEN", "ANA"}, {"NOMEVEN", "ANA"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODVENCLI", "ANA"}});
+    company.add("FATURPED", {{"NUMEROPED", 15}, {"CODVENPED", "ANA"}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.answer("CADASTRO DE CLIENTES COM O CÓDIGO DO COLABORADOR");
+        user.answer("Número do Pedido: 15");
+        user.press("BTNEXCLUI");
+        user.type("TXTCHAVEPESQ", "MARIA");
+        connect(false);
+        user.answer("Confirma EXCLUSÃO do Colaborador ?", "Sim");
+        user.answer("Não foi possível se conectar");
+        user.answer("O ACESSO DO COLABORADOR AO SITE", "Não");
+        user.press("BTNEXCLUI");
+        EXPECT_EQ(Installation::count("FATURVEN"), 2);
+        connect(true);
+        user.answer("Confirma EXCLUSÃO do Colaborador ?", "Sim");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    FATURVEN.MANUT();
+    EXPECT_EQ(Installation::count("FATURVEN"), 1);
+    EXPECT_EQ(onSite("MARIA"), "missing");
+}
+
+TEST_F(Collaborators, Listing) {
+    addMaria();
+    company.add("FATURVEN", {{"CODIGOVEN", "9"}, {"NOMEVEN", "ANA"}, {"EMAILVEN", "ana@loja.com.br"}});
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.answer("Em que ordem", "Alfabética");
+    user.inForm("preview", [&] {
+        user.picture("collaborators_listing");
+        user.key(Qt::Key_Escape);
+    });
+    FATURVEN.LISTA();
+}
+
+}  // namespace
