@@ -4,6 +4,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
 #include "framework/state/parameters_xml.h"
+#include "framework/state/rights.h"
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -15,8 +16,10 @@
 #include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
 #include "startup/companies/company_change.h"
+#include "startup/companies/company_form.h"
 #include "startup/companies/company_record.h"
 #include "startup/entry/entry_sequence.h"
+#include "startup/installation/module_settings.h"
 #include "startup/users/password_prompt.h"
 #include "startup/users/users_table.h"
 
@@ -71,6 +74,15 @@ static void INT_PREPVAR_ZUNOEMPR() {
     companies.close();
 }
 
+// Nothing can be issued before the program knows who the company is and how it works.
+static void offerFirstSettings() {
+    constexpr int KFUNCAO_INSTALACAOdaEMPRESA = 96;
+    if (!znGERAL.KRAZAOSOCIAL.isEmpty() || !USUACESSO(KFUNCAO_INSTALACAOdaEMPRESA, usumsgSOMENTE_VALIDA))
+        return;
+    INS_daEMPRESA();
+    if (!znGERAL.KRAZAOSOCIAL.isEmpty()) INS_doMODULO();
+}
+
 void INI_SETUP(const QString& companyName) {
     REGISTRA("=1=>INI_SETUP: " + QTime::currentTime().toString());
     serveFramework();
@@ -85,4 +97,5 @@ void INI_SETUP(const QString& companyName) {
     if (!MDIENTRADA) return;
     MDIENTRADA->INI_ABRELOGOTIPO();
     MDIENTRADA->MDI_INTEGRA();
+    offerFirstSettings();
 }

@@ -80,6 +80,14 @@ TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
     EXPECT_EQ(log.filter("935 <=====").size(), 2);
 }
 
+TEST_F(Entry, ANewCompanyIsAskedWhoItIs) {
+    installation.change("EMPREINS", {{"RAZAOSOC", ""}});
+    installation.create({"LIVROEST"});
+    logInAs("ANA");
+    user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
+    INI_SETUP();
+}
+
 TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     TiniTRATA(iniZUNOINST).GRAVACAO_INI("SENHAS", "INTEGRACAO", "ABRE");
     logInAs("ANA");
