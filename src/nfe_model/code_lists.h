@@ -209,6 +209,7 @@ inline constexpr EnumCode<TcnvPresencaComprador> enumCodes<TcnvPresencaComprador
     {pcInternet, "2"},
     {pcTeleatendimento, "3"},
     {pcEntregaDomicilio, "4"},
+    {pcPresencialForaEstabelecimento, "5"},
     {pcOutros, "9"}};
 
 template <>

@@ -398,7 +398,8 @@ enum class TcnvPresencaComprador {
     pcInternet,
     pcTeleatendimento,
     pcEntregaDomicilio,
-    pcOutros
+    pcOutros,
+    pcPresencialForaEstabelecimento
 };
 using enum TcnvPresencaComprador;
 

@@ -33,7 +33,7 @@ void TNFeR::readKeyAndVersion() {
     if (end < 0) throw ENFeException("Não encontrei inicio do URI: aspas final");
     NFe.infNFe.ID = text.mid(start, end - start).toUpper().remove("NFE");
 
-    Leitor.rExtrai(1, u"infNFe");
+    if (!group(1, u"infNFe")) throw ENFeException("O XML da nota fiscal está incompleto.");
     const QString version = Leitor.rAtributo(u"versao=");
     bool ok = false;
     NFe.infNFe.setVersao(version.toDouble(&ok));

@@ -241,7 +241,8 @@ void TGerador::gtCampo(const QString& tag, const QString& content) {
         const qsizetype position = record.indexOf(placeholder);
         if (position >= 0) record.replace(position, placeholder.size(), '|' + content);
     }
-    ArquivoFormatoTXT = ArquivoFormatoTXT.left(currentRecord) + records.join('\r');
+    ArquivoFormatoTXT.truncate(currentRecord);
+    ArquivoFormatoTXT += records.join('\r');
 }
 
 void TGerador::gtAjustarRegistros(const QString& key) {

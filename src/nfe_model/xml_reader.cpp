@@ -3,6 +3,7 @@
 #include <QStringDecoder>
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 #include "nfe_model/errors.h"
 #include "nfe_model/xml_text.h"
@@ -126,7 +127,7 @@ void readXmlValue(QStringView content, double& value) {
     if (content.isEmpty() || content.size() > qsizetype(sizeof digits)) return;
     char* const end =
         std::transform(content.begin(), content.end(), digits, [](QChar c) { return c.toLatin1(); });
-    if (std::from_chars(digits, end, value).ptr != end) value = 0;
+    if (std::from_chars(digits, end, value).ptr != end || !std::isfinite(value)) value = 0;
 }
 
 void readXmlValue(QStringView content, QDate& value) {

@@ -23,16 +23,22 @@ QString unescaped(QString text) {
 }
 
 // Resolves references by code, "&#xE7;". What is no such reference stays as it is.
-void resolveCodes(QString& text) {
+QString withCodesResolved(const QString& text) {
+    constexpr qsizetype longestCode = 8;
+    QString result;
+    qsizetype copied = 0;
     for (qsizetype start = text.indexOf("&#x"); start >= 0; start = text.indexOf("&#x", start + 1)) {
-        const qsizetype end = text.indexOf(';', start);
-        if (end < 0) return;
+        const QStringView rest = QStringView(text).mid(start + 3, longestCode + 1);
+        const qsizetype length = rest.indexOf(';');
+        if (length < 0) continue;
         bool ok = false;
-        const char32_t code = QStringView(text).mid(start + 3, end - start - 3).toUInt(&ok, 16);
-        if (ok && code > 0 && code <= QChar::LastValidCodePoint) {
-            text.replace(start, end - start + 1, QString::fromUcs4(&code, 1));
-        }
+        const char32_t code = rest.left(length).toUInt(&ok, 16);
+        if (!ok || code == 0 || code > QChar::LastValidCodePoint) continue;
+        result += QStringView(text).mid(copied, start - copied);
+        result += QString::fromUcs4(&code, 1);
+        copied = start + 3 + length + 1;
     }
+    return result + text.mid(copied);
 }
 
 }  // namespace
@@ -58,9 +64,7 @@ QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccent
 
 QString DesfazFiltroTextoXML(const QString& text) {
     if (!text.contains('&')) return text.trimmed();
-    QString result = unescaped(text);
-    resolveCodes(result);
-    return result.trimmed();
+    return withCodesResolved(unescaped(text)).trimmed();
 }
 
 QString ConverterEntidadesXML(const QString& text, bool decode) {

@@ -41,9 +41,11 @@ TEST(CodeConversion, taxSituationsReadOtherwiseThanTheyWrite) {
 }
 
 // What the suite writes into its own invoices has to read back.
-TEST(CodeConversion, everyFreightAndPaymentOfOurInvoicesIsKnown) {
+TEST(CodeConversion, everyFreightPresenceAndPaymentOfOurInvoicesIsKnown) {
     for (const char* code : {"0", "1", "2", "3", "4", "9"})
         EXPECT_EQ(ModFreteToStr(StrToModFrete(QString(code))), code);
+    for (const char* code : {"0", "1", "2", "3", "4", "5", "9"})
+        EXPECT_EQ(IndPresToStr(StrToIndPres(QString(code))), code);
     for (const char* code : {"01", "02", "03", "04", "05", "10", "11", "12", "13", "14", "15", "16", "17",
                              "18", "19", "90", "99"}) {
         EXPECT_EQ(TPagToStr(StrToTPag(QString(code))), code);

@@ -62,7 +62,16 @@ TEST(XmlReader, brokenTextsEndSoon) {
         reader.setArquivo(QString(part).repeated(200000));
         EXPECT_EQ(reader.rExtrai(1, u"a"), u"");
     }
+    DesfazFiltroTextoXML(QString("&#x41;").repeated(200000));
     EXPECT_LT(timer.elapsed(), 10000);
+}
+
+TEST(XmlReader, amountsThatAreNoNumbersAreZero) {
+    TLeitor reader;
+    for (const char* amount : {"nan", "inf", "1,5", "x", ""}) {
+        reader.setGrupo(QString("<v>%1</v>").arg(amount));
+        EXPECT_EQ(reader.rCampo(tcDe2, u"v"), 0.0) << amount;
+    }
 }
 
 TEST(XmlText, filterAndItsReverse) {
