@@ -4,6 +4,21 @@
 #include "nfe_model/document.h"
 #include "nfe_model/xml_reader.h"
 
+// The names of members, cut out of the code that lists them: vBC and pICMS from "icms.vBC, icms.pICMS".
+template <size_t count>
+struct MemberNames {
+    template <size_t size>
+    consteval MemberNames(const char16_t (&code)[size]) {
+        XmlName* name = list;
+        size_t start = 0;
+        for (size_t i = 0; i < size; ++i) {
+            if (code[i] == u'.') start = i + 1;
+            if (code[i] == u',' || i == size - 1) *name++ = XmlName(QStringView(code + start, i - start));
+        }
+    }
+    XmlName list[count];
+};
+
 // Takes one invoice, with or without the protocol of the authority. What the XML lacks stays empty; only a
 // text that is no invoice, or a date or number that can't be one, ends the reading with an ENFeException.
 class TNFeR {
@@ -37,19 +52,14 @@ class TNFeR {
     void readSignature();
     void readProtocol();
 
-    // Fills a member of the document from the element of that name in the current group.
-    struct Field {
-        template <class T>
-        Field(const XmlName& elementName, T& target)
-            : name(elementName),
-              member(&target),
-              read([](QStringView content, void* value) { readXmlValue(content, *static_cast<T*>(value)); }) {
-        }
-        XmlName name;
-        void* member;
-        void (*read)(QStringView content, void* member);
-    };
-    void read(std::initializer_list<Field> fields) const;
+    // READ(icms.vBC, icms.pICMS) fills these members from the elements vBC and pICMS of the current group;
+    // read(u"mod", ide.modelo) is for a member with another name.
+#define READ(...) read(u"" #__VA_ARGS__, __VA_ARGS__)
+    template <class... Member>
+    void read(const std::type_identity_t<MemberNames<sizeof...(Member)>>& names, Member&... members) const {
+        const XmlName* name = names.list;
+        (readXmlValue(Leitor.rConteudo(*name++), members), ...);
+    }
     void readAddress(TEndereco& address) const;
     void readPlace(const XmlName& name, TLocal& place);
     bool group(int level, const XmlName& name, int item = 1) {

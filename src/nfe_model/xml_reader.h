@@ -15,9 +15,10 @@
 // The name of an element with a number for it, so that most elements are passed by with one comparison. Names
 // that differ only in capitals have the same number.
 struct XmlName {
+    constexpr XmlName() = default;
     template <size_t size>
-    consteval XmlName(const char16_t (&name)[size]) : text(name, size - 1), key(keyOf({name, size - 1})) {}
-    explicit XmlName(QStringView name)
+    consteval XmlName(const char16_t (&name)[size]) : XmlName(QStringView(name, size - 1)) {}
+    constexpr explicit XmlName(QStringView name)
         : text(name), key(keyOf({name.utf16(), static_cast<size_t>(name.size())})) {}
 
     static constexpr char16_t upper(char16_t c) { return c >= u'a' && c <= u'z' ? char16_t(c - 32) : c; }
@@ -28,7 +29,7 @@ struct XmlName {
     }
 
     QStringView text;
-    quint32 key;
+    quint32 key = 0;
 };
 
 // The elements of a text in the order in which they begin, found in one pass. Elements without content or
