@@ -168,7 +168,9 @@ void TNFeR::readBilling() {
     if (!from300) return;
     readEach(1, u"pag", NFe.pag, [&](TpagCollectionItem& item) {
         READ(item.tPag, item.vPag);
-        const int cardLevel = group(2, u"detPag") ? 3 : 2;  // since version 4.00
+        // Version 4.00 tells here, not in the identification, whether the sale is paid at once.
+        if (!Leitor.rConteudo(u"indPag").isEmpty()) READ(NFe.Ide.indPag);
+        const int cardLevel = group(2, u"detPag") ? 3 : 2;
         if (group(cardLevel, u"card")) READ(item.CNPJ, item.tBand, item.cAut);
     });
 }

@@ -100,6 +100,7 @@ TEST_F(AuthorisedNote, closingGroupsAndProtocol) {
     EXPECT_EQ(note().Cobr.Dup[1].dVenc, QDate(2021, 5, 14));
     ASSERT_EQ(note().pag.size(), 1U);
     EXPECT_EQ(note().pag[0].tPag, fpBoletoBancario);
+    EXPECT_EQ(note().Ide.indPag, ipPrazo);
     EXPECT_EQ(note().InfAdic.obsCont.at(0).xCampo, "Vendedor");
     EXPECT_EQ(note().signature.URI, "#NFe" + key);
     EXPECT_EQ(note().signature.X509Certificate, "Y2VydGlmaWNhdGU=");
@@ -125,6 +126,23 @@ TEST(NoteReader, ipiWithoutSituationFollowsTheDirection) {
     const QString taxes = itemWith("<IPI><cEnq>999</cEnq></IPI>");
     EXPECT_EQ(readNote(noteWith("<ide><tpNF>0</tpNF></ide>" + taxes))->Det[0].Imposto.IPI.CST, ipi53);
     EXPECT_EQ(readNote(noteWith("<ide><tpNF>1</tpNF></ide>" + taxes))->Det[0].Imposto.IPI.CST, ipi03);
+}
+
+TEST(NoteReader, membersThatAreNotNamedAsTheirElements) {
+    const auto note =
+        readNote(noteWith("<ide><mod>65</mod><dhSaiEnt>2021-03-15T14:00:00-03:00</dhSaiEnt>"
+                          "<NFref><refECF><mod>2D</mod><nCOO>7</nCOO></refECF></NFref>"
+                          "<NFref><refNF><mod>1</mod><nNF>9</nNF></refNF></NFref></ide>"
+                          "<det nItem=\"1\"><prod><DI><nDI>21/1</nDI><adi><nSeqAdic>3</nSeqAdic></adi></DI>"
+                          "<comb><qMixGN>2.5</qMixGN></comb></prod></det>"));
+    EXPECT_EQ(note->Ide.modelo, 65);
+    EXPECT_EQ(note->Ide.dSaiEnt.time(), QTime(14, 0));
+    EXPECT_EQ(note->Ide.NFref.at(0).RefECF.modelo, ECFModRef2D);
+    EXPECT_EQ(note->Ide.NFref.at(1).RefNF.modelo, 1);
+    const TProd& product = note->Det.at(0).Prod;
+    EXPECT_EQ(product.DI.at(0).nDi, "21/1");
+    EXPECT_EQ(product.DI.at(0).adi.at(0).nSeqAdi, 3);
+    EXPECT_EQ(product.comb.pMixGN, 2.5);
 }
 
 // The printouts show one payment: of several the first one counts.
