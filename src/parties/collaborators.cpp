@@ -68,12 +68,14 @@ struct TmanFATURVEN : AddressRecord {
     // What the site has not heard of yet is sent again with every writing, until it has arrived.
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
-        if (isPending() || hasChanged(AUTOWEBVEN) || hasChanged(NOMEVEN) || hasChanged(ISELSENHAVEN)) {
-            const bool hasArrived = EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO);
-            if (hasArrived == isPending() || collaborators.isEmpty("PENDEQUVEN"))
-                (void)setPending(!hasArrived);
-        }
+        if (isPending() && EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO)) (void)setPending(false);
         return true;
+    }
+
+  protected:
+    bool writeRelated(TfmINCALT) override {
+        const bool concernsSite = hasChanged(AUTOWEBVEN) || hasChanged(NOMEVEN) || hasChanged(ISELSENHAVEN);
+        return !concernsSite || setPending(true);
     }
 };
 
@@ -109,14 +111,15 @@ class TFRMFATURVENINCALT : public AddressForm {
         using namespace TzncnpjieTRATA;
         showAs(cnpj, CGC_EDITA(person.CGCVEN, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed());
         showAs(registration, IE_EDITA(person.INSCRVEN, person.ESTADOVEN, deftamTAMANHO_VARIAVEL));
-        page.row("Pendente de equalização do Cadastro de Colaboradores da Web ?",
-                 adopt(*new QLabel(isPending() ? "Sim" : "Não"), "LBLPENDEQUVEN"));
+        const QString pending = "Pendente de equalização do Cadastro de Colaboradores da Web ?  ";
+        page.row(adopt(*new QLabel(pending + (isPending() ? "Sim" : "Não")), "LBLPENDEQUVEN"));
     }
 };
 
 // His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
 bool deleteOnSite() {
-    const bool mayHaveAccess = isPending() || collaborators.text("AUTOWEBVEN") != "N";
+    const QString access = collaborators.text("AUTOWEBVEN");
+    const bool mayHaveAccess = isPending() || access == "T" || access == "E";
     if (!setPending(true)) return false;  // also holds his record until it is deleted
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
            SIM_NAO(
@@ -134,27 +137,22 @@ Register::Use use(Table& table, const char* column, const char* who, const char*
 }
 
 void printCollaborator(TznPRINT& print) {
-    const auto joined = [](const QString& first, const QStringList& columns) {
-        QString line = first;
-        for (const QString& column : columns)
-            line += (line == first ? "" : " / ") + collaborators.text(column);
-        return line;
-    };
+    const auto text = [](const char* column) { return collaborators.text(column); };
     print.LINHA(2)
-        .COLUNA(0, collaborators.text("CODIGOVEN"), 11)
-        .COLUNA(2, collaborators.text("NOMEVEN"), 40)
-        .COLUNA(1, collaborators.text("CODCARVEN"), 10)
-        .COLUNA(2, collaborators.text("OBSCARVEN"), 40)
+        .COLUNA(0, text("CODIGOVEN"), 11)
+        .COLUNA(2, text("NOMEVEN"), 40)
+        .COLUNA(1, text("CODCARVEN"), 10)
+        .COLUNA(2, text("OBSCARVEN"), 40)
         .COLUNA(1, collaborators.number("COMISVEN"), "@E 99.99")
         .COLUNA(2, collaborators.number("PERIRVEN"), "@E 99.99")
         .COLUNA(1, collaborators.date("DATAINC"));
-    print.LINHA(1).COLUNA(0, joined("Endereço: ", {"ENDEREVEN", "NUMENDVEN", "COMPENDVEN", "BAIRROVEN",
-                                                   "CIDADEVEN", "ESTADOVEN", "CEPVEN"}));
-    if (!collaborators.isEmpty("TELEFOVEN") || !collaborators.isEmpty("FAX_VEN") ||
-        !collaborators.isEmpty("EMAILVEN"))
-        print.LINHA(1).COLUNA(0, "Telefone: " + collaborators.text("TELEFOVEN") +
-                                     " / Fax: " + collaborators.text("FAX_VEN") +
-                                     " / E-mail: " + collaborators.text("EMAILVEN"));
+    print.LINHA(1).COLUNA(
+        0, "Endereço: " + QStringList{text("ENDEREVEN"), text("NUMENDVEN"), text("COMPENDVEN"),
+                                      text("BAIRROVEN"), text("CIDADEVEN"), text("ESTADOVEN"), text("CEPVEN")}
+                              .join(" / "));
+    if (!(text("TELEFOVEN") + text("FAX_VEN") + text("EMAILVEN")).isEmpty())
+        print.LINHA(1).COLUNA(0, "Telefone: " + text("TELEFOVEN") + " / Fax: " + text("FAX_VEN") +
+                                     " / E-mail: " + text("EMAILVEN"));
 }
 
 }  // namespace

@@ -12,6 +12,9 @@
 #include <QDate>
 #include <QMap>
 
+#include "framework/tables/data_modules.h"
+#include "framework/tables/packed_flags.h"
+
 // Whose data: "C" or "F" for a customer or supplier, or "S" or "E" as the document goes out or comes in.
 class TmanCONTAAFI {
   public:
@@ -41,3 +44,13 @@ class TmanCONTAAFI {
                                              const QMap<QString, QString>& changes);
 // Deletes the versions of a party.
 [[nodiscard]] bool CONTAAFI_EXCLUSAO(const QString& kind, const QString& party);
+
+// Switches of the current version.
+enum class TflgFLAGAFI { flg01EMIRELEMI = flagAt(1) };
+using enum TflgFLAGAFI;
+inline QString CONTAAFI_ABREFLAGAFI(TflgFLAGAFI flag) {
+    return readFlag(DMCONTAS.TBCONTAAFI, "FLAG_AFI", flag);
+}
+[[nodiscard]] inline bool CONTAAFI_GRAVAFLAGAFI(TflgFLAGAFI flag, const QString& value) {
+    return writeFlag(DMCONTAS.TBCONTAAFI, "FLAG_AFI", flag, value, "CONTAAFI_GRAVAFLAGAFI");
+}

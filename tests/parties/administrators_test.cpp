@@ -13,7 +13,13 @@ class Administrators : public testing::Test {
     Administrators() {
         company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
         company.add("LIVROEST", {{"ESTADO", "SP"}});
-        company.add("CONTAADM", {{"CODIGOADM", "LAR"}, {"NOMEADM", "LAR ADMINISTRADORA"}});
+        company.add("CONTAADM", {{"CODIGOADM", "LAR"},
+                                 {"NOMEADM", "LAR ADMINISTRADORA"},
+                                 {"CONTATOADM", "ANA"},
+                                 {"TELEFOADM", "(13) 3222-1234"},
+                                 {"DATAINC", QDate(2026, 3, 5)},
+                                 {"QUEMINC", "MARIA"},
+                                 {"OBSADM", "Só à tarde"}});
         company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODADMCLI", "LAR"}});
     }
     Installation company{{"CONTAADM", "CONTACLI", "CONTAMUN", "LIVROEST", "ZUNOPLOG"}};

@@ -130,3 +130,28 @@ TEST_F(AreasTest, CodesAreLookedUpWithOneSetOfMessages) {
     EXPECT_EQ(CONTAARE.PESQNOME("X"), "X - CÓDIGO INEXISTENTE");
     EXPECT_EQ(CONTAARE.PESQNOME(""), "<== Não informado");
 }
+
+TEST_F(AreasTest, AreaIsChosenFromAMenu) {
+    company.open();
+    user.inForm("TFRMZNOPCAOcomTREE", [&] {
+        user.choose("TREOPCOES", "IND - INDÚSTRIA");
+        user.press("Escolha");
+    });
+    EXPECT_EQ(SELECIONA_CODIGOdeAREA(), "IND");
+}
+
+TEST_F(AreasTest, Listing) {
+    company.add("CONTAARE", {{"CODIGOARE", "COMERCIO10"},
+                             {"NOMEARE", QString(40, 'N')},
+                             {"CODVENARE", "12345678901"},
+                             {"RESPONARE", QString(40, 'O')},
+                             {"DESCRARE", "Lojas e mercados"},
+                             {"DATAINC", QDate(2026, 3, 5)},
+                             {"QUEMINC", "MARIA"}});
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("preview", [&] {
+        user.picture("areas_listing");
+        user.key(Qt::Key_Escape);
+    });
+    CONTAARE.LISTA();
+}

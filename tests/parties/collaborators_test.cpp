@@ -116,7 +116,7 @@ TEST_F(Collaborators, NewOneIsCheckedAndArrivesOnTheSite) {
         user.inForm("TFRMZNCONSULTA", [&] {
             user.inForm("TFRMFATURVENINCALT", [&] {
                 EXPECT_EQ(user.text("TXTCGCVEN"), "11.222.333/0001-81");
-                EXPECT_EQ(user.text("LBLPENDEQUVEN"), "Não");
+                EXPECT_TRUE(user.text("LBLPENDEQUVEN").endsWith("Não"));
                 user.picture("collaborator_shown");
                 user.press("BTNSAIDA");
             });
@@ -186,7 +186,14 @@ TEST_F(Collaborators, DeletionTakesTheAccessAlong) {
 
 TEST_F(Collaborators, Listing) {
     addMaria();
-    company.add("FATURVEN", {{"CODIGOVEN", "9"}, {"NOMEVEN", "ANA"}, {"EMAILVEN", "ana@loja.com.br"}});
+    company.add("FATURVEN", {{"CODIGOVEN", "12345678901"},
+                             {"NOMEVEN", QString(40, 'A')},
+                             {"CODCARVEN", "VENDEDORES"},
+                             {"OBSCARVEN", QString(40, 'O')},
+                             {"COMISVEN", 2.5},
+                             {"PERIRVEN", 99.99},
+                             {"DATAINC", QDate(2026, 3, 5)},
+                             {"EMAILVEN", "ana@loja.com.br"}});
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.answer("Em que ordem", "Alfabética");
     user.inForm("preview", [&] {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/reports/text_report.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -147,6 +148,17 @@ TEST_F(ExtraAddressesTest, FormChangesTheAddressUntilThePartyIsWritten) {
         user.press("BTNSAIDA");
     });
     CONTAEND_CLIFORMOSTRA(DMCONTAS.TBCONTACLI, endENTREGA);
+
+    TznPRINT print;
+    print.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
+    ASSERT_TRUE(print.OPCAOdoUSUARIOparaEMISSAO("CLIENTES"));
+    print.IMPINICIALIZA(-1);
+    customer.LISTA_OUTROS_ENDERECOS(print);
+    user.inForm("preview", [&] {
+        user.picture("extra_addresses_listing");
+        user.key(Qt::Key_Escape);
+    });
+    print.ENCERRA_EMISSAO();
 
     customer.LEITURAdosENDERECOS();
     user.inForm("TFRMCONTAENDINCALT", [&] {
