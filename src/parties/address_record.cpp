@@ -36,11 +36,20 @@ QString& AddressRecord::cnpjOrCpf(const char* column, const FieldRules& rules) {
         all.valid = [](const QString& number) {
             return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgSEM_MENSAGEM);
         };
+    all.shown = [](const QString& number) {
+        return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
+    };
     return text(column, all);
 }
 
 QString& AddressRecord::stateRegistration(const char* column, const QString& state) {
-    return text(column, {.valid = [&state](const QString& number) {
-                    return TzncnpjieTRATA::IE_VALIDA(number, state, tpinfOPCIONAL, msgSEM_MENSAGEM);
-                }});
+    return text(column, {.valid =
+                             [&state](const QString& number) {
+                                 return TzncnpjieTRATA::IE_VALIDA(number, state, tpinfOPCIONAL,
+                                                                  msgSEM_MENSAGEM);
+                             },
+                         .shown =
+                             [&state](const QString& number) {
+                                 return TzncnpjieTRATA::IE_EDITA(number, state, deftamTAMANHO_VARIAVEL);
+                             }});
 }

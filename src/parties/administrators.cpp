@@ -1,6 +1,5 @@
 #include "parties/administrators.h"
 
-#include "framework/codes/registration_numbers.h"
 #include "framework/reports/text_report.h"
 #include "parties/address_form.h"
 #include "parties/address_record.h"
@@ -32,8 +31,7 @@ struct TFRMCONTAADMINCALT : AddressForm {
     TFRMCONTAADMINCALT(TmanCONTAADM& company, TfmINCALT mode) : AddressForm(company, mode) {
         MaskedEdit& cep = masked(company.campCEPADM, "!99999-999;1; ");
         LineEdit &street = field(company.campENDEREADM), &district = field(company.campBAIRROADM),
-                 &city = field(company.campCIDADEADM), &state = field(company.campESTADOADM),
-                 &cnpj = field(company.campCGCADM), &registration = field(company.campINSCRADM);
+                 &city = field(company.campCIDADEADM), &state = field(company.campESTADOADM);
         Panel page = body();
         page.row("Código", field(company.campCODIGOADM));
         page.row("Nome", field(company.campNOMEADM));
@@ -42,14 +40,11 @@ struct TFRMCONTAADMINCALT : AddressForm {
         page.row("Município", city, "Estado", state);
         page.row("Telefone", field(company.campTELEFOADM), "Fax", field(company.campFAXADM));
         page.row("Email", field(company.campEMAILADM));
-        page.row("C.N.P.J./C.P.F.", cnpj, "Inscrição Estadual", registration);
+        page.row("C.N.P.J./C.P.F.", field(company.campCGCADM), "Inscrição Estadual",
+                 field(company.campINSCRADM));
         page.row("Nome do contato", field(company.campCONTATOADM));
         page.row("Observações", field(company.campOBSADM));
         completeAddress(cep, {&street, &district, &city, &state});
-        if (!isDisplay()) return;
-        using namespace TzncnpjieTRATA;
-        showAs(cnpj, CGC_EDITA(company.campCGCADM, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed());
-        showAs(registration, IE_EDITA(company.campINSCRADM, company.campESTADOADM, deftamTAMANHO_VARIAVEL));
     }
 };
 

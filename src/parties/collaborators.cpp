@@ -1,7 +1,6 @@
 #include "parties/collaborators.h"
 
 #include "billing_tables/job_positions.h"
-#include "framework/codes/registration_numbers.h"
 #include "framework/net/web_database.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/ini.h"
@@ -84,8 +83,7 @@ class TFRMFATURVENINCALT : public AddressForm {
     TFRMFATURVENINCALT(TmanFATURVEN& person, TfmINCALT mode) : AddressForm(person, mode) {
         MaskedEdit& cep = masked(person.CEPVEN, "!99999-999;1; ");
         LineEdit &district = field(person.BAIRROVEN), &street = field(person.ENDEREVEN),
-                 &city = field(person.CIDADEVEN), &state = field(person.ESTADOVEN),
-                 &cnpj = field(person.CGCVEN), &registration = field(person.INSCRVEN);
+                 &city = field(person.CIDADEVEN), &state = field(person.ESTADOVEN);
         Panel page = body();
         page.row("Código", field(person.CODIGOVEN), "Nome", field(person.NOMEVEN));
         page.row("Cep", cep, "Bairro", district, "Telefone", field(person.TELEFOVEN), "Fax",
@@ -93,7 +91,8 @@ class TFRMFATURVENINCALT : public AddressForm {
         page.row("Logradouro", street, "Número", field(person.NUMENDVEN), "Complemento",
                  field(person.COMPENDVEN));
         page.row("Município", city, "Estado", state, "E-mail", field(person.EMAILVEN));
-        page.row("C.N.P.J./C.P.F.", cnpj, "Inscrição Estadual", registration, "R.G.", field(person.RGVEN));
+        page.row("C.N.P.J./C.P.F.", field(person.CGCVEN), "Inscrição Estadual", field(person.INSCRVEN),
+                 "R.G.", field(person.RGVEN));
         page.row("Cargo", field(person.CODCARVEN), nameOf(person.CODCARVEN), "Observação sobre o Cargo",
                  field(person.OBSCARVEN));
         page.row(choice(person.AUTOWEBVEN, "Autorização para Web",
@@ -108,9 +107,6 @@ class TFRMFATURVENINCALT : public AddressForm {
         completeAddress(cep, {&street, &district, &city, &state});
         state.setEnabled(isDisplay());  // the municipality tells it
         if (!isDisplay()) return;
-        using namespace TzncnpjieTRATA;
-        showAs(cnpj, CGC_EDITA(person.CGCVEN, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed());
-        showAs(registration, IE_EDITA(person.INSCRVEN, person.ESTADOVEN, deftamTAMANHO_VARIAVEL));
         const QString pending = "Pendente de equalização do Cadastro de Colaboradores da Web ?  ";
         page.row(adopt(*new QLabel(pending + (isPending() ? "Sim" : "Não")), "LBLPENDEQUVEN"));
     }

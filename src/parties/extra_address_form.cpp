@@ -80,8 +80,7 @@ class TFRMCONTAENDINCALT : public AddressForm {
         setWindowTitle(TRTIPOEND(trgerNUMERICOtoTEXTO, {}, which).toString().trimmed());
         MaskedEdit& cep = masked(address.CEPEND, "99999-999;1; ");
         LineEdit &district = field(address.BAIRROEND), &city = field(address.CIDADEEND),
-                 &state = field(address.ESTADOEND), &street = field(address.ENDEREEND),
-                 &cnpj = field(address.CGCEND), &registration = field(address.INSCREND);
+                 &state = field(address.ESTADOEND), &street = field(address.ENDEREEND);
         Panel page = body();
         page.row("Descrição do Endereço", field(address.DESCREND));
         page.row("Cep", cep, "Bairro", district);
@@ -92,14 +91,10 @@ class TFRMCONTAENDINCALT : public AddressForm {
         page.row("Celular", field(address.CELULAREND));
         page.row("Nome do Contato", field(address.NOMECONEND));
         page.row("E-Mail do Contato", field(address.EMAILEND));
-        page.row(isDisplay() ? "CNPJ/C.P.F." : "C.N.P.J.", cnpj, "Inscrição Estadual", registration);
+        page.row(isDisplay() ? "CNPJ/C.P.F." : "C.N.P.J.", field(address.CGCEND), "Inscrição Estadual",
+                 field(address.INSCREND));
         completeAddress(cep, {&street, &district, &city, &state});
-        if (isDisplay()) {
-            using namespace TzncnpjieTRATA;
-            showAs(cnpj, CGC_EDITA(address.CGCEND, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed());
-            showAs(registration, IE_EDITA(address.INSCREND, address.ESTADOEND, deftamTAMANHO_VARIAVEL));
-            return;
-        }
+        if (isDisplay()) return;
         state.setEnabled(false);  // the municipality tells it
         BTNEXCLUI.setToolTip(" Exclue o endereço selecionado ");
         actions(BTNEXCLUI);

@@ -27,9 +27,10 @@ Control& RegisterForm::add(Control& control, const char* prefix, const char* nam
 }
 
 LineEdit& RegisterForm::field(QString& value, const char* name) {
-    const int length = m_record.columnOf(m_record.fieldOf(&value)).length;
-    LineEdit& edit = add(*new LineEdit(length), "TXT", name, value);
+    const RegisterRecord::Field& field = m_record.fieldOf(&value);
+    LineEdit& edit = add(*new LineEdit(m_record.columnOf(field).length), "TXT", name, value);
     bind(edit, value);
+    if (isDisplay() && field.rules.shown) showAs(edit, field.rules.shown(value));
     return edit;
 }
 

@@ -64,7 +64,7 @@ class RegisterForm : public Form {
     // What the code in a field is called in its register, following what is typed.
     QLabel& nameOf(QString& value, const char* name = nullptr);
 
-    // In the query, a field may show its text in another form: numbers with their dots and dashes.
+    // In the query: shows another text in a field than the record has.
     void showAs(LineEdit& edit, const QString& text);
 
     // Binds any other control to a variable of the type of its value.

@@ -32,6 +32,8 @@ struct FieldRules {
     QString mandatory = {};  // the message when it is blank
     // Whether a text that is not blank is right, the reason in KMENS_GERAL. Forms also ask when it is typed.
     std::function<bool(const QString& text)> valid = {};
+    // How the query shows a text, where that is not as it is stored: numbers with their dots and dashes.
+    std::function<QString(const QString& text)> shown = {};
     bool isNeeded = false;        // the record must have it: valid() has the message for a blank one too
     bool isCheckedLater = false;  // when check() says so: checkField(campCCMCLI)
 };
