@@ -66,7 +66,7 @@ const Register FATURCAR{
     .deletionLog = "Cargo: {CODIGOCAR}",
     .listing =
         {.title = "TABELA DE CARGOS FUNCIONAIS",
-         .width = 115,
+         .width = 118,
          .explanation = {"   Esta função irá emitir uma listagem contendo todos os cargos",
                          "que já foram informados até o momento ao sistema."},
          .headings = {"Código      Nome do Cargo                             Departamento                  "

@@ -130,20 +130,14 @@ bool GRAVA_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind, const KENDC
 // The party
 
 bool TmanCONTAEND::isCustomer() const {
-    return &m_party == &DMCONTAS.TBCONTACLI;
+    return m_party.columnIndex("CODIGOCLI") >= 0;
 }
 QString TmanCONTAEND::CODIGO() const {
     return m_party.text(isCustomer() ? "CODIGOCLI" : "CODIGOFOR");
 }
 
 KENDCAMPO& TmanCONTAEND::TEXTO(TtextoCONTAEND kind) {
-    for (Text& text : m_texts)
-        if (text.kind == kind) return text.lines;
-    throw std::logic_error("this party has no such text");
-}
-
-static QList<TtextoCONTAEND> textsOf(bool isCustomer) {
-    return isCustomer ? QList{textoBOLETO, textoOBSERVACOES, textoFRASE} : QList{textoFORNECEDOR};
+    return std::ranges::find(m_texts, kind, &Text::kind)->lines;
 }
 
 bool TmanCONTAEND::isShared(int which) const {
@@ -160,8 +154,7 @@ bool TmanCONTAEND::isShared(int which) const {
 
 void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
     m_addresses = {};
-    m_texts.clear();
-    for (const TtextoCONTAEND kind : textsOf(isCustomer())) m_texts.push_back({.kind = kind});
+    for (Text& text : m_texts) text.lines = text.loaded = {};
     TKTBENDERECO& principal = KTBENDERECO(endPRINCIPAL);
     principal.END_TIPOEND = "P";
     if (mode == fmINCLUSAO) return;
@@ -179,6 +172,7 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
         if (isNew) KTBENDERECO(which).END_FLAGALT = fmINCLUSAO;
     }
     for (Text& text : m_texts) {
+        if (text.isCustomers() != isCustomer()) continue;
         text.lines = LE_TEXTO_CONTAEND(CODIGO(), text.kind);
         if (!isNew) text.loaded = text.lines;
     }
@@ -252,7 +246,8 @@ bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     QStringList letters;
     for (int which = endCOBRANCA; which <= endOUTRO; ++which)
         if (!isShared(which)) letters << letterOf(which);
-    for (const TtextoCONTAEND kind : textsOf(isCustomer())) letters << letterOf(kind);
+    for (const Text& text : m_texts)
+        if (text.isCustomers() == isCustomer()) letters << letterOf(text.kind);
     ChangeGroup changes;
     for (const QString& letter : letters)
         while (CONTAEND.seek({CODIGO(), letter}))

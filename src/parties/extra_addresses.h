@@ -76,6 +76,7 @@ class TmanCONTAEND {
     struct Text {
         TtextoCONTAEND kind;
         KENDCAMPO lines = {}, loaded = {};
+        bool isCustomers() const { return kind != textoFORNECEDOR; }
     };
     bool isCustomer() const;
     bool isShared(int which) const;  // with a party of the other kind that has the same code
@@ -84,7 +85,7 @@ class TmanCONTAEND {
 
     Table& m_party;
     std::array<TKTBENDERECO, 4> m_addresses;
-    std::vector<Text> m_texts;
+    std::array<Text, 4> m_texts{{{textoBOLETO}, {textoOBSERVACOES}, {textoFRASE}, {textoFORNECEDOR}}};
 };
 
 // The texts by themselves.

@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 
+#include "billing_tables/job_positions.h"
 #include "framework/net/mariadb_server.h"
 #include "framework/net/web_database.h"
 #include "framework/state/ini.h"
@@ -182,6 +183,38 @@ TEST_F(Collaborators, DeletionTakesTheAccessAlong) {
     FATURVEN.MANUT();
     EXPECT_EQ(Installation::count("FATURVEN"), 1);
     EXPECT_EQ(onSite("MARIA"), "missing");
+}
+
+TEST_F(Collaborators, HaveJobPositions) {
+    addMaria();
+    company.add("FATURCAR", {{"CODIGOCAR", "ZELADOR"}, {"NOMECAR", "ZELADOR"}});
+    company.add("FATURVEN", {{"CODIGOVEN", "ZE"}, {"CODCARVEN", "ZELADOR"}});
+    alter([&] {
+        user.focus("TXTCODCARVEN");
+        user.inForm("TFRMZNMANUT", [&] {
+            user.inForm("TFRMFATURCARINCALT", [&] {
+                user.type("TXTCODIGOCAR", "COMPRAS");
+                user.type("TXTNOMECAR", "COMPRADOR");
+                user.type("TXTDEPTOCAR", "SUPRIMENTOS");
+                user.picture("job_position");
+                user.press("BTNOK");
+            });
+            user.press("BTNNOVO");
+            user.type("TXTCHAVEPESQ", "ZEL");
+            user.answer("Colaborador: ZE");
+            user.press("BTNEXCLUI");
+            user.type("TXTCHAVEPESQ", "COMP");
+            user.press("BTNESCOLHA");
+        });
+        user.key(Qt::Key_F8);
+        EXPECT_EQ(user.text("LBLCODCARVEN"), "COMPRADOR");
+    });
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("preview", [&] {
+        user.picture("job_positions_listing");
+        user.key(Qt::Key_Escape);
+    });
+    FATURCAR.LISTA();
 }
 
 TEST_F(Collaborators, Listing) {
