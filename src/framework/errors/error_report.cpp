@@ -11,6 +11,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_error.h"
 #include "platform/ui/dialogs.h"
@@ -27,7 +28,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
         if (type == QEvent::Paint) {
             QMetaObject::invokeMethod(
                 this, [error] { ERR_TRATAERROS(error); }, Qt::QueuedConnection);
-        } else {
+        } else if (!userGoesOn(error)) {
             ERR_TRATAERROS(error);
         }
         return false;
@@ -86,13 +87,38 @@ static ErrorInWords inWords(const std::exception_ptr& error) {
 }
 
 // The company's folder was there when the user began to work in it.
+static bool isServerLost() {
+    return !znGERAL.KDIR_EMPRESAATUAL.isEmpty() && !files::folderExists(znGERAL.KDIR_EMPRESAATUAL);
+}
+
 static void tellAboutLostServer() {
-    if (znGERAL.KDIR_EMPRESAATUAL.isEmpty() || files::folderExists(znGERAL.KDIR_EMPRESAATUAL)) return;
+    if (!isServerLost()) return;
     MENSAGEM(
         "ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.\r\nVERIFIQUE COM O ADMINISTRADOR DE REDES SE "
         "EXISTE "
         "ALGUMA IRREGULARIDADE E EM SEGUIDA \r\nENTRE NOVAMENTE NO SISTEMA.",
         somERRO, "ATENÇÃO - PERDA DE CONEXÃO COM SERVIDOR");
+}
+
+bool userGoesOn(const std::exception_ptr& error) {
+    if (!QApplication::activeModalWidget()) return false;
+    QString reason;
+    try {
+        std::rethrow_exception(error);
+    } catch (const TableError& engine) {
+        if (isServerLost())
+            reason = "ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.";
+        else if (engine.code() == TableError::NoSpace)
+            reason = engine.text() + "\r\nArquivo: " + engine.table();
+    } catch (...) {
+    }
+    return !reason.isEmpty() &&
+           SIM_NAO(
+               reason +
+                   "\r\n\r\nA última operação não foi concluída, mas o que foi digitado continua na tela.\r\n"
+                   "Resolva o problema, responda Sim e tente novamente.\r\n"
+                   "Se responder Não, o Sistema será encerrado.",
+               "S_Deseja continuar ?");
 }
 
 static void report(const std::exception_ptr& error) {

@@ -23,23 +23,18 @@ QStringList PREPARA_TEXTOdaOCORRENCIA(const OCORRENCIA& occurrence) {
 }
 
 static QStringList integrations() {
-    const auto flag = [](bool value) { return BOLtoSTR(value); };
     return {"Integrações existentes nesta instalação: ",
-            "   Ativo: " + flag(znGERAL.IS_I_ATIVO) + "   Cheque: " + flag(znGERAL.IS_I_CHEQUE) +
-                "   Contas: " + flag(znGERAL.IS_I_CONTAS) +
+            "   Ativo: " + BOLtoSTR(znGERAL.IS_I_ATIVO) + "   Cheque: " + BOLtoSTR(znGERAL.IS_I_CHEQUE) +
+                "   Contas: " + BOLtoSTR(znGERAL.IS_I_CONTAS) +
                 "   Contáabil: " + INTEGRACAOtoCODIGO(znGERAL.STR_I_CONTABIL),
-            "   Recon: " + flag(znGERAL.IS_I_RECON) + "   Fatura: " + flag(znGERAL.IS_I_FATURA) +
+            "   Recon: " + BOLtoSTR(znGERAL.IS_I_RECON) + "   Fatura: " + BOLtoSTR(znGERAL.IS_I_FATURA) +
                 "   Livros: " + INTEGRACAOtoCODIGO(znGERAL.STR_I_LIVROS) +
-                "   Estoque: " + flag(znGERAL.IS_I_ESTOQUE)};
+                "   Estoque: " + BOLtoSTR(znGERAL.IS_I_ESTOQUE)};
 }
 
 static QStringList openTables() {
     QStringList lines;
-    for (const DataModule* module :
-         {static_cast<const DataModule*>(&DMARQUIVOS), static_cast<const DataModule*>(&DMCTGERAL),
-          static_cast<const DataModule*>(&DMCONTAS), static_cast<const DataModule*>(&DMESTOQUE),
-          static_cast<const DataModule*>(&DMFATURA), static_cast<const DataModule*>(&DMLIVROS),
-          static_cast<const DataModule*>(&DMMALA), static_cast<const DataModule*>(&DMORCAM)}) {
+    for (const DataModule* module : DataModule::all()) {
         for (const Table* table : module->tables()) {
             if (!table->isOpen()) continue;
             QString position;

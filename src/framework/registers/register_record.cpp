@@ -179,7 +179,8 @@ bool RegisterRecord::write(TfmINCALT mode) {
     Table& table = m_register.table;
     ChangeGroup changes;
     const EndOfEdit endOfEdit{table};
-    if (m_register.seek(key())) {
+    const bool isThere = m_register.seek(key());  // another station may have deleted it
+    if (isThere) {
         if (!LOCK_REG(table)) return false;
         stamp("QUEMALT", "DATAALT");
     } else {
@@ -188,9 +189,9 @@ bool RegisterRecord::write(TfmINCALT mode) {
     }
     // What the user has left alone may have been changed by another station meanwhile.
     const auto isLeftAlone = [](const Field& field) { return field.loaded == field.variant(); };
-    const bool isSameRecord = !m_isNew && std::ranges::all_of(m_fields, [&](const Field& field) {
-        return !isKey(field) || isLeftAlone(field);
-    });
+    const bool isSameRecord = isThere && !m_isNew && std::ranges::all_of(m_fields, [&](const Field& field) {
+                                  return !isKey(field) || isLeftAlone(field);
+                              });
     const QString flagColumn = m_register.flagColumn();
     for (const Field& field : m_fields) {
         if (isSameRecord && isLeftAlone(field)) continue;

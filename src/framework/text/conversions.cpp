@@ -70,6 +70,15 @@ bool VERIFICAseEhCARACTERNUMERICO(const QString& character) {
     return !character.isEmpty() && QStringLiteral("0123456789-,").contains(character[0]);
 }
 
+// A point is no comma where it parts thousands: beside a comma or another point, or in front of three digits
+// of which the field has room for fewer.
+QString semPONTOS(const QString& typed, int decimals) {
+    static const QRegularExpression thousands(QStringLiteral("^-?[1-9]\\d{0,2}\\.\\d{3}$"));
+    const bool isComma = !typed.contains(',') && typed.count('.') == 1 &&
+                         (decimals >= 3 || !thousands.match(typed).hasMatch());
+    return isComma ? QString(typed).replace('.', ',') : QString(typed).remove('.');
+}
+
 int STR_INT(const QString& text) {
     QString number;
     for (const QChar c : text)

@@ -47,6 +47,9 @@ QString FLOATtoSTR_ESPACOS(double value, int width, int decimals);
 QString FLOATtoSTR_ZEROS(double value, int width, int decimals);
 
 bool VERIFICAseEhCARACTERNUMERICO(const QString& character);
+// A number as people type it, with a decimal comma alone: "1234.5", from the numeric keypad, is "1234,5", and
+// "1.234" is "1234" where there is no room for three decimals.
+QString semPONTOS(const QString& typed, int decimals);
 // Reads the digits and signs among other characters: " 12a3 " is 123.
 int STR_INT(const QString& text);
 // Reads an amount as it stands in forms: "1.234,56". Ends at the first character that is no part of a number.

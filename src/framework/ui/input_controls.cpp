@@ -20,15 +20,6 @@ bool staysInWindow(const QFocusEvent& event) {
     return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
 }
 
-// "1234.5" is 1234,5 for those who type on the numeric keypad. A point is no comma where it parts thousands:
-// beside a comma or another point, or in front of three digits of which the field has room for fewer.
-QString withoutPoints(const QString& number, int decimals) {
-    static const QRegularExpression thousands(QStringLiteral("^-?\\d{1,3}\\.\\d{3}$"));
-    const bool isComma = !number.contains(',') && number.count('.') == 1 &&
-                         (decimals >= 3 || !thousands.match(number).hasMatch());
-    return isComma ? QString(number).replace('.', ',') : QString(number).remove('.');
-}
-
 }  // namespace
 
 // dates and months
@@ -48,6 +39,8 @@ void TZNGETDATA::SetASDATETIME(const QDate& date) {
 }
 
 bool TZNGETDATA::leave() {
+    // A date of the record that nobody has touched stays, even one that could not be typed.
+    if (!m_typed) return true;
     const QString typed = text().remove(' ');
     const QDate date = CTOD(typed);
     const bool isEmpty = ISSTREMPTY(QString(typed).remove('0'));
@@ -120,7 +113,7 @@ QSize NumberEdit::sizeHint() const {
 bool NumberEdit::takes(const QString& text) const {
     static const QRegularExpression form(QStringLiteral("^-?[0-9.]*(,[0-9]*)?$"));
     if (!form.match(text).hasMatch()) return false;
-    const QString number = withoutPoints(text, m_decimals).remove('-');
+    const QString number = semPONTOS(text, m_decimals).remove('-');
     const qsizetype integers = number.section(',', 0, 0).size(), decimals = number.section(',', 1).size();
     // "1.23" is on its way to "1.234,00".
     const bool mayPartThousands = !text.contains(',') && integers <= 3 && decimals <= 2;
@@ -129,7 +122,7 @@ bool NumberEdit::takes(const QString& text) const {
 }
 
 double NumberEdit::typedValue() const {
-    return FLOAT_ROUND(STR_FLOAT_GERAL(withoutPoints(text(), m_decimals)), m_decimals);
+    return FLOAT_ROUND(STR_FLOAT_GERAL(semPONTOS(text(), m_decimals)), m_decimals);
 }
 
 double NumberEdit::value() const {

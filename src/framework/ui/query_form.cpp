@@ -55,21 +55,20 @@ TcsTIPOSCP kindOf(const Table& table, const TKTBCONSULTAPOR& criterion) {
     }
 }
 
-// How many characters the criterion's value has: the last argument of SUBSTR, or the column's width.
+// How many characters the criterion's value has: the last argument of SUBSTR, or the column's width; always
+// room for "QQ" and "VZ".
 int textLength(const Table& table, const QString& field) {
-    if (field.startsWith("SUBSTR")) return field.section(',', -1).section(')', 0, 0).trimmed().toInt();
+    if (field.startsWith("SUBSTR"))
+        return qMax(field.section(',', -1).section(')', 0, 0).trimmed().toInt(), 2);
     const int place = table.columnIndex(field);
-    return place < 0 ? 0 : table.columns()[place].length;
+    return place < 0 ? 60 : qMax(table.columns()[place].length, 2);
 }
 
 // The typed value as a number of the filter; nothing when it is none.
-std::optional<QString> numberLiteral(QString value) {
-    static const QRegularExpression number("^-?[0-9.]*(,[0-9]*)?$");
-    value = value.trimmed();
-    if (!number.match(value).hasMatch() || !value.contains(QRegularExpression("[0-9]"))) return {};
-    // A single point without a comma is the decimal one of the numeric keypad.
-    if (!value.contains(',') && value.count('.') == 1) value.replace('.', ',');
-    return value.remove('.').replace(',', '.');
+std::optional<QString> numberLiteral(const QString& value, int decimals) {
+    static const QRegularExpression number("^-?(?=.*[0-9])[0-9.]*(,[0-9]*)?$");
+    if (!number.match(value).hasMatch()) return {};
+    return TznOBRVCL::semPONTOS(value, decimals).replace(',', '.');
 }
 
 // "15/01/  20" is 15/01/2020.
@@ -78,7 +77,8 @@ QDate dateOf(const QString& value) {
 }
 
 // What a record must meet to be found; nothing when the value does not suit the criterion.
-std::optional<QString> conditionOf(const TKTBCONSULTAPOR& criterion, const QString& value) {
+std::optional<QString> conditionOf(const Table& table, const TKTBCONSULTAPOR& criterion,
+                                   const QString& value) {
     const QString& field = criterion.CSFIELDNAME;
     const bool isAny = value.trimmed().toUpper() == "QQ";
     switch (criterion.CSTIPOCP) {
@@ -91,7 +91,9 @@ std::optional<QString> conditionOf(const TKTBCONSULTAPOR& criterion, const QStri
         case csNUMERO:
         case csINTEIRO: {
             if (isAny) return field + " <> 0";
-            const auto number = numberLiteral(value);
+            const int place = table.columnIndex(field);
+            const auto number =
+                numberLiteral(value.trimmed(), place < 0 ? 0 : table.columns()[place].decimals);
             if (!number) return {};
             return field + " = " + *number;
         }
@@ -224,7 +226,7 @@ void TFRMZNCONSULTA::prepareValue() {
     const int length = kind == csTEXTO ? textLength(m_table, criterion().CSFIELDNAME) : NumberLength;
     TXTSTRCONSULTA.clear();
     TXTSTRCONSULTA.setMask(kind == csDATA ? DateMask : criterion().CSPICTURE);
-    TXTSTRCONSULTA.setMaxLength(length > 0 ? length : 60);
+    TXTSTRCONSULTA.setMaxLength(length);
     TXTSTRCONSULTA.updateGeometry();
 }
 
@@ -247,7 +249,7 @@ void TFRMZNCONSULTA::search(const QString& base) {
 }
 
 QString TFRMZNCONSULTA::narrow(const QString& base, const QString& value) {
-    const auto condition = conditionOf(criterion(), value);
+    const auto condition = conditionOf(m_table, criterion(), value);
     const QString before = m_table.filter();
     const quint32 record = m_table.recordNumber();
     try {

@@ -9,6 +9,8 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
 
+static const QString KDATA = "dd/MM/yyyy";  // a date as the text of its column
+
 bool refuseField(Form& form, QWidget& field, const QString& message) {
     APRESENTA_KMENS(message, form.windowTitle());
     form.showField(field);
@@ -26,6 +28,8 @@ static void showText(QWidget& control, const QString& text, const SettingRules& 
         const QMetaProperty property = control.metaObject()->userProperty();
         if (property.typeId() == QMetaType::QString) {
             property.write(&control, text.isEmpty() ? rules.whenNotSet : text);
+        } else if (property.typeId() == QMetaType::QDate) {
+            property.write(&control, QDate::fromString(text, KDATA));
         } else {
             const double number = text.toDouble();
             property.write(&control, number != 0 ? number : rules.whenNotSet.toDouble());
@@ -41,6 +45,7 @@ static QString textOf(const QWidget& control, const SettingRules& rules, int wid
     const QVariant value = control.metaObject()->userProperty().read(&control);
     const auto* masked = qobject_cast<const MaskedEdit*>(&control);
     if (masked && masked->isBlank() && value.typeId() == QMetaType::QString) return {};  // its marks alone
+    if (value.typeId() == QMetaType::QDate) return value.toDate().toString(KDATA);
     if (value.typeId() != QMetaType::Int || width == 0) return value.toString();
     return TznOBRVCL::INTtoSTR_ZEROS(value.toInt(), width);
 }

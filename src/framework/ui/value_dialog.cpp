@@ -32,7 +32,7 @@ QString faultOfTexts(TgetGERAL& asked) {
     if (end.isEmpty()) end = start;
     const QString &lowest = asked.KCAMPOparaVALIDACAOINI, &highest = asked.KCAMPOparaVALIDACAOFIN;
     if (start.trimmed() > end.trimmed()) return "LIMITE INFERIOR MAIOR QUE LIMITE SUPERIOR INFORMADO.";
-    if (!lowest.isEmpty() && (start < lowest || end < lowest))
+    if (!lowest.isEmpty() && ((!start.isEmpty() && start < lowest) || end < lowest))
         return "CAMPO INFORMADO MENOR QUE LIMITE POSSÍVEL: " + lowest;
     if (!highest.isEmpty() && end > highest) return "CAMPO INFORMADO MAIOR QUE ÚLTIMO POSSÍVEL: " + highest;
     return {};

@@ -1,3 +1,4 @@
+#include <QScopeGuard>
 #include <cmath>
 
 #include "platform/files/ansi_text.h"
@@ -40,11 +41,14 @@ bool CursorState::isReadyToMove() {
 void CursorState::post() {
     if (edit == Edit::None) return;
     OpenTable& table = *session->table;
+    // What could not be written is put away: nobody must find it half done in the next change.
+    auto failed = qScopeGuard([this] { cancel(); });
     const uint32_t record = edit == Edit::Append ? table.append(edited.data()) : cursor->record();
     if (edit == Edit::Change) {
         table.change(record, edited.data());
         table.unlockRecord(record);
     }
+    failed.dismiss();
     edit = Edit::None;
     moved(cursor->goTo(record));
 }

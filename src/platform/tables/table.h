@@ -162,7 +162,8 @@ class Table : public Cursor {
     void set(const ColumnRef& column, const QDateTime& value);
     void set(const ColumnRef& column, const QVariant& value);
     void clear(const ColumnRef& column);
-    void post();  // writes, updates all tags, frees the lock; stays on the record
+    void post();  // writes, updates all tags, frees the lock; stays on the record. Puts the change away when
+                  // it throws
     void cancel();
 
     // Marks the current record as deleted; false: another station has it. DBF cursors stay on it,

@@ -4,6 +4,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QTabWidget>
 
@@ -162,7 +163,7 @@ void Form::focusMoved(QWidget*, QWidget* to) {
 
 bool Form::checkLeftFields() {
     if (d->checking) return true;
-    d->checking = true;
+    const QScopedValueRollback checking(d->checking, true);
     const auto fields = std::exchange(d->left, {});
     bool fine = true;
     for (const QPointer<QWidget>& field : fields) {
@@ -173,7 +174,6 @@ bool Form::checkLeftFields() {
         if (field) showField(*field);
         break;
     }
-    d->checking = false;
     d->current = focusWidget();
     return fine;
 }
@@ -206,14 +206,9 @@ void Form::pressOk() {
     if (d->confirming) return;
     BTNOK.setFocus();
     if (!checkLeftFields() || focusWidget() != &BTNOK) return;
-    struct Confirming {
-        bool& flag;
-        explicit Confirming(bool& f) : flag(f) { flag = true; }
-        ~Confirming() { flag = false; }
-    };
     bool done = false;
     {
-        const Confirming guard(d->confirming);
+        const QScopedValueRollback confirming(d->confirming, true);
         done = confirm();
     }
     if (done) accept();

@@ -9,6 +9,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
 #include "platform/net/test_server.h"
+#include "platform/ui/form.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -74,6 +75,25 @@ TEST_F(ErrorReport, GoesToTheMakerWithWhatWasGoingOn) {
     for (const char* part :
          {"CONTACLI.DBF/CONTACLI - Registro(fisico): 0 de 0", "joao@empresa.br", "FATURPED_MANUT"})
         EXPECT_TRUE(mail.contains(part)) << part << mail.toStdString();
+}
+
+TEST_F(ErrorReport, LeavesTheUserWhatHeWasTypingWhenHeCanPutThingsRight) {
+    const auto full =
+        std::make_exception_ptr(TableError(TableError::NoSpace, "Verifique o espaço em disco."));
+    const auto broken = std::make_exception_ptr(TableError(TableError::CorruptFile, "Danificado"));
+    znGERAL = {};
+    EXPECT_FALSE(userGoesOn(full));  // there is no window to go on in
+    user.inForm("Form", [&] {
+        user.answer("Verifique o espaço em disco.", "Sim");
+        EXPECT_TRUE(userGoesOn(full));
+        EXPECT_FALSE(userGoesOn(broken));
+        znGERAL.KDIR_EMPRESAATUAL = "C:\\SERVIDOR\\FORA";
+        user.answer("ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.", "Não");
+        EXPECT_FALSE(userGoesOn(broken));
+        user.press("BTNCANCELA");
+    });
+    Form().exec();
+    znGERAL = {};
 }
 
 TEST(EngineErrors, SayWhatIsMissing) {

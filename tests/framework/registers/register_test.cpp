@@ -93,6 +93,18 @@ TEST_F(RegisterTest, NewRecordsHaveDefaultsAndFlagsStandInTheirPlaces) {
     EXPECT_EQ(flags("KG"), "SXSabc?");
 }
 
+TEST_F(RegisterTest, RecordThatAnotherStationHasDeletedIsWrittenWhole) {
+    Unit unit;
+    ASSERT_TRUE(UNITS.seek({"KG"}));
+    unit.PREPVAR(fmALTERACAO);
+    Table otherStation(UNITS.table.path());
+    ASSERT_TRUE(otherStation.open() && otherStation.seek("KG") && otherStation.remove());
+    unit.ISFRACIONA = true;
+    ASSERT_TRUE(unit.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(flags("KG"), "S Sabc");
+    EXPECT_EQ(UNITS.table.text("NOMEUNI"), "QUILO");
+}
+
 TEST_F(RegisterTest, FormGoesToTheFaultyFieldOnItsTab) {
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("UnitForm", [&] {

@@ -48,6 +48,7 @@ TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
         {"", "0,00", "0,0000"},
         {"1234567890", "123.456.789,00", "123.456,0000"},
         {"0,999", "0,99", "0,9990"},
+        {"0.999", "0,99", "0,9990"},
     };
     TestUser user;
     user.inForm("TFRMENTRADA", [&] {
@@ -119,6 +120,22 @@ TEST(InputControls, TheCalculatorPutsItsResultIntoTheAmount) {
     });
     EXPECT_TRUE(form.exec());
     EXPECT_EQ(form.TXTVALOR.text(), "220,00");
+}
+
+TEST(InputControls, ADateThatNobodyTouchesStays) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        for (const QDate& date : {QDate(1900, 1, 1), QDate(203, 5, 31)}) {
+            form.TXTDATA.SetASDATETIME(date);
+            user.focus("TXTDATA");
+            user.focus("TXTVALOR");
+            EXPECT_EQ(user.focused(), "TXTVALOR");
+            EXPECT_EQ(form.TXTDATA.ASDATETIME(), date);
+        }
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
 }
 
 TEST(InputControls, DatesAndMonthsTakeFewKeys) {

@@ -73,6 +73,7 @@ TEST_F(QueryFormTest, NarrowsByOneColumnOrBySeveral) {
         {"Unidade", "VZ", "BTNCONSULTAINDIVIDUAL", "P4"},
         {"Unidade", "QQ", "BTNCONSULTAINDIVIDUAL", "P1 P2 P3 P5"},
         {"Final do código", "5", "BTNCONSULTAINDIVIDUAL", "P5"},
+        {"Final do código", "QQ", "BTNCONSULTAINDIVIDUAL", "P1 P2 P3 P4 P5"},
         {"Nome", "1/4\"", "BTNCONSULTAINDIVIDUAL", "P1"},
     };
     user.inForm("TFRMZNCONSULTA", [&] {

@@ -1,11 +1,9 @@
 #include "platform/files/file_operations.h"
 
-#include <sys/resource.h>
-
 #include <QTemporaryDir>
-#include <csignal>
 
 #include "platform/files/stored_path.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -65,21 +63,13 @@ TEST_F(FileOperations, CopyKeepsContentAndTime) {
 }
 
 TEST_F(FileOperations, AFullDiskIsAnErrorAndKeepsTheOldFile) {
-    // A limit on the size of files stands for the disk without room.
     ASSERT_TRUE(files::writeFile("C:\\A.TXT", "antigo") &&
                 files::writeFile("C:\\GRANDE.TXT", QByteArray(100000, 'g')));
-    rlimit former{};
-    getrlimit(RLIMIT_FSIZE, &former);
-    const auto formerHandler = signal(SIGXFSZ, SIG_IGN);
-    rlimit small{5000, former.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    const bool written = files::writeFile("C:\\A.TXT", QByteArray(6000, 'n'));
-    const bool copied = files::copyFile("C:\\GRANDE.TXT", "C:\\A.TXT");
-    setrlimit(RLIMIT_FSIZE, &former);
-    signal(SIGXFSZ, formerHandler);
-
-    EXPECT_FALSE(written);
-    EXPECT_FALSE(copied);
+    {
+        const FullDisk disk(5000);
+        EXPECT_FALSE(files::writeFile("C:\\A.TXT", QByteArray(6000, 'n')));
+        EXPECT_FALSE(files::copyFile("C:\\GRANDE.TXT", "C:\\A.TXT"));
+    }
     EXPECT_EQ(files::readFile("C:\\A.TXT"), "antigo");
     EXPECT_EQ(files::list("C:\\*").size(), 2);
 }

@@ -1,6 +1,7 @@
 #include "platform/tables/table.h"
 
 #include "platform/tables/table_fixture.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -68,6 +69,32 @@ TEST_F(TableTest, RefusesNumbersThatDoNotFit) {
         table.set("VALOR", value);
         EXPECT_EQ(table.text("VALOR"), stored);
     }
+}
+
+TEST_F(TableTest, AChangeThatCannotBeWrittenIsPutAway) {
+    Table table;
+    make(table, "CHEIO.DBF", dbfColumns);
+    for (const char* code : {"A", "B"}) {
+        table.append();
+        table.set("CODIGO", code);
+        {
+            const FullDisk disk;
+            EXPECT_THROW(table.post(), TableError);
+        }
+        EXPECT_FALSE(table.isEditing());
+        table.append();
+        table.set("CODIGO", code);
+        table.post();
+    }
+    EXPECT_EQ(table.count(), 2);
+    ASSERT_TRUE(table.edit());
+    table.set("CODIGO", "C");
+    {
+        const FullDisk disk;
+        EXPECT_THROW(table.post(), TableError);
+    }
+    EXPECT_EQ(table.text("CODIGO"), "B");
+    EXPECT_TRUE(table.edit());
 }
 
 TEST_F(TableTest, DeletedRecordsAreHiddenUntilTheyAreAskedFor) {
