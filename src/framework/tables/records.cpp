@@ -6,12 +6,19 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 
+static bool editWithinAttempts(Table& table) {
+    if (table.edit()) return true;
+    const CURSORESPERA waiting;
+    for (int attempt = 1; attempt < 20; ++attempt) {
+        TznOBRVCL::SIS_CONTADORdeTEMPO(KPAUSAdoLOCK_REG);
+        if (table.edit()) return true;
+    }
+    return false;
+}
+
 bool LOCK_REG(Table& table) {
     do {
-        for (int attempt = 0; attempt < 20; ++attempt) {
-            if (attempt) TznOBRVCL::SIS_CONTADORdeTEMPO(KPAUSAdoLOCK_REG);
-            if (table.edit()) return true;
-        }
+        if (editWithinAttempts(table)) return true;
         REGISTRA("Erro no LOCK_REG: " + table.fileName());
     } while (SIM_NAO("ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
                          OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n" + "Registro: " + ARQ_REGISTROS(table) +

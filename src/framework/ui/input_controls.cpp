@@ -76,12 +76,14 @@ class NumberEdit::Filter : public QValidator {
     State validate(QString& text, int& cursor) const override {
         if (m_edit->m_showing) return Acceptable;
         const QLatin1String allowed(m_edit->m_signed ? "0123456789,.-" : "0123456789");
+        const bool wasEmpty = text.isEmpty();
         for (qsizetype i = text.size() - 1; i >= 0; --i) {
             if (allowed.contains(text[i])) continue;
             text.remove(i, 1);
             if (i < cursor) --cursor;
         }
-        return m_edit->takes(text) ? Acceptable : Invalid;
+        // A letter does not replace the number that is selected.
+        return (wasEmpty || !text.isEmpty()) && m_edit->takes(text) ? Acceptable : Invalid;
     }
 
   private:

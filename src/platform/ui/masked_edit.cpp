@@ -130,28 +130,31 @@ void MaskedEdit::keyPressEvent(QKeyEvent* event) {
             do --start;
             while (start > 0 && !isSlot(m_slots[start]));
         }
-        erase(qMax(start, 0), end);
+        start = qMax(start, 0);
+        erase(start, end - start);
     } else if (plain && !event->text().isEmpty() && event->text().at(0).isPrint()) {
-        if (length) erase(from, from + length);
-        type(event->text().at(0));
+        type(event->text().at(0), from, length);
     } else {
         QLineEdit::keyPressEvent(event);
     }
 }
 
-void MaskedEdit::type(QChar character) {
-    QString changed = text();
-    const qsizetype place = put(changed, m_slots, cursorPosition(), character);
+void MaskedEdit::type(QChar character, int from, int selected) {
+    QString changed = withoutPart(from, selected);
+    const qsizetype place = put(changed, m_slots, from, character);
+    if (place == from) return;  // what finds no place replaces nothing
     replace(changed, int(place));
     emit textEdited(changed);
 }
 
-void MaskedEdit::erase(int from, int to) {
-    QString changed = text();
-    const QString blank = blankText(m_slots);
-    for (int i = from; i < qMin(to, int(changed.size())); ++i) changed[i] = blank[i];
+void MaskedEdit::erase(int from, int length) {
+    const QString changed = withoutPart(from, length);
     replace(changed, from);
     emit textEdited(changed);
+}
+
+QString MaskedEdit::withoutPart(int from, int length) const {
+    return text().replace(from, length, blankText(m_slots).mid(from, length));
 }
 
 void MaskedEdit::replace(const QString& newText, int cursor) {

@@ -27,8 +27,9 @@ class MaskedEdit : public QLineEdit {
     void mouseReleaseEvent(QMouseEvent* event) override;
 
   private:
-    void type(QChar character);
-    void erase(int from, int to);
+    void type(QChar character, int from, int selected);
+    void erase(int from, int length);
+    QString withoutPart(int from, int length) const;
     void replace(const QString& text, int cursor);
 
     QString m_mask;   // as it was set

@@ -55,7 +55,6 @@ TFRMINSdaEMPRESA::TFRMINSdaEMPRESA() {
           addElectronicInvoicesTab, addMailTab, addDocumentsTab, addAccountantTab, addFtpTab})
         add(*this, m_tabs);
     fields.show();
-    dates.show(company());
     for (const auto& tab : m_tabs) tab->show();
 }
 
@@ -96,7 +95,6 @@ static void logEnvironment(const Environment& environment) {
 // All of it under one lock, and only what the user has changed: other stations go on issuing documents.
 bool TFRMINSdaEMPRESA::save() {
     if (!LOCK_REG(company())) return false;
-    dates.store(company());
     for (const auto& tab : m_tabs) tab->store(company());
     if (!fields.store()) {
         company().cancel();

@@ -71,6 +71,7 @@ TEST(InputControls, AnAmountChangedInPlaceKeepsItsSize) {
     TestUser user;
     user.inForm("TFRMENTRADA", [&] {
         user.focus("TXTVALOR");
+        user.typeHere("x");  // replaces nothing
         user.key(Qt::Key_End);
         for (int i = 0; i < 3; ++i) user.key(Qt::Key_Backspace);
         EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 1234);  // also while it is being typed

@@ -56,6 +56,8 @@ TEST(MaskedEdit, TakesKeysAsPeoplePressThem) {
         QApplication::clipboard()->setText("24.12.2026");
         user.focus("TXTDATA");
         user.key(Qt::Key_V, Qt::ControlModifier);
+        user.key(Qt::Key_A, Qt::ControlModifier);
+        user.typeHere("x");  // replaces nothing
         EXPECT_EQ(user.text("TXTDATA"), "24/12/2026");
         user.type("TXTDATA", "");
         EXPECT_TRUE(form.TXTDATA.isBlank());

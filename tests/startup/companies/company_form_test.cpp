@@ -86,9 +86,12 @@ TEST_F(CompanySettings, NumbersIssuedMeanwhileStay) {
         EXPECT_EQ(user.text("TXTNUMNFNEMP"), "501");
         user.showTab("Identificação");
         user.type("TXTNOMEFANINS", "NOVO NOME");
+        user.showTab("Registro");
+        user.type("TXTDATAREGIST", "31122024");
         user.press("BTNOK");
     });
     EXPECT_EQ(read("NOMEFANINS"), "NOVO NOME");
+    EXPECT_EQ(read("DATAREGIST"), "31/12/2024");
     EXPECT_EQ(read("NUMNFNEMP"), "503");
     EXPECT_EQ(read("NUMLOTNFEI"), "7");
     EXPECT_EQ(read("CNPJESCRIT") + read("CEPECT"), "");

@@ -33,7 +33,7 @@ TZNGETFLOAT& CompanyTab::amount(const char* column, int digits) {
 
 TZNGETDATA& CompanyTab::date(const char* column) {
     TZNGETDATA& edit = adopt(*new TZNGETDATA, named("TXT", column));
-    form.dates.add(edit, column);
+    form.fields.add(edit, column);
     return edit;
 }
 

@@ -8,7 +8,6 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
-#include "platform/ui/record_fields.h"
 #include "startup/companies/company_record.h"
 
 // What a check has against a field; without a message everything is fine.
@@ -26,7 +25,6 @@ class CompanyForm : public Form {
     using Form::adopt, Form::body, Form::whenLeft, Form::lookUp, Form::onKey;
 
     SettingFields fields{DMARQUIVOS.TBEMPREINS, iniCONFIG_EMPRESA};
-    RecordFields dates;
 
     // Fields of one tab that the checks of others ask for.
     LineEdit *TXTESTADOINS = nullptr, *TXTINSSUFEMP = nullptr;
