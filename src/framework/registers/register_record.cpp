@@ -155,8 +155,16 @@ bool RegisterRecord::checkField(const Field& field) {
 bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
     REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     m_faulty = nullptr;
-    if (!checkFields(mode) || !check(mode)) return MENS_DBSEEK(m_message, option);
-    return write(mode);
+    m_message.clear();
+    if (checkFields(mode) && check(mode) && write(mode)) return true;
+    return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
+}
+
+// For a new record, when another station has just added one with the same key.
+bool RegisterRecord::refuseTwin() {
+    const auto field =
+        std::ranges::find_if(m_fields, [this](const Field& candidate) { return isKey(candidate); });
+    return refuseField(*field, QString(m_register.alreadyExists).replace("%1", field->variant().toString()));
 }
 
 // Writing
@@ -179,7 +187,8 @@ bool RegisterRecord::write(TfmINCALT mode) {
     Table& table = m_register.table;
     ChangeGroup changes;
     const EndOfEdit endOfEdit{table};
-    const bool isThere = m_register.seek(key());  // another station may have deleted it
+    const bool isThere = m_register.seek(key());  // another station may have deleted it, or added its like
+    if (isThere && isNew(mode)) return refuseTwin();
     if (isThere) {
         if (!LOCK_REG(table)) return false;
         stamp("QUEMALT", "DATAALT");
@@ -206,6 +215,10 @@ bool RegisterRecord::write(TfmINCALT mode) {
             table.set(field.place.column, stored);
     }
     table.post();
+    // Of two that are added in the same moment the first one stays: equal keys keep the order of the records.
+    const quint32 own = table.recordNumber();
+    if (!isThere && m_register.seek(key()) && table.recordNumber() != own) return refuseTwin();
+    table.goTo(own);
     if (!writeRelated(mode)) return false;
     changes.commit();
     return true;

@@ -135,6 +135,7 @@ class RegisterRecord {
     bool checkFields(TfmINCALT mode);
     bool checkField(const Field& field);
     bool refuseField(const Field& field, const QString& message);
+    bool refuseTwin();
     void stamp(const char* user, const char* day);
 
     const Register& m_register;

@@ -105,6 +105,40 @@ TEST_F(RegisterTest, RecordThatAnotherStationHasDeletedIsWrittenWhole) {
     EXPECT_EQ(UNITS.table.text("NOMEUNI"), "QUILO");
 }
 
+TEST_F(RegisterTest, OfTwoStationsThatAddTheSameCodeOneIsRefused) {
+    const auto addUnits = [](const QString& station) {
+        int added = 0;
+        for (int code = 0; code < 200; ++code) {
+            Unit unit;
+            unit.PREPVAR(fmINCLUSAO);
+            unit.campCODIGOUNI = QString::number(code);
+            unit.campNOMEUNI = station;
+            added += unit.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM);
+        }
+        return added;
+    };
+    int added = 0;
+    {
+        const Installation::Station other([&](Installation::Station& station) {
+            company.open();
+            station.ready();
+            addUnits("OTHER");
+        });
+        added = addUnits("OWN");
+    }
+    QSet<QString> codes;
+    int own = 0;
+    Table& units = DMESTOQUE.TBESTOQuni;
+    for (bool found = units.first(); found; found = units.next()) {
+        const QString code = units.text("CODIGOUNI");
+        EXPECT_FALSE(codes.contains(code)) << code.toStdString();
+        codes.insert(code);
+        own += units.text("NOMEUNI") == "OWN";
+    }
+    EXPECT_EQ(own, added);
+    EXPECT_EQ(codes.size(), 201);
+}
+
 TEST_F(RegisterTest, FormGoesToTheFaultyFieldOnItsTab) {
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("UnitForm", [&] {
