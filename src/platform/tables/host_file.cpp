@@ -217,10 +217,13 @@ void HostFile::resize(uint64_t size) {
 }
 
 void HostFile::sync() {
-    if (!m_isWritten) return;
+    if (m_isWritten) syncAll();
+    m_isWritten = false;
+}
+
+void HostFile::syncAll() {
     if (fdatasync(m_descriptor) != 0)
         fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
-    m_isWritten = false;
 }
 
 bool HostFile::tryLock(uint64_t byte, Lock lock) {
@@ -246,6 +249,11 @@ void HostFile::lock(uint64_t byte, Lock lock) {
 void HostFile::unlock(uint64_t byte) {
     struct flock range = byteRange(byte, F_UNLCK);
     fcntl(m_descriptor, F_OFD_SETLK, &range);
+}
+
+bool HostFile::isLockedByOthers(uint64_t byte) {
+    struct flock range = byteRange(byte, F_WRLCK);
+    return fcntl(m_descriptor, F_OFD_GETLK, &range) != 0 || range.l_type != F_UNLCK;
 }
 
 HostFile::Identity HostFile::identity() const {

@@ -52,13 +52,15 @@ class HostFile {
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
     void resize(uint64_t size);
-    void sync();  // returns when all that was written is on the disk
+    void sync();     // returns when all that was written here is on the disk
+    void syncAll();  // the same for what others have written
 
     // Locks belong to this open file: two of one process exclude each other like those of two stations.
     enum class Lock { Shared, Exclusive };
     bool tryLock(uint64_t byte, Lock lock);
     void lock(uint64_t byte, Lock lock);  // waits
     void unlock(uint64_t byte);
+    bool isLockedByOthers(uint64_t byte);
 
     // On the disk of another machine the host notices foreign changes only when it takes a lock.
     bool isRemote() const { return m_remote; }

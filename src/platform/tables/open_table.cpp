@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <map>
+#include <system_error>
+#include <thread>
 #include <vector>
 
 #include "platform/tables/little_endian.h"
@@ -24,6 +27,21 @@ constexpr auto oneMoment = std::chrono::microseconds(10);
 // What the system writes at once, or not at all when the program is killed.
 constexpr uint64_t systemPage = 4096;
 
+// A table that is shorter is sooner looked through after the machine's restart than synced at every closing.
+constexpr uint64_t longTable = 4 << 20;
+
+// Nothing tells when the machine that has the disk was started.
+constexpr uint16_t unknownStart = 0xFFFF;
+
+uint16_t startOfMachine(const HostFile& file) {
+    static const uint16_t here = [] {
+        std::string id;
+        std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
+        return id.empty() ? unknownStart : uint16_t(1 + checkSum(id.data(), id.size()) % (unknownStart - 1));
+    }();
+    return file.isRemote() ? unknownStart : here;
+}
+
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
     return ofThisProcess<std::map<HostFile::Identity, std::weak_ptr<OpenTable>>>();
 }
@@ -36,23 +54,32 @@ OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock)
     if (lock == HostFile::Lock::Exclusive && table.m_records.isReadOnly())
         throw TableError(TableError::NoSpace, QStringLiteral("O arquivo está protegido contra gravação."),
                          QString::fromStdString(table.path()));
-    if (!table.m_exclusive) {
-        table.m_records.file().lock(headerByte, lock);
-        const RecordFile::State state = table.m_records.readState();
-        if (state.changing && lock == HostFile::Lock::Shared) {
-            // Its writer has died.
+    try {
+        while (!table.m_exclusive) {
+            table.m_records.file().lock(headerByte, lock);
+            table.m_state = table.m_records.readState();
+            const bool hasWriterDied = table.m_state.changing && !table.m_records.isReadOnly();
+            if (lock == HostFile::Lock::Exclusive || !hasWriterDied) break;
             table.m_records.file().unlock(headerByte);
             table.recover();
-            table.m_records.file().lock(headerByte, lock);
         }
-        table.m_state = state.changing ? table.m_records.readState() : state;
+        table.m_still = true;
+        if (lock == HostFile::Lock::Exclusive) {
+            if (table.m_state.changing) table.recover();
+            // It goes into the file with the first change.
+            table.m_state.machineStart = startOfMachine(table.m_records.file());
+        }
+    } catch (...) {
+        release();
+        throw;
     }
-    table.m_still = true;
-    if (lock == HostFile::Lock::Exclusive && table.m_state.changing) table.recover();
 }
 
 OpenTable::HeaderLock::~HeaderLock() {
-    if (!m_isMine) return;
+    if (m_isMine) release();
+}
+
+void OpenTable::HeaderLock::release() {
     m_table.m_still = false;
     m_table.m_unconfirmed = false;
     if (!m_table.m_exclusive) m_table.m_records.file().unlock(headerByte);
@@ -86,10 +113,16 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
         refusal = Refusal::None;
         return other;
     }
+    const uint16_t start = table->m_records.readState().machineStart;
+    const bool hasRestarted =
+        start && (start == unknownStart || start != startOfMachine(file)) && !table->m_records.isReadOnly();
+    // One after the other, so that the first one sees that he is.
+    if (hasRestarted) file.lock(headerByte, HostFile::Lock::Exclusive);
     if (!file.tryLock(holdByte, exclusive ? HostFile::Lock::Exclusive : HostFile::Lock::Shared))
         return nullptr;
     // Its former user may have put a new file in its place just now.
     if (file.isRemoved()) return openFile(path, exclusive, refusal);
+    if (hasRestarted) table->settleAfterRestart();
     table->m_state = table->settledState();
     table->settleRecordCount();
     table->m_exclusive = exclusive;
@@ -100,7 +133,58 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
 
 OpenTable::~OpenTable() {
     const auto known = openTables().find(m_identity);
-    if (known != openTables().end() && known->second.expired()) openTables().erase(known);
+    if (known == openTables().end() || !known->second.expired()) return;
+    openTables().erase(known);
+    try {
+        syncAtEnd();
+    } catch (const TableError&) {
+        // After a restart of the machine the table is looked through.
+    }
+}
+
+// The last one to close a table says that all of it is on the disk.
+void OpenTable::syncAtEnd() {
+    HostFile& file = m_records.file();
+    if (!m_state.machineStart || m_records.isReadOnly() || file.isLockedByOthers(holdByte)) return;
+    if (!file.isRemote() && m_records.offsetOf(m_state.records + 1) < longTable) return;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    file.syncAll();
+    if (m_index) m_index->file().syncAll();
+    m_state.machineStart = 0;
+    m_records.writeState(m_state);
+}
+
+// The machine has stopped, and nobody has the table open: what its stations had written may be on the disk
+// only in part, in any order.
+void OpenTable::settleAfterRestart() {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    if (!m_records.readState().machineStart || m_records.file().isLockedByOthers(holdByte)) return;
+    finishTornRecord();
+    settleRecordCount();
+    clearHoles();
+    m_state.machineStart = 0;
+    m_state.grouped = true;  // it may have been, and is looked after next
+    m_state.lastRecord = 0;
+    ++m_state.version;
+    m_state.indexVersion += 2;
+    m_records.writeState(m_state);
+}
+
+// Records whose bytes have never reached the disk become deleted ones.
+void OpenTable::clearHoles() {
+    const uint32_t length = m_records.recordLength(), atOnce = std::max(1U, 256 * 1024 / length);
+    std::vector<unsigned char> records(size_t(atOnce) * length), empty(length);
+    m_records.clearRecord(empty.data());
+    m_records.setDeleted(empty.data(), true);
+    for (uint32_t first = 1; first <= m_state.records; first += atOnce) {
+        const uint32_t count = std::min(atOnce, m_state.records - first + 1);
+        m_records.readRecords(records.data(), first, count);
+        for (uint32_t i = 0; i < count; ++i) {
+            const unsigned char* record = records.data() + size_t(i) * length;
+            if (std::all_of(record, record + length, [](unsigned char byte) { return byte == 0; }))
+                m_records.writeRecords(empty.data(), first + i, 1);
+        }
+    }
 }
 
 bool OpenTable::isTrue() {
@@ -464,8 +548,8 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
     RecordFile::State changing = m_state;
     changing.changing = true;
     changing.grouped = next.grouped;
-    m_records.writeState(changing);
     try {
+        m_records.writeState(changing);
         const uint64_t offset = m_records.offsetOf(record);
         if (group) {
             group->remember(shared_from_this(), record, before, after);
@@ -493,12 +577,16 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             m_records.writeRecords(before, record, 1);
         else
             m_records.cutAfter(m_state.records);
+        // Somebody may have read what is gone again.
+        ++m_state.version;
+        m_state.lastRecord = record;
         m_records.writeState(m_state);
         throw;
     }
     m_records.writeState(next);
     followTemporarily(record, before, after, next);
     m_state = next;
+    if (!group) syncSoon();
 }
 
 // Prepares the record's new places in the index. Without the index, or with a broken one, it fails, and the
@@ -542,9 +630,13 @@ void OpenTable::putBack(const UndoEntry& entry) {
         const uint64_t sum = checkSum(now.data(), length);
         if (std::memcmp(&sum, former.data(), sizeof sum) != 0) return;  // taken out already
         if (record == m_state.records) return removeLast(now.data());
-        // Others have added records behind it.
+        // Others have added records behind it. Its automatic number stays: the next one is counted from it
+        // when those go too.
         former.resize(length);
         m_records.clearRecord(former.data());
+        for (const StoredColumn& column : m_records.layout().columns)
+            if (column.type == ColumnType::AutoNumber)
+                std::copy_n(now.data() + column.offset, column.length, former.data() + column.offset);
         m_records.setDeleted(former.data(), true);
     }
     m_isPuttingBack = true;
@@ -588,6 +680,30 @@ void OpenTable::leaveGroup() {
 }
 
 void OpenTable::sync() {
+    UndoFile::syncGroups(std::filesystem::path(path()).parent_path().string());
     m_records.file().sync();
-    if (m_index) m_index->file().sync();
+}
+
+// What is written until one second from now is on the disk within two, and nobody waits for it. Groups of
+// changes are synced at their end.
+void OpenTable::syncSoon() {
+    const auto now = std::chrono::steady_clock::now();
+    if (now < m_nextSync) return;
+    m_nextSync = now + std::chrono::seconds(1);
+    // Opened anew, since locks live as long as a copy of the descriptor.
+    auto file = std::make_shared<HostFile>();
+    if (!file->open(path(), HostFile::Access::ReadWrite)) return;
+    try {
+        std::thread([file, folder = std::filesystem::path(path()).parent_path().string()] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+            try {
+                UndoFile::syncGroups(folder);
+                file->syncAll();
+            } catch (const TableError&) {
+                // The system tries it again by itself.
+            }
+        }).detach();
+    } catch (const std::system_error&) {
+        file->syncAll();
+    }
 }

@@ -65,9 +65,12 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void joinGroup(std::shared_ptr<UndoFile> file);
     void leaveGroup();  // frees the locks that the group has kept
     bool isInGroup() const { return m_isInGroup; }
-    void sync();
+    void sync();  // the records; an index that has not reached the disk is built anew after a power failure
 
   private:
+    void syncSoon();
+    void syncAtEnd();
+
     // An order of this program only, in memory.
     struct TemporaryIndex {
         explicit TemporaryIndex(const RecordLayout& layout) : file(layout) {}
@@ -82,6 +85,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool refresh();  // whether anything has been written since the last look
     RecordFile::State settledState();
     void recover();
+    void settleAfterRestart();
+    void clearHoles();
     void finishTornRecord();
     bool settleGroups();
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
@@ -104,7 +109,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool m_exclusive = false;
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
-    std::chrono::steady_clock::time_point m_lastLook;
+    std::chrono::steady_clock::time_point m_lastLook, m_nextSync;
     std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
     std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
     bool m_isInGroup = false, m_isPuttingBack = false;
@@ -120,6 +125,8 @@ class OpenTable::HeaderLock {
     HeaderLock& operator=(const HeaderLock&) = delete;
 
   private:
+    void release();
+
     OpenTable& m_table;
     bool m_isMine;
 };

@@ -17,9 +17,9 @@ constexpr uint32_t adtHeaderLength = 400, adtColumnLength = 200;
 // Where the state lies in the file, and its parts in those bytes.
 constexpr uint32_t dbfState = 0, adtState = 24;
 struct StatePlaces {
-    int records, changing, grouped, version, indexVersion, lastRecord;
+    int records, changing, grouped, version, indexVersion, lastRecord, machineStart;
 };
-constexpr StatePlaces dbfPlaces{4, 12, 14, 16, 20, 24}, adtPlaces{0, 28, 29, 16, 20, 24};
+constexpr StatePlaces dbfPlaces{4, 12, 14, 16, 20, 24, 30}, adtPlaces{0, 28, 29, 16, 20, 24, 30};
 
 [[noreturn]] void corrupt(const std::string& path) {
     throw TableError(
@@ -255,9 +255,13 @@ RecordFile::State RecordFile::readState() const {
     const StatePlaces& places = adt ? adtPlaces : dbfPlaces;
     unsigned char bytes[32];
     if (!m_file.readKnown(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
-    return {load32(bytes + places.records),      load32(bytes + places.version),
-            load32(bytes + places.indexVersion), load32(bytes + places.lastRecord),
-            bytes[places.changing] != 0,         bytes[places.grouped] != 0};
+    return {load32(bytes + places.records),
+            load32(bytes + places.version),
+            load32(bytes + places.indexVersion),
+            load32(bytes + places.lastRecord),
+            bytes[places.changing] != 0,
+            bytes[places.grouped] != 0,
+            uint16_t(load16(bytes + places.machineStart))};
 }
 
 void RecordFile::writeState(const State& state) {
@@ -274,6 +278,7 @@ void RecordFile::writeState(const State& state) {
     store32(bytes + places.lastRecord, state.lastRecord);
     bytes[places.changing] = state.changing;
     bytes[places.grouped] = state.grouped;
+    store16(bytes + places.machineStart, state.machineStart);
     if (!adt) storeToday(bytes + 1);
     m_file.write(bytes, m_stateBytes.size(), start);
 }

@@ -22,6 +22,8 @@ class RecordFile {
         uint32_t lastRecord = 0;    // the one record in which the last version differs; 0: in more
         bool changing = false;      // a station is writing, or died while it was
         bool grouped = false;       // a group of changes may be open, or its station have died
+        // The start of the machine since which changes may not have reached the disk; 0: all have.
+        uint16_t machineStart = 0;
         bool operator==(const State&) const = default;
     };
 

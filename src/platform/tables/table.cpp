@@ -142,10 +142,15 @@ bool Table::edit() {
     if (!record)
         throw TableError(TableError::NoCurrentRecord, QStringLiteral("Não há registro para alterar."),
                          path());
-    if (!d->session->table->lockRecord(record)) return false;
+    OpenTable& table = *d->session->table;
+    if (!table.lockRecord(record)) return false;
+    auto unlock = qScopeGuard([&] { table.unlockRecord(record); });
     d->cursor->reread();
-    const unsigned char* bytes = d->cursor->bytes(d->session->table->records().recordLength());
-    d->edited.assign(bytes, bytes + d->session->table->records().recordLength());
+    const unsigned char* bytes = d->cursor->bytes(table.records().recordLength());
+    // Another station had appended it, and has put its group of changes back since.
+    if (!bytes) return false;
+    d->edited.assign(bytes, bytes + table.records().recordLength());
+    unlock.dismiss();
     d->edit = Edit::Change;
     d->modified = false;
     return true;

@@ -148,7 +148,8 @@ class Table : public Cursor {
     bool isOpen() const;
     bool isExclusive() const;
 
-    // Changing the current record. edit() takes its lock and reads it anew; false: another station has it.
+    // Changing the current record. edit() takes its lock and reads it anew; false: another station has it, or
+    // has taken it back.
     [[nodiscard]] bool edit();
     void append();           // a new empty record, written by post(); a change still pending is written first
     bool isEditing() const;  // between edit() or append() and post() or cancel()

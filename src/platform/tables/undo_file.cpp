@@ -110,6 +110,17 @@ UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
             bytes.substr(sizeof head + head.nameLength)};
 }
 
+void UndoFile::syncGroups(const std::string& folder) {
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
+         entry.increment(error)) {
+        HostFile file;
+        uint64_t offset = 0;
+        if (file.open(entry->path().string(), HostFile::Access::ReadWrite) && read(file, offset).isOfGroup())
+            file.syncAll();
+    }
+}
+
 std::vector<std::string> UndoFile::ofOthers(const std::string& folder) {
     std::vector<std::string> files;
     std::error_code error;

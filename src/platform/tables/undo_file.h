@@ -17,6 +17,8 @@ struct UndoEntry {
     uint32_t record = 0;
     uint64_t mark = 0;  // Single: the table's version; otherwise the group's own number
     std::string image;  // of the record before its change; of an appended one a check sum
+
+    bool isOfGroup() const { return kind > Single; }
 };
 
 uint64_t checkSum(const void* bytes, size_t length);
@@ -51,6 +53,8 @@ class UndoFile {
     // others who are cleaning up.
     static std::optional<HostFile> takeOver(const std::string& path, bool& isAlive);
     static void remove(const std::string& path);  // with its folder when that is empty
+    // Brings the images of all open groups to the disk, whichever station's they are. For any thread.
+    static void syncGroups(const std::string& folder);
 
   private:
     explicit UndoFile(const std::string& folder);

@@ -27,10 +27,6 @@ std::string folderOf(const std::string& path) {
     return fs::path(path).parent_path().string();
 }
 
-bool isGroup(const UndoEntry& first) {
-    return first.kind == UndoEntry::GroupBegin || first.kind == UndoEntry::GroupElsewhere;
-}
-
 // Puts all records of a dead station's group back. False: a table is in exclusive use.
 bool putGroupBack(const HostFile& file, const std::string& folder) {
     std::vector<UndoEntry> entries;
@@ -55,7 +51,7 @@ bool putGroupBack(const HostFile& file, const std::string& folder) {
 bool settleFile(const std::string& path, bool& isAlive) {
     auto file = UndoFile::takeOver(path, isAlive);
     if (!file) {
-        isAlive = isAlive && isGroup(UndoFile::firstOf(path));
+        isAlive = isAlive && UndoFile::firstOf(path).isOfGroup();
         return true;
     }
     const std::string folder = folderOf(folderOf(path));
@@ -93,7 +89,7 @@ bool settleDeadGroups(const std::string& folder, bool& othersAlive) {
 bool hasGroups(const std::string& folder) {
     const std::vector<std::string> files = UndoFile::ofOthers(folder);
     return std::any_of(files.begin(), files.end(),
-                       [](const std::string& path) { return isGroup(UndoFile::firstOf(path)); });
+                       [](const std::string& path) { return UndoFile::firstOf(path).isOfGroup(); });
 }
 
 UndoLog* UndoLog::current() {
@@ -157,9 +153,9 @@ void UndoLog::commit() {
     if (!m_file) return;
     m_file->sync();
     for (const auto& table : m_tables) table->sync();
+    endFile(*m_file);
     // From here on the group is final.
     m_changes.clear();
-    endFile(*m_file);
     m_file->sync();
 }
 

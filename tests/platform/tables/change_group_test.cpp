@@ -84,6 +84,42 @@ TEST_F(ChangeGroupTest, IsMadeWholeOrPutBack) {
     EXPECT_FALSE(QFile::exists(files::hostPath("C:\\OUTRA\\undo")));
 }
 
+TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
+    Table notes;
+    make(notes, "NOTAS.ADT", {{"NUMERO", ColumnType::AutoNumber, 4}, {"CODIGO", ColumnType::Text, 8}});
+    const auto append = [](Table& table, const char* code) {
+        table.append();
+        table.set("CODIGO", code);
+        table.post();
+    };
+    const auto appendAndDie = [&](quint32 after, const char* code) {
+        Table other("C:\\NOTAS.ADT");
+        if (!other.open()) return;
+        while (other.recordCount() < after) usleep(1000);
+        ChangeGroup group;
+        append(other, code);
+        raise(SIGKILL);
+    };
+    append(notes, "one");
+    // Theirs comes behind ours, and both go: the automatic numbers still go on.
+    const pid_t dying = start([&] { appendAndDie(2, "three"); });
+    {
+        ChangeGroup group;
+        append(notes, "two");
+        EXPECT_FALSE(succeeded(dying));
+    }
+    append(notes, "four");
+    EXPECT_EQ(notes.integer("NUMERO"), 3);
+
+    // It is seen until somebody wants to change it.
+    EXPECT_FALSE(succeeded(start([&] { appendAndDie(1, "five"); })));
+    ASSERT_TRUE(notes.last());
+    EXPECT_EQ(notes.text("CODIGO"), "five");
+    EXPECT_FALSE(notes.edit());
+    ASSERT_TRUE(notes.last());
+    EXPECT_EQ(notes.text("CODIGO"), "four");
+}
+
 // Stations move money between accounts and write down each move, and are killed at any moment. Whoever goes
 // on finds every move whole or not at all, and indexes that agree with the records.
 TEST_F(ChangeGroupTest, SurvivesTheDeathOfItsStation) {

@@ -107,6 +107,38 @@ TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
     EXPECT_THROW(std::ignore = table.open(), TableError);
 }
 
+// The machine has stopped before all was on its disk: the index has its new header but the former pages, a
+// record is missing. The header names a start of the machine that is over.
+TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
+    createTable("C:\\AVARIA.DBF", structure);
+    QFile records(files::hostPath("C:\\AVARIA.DBF")), index(files::hostPath("C:\\AVARIA.CDX"));
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    for (int i = 0; i < 300; ++i) add(table, i);
+    ASSERT_TRUE(index.open(QIODevice::ReadWrite));
+    const QByteArray former = index.readAll();
+    for (int i = 300; i < 600; ++i) add(table, i);
+    const int length = 1 + 12 + 10 + 90;
+    table.close();
+
+    ASSERT_TRUE(index.seek(64));
+    index.write(former.mid(64));
+    index.close();
+    ASSERT_TRUE(records.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(records.seek(30));
+    const QByteArray start = records.read(2);
+    records.seek(30);
+    records.write(QByteArray(1, char(start[0] ^ 1)));
+    records.seek(records.size() - 1 - 100 * length);
+    records.write(QByteArray(length, '\0'));
+    records.close();
+
+    ASSERT_TRUE(table.open());
+    expectSound(table);
+    table.setTag("AVARIA");
+    EXPECT_EQ(table.count(), 599U);
+}
+
 // Whatever stands in the files: an error or a result, never a crash, a hang or a read outside of them.
 TEST_F(DamageTest, BrokenFilesAreErrors) {
     const int rounds = qEnvironmentVariableIntValue("LONG_TESTS") ? 100000 : 200;

@@ -116,7 +116,8 @@ TEST_F(ExchangeTest, WeReadAdtTablesAsTheyAreWritten) {
     put(356, QByteArray("\x04\0\x03\0", 4));
     const auto column = [&](int number, const char* name, char type, char offset, char length) {
         put(400 + number * 200, name);
-        put(400 + number * 200 + 129, QByteArray(std::array{type, '\0', offset, '\0', '\0', '\0', length}.data(), 7));
+        put(400 + number * 200 + 129,
+            QByteArray(std::array{type, '\0', offset, '\0', '\0', '\0', length}.data(), 7));
     };
     column(0, "CODIGO", 4, 5, 10);
     column(1, "VALOR", 10, 15, 8);
