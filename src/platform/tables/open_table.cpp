@@ -1,12 +1,12 @@
 #include "platform/tables/open_table.h"
 
+#include <QCoreApplication>
+#include <QTimer>
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <system_error>
-#include <thread>
 #include <vector>
 
 #include "platform/tables/little_endian.h"
@@ -684,26 +684,21 @@ void OpenTable::sync() {
     m_records.file().sync();
 }
 
-// What is written until one second from now is on the disk within two, and nobody waits for it. Groups of
+// What is written until one second from now is on the disk within two, unless the program is busy. Groups of
 // changes are synced at their end.
 void OpenTable::syncSoon() {
     const auto now = std::chrono::steady_clock::now();
-    if (now < m_nextSync) return;
+    if (now < m_nextSync || !QCoreApplication::instance()) return;
     m_nextSync = now + std::chrono::seconds(1);
-    // Opened anew, since locks live as long as a copy of the descriptor.
+    // Opened anew, since the table may be closed by then.
     auto file = std::make_shared<HostFile>();
     if (!file->open(path(), HostFile::Access::ReadWrite)) return;
-    try {
-        std::thread([file, folder = std::filesystem::path(path()).parent_path().string()] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1500));
-            try {
-                UndoFile::syncGroups(folder);
-                file->syncAll();
-            } catch (const TableError&) {
-                // The system tries it again by itself.
-            }
-        }).detach();
-    } catch (const std::system_error&) {
-        file->syncAll();
-    }
+    QTimer::singleShot(1500, QCoreApplication::instance(), [file] {
+        try {
+            UndoFile::syncGroups(std::filesystem::path(file->path()).parent_path().string());
+            file->syncAll();
+        } catch (const TableError&) {
+            // The system tries it again by itself.
+        }
+    });
 }

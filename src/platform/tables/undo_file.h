@@ -53,7 +53,7 @@ class UndoFile {
     // others who are cleaning up.
     static std::optional<HostFile> takeOver(const std::string& path, bool& isAlive);
     static void remove(const std::string& path);  // with its folder when that is empty
-    // Brings the images of all open groups to the disk, whichever station's they are. For any thread.
+    // Brings the images of all open groups to the disk, whichever station's they are.
     static void syncGroups(const std::string& folder);
 
   private:
