@@ -1,5 +1,6 @@
 #include "framework/errors/error_report.h"
 #include "parties/menu_functions.h"
+#include "platform/ui/long_waits.h"
 #include "platform/ui/style.h"
 #include "products/menu_functions.h"
 #include "startup/entry/program.h"
@@ -11,6 +12,7 @@ int main(int argc, char** argv) {
     Application application(argc, argv);
     Application::setApplicationName("Faturamento e Emissão de Notas Fiscais");
     applyStyle();
+    askAboutLongWaits();
     Application::setWindowIcon(QIcon(":/resources/pictures/faturamento.svg"));
     const StartOptions options = readStartOptions();
     try {

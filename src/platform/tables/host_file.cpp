@@ -11,10 +11,12 @@
 #include <atomic>
 #include <bit>
 #include <cerrno>
+#include <chrono>
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <thread>
 #include <utility>
 
 #include "platform/tables/table_error.h"
@@ -238,11 +240,16 @@ bool HostFile::tryLock(uint64_t byte, Lock lock) {
 }
 
 void HostFile::lock(uint64_t byte, Lock lock) {
-    struct flock range = byteRange(byte, lock == Lock::Shared ? F_RDLCK : F_WRLCK);
-    while (fcntl(m_descriptor, F_OFD_SETLKW, &range) != 0) {
-        if (errno != EINTR)
-            fail(TableError::CorruptFile, "O arquivo não pode ser bloqueado. Verifique o disco ou a rede.",
-                 m_path);
+    using namespace std::chrono;
+    constexpr microseconds shortest(20), longest(1000);
+    constexpr seconds patience(20);
+    auto limit = steady_clock::now() + patience;
+    for (microseconds pause = shortest; !tryLock(byte, lock); pause = std::min(pause * 2, longest)) {
+        std::this_thread::sleep_for(pause);
+        if (steady_clock::now() < limit || !onLongWait) continue;
+        if (!onLongWait(m_path))
+            fail(TableError::InUse, "O arquivo está preso por outro equipamento, que não responde.", m_path);
+        limit = steady_clock::now() + patience;
     }
 }
 

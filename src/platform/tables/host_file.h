@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -59,6 +60,9 @@ class HostFile {
     enum class Lock { Shared, Exclusive };
     bool tryLock(uint64_t byte, Lock lock);
     void lock(uint64_t byte, Lock lock);  // waits
+    // Asked each time that a lock has kept the program waiting for long, which only a station that hangs
+    // does. False gives up: the lock throws InUse. Nothing: waits on.
+    static inline std::function<bool(const std::string& path)> onLongWait;
     void unlock(uint64_t byte);
     bool isLockedByOthers(uint64_t byte);
 
