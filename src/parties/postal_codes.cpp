@@ -146,19 +146,37 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     return true;
 }
 
-bool TES_QUALESTADO(const QString& city, QLineEdit& state) {
-    if (city.trimmed().isEmpty()) {
+// A name that several states have belongs to the one that is typed already.
+static bool findMunicipality(const QString& city, const QString& state) {
+    return (!state.isEmpty() && CONTAMUN.seek({city, state})) || CONTAMUN.seek({city});
+}
+
+// People type "sao paulo" for "SÃO PAULO".
+static bool findSimilarMunicipality(const QString& city, const QString& state) {
+    const QString plain = OBR_STRINGLIMPA(city);
+    const auto row = CONTAMUN.table.newCursor();
+    for (bool found = row->first(); found; found = row->next()) {
+        const QString name = row->text("CIDADEMUN");
+        if (OBR_STRINGLIMPA(name) == plain) return findMunicipality(name, state);
+    }
+    return false;
+}
+
+bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state) {
+    const QString name = city.text().trimmed(), typed = state.text().trimmed();
+    if (name.isEmpty()) {
         state.clear();
         return true;
     }
-    const QString typed = state.text().trimmed();
-    const bool isOnIt = CONTAMUN.table.text("CIDADEMUN") == city && typed.isEmpty();
-    // A name that several states have belongs to the one that is typed already.
-    if (!isOnIt && (typed.isEmpty() || !CONTAMUN.seek({city, typed})) && !CONTAMUN.seek({city}))
+    const Table& municipalities = CONTAMUN.table;
+    const bool isOnIt = municipalities.text("CIDADEMUN") == name && typed.isEmpty();
+    if (!isOnIt && !findMunicipality(name, typed) && !findSimilarMunicipality(name, typed)) {
         return MENS_DBSEEK(
-            "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + city + "/" + state.text(),
+            "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + name + "/" + state.text(),
             msgCOM_MENSAGEM);
-    state.setText(CONTAMUN.table.text("ESTADOMUN"));
+    }
+    city.setText(municipalities.text("CIDADEMUN"));
+    state.setText(municipalities.text("ESTADOMUN"));
     return true;
 }
 

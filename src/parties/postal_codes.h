@@ -33,9 +33,9 @@ struct AddressFields {
 // that knows nothing, or is down, is told to the user and changes no field.
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option = msgCOM_MENSAGEM);
 
-// What leaving a municipality field does: the municipality tells the state. False, after a message, when it
-// is in no state; the state is emptied with it.
-bool TES_QUALESTADO(const QString& city, QLineEdit& state);
+// What leaving a municipality field does: the municipality gets its name as the table has it, and tells the
+// state. False, after a message, when there is none of that name; the state is emptied with the field.
+bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state);
 
 // F8 in a postal-code field: the page on which the postal service finds codes.
 void PESQUISA_CEPnaINTERNET();

@@ -199,17 +199,23 @@ TEST_F(PlacesTest, PostalCodeFillsAnEmptyAddressAndNothingElse) {
 
 TEST_F(PlacesTest, MunicipalityTellsItsStateButKeepsTheOneThatIsTyped) {
     company.open();
-    LineEdit state;
-    for (const char* typed : {"MG", "SP"}) {
-        state.setText(typed);
-        EXPECT_TRUE(TES_QUALESTADO("BONFIM", state));
-        EXPECT_EQ(state.text(), typed);
+    LineEdit city, state;
+    const struct {
+        const char *city, *state, *completed;
+    } typed[] = {{"BONFIM", "MG", "BONFIM/MG"},
+                 {"BONFIM", "SP", "BONFIM/SP"},
+                 {"bonfim", "SP", "BONFIM/SP"},
+                 {"sao paulo", "", "SÃO PAULO/SP"},
+                 {"SÃO PAULO", "MG", "SÃO PAULO/SP"}};
+    for (const auto& place : typed) {
+        city.setText(place.city);
+        state.setText(place.state);
+        EXPECT_TRUE(TES_QUALESTADO(city, state));
+        EXPECT_EQ(city.text() + "/" + state.text(), place.completed);
     }
-    state.setText("MG");
-    EXPECT_TRUE(TES_QUALESTADO("SÃO PAULO", state));
-    EXPECT_EQ(state.text(), "SP");
+    city.setText("LUGAR");
     user.answer("NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: LUGAR/SP");
-    EXPECT_FALSE(TES_QUALESTADO("LUGAR", state));
+    EXPECT_FALSE(TES_QUALESTADO(city, state));
 }
 
 TEST_F(PlacesTest, AddressOfARecordIsCompletedFromTheLists) {

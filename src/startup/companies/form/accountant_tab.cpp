@@ -51,12 +51,7 @@ struct AccountantTab : CompanyTab {
     }
 
     void addChecksOfTyping() {
-        form.lookUp(TXTCEPECT, PESQUISA_CEPnaINTERNET);
-        form.lookUp(TXTCIDADEECT, [this] { CONTAMUN.MANUT(&TXTCIDADEECT); });
-        checkTyped(TXTCEPECT, [this](const QString& cep) {
-            return VALIDA_PESQUISA_CEP(cep, {&TXTENDEREECT, &TXTBAIRROECT, &TXTCIDADEECT, &TXTESTADOECT});
-        });
-        checkTyped(TXTCIDADEECT, [this](const QString& city) { return TES_QUALESTADO(city, TXTESTADOECT); });
+        completeAddress(TXTCEPECT, {&TXTENDEREECT, &TXTBAIRROECT, &TXTCIDADEECT, &TXTESTADOECT});
         for (LineEdit* field : {&TXTCPFCONTEMP, &TXTCNPJESCRIT}) {
             checkTyped(*field, [](const QString& number) {
                 return CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);

@@ -1,6 +1,7 @@
 #include "startup/companies/form/company_tab.h"
 
 #include "framework/text/conversions.h"
+#include "parties/municipalities.h"
 #include "startup/companies/form/qualification_fields.h"
 
 static QByteArray named(const char* prefix, const char* column) {
@@ -80,9 +81,17 @@ QString typedIn(const QLineEdit& field) {
 }
 
 void CompanyTab::checkTyped(QLineEdit& field, std::function<bool(const QString& text)> check) {
-    form.whenLeft(field, [&field, check = std::move(check), seen = QString()]() mutable {
+    const auto seen = std::make_shared<QString>();
+    form.whenLeft(field, [&field, check = std::move(check), seen] {
         const QString text = typedIn(field);
-        if (text.isEmpty() || std::exchange(seen, text) == text) return true;
-        return check(text);
+        return std::exchange(*seen, text) == text || text.isEmpty() || check(text);
     });
+}
+
+void CompanyTab::completeAddress(QLineEdit& cep, const AddressFields& fields) {
+    QLineEdit &city = *fields.city, &state = *fields.state;
+    form.lookUp(cep, PESQUISA_CEPnaINTERNET);
+    form.lookUp(city, [&] { ESCOLHE_MUNICIPIO(city, state); });
+    checkTyped(cep, [fields](const QString& code) { return VALIDA_PESQUISA_CEP(code, fields); });
+    form.whenLeft(city, [&] { return TES_QUALESTADO(city, state); });
 }

@@ -7,6 +7,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
+#include "parties/postal_codes.h"
 #include "platform/ui/form.h"
 #include "startup/companies/company_record.h"
 
@@ -75,6 +76,9 @@ class CompanyTab {
 
     // Complains once about each text that was typed; the user may well want to put another field right first.
     void checkTyped(QLineEdit& field, std::function<bool(const QString& text)> check);
+
+    // The postal code fills an empty address, the municipality tells its state, and F8 finds them.
+    void completeAddress(QLineEdit& cep, const AddressFields& fields);
 
     CompanyForm& form;
 };

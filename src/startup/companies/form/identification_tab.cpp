@@ -53,12 +53,7 @@ struct IdentificationTab : CompanyTab {
     }
 
     void addChecksOfTyping() {
-        form.lookUp(TXTCEPINS, PESQUISA_CEPnaINTERNET);
-        form.lookUp(TXTCIDADEINS, [this] { CONTAMUN.MANUT(&TXTCIDADEINS); });
-        checkTyped(TXTCEPINS, [this](const QString& cep) {
-            return VALIDA_PESQUISA_CEP(cep, {&TXTENDEREINS, &TXTBAIRROINS, &TXTCIDADEINS, &TXTESTADOINS});
-        });
-        checkTyped(TXTCIDADEINS, [this](const QString& city) { return TES_QUALESTADO(city, TXTESTADOINS); });
+        completeAddress(TXTCEPINS, {&TXTENDEREINS, &TXTBAIRROINS, &TXTCIDADEINS, &TXTESTADOINS});
         checkTyped(TXTCGCINS, [](const QString& number) {
             return CGC_VALIDA(number, tpinfOBRIGATORIO, msgCOM_MENSAGEM);
         });
