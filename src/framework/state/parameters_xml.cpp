@@ -94,8 +94,9 @@ static TtrataEMAIL supportMailbox(const XmlElement& server) {
 
 bool VERIFICA_VERSAO_EM_USOdoSISTEMA() {
     REGISTRA("=1=>VERIFICA_VERSAO_EM_USOdoSISTEMA");
-    const auto document = LEITURA_XMLdeINICIALIZACAO();
-    QString message = "Não conseguiu acessar o XML de inicialização do Sistema Zuno";
+    const bool isPublished = !LEITURA_PARAMETRO("SITE", "PARAMETROS").isEmpty();
+    const auto document = isPublished ? LEITURA_XMLdeINICIALIZACAO() : std::nullopt;
+    QString message = isPublished ? "Não conseguiu acessar o XML de inicialização do Sistema Zuno" : "";
     if (document) {
         const XmlElement root = document->find("VALIDACAO");
         message = root.text("PARAMETROS/MENSAGEM");

@@ -11,7 +11,7 @@
 void PEDE_XMLdeINICIALIZACAO();
 
 // Reads the document into the program's state and tells once a day about a newer version. False: the site was
-// not reached; the program works with its defaults.
+// not reached, or the settings name none; the program works with its defaults.
 bool VERIFICA_VERSAO_EM_USOdoSISTEMA();
 
 // The document itself; nothing, after a message, when it can't be read.

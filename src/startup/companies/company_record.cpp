@@ -43,8 +43,8 @@ static void loadSwitches() {
 }
 
 static void loadNames() {
-    const QString name = company().text("RAZAOSOC"), tradeName = company().text("NOMEFANINS");
-    if (!name.isEmpty()) znGERAL.KRAZAOSOCIAL = name;
+    const QString tradeName = company().text("NOMEFANINS");
+    znGERAL.KRAZAOSOCIAL = company().text("RAZAOSOC");
     znGERAL.KNOMEdeFANTASIAdaEMPRESA = tradeName.isEmpty() ? znGERAL.KRAZAOSOCIAL : tradeName;
     if (!MDIENTRADA) return;
     const QString registered = znGERAL.KNOMEdaEMPRESAemUSO;

@@ -41,8 +41,10 @@ static QString firstCompanyFolder() {
     QStringList folders{rootFolder};  // a single company may stand in the root
     for (const QString& name : files::list(rootFolder + "\\*", files::Entries::Folders))
         folders << rootFolder + "\\" + name;
+    // A damaged company is not passed over: its user must not find himself in another one.
     for (const QString& folder : std::as_const(folders))
-        if (files::fileExists(folder + "\\FATURINS.DBF")) return folder;
+        for (const char* table : {"\\FATURINS.DBF", "\\EMPREINS.ADT"})
+            if (files::fileExists(folder + table)) return folder;
     return rootFolder + "\\" + KDIR_PRIMEIRA_EMPRESA;
 }
 

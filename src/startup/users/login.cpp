@@ -161,6 +161,12 @@ TFRMINIENTRADA::TFRMINIENTRADA() {
     const bool usesComputerDate = ZUNOPINS_ABREFLAGINS(flg20UTIDATCOM) == "S" || lastDay.isNull();
     TXTDATADIA.setDate(usesComputerDate ? QDate::currentDate() : lastDay);
     TXTDATADIA.setEnabled(false);
+
+    // Nobody knows the code of a new installation's only user yet.
+    if (users().count() != 1 || !users().first() || ZUNOPUSU_TEM_SENHA()) return;
+    TXTCODIGOUSU.setText(users().text("CODUSU"));
+    TXTCODIGOUSU.selectAll();
+    LOCALIZA_USUARIO_INFORMADO();
 }
 
 void TFRMINIENTRADA::LOCALIZA_USUARIO_INFORMADO() {

@@ -4,7 +4,6 @@
 
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
-#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
@@ -301,17 +300,15 @@ TEST(NewInstallation, GetsASecondCompany) {
     ASSERT_TRUE(makeFirstInstallation("C:\\ZUNO"));
     ASSERT_TRUE(files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
     OBR_ACHA_DIRETORIOS();
-    ASSERT_TRUE(TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "PARAMETROS", "http://127.0.0.1/"));
     TestUser user;
     user.inForm("TFRMINIENTRADA", [&] {
-        user.type("TXTCODIGOUSU", KPRIMEIRO_USUARIO);
+        EXPECT_EQ(user.text("TXTCODIGOUSU"), KPRIMEIRO_USUARIO);  // nobody could know
         user.answer("Este é o primeiro acesso");
         user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
             user.type("TXTSENHANOVA1", "abc123");
             user.type("TXTSENHANOVA2", "abc123");
             user.press("BTNOK");
         });
-        user.answer("não conseguiu acessar o arquivo XML");
         user.press("BTNOK");
     });
     INI_SETUP();

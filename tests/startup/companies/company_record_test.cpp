@@ -44,7 +44,8 @@ TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
         "SPAUL35503087107");
     EXPECT_EQ(DMCONTAS.TBCONTAMUN.text("CIDADEMUN"), "SANTOS");  // where the caller had it
 
-    change({{"TEMTIPEMP", "NNN"},
+    change({{"RAZAOSOC", ""},
+            {"TEMTIPEMP", "NNN"},
             {"CIDADEINS", "ATLÂNTIDA"},
             {"TIPOEMPICM", "M"},
             {"FLAG_EMP", ""},
@@ -53,7 +54,7 @@ TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
     EXPECT_FALSE(znGERAL.KISTEMNFdeSERVICO || znGERAL.KISTEMNFdePRODUTO || znGERAL.KISTEMalgumSERVICO);
     EXPECT_FALSE(znGERAL.ISSOMENTEPRESTADORAdeSERVICO || znGERAL.KISVALICNPJCLI);
     EXPECT_EQ(znGERAL.vtCODIGOdoIBGEdaEMPRESA, "");
-    EXPECT_EQ(znGERAL.KNOMEdeFANTASIAdaEMPRESA, "Beta");
+    EXPECT_EQ(znGERAL.KRAZAOSOCIAL + "/" + znGERAL.KNOMEdeFANTASIAdaEMPRESA, "/Beta");
 }
 
 TEST(CompanyRecord, FiscalFilesAskForWhatIsMissing) {

@@ -7,8 +7,10 @@
 #include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 #include "startup/entry/integrations.h"
 #include "startup/entry/module_setup.h"
+#include "startup/entry/program.h"
 #include "startup/entry/version_chain.h"
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
@@ -22,18 +24,12 @@ using testing::StartsWith;
 
 class Entry : public testing::Test {
   protected:
-    Entry() {
-        // Nobody fetches the message of the day in tests.
-        TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "PARAMETROS", "http://127.0.0.1/");
-    }
-    // What follows the login: the site of the maker can't be reached.
     void logInAs(const QString& code) {
         user.inForm("TFRMINIENTRADA", [=, this] {
             user.type("TXTCODIGOUSU", code);
             user.type("TXTSENHAUSU", "SEGREDO");
             user.press("BTNOK");
         });
-        user.answer("não conseguiu acessar o arquivo XML");
     }
     bool ends(const std::function<void()>& work) {
         try {
@@ -204,6 +200,16 @@ TEST_F(VersionChain, AFailedStepIsNotNotedAsDone) {
     user.answer("trabalhar em Modo exclusivo");
     EXPECT_TRUE(ends(TROCAdaVERSAO));
     EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.60");
+}
+
+TEST(Program, DoesNotPassOverADamagedCompany) {
+    const Installation host;
+    for (const char* file : {"ALFA\\EMPREINS.ADT", "BETA\\FATURINS.DBF"}) {
+        const QString path = QString("C:\\ZUNO\\") + file;
+        ASSERT_TRUE(files::makeFolder(path.section('\\', 0, -2)) && files::writeFile(path, {}));
+    }
+    enterCompanyFolder({});
+    EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\ALFA");
 }
 
 }  // namespace
