@@ -1,5 +1,6 @@
 #include "platform/ui/table_grid.h"
 
+#include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QHeaderView>
@@ -225,6 +226,10 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
             break;
         case QEvent::WindowActivate:
             d->doubt = TablePage::Doubt::Order;
+            break;
+        // A button's shortcut presses it at once and clicks it a moment later.
+        case QEvent::Timer:
+            if (qobject_cast<QAbstractButton*>(watched)) d->doubt = qMax(d->doubt, TablePage::Doubt::Records);
             break;
         default:
             break;

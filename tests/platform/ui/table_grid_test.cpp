@@ -137,6 +137,12 @@ TEST_F(TableGridTest, ShowsAndMovesTheTable) {
         user.press("BTNALTERA");
         EXPECT_EQ(grid.rowTexts(grid.currentRow())[2], "SANTOS");
 
+        user.key(Qt::Key_Down);
+        form.BTNALTERA.animateClick();  // as its shortcut does
+        while (form.BTNALTERA.isDown()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        user.focus("GRID");
+        EXPECT_EQ(grid.rowTexts(grid.currentRow())[2], "SANTOS");
+
         table.setFilter("\"VISTA 777 \" $ NOME");
         table.first();
         user.focus("GRID");
