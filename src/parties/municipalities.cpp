@@ -118,8 +118,8 @@ bool VALIDA_CODIGOdoIBGE(const QString& code, const QString& state, TtpinfOBRIG 
 }
 
 void ESCOLHE_MUNICIPIO(QLineEdit& city, QLineEdit& state) {
-    // The table is on the chosen one only while its name arrives.
-    QLineEdit chosen(city.text().startsWith('=') ? city.text() : QString());
+    // The table is on the chosen one only while its name arrives, which the blank makes a change in any case.
+    QLineEdit chosen(city.text() + ' ');
     QObject::connect(&chosen, &QLineEdit::textChanged, [&](const QString& name) {
         city.setText(name);
         state.setText(municipalities.text("ESTADOMUN"));

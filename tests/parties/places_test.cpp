@@ -223,13 +223,14 @@ TEST_F(PlacesTest, AddressOfARecordIsCompletedFromTheLists) {
     company.open();
     user.inForm("MakerForm", [&] {
         user.type("TXTCODFAB", "F1");
+        user.type("TXTCIDADE", "SAO P");
+        user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+        user.key(Qt::Key_F8);
+        EXPECT_EQ(user.text("TXTCIDADE") + user.text("TXTESTADO"), "SÃO PAULOSP");
         user.type("TXTCIDADE", "BONFIM");
         user.type("TXTESTADO", "SP");
         user.focus("TXTCIDADE");
-        user.inForm("TFRMZNMANUT", [&] {
-            user.type("TXTCHAVEPESQ", "BONFIM");
-            user.press("BTNESCOLHA");
-        });
+        user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
         user.key(Qt::Key_F8);
         EXPECT_EQ(user.text("TXTCIDADE") + user.text("TXTESTADO"), "BONFIMMG");
         user.type("TXTCEP", "01452000");

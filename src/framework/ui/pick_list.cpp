@@ -1,6 +1,7 @@
 #include "framework/ui/pick_list.h"
 
 #include <QApplication>
+#include <algorithm>
 
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
@@ -40,10 +41,24 @@ QString logColumn(const Table& table) {
     return place >= 0 && table.columns()[place].type == ColumnType::Text ? keyColumn(table) : QString();
 }
 
+// Finds "SÃO PAULO" for "SAO P": users leave accents away. Each seek is one in the index, which stays quick
+// however many records there are.
+bool seekWithAccents(Cursor& keys, const QString& begun, const QString& rest) {
+    if (rest.isEmpty()) return true;
+    QString letters = rest.left(1);
+    for (const char* group : {"AÁÂÃÀ", "CÇ", "EÉÊ", "IÍ", "OÓÔÕ", "UÚÜ"})
+        if (QString(group).startsWith(letters)) letters = group;
+    return std::ranges::any_of(letters, [&](QChar letter) {
+        return keys.seekPrefix(begun + letter) && seekWithAccents(keys, begun + letter, rest.mid(1));
+    });
+}
+
 // Goes to the first key that begins as the user has begun it.
 void seekBegun(Table& table, const QString& text, const QString& prefix = {}) {
     if (TznOBRVCL::ISSTREMPTY(text) || table.tag().isEmpty()) return;
-    if (!table.seekPrefix(prefix + text)) table.seekPrefix(prefix + text.toUpper());
+    if (table.seekPrefix(prefix + text) || table.seekPrefix(prefix + text.toUpper())) return;
+    const auto keys = table.newCursor();
+    if (seekWithAccents(*keys, prefix, text.toUpper())) table.goTo(keys->recordNumber());
 }
 
 class TFRMZNMANUT : public Form {
