@@ -21,6 +21,10 @@ enum class TflgFLAGVEN {
 };
 using enum TflgFLAGVEN;
 
+bool isAdmitted(const QString& access) {
+    return access == "T" || access == "E";
+}
+
 bool isPending() {
     return collaborators.text("PENDEQUVEN") == "S";
 }
@@ -72,8 +76,11 @@ struct TmanFATURVEN : AddressRecord {
     }
 
   protected:
-    bool writeRelated(TfmINCALT) override {
-        const bool concernsSite = hasChanged(AUTOWEBVEN) || hasChanged(NOMEVEN) || hasChanged(ISELSENHAVEN);
+    // Who was never admitted to the site is unknown there.
+    bool writeRelated(TfmINCALT mode) override {
+        const bool concernsSite =
+            isAdmitted(AUTOWEBVEN) ? hasChanged(AUTOWEBVEN) || hasChanged(NOMEVEN) || hasChanged(ISELSENHAVEN)
+                                   : !isNew(mode) && hasChanged(AUTOWEBVEN);
         return !concernsSite || setPending(true);
     }
 };
@@ -114,8 +121,7 @@ class TFRMFATURVENINCALT : public AddressForm {
 
 // His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
 bool deleteOnSite() {
-    const QString access = collaborators.text("AUTOWEBVEN");
-    const bool mayHaveAccess = isPending() || access == "T" || access == "E";
+    const bool mayHaveAccess = isPending() || isAdmitted(collaborators.text("AUTOWEBVEN"));
     if (!setPending(true)) return false;  // also holds his record until it is deleted
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
            SIM_NAO(

@@ -131,6 +131,26 @@ TEST_F(Collaborators, NewOneIsCheckedAndArrivesOnTheSite) {
     EXPECT_EQ(onSite("D'ÁVILA"), "E|JOSÉ D'ÁVILA|WOLPEXNAZT");
 }
 
+TEST_F(Collaborators, OnlyThoseWithAccessAreKnownToTheSite) {
+    connect(false);
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMFATURVENINCALT", [&] {
+            user.type("TXTCODIGOVEN", "ANA");
+            user.type("TXTNOMEVEN", "ANA");
+            user.type("TXTENDEREVEN", "RUA A");
+            user.type("TXTNUMENDVEN", "S/N");
+            user.press("CHKRECEMAIVEN");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    FATURVEN.MANUT();
+    connect(true);
+    alter([&] { user.choose("RADAUTOWEBVEN", "Visualiza todas solicitações"); });
+    EXPECT_EQ(onSite("ANA"), "T|ANA|WOLPEXNAZT");
+}
+
 TEST_F(Collaborators, WithdrawnAccessIsSentUntilItHasArrived) {
     addMaria();
     alter([&] { user.type("TXTNOMEVEN", "MARIA SILVA"); });
