@@ -5,12 +5,12 @@
 #include "parties/municipalities.h"
 #include "parties/postal_codes.h"
 
-QString& AddressRecord::cep(const char* column, const QString& state) {
+QString& AddressRecord::cep(const FieldPlace& column, const QString& state) {
     return text(column,
                 {.valid = [&state](const QString& code) { return VALIDA_CEP(code, state, tpinfOPCIONAL); }});
 }
 
-QString& AddressRecord::city(const char* column, const QString& state, TtpinfOBRIG needed) {
+QString& AddressRecord::city(const FieldPlace& column, const QString& state, TtpinfOBRIG needed) {
     return text(column, {.valid =
                              [&state, needed](const QString& name) {
                                  return VALIDA_MUNICIPIO_ESTADO(name, state, msgSEM_MENSAGEM, needed);
@@ -18,23 +18,23 @@ QString& AddressRecord::city(const char* column, const QString& state, TtpinfOBR
                          .isNeeded = needed == tpinfOBRIGATORIO});
 }
 
-QString& AddressRecord::telephone(const char* column, TtiptelDONUMMERO kind) {
+QString& AddressRecord::telephone(const FieldPlace& column, TtiptelDONUMMERO kind) {
     return text(column, {.valid = [kind](const QString& number) {
                     return CONSISTENCIAePADRONIZACAO_TELEFONE(number, tpinfOPCIONAL, kind);
                 }});
 }
 
-QString& AddressRecord::email(const char* column) {
+QString& AddressRecord::email(const FieldPlace& column) {
     return text(column, {.valid = [](const QString& address) {
                     return VALIDA_CAMPOdeEMAIL(address, tpinfOPCIONAL);
                 }});
 }
 
-QString& AddressRecord::cnpjOrCpf(const char* column, const FieldRules& rules) {
+QString& AddressRecord::cnpjOrCpf(const FieldPlace& column, const FieldRules& rules) {
     FieldRules all = rules;
     if (!all.valid)
-        all.valid = [](const QString& number) {
-            return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgSEM_MENSAGEM);
+        all.valid = [needed = rules.isNeeded ? tpinfOBRIGATORIO : tpinfOPCIONAL](const QString& number) {
+            return TzncnpjieTRATA::CGC_VALIDA(number, needed, msgSEM_MENSAGEM);
         };
     all.shown = [](const QString& number) {
         return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
@@ -42,14 +42,15 @@ QString& AddressRecord::cnpjOrCpf(const char* column, const FieldRules& rules) {
     return text(column, all);
 }
 
-QString& AddressRecord::stateRegistration(const char* column, const QString& state) {
+QString& AddressRecord::stateRegistration(const FieldPlace& column, const QString& state,
+                                          TtpinfOBRIG needed) {
     return text(column, {.valid =
-                             [&state](const QString& number) {
-                                 return TzncnpjieTRATA::IE_VALIDA(number, state, tpinfOPCIONAL,
-                                                                  msgSEM_MENSAGEM);
+                             [&state, needed](const QString& number) {
+                                 return TzncnpjieTRATA::IE_VALIDA(number, state, needed, msgSEM_MENSAGEM);
                              },
                          .shown =
                              [&state](const QString& number) {
                                  return TzncnpjieTRATA::IE_EDITA(number, state, deftamTAMANHO_VARIAVEL);
-                             }});
+                             },
+                         .isNeeded = needed == tpinfOBRIGATORIO});
 }

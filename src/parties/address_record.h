@@ -17,10 +17,11 @@ class AddressRecord : public RegisterRecord {
   protected:
     using RegisterRecord::RegisterRecord;
 
-    QString& cep(const char* column, const QString& state);
-    QString& city(const char* column, const QString& state, TtpinfOBRIG needed);
-    QString& telephone(const char* column, TtiptelDONUMMERO kind = tiptelTELEFONE);
-    QString& email(const char* column);
-    QString& cnpjOrCpf(const char* column, const FieldRules& rules = {});
-    QString& stateRegistration(const char* column, const QString& state);
+    QString& cep(const FieldPlace& column, const QString& state);
+    QString& city(const FieldPlace& column, const QString& state, TtpinfOBRIG needed);
+    QString& telephone(const FieldPlace& column, TtiptelDONUMMERO kind = tiptelTELEFONE);
+    QString& email(const FieldPlace& column);
+    QString& cnpjOrCpf(const FieldPlace& column, const FieldRules& rules = {});
+    QString& stateRegistration(const FieldPlace& column, const QString& state,
+                               TtpinfOBRIG needed = tpinfOPCIONAL);
 };

@@ -1,56 +1,27 @@
 #include "parties/party_record.h"
 
 #include "framework/codes/registration_numbers.h"
-#include "framework/net/mail_settings.h"
+#include "framework/state/state.h"
 #include "framework/text/contact_data.h"
+#include "framework/text/texts.h"
 #include "parties/fiscal_history.h"
 #include "parties/municipalities.h"
 #include "parties/postal_codes.h"
 
-QString& PartyRecord::column(const char* name, const FieldRules& rules) {
-    return text(QByteArray(name).append(isCustomer() ? "CLI" : "FOR").constData(), rules);
+// Rules of fields
+
+bool PartyRecord::isSuframaValid(const QString& registration) {
+    return TzncnpjieTRATA::SUFRAMA_VALIDA(registration, tpinfOPCIONAL, msgSEM_MENSAGEM);
+}
+bool PartyRecord::isCcmValid(const QString& registration) const {
+    return TzncnpjieTRATA::CCM_VALIDA(registration, END_CIDADE, tpinfOPCIONAL, msgSEM_MENSAGEM);
+}
+bool PartyRecord::isCrcValid(const QString& registration) {
+    return VALIDA_CRC_GERAL(registration, tpinfOPCIONAL);
 }
 
-PartyRecord::PartyRecord(const Register& parties, const char* nameMissing)
-    : RegisterRecord(parties),
-      CODIGO(column("CODIGO")),
-      RAZSOC(column("RAZSOC", {.mandatory = nameMissing})),
-      END_BAIRRO(column("BAIRRO", {.mandatory = "BAIRRO DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO."})),
-      END_ENDERECO(column("ENDERE", {.mandatory = "LOGRADOURO DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO."})),
-      END_NUMERO(column(
-          "NUMEND", {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO. SE NÃO TIVER "
-                                  "INFORME \"S/N\""})),
-      END_CELULAR(column("CELULAR", {.valid =
-                                         [](const QString& text) {
-                                             return CONSISTENCIAePADRONIZACAO_TELEFONE(text, tpinfOPCIONAL,
-                                                                                       tiptelCELULAR);
-                                         }})),
-      END_CGCCPF(
-          column("CGC", {.mandatory = "CNPJ/CPF NÃO FOI INFORMADO. OBRIGATÓRIO. PODERÁ SER \"ISENTO\".",
-                         .valid =
-                             [](const QString& text) {
-                                 return TzncnpjieTRATA::CGC_VALIDA(text, tpinfOBRIGATORIO, msgSEM_MENSAGEM);
-                             }})),
-      END_INSCR(column(
-          "INSCR", {.mandatory = "INSCRIÇÃO ESTADUAL NÃO FOI INFORMADA. OBRIGATÓRIA. PODERÁ SER \"ISENTO\".",
-                    .valid =
-                        [this](const QString& text) {
-                            return TzncnpjieTRATA::IE_VALIDA(text, END_ESTADO, tpinfOBRIGATORIO,
-                                                             msgSEM_MENSAGEM);
-                        }})),
-      END_EMAILdoCONTATO(column(
-          "EMAIL", {.valid = [](const QString& text) { return VALIDA_CAMPOdeEMAIL(text, tpinfOPCIONAL); }})),
-      END_CIDADE(column("CIDADE")),
-      END_ESTADO(column("ESTADO")),
-      END_CEP(column("CEP")),
-      END_COMPLEMENTO(column("COMPEND")),
-      END_TELEFONE(column("TELEFO")),
-      END_FAX(column("FAX")),
-      END_NOMEdoCONTATO(column("NOMECON")),
-      omanCONTAEND(table()) {}
-
 void PartyRecord::PREPVAR(TfmINCALT mode) {
-    RegisterRecord::PREPVAR(mode);
+    AddressRecord::PREPVAR(mode);
     omanCONTAEND.LEITURAdosENDERECOS(mode);
     KISALTTODDOC = false;
 }
@@ -63,6 +34,16 @@ bool PartyRecord::check(TfmINCALT) {
         return refuse(END_CEP);
     END_CEP = TRATAMENTOdeCEP(cepTRCEP8toCEP9, END_CEP, END_ESTADO);
     return true;
+}
+
+bool PartyRecord::checkDocumentIsNew() {
+    const bool isWanted = isCustomer() ? znGERAL.KISVALICNPJCLI : znGERAL.KISVALICNPJFOR;
+    if (!isWanted || !hasChanged(END_CGCCPF) || !VERIFICAseEhDIGITO(END_CGCCPF)) return true;
+    const auto other = table().newCursor();
+    other->setFilter(nameOf("CODIGO") + " <> " + Table::quoted(CODIGO));
+    if (!other->locate({nameOf("CGC")}, {END_CGCCPF})) return true;
+    return refuse(END_CGCCPF, "CNPJ/CPF JÁ CADASTRADO PARA OUTRO " + who() + ".\r\nCÓDIGO DO " + who() +
+                                  ": " + other->text(nameOf("CODIGO")));
 }
 
 bool PartyRecord::writeRelated(TfmINCALT mode) {

@@ -8,12 +8,15 @@
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/filters.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/pick_list.h"
+#include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 
 // Puts the columns of the record in the place of their names in braces.
@@ -93,11 +96,34 @@ QVariantList Register::owner() const {
 void Register::MANUT_DE(const QVariantList& owner, const QString& title) const {
     const QScopedValueRollback owned(ownedRegister, this);
     const QScopedValueRollback whose(currentOwner, owner);
+    const OpenedForAWhile opened(table);
+    if (!opened) return;
     const Position position(table);
     PickList list = pickList();
-    list.owner = owner;
     list.title = title;
+    list.condition = conditionOf(owner);
+    const QStringList key = keyColumns();
+    for (qsizetype i = 0; i < owner.size(); ++i)
+        list.keyPrefix +=
+            owner[i].toString().leftJustified(table.columns()[table.columnIndex(key[i])].length);
+    list.keyColumn = key.value(owner.size());
+    list.chosenColumn = list.keyColumn;
     MNTEXECUTA(list);
+}
+
+QString Register::conditionOf(const QVariantList& owner) const {
+    TtrataFILTER condition;
+    for (qsizetype i = 0; i < owner.size(); ++i)
+        condition.AADD_FILTER(keyColumns()[i] + " = " + Table::quoted(owner[i].toString()));
+    return condition.KFILTER_AUXILIAR;
+}
+
+void Register::CONSULTA_DE(const QVariantList& owner) const {
+    const OpenedForAWhile opened(table);
+    if (!opened) return;
+    const Position position(table);
+    table.setFilter(conditionOf(owner));
+    CONSULTA();
 }
 
 void Register::MANUT(QLineEdit* field, const char* chosenColumn) const {
@@ -128,35 +154,56 @@ void Register::INCALT(TfmINCALT mode) const {
     if (!form(mode)) table.goTo(record);  // checks and look-ups may have moved it
 }
 
+// Shows the record that refers to the key. Nothing when that could not be found out, which was shown.
+static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key) {
+    const OpenedForAWhile opened(table);
+    if (!opened) return {};
+    const auto user = table.newCursor();
+    user->setFilter(use.condition);
+    return user->locate(use.columns, key) && !APRESENTA_KMENS(filledIn(use.message, *user));
+}
+
+static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key) {
+    if (!use.isMonthly) return isUsedIn(use.table, use, key);
+    for (int number = 1; number <= 12; ++number) {
+        Table month;
+        month.setFolder(use.table.folder());
+        month.setFileName(ARQUIVO_TRATAMENTOdoNOME(use.table.fileName(), dirINCLUE_MES, number));
+        if (!files::fileExists(month.path())) continue;
+        const std::optional<bool> found = isUsedIn(month, use, key);
+        if (!found || *found) return found;
+    }
+    return false;
+}
+
 void Register::EXCLUSAO() const {
     REGISTRA(name() + "_EXCLUSAO");
     if (!VALIDA_EXCLUSAO(table, right, {}, exeexclusaoSOMENTECONSISTE)) return;
     if (refuseDeletion && !APRESENTA_KMENS(refuseDeletion())) return;
 
     const QVariantList key = currentKey();
-    bool isUsed = false;
+    bool isInTheWay = false;
     for (const Use& use : usedBy) {
         if (!belongsToModule(use.table)) continue;
-        const OpenedForAWhile opened(use.table);
-        if (!opened) return;
-        const auto user = use.table.newCursor();
-        user->setFilter(use.condition);
-        if (!user->locate(use.columns, key)) continue;
-        APRESENTA_KMENS(filledIn(use.message, *user));
-        isUsed = true;
+        const std::optional<bool> found = isUsed(use, key);
+        if (!found) return;
+        isInTheWay |= *found;
+        if (isInTheWay && showsFirstUseOnly) return;
     }
-    if (isUsed) return;
+    if (isInTheWay) return;
 
     const QString name = key.first().toString();
     const QString question = (warning ? warning() : QString()) + deletionQuestion;
-    if (!(question.isEmpty() ? VALIDA_EXCLUSAO(table, right, name, exeexclusaoSOMENTECONFIRMA)
-                             : SIM_NAO(question, "N_" + name)))
+    if (!(question.isEmpty()
+              ? VALIDA_EXCLUSAO(table, right, name, exeexclusaoSOMENTECONFIRMA)
+              : SIM_NAO(question, "N_" + (deletionTitle.isEmpty() ? name : filledIn(deletionTitle, table)))))
         return;
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
     if ((deleteRelated && !deleteRelated()) || !LOCK_REG(table) || !table.remove()) return;
     changes.commit();
     GRAVALOG(eventoEXCLUSAO, log);
+    if (deleted) deleted(key);
 }
 
 // Query

@@ -42,6 +42,8 @@ struct Register {
     // one does already.
     QString notInformed = {}, notFound = {}, alreadyExists = {};
 
+    QString alreadyExistsWhenTyped = {};  // when leaving the field tells it in other words
+
     // --- Maintenance and query ---
 
     int right = -1;                          // the right to include, alter and delete; -1: everybody's
@@ -61,14 +63,19 @@ struct Register {
         QStringList columns;     // that hold the key of this register
         QString message;         // with columns of the record that refers to it
         QString condition = {};  // of the records that count: "TIPOCOMGER = 'R'"
+        bool isMonthly = false;  // the table is one of twelve, all of which are looked through
     };
-    std::vector<Use> usedBy = {};                  // each use is shown and prevents the deletion
+    std::vector<Use> usedBy = {};  // each use is shown and prevents the deletion
+    bool showsFirstUseOnly = false;
     std::function<QString()> refuseDeletion = {};  // any other reason why the current record must stay
     std::function<QString()> warning = {};         // stands in front of the question
     QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "; empty: the usual one
+    QString deletionTitle = {};                    // "Código: {CODIGOARE}"; empty: the code
     QString deletionLog = {};                      // "Área: {CODIGOARE}"
     // Deletes what belongs to the record. False, after the user was told: everything stays.
     std::function<bool()> deleteRelated = {};
+    // After the deletion: what can't be taken back, such as a copy on the web.
+    std::function<void(const QVariantList& key)> deleted = {};
 
     // --- Listing ---
 
@@ -93,7 +100,8 @@ struct Register {
     }
     template <PackedFlag Flag>
     [[nodiscard]] bool GRAVAFLAG(Flag flag, const QString& value) const {
-        const QByteArray column = flagColumn().toUtf8(), routine = (name() + "_GRAVAFLAG").toUtf8();
+        const QByteArray column = flagColumn().toUtf8(),
+                         routine = (name() + "_GRAVAFLAG" + flagColumn().mid(5)).toUtf8();
         return writeFlag(table, column, int(flag), value, routine);
     }
 
@@ -103,6 +111,7 @@ struct Register {
     // The same for the records of one owner, by the columns that the key begins with: the prices of a
     // customer. New ones become his. The title ends in his code.
     void MANUT_DE(const QVariantList& owner, const QString& title) const;
+    void CONSULTA_DE(const QVariantList& owner) const;
     void CONSULTA() const;
     void LISTA() const;
     void LISTA(const Listing& other) const;  // for registers with several listings
@@ -123,4 +132,5 @@ struct Register {
 
   private:
     PickList pickList() const;
+    QString conditionOf(const QVariantList& owner) const;
 };

@@ -198,8 +198,10 @@ void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& f
         takeFields();
         if (field.rules.valid && !field.rules.valid(typed)) return APRESENTA_KMENS(KMENS_GERAL);
         const Position position(m_register.table);
-        return !isOnlyKey || !m_register.seek({typed}) ||
-               APRESENTA_KMENS(QString(m_register.alreadyExists).replace("%1", typed));
+        if (!isOnlyKey || !m_register.seek({typed})) return true;
+        const QString& other = m_register.alreadyExistsWhenTyped;
+        return APRESENTA_KMENS(
+            QString(other.isEmpty() ? m_register.alreadyExists : other).replace("%1", typed));
     });
 }
 

@@ -156,7 +156,7 @@ bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
     REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     m_faulty = nullptr;
     m_message.clear();
-    if (checkFields(mode) && check(mode) && write(mode)) return true;
+    if (checkFirst(mode) && checkFields(mode) && check(mode) && write(mode)) return true;
     return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
 }
 

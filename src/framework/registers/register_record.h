@@ -80,6 +80,7 @@ class RegisterRecord {
     //
     //   if (campESTADO == "EX" && campPAIS == "1058") return refuse(campPAIS, "PRECISA SER DIFERENTE.");
     virtual bool check(TfmINCALT) { return true; }
+    virtual bool checkFirst(TfmINCALT) { return true; }  // the same before the single fields
     template <class Value>
     bool refuse(const Value& field, const QString& message = KMENS_GERAL) {
         m_faulty = &field;

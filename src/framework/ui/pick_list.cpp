@@ -14,25 +14,10 @@
 
 namespace {
 
-// A column that the table's key consists of, from 0.
-QString keyColumn(const Table& table, qsizetype place = 0) {
+// The column that the table's key begins with.
+QString keyColumn(const Table& table) {
     if (!table.number()) return {};
-    return QString(TBNOMEARQ(table.number()).key1).replace(';', '+').section('+', place, place).trimmed();
-}
-
-// The condition that a record is one of the owner's, and what all their keys begin with.
-struct Ownership {
-    QString condition, prefix;
-};
-Ownership ownershipOf(const PickList& list) {
-    TtrataFILTER filter;
-    QString prefix;
-    for (qsizetype i = 0; i < list.owner.size(); ++i) {
-        const QString column = keyColumn(list.table, i), value = list.owner[i].toString();
-        filter.AADD_FILTER(column + " = " + Table::quoted(value));
-        prefix += value.leftJustified(list.table.columns()[list.table.columnIndex(column)].length);
-    }
-    return {filter.KFILTER_AUXILIAR, prefix};
+    return TBNOMEARQ(table.number()).key1.section('+', 0, 0).section(';', 0, 0).trimmed();
 }
 
 // It names a record in the usage log when it is a text.
@@ -78,7 +63,6 @@ class TFRMZNMANUT : public Form {
 
     const PickList& m_list;
     Table& m_table;
-    const Ownership m_owner;
     const QString m_logColumn;
 
     CONTROL(LineEdit, TXTCHAVEPESQ, 20);
@@ -93,11 +77,7 @@ class TFRMZNMANUT : public Form {
 };
 
 TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& searched)
-    : Form(Close),
-      m_list(list),
-      m_table(list.table),
-      m_owner(ownershipOf(list)),
-      m_logColumn(logColumn(list.table)) {
+    : Form(Close), m_list(list), m_table(list.table), m_logColumn(logColumn(list.table)) {
     setWindowTitle(list.title.isEmpty() ? OBTENCAOdoNOMEdoARQUIVO(m_table) : list.title);
     body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
     body().add(DBGGRIDINICIAL);
@@ -118,9 +98,9 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     TXTCHAVEPESQ.setToolTip("Informe o campo Chave do arquivo para a pesquisa do mesmo");
     DBGGRIDINICIAL.setToolTip("De um clique duplo para alterar o registro selecionado");
 
+    const QString typed = list.keyColumn.isEmpty() ? keyColumn(m_table) : list.keyColumn;
     for (const GridColumn& column : list.columns)
-        if (column.field == keyColumn(m_table, list.owner.size()))
-            TXTCHAVEPESQ.setPlaceholderText(column.title);
+        if (column.field == typed) TXTCHAVEPESQ.setPlaceholderText(column.title);
     DBGGRIDINICIAL.setColumns(list.columns);
     DBGGRIDINICIAL.setTable(&m_table);
     DBGGRIDINICIAL.setSearchEdit(TXTCHAVEPESQ);
@@ -148,11 +128,11 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
 }
 
 void TFRMZNMANUT::search(const QString& text) {
-    seekBegun(m_table, text, m_owner.prefix);
+    seekBegun(m_table, text, m_list.keyPrefix);
 }
 
 void TFRMZNMANUT::showAll() {
-    m_table.setFilter(m_owner.condition);
+    m_table.setFilter(m_list.condition);
     LBLFILTRO.clear();
 }
 
@@ -218,13 +198,13 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
     if (!tables.areOpen()) return false;
 
     const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
-    if (!searched.isEmpty()) table.setFilter(TtrataFILTER::CONTEM(list.searchedColumn, searched));
-    if (!list.owner.isEmpty()) table.setFilter(ownershipOf(list).condition);
+    table.setFilter(searched.isEmpty() ? list.condition
+                                       : TtrataFILTER::CONTEM(list.searchedColumn, searched));
     table.first();
     if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed());
     TFRMZNMANUT form(list, field, searched);
     form.exec();
-    if (!searched.isEmpty() || !list.owner.isEmpty()) table.setFilter("");
+    table.setFilter("");
     if (form.KISHOUVE_SELECAO && !list.chosenColumn.isEmpty()) field->setText(table.text(list.chosenColumn));
     return form.KISHOUVE_SELECAO;
 }

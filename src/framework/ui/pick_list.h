@@ -34,8 +34,10 @@ struct PickList {
     bool isDuplicable = false;         // offers "Duplica"
     bool isDeletable = true;           // offers "Exclui"
     QList<Table*> relatedTables = {};  // that these routines need; opened as far as this module has them
-    QVariantList owner = {};           // shows only records whose key begins with these values
     QString title = {};                // of the window; empty: what the table is
+    // For a part of the table: the condition that its records meet, what their keys begin with, and the
+    // column of the key that is typed to find one.
+    QString condition = {}, keyPrefix = {}, keyColumn = {};
 };
 
 // Opens the tables that are closed, shows the window and closes them again. With a calling field the user can

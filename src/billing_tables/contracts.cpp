@@ -1,0 +1,48 @@
+#include "billing_tables/contracts.h"
+
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+
+const Register CONTACON{
+    .table = DMCONTAS.TBCONTACON,
+    .nameColumn = "DESCRCON",
+    .notInformed = "CÓDIGO DO CONTRATO NÃO FOI INFORMADO.",
+    .notFound = "CONTRATO INEXISTENTE NO ARQUIVO DE CONTRATOS POR CLIENTE: %1",
+    .alreadyExists = {},
+    .columns = {{"Contrato", "CODIGOCON", 80},
+                {"No. Contrato", "NUMCONTCON", 110},
+                {"Data Contrato", "DATINICON", 110},
+                {"Descrição", "DESCRCON", 300}},
+    .isDeletable = false,
+};
+
+const Register CONTASER{
+    .table = DMCONTAS.TBCONTASER,
+    .nameColumn = "DESCRSER",
+    .notInformed = "CÓDIGO DO SERVIÇO NÃO FOI INFORMADO.",
+    .notFound = "SERVIÇO INEXISTENTE NO ARQUIVO DE SERVIÇOS POR CLIENTE: %1",
+    .alreadyExists = {},
+    .columns = {{"Serviço", "CODSERCON", 80},
+                {"Contrato", "CODCONCLI", 80},
+                {"Dia", "DIAVECTO", 50},
+                {"Quantidade", "QTDITESER", 100},
+                {"Custo Unitário", "CUSUNICON", 120},
+                {"Descrição", "DESCRSER", 300}},
+    .isDeletable = false,
+};
+
+ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
+    ULTIMO_CONTRATO latest;
+    Table& contracts = DMCONTAS.TBCONTACON;
+    const OpenedForAWhile opened(contracts);
+    if (!opened) return latest;
+    const auto contract = contracts.newCursor();
+    contract->setFilter("CODCLICON = " + Table::quoted(customer));
+    bool isFirst = true;
+    for (bool found = contract->first(); found; found = contract->next(), isFirst = false) {
+        const QDate start = contract->date("DATINICON"), end = contract->date("DATRESCON");
+        if (!isFirst && start > znGERAL.DATADIA) continue;
+        latest = {start, end.isValid() ? end : contract->date("DATVENCON")};
+    }
+    return latest;
+}

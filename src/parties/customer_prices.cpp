@@ -1,0 +1,107 @@
+#include "parties/customer_prices.h"
+
+#include "framework/registers/register_form.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/option_grid.h"
+#include "parties/customers.h"
+#include "products/products.h"
+
+namespace {
+
+Table& prices = DMCONTAS.TBCONTATPR;
+
+struct TmanCONTATPR : RegisterRecord {
+    TmanCONTATPR() : RegisterRecord(CONTATPR) {}
+    QString& campCODCLITPR = code("CODCLITPR", CONTACLI, tpinfDEPENDE);
+    QString& campCODMATTPR =
+        code("CODMATTPR", ESTOQMAT, tpinfDEPENDE, {.mandatory = "CÓDIGO DO PRODUTO NÃO FOI INFORMADO."});
+    double& campPREVENTPR = number("PREVENTPR");
+    double& campPERCPRETPR = number("PERCPRETPR");
+    QString& campOBSPRECTPR = text("OBSPRECTPR");
+
+  protected:
+    bool check(TfmINCALT) override {
+        if (campPREVENTPR == 0 && campPERCPRETPR == 0)
+            return refuse(campPREVENTPR,
+                          "PREÇO DE VENDA NÃO FOI INFORMADO NEM EM VALOR NEM EM PERCENTUAL.\r\nDEVERÁ SER "
+                          "INFORMADO UM DELES.");
+        if (campPREVENTPR != 0 && campPERCPRETPR != 0)
+            return refuse(
+                campPREVENTPR,
+                "PREÇO DE VENDA FOI INFORMADO EM VALOR E EM PERCENTUAL. NÃO PODE. DEVERÁ SER APENAS "
+                "UM DELES.");
+        return true;
+    }
+};
+
+struct TFRMCONTATPRINCALT : RegisterForm {
+    TFRMCONTATPRINCALT(TmanCONTATPR& price, TfmINCALT mode) : RegisterForm(price, mode) {
+        Panel page = body();
+        if (isDisplay())
+            page.row("Cliente", field(price.campCODCLITPR), nameOf(price.campCODCLITPR));
+        else
+            setWindowTitle("Preço do cliente: " + price.campCODCLITPR);
+        page.row("Produto", field(price.campCODMATTPR), nameOf(price.campCODMATTPR, "LBLNOMEMAT"));
+        page.group("Preço de Venda")
+            .row("Em valor (R$)", field(price.campPREVENTPR, 9, 4), "ou", "% desconto da tabela",
+                 field(price.campPERCPRETPR, 3, 3));
+        page.row("Observações para o preço", field(price.campOBSPRECTPR));
+    }
+};
+
+void showProduct(GridCell& cell) {
+    cell.text = ESTOQMAT.PESQNOME(prices.text("CODMATTPR"), sdaSEM_CODIGO);
+}
+void showPrice(GridCell& cell) {
+    cell.text = TRANSF(prices.number("PREVENTPR"), "@E 99,999.9999");
+    cell.alignment = Qt::AlignRight;
+}
+void showDiscount(GridCell& cell) {
+    cell.text = TRANSF(prices.number("PERCPRETPR"), "@E 999.999");
+    cell.alignment = Qt::AlignRight;
+}
+
+}  // namespace
+
+const Register CONTATPR{
+    .table = prices,
+    .nameColumn = "OBSPRECTPR",
+    .notInformed = "CÓDIGO DO CLIENTE NÃO FOI INFORMADO.",
+    .notFound = "NÃO EXISTE TABELA DE PREÇOS PARA O CLIENTE INFORMADO: %1",
+    .alreadyExists = "INCLUSÃO DE PREÇO JÁ EXISTENTE NA TABELA DE PREÇOS DESTE CLIENTE.",
+    .right = 99,
+    .form = openRegisterForm<TmanCONTATPR, TFRMCONTATPRINCALT>,
+    .columns = {{"Produto", "CODMATTPR", 116},
+                {"Preço Venda", "", 110, showPrice},
+                {"% desconto", "", 100, showDiscount},
+                {"Descrição", "", 350, showProduct}},
+    .queryColumns = {{"Cliente", "CODCLITPR", 100},
+                     {"Produto", "CODMATTPR", 125},
+                     {"Preço de venda", "PREVENTPR", 100},
+                     {"% da tabela", "PERCPRETPR", 100}},
+    .criteria = {{"Código do Cliente", "CODCLITPR"}, {"Produto", "CODMATTPR"}},
+    .relatedTables = {&DMESTOQUE.TBESTOQmat},
+    .deletionLog = "Preço: {CODCLITPR}|{CODMATTPR}",
+};
+
+void SELECIONAdaTABELAdePRECOS(const QString& customer, QLineEdit& product) {
+    TobropcFIXO options(3);
+    options.TAMANHOprimeiraCOLUNA = options.TAMANHOsegundaCOLUNA = 125;
+    options.TAMANHOterceiraCOLUNA = 350;
+    const auto price = prices.newCursor();
+    price->setTag(CONTATPR.name());
+    price->setFilter("CODCLITPR = " + Table::quoted(customer));
+    int count = 0;
+    for (bool found = price->first(); found; found = price->next(), ++count) {
+        const double amount = price->number("PREVENTPR"), discount = price->number("PERCPRETPR");
+        const QString code = price->text("CODMATTPR");
+        options.OPC_ADDITEM(
+            code, "R$ " + TRANSF(amount, "@T 999,999,999.99") + " / % " + TRANSF(discount, "@T 999.99"),
+            ESTOQMAT.PESQNOME(code, sdaSEM_CODIGO));
+    }
+    if (count)
+        options.GRID_SELECAO_STRING(product);
+    else
+        APRESENTA_KMENS("NÃO EXISTE TABELA DE PREÇOS PARA O CLIENTE INFORMADO: " + customer);
+}

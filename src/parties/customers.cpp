@@ -1,0 +1,220 @@
+#include "parties/customers.h"
+
+#include "billing_tables/payment_conditions.h"
+#include "finance/code_registers.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/codes/shared_helpers.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "parties/administrators.h"
+#include "parties/attendance.h"
+#include "parties/collaborators.h"
+#include "parties/free_trade_zones.h"
+
+using TznOBRVCL::ISSTREMPTY;
+
+static Table& customers = DMCONTAS.TBCONTACLI;
+
+// Codes. The last row is for all other codes and numbers.
+
+static constexpr CodeWay codeWays[] = {{0, 1}, {1, 0}, {0, 2}};
+static constexpr CodeForms debits[] = {{u"A", u"1", u"Débito Autorizado"},
+                                       {u"B", u"2", u"Cancelado pelo Banco"},
+                                       {u"C", u"3", u"Cancelado pelo Usuário"},
+                                       {u"N", u"0", u"Não Definido"}};
+static constexpr CodeForms exemptions[] = {
+    {u"A", u"1", u"Ambos"}, {u"P", u"2", u"IPI"}, {u"C", u"3", u"ICMS"}, {u"N", u"0", u"Não"}};
+static constexpr CodeForms sexes[] = {
+    {u"M", u"0", u"Masculino"}, {u"F", u"1", u"Feminino"}, {u"N", u"2", u"Não se aplica"}};
+static constexpr CodeForms companies[] = {{u"B", u"0", u"Pública"}, {u"R", u"1", u"Privada"}};
+static constexpr CodeForms documents[] = {{u"R", u"1", u"Recibo de Serviço"}, {u"N", u"0", u"Nota Fiscal"}};
+static constexpr QStringView none;
+static constexpr CodeForms marks[] = {
+    {u"S", none, u"%1 - Sim"}, {u"E", none, u"%1 - Já emitiu"}, {none, none, u"%1 - Não"}};
+static constexpr CodeWay onlyText[] = {{}, {}, {0, 2}};
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TROPCDEBCLI(debits, codeWays);
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRISENTOZFCLI(exemptions, codeWays);
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRSEXOCLI(sexes, codeWays);
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRTIPEMPCLI(companies, codeWays);
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRTIPEMICLI(documents, codeWays);
+const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRMARCADOCLI(marks, onlyText);
+
+// Code, number, text, months, text in brackets; numbers of a report's choice with their text.
+static constexpr CodeForms periods[] = {{u"M", u"1", u"M - Mensal", u"1", u"(MENSAL)"},
+                                        {u"B", u"2", u"B - Bimestral ", u"2", u"(BIMESTRAL)"},
+                                        {u"T", u"3", u"T - Trimestral", u"3", u"(TRIMESTRAL)"},
+                                        {u"A", u"4", u"A - Anual", u"12", u"(ANUAL)"},
+                                        {u"N", u"0", u"N - Não Tem", u"1", u"(NAO TEM)"},
+                                        {u"N", u"0", u"%1 - -----", u"1", u"(-----)"}};
+static constexpr CodeForms contractChoices[] = {{none, u"1", u"Contrato: Com cobrança"},
+                                                {none, u"2", u"Contrato: Não tem cobrança"},
+                                                {none, none, u"Contrato: Independente"}};
+QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int number) {
+    if (direction == trcbNUMERICOIMPtoTEXTO) return CodeTable(contractChoices).decode({1, 2}, {}, number);
+    static constexpr CodeWay periodWays[] = {{0, 1}, {1, 0}, {}, {0, 2}, {0, 3}, {0, 4}};
+    return CodeTable(periods, 0b1010).decode(periodWays[int(direction)], code, number);
+}
+
+// The record
+
+void TmanCONTACLI::PREPVAR(TfmINCALT mode) {
+    PartyRecord::PREPVAR(mode);
+    if (isNew(mode)) ORIGEMCLI = "D";
+    if (mode != fmINCLUSAO) campISDETFATCLI = CONTACLI.ABREFLAG(flg11DETFATCLI) != "N";
+}
+
+bool TmanCONTACLI::checkDebit() {
+    const QString suffix = " PARA DÉBITO AUTOMÁTICO", account = "CÓDIGO DA CONTA CORRENTE";
+    const bool isAuthorised = campOPCDEBCLI == "A", hasBank = !ISSTREMPTY(campBANRECCLI);
+    const QString orphan = suffix + " FOI INFORMADO SEM O RESPECTIVO CÓDIGO DO BANCO.";
+    if (!TznADM::CONSISTE_CODIGOdoBANCO(campBANRECCLI, isAuthorised ? tpinfOBRIGATORIO : tpinfOPCIONAL))
+        return refuse(campBANRECCLI, KMENS_GERAL + " OBRIGATÓRIO PARA DÉBITO AUTOMÁTICO.");
+    if (hasBank && ISSTREMPTY(campAGERECCLI))
+        return refuse(campAGERECCLI, "CÓDIGO DA AGÊNCIA" + suffix + " NÃO FOI INFORMADO.");
+    if (!hasBank && !ISSTREMPTY(campAGERECCLI)) return refuse(campBANRECCLI, "CÓDIGO DA AGÊNCIA" + orphan);
+    if (hasBank && ISSTREMPTY(campCCCRECCLI))
+        return refuse(campCCCRECCLI, account + suffix + " NÃO FOI INFORMADO.");
+    if (!hasBank && !ISSTREMPTY(campCCCRECCLI)) return refuse(campBANRECCLI, account + orphan);
+    if (!campCCCRECCLI.trimmed().isEmpty() && !campCCCRECCLI.contains('-'))
+        return refuse(campCCCRECCLI, "CONTA CORRENTE" + suffix + " SEM O DÍGITO DE CONTROLE.");
+    if (isAuthorised && !campDATOPCDEB.isValid())
+        return refuse(campDATOPCDEB, "DÉBITO AUTORIZADO SEM A RESPECTIVA DATA DA AUTORIZAÇÃO" + suffix + ".");
+    return true;
+}
+
+bool TmanCONTACLI::checkCard() {
+    const QString reference = "NÚMERO DE REFERÊNCIA DE AUTORIZAÇÃO DO CARTÃO DE CRÉDITO";
+    const bool hasReference = !ISSTREMPTY(campTOKCARCCLI), hasMonth = !ISSTREMPTY(campVALCARCCLI);
+    if (hasReference && !hasMonth) return refuse(campVALCARCCLI, reference + " SEM A RESPECTIVA VALIDADE.");
+    if (hasMonth && !hasReference)
+        return refuse(campTOKCARCCLI,
+                      "VALIDADE DO CARTÃO DE CRÉDITO SEM O RESPECTIVO NÚMERO DE REFERÊNCIA DE AUTORIZAÇÃO.");
+    if (hasReference && campTOKCARCCLI.size() != 16)
+        return refuse(campTOKCARCCLI, reference + " INCOMPLETO. DEVERÁ TER 16 CARACTERES.");
+    return true;
+}
+
+bool TmanCONTACLI::checkFreeTradeZone() {
+    if (campISENTOZFCLI.isEmpty() || campISENTOZFCLI == "N") return true;
+    const QString exempt = "CLIENTE COM ISENÇÃO DE ZONA FRANCA ";
+    if (TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfISENTO)
+        return refuse(END_CGCCPF, exempt + "NÃO PODE SER \"ISENTO\" DE ICMS.");
+    if (ISSTREMPTY(INSCSUF)) return refuse(INSCSUF, exempt + "SEM A RESPECTIVA INSCRIÇÃO NA SUFRAMA.");
+    if (!VERIFICAseMUNICIPIOdeZONA_FRANCA(END_CIDADE, END_ESTADO))
+        return refuse(campISENTOZFCLI,
+                      exempt + "PARA MUNICÍPIO QUE NÃO É ZONA FRANCA.\r\nMunicípio: " + END_CIDADE);
+    return true;
+}
+
+bool TmanCONTACLI::check(TfmINCALT mode) {
+    // A person is never a taxpayer of ICMS.
+    if (TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfCPF) ISCONTICMCLI = false;
+    return PartyRecord::check(mode) && checkDebit() && checkField(campCODADMCLI) && checkCard() &&
+           checkFreeTradeZone() && checkField(INSCSUF) && checkField(CODARE) && checkField(CODCCCCLI) &&
+           checkField(CODPRJ) && checkField(CODTCC) && checkField(CODTCPCLI) && checkField(CODVENCLI) &&
+           checkField(CCM) && checkField(CRC) && checkDocumentIsNew();
+}
+
+bool TmanCONTACLI::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
+    if (!PartyRecord::MANUT_KMENS(mode, option)) return false;
+    if (TEMfrequenciaNAweb()) ATUALIZA_CLIENTEnaFREQUENCIA();
+    return true;
+}
+
+// About the current customer
+
+static bool standsOn(const QString& code) {
+    return ISSTREMPTY(code) || CONTACLI.seek({code});
+}
+
+QString IDENTIFICA_NOMEdeFANTASIAdoCLIENTE(const QString& code) {
+    if (!standsOn(code)) return code + ": CÓDIGO DO CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES";
+    const QString name = customers.text("NOMEFANCLI");
+    return name.isEmpty() ? customers.text("RAZSOCCLI") : name;
+}
+
+// Some customers are known to have none.
+static QString mailIn(const char* column) {
+    const QString address = customers.text(column);
+    return address == "NAO_TEM_EMAIL" ? QString() : address;
+}
+
+QString IDENTIFICA_EMAILdoCLIENTE(const QString& code) {
+    return standsOn(code) ? mailIn("EMAILCLI") : QString();
+}
+
+EMAILS_FISCAIS IDENTIFICA_EMAILS_FISCAISdoCLIENTE(const QString& code) {
+    if (!standsOn(code)) return {};
+    return {mailIn(customers.isEmpty("EMAINFECLI") ? "EMAILCLI" : "EMAINFECLI"), mailIn("EMAICOPCLI")};
+}
+
+CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL() {
+    const double limit = customers.number("LIMCRECLI");
+    const double available = limit <= 0 ? 0 : FLOAT_ROUND(limit - customers.number("TOTALCZCLI"), 2);
+    return {available, VERIFICA_SALDO_QUALCOLOR(available)};
+}
+
+bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
+    REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
+    const QString refusal = "NÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.";
+    if (customers.text("SITUATICLI") == "N")
+        return APRESENTA_KMENS("CLIENTE ESTÁ INATIVO NO CADASTRO DE CLIENTES.\r\n" + refusal);
+    const QString block = CONTACLI.ABREFLAG(flg03BLOQFATCLI);
+    const QString blocked = "CLIENTE ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n";
+    if (block == "S")
+        return SIM_NAO(blocked + "PODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
+                       "Libera Cliente para Faturamento ?");
+    return block != "B" || APRESENTA_KMENS(blocked + refusal);
+}
+
+bool TEM_CREDITOparaFATURAMENTO(double amount) {
+    REGISTRA("TEM_CREDITOparaFATURAMENTO");
+    if (customers.number("LIMCRECLI") == 0) return true;
+    const double available = APURA_CREDITO_DISPONIVEL().vtcliVALOR_CREDITO_DISPONIVEL;
+    if (available > FLOAT_ROUND(amount, 2)) return true;
+    const auto line = [](const char* caption, double value) {
+        return QString("\r\n") + caption + TRANSF(value, "@E 999,999,999.99");
+    };
+    QString message =
+        available <= 0 ? "CLIENTE JÁ ESTÁ SEM CRÉDITO DISPONÍVEL." : "VAI ULTRAPASSAR O CRÉDITO DISPONÍVEL.";
+    message += line("Limite de Crédito: ", customers.number("LIMCRECLI")) +
+               line("Títulos em aberto: ", customers.number("TOTALCZCLI")) +
+               line("Crédito disponível: ", available);
+    if (amount > 0)
+        message +=
+            line("Este faturamento: ", amount) + line("Crédito final ultrapassado: ", available - amount);
+    return SIM_NAO(message, "Libera Cliente para continuar processamento ?");
+}
+
+void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {
+    REGISTRA("CLIENTE_MARCARouDESMARCAR: " + option);
+    if (!standsOn(code)) return;
+    const bool isMarked = CONTACLI.ABREFLAG(flg09MARCADOCLI) == "S";
+    // Whoever has the record says so himself; a mark that was not set is no loss.
+    static_cast<void>(CONTACLI.GRAVAFLAG(flg09MARCADOCLI, option != "X" ? option : isMarked ? "N" : "S"));
+}
+
+void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier) {
+    if (customers.text("CODTRACLI") == carrier || !LOCK_REG(customers)) return;
+    customers.set("CODTRACLI", carrier);
+    customers.post();
+}
+
+// Selections
+
+bool SELECIONA_MARCADOSouDESMARCADOS(int wanted, const QString& mark) {
+    return wanted == 1 ? mark == "S" : wanted == 2 ? mark == "E" : true;
+}
+
+bool SELECIONA_SEXOdoCLIENTE(int wanted, const QString& sex) {
+    return wanted == 0 ? sex == "M" : wanted == 1 ? sex == "F" : true;
+}
+
+bool SELECIONA_COBRANCAporCONTRATO(int wanted, const QString& period) {
+    return wanted == 1 ? period != "N" : wanted == 2 ? period == "N" : true;
+}

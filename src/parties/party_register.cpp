@@ -1,0 +1,63 @@
+#include "parties/party_register.h"
+
+#include "finance/party_commitments.h"
+#include "framework/codes/code_decoder.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/sql.h"
+#include "parties/extra_addresses.h"
+#include "parties/fiscal_history.h"
+
+static Table& partiesWith(const QString& suffix) {
+    return suffix == "CLI" ? DMCONTAS.TBCONTACLI : DMCONTAS.TBCONTAFOR;
+}
+
+QList<GridColumn> partyColumns(const char* title, const QString& suffix) {
+    Table& parties = partiesWith(suffix);
+    const auto paint = [&parties, situation = "SITUATI" + suffix](GridCell& cell) {
+        cell.color = SITUATIxxx_QUALCOLOR(parties.text(situation));
+    };
+    return {{title, "CODIGO" + suffix, 100, paint},
+            {"Estado", "ESTADO" + suffix, 55},
+            {"Razão Social", "RAZSOC" + suffix, 450}};
+}
+
+Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
+                       const QString& condition) {
+    const QString message =
+        "FORAM LOCALIZADOS REGISTROS %1 PARA O %2 INFORMADO.\r\nNÃO PODERÁ SER EXCLUÍDO.\r\nCódigo do %3: "
+        "{%4}";
+    return {.table = table,
+            .columns = {column},
+            .message = message.arg(where, who, who.toLower(), column),
+            .condition = condition,
+            .isMonthly = &table == &DMLIVROS.TBLIVRODOC};
+}
+
+bool deleteRecords(const Table& table, const char* statement, const QString& code) {
+    return !TBZNTABELAS(table.number()).ISTBEXISTE || ARQ_EXECSQLLIBERA(table, statement, {code});
+}
+
+bool deletePartysRecords(Table& parties) {
+    const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
+    const QString suffix = isCustomer ? "CLI" : "FOR", kind = isCustomer ? "C" : "F";
+    const QString code = parties.text("CODIGO" + suffix);
+    return COM_EXCCLIFOR(parties.integer("QTDCOMA" + suffix), code, isCustomer ? "R" : "P") &&
+           CONTAATL_EXCLUSAO(code, kind) && TmanCONTAEND(parties).CONTAEND_EXCLUSAO() &&
+           CONTAAFI_EXCLUSAO(kind, code) &&
+           deleteRecords(DMESTOQUE.TBESTOQcre,
+                         isCustomer ? "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'C'"
+                                    : "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'F'",
+                         code);
+}
+
+static constexpr QStringView none;
+static constexpr CodeForms origins[] = {
+    {u"D", none, u"Manutenção-Digitação"},     {u"M", none, u"Manutenção-Digitação"},
+    {u"S", none, u"Pagto Simplificado"},       {u"A", none, u"Leitura de Arquivo Externo"},
+    {u"X", none, u"Livros - Arquivo Digital"}, {u"", none, u"Não disponível"},
+    {none, none, u"%1 - Código Inválido"}};
+
+QString originOf(const QString& code) {
+    return CodeTable(origins).decode({0, 2}, code, 0).toString();
+}

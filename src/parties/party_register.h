@@ -1,0 +1,20 @@
+// What the descriptions of the registers of customers and suppliers have in common.
+#pragma once
+
+#include "framework/registers/register.h"
+
+// The code in the colour of the party's situation, state and name. The suffix is that of the columns.
+QList<GridColumn> partyColumns(const char* title, const QString& suffix);
+
+// A table whose records prevent the deletion; the message names it: "NO CADASTRO DE PEDIDOS DE VENDAS".
+Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
+                       const QString& condition = {});
+
+// Deletes what belongs to the party on which its table stands: commitments, totals, addresses, texts, fiscal
+// history, codes that it has for our products. False, after the user was told or did not want to.
+[[nodiscard]] bool deletePartysRecords(Table& parties);
+// Runs the statement with the party's code, when this module has the table.
+[[nodiscard]] bool deleteRecords(const Table& table, const char* statement, const QString& code);
+
+// How the record came into the register, by its letter.
+QString originOf(const QString& code);

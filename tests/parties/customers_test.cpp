@@ -1,0 +1,344 @@
+#include "parties/customers.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "framework/ui/input_controls.h"
+#include "parties/customer_prices.h"
+#include "platform/net/test_server.h"
+#include "platform/ui/table_grid.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class CustomersTest : public testing::Test {
+  protected:
+    CustomersTest() {
+        company.add("LIVROEST", {{"ESTADO", "SP"}, {"NOMEEST", "SÃO PAULO"}});
+        company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}});
+        company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SPAUL"}});
+        company.add("CONTAMUN", {{"CIDADEMUN", "MANAUS"}, {"ESTADOMUN", "AM"}, {"CODZUNOMUN", "MANAU"}});
+        company.add("FATURTCP", {{"CODIGOTCP", "030"}, {"NOMETCP", "30 DIAS"}});
+        company.add("ESTOQMAT", {{"CODIGOMAT", "PARAFUSO"}, {"NOMEMAT", "PARAFUSO SEXTAVADO"}});
+        addCustomer("C1", "PADARIA ESTRELA", "11222333000181");
+        addCustomer("C2", "MERCADO SOL", "11444777000161");
+    }
+    static void addCustomer(const char* code, const char* name, const char* cnpj) {
+        Installation::add("CONTACLI", {{"CODIGOCLI", code},
+                                       {"RAZSOCCLI", name},
+                                       {"SITUATICLI", "A"},
+                                       {"CGCCLI", cnpj},
+                                       {"INSCRCLI", "ISENTO"},
+                                       {"ENDERECLI", "RUA DAS FLORES"},
+                                       {"NUMENDCLI", "12"},
+                                       {"BAIRROCLI", "CENTRO"},
+                                       {"CIDADECLI", "SÃO PAULO"},
+                                       {"ESTADOCLI", "SP"},
+                                       {"CEPCLI", "01452-000"}});
+    }
+    static QString customer(const char* code, const char* column) {
+        const OpenedForAWhile opened(CONTACLI.table);
+        return CONTACLI.seek({code}) ? CONTACLI.table.text(column) : QString("missing");
+    }
+
+    Installation company{{"CONTACLI", "CONTAFOR", "CONTAEND", "CONTAAFI", "CONTAMUN", "LIVROEST", "CONTAARE",
+                          "CONTAADM", "CONTACCC", "CONTATCC", "CONTATCO", "CONTAPRJ", "CONTABAN", "CONTATPR",
+                          "CONTACON", "CONTASER", "FATURTCP", "FATURVEN", "ESTOQMAT", "ESTOQCRE", "LIVROFIS",
+                          "CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "FATURPED",
+                          "FATURHPE", "FATURCTV", "ZUNOPLOG"}};
+    TestUser user;
+};
+
+TEST_F(CustomersTest, EveryTabCanBeRead) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            for (const char* tab : {"Geral", "Recebimento", "Faturamento", "Parâmetros", "Padrões",
+                                    "Contábil", "Observações", "Outras"}) {
+                user.showTab(tab);
+                user.picture(QString("customer_") + tab);
+            }
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNALTERA");
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMCONTACLIINCALT", [&] {
+                user.picture("customer_shown");
+                user.showTab("Saldo Atual");
+                user.picture("customer_shown_balance");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNABRECONSULTA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNCONSULTA");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+}
+
+TEST_F(CustomersTest, NewOneIsCheckedTabByTabAndNothingTypedIsLost) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTCODIGOCLI", "C1");
+            user.answer("NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE CLIENTES.");
+            user.focus("TXTRAZSOCCLI");
+            user.type("TXTCODIGOCLI", "D'AVILA");
+            user.type("TXTRAZSOCCLI", "JOSÉ D'ÁVILA");
+            user.type("TXTCIDADECLI", "SÃO PAULO");
+            user.type("TXTENDERECLI", "RUA A");
+            EXPECT_EQ(user.text("TXTESTADOCLI"), "SP");
+            user.type("TXTNUMENDCLI", "S/N");
+            user.type("TXTCGCCLI", "52998224725");
+            user.type("TXTINSCRCLI", "ISENTO");
+            user.showTab("Recebimento");
+            user.choose("RADOPCDEBCLI", "Débito Autorizado");
+
+            user.answer("BAIRRO DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTBAIRROCLI");
+            user.type("TXTBAIRROCLI", "CENTRO");
+            user.answer("CEP NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCEPCLI");
+            user.type("TXTCEPCLI", "01452000");
+            user.answer("CÓDIGO DO BANCO NÃO FOI INFORMADO. OBRIGATÓRIO PARA DÉBITO AUTOMÁTICO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTBANRECCLI");
+            user.type("TXTBANRECCLI", "237");
+            user.type("TXTAGERECCLI", "1234-5");
+            user.type("TXTCCCRECCLI", "123456");
+            user.answer("CONTA CORRENTE PARA DÉBITO AUTOMÁTICO SEM O DÍGITO DE CONTROLE.");
+            user.press("BTNOK");
+            user.type("TXTCCCRECCLI", "12345-6");
+            user.answer("DÉBITO AUTORIZADO SEM A RESPECTIVA DATA");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTDATOPCDEB");
+            user.type("TXTDATOPCDEB", "05/03/2026");
+            user.showTab("Padrões");
+            user.type("TXTCODTCPCLI", "099");
+            user.answer("CONDIÇÃO DE PAGAMENTO INEXISTENTE NA TABELA DE CONDIÇÕES DE PAGAMENTOS: 099");
+            user.focus("TXTCODVENCLI");
+            EXPECT_EQ(user.focused(), "TXTCODTCPCLI");
+            user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
+            user.key(Qt::Key_F8);
+            EXPECT_EQ(user.text("LBLCODTCPCLI"), "30 DIAS");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(customer("D'AVILA", "RAZSOCCLI"), "JOSÉ D'ÁVILA");
+    EXPECT_EQ(customer("D'AVILA", "CEPCLI"), "01452-000");
+    EXPECT_EQ(customer("D'AVILA", "CODTCPCLI"), "030");
+    EXPECT_EQ(CONTACLI.table.isOpen(), false);
+    company.open({"CONTACLI"});
+    ASSERT_TRUE(CONTACLI.seek({"D'AVILA"}));
+    EXPECT_EQ(CONTACLI.ABREFLAG(flg16CONTICMCLI), "N");  // a person is no taxpayer
+    EXPECT_EQ(CONTACLI.ABREFLAG(flg26ORIGEMCLI), "D");
+    EXPECT_EQ(CONTACLI.ABREFLAG(flg18DESTMERCLI), "D");
+}
+
+TEST_F(CustomersTest, PostalCodeFillsTheAddress) {
+    const TestServer server("http");
+    ASSERT_TRUE(TiniTRATA(iniZUNOINST)
+                    .GRAVACAO_INI("CEP", "ENDERECO", QString("http://127.0.0.1:%1/").arg(server.port())));
+    ASSERT_TRUE(TiniTRATA(iniZUNOINST).GRAVACAO_INI("CEP", "CHAVE", "k"));
+    QFile answer(server.folder() + "/?cep=69005-010&formato=xml&chave=k");
+    ASSERT_TRUE(answer.open(QIODevice::WriteOnly));
+    answer.write(
+        "<webservicecep><retorno><resultado>1</resultado><uf>AM</uf><cidade>Manaus</cidade><bairro>Centro"
+        "</bairro><tipo_logradouro>Rua</tipo_logradouro><logradouro>do Porto</logradouro></retorno>"
+        "</webservicecep>");
+    answer.close();
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTCEPCLI", "69005010");
+            user.key(Qt::Key_Return);
+            EXPECT_EQ(user.text("TXTENDERECLI") + "/" + user.text("TXTBAIRROCLI") + "/" +
+                          user.text("TXTCIDADECLI") + "/" + user.text("TXTESTADOCLI"),
+                      "RUA DO PORTO/CENTRO/MANAUS/AM");
+            user.type("TXTCODIGOCLI", "M1");
+            user.type("TXTRAZSOCCLI", "MANAUS COMPONENTES");
+            user.type("TXTNUMENDCLI", "5");
+            user.type("TXTCGCCLI", "ISENTO");
+            user.type("TXTINSCRCLI", "ISENTO");
+            user.showTab("Faturamento");
+            user.choose("RADISENTOZFCLI", "Ambos");
+            user.answer("CLIENTE COM ISENÇÃO DE ZONA FRANCA NÃO PODE SER \"ISENTO\" DE ICMS.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCGCCLI");
+            user.type("TXTCGCCLI", "11222333000262");
+            user.answer("CLIENTE COM ISENÇÃO DE ZONA FRANCA SEM A RESPECTIVA INSCRIÇÃO NA SUFRAMA.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTINSCSUFCLI");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+}
+
+TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
+    company.open();
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    TmanCONTACLI original;
+    original.PREPVAR(fmALTERACAO);
+    original.omanCONTAEND.TEXTO(textoOBSERVACOES) = {"Entrega às terças", "", "", "Portão verde"};
+    TKTBENDERECO& delivery = original.omanCONTAEND.KTBENDERECO(endENTREGA);
+    delivery.END_ENDERECO = "RUA DO PORTO";
+    delivery.END_TIPOEND = "E";
+    delivery.END_FLAGALT = fmINCLUSAO;
+    ASSERT_TRUE(original.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+
+    znGERAL.KISVALICNPJCLI = true;
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTCODIGOCLI", "C3");
+            user.answer("CNPJ/CPF JÁ CADASTRADO PARA OUTRO CLIENTE.\nCÓDIGO DO CLIENTE: C1");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCGCCLI");
+            user.type("TXTCGCCLI", "11222333000262");
+            user.press("BTNOK");
+        });
+        user.press("BTNMNUDUPLICA");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    for (const char* code : {"C1", "C3"}) {
+        ASSERT_TRUE(CONTACLI.seek({code}));
+        TmanCONTAEND satellites(CONTACLI.table);
+        satellites.LEITURAdosENDERECOS();
+        EXPECT_EQ(satellites.TEXTO(textoOBSERVACOES)[3], "Portão verde") << code;
+        EXPECT_EQ(satellites.KTBENDERECO(endENTREGA).END_ENDERECO, "RUA DO PORTO") << code;
+    }
+}
+
+TEST_F(CustomersTest, CreditAndRelease) {
+    company.open();
+    Table& customers = CONTACLI.table;
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    EXPECT_TRUE(TEM_CREDITOparaFATURAMENTO(1e6));  // no limit
+    ASSERT_TRUE(customers.edit());
+    customers.set("LIMCRECLI", 1000.0);
+    customers.set("TOTALCZCLI", 400.0);
+    customers.post();
+    const CREDITO_DISPONIVEL credit = APURA_CREDITO_DISPONIVEL();
+    EXPECT_EQ(credit.vtcliVALOR_CREDITO_DISPONIVEL, 600);
+    EXPECT_GT(credit.vtcliCOLOR_CREDITO_DISPONIVEL.green(), credit.vtcliCOLOR_CREDITO_DISPONIVEL.blue());
+    EXPECT_TRUE(TEM_CREDITOparaFATURAMENTO(599.99));
+    user.answer("VAI ULTRAPASSAR O CRÉDITO DISPONÍVEL.", "Não");
+    EXPECT_FALSE(TEM_CREDITOparaFATURAMENTO(600));
+
+    EXPECT_TRUE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+    ASSERT_TRUE(CONTACLI.GRAVAFLAG(flg03BLOQFATCLI, "S"));
+    user.answer("PODERÁ SER LIBERADO NESTE INSTANTE", "Sim");
+    EXPECT_TRUE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+    ASSERT_TRUE(CONTACLI.GRAVAFLAG(flg03BLOQFATCLI, "B"));
+    user.answer("NÃO PODERÁ SER LIBERADO");
+    EXPECT_FALSE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+
+    CLIENTE_MARCARouDESMARCAR("C2", "X");
+    EXPECT_EQ(CONTACLI.ABREFLAG(flg09MARCADOCLI), "S");
+    CLIENTE_MARCARouDESMARCAR("C2", "X");
+    EXPECT_EQ(CONTACLI.ABREFLAG(flg09MARCADOCLI), "N");
+}
+
+TEST_F(CustomersTest, DeletionTakesWhatIsHisAndNamesWhoStillNeedsHim) {
+    addCustomer("D'A", "D'ÁVILA", "ISENTO");
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}});
+    for (const char* code : {"D'A", "C1"}) {
+        company.add("CONTATPR", {{"CODCLITPR", code}, {"CODMATTPR", "PARAFUSO"}, {"PREVENTPR", 10.5}});
+        company.add("CONTACOM", {{"CLIFORCOM", code}, {"REFECOM", "1"}, {"TIPOCOMCOM", "R"}});
+    }
+    company.add("CONTACOM", {{"CLIFORCOM", "D'A"}, {"REFECOM", "2"}, {"TIPOCOMCOM", "P"}});  // a supplier's
+    user.inForm("TFRMZNMANUT", [&] {
+        user.answer(
+            "FORAM LOCALIZADOS REGISTROS NO CADASTRO DE COTAÇÕES DE VENDAS PARA O CLIENTE INFORMADO.\n"
+            "NÃO PODERÁ SER EXCLUÍDO.\nCódigo do cliente: C1");
+        user.press("BTNEXCLUI");
+        user.type("TXTCHAVEPESQ", "D'A");
+        user.answer("Confirma EXCLUSÃO do Cliente selecionado ?", "Sim");
+        user.answer("Compromissos cadastrados.", "Sim");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(customer("D'A", "RAZSOCCLI"), "missing");
+    EXPECT_EQ(customer("C1", "RAZSOCCLI"), "PADARIA ESTRELA");
+    EXPECT_EQ(Installation::count("CONTATPR"), 1);
+    EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+TEST_F(CustomersTest, PricesOfHisOwn) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "PARAFUSO"}, {"PERCPRETPR", 5.0}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.inForm("TFRMZNMANUT", [&] {
+                EXPECT_EQ(user.find<TableGrid>("DBGGRIDINICIAL").currentRow(), -1);
+                user.inForm("TFRMCONTATPRINCALT", [&] {
+                    user.type("TXTCODMATTPR", "PREGO");
+                    user.answer("CÓDIGO DO PRODUTO INEXISTENTE NO CADASTRO DE PRODUTOS: PREGO");
+                    user.focus("TXTPREVENTPR");
+                    user.type("TXTCODMATTPR", "PARAFUSO");
+                    user.answer("PREÇO DE VENDA NÃO FOI INFORMADO NEM EM VALOR NEM EM PERCENTUAL.");
+                    user.press("BTNOK");
+                    user.type("TXTPREVENTPR", "10,5");
+                    user.type("TXTPERCPRETPR", "12,5");
+                    user.answer("FOI INFORMADO EM VALOR E EM PERCENTUAL. NÃO PODE.");
+                    user.press("BTNOK");
+                    user.type("TXTPERCPRETPR", "0");
+                    user.picture("customer_price");
+                    user.press("BTNOK");
+                });
+                user.press("BTNNOVO");
+                user.inForm("TFRMCONTATPRINCALT", [&] {
+                    user.type("TXTCODMATTPR", "PARAFUSO");
+                    user.answer("INCLUSÃO DE PREÇO JÁ EXISTENTE NA TABELA DE PREÇOS DESTE CLIENTE.");
+                    user.press("BTNOK");
+                    user.press("BTNCANCELA");
+                });
+                user.press("BTNNOVO");
+                user.picture("customer_prices");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNTABELAdePRECOS");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNALTERA");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    company.open();
+    ASSERT_TRUE(CONTATPR.seek({"C1", "PARAFUSO"}));
+    EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
+    LineEdit product;
+    user.answer("NÃO EXISTE TABELA DE PREÇOS PARA O CLIENTE INFORMADO: C9");
+    SELECIONAdaTABELAdePRECOS("C9", product);
+}
+
+TEST_F(CustomersTest, IsFoundFromOtherFormsByPartOfHisName) {
+    LineEdit field;
+    field.setText("=sol");
+    user.inForm("TFRMZNMANUT", [&] {
+        EXPECT_EQ(user.find<TableGrid>("DBGGRIDINICIAL").rowTexts(0).value(2), "MERCADO SOL");
+        user.press("BTNESCOLHA");
+    });
+    CONTACLI.MANUT(&field, "CGCCLI");
+    EXPECT_EQ(field.text(), "11444777000161");
+}
+
+TEST(CustomerCodes, PeriodsOfContracts) {
+    EXPECT_EQ(CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, "A").toInt(), 12);
+    EXPECT_EQ(CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, "N").toInt(), 1);
+    EXPECT_EQ(CONTACLI_TRPERCONCLI(trcbNUMERICOtoCODIGO, {}, 0).toString(), "N");
+    EXPECT_EQ(CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, "Z").toString(), "Z - -----");
+    EXPECT_EQ(CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, 2).toString(), "Contrato: Não tem cobrança");
+    EXPECT_EQ(CONTACLI_TRMARCADOCLI(trgerCODIGOtoTEXTO, "E").toString(), "E - Já emitiu");
+}
+
+}  // namespace

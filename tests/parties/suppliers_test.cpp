@@ -1,0 +1,141 @@
+#include "parties/suppliers.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/state/state.h"
+#include "support/installation.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class SuppliersTest : public testing::Test {
+  protected:
+    SuppliersTest() {
+        company.add("LIVROEST", {{"ESTADO", "SP"}, {"NOMEEST", "SÃO PAULO"}});
+        company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SPAUL"}});
+        company.add("CONTAFOR", {{"CODIGOFOR", "F1"},
+                                 {"RAZSOCFOR", "MOINHO DOURADO"},
+                                 {"SITUATIFOR", "A"},
+                                 {"NOMECONFOR", "MARIA"},
+                                 {"CGCFOR", "11222333000181"},
+                                 {"INSCRFOR", "ISENTO"},
+                                 {"ENDEREFOR", "RUA DAS FLORES"},
+                                 {"NUMENDFOR", "12"},
+                                 {"BAIRROFOR", "CENTRO"},
+                                 {"CIDADEFOR", "SÃO PAULO"},
+                                 {"ESTADOFOR", "SP"}});
+    }
+
+    Installation company{{"CONTAFOR", "CONTACLI", "CONTAEND", "CONTAAFI", "CONTAMUN", "LIVROEST", "CONTAARE",
+                          "CONTATCC", "CONTATCO", "CONTAPRJ", "CONTABAN", "CONTACOM", "CONTAHCO", "CONTASUS",
+                          "CONTAACO", "CONTARFI", "CONTATOT", "ZUNOPLOG"}};
+    TestUser user;
+};
+
+TEST_F(SuppliersTest, PaymentIsCheckedBeforeAllElse) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTAFORINCALT", [&] {
+            EXPECT_EQ(user.focused(), "TXTRAZSOCFOR");
+            user.picture("supplier");
+            user.type("TXTRAZSOCFOR", "");
+            for (const char* tab : {"Padrões", "Contábil", "Observações", "Outras", "Pagamento"}) {
+                user.showTab(tab);
+                user.picture(QString("supplier_") + tab);
+            }
+            user.press("CHKEMIBORPAG");
+            user.answer("CÓDIGO DO BANCO NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTBANPAGFOR");
+            user.type("TXTBANPAGFOR", "001");
+            user.type("TXTAGEPAGFOR", "1234-5");
+            user.type("TXTCCCPAGFOR", "98765");
+            user.answer(
+                "CONTA CORRENTE DO FORNECEDOR SEM O DÍGITO DE CONTROLE. INFORMAR NO FORMATO: CONTA-D");
+            user.press("BTNOK");
+            user.type("TXTCCCPAGFOR", "98765-0");
+            user.answer("RAZÃO SOCIAL DO FORNECEDOR NÃO FOI INFORMADA.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTRAZSOCFOR");
+            user.type("TXTRAZSOCFOR", "MOINHO DE OURO");
+            user.showTab("Pagamento");
+            user.press("CHKNOMCONFAV");
+            user.showTab("Observações");
+            user.type("TXTOBSGERFOR2", "Só recebe às terças");
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMCONTAFORINCALT", [&] {
+                EXPECT_EQ(user.text("TXTOBSGERFOR2"), "Só recebe às terças");
+                EXPECT_EQ(user.text("TXTCGCFOR"), "11.222.333/0001-81");
+                user.showTab("Compras");
+                user.picture("supplier_shown");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNABRECONSULTA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNCONSULTA");
+        user.press("BTNSAIDA");
+    });
+    CONTAFOR.MANUT();
+    company.open();
+    EXPECT_EQ(PREPARA_NOME_FAVORECIDO("F1"), "MARIA");
+    EXPECT_EQ(PREPARA_NOME_FAVORECIDO("F9"), "F9 - FORNECEDOR INEXISTENTE...");
+}
+
+TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {
+    company.open();
+    TmanCONTAFOR supplier;
+    supplier.PREPVAR(fmDUPLICACAO);
+    supplier.CODIGO = "F2";
+    supplier.END_CIDADE = "LUGAR NENHUM";
+    EXPECT_FALSE(supplier.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM));
+    EXPECT_TRUE(KMENS_GERAL.contains("LUGAR NENHUM/SP"));
+    supplier.ORIGEMFOR = "A";
+    EXPECT_TRUE(supplier.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+    EXPECT_EQ(CONTAFOR.ABREFLAG(flg16ORIGEMFOR), "A");
+}
+
+TEST_F(SuppliersTest, ReleaseAndPurchases) {
+    company.open();
+    EXPECT_TRUE(VERIFICAseLIBERADOparaPAGAMENTO());
+    ASSERT_TRUE(CONTAFOR.GRAVAFLAG(flg13BLOQPAGFOR, "S"));
+    EXPECT_TRUE(VERIFICAseLIBERADOparaPAGAMENTO(msgSEM_MENSAGEM));
+    user.answer("PODERÁ SER LIBERADO NESTE INSTANTE", "Não");
+    EXPECT_FALSE(VERIFICAseLIBERADOparaPAGAMENTO());
+    EXPECT_EQ(KMENS_GERAL, "FORNECEDOR ESTÁ BLOQUEADO PARA PAGAMENTOS.");
+    EXPECT_TRUE(CONTAFOR_ATUALIZA_DADOS_COMPRAS("F1", "C", 77, operaSOMA));
+    EXPECT_EQ(CONTAFOR.table.integer("ULTPDCFOR"), 77);
+    EXPECT_EQ(CONTAFOR.table.integer("QTDPDCFOR"), 1);
+}
+
+TEST_F(SuppliersTest, DocumentsOfAnyMonthKeepTheirSupplier) {
+    company.create({"LIVRON03"});
+    Table march(Installation::folder() + "LIVRON03.DBF");
+    company.add(march, {{"NUMNOTADOC", "123"}, {"TIPONFDOC", "S"}, {"CLIFORDOC", "F1"}});  // a customer's
+    company.add("CONTACLI", {{"CODIGOCLI", "F1"}, {"OUTROEND", "NEN"}});
+    company.add("CONTAEND", {{"CLIFOREND", "F1"}, {"TIPOEND", "E"}});
+    company.add("CONTAEND", {{"CLIFOREND", "F1"}, {"TIPOEND", "A"}});
+    company.add("CONTAEND", {{"CLIFOREND", "F1"}, {"TIPOEND", "B"}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.answer("Confirma EXCLUSÃO do Fornecedor selecionado ?", "Sim");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    CONTAFOR.MANUT();
+    EXPECT_EQ(Installation::count("CONTAFOR"), 0);
+    EXPECT_EQ(Installation::count("CONTAEND"), 2);  // what the customer of the same code has
+
+    company.add("CONTAFOR", {{"CODIGOFOR", "F3"}});
+    company.add(march, {{"NUMNOTADOC", "124"}, {"TIPONFDOC", "E"}, {"CLIFORDOC", "F3"}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.answer("NO CADASTRO DE DOCUMENTOS FISCAIS PARA O FORNECEDOR INFORMADO.");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    CONTAFOR.MANUT();
+    EXPECT_EQ(Installation::count("CONTAFOR"), 1);
+}
+
+}  // namespace
