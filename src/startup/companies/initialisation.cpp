@@ -26,6 +26,7 @@ class TiniINICIALIZA {
 
     void movements();
     void everything();
+    bool isComplete() const { return !m_othersAreAtWork; }
     void showKeptTables() const;
 
   private:
@@ -54,6 +55,7 @@ class TiniINICIALIZA {
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
     const CompanyTables m_tables{znGERAL.KDIR_EMPRESAATUAL};
     QStringList m_kept;
+    bool m_othersAreAtWork = false;  // with a table that should be empty now
 };
 
 }  // namespace
@@ -102,7 +104,10 @@ bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Ques
     }
     Table table(path);
     table.setNumber(described.number());
-    if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) return false;
+    if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) {
+        m_othersAreAtWork = true;
+        return false;
+    }
     if (table.recordCount() == 0) return true;
     if (!mayEmpty(described, path, question)) return false;
     table.zap();
@@ -161,9 +166,11 @@ void TiniINICIALIZA::CONTAS_INICIALIZA() {
 // What customers or suppliers still owe comes from the commitments, which are gone now.
 void TiniINICIALIZA::clearSummary(const char* party, const QStringList& columns) {
     Table& parties = component(party);
-    if (!isInUse(party) || m_tables.ownerOf(parties) != TableOwner::Company ||
-        !ABRE_SEM_INDICE(parties, OpenMode::Exclusive, msgSEM_MENSAGEM))
+    if (!isInUse(party) || m_tables.ownerOf(parties) != TableOwner::Company) return;
+    if (!ABRE_SEM_INDICE(parties, OpenMode::Exclusive)) {
+        m_othersAreAtWork = true;
         return;
+    }
     for (bool found = parties.first(); found; found = parties.next()) {
         if (!LOCK_REG(parties)) break;
         for (const QString& column : columns) parties.set(column, 0);
@@ -300,8 +307,13 @@ void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
         run.movements();
     }
     run.showKeptTables();
-    if (origin == oriMENU_PRINCIPAL)
+    if (!run.isComplete()) {
+        APRESENTA_KMENS(
+            "A INICIALIZAÇÃO DA EMPRESA NÃO FOI CONCLUÍDA: EXISTEM ARQUIVOS EM USO.\r\n"
+            "TENTE NOVAMENTE QUANDO NINGUÉM ESTIVER UTILIZANDO A EMPRESA.");
+    } else if (origin == oriMENU_PRINCIPAL) {
         TznOBRVCL::MENSAGEM("INICIALIZAÇÃO DA EMPRESA CONCLUÍDA COM SUCESSO.", somSUCESSO);
+    }
 }
 
 void INICIALIZA_GERAL() {

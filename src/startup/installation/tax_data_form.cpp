@@ -5,6 +5,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
@@ -87,7 +88,7 @@ Fault faultOf(const Tax& tax, const TinsFISCAIS& data) {
                     .arg(tax.dayOf, day ? "INVÁLIDO (01 a 30)" : "NÃO FOI INFORMADO"),
                 tax.day.name};
     }
-    if (!hasCode)
+    if (hasRate && !hasCode)
         return {QString("CÓDIGO DA RECEITA PARA %1 NÃO FOI INFORMADO.").arg(tax.codeFor), tax.code.name};
     if (!hasRate)
         return {QString("PERCENTUAL PARA CÁLCULO %1 NÃO FOI INFORMADO.").arg(tax.rateOf), tax.rate.name};
@@ -153,20 +154,30 @@ class TFRMINSDADOSFISCAIS : public Form {
   private:
     void addTax(Panel& page, const Tax& tax);
     void addCodeChecks(const CodeSource& source, LineEdit& code, TZNGETFLOAT* rate);
-    // A control for a value of the installation, which goes back into it with OK.
+    // A control for a value of the installation.
     template <class Control, class Value>
     Control& field(Control* control, const char* name, Value& value);
+    // The installation as it is now, with what the user has changed.
+    void takeChanges();
 
     TinsFISCAIS& m_values;
-    std::vector<std::function<void()>> m_takeValues;
+    std::vector<std::function<void()>> m_changes;
 };
 
 template <class Control, class Value>
 Control& TFRMINSDADOSFISCAIS::field(Control* control, const char* name, Value& value) {
     const QMetaProperty property = control->metaObject()->userProperty();
     property.write(control, QVariant::fromValue(value));
-    m_takeValues.push_back([=, &value] { value = property.read(control).template value<Value>(); });
+    const auto typed = [=] { return property.read(control).template value<Value>(); };
+    m_changes.push_back([typed, shown = typed(), &value] {
+        if (typed() != shown) value = typed();
+    });
     return adopt(*control, name);
+}
+
+void TFRMINSDADOSFISCAIS::takeChanges() {
+    m_values.LE_DADOSFISCAIS();
+    for (const auto& take : m_changes) take();
 }
 
 TFRMINSDADOSFISCAIS::TFRMINSDADOSFISCAIS(TinsFISCAIS& values) : m_values(values) {
@@ -226,9 +237,11 @@ void TFRMINSDADOSFISCAIS::addCodeChecks(const CodeSource& source, LineEdit& code
 
 bool TFRMINSDADOSFISCAIS::confirm() {
     REGISTRA("INSFISCAIS_MANUT_KMENS");
-    for (const auto& takeValue : m_takeValues) takeValue();
+    takeChanges();
     const Fault fault = faultOf(m_values);
     if (fault.field) return refuseField(*this, *findChild<QWidget*>(fault.field), fault.message);
+    if (!LOCK_REG(DMARQUIVOS.TBZUNOPINS)) return false;
+    takeChanges();
     return m_values.INS_GRADADOSFISCAIS();
 }
 

@@ -122,6 +122,7 @@ TEST_F(CompanySettings, EachFaultIsShownInItsField) {
                  {"E-mail", "TXTHOSTSMTP", "smtp.zuno.example", "", "E-MAIL DA EMPRESA (REMETENTE)",
                   "TXTEMAILEMPRESA"},
                  {"Formulário", "TXTSERCONEMP", "899", "901", "INTERVALO ENTRE 900 a 999", "TXTSERCONEMP"},
+                 {"Formulário", "TXTSERCONEMP", "95", "901", "INTERVALO ENTRE 900 a 999", "TXTSERCONEMP"},
                  {"Formulário", "TXTMODNFNEMP", "", "M55", "NF. de Produto: MODELO DO DOCUMENTO FISCAL NÃO",
                   "TXTMODNFNEMP"},
                  {"Contador", "TXTCRCNUMSEQ", "XX2026000123", "SP2026000123", "NÃO É UMA SIGLA DE ESTADO",

@@ -43,6 +43,22 @@ TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     EXPECT_EQ(DMCONTAS.TBCONTACLI.number("TOTALCZCLI"), 0);
 }
 
+TEST_F(Initialisation, IsNoSuccessWhileAnotherStationWorks) {
+    fill({"ESTOQMOV"});
+    const Installation::Station other([&](Installation::Station& station) {
+        Table movements(installation.folder() + "ESTOQMOV.DBF");
+        EXPECT_TRUE(movements.open());
+        station.ready();
+        station.stay();
+    });
+    givePassword();
+    user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
+    user.answer("ARQUIVO SOLICITADO ESTÁ EM USO NA REDE");
+    user.answer("A INICIALIZAÇÃO DA EMPRESA NÃO FOI CONCLUÍDA");
+    INICIALIZA_SOMENTE_MOVTOS(oriMENU_PRINCIPAL);
+    EXPECT_EQ(installation.count("ESTOQMOV"), 1);
+}
+
 TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
     fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURSER", "FATUROPE", "CONTACLI", "CONTACON"});
     for (int month = 1; month <= 12; ++month)

@@ -12,6 +12,12 @@ class TaxDataFormTest : public testing::Test {
                     {{"CODRETIRF", "5952"}, {"ALIRETIRF", 4.65}, {"DESCRIRF", "PIS/COFINS/CSLL"}});
         company.add("LIVROIRF", {{"CODRETIRF", "1708"}, {"ALIRETIRF", 1.5}, {"DESCRIRF", "SERVIÇOS"}});
     }
+    static void change(const char* column, const QString& value) {
+        Table record(Installation::table("ZUNOPINS").path());
+        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
+        record.set(column, value);
+        record.post();
+    }
     static QString stored(const char* column) {
         Table record(Installation::table("ZUNOPINS").path());
         return record.open(OpenMode::Shared, IndexUse::Ignore) ? record.rawText(column) : QString();
@@ -22,12 +28,7 @@ class TaxDataFormTest : public testing::Test {
 };
 
 TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
-    {
-        Table record(Installation::table("ZUNOPINS").path());
-        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
-        record.set("DIAVENIMP", "000007080900000000");
-        record.post();
-    }
+    change("DIAVENIMP", "000007080900000000");
     user.inForm("TFRMINSDADOSFISCAIS", [&] {
         user.type("TXTLIMIDARF", "50");
         // The usual rate comes with the code, and never takes the place of one that is there.
@@ -39,13 +40,16 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
         user.focus("TXTALIQISSRET");
         EXPECT_EQ(user.text("TXTALIQIRJRET"), "2,00");
         user.picture("tax_data");
+        change("CODRECIMP", "8109");  // meanwhile, at another station
+        change("PERCIMPO", " 0.65");
+        change("DIAVENIMP", "250007080900000000");
         user.press("BTNOK");
     });
     INS_DADOSFISCAIS();
     EXPECT_EQ(stored("LIMRETIMP").left(12), " 50.00 50.00");
-    EXPECT_EQ(stored("PERCIMPO").left(41), " 0.00 0.00 0.00 2.00 832 0      0.00 0.00");
-    EXPECT_EQ(stored("DIAVENIMP").left(18), "000007080900000000") << "days without a field stay";
-    EXPECT_EQ(stored("CODRECIMP").mid(12, 4), "1708");
+    EXPECT_EQ(stored("PERCIMPO").left(41), " 0.65 0.00 0.00 2.00 832 0      0.00 0.00");
+    EXPECT_EQ(stored("DIAVENIMP").left(18), "250007080900000000") << "days without a field stay";
+    EXPECT_EQ(stored("CODRECIMP").left(16), "8109        1708");
 }
 
 TEST_F(TaxDataFormTest, TheLastFaultIsToldAndGetsTheCursor) {

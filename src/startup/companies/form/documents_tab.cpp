@@ -26,7 +26,7 @@ struct NextNumber {
         field.SetASINTEGER(shown);
     }
     void store(Table& record) const {
-        if (field.ASINTEGER() != shown) record.set(column, field.ASINTEGER() - 1);
+        if (field.ASINTEGER() != shown) record.set(column, qMax(0, field.ASINTEGER() - 1));
     }
 };
 
@@ -139,7 +139,7 @@ struct DocumentsTab : CompanyTab {
                     "SÉRIE."};
         }
         if (series.isEmpty()) return {};
-        if (series < QString("900") || series > QString("999")) {
+        if (series.toInt() < 900 || series.toInt() > 999) {
             return {
                 contingency.series,
                 "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 900 a "

@@ -8,7 +8,7 @@ struct FtpTab : CompanyTab {
     LineEdit& TXTHOSTFTP = setting(section, "HOSTFTP", "TXTHOSTFTP");
     LineEdit& TXTUSERNAMEFTP = setting(section, "USERNAMEFTP", "TXTUSERNAMEFTP");
     LineEdit& TXTSENHAFTP = setting(section, "PASSWORDFTP", "TXTSENHAFTP");
-    TZNGETINTEGER& TXTPORTAFTP = adopt(*new TZNGETINTEGER(3), "TXTPORTAFTP");
+    TZNGETINTEGER& TXTPORTAFTP = adopt(*new TZNGETINTEGER(5), "TXTPORTAFTP");
     LineEdit& TXTHOMEPGFTP = setting(section, "HOMEPGFTP", "TXTHOMEPGFTP");
     LineEdit& TXTPASTAFTP = setting(section, "PASTAFTP", "TXTPASTAFTP");
 

@@ -11,7 +11,7 @@ struct MailTab : CompanyTab {
     LineEdit& TXTHOSTSMTP = setting(section, "HOST", "TXTHOSTSMTP");
     LineEdit& TXTUSERNAMESMTP = setting(section, "USERNAME", "TXTUSERNAMESMTP");
     LineEdit& TXTSENHASMTP = setting(section, "PASSWORD", "TXTSENHASMTP");
-    TZNGETINTEGER& TXTPORTASMTP = adopt(*new TZNGETINTEGER(3), "TXTPORTASMTP");
+    TZNGETINTEGER& TXTPORTASMTP = adopt(*new TZNGETINTEGER(5), "TXTPORTASMTP");
     QCheckBox& CHKSMTPAUTENTICA =
         adopt(*new QCheckBox("Servidor SMTP requer autenticação ?"), "CHKSMTPAUTENTICA");
     QCheckBox& CHKSMTPPORTASEGURA =
