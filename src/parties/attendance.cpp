@@ -33,7 +33,8 @@ static QVariantList valuesOfCustomer() {
     CONSISTENCIAePADRONIZACAO_TELEFONE(customer.text("CELULARCLI"), tpinfOPCIONAL, tiptelTELEFONE, &mobile);
     const bool hasAreaCode = !mobile.vtDDDdoTELEFONE.isEmpty() && mobile.vtDDDdoTELEFONE != "00";
     const ULTIMO_CONTRATO contract = PESQUISAdosCONTRATOSdoCLIENTE(customer.text("CODIGOCLI"));
-    return {customer.text("RAZSOCCLI"),
+    return {customer.text("CODIGOCLI"),
+            customer.text("RAZSOCCLI"),
             customer.text("NOMEFANCLI").left(40),
             customer.text("SITUATICLI"),
             hasAreaCode ? mobile.vtDDDdoTELEFONE : QString("11"),
@@ -44,16 +45,15 @@ static QVariantList valuesOfCustomer() {
 
 bool ORCAMAPO_sqlATUALIZACAOdeCLIENTE(TMySqlCONEXAO& web) {
     REGISTRA("ORCAMAPO_sqlATUALIZACAOdeCLIENTE");
-    const QString code = CONTACLI.table.text("CODIGOCLI");
-    if (!web.MYSQL_ACTIVE("SELECT * FROM T05CADASTROdeCLIENTES WHERE T05CODIGOCLI = ?", {code})) return false;
-    if (web.MYSQLQUERY.isEmpty() &&
-        !web.MYSQL_EXECSQL("INSERT INTO T05CADASTROdeCLIENTES ( T05CODIGOCLI ) VALUES( ? )", {code}))
-        return false;
     return web.MYSQL_EXECSQL(
-        "UPDATE T05CADASTROdeCLIENTES SET T05RAZSOCCLI = ?, T05NOMEFANCLI = ?, T05SITUATICLI = ?, "
-        "T05PREFIXOCLI = ?, T05CELULARCLI = ?, T05INICIOultimoCONTRATO = ?, T05VECTOultimoCONTRATO = ? WHERE "
-        "T05CODIGOCLI = ?",
-        valuesOfCustomer() << code);
+        "INSERT INTO T05CADASTROdeCLIENTES ( T05CODIGOCLI, T05RAZSOCCLI, T05NOMEFANCLI, T05SITUATICLI, "
+        "T05PREFIXOCLI, T05CELULARCLI, T05INICIOultimoCONTRATO, T05VECTOultimoCONTRATO ) "
+        "VALUES( ?, ?, ?, ?, ?, ?, ?, ? ) ON DUPLICATE KEY UPDATE T05RAZSOCCLI = VALUES( T05RAZSOCCLI ), "
+        "T05NOMEFANCLI = VALUES( T05NOMEFANCLI ), T05SITUATICLI = VALUES( T05SITUATICLI ), "
+        "T05PREFIXOCLI = VALUES( T05PREFIXOCLI ), T05CELULARCLI = VALUES( T05CELULARCLI ), "
+        "T05INICIOultimoCONTRATO = VALUES( T05INICIOultimoCONTRATO ), "
+        "T05VECTOultimoCONTRATO = VALUES( T05VECTOultimoCONTRATO )",
+        valuesOfCustomer());
 }
 
 void ATUALIZA_CLIENTEnaFREQUENCIA() {
@@ -88,8 +88,8 @@ QColor SITUAAPO_QUALCOLOR(const QString& situation) {
 static const QString KCHAVE =
     " WHERE T04DATADIAAPO = ? AND T04HORARIOAPO = ? AND T04CODCLIAPO = ? AND T04CODUNIDAPO = ?";
 
-void TmanORCAMAPO::ORCAMAPO_sqlPREPVAR(TfmINCALT mode) {
-    const QVariantMap row = mode == fmINCLUSAO ? QVariantMap() : oMySqlCONEXAO.MYSQLQUERY.value(0);
+void TmanORCAMAPO::ORCAMAPO_sqlPREPVAR(TfmINCALT mode, int place) {
+    const QVariantMap row = mode == fmINCLUSAO ? QVariantMap() : oMySqlCONEXAO.MYSQLQUERY.value(place);
     const auto text = [&](const char* column, const char* missing = "") {
         return row.isEmpty() ? QString(missing) : row[column].toString();
     };
@@ -163,7 +163,7 @@ bool TmanORCAMAPO::ORCAMAPO_sqlEXCLUSAOdeAPONTAMENTO() {
             {webDate(campDATADIAAPO), campHORARIOAPO, campCODCLIAPO, campCODUNIDAPO}))
         return false;
     GRAVALOG(eventoEXCLUSAO,
-             "Apo: " + TznOBRVCL::DTOC(campDATREPOAPO) + "|" + campHORREPOAPO + "|" + campCODCLIAPO);
+             "Apo: " + TznOBRVCL::DTOC(campDATADIAAPO) + "|" + campHORARIOAPO + "|" + campCODCLIAPO);
     TznOBRVCL::MENSAGEM("Exclusão do Apontamento concluída com sucesso.", somSUCESSO,
                         "Exclusão de Apontamento");
     return true;

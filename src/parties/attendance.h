@@ -38,8 +38,8 @@ struct TmanORCAMAPO {
     QString antSITUAAPO = "N";             // as it was loaded
     TMySqlCONEXAO oMySqlCONEXAO;
 
-    // Defaults for fmINCLUSAO, else the first row of the last query.
-    void ORCAMAPO_sqlPREPVAR(TfmINCALT mode);
+    // Defaults for fmINCLUSAO, else a row of the last query.
+    void ORCAMAPO_sqlPREPVAR(TfmINCALT mode, int place = 0);
     bool VERIFICA_sqlEXISTENCIAdoCLIENTEnoDIA(const QString& customer, const QDate& day);
     bool ORCAMAPO_sqlATUALIZACAOdeAPONTAMENTO();
     // Gives the counterpart of this class its new situation: "P", an absence that this one makes up for, is

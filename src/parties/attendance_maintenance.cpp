@@ -16,6 +16,7 @@ namespace {
 
 Table& classes = DMORCAM.TBORCAMAPO;
 const QString KCONTADOR = "@T 9999,999";
+const QString KCLIENTES = "T05CADASTROdeCLIENTES - Cadastro de Clientes";
 
 void say(TznPRINT& print, const QString& line) {
     print.LINHA(1).COLUNA(0, line);
@@ -81,15 +82,16 @@ bool copyClasses(TznPRINT& print) {
     return isRead;
 }
 
-// The number of customers written; nothing when a step failed.
-std::optional<int> createCustomers(TMySqlCONEXAO& web) {
+// False when a step failed: the table on the web is not whole then.
+bool createCustomers(TMySqlCONEXAO& web, TznPRINT& print) {
     REGISTRA("CRIACAOdoT05CADASTROdeCLIENTES");
     if (!web.MYSQL_EXECSQL("DROP TABLE IF EXISTS T05CADASTROdeCLIENTES") ||
         !web.MYSQL_EXECSQL(
             "CREATE TABLE T05CADASTROdeCLIENTES( T05CODIGOCLI CHAR(10), T05RAZSOCCLI CHAR(60), T05NOMEFANCLI "
             "CHAR(40), T05SITUATICLI CHAR(1), T05PREFIXOCLI CHAR(2), T05CELULARCLI CHAR(9), "
             "T05INICIOultimoCONTRATO DATE, T05VECTOultimoCONTRATO DATE, PRIMARY KEY (T05CODIGOCLI) )"))
-        return {};
+        return false;
+    say(print, KCLIENTES + " - Criado com sucesso.");
     Table& customers = CONTACLI.table;
     const Position position(customers);
     TznBARRA bar;
@@ -97,10 +99,11 @@ std::optional<int> createCustomers(TMySqlCONEXAO& web) {
                    "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(customers) + "...");
     int count = 0;
     for (bool found = customers.first(); found; found = customers.next(), ++count) {
-        if (!ORCAMAPO_sqlATUALIZACAOdeCLIENTE(web)) return {};
+        if (!ORCAMAPO_sqlATUALIZACAOdeCLIENTE(web)) return false;
         bar.SO_CONTA();
     }
-    return count;
+    say(print, KCLIENTES + " - Total de registros criados: " + TRANSF(count, KCONTADOR));
+    return true;
 }
 
 }  // namespace
@@ -132,16 +135,14 @@ void CRIACAO_sqlCADASTROdeCLIENTES() {
                       "O banco de dados já deverá ter sido criado no respectivo provedor."},
                      "CRIAÇÃO DO CADASTRO DE CLIENTES"))
         return;
-    const QString table = "T05CADASTROdeCLIENTES - Cadastro de Clientes";
     TMySqlCONEXAO web;
     if (web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA)) {
         if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes")) {
-            say(print, table + ": Não foi Recriado.");
-        } else if (const std::optional<int> count = createCustomers(web)) {
-            say(print, table + " - Total de registros criados: " + TRANSF(*count, KCONTADOR));
+            say(print, KCLIENTES + ": Não foi Recriado.");
+        } else if (createCustomers(web, print)) {
             say(print, "Criação do Cadastro de Clientes concluída com sucesso.");
         } else {
-            say(print, table + " - NÃO foi criado por completo: " + KMENS_GERAL);
+            say(print, KCLIENTES + " - NÃO foi criado por completo: " + KMENS_GERAL);
         }
     }
     print.ENCERRA_EMISSAO();
@@ -161,10 +162,11 @@ void CRIACAO_sqlCADASTROdeAPONTAMENTOS() {
                                  "tenha esse Bach-Up disponível e atualizado."},
                                 "CRIAÇÃO DO CADASTRO DE APONTAMENTOS"))
         return;
-    // The classes on the web are never made anew: the right to do so is asked for, and that is all.
+    // The classes on the web are never made anew: whoever asks for it is told so.
     if (SIM_NAO("Confirma a Criação do Cadastro de Apontamentos ? ",
                 "N_Cadastro de Apontamentos de frequencia") &&
         hooks.askPassword)
-        hooks.askPassword("LIMPEZA");
+        hooks.askPassword("LIMPEZA", "LIMPEZA - Criação do Cadastro de Apontamentos");
+    say(print, "T04APONTAMENTOSdeFREQUENCIA - Cadastro de Apontamentos: Não foi Recriado.");
     print.ENCERRA_EMISSAO();
 }

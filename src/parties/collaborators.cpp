@@ -30,10 +30,7 @@ bool isPending() {
 }
 
 [[nodiscard]] bool setPending(bool pending) {
-    if (!LOCK_REG(collaborators)) return false;
-    collaborators.set("PENDEQUVEN", pending ? "S" : "N");
-    collaborators.post();
-    return true;
+    return writeColumn(collaborators, "PENDEQUVEN", pending ? "S" : "N");
 }
 
 struct TmanFATURVEN : AddressRecord {

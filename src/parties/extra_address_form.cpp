@@ -112,7 +112,7 @@ class TFRMCONTAENDINCALT : public AddressForm {
     }
 
     ExtraAddress& m_address;
-    CONTROL(Button, BTNEXCLUI, "&Exclui");
+    CONTROL(Button, BTNEXCLUI, "&Exclui", "edit-delete");
 };
 
 void openForm(TKTBENDERECO& address, int which, TfmINCALT mode) {

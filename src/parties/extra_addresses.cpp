@@ -227,11 +227,8 @@ bool TmanCONTAEND::GRAVACAOdosENDERECOS() {
         if (!writeAddress(address, which)) return false;
         letters.replace(which - 1, 1, address.END_FLAGALT == fmEXCLUSAO ? "N" : letterOf(which));
     }
-    if (letters != lettersBefore.leftJustified(3, 'N')) {
-        if (!LOCK_REG(m_party)) return false;
-        m_party.set("OUTROEND", letters);
-        m_party.post();
-    }
+    if (letters != lettersBefore.leftJustified(3, 'N') && !writeColumn(m_party, "OUTROEND", letters))
+        return false;
     for (const Text& text : m_texts)
         if (text.lines != text.loaded && !GRAVA_TEXTO_CONTAEND(CODIGO(), text.kind, text.lines)) return false;
     changes.commit();
@@ -286,7 +283,7 @@ void TmanCONTAEND::LISTA_OUTROS_ENDERECOS(TznPRINT& print) const {
         add(" I.E.:: ", address.END_INSCR);
         add(" Contato: ", address.END_NOMEdoCONTATO);
         add(" E-mail: ", address.END_EMAILdoCONTATO);
-        print.TEXTO_COM_CRLF(1, print.COLESQ, text);
+        print.EMITE_TB_COM_AJUSTE(1, print.COLESQ, {text}, {});
     }
 }
 

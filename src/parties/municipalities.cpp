@@ -209,13 +209,6 @@ bool VALIDA_IBGEdoMUNICIPIOdaEMPRESA() {
     return tables.areOpen() && APRESENTA_KMENS(companysCodeFault());
 }
 
-static bool rewrite(Table& table, const char* column, const QString& text) {
-    if (!LOCK_REG(table)) return false;
-    table.set(column, text);
-    table.post();
-    return true;
-}
-
 // "SAO PAULO" was written in many ways before its name had to match that of the table.
 static bool correctCompanysName() {
     const QString name = "SÃO PAULO", written = company.text("CIDADEINS");
@@ -223,9 +216,9 @@ static bool correctCompanysName() {
     ChangeGroup changes;
     const QString state = company.text("ESTADOINS");
     const bool isThere = CONTAMUN.seek({name, state});
-    if (!isThere && CONTAMUN.seek({written, state}) && !rewrite(municipalities, "CIDADEMUN", name))
+    if (!isThere && CONTAMUN.seek({written, state}) && !writeColumn(municipalities, "CIDADEMUN", name))
         return false;
-    if (!rewrite(company, "CIDADEINS", name)) return false;
+    if (!writeColumn(company, "CIDADEINS", name)) return false;
     changes.commit();
     return true;
 }

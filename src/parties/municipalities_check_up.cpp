@@ -58,9 +58,8 @@ Outcome findCode(const KnownCep& known, QString& line) {
             line = "IBGE já existente na Tabela: " + found.ibgeCode;
             return Duplicate;
         }
-        if (VALIDA_CODIGOdoIBGE(found.ibgeCode, state, tpinfOBRIGATORIO) && LOCK_REG(municipalities)) {
-            municipalities.set("CODIBGEMUN", found.ibgeCode);
-            municipalities.post();
+        if (VALIDA_CODIGOdoIBGE(found.ibgeCode, state, tpinfOBRIGATORIO) &&
+            writeColumn(municipalities, "CODIBGEMUN", found.ibgeCode)) {
             line = "*** IBGE ATUALIZADO ***";
             return Updated;
         }

@@ -30,7 +30,6 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
         page.group("Códigos do Município")
             .row("Código Zuno", field(municipality.campCODZUNOMUN), "IBGE", TXTCODIBGEMUN, "SIAFI",
                  TXTCODSIAFMUN);
-        TXTCODSIAFMUN.setLength(4);
         page.row(field(municipality.ISRETISSMUN, "Tem Retenção do ISS ?"));
         if (isDisplay()) addFreeTradeZone();
 
@@ -90,7 +89,7 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
     LineEdit& TXTESTADOMUN = field(m_municipality.campESTADOMUN);
     LineEdit& TXTCODPAISMUN = field(m_municipality.campCODPAISMUN);
     LineEdit& TXTCODIBGEMUN = field(m_municipality.campCODIBGEMUN);
-    LineEdit& TXTCODSIAFMUN = field(m_municipality.campCODSIAFMUN, "TXTCODSIAFMUN");
+    LineEdit& TXTCODSIAFMUN = field(m_municipality.campCODSIAFMUN, 4, "TXTCODSIAFMUN");
 };
 
 bool maintainMunicipality(TfmINCALT mode) {

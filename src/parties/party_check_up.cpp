@@ -16,7 +16,6 @@
 #include "platform/tables/change_group.h"
 
 static Table& company = DMARQUIVOS.TBEMPREINS;
-static const QString KCONTADOR = "@E 9999,999";
 
 // The report
 
@@ -36,20 +35,14 @@ void TckpCONTACLIeCONTAFOR::forEach(Table& table, const std::function<void()>& w
     // What is corrected may be part of the table's order: the records are visited as they stand in the file.
     const auto record = table.newCursor();
     record->setTag("");
-    for (bool found = record->first(); found && !bar.RECUPERA_FLAGINTERROMPE(); found = record->next()) {
+    for (bool found = record->first(); found && !m_isStopped; found = record->next()) {
         bar.SO_CONTA();
         if (table.goTo(record->recordNumber())) work();
+        m_isStopped = bar.RECUPERA_FLAGINTERROMPE();
     }
 }
 
 // Addresses
-
-static bool rewrite(Table& table, const QString& column, const QString& text) {
-    if (!LOCK_REG(table)) return false;
-    table.set(column, text);
-    table.post();
-    return true;
-}
 
 // In capitals, as the table of municipalities has it. "SAO PAULO" was written in many ways.
 static QString correctedCity(const QString& city) {
@@ -57,52 +50,57 @@ static QString correctedCity(const QString& city) {
     return name.startsWith('S') && name.mid(2) == "O PAULO" ? QString("SÃO PAULO") : name;
 }
 
-void TckpCONTACLIeCONTAFOR::checkCity(const Addresses& a) {
-    const QString city = a.table.text(a.city), corrected = correctedCity(city);
-    if (city != corrected && rewrite(a.table, a.city, corrected)) ++KMUNALTERADOS;
-    if (a.table.isEmpty(a.state) && rewrite(a.table, a.state, company.text("ESTADOINS"))) ++KSEMESTADO;
+void TckpCONTACLIeCONTAFOR::checkCity(const Addresses& addresses) {
+    Table& table = addresses.owner.table;
+    const QString city = "CIDADE" + addresses.suffix, state = "ESTADO" + addresses.suffix;
+    const QString corrected = correctedCity(table.text(city));
+    if (table.text(city) != corrected && writeColumn(table, city, corrected)) ++KMUNALTERADOS;
+    if (table.isEmpty(state) && writeColumn(table, state, company.text("ESTADOINS"))) ++KSEMESTADO;
 
-    const QString name = a.table.text(a.city), state = a.table.text(a.state);
+    const QString name = table.text(city), place = name + "/" + table.text(state);
     if (name.isEmpty() || name == ".") {
-        if (name == "." || rewrite(a.table, a.city, ".")) ++KMUNEMBRANCO;
-    } else if (CONTAMUN.seek({name, state})) {
+        if (name == "." || writeColumn(table, city, ".")) ++KMUNEMBRANCO;
+    } else if (CONTAMUN.seek({name, table.text(state)})) {
         ++KMUNCORRETOS;
     } else {
         ++KMUNINEXISTENTES;
-        CKP_AEXLISTA_MENSAGEM(a.record() + " - Município Inexistente: " + name + " - " + state);
-        const QString missing = name + "/" + state;
-        if (!oSTRMUNICIPIOS.contains(missing)) oSTRMUNICIPIOS << missing;
+        QStringList code;
+        for (const QVariant& part : addresses.owner.currentKey()) code << part.toString();
+        CKP_AEXLISTA_MENSAGEM(addresses.caption + code.join("/") + " - Município Inexistente: " + name +
+                              " - " + table.text(state));
+        if (!oSTRMUNICIPIOS.contains(place)) oSTRMUNICIPIOS << place;
     }
 }
 
 void TckpCONTACLIeCONTAFOR::checkAddress(const Addresses& addresses) {
-    if (addresses.table.isEmpty(addresses.number))
-        ++(EXTRAE_NUMEROdoENDERECO(addresses.table) ? KTOTSEMNUMEROCORRIGIDO : KTOTSEMNUMEROERRADO);
+    Table& table = addresses.owner.table;
+    if (table.isEmpty("NUMEND" + addresses.suffix))
+        ++(EXTRAE_NUMEROdoENDERECO(table) ? KTOTSEMNUMEROCORRIGIDO : KTOTSEMNUMEROERRADO);
     checkCity(addresses);
 }
 
 void TckpCONTACLIeCONTAFOR::checkExtraAddresses() {
     REGISTRA("CONSISTE_ARQUIVOdeENDERECOS");
-    Table& extra = DMCONTAS.TBCONTAEND;
-    const Addresses addresses{extra, "CIDADEEND", "ESTADOEND", "NUMENDEND", [&extra] {
-                                  return "Endereco: " + extra.text("CLIFOREND") + "/" + extra.text("TIPOEND");
-                              }};
-    forEach(extra, [&] {
+    forEach(CONTAEND.table, [this] {
         ++KENDPESQUISADOS;
         // The others are texts that lie in the same columns.
-        if (QString("CEO").contains(extra.text("TIPOEND")) && !extra.isEmpty("TIPOEND"))
-            checkAddress(addresses);
+        const QString kind = CONTAEND.table.text("TIPOEND");
+        if (kind == "C" || kind == "E" || kind == "O") checkAddress({CONTAEND, "END", "Endereco: "});
     });
 }
 
 void TckpCONTACLIeCONTAFOR::offerMissingCities() {
-    if (oSTRMUNICIPIOS.isEmpty() ||
+    if (m_isStopped || oSTRMUNICIPIOS.isEmpty() ||
         !SIM_NAO("ATENÇÃO. FORAM ENCONTRADOS ENDEREÇOS CUJOS MUNICÍPIOS NÃO EXISTEM NA TABELA DE "
                  "MUNICÍPIOS.\r\nSE CONFIRMADO AGORA, ESSES MUNICÍPIOS PODERÃO SER INCLUÍDOS NA TABELA.",
                  "N_Confirma Inclusão dos Municipios na Tabela ?"))
         return;
-    oPRINT.LINHA(1);
+    TznBARRA bar;
+    bar.INICIALIZA(int(oSTRMUNICIPIOS.size()),
+                   "Aguarde. Incluindo os municipios na " + OBTENCAOdoNOMEdoARQUIVO(CONTAMUN.table) + "...");
+    oPRINT.LINHA(2);
     for (const QString& missing : oSTRMUNICIPIOS) {
+        bar.SO_CONTA();
         TmanCONTAMUN municipality;
         municipality.PREPVAR(fmINCLUSAO);
         municipality.campCIDADEMUN = missing.section('/', 0, -2);
@@ -117,34 +115,37 @@ void TckpCONTACLIeCONTAFOR::offerMissingCities() {
 
 // Totals
 
+void TckpCONTACLIeCONTAFOR::printTotal(int lines, const QString& caption, int count, const char* remark) {
+    oPRINT.LINHA(lines).COLUNA(oPRINT.COLAUX - oPRINT.COLESQ,
+                               caption + TRANSF(count, "@E 9999,999") + remark);
+}
+
 void TckpCONTACLIeCONTAFOR::printTotals(bool isCustomers) {
     REGISTRA("CKP_IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.FAZ_CABECALHO_TEXTO();
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    const auto total = [&](int lines, const char* caption, int count, const char* remark = "") {
-        oPRINT.LINHA(lines).COLUNA(oPRINT.COLAUX - oPRINT.COLESQ,
-                                   caption + TRANSF(count, KCONTADOR) + remark);
-    };
-    total(1,
-          isCustomers ? "Total de Clientes Pesquisados............: "
-                      : "Total de Fornecedores Pesquisados........: ",
-          KPESQUISADOS);
-    total(1, "Endereços Auxiliares Pesquisados.........: ", KENDPESQUISADOS);
-    total(2, "Endereços com Municípios corretos........: ", KMUNCORRETOS);
-    total(1, "Enderecos com Municípios inexistentes....: ", KMUNINEXISTENTES, " [listados acima]");
-    total(1, "Municípios Corrigidos no Cadastro........: ", KMUNALTERADOS);
-    total(1, "Municípios Incluídos na Tabela...........: ", KMUNINCLUIDOS);
-    total(1, "Endereços com Estado Não informado.......: ", KSEMESTADO,
-          " [utilizado da Instalação da Empresa]");
-    total(1, "Endereços com Município Não informado....: ", KMUNEMBRANCO, " [atualizado com um ponto(.)]");
-    total(2, "Endereços SEM o No. do Imovel............: ", KTOTSEMNUMEROCORRIGIDO + KTOTSEMNUMEROERRADO);
-    total(1, "   - Endereços SEM o No. Corrigidos......: ", KTOTSEMNUMEROCORRIGIDO);
-    total(1, "   - Endereços SEM o No. Fora do Padrão..: ", KTOTSEMNUMEROERRADO);
+    printTotal(1,
+               isCustomers ? "Total de Clientes Pesquisados............: "
+                           : "Total de Fornecedores Pesquisados........: ",
+               KPESQUISADOS);
+    printTotal(1, "Endereços Auxiliares Pesquisados.........: ", KENDPESQUISADOS);
+    printTotal(2, "Endereços com Municípios corretos........: ", KMUNCORRETOS);
+    printTotal(1, "Enderecos com Municípios inexistentes....: ", KMUNINEXISTENTES, " [listados acima]");
+    printTotal(1, "Municípios Corrigidos no Cadastro........: ", KMUNALTERADOS);
+    printTotal(1, "Municípios Incluídos na Tabela...........: ", KMUNINCLUIDOS);
+    printTotal(1, "Endereços com Estado Não informado.......: ", KSEMESTADO,
+               " [utilizado da Instalação da Empresa]");
+    printTotal(1, "Endereços com Município Não informado....: ", KMUNEMBRANCO,
+               " [atualizado com um ponto(.)]");
+    printTotal(2,
+               "Endereços SEM o No. do Imovel............: ", KTOTSEMNUMEROCORRIGIDO + KTOTSEMNUMEROERRADO);
+    printTotal(1, "   - Endereços SEM o No. Corrigidos......: ", KTOTSEMNUMEROCORRIGIDO);
+    printTotal(1, "   - Endereços SEM o No. Fora do Padrão..: ", KTOTSEMNUMEROERRADO);
     if (isCustomers) {
-        total(1, "Periodicidade de cobrança Corrigidas.....: ", KPERCORRRIGIDAS);
-        total(1, "Contratos excluídos dos clientes.........: ", KCONTRADOS_EXCLUIDOS);
-        total(1, "Serviços excluídos dos clientes..........: ", KSERVICOS_EXCLUIDOS);
-        total(1, "Preços excluídos dos clientes............: ", KPRECOS_EXCLUIDOS);
+        printTotal(1, "Periodicidade de cobrança Corrigidas.....: ", KPERCORRRIGIDAS);
+        printTotal(1, "Contratos excluídos dos clientes.........: ", KCONTRADOS_EXCLUIDOS);
+        printTotal(1, "Serviços excluídos dos clientes..........: ", KSERVICOS_EXCLUIDOS);
+        printTotal(1, "Preços excluídos dos clientes............: ", KPRECOS_EXCLUIDOS);
     }
     if (!KMUNINEXISTENTES) return;
     oPRINT.LINHA(1);
@@ -166,32 +167,16 @@ void TckpCONTACLIeCONTAFOR::finish(bool isCustomers) {
 // Customers
 
 // Deletes the records of a table whose customer does not exist any more.
-static int removeWithoutCustomer(Table& table, const char* customer,
-                                 const std::function<bool()>& related = {}) {
-    QList<quint32> orphans;
-    const auto record = table.newCursor();
-    for (bool found = record->first(); found; found = record->next())
-        if (!CONTACLI.seek({record->text(customer)})) orphans << record->recordNumber();
+int TckpCONTACLI::removeOrphans(Table& table, const char* customer, const std::function<bool()>& related) {
     int removed = 0;
-    for (const quint32 orphan : orphans) {
+    forEach(table, [&] {
+        if (CONTACLI.seek({table.text(customer)})) return;
         ChangeGroup changes;
-        if (!table.goTo(orphan) || (related && !related()) || !LOCK_REG(table) || !table.remove()) continue;
+        if ((related && !related()) || !LOCK_REG(table) || !table.remove()) return;
         changes.commit();
         ++removed;
-    }
-    return removed;
-}
-
-void TckpCONTACLI::removeOrphans() {
-    KCONTRADOS_EXCLUIDOS = removeWithoutCustomer(CONTACON.table, "CODCLICON");
-    KPRECOS_EXCLUIDOS = removeWithoutCustomer(CONTATPR.table, "CODCLITPR");
-    const Table& services = CONTASER.table;
-    KSERVICOS_EXCLUIDOS = removeWithoutCustomer(CONTASER.table, "CODCLICON", [&services] {
-        return ARQ_EXECSQLLIBERA(
-            DMCONTAS.TBCONTADSC,
-            "DELETE FROM CONTADSC WHERE CODIGODSC = ? AND CODSERDSC = ? AND TIPCODDSC = 'C'",
-            {services.text("CODCLICON"), services.integer("NUMSEQSER")});
     });
+    return removed;
 }
 
 // Without a service that falls due there is nothing to bill by contract.
@@ -207,10 +192,9 @@ void TckpCONTACLI::checkPeriod() {
 
 void TckpCONTACLI::CONSISTE_CONTACLI() {
     REGISTRA("CONSISTE_CONTACLI");
-    Table& customers = CONTACLI.table;
     const TablesOpenedForAWhile tables(
-        customers, {&company, &CONTACON.table, &DMCONTAS.TBCONTADSC, &DMCONTAS.TBCONTAEND, &CONTAMUN.table,
-                    &CONTASER.table, &CONTATPR.table, &LIVROEST.table});
+        CONTACLI.table, {&company, &CONTACON.table, &DMCONTAS.TBCONTADSC, &CONTAEND.table, &CONTAMUN.table,
+                         &CONTASER.table, &CONTATPR.table, &LIVROEST.table});
     if (!tables.areOpen() ||
         !begin(100,
                {"   Nesta opção serão verificadas algumas consistências existentes",
@@ -225,16 +209,22 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
                 "   Se existirem municípios que não estejam na Tabela de Municípios",
                 "poderão, opcionalmente, ser incluídos automaticamente por essa",
                 "função para verificação posterior.", "Município da Empresa: " + company.text("CIDADEINS")},
-               "VERIFICAÇÃO DO CADASTRO DE CLIENTES"))
+               "VERIFICAÇÃO DO CADASTRO DE CLIENTES") ||
+        !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA())
         return;
-    if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
-    removeOrphans();
-    const Addresses addresses{customers, "CIDADECLI", "ESTADOCLI", "NUMENDCLI",
-                              [&customers] { return "Cliente: " + customers.text("CODIGOCLI"); }};
-    forEach(customers, [&] {
+    KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
+    KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
+    const Table& services = CONTASER.table;
+    KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", [&services] {
+        return ARQ_EXECSQLLIBERA(
+            DMCONTAS.TBCONTADSC,
+            "DELETE FROM CONTADSC WHERE CODIGODSC = ? AND CODSERDSC = ? AND TIPCODDSC = 'C'",
+            {services.text("CODCLICON"), services.integer("NUMSEQSER")});
+    });
+    forEach(CONTACLI.table, [this] {
         ++KPESQUISADOS;
         checkPeriod();
-        checkAddress(addresses);
+        checkAddress({CONTACLI, "CLI", "Cliente: "});
     });
     finish(true);
 }
@@ -243,129 +233,22 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
 
 void TckpCONTAFOR::CONSISTE_CONTAFOR() {
     REGISTRA("CONSISTE_CONTAFOR");
-    Table& suppliers = CONTAFOR.table;
-    const TablesOpenedForAWhile tables(suppliers,
-                                       {&company, &DMCONTAS.TBCONTAEND, &CONTAMUN.table, &LIVROEST.table});
-    if (!tables.areOpen() || !begin(100,
-                                    {"   Nesta opção serão verificadas algumas consistências",
-                                     "existentes no Cadastro de Fornecedores, como as abaixo: ",
-                                     "   - Município do Fornecedor contra a Tabela de Municípios",
-                                     "   - Separação do No. Imóvel e logradouro, atualizando esses campos",
-                                     "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
-                                     "Município da Empresa: " + company.text("CIDADEINS")},
-                                    "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES"))
+    const TablesOpenedForAWhile tables(CONTAFOR.table,
+                                       {&company, &CONTAEND.table, &CONTAMUN.table, &LIVROEST.table});
+    if (!tables.areOpen() ||
+        !begin(100,
+               {"   Nesta opção serão verificadas algumas consistências",
+                "existentes no Cadastro de Fornecedores, como as abaixo: ",
+                "   - Município do Fornecedor contra a Tabela de Municípios",
+                "   - Separação do No. Imóvel e logradouro, atualizando esses campos",
+                "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
+                "Município da Empresa: " + company.text("CIDADEINS")},
+               "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES") ||
+        !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA())
         return;
-    if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
-    const Addresses addresses{suppliers, "CIDADEFOR", "ESTADOFOR", "NUMENDFOR",
-                              [&suppliers] { return "Fornecedor: " + suppliers.text("CODIGOFOR"); }};
-    forEach(suppliers, [&] {
+    forEach(CONTAFOR.table, [this] {
         ++KPESQUISADOS;
-        checkAddress(addresses);
+        checkAddress({CONTAFOR, "FOR", "Fornecedor: "});
     });
     finish(false);
-}
-
-// Duplicates
-
-void TckpCONTACLIeCONTAFOR::listDuplicates(Table& parties) {
-    const bool isCustomers = &parties == &CONTACLI.table;
-    const QString suffix = isCustomers ? "CLI" : "FOR", code = "CODIGO" + suffix, cnpj = "CGC" + suffix,
-                  registration = "INSCR" + suffix, state = "ESTADO" + suffix;
-    const OpenedForAWhile opened(parties);
-    if (!opened) return;
-    oPRINT.ADDCAB("Codigo 1    Codigo 2    CNPJ/CPF        I.E.              Ocorrencia");
-    oPRINT.ADDCAB("--------    --------    --------        ----              ----------");
-
-    const Position position(parties);
-    const auto report = [&](const QString& first, const QString& what) {
-        oPRINT.LINHA(1)
-            .COLUNA(0, first, 10)
-            .COLUNA(2, parties.text(code), 10)
-            .COLUNA(4, parties.text(cnpj), 14)
-            .COLUNA(2, parties.text(registration), 16)
-            .COLUNA(2, what);
-    };
-    // Equal numbers stand beside each other in the order of the column.
-    struct Count {
-        int duplicates = 0, invalid = 0;
-    };
-    const auto look = [&](const QString& column, const QString& name, const QString& invalidName,
-                          const std::function<bool()>& isValid) {
-        Count count;
-        QString previousCode, previous;
-        TznBARRA bar;
-        bar.INICIALIZA(int(parties.recordCount()), "Aguarde. Verificando duplicidade de " + name + " no " +
-                                                       OBTENCAOdoNOMEdoARQUIVO(parties) + "...");
-        oPRINT.oindauxCRIACAO.CRIACAO_INDICE(parties, column + "+" + code);
-        for (bool found = parties.first(); found && !bar.RECUPERA_FLAGINTERROMPE(); found = parties.next()) {
-            bar.SO_CONTA();
-            const QString number = parties.text(column);
-            if (VERIFICAseEhDIGITO(number) && number == previous) {
-                report(previousCode, name + " em Duplicidade");
-                ++count.duplicates;
-            }
-            if (!isValid()) {
-                report({}, invalidName);
-                ++count.invalid;
-            }
-            previousCode = parties.text(code);
-            previous = number;
-        }
-        return count;
-    };
-    using namespace TzncnpjieTRATA;
-    const Count documents = look(cnpj, "CNPJ/CPF", "CNPJ/CPF inválido", [&] {
-        return CGC_VALIDA(parties.text(cnpj), tpinfOBRIGATORIO, msgSEM_MENSAGEM);
-    });
-    const Count registrations = look(registration, "I.E.", "I.E. inválido", [&] {
-        return IE_VALIDA(parties.text(registration), parties.text(state), tpinfOBRIGATORIO, msgSEM_MENSAGEM);
-    });
-
-    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    const auto total = [&](int lines, const char* customers, const char* suppliers, int count) {
-        oPRINT.LINHA(lines).COLUNA(oPRINT.COLAUX - oPRINT.COLESQ,
-                                   (isCustomers ? customers : suppliers) + TRANSF(count, KCONTADOR));
-    };
-    total(2, "Total de Clientes Pesquisados....: ", "Fornecedores Pesquisados..........: ",
-          int(parties.count()));
-    total(2, "CNPJ duplicados..................: ", "CNPJ duplicados...................: ",
-          documents.duplicates);
-    total(1,
-          "CNPJ inválidos...................: ", "CNPJ inválidos....................: ", documents.invalid);
-    total(1, "Insc.Est. duplicadas.............: ", "Inscric.Est. duplicadas...........: ",
-          registrations.duplicates);
-    total(1, "Insc.Est. inválidas..............: ", "Inscric.Est. inválidas............: ",
-          registrations.invalid);
-    oPRINT.ENCERRA_EMISSAO();
-}
-
-static QStringList duplicatesExplanation(const QString& who, const QStringList& codes) {
-    return QStringList{"   Nesta opção será verificada a existência de duplicidade",
-                       "de CNPJ/CPF e Inscrição Estadual no Cadastro de " + who + ". Se"} +
-           codes +
-           QStringList{"   Esses códigos serão também validados, conforme as regras definidas",
-                       "para cada um dos Estados (IE). Nenhuma correção será aqui efetuada.",
-                       "Somente serão apontadas.",
-                       "   Para efeito desta validação, não serão considerados CNPJ/CPF/IE",
-                       "com ISENTO, ILEGIVEL ou sem esta informacao."};
-}
-
-void TckpCONTACLI::CLIENTE_DUPLICIDADEdoCNPJ() {
-    REGISTRA("CLIENTE_DUPLICIDADEdoCNPJ");
-    if (begin(90,
-              duplicatesExplanation(
-                  "Clientes",
-                  {"encontrada, serão mostrados os códigos dos clientes que tenham a", "duplicidade."}),
-              "VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS CLIENTES"))
-        listDuplicates(CONTACLI.table);
-}
-
-void TckpCONTAFOR::FORNECEDOR_DUPLICIDADEdoCNPJ() {
-    REGISTRA("FORNECEDOR_DUPLICIDADEdoCNPJ");
-    if (begin(88,
-              duplicatesExplanation(
-                  "Fornecedores",
-                  {"encontrada, serão mostrados os códigos dos fornecedores que tenham", "a duplicidade."}),
-              "VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS FORNECEDORES"))
-        listDuplicates(CONTAFOR.table);
 }

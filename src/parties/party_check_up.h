@@ -1,27 +1,28 @@
 // Looks through customers and suppliers with their extra addresses: corrects what can only be meant in one
 // way, removes what belongs to nobody, and lists the rest. The other option only lists who shares a CNPJ, CPF
 // or state registration.
+//
+//   TckpCONTAFOR().CONSISTE_CONTAFOR();
 #pragma once
 
 #include <QStringList>
 
 #include "framework/registers/check_up.h"
-#include "platform/tables/table.h"
+#include "framework/registers/register.h"
 
 class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
   protected:
-    // The columns of an address in each of the tables; what stands in front of a finding.
+    // What an address belongs to, how the names of its columns end, and what it is called in the report.
     struct Addresses {
-        Table& table;
-        QString city, state, number;
-        std::function<QString()> record;
+        const Register& owner;
+        QString suffix, caption;
     };
     bool begin(int width, const QStringList& explanation, const QString& title);
-    // Each record of the table, with progress, until the user stops it.
+    // Each record of the table, with progress, until the user stops the run.
     void forEach(Table& table, const std::function<void()>& work);
     void checkAddress(const Addresses& addresses);
     void finish(bool isCustomers);
-    void listDuplicates(Table& parties);
+    void listDuplicates(const Register& parties);
 
     int KPESQUISADOS = 0;  // customers or suppliers
     int KENDPESQUISADOS = 0, KMUNCORRETOS = 0, KMUNINEXISTENTES = 0, KMUNALTERADOS = 0, KMUNINCLUIDOS = 0,
@@ -33,7 +34,15 @@ class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
     void checkExtraAddresses();
     void offerMissingCities();
     void printTotals(bool isCustomers);
+    void printTotal(int lines, const QString& caption, int count, const char* remark = "");
 
+    struct Numbers;
+    struct Findings {
+        int repeated = 0, invalid = 0;
+    };
+    Findings listNumbers(const Register& parties, const Numbers& numbers);
+
+    bool m_isStopped = false;
     QStringList oSTRMUNICIPIOS;  // those that are in no table: "SANTOS/SP"
 };
 
@@ -42,7 +51,7 @@ struct TckpCONTACLI : TckpCONTACLIeCONTAFOR {
     void CLIENTE_DUPLICIDADEdoCNPJ();
 
   private:
-    void removeOrphans();
+    int removeOrphans(Table& table, const char* customer, const std::function<bool()>& related = {});
     void checkPeriod();
 };
 

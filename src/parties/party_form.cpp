@@ -82,14 +82,13 @@ void PartyForm::openExtraAddress(int place) {
 void PartyForm::addDefaults(Panel page) {
     PartyRecord& party = m_party;
     const QString& mask = TznOBRVCL::KAPROP_PICTURE;
-    page.row("Código Lacto", field(party.CODTCO), nameOf(party.CODTCO));
+    page.row("Código Lacto", field(party.CODTCO, party.isCustomer() ? "TXTCODTCOCLI" : "TXTCODTCOFOR"),
+             nameOf(party.CODTCO));
     page.row("Apropriação", masked(party.CODTCC, mask.isEmpty() ? QString("a.aa.aaa;1; ") : mask),
              nameOf(party.CODTCC));
     page.row("Código Projeto", field(party.CODPRJ), nameOf(party.CODPRJ));
     page.row("Código de Área", field(party.CODARE), nameOf(party.CODARE));
-    LineEdit& activity = field(party.ATIECON);
-    if (!isDisplay()) activity.setLength(7);
-    page.row("CNAEconômica", activity);
+    page.row("CNAEconômica", field(party.ATIECON, 7));
 }
 
 void PartyForm::addAccount(Panel page, const char* caption, QString& account) {

@@ -14,6 +14,7 @@ class TFRMCONTAFORINCALT : public PartyForm {
     TFRMCONTAFORINCALT(TmanCONTAFOR& supplier, TfmINCALT mode);
 
   private:
+    void addOrigin(Panel page);
     void addPayment(Panel page);
     void addPurchases(Panel page);
     void addBalance(Panel page);
@@ -23,11 +24,12 @@ class TFRMCONTAFORINCALT : public PartyForm {
 
 TFRMCONTAFORINCALT::TFRMCONTAFORINCALT(TmanCONTAFOR& supplier, TfmINCALT mode)
     : PartyForm(supplier, mode), m_supplier(supplier) {
-    addGeneral("Situação do Fornecedor");
+    const std::array<Panel, 2> general = addGeneral("Situação do Fornecedor");
+    if (isDisplay()) addOrigin(general[1]);
     addPayment(body().tab("&Pagamento"));
     Panel defaults = body().tab("Padrões");
     addDefaults(defaults);
-    defaults.row("Inscrição na SUFRAMA", field(supplier.INSCSUF));
+    defaults.row("Inscrição na SUFRAMA", field(supplier.INSCSUF, 9));
     defaults.row("Código Vinculado", field(supplier.campCODVINCFOR));
     if (isDisplay()) addPurchases(body().tab("Compras"));
     addAccounting(body().tab("Contábil"), "Conta Contábil do Fornecedor", supplier.campCTBDEBFOR,
@@ -37,6 +39,13 @@ TFRMCONTAFORINCALT::TFRMCONTAFORINCALT(TmanCONTAFOR& supplier, TfmINCALT mode)
     remarks.row(field(supplier.OBS));
     addRegistrations(body().tab("Outras"));
     if (isDisplay()) addBalance(body().tab("&Saldo Atual"));
+}
+
+void TFRMCONTAFORINCALT::addOrigin(Panel page) {
+    show(page, "Sequência: Fiscal", "LBLSEQCODCAD",
+         TznOBRVCL::INTtoSTR_ZEROS(suppliers.integer("SEQCODCAD"), 4));
+    show(page, "Origem do cadastro", "LBLORIGEMFOR", originOf(m_supplier.ORIGEMFOR));
+    show(page, "Observação", "LBLOBSFOR", m_supplier.OBS);
 }
 
 void TFRMCONTAFORINCALT::addPayment(Panel page) {
@@ -94,9 +103,6 @@ void TFRMCONTAFORINCALT::addBalance(Panel page) {
          TRANSF(suppliers.number("TOTALCZFOR"), "@E 999,999,999.99").trimmed());
     show(page, "Data da última geração da IN 86", "LBLDATGERIN86",
          TznOBRVCL::DtoEDICAO(suppliers.date("DATGERIN86")).trimmed());
-    show(page, "Sequência: Fiscal", "LBLSEQCODCAD",
-         TznOBRVCL::INTtoSTR_ZEROS(suppliers.integer("SEQCODCAD"), 4));
-    show(page, "Origem do cadastro", "LBLORIGEMFOR", originOf(m_supplier.ORIGEMFOR));
 }
 
 Register::Use suppliersUse(Table& table, const char* column, const QString& where,

@@ -170,11 +170,8 @@ QString INVERTE_SAIDAtoENTRADA(const QString& cfop) {
 }
 
 bool ATUALIZA_CONTRAPARTIDAdoCFOP(const QString& cfop, const QString& entryCfop) {
-    if (!isKnown(cfop) || codes.text("CODENTFIS") == entryCfop) return true;
-    if (!LOCK_REG(codes)) return false;
-    codes.set("CODENTFIS", entryCfop);
-    codes.post();
-    return true;
+    return !isKnown(cfop) || codes.text("CODENTFIS") == entryCfop ||
+           writeColumn(codes, "CODENTFIS", entryCfop);
 }
 
 // Checks

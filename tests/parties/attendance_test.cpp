@@ -5,6 +5,7 @@
 #include "framework/net/mariadb_server.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "parties/customers.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
@@ -83,6 +84,14 @@ TEST_F(Attendance, CustomersStandOnTheWebWithTheirLastContract) {
     EXPECT_EQ(row()["T05RAZSOCCLI"].toString(), "ANA D'ÁVILA");
     EXPECT_EQ(row()["T05PREFIXOCLI"].toString() + row()["T05CELULARCLI"].toString(), "11987654321");
     EXPECT_EQ(row()["T05VECTOULTIMOCONTRATO"].toDate(), QDate(2026, 6, 30));
+
+    company.open();
+    ASSERT_TRUE(CONTACLI.seek({"A1"}));
+    ASSERT_TRUE(writeColumn(CONTACLI.table, "SITUATICLI", "N"));
+    ATUALIZA_CLIENTEnaFREQUENCIA();
+    ASSERT_TRUE(web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA));
+    EXPECT_EQ(row()["T05SITUATICLI"].toString(), "N");
+    EXPECT_EQ(web.MYSQLQUERY.size(), 1);
     EXCLUI_CLIENTEdaFREQUENCIA("A1");
     ASSERT_TRUE(web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA));
     EXPECT_TRUE(row().isEmpty());

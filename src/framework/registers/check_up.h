@@ -1,9 +1,11 @@
 // The frame of the check-ups, which look through registers, correct what they can and report the rest.
 //
-//   class TckpCONTAMUN : public TckpPRINCIPAL { void CONSISTE_CONTAMUN(); };
+//   struct TckpCONTAMUN : TckpPRINCIPAL { void CONSISTE_CONTAMUN(); };
+//
 //   if (!CKP_CABECALHO()) return;
-//   for (each chosen option) { TckpCONTAMUN checkUp; checkUp.CONSISTE_CONTAMUN(); errors += checkUp.KERROS...
-//   } CKP_ENCERRAMENTO(errors);
+//   TckpCONTAMUN checkUp;  // one for each option that the user chooses
+//   checkUp.CONSISTE_CONTAMUN();
+//   CKP_ENCERRAMENTO(checkUp.KERROSdoCHECKUP);
 #pragma once
 
 #include "framework/reports/text_report.h"

@@ -34,6 +34,12 @@ LineEdit& RegisterForm::field(QString& value, const char* name) {
     return edit;
 }
 
+LineEdit& RegisterForm::field(QString& value, int length, const char* name) {
+    LineEdit& edit = field(value, name);
+    if (!isDisplay()) edit.setLength(qMax(length, int(value.size())));
+    return edit;
+}
+
 TZNGETFLOAT& RegisterForm::field(double& value, const char* name) {
     const Column column = m_record.columnOf(m_record.fieldOf(&value));
     if (column.type != ColumnType::Numeric) return field(value, 10, 2, name);

@@ -37,6 +37,8 @@ class RegisterForm : public Form {
 
     // Controls for working fields, with the length of their columns. Keys can be typed in new records only.
     LineEdit& field(QString& value, const char* name = nullptr);
+    // Of a column that is longer than what is typed into it; a longer text that it holds stays whole.
+    LineEdit& field(QString& value, int length, const char* name = nullptr);
     TZNGETFLOAT& field(double& value, const char* name = nullptr);
     // Columns of type F do not tell their digits; without them they have 10 and 2.
     TZNGETFLOAT& field(double& value, int integers, int decimals, const char* name = nullptr);

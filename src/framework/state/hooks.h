@@ -10,8 +10,8 @@ struct FrameworkHooks {
     std::function<void()> stampLogout;
     // Runs the backup without questions about its settings.
     std::function<void()> runBackup;
-    // Asks for the logged user's password for the function named; whether it was right.
-    std::function<bool(const QString& function)> askPassword;
+    // Asks for the password of the function named, under a title that may be empty; whether it was right.
+    std::function<bool(const QString& function, const QString& title)> askPassword;
     // Lets the user choose a standard history and returns its text; empty when none was chosen.
     std::function<QString()> chooseHistory;
     // Puts the text of a standard history in place of the code that a line begins with, with or without the

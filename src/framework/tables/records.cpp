@@ -27,6 +27,13 @@ bool LOCK_REG(Table& table) {
     return false;
 }
 
+bool writeColumn(Table& table, const ColumnRef& column, const QVariant& value) {
+    if (!LOCK_REG(table)) return false;
+    table.set(column, value);
+    table.post();
+    return true;
+}
+
 bool APPEND_REG(Table& table) {
     try {
         table.append();

@@ -11,6 +11,9 @@ inline int KPAUSAdoLOCK_REG = 1000;
 // what was typed.
 [[nodiscard]] bool LOCK_REG(Table& table);
 
+// Changes one column of the current record, under its lock. False: as LOCK_REG.
+[[nodiscard]] bool writeColumn(Table& table, const ColumnRef& column, const QVariant& value);
+
 // A new empty record in edit mode; a failure is shown.
 [[nodiscard]] bool APPEND_REG(Table& table);
 

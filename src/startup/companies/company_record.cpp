@@ -155,10 +155,7 @@ QStringList EMPREINS_OBTERXML() {
 bool EMPREINS_GRAVA_OBTERXML(const QStringList& numbers) {
     QString packed;
     for (int i = 0; i < obtainers; ++i) packed += SIS_LEFTF(numbers.value(i).trimmed(), obtainerWidth);
-    if (!LOCK_REG(company())) return false;
-    company().set("AUTOBTEXML", packed);
-    company().post();
-    return true;
+    return writeColumn(company(), "AUTOBTEXML", packed);
 }
 
 // In each table the last row is for all other codes and numbers.

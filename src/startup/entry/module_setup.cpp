@@ -28,7 +28,7 @@ static void serveFramework() {
     hooks.stampLogout = [] {
         if (!znGERAL.KDIRENTRADACADUSU.isEmpty()) REGISTRA_LOGOUTdoUSUARIO_ATUAL();
     };
-    hooks.askPassword = [](const QString& function) { return SOLICITAaSENHAdoUSUARIO(function); };
+    hooks.askPassword = SOLICITAaSENHAdoUSUARIO;
     hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
     enterCompany = PRO_ENTRADA;
 }

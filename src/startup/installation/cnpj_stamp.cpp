@@ -30,11 +30,7 @@ bool TcbrCARIMBOCNPJ::LE_CARIMBO(TcrbORIGEM origin) {
 bool TcbrCARIMBOCNPJ::GRAVA_CARIMBO() const {
     QString packed;
     for (int line = 1; line <= freeLines; ++line) packed += SIS_LEFTF(LINHAS.value(line), lineWidth);
-    Table& company = DMARQUIVOS.TBEMPREINS;
-    if (!LOCK_REG(company)) return false;
-    company.set("CARICGCINS", packed);
-    company.post();
-    return true;
+    return writeColumn(DMARQUIVOS.TBEMPREINS, "CARICGCINS", packed);
 }
 
 namespace {

@@ -62,10 +62,7 @@ bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState) {
     states.setTag("");
     for (bool found = states.first(); found; found = states.next())
         if (states.number("ALIQICM") != 0) return true;
-    for (bool found = states.first(); found; found = states.next()) {
-        if (!LOCK_REG(states)) return false;
-        states.set("ALIQICM", rateFrom(companyState, states.text("ESTADO")));
-        states.post();
-    }
+    for (bool found = states.first(); found; found = states.next())
+        if (!writeColumn(states, "ALIQICM", rateFrom(companyState, states.text("ESTADO")))) return false;
     return true;
 }
