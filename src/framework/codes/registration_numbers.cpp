@@ -74,8 +74,7 @@ struct RegistrationCheck {
 
 RegistrationCheck checkRegistration(const QString& registration, const QString& state,
                                     TtpinfOBRIG mandatory) {
-    QString text = registration;
-    while (text.endsWith(' ')) text.chop(1);
+    QString text = withoutTrailingBlanks(registration);
     const bool ruralProducer = state == u"SP" && text.startsWith('P', Qt::CaseInsensitive);
     if (ruralProducer) {
         text = 'P' + EXTRAE_NUMEROS(text);

@@ -119,7 +119,7 @@ bool OBR_SELECIONA_ITEM_BLOQUEADO(int wanted, const QString& flag) {
 
 QChar IDENTIFICA_TIPOdoCAMPO(ColumnType type) {
     REGISTRA("IDENTIFICA_TIPOdoCAMPO");
-    const QChar letter(static_cast<char>(type));
+    const QChar letter(static_cast<char>(type == ColumnType::Float ? ColumnType::Numeric : type));
     return QString("LNDCMBI").contains(letter) ? letter : QChar('X');
 }
 
@@ -174,11 +174,13 @@ QColor VERIFICA_CONDICAO_QUALCOLOR(bool condition) {
     return condition ? colors::Red : colors::Green;
 }
 
+// Sums leave residues such as 1e-13 that are no balance.
 QColor VERIFICA_SALDO_QUALCOLOR(double balance) {
+    balance = FLOAT_ROUND(balance, 4);
     return balance > 0 ? colors::Green : balance < 0 ? colors::Red : colors::Blue;
 }
 
 QColor VALORES_QUALCOLOR(double reference, double compared) {
     if (COMPARACAO_DOIS_DOUBLES(reference, compared) == compPRIMEIRO_IGUAL_SEGUNDO) return colors::Green;
-    return compared == 0 ? colors::Blue : colors::Red;
+    return FLOAT_ROUND(compared, 4) == 0 ? colors::Blue : colors::Red;
 }

@@ -73,11 +73,6 @@ QCheckBox& RegisterForm::field(bool& value, const QString& caption, const char* 
     return box;
 }
 
-static QString withoutTrailingBlanks(QString text) {
-    while (text.endsWith(' ')) text.chop(1);
-    return text;
-}
-
 MaskedEdit& RegisterForm::masked(QString& value, const QString& mask, const char* name) {
     MaskedEdit& edit = add(*new MaskedEdit(mask), "TXT", name, value);
     bind(

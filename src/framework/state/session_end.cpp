@@ -91,6 +91,7 @@ void INI_ABORTA(const QString& message) {
 
 static QString backupFolderError(const QString& folder) {
     const QString root = znGERAL.KDIR_RAIZCOMDRIVE;
+    const auto areSame = [](const QString& a, const QString& b) { return a.toUpper() == b.toUpper(); };
     if (!VALIDA_NOMEdoDIRETORIO(folder, dirDIRETORIO_COMPLETO, tpinfOPCIONAL))
         return "Diretório de Backup: " + KMENS_GERAL;
     if (folder.size() < 2) return "DRIVE/LOCAL PARA O BACKUP PRECISAR TER PELO MENOS UMA LETRA - Ex.: A:";
@@ -103,11 +104,11 @@ static QString backupFolderError(const QString& folder) {
                "C:\\ZUNOBACK\\EMPRESA";
     }
     if (folder.endsWith('\\')) return "O LOCAL DO BACKUP NÃO DEVERÁ TERMINAR COM UMA \\";
-    if (folder.mid(2) == root.mid(2)) {
+    if (areSame(folder.mid(2), root.mid(2))) {
         return "LOCAL DO BACKUP NÃO PODERÁ TER O MESMO NOME DO DIRETÓRIO ATUAL.\r\nLocal do Backup: " +
                folder.mid(2) + "\r\nDiretório atual: " + root.mid(2);
     }
-    if (folder.section('\\', 0, -2) == root) {
+    if (areSame(folder.section('\\', 0, -2), root)) {
         return "DIRETÓRIO RAIZ PARA BACKUP NÃO PODE SER O MESMO DIRETÓRIO RAIZ DO SISTEMA.";
     }
     if (folder.count('\\') < 2) {

@@ -27,6 +27,11 @@ using enum TevetrcVERSAO;
 
 enum class ToriORIGEMdaCHAMADA { oriMENU_PRINCIPAL, oriCHAMADA_INTERNA, oriMUDANCAdeEMPRESA };
 using enum ToriORIGEMdaCHAMADA;
+// In words, for the trace.
+inline QString OBR_TRoriORIGEMdaCHAMADA(ToriORIGEMdaCHAMADA origin) {
+    constexpr const char* names[] = {"Menu principal", "Chamada Interna", "Mudança de empresa"};
+    return names[int(origin)];
+}
 
 // The user's code until somebody has logged in: everything is allowed, nothing is logged.
 inline const QString KUSUARIO_SEM_LOGIN = "CONVERSAO";

@@ -1,5 +1,7 @@
 #include "framework/state/usage_log.h"
 
+#include <QScopedValueRollback>
+
 #include "framework/state/modules.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -13,9 +15,13 @@
 
 void GRAVALOG(int event, const QString& text) {
     Table& log = DMARQUIVOS.TBZUNOPLOG;
+    // Whoever opens tables asks this flag about his own, and whoever lists the log wants to go on reading it.
+    const QScopedValueRollback openingFailed(znGERAL.ARQUIVOSOK);
     try {
         const OpenedForAWhile opened(log, ABRE_NAO_TEM_INDICE);
-        if (!log.isOpen() || !APPEND_REG(log)) return;
+        if (!opened) return;
+        const Position place(log);
+        if (!APPEND_REG(log)) return;
         log.set("CODUSU", znGERAL.CODIGOUSU);
         log.set("DATEVENT", QDate::currentDate());
         log.set("HOREVENT", QTime::currentTime().toString("hh:mm"));

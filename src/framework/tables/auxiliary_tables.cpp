@@ -27,7 +27,12 @@ void TauxTABELA::ADDCAMPO(const QString& name, TtipCAMPO type, int width, int de
             somERRO, "ATENÇÃO PROGRAMADOR");
     }
     constexpr ColumnType types[] = {ColumnType::Text, ColumnType::Numeric, ColumnType::Date};
-    m_columns.append({name.left(10), types[int(type)], type == tipDATE ? 8 : width, decimals});
+    addColumn(name.left(10), types[int(type)], width, decimals);
+}
+
+void TauxTABELA::addColumn(const QString& name, ColumnType type, int width, int decimals) {
+    const int fixed = fixedLength(type, TableKind::Dbf);
+    m_columns.append({name, type, fixed ? fixed : width, decimals});
 }
 
 // Points the work table at the file asked for, or at a new temporary one.
@@ -136,16 +141,18 @@ bool TauxTABELA::CRIATABELAcomESTRUTURA(const Table& described, const QString& k
     return true;
 }
 
+// By the letters of such a list; whatever else stands there becomes text.
+static ColumnType columnType(const QString& letter) {
+    const bool isKnown = letter.size() == 1 && QString("CNDLMBI").contains(letter);
+    return isKnown ? ColumnType(letter[0].toLatin1()) : ColumnType::Text;
+}
+
 bool TauxTABELA::CRIATABELAfromESTRUTURA(Table& structure, const QString& key, const QString& path) {
     REGISTRA("CRIATABELAfromESTRUTURA");
     const auto row = structure.newCursor();
     for (bool found = row->first(); found; found = row->next()) {
-        const QString type = row->text("FIELD_TYPE");
-        ADDCAMPO(row->text("FIELD_NAME"),
-                 type == "D"   ? tipDATE
-                 : type == "N" ? tipNUME
-                               : tipCHAR,
-                 row->integer("FIELD_LEN"), row->integer("FIELD_DEC"));
+        addColumn(row->text("FIELD_NAME"), columnType(row->text("FIELD_TYPE")), row->integer("FIELD_LEN"),
+                  row->integer("FIELD_DEC"));
     }
     return create(key, path, 0);
 }

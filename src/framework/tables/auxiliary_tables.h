@@ -54,6 +54,7 @@ class TauxTABELA {
     bool KISJA_CRIOU_TABELA_AUXILIAR = false;
 
   private:
+    void addColumn(const QString& name, ColumnType type, int width, int decimals);
     bool create(const QString& key, const QString& path, int number);
     bool take(Table& model, const QString& key, const QString& path, bool withRecords);
     void removeTemporary();

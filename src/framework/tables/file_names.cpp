@@ -3,6 +3,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 
 // Where the extension begins: the first dot of the file's name, never one of a folder or a server. The end
 // when there is none.
@@ -38,8 +39,7 @@ QString ARQUIVO_TRATAMENTOdoNOME(const QString& path, TdirFUNCAO part, int month
 }
 
 QString ARQUIVO_TRATAMENTOdaEXTENSAO(const QString& path) {
-    QString name = path;
-    while (name.endsWith(' ')) name.chop(1);
+    const QString name = withoutTrailingBlanks(path);
     const qsizetype dot = extensionStart(name);
     if (dot == name.size()) return name + ".TXT";
     return dot == name.size() - 1 ? name.left(dot) : name;

@@ -5,6 +5,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table.h"
@@ -127,33 +128,32 @@ QString CRIA_NOME_ARQ_TEMPORARIO(TarqTIPOCRIA kind) {
     return name;
 }
 
-static bool isLetter(QChar c) {
-    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-}
-static bool isDigit(QChar c) {
-    return c >= '0' && c <= '9';
+// The characters that are neither letters nor digits nor among those allowed beside them.
+static QStringList refusedCharacters(const QString& name, const QString& allowed) {
+    QStringList refused;
+    for (const QChar c : name) {
+        if (!VERIFICAseEhALFA(c) && !VERIFICAseEhDIGITO(c) && !allowed.contains(c)) refused.append(c);
+    }
+    return refused;
 }
 
 static QString folderNameError(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory) {
     if (folder.trimmed().isEmpty()) return "NOME DO DIRETÓRIO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.";
     const QChar first = folder.at(0);
     if (first == ' ') return "NOME DE DIRETÓRIO NÃO PODE COMEÇAR COM ESPAÇO.";
-    if (isDigit(first)) return "NOME DE DIRETÓRIO NÃO PODE COMEÇAR COM NÚMERO.";
+    if (VERIFICAseEhDIGITO(first)) return "NOME DE DIRETÓRIO NÃO PODE COMEÇAR COM NÚMERO.";
     if (mandatory == tpinfOBRIGATORIO && !files::folderExists(folder)) {
         return "DIRETÓRIO DO ARQUIVO INFORMADO NÃO FOI LOCALIZADO NO DISCO.";
     }
     if (folder.trimmed().contains(' ')) return "NOME DO DIRETÓRIO NÃO PODE CONTER ESPAÇOS.";
     if (part == dirDIREMPRESA && folder.contains('\\')) return "NOME DO DIRETÓRIO NÃO PODE CONTER \"\\\"";
-    if (part == dirDIRETORIO_COMPLETO && !isLetter(first) && first != '\\') {
+    if (part == dirDIRETORIO_COMPLETO && !VERIFICAseEhALFA(first) && first != '\\') {
         return QString(
                    "NOME DO DIRETÓRIO PRECISA INICIAR COM UM LETRA OU UMA BARRA INVERTIDA.\r\nEsta iniciando "
                    "com: ") +
                first;
     }
-    QStringList refused;
-    for (const QChar c : folder) {
-        if (!isLetter(c) && !isDigit(c) && !QString("-:\\_").contains(c)) refused.append(c);
-    }
+    const QStringList refused = refusedCharacters(folder, "-:\\_");
     if (refused.isEmpty()) return {};
     return "NOME DE DIRETÓRIO NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS E \"_\".\r\n"
            "Caracter encontrado: " +
@@ -169,13 +169,10 @@ bool VALIDA_NOMEdoDIRETORIO(const QString& folder, TdirFUNCAO part, TtpinfOBRIG 
 }
 
 static QString fileNameError(const QString& name, TarqTIPOCRIA kind) {
-    if (!isLetter(name.at(0))) return "PRIMEIRA POSIÇÃO DO NOME DO ARQUIVO PRECISA SER UMA LETRA.";
+    if (!VERIFICAseEhALFA(name)) return "PRIMEIRA POSIÇÃO DO NOME DO ARQUIVO PRECISA SER UMA LETRA.";
     if (name.contains(' ')) return "NOME DO ARQUIVO NÃO PODE CONTER ESPAÇOS ENTRE OS CARACTERES.";
-    for (const QChar c : name) {
-        if (!isLetter(c) && !isDigit(c) && !QString("_:\\.").contains(c)) {
-            return "NOME DO ARQUIVO NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS E \"_\".";
-        }
-    }
+    if (!refusedCharacters(name, "_:\\.").isEmpty())
+        return "NOME DO ARQUIVO NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS E \"_\".";
     const qsizetype dots = name.count('.');
     if (kind == arqSEMEXTENSAO && dots)
         return "NOME DO ARQUIVO NÃO PODE CONTER PONTO. DEVERA SER INFORMADO SEM EXTENSÃO.";

@@ -8,13 +8,8 @@ static int positionOf(int place) {
     return place / 1000;
 }
 
-static QString withoutTrailingBlanks(QString text) {
-    while (text.endsWith(' ')) text.chop(1);
-    return text;
-}
-
 QString flagOf(const QString& packed, int place) {
-    return withoutTrailingBlanks(packed.mid(positionOf(place) - 1, flagWidth(place)));
+    return SUBSTRV(packed, positionOf(place), flagWidth(place));
 }
 
 QString withFlag(const QString& packed, int place, const QString& value) {

@@ -62,9 +62,10 @@ bool VERIFICAseARQUIVOestaVAZIO(const Table& table, const QString& message) {
 bool VALIDA_EXCLUSAO(Table& table, int right, const QString& caption, TexeexclusaoFUNCAO function) {
     REGISTRA("VALIDA_EXCLUSAO - Arquivo: " + QString::number(table.number()));
     if (right != -1 && !USUACESSO(right)) return false;
-    if (VERIFICAseARQUIVOestaVAZIO(table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA."))
-        return false;
+    const QString nothing = "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA.";
+    if (VERIFICAseARQUIVOestaVAZIO(table, nothing)) return false;
     if (function == exeexclusaoSOMENTECONSISTE) return true;
+    if (table.atEnd()) return APRESENTA_KMENS(nothing);
     if (!SIM_NAO(OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n\r\nConfirma a exclusão do registro selecionado ? ",
                  "N_" + caption))
         return false;

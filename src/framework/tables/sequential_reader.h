@@ -36,6 +36,7 @@ class TarqSKIPGERAL {
   private:
     void removeFilter();
 
-    Table* m_filtered = nullptr;
+    Table* m_filtered = nullptr;  // carries this reader's filter
+    QString m_filter;
     std::optional<DeletedRecordsVisible> m_deletedVisible;
 };

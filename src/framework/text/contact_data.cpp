@@ -1,13 +1,16 @@
 #include "framework/text/contact_data.h"
 
+#include "framework/codes/states.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 
 namespace {
 
-const QString STATES =
-    QStringLiteral("AC,AL,AM,AP,BA,CE,DF,ES,GO,MA,MG,MS,MT,PA,PB,PE,PI,PR,RJ,RN,RO,RR,RS,SC,SE,SP,TO");
+bool isState(const QString& initials) {
+    return std::any_of(kStates.begin(), kStates.end(),
+                       [&](const State& state) { return state.code == initials; });
+}
 
 bool isNumber(const QString& text) {
     return !text.isEmpty() && EXTRAE_NUMEROS(text) == text;
@@ -21,7 +24,7 @@ QString faultOfCrc(const QString& crc) {
     const QString category = crc.mid(10, 1), digit = crc.mid(12, 1);
     if (kind != "1" && kind != "2")
         return "PRIMEIRO DÍGITO DO C.R.C. DEVERÁ SER 1 (PESSOA FÍSICA) OU 2 (PESSOA JURIDICA): " + kind;
-    if (!STATES.split(',').contains(state))
+    if (!isState(state))
         return "ESTADO DE REGISTRO DO C.R.C. NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state;
     if (!isNumber(number)) return "NÚMERO DO REGISTRO DO C.R.C. CONTÉM CARACTERES NÃO NUMÉRICOS: " + number;
     if (!QStringLiteral("OTPS").contains(category))

@@ -11,13 +11,8 @@ bool isLetter(QChar c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 
-QString trimLeft(QString text) {
+QString withoutLeadingBlanks(QString text) {
     while (!text.isEmpty() && text[0] <= ' ') text.remove(0, 1);
-    return text;
-}
-
-QString trimRight(QString text) {
-    while (!text.isEmpty() && text.back() <= ' ') text.chop(1);
     return text;
 }
 
@@ -36,10 +31,15 @@ bool countUp(QChar& c) {
 
 }  // namespace
 
+QString withoutTrailingBlanks(QString text) {
+    while (!text.isEmpty() && text.back() <= ' ') text.chop(1);
+    return text;
+}
+
 QString STR_AJUSTA(const QString& text, int width, TladoPOSICAO alignment, TladoPOSICAO trim,
                    TcontCAMPO empty) {
-    QString result = trim == ladoDIREITO    ? trimRight(text)
-                     : trim == ladoESQUERDO ? trimLeft(text)
+    QString result = trim == ladoDIREITO    ? withoutTrailingBlanks(text)
+                     : trim == ladoESQUERDO ? withoutLeadingBlanks(text)
                                             : text.trimmed();
     if (TznOBRVCL::ISSTREMPTY(result)) {
         if (empty == contRETORNA_VAZIO) return {};
@@ -62,7 +62,7 @@ QString SUBSTRF(const QString& text, int start, int width) {
 }
 
 QString SUBSTRV(const QString& text, int start, int width) {
-    return trimRight(text.mid(start - 1, width));
+    return withoutTrailingBlanks(text.mid(start - 1, width));
 }
 
 QString OBR_CENTRALIZA(const QString& text, int width) {

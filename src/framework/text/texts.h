@@ -22,6 +22,7 @@ QString SIS_LEFTF(const QString& text, int width);
 QString SUBSTRF(const QString& text, int start, int width);
 QString SUBSTRV(const QString& text, int start, int width);
 QString OBR_CENTRALIZA(const QString& text, int width);
+QString withoutTrailingBlanks(QString text);
 
 // Joining and replacing
 QString JUNCAOdeSTRINGS(const QString& text, const QString& appended, const QString& separator);

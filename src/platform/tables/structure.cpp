@@ -6,9 +6,6 @@
 
 #include "platform/tables/table_error.h"
 
-namespace {
-
-// The length that a type always has; 0 for the types that tell it.
 int fixedLength(ColumnType type, TableKind kind) {
     switch (type) {
         case ColumnType::Text:
@@ -33,6 +30,8 @@ int fixedLength(ColumnType type, TableKind kind) {
     }
     return 0;
 }
+
+namespace {
 
 // "CONTACLI.DBF Cadastro de Clientes"
 bool readTitle(const QString& line, Structure& structure) {

@@ -21,6 +21,9 @@ enum class ColumnType : char {
     AutoNumber = 'A',  // ADT only, given by the engine when a record is appended
 };
 
+// The length that a column of the type always has; 0 for types whose columns tell it.
+int fixedLength(ColumnType type, TableKind kind);
+
 struct Column {
     QString name;
     ColumnType type = ColumnType::Text;

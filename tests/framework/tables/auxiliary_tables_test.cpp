@@ -64,11 +64,14 @@ TEST_F(AuxiliaryTables, CopyOthersInWholeOrInPart) {
     ASSERT_TRUE(copy.APPENDFROM_AUXILIAR(model.oARQAUX));
     EXPECT_EQ(model.oARQAUX.count(), 3u);
 
-    TauxTABELA list, rebuilt;
+    TauxTABELA list, rebuilt, extended;
     ASSERT_TRUE(list.CRIATABELAcomESTRUTURA(model.oARQAUX, ""));
     EXPECT_EQ(list.oARQAUX.text("FIELD_NAME") + list.oARQAUX.text("FIELD_TYPE"), "CIDADEMUNC");
     ASSERT_TRUE(rebuilt.CRIATABELAfromESTRUTURA(list.oARQAUX, ""));
     EXPECT_TRUE(ARQ_IS_ESTRUTURAS_IGUAIS(rebuilt.oARQAUX, model.oARQAUX));
+    Installation::add(list.oARQAUX, {{"FIELD_NAME", "ATIVO"}, {"FIELD_TYPE", "L"}});
+    ASSERT_TRUE(extended.CRIATABELAfromESTRUTURA(list.oARQAUX, ""));
+    EXPECT_EQ(extended.oARQAUX.columns().last(), (Column{"ATIVO", ColumnType::Logical, 1, 0}));
 }
 
 TEST_F(AuxiliaryTables, TemporaryOrdersGiveTheFormerOneBack) {
@@ -116,6 +119,7 @@ TEST_F(AuxiliaryTables, ReadersLeaveNoFilterAndHideNothingFromOthers) {
         EXPECT_FALSE(reader.start("ESTADOMUN = 'RJ'"));
         reader.SKPGERAL_APRESENTA_OS_DELETADOS();
         EXPECT_TRUE(reader.start("CIDADEMUN < 'B'"));
+        reader.KFILTROSKIP = "for the table that would come next";
     }
     EXPECT_TRUE(Table::showsDeleted());
     EXPECT_EQ(municipalities.count(), 3u);

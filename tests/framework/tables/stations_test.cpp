@@ -1,4 +1,5 @@
 // What two stations do to each other on the same tables.
+#include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
@@ -26,6 +27,20 @@ TEST(Stations, ExclusiveOpeningsAreRefused) {
     EXPECT_TRUE(ABRE_COM_INDICE(banks, OpenMode::Shared));
     banks.close();
     other.leave();
+}
+
+// Also when the clean-up of another station has the log: neither the function nor the openings after it.
+TEST(Stations, AHeldUsageLogStopsNobody) {
+    Installation company({"CONTABAN"});
+    TestUser user;
+    company.logIn("MARIA");
+    Station other([](Station& station) {
+        ASSERT_TRUE(DMARQUIVOS.TBZUNOPLOG.open(OpenMode::Exclusive, IndexUse::Ignore));
+        station.stay();
+    });
+    user.answer("ARQUIVO ESTÁ EM USO NA REDE DE MODO EXCLUSIVO");
+    EXPECT_TRUE(USUACESSO(6));
+    EXPECT_FALSE(znGERAL.ARQUIVOSOK);
 }
 
 class HeldRecord : public testing::Test {

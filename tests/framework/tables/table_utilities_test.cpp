@@ -122,6 +122,10 @@ TEST(Records, AreDeletedAfterRightAndQuestion) {
     user.answer("Cadastro de Bancos", "Sim");
     EXPECT_TRUE(VALIDA_EXCLUSAO(banks, 13, "Bancos", exeexclusaoFAZaEXCLUSAO));
     EXPECT_EQ(banks.count(), 0u);
+    company.add("CONTABAN", {{"BANCO", "341"}});
+    ASSERT_FALSE(banks.last() && banks.next());
+    user.answer("NÃO EXISTEM REGISTROS DISPONÍVEIS");
+    EXPECT_FALSE(VALIDA_EXCLUSAO(banks, -1, "Bancos", exeexclusaoFAZaEXCLUSAO));
 }
 
 TEST(Records, AreCopiedByName) {
