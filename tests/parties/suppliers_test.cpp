@@ -23,6 +23,8 @@ class SuppliersTest : public testing::Test {
                                  {"NUMENDFOR", "12"},
                                  {"BAIRROFOR", "CENTRO"},
                                  {"CIDADEFOR", "SÃO PAULO"},
+                                 {"CONTACTB", "1.01.02.001.0004"},  // longer than the mask
+                                 {"CTBDEBFOR", "DESP"},
                                  {"ESTADOFOR", "SP"}});
     }
 
@@ -82,6 +84,8 @@ TEST_F(SuppliersTest, PaymentIsCheckedBeforeAllElse) {
     company.open();
     EXPECT_EQ(PREPARA_NOME_FAVORECIDO("F1"), "MARIA");
     EXPECT_EQ(PREPARA_NOME_FAVORECIDO("F9"), "F9 - FORNECEDOR INEXISTENTE...");
+    EXPECT_EQ(CONTAFOR.table.text("CONTACTB"), "1.01.02.001.0004");
+    EXPECT_EQ(CONTAFOR.table.text("CTBDEBFOR"), "DESP");
 }
 
 TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {

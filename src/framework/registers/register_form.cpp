@@ -1,5 +1,7 @@
 #include "framework/registers/register_form.h"
 
+#include <QRegularExpression>
+
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -73,11 +75,21 @@ QCheckBox& RegisterForm::field(bool& value, const QString& caption, const char* 
     return box;
 }
 
+static bool fits(const QString& text, const QString& mask) {
+    static const QRegularExpression marks("[^\\pL\\pN]");
+    return MaskedEdit::formatted(text, mask).remove(marks) == QString(text).remove(marks);
+}
+
 MaskedEdit& RegisterForm::masked(QString& value, const QString& mask, const char* name) {
-    MaskedEdit& edit = add(*new MaskedEdit(mask), "TXT", name, value);
+    // What another mask has made longer is shown, and stays, as it is.
+    MaskedEdit& edit = add(*new MaskedEdit(fits(value, mask) ? mask : QString()), "TXT", name, value);
+    if (edit.mask().isEmpty()) edit.setMaxLength(m_record.columnOf(m_record.fieldOf(&value)).length);
     bind(
         edit, value, [&] { edit.setText(value); },
-        [&] { value = edit.isBlank() ? QString() : withoutTrailingBlanks(edit.text()); });
+        [&] {
+            if (edit.text() != MaskedEdit::formatted(value, edit.mask()))
+                value = edit.isBlank() ? QString() : withoutTrailingBlanks(edit.text());
+        });
     return edit;
 }
 

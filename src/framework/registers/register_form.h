@@ -48,6 +48,7 @@ class RegisterForm : public Form {
     // For two letters that mean yes and no.
     QCheckBox& field(QString& value, const QString& caption, const char* name, const char* on,
                      const char* off);
+    // A text that does not fit into the mask is edited without it.
     MaskedEdit& masked(QString& value, const QString& mask, const char* name = nullptr);
     TZNGETMES& month(QString& value, const char* name = nullptr);  // "mm/yyyy"
     MemoEdit& memo(QString& value, int lines = 4, const char* name = nullptr);
