@@ -1,4 +1,5 @@
 // The copy of the classes that stands here, and the tables on the web that are made anew.
+#include "framework/registers/listing.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -20,15 +21,6 @@ const QString KCLIENTES = "T05CADASTROdeCLIENTES - Cadastro de Clientes";
 
 void say(TznPRINT& print, const QString& line) {
     print.LINHA(1).COLUNA(0, line);
-}
-
-bool beginReport(TznPRINT& print, int width, const QStringList& explanation, const QString& title) {
-    print.QTDCOLUNAS = width;
-    for (const QString& line : explanation) print.AADD(line);
-    if (!print.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
-    print.IMPINICIALIZA(-1);
-    print.TITESQ_HORA();
-    return true;
 }
 
 // The previous copy stays under the name of the day.
@@ -57,7 +49,6 @@ void appendClass(const QVariantMap& row) {
 // All or nothing: a copy that fails leaves the former one.
 bool copyClasses(TznPRINT& print) {
     REGISTRA("INT_EFETUAoPROCEDIMENTOdoBAKCUP");
-    const bool wasOpen = classes.isOpen();
     if (!ABRE_COM_INDICE(classes, OpenMode::Exclusive)) return false;
     TMySqlCONEXAO web;
     const bool isRead = web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA) &&
@@ -78,7 +69,6 @@ bool copyClasses(TznPRINT& print) {
             "Total de registros criados no BackUp: " + TRANSF(double(web.MYSQLQUERY.size()), KCONTADOR));
     }
     classes.close();
-    if (wasOpen) ABRE_COM_INDICE(classes, OpenMode::Shared);
     return isRead;
 }
 
@@ -106,17 +96,37 @@ bool createCustomers(TMySqlCONEXAO& web, TznPRINT& print) {
     return true;
 }
 
+const Listing backup{.title = "BACKUP DO CADASTRO DE APONTAMENTOS DE FREQUÊNCIA",
+                     .explanation = {"   Esta função irá efetuar um Backup do Cadastro de Apontamentos de",
+                                     "frequência existente no provedor do SQL com uma cópia completa dentro",
+                                     "do ambiente do Servidor da Zuno Software."},
+                     .showsTime = true};
+const Listing creationOfCustomers{
+    .title = "CRIAÇÃO DO CADASTRO DE CLIENTES",
+    .width = 100,
+    .explanation = {"   Esta função irá efetuar a criação do Cadastro de Clientes na Web",
+                    "utilizado para o tratamento e o gerenciamento das atividades do",
+                    "estúdio que controla a frequência de seus clientes.",
+                    "O banco de dados já deverá ter sido criado no respectivo provedor."},
+    .showsTime = true};
+const Listing creationOfClasses{
+    .title = "CRIAÇÃO DO CADASTRO DE APONTAMENTOS",
+    .width = 100,
+    .explanation = {"   Esta função irá efetuar a criação do Cadastro de Apontamentos",
+                    "utilizado para o tratamento e o gerenciamento das atividades do",
+                    "estúdio que controla a frequência de seus clientes.",
+                    "   O banco de dados já deverá ter sido criado no respectivo provedor.",
+                    "   ATENÇÃO. Essa criação será executada a partir do último Back-Up",
+                    "do Cadastro de Apontamentos efetuado. Portanto certifique-se que",
+                    "tenha esse Bach-Up disponível e atualizado."},
+    .showsTime = true};
+
 }  // namespace
 
 void BACKUP_CADASTROdeAPONTAMENTOS() {
     REGISTRA("=1=>BACKUP_CADASTROdeAPONTAMENTOS");
     TznPRINT print;
-    if (!beginReport(print, 80,
-                     {"   Esta função irá efetuar um Backup do Cadastro de Apontamentos de",
-                      "frequência existente no provedor do SQL com uma cópia completa dentro",
-                      "do ambiente do Servidor da Zuno Software."},
-                     "BACKUP DO CADASTRO DE APONTAMENTOS DE FREQUÊNCIA"))
-        return;
+    if (!backup.begin(print)) return;
     keepFormerCopy(print);
     say(print, copyClasses(print) ? "BackUp concluído com sucesso."
                                   : "BackUp NÃO foi efetuado. O anterior foi mantido.");
@@ -127,24 +137,16 @@ void CRIACAO_sqlCADASTROdeCLIENTES() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeCLIENTES");
     const TablesOpenedForAWhile tables(CONTACLI.table, {&DMCONTAS.TBCONTACON});
     TznPRINT print;
-    if (!tables.areOpen() ||
-        !beginReport(print, 100,
-                     {"   Esta função irá efetuar a criação do Cadastro de Clientes na Web",
-                      "utilizado para o tratamento e o gerenciamento das atividades do",
-                      "estúdio que controla a frequência de seus clientes.",
-                      "O banco de dados já deverá ter sido criado no respectivo provedor."},
-                     "CRIAÇÃO DO CADASTRO DE CLIENTES"))
-        return;
     TMySqlCONEXAO web;
-    if (web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA)) {
-        if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes")) {
-            say(print, KCLIENTES + ": Não foi Recriado.");
-        } else if (createCustomers(web, print)) {
-            say(print, "Criação do Cadastro de Clientes concluída com sucesso.");
-        } else {
-            say(print, KCLIENTES + " - NÃO foi criado por completo: " + KMENS_GERAL);
-        }
-    }
+    if (!tables.areOpen() || !creationOfCustomers.begin(print) ||
+        !web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA))
+        return;
+    if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes"))
+        say(print, KCLIENTES + ": Não foi Recriado.");
+    else if (createCustomers(web, print))
+        say(print, "Criação do Cadastro de Clientes concluída com sucesso.");
+    else
+        say(print, KCLIENTES + " - NÃO foi criado por completo: " + KMENS_GERAL);
     print.ENCERRA_EMISSAO();
 }
 
@@ -152,16 +154,7 @@ void CRIACAO_sqlCADASTROdeAPONTAMENTOS() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeAPONTAMENTOS");
     const OpenedForAWhile opened(classes);
     TznPRINT print;
-    if (!opened || !beginReport(print, 100,
-                                {"   Esta função irá efetuar a criação do Cadastro de Apontamentos",
-                                 "utilizado para o tratamento e o gerenciamento das atividades do",
-                                 "estúdio que controla a frequência de seus clientes.",
-                                 "   O banco de dados já deverá ter sido criado no respectivo provedor.",
-                                 "   ATENÇÃO. Essa criação será executada a partir do último Back-Up",
-                                 "do Cadastro de Apontamentos efetuado. Portanto certifique-se que",
-                                 "tenha esse Bach-Up disponível e atualizado."},
-                                "CRIAÇÃO DO CADASTRO DE APONTAMENTOS"))
-        return;
+    if (!opened || !creationOfClasses.begin(print)) return;
     // The classes on the web are never made anew: whoever asks for it is told so.
     if (SIM_NAO("Confirma a Criação do Cadastro de Apontamentos ? ",
                 "N_Cadastro de Apontamentos de frequencia") &&

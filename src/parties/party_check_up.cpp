@@ -17,17 +17,6 @@
 
 static Table& company = DMARQUIVOS.TBEMPREINS;
 
-// The report
-
-bool TckpCONTACLIeCONTAFOR::begin(int width, const QStringList& explanation, const QString& title) {
-    oPRINT.QTDCOLUNAS = width;
-    for (const QString& line : explanation) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.TITESQ_HORA();
-    return true;
-}
-
 void TckpCONTACLIeCONTAFOR::forEach(Table& table, const std::function<void()>& work) {
     TznBARRA bar;
     bar.INICIALIZA(int(table.recordCount()),
@@ -195,23 +184,24 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
     const TablesOpenedForAWhile tables(
         CONTACLI.table, {&company, &CONTACON.table, &DMCONTAS.TBCONTADSC, &CONTAEND.table, &CONTAMUN.table,
                          &CONTASER.table, &CONTATPR.table, &LIVROEST.table});
-    if (!tables.areOpen() ||
-        !begin(100,
-               {"   Nesta opção serão verificadas algumas consistências existentes",
-                "no Cadastro de Clientes, como as abaixo: ",
-                "   - Cobrança por Contrato (Se = b altera para \"Não Tem\");",
-                "   - Exclusão de Contratos do Arquivo de Contratos por cliente;",
-                "   - Exclusão de Serviços do Arquivo de Serviços por cliente;",
-                "   - Exclusão de Preços do Arquivo de Preços por cliente;",
-                "   - Município do Cliente contra a Tabela de Municípios;",
-                "   - Separação do No. Imóvel, complemento e logradouro;",
-                "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
-                "   Se existirem municípios que não estejam na Tabela de Municípios",
-                "poderão, opcionalmente, ser incluídos automaticamente por essa",
-                "função para verificação posterior.", "Município da Empresa: " + company.text("CIDADEINS")},
-               "VERIFICAÇÃO DO CADASTRO DE CLIENTES") ||
-        !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA())
-        return;
+    if (!tables.areOpen()) return;
+    const Listing report{.title = "VERIFICAÇÃO DO CADASTRO DE CLIENTES",
+                         .width = 100,
+                         .explanation = {"   Nesta opção serão verificadas algumas consistências existentes",
+                                         "no Cadastro de Clientes, como as abaixo: ",
+                                         "   - Cobrança por Contrato (Se = b altera para \"Não Tem\");",
+                                         "   - Exclusão de Contratos do Arquivo de Contratos por cliente;",
+                                         "   - Exclusão de Serviços do Arquivo de Serviços por cliente;",
+                                         "   - Exclusão de Preços do Arquivo de Preços por cliente;",
+                                         "   - Município do Cliente contra a Tabela de Municípios;",
+                                         "   - Separação do No. Imóvel, complemento e logradouro;",
+                                         "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
+                                         "   Se existirem municípios que não estejam na Tabela de Municípios",
+                                         "poderão, opcionalmente, ser incluídos automaticamente por essa",
+                                         "função para verificação posterior.",
+                                         "Município da Empresa: " + company.text("CIDADEINS")},
+                         .showsTime = true};
+    if (!report.begin(oPRINT) || !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
     KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
     KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
     const Table& services = CONTASER.table;
@@ -235,17 +225,18 @@ void TckpCONTAFOR::CONSISTE_CONTAFOR() {
     REGISTRA("CONSISTE_CONTAFOR");
     const TablesOpenedForAWhile tables(CONTAFOR.table,
                                        {&company, &CONTAEND.table, &CONTAMUN.table, &LIVROEST.table});
-    if (!tables.areOpen() ||
-        !begin(100,
-               {"   Nesta opção serão verificadas algumas consistências",
-                "existentes no Cadastro de Fornecedores, como as abaixo: ",
-                "   - Município do Fornecedor contra a Tabela de Municípios",
-                "   - Separação do No. Imóvel e logradouro, atualizando esses campos",
-                "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
-                "Município da Empresa: " + company.text("CIDADEINS")},
-               "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES") ||
-        !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA())
-        return;
+    if (!tables.areOpen()) return;
+    const Listing report{
+        .title = "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES",
+        .width = 100,
+        .explanation = {"   Nesta opção serão verificadas algumas consistências",
+                        "existentes no Cadastro de Fornecedores, como as abaixo: ",
+                        "   - Município do Fornecedor contra a Tabela de Municípios",
+                        "   - Separação do No. Imóvel e logradouro, atualizando esses campos",
+                        "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
+                        "Município da Empresa: " + company.text("CIDADEINS")},
+        .showsTime = true};
+    if (!report.begin(oPRINT) || !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
     forEach(CONTAFOR.table, [this] {
         ++KPESQUISADOS;
         checkAddress({CONTAFOR, "FOR", "Fornecedor: "});

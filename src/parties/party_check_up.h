@@ -17,12 +17,11 @@ class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
         const Register& owner;
         QString suffix, caption;
     };
-    bool begin(int width, const QStringList& explanation, const QString& title);
     // Each record of the table, with progress, until the user stops the run.
     void forEach(Table& table, const std::function<void()>& work);
     void checkAddress(const Addresses& addresses);
     void finish(bool isCustomers);
-    void listDuplicates(const Register& parties);
+    void listDuplicates(const Register& parties, const Listing& report);
 
     int KPESQUISADOS = 0;  // customers or suppliers
     int KENDPESQUISADOS = 0, KMUNCORRETOS = 0, KMUNINEXISTENTES = 0, KMUNALTERADOS = 0, KMUNINCLUIDOS = 0,

@@ -52,15 +52,13 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
     return findings;
 }
 
-void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties) {
+void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties, const Listing& report) {
     Table& table = parties.table;
     const OpenedForAWhile opened(table);
-    if (!opened) return;
+    if (!opened || !report.begin(oPRINT)) return;
     const Position position(table);
     const bool isCustomers = &parties == &CONTACLI;
     const QString suffix = isCustomers ? "CLI" : "FOR";
-    oPRINT.ADDCAB("Codigo 1    Codigo 2    CNPJ/CPF        I.E.              Ocorrencia");
-    oPRINT.ADDCAB("--------    --------    --------        ----              ----------");
     const Findings documents = listNumbers(
         parties, {"CGC" + suffix,
                   isCustomers ? "Verificando duplicidade de CNPJ" : "Pesquisando duplicidade de CNPJ/CPF",
@@ -86,33 +84,35 @@ void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties) {
     oPRINT.ENCERRA_EMISSAO();
 }
 
-static QStringList duplicatesExplanation(const QString& who, const QStringList& codes) {
-    return QStringList{"   Nesta opção será verificada a existência de duplicidade",
-                       "de CNPJ/CPF e Inscrição Estadual no Cadastro de " + who + ". Se"} +
-           codes +
-           QStringList{"   Esses códigos serão também validados, conforme as regras definidas",
-                       "para cada um dos Estados (IE). Nenhuma correção será aqui efetuada.",
-                       "Somente serão apontadas.",
-                       "   Para efeito desta validação, não serão considerados CNPJ/CPF/IE",
-                       "com ISENTO, ILEGIVEL ou sem esta informacao."};
+static Listing duplicatesReport(const char* title, int width, const char* whose, const QStringList& codes) {
+    return {.title = title,
+            .width = width,
+            .explanation =
+                QStringList{"   Nesta opção será verificada a existência de duplicidade",
+                            "de CNPJ/CPF e Inscrição Estadual no Cadastro de " + QString(whose) + ". Se"} +
+                codes +
+                QStringList{"   Esses códigos serão também validados, conforme as regras definidas",
+                            "para cada um dos Estados (IE). Nenhuma correção será aqui efetuada.",
+                            "Somente serão apontadas.",
+                            "   Para efeito desta validação, não serão considerados CNPJ/CPF/IE",
+                            "com ISENTO, ILEGIVEL ou sem esta informacao."},
+            .headings = {"Codigo 1    Codigo 2    CNPJ/CPF        I.E.              Ocorrencia",
+                         "--------    --------    --------        ----              ----------"},
+            .showsTime = true};
 }
 
 void TckpCONTACLI::CLIENTE_DUPLICIDADEdoCNPJ() {
     REGISTRA("CLIENTE_DUPLICIDADEdoCNPJ");
-    if (begin(90,
-              duplicatesExplanation(
-                  "Clientes",
-                  {"encontrada, serão mostrados os códigos dos clientes que tenham a", "duplicidade."}),
-              "VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS CLIENTES"))
-        listDuplicates(CONTACLI);
+    listDuplicates(CONTACLI,
+                   duplicatesReport(
+                       "VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS CLIENTES", 90, "Clientes",
+                       {"encontrada, serão mostrados os códigos dos clientes que tenham a", "duplicidade."}));
 }
 
 void TckpCONTAFOR::FORNECEDOR_DUPLICIDADEdoCNPJ() {
     REGISTRA("FORNECEDOR_DUPLICIDADEdoCNPJ");
-    if (begin(88,
-              duplicatesExplanation(
-                  "Fornecedores",
-                  {"encontrada, serão mostrados os códigos dos fornecedores que tenham", "a duplicidade."}),
-              "VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS FORNECEDORES"))
-        listDuplicates(CONTAFOR);
+    listDuplicates(
+        CONTAFOR, duplicatesReport("VERIFICA DUPLICIDADE DE CNPJ/CPF/IE DOS FORNECEDORES", 88, "Fornecedores",
+                                   {"encontrada, serão mostrados os códigos dos fornecedores que tenham",
+                                    "a duplicidade."}));
 }

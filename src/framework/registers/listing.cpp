@@ -10,6 +10,7 @@ bool Listing::begin(TznPRINT& print, int records, const QString& progressTitle) 
     print.IMPINICIALIZA(records, progressTitle);
     const char* chosen = print.saidaORDEMdeEMISSAO ? "Ordem: Nome " : "Ordem: Código ";
     print.TITESQ_INICIALIZA(whose.isEmpty() ? leftTitle : chosen + whose);
+    if (showsTime) print.TITESQ_HORA();
     for (const QString& heading : headings) print.ADDCAB(heading);
     return true;
 }

@@ -22,6 +22,7 @@ struct Listing {
     QStringList explanation = {};
     QStringList headings = {};
     QString leftTitle = {};
+    bool showsTime = false;  // of its printing, behind the left title
     QString whose = {};  // "do Colaborador": the user chooses between the order of his code and of his name
     QString order = {};  // a key expression; empty: by the register's key
     std::function<bool()> isListed = {};               // leaves out records for which it is false
@@ -30,8 +31,9 @@ struct Listing {
     QString total = {};                                // "Total de Áreas listadas: "
     std::function<void(TznPRINT& print)> end = {};     // prints what follows the total
 
-    // Explains the listing and asks where it shall go. False: the user has given up.
-    [[nodiscard]] bool begin(TznPRINT& print, int records, const QString& progressTitle) const;
+    // Explains the listing and asks where it shall go. False: the user has given up. Without a number of
+    // records it has no progress of its own.
+    [[nodiscard]] bool begin(TznPRINT& print, int records = -1, const QString& progressTitle = {}) const;
     // Prints the total of KREGLISTADOS records and what follows it.
     void finish(TznPRINT& print) const;
 };
