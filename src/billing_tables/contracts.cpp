@@ -37,9 +37,11 @@ ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
     const OpenedForAWhile opened(contracts);
     if (!opened) return latest;
     const auto contract = contracts.newCursor();
-    contract->setFilter("CODCLICON = " + Table::quoted(customer));
+    contract->setFilter("");
+    contract->setTag("CONTACON");
     bool isFirst = true;
-    for (bool found = contract->first(); found; found = contract->next(), isFirst = false) {
+    for (bool found = contract->seek(customer); found && contract->text("CODCLICON") == customer;
+         found = contract->next(), isFirst = false) {
         const QDate start = contract->date("DATINICON"), end = contract->date("DATRESCON");
         if (!isFirst && start > znGERAL.DATADIA) continue;
         latest = {start, end.isValid() ? end : contract->date("DATVENCON")};

@@ -101,6 +101,32 @@ TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {
     EXPECT_EQ(CONTAFOR.ABREFLAG(flg16ORIGEMFOR), "A");
 }
 
+TEST_F(SuppliersTest, FirstFaultInTheOrderOfTheTabs) {
+    company.open();
+    TmanCONTAFOR supplier;
+    supplier.PREPVAR(fmDUPLICACAO);
+    const auto refusal = [&] {
+        KMENS_GERAL.clear();
+        EXPECT_FALSE(supplier.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM));
+        return KMENS_GERAL;
+    };
+    EXPECT_EQ(refusal(), "INCLUSÃO DE FORNECEDOR JÁ EXISTENTE NO CADASTRO: F1");
+    supplier.CODIGO = "F2";
+    supplier.ISNOMCONFAV = true;
+    supplier.END_NOMEdoCONTATO = supplier.END_NUMERO = "";
+    supplier.INSCSUF = "1";
+    EXPECT_TRUE(refusal().startsWith("NÚMERO DO IMÓVEL DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO."));
+    supplier.END_NUMERO = "S/N";
+    EXPECT_TRUE(refusal().startsWith("SOLICITADO PARA UTILIZAR NOME DO CONTATO COMO FAVORECIDO"));
+    supplier.ISNOMCONFAV = false;
+    EXPECT_TRUE(refusal().contains("SUFRAMA"));
+    supplier.INSCSUF = "";
+    znGERAL.KISVALICNPJFOR = true;
+    EXPECT_EQ(refusal(), "CNPJ/CPF JÁ CADASTRADO PARA OUTRO FORNECEDOR.\r\nCÓDIGO DO FORNECEDOR: F1");
+    znGERAL.KISVALICNPJFOR = false;
+    EXPECT_TRUE(supplier.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+}
+
 TEST_F(SuppliersTest, ReleaseAndPurchases) {
     company.open();
     EXPECT_TRUE(VERIFICAseLIBERADOparaPAGAMENTO());
