@@ -21,54 +21,55 @@ FieldRules cnpjOfDelivery() {
 }
 
 // Works on an address of the party in memory, not on the table.
-class ExtraAddress : public AddressRecord {
-  public:
-    ExtraAddress(TKTBENDERECO& address, int which)
-        : AddressRecord(CONTAEND), m_address(address), m_which(which) {
+struct ExtraAddress : AddressRecord {
+    ExtraAddress(TKTBENDERECO& address, int place) : AddressRecord(CONTAEND), target(address), which(place) {
         if (isThere())
-            for (const auto& [field, member] : m_members) *field = m_address.*member;
+            for (const auto& [field, member] : members) *field = target.*member;
     }
-    bool isThere() const { return m_address.END_TIPOEND != "N" && m_address.END_FLAGALT != fmEXCLUSAO; }
-    void markDeleted() { m_address.END_FLAGALT = fmEXCLUSAO; }
+    bool isThere() const { return target.END_TIPOEND != "N" && target.END_FLAGALT != fmEXCLUSAO; }
 
-  private:
-    QString& of(QString TKTBENDERECO::*member, QString& field) {
-        m_members.emplace_back(&field, member);
-        return field;
-    }
-    TKTBENDERECO& m_address;
-    const int m_which;
-    std::vector<std::pair<QString*, QString TKTBENDERECO::*>> m_members;
+    TKTBENDERECO& target;
+    const int which;
 
-  public:
-    using Address = TKTBENDERECO;
-    QString& DESCREND = of(&Address::END_DESCREND, text("DESCREND"));
-    QString& BAIRROEND =
-        of(&Address::END_BAIRRO, text("BAIRROEND", {.mandatory = "BAIRRO DO ENDEREÇO NÃO FOI INFORMADO."}));
-    QString& ENDEREEND = of(&Address::END_ENDERECO,
-                            text("ENDEREEND", {.mandatory = "LOGRADOURO DO ENDEREÇO NÃO FOI INFORMADO."}));
+    QString& DESCREND = text("DESCREND");
+    QString& BAIRROEND = text("BAIRROEND", {.mandatory = "BAIRRO DO ENDEREÇO NÃO FOI INFORMADO."});
+    QString& ENDEREEND = text("ENDEREEND", {.mandatory = "LOGRADOURO DO ENDEREÇO NÃO FOI INFORMADO."});
     QString& NUMENDEND =
-        of(&Address::END_NUMERO,
-           text("NUMENDEND", {.mandatory = "NÚMERO DO IMÓVEL NÃO FOI INFORMADO. SE NÃO TIVER "
-                                           "INFORME \"S/N\""}));
-    QString& COMPENDEND = of(&Address::END_COMPLEMENTO, text("COMPENDEND"));
-    QString& TELEFOEND = of(&Address::END_TELEFONE, telephone("TELEFOEND"));
-    QString& FAXEND = of(&Address::END_FAX, telephone("FAXEND"));
-    QString& CELULAREND = of(&Address::END_CELULAR, telephone("CELULAREND"));
-    QString& NOMECONEND = of(&Address::END_NOMEdoCONTATO, text("NOMECONEND"));
-    QString& EMAILEND = of(&Address::END_EMAILdoCONTATO, email("EMAILEND"));
-    QString& ESTADOEND = of(&Address::END_ESTADO, text("ESTADOEND"));
-    QString& CEPEND = of(&Address::END_CEP, cep("CEPEND", ESTADOEND));
-    QString& CIDADEEND = of(&Address::END_CIDADE, city("CIDADEEND", ESTADOEND, tpinfOBRIGATORIO));
-    QString& CGCEND = of(&Address::END_CGCCPF,
-                         cnpjOrCpf("CGCEND", m_which == endENTREGA ? cnpjOfDelivery() : FieldRules()));
-    QString& INSCREND = of(&Address::END_INSCR, stateRegistration("INSCREND", ESTADOEND));
+        text("NUMENDEND", {.mandatory = "NÚMERO DO IMÓVEL NÃO FOI INFORMADO. SE NÃO TIVER INFORME \"S/N\""});
+    QString& COMPENDEND = text("COMPENDEND");
+    QString& TELEFOEND = telephone("TELEFOEND");
+    QString& FAXEND = telephone("FAXEND");
+    QString& CELULAREND = telephone("CELULAREND");
+    QString& NOMECONEND = text("NOMECONEND");
+    QString& EMAILEND = email("EMAILEND");
+    QString& ESTADOEND = text("ESTADOEND");
+    QString& CEPEND = cep("CEPEND", ESTADOEND);
+    QString& CIDADEEND = city("CIDADEEND", ESTADOEND, tpinfOBRIGATORIO);
+    QString& CGCEND = cnpjOrCpf("CGCEND", which == endENTREGA ? cnpjOfDelivery() : FieldRules());
+    QString& INSCREND = stateRegistration("INSCREND", ESTADOEND);
+
+    using Address = TKTBENDERECO;
+    const std::pair<QString*, QString Address::*> members[15] = {{&DESCREND, &Address::END_DESCREND},
+                                                                 {&BAIRROEND, &Address::END_BAIRRO},
+                                                                 {&ENDEREEND, &Address::END_ENDERECO},
+                                                                 {&NUMENDEND, &Address::END_NUMERO},
+                                                                 {&COMPENDEND, &Address::END_COMPLEMENTO},
+                                                                 {&TELEFOEND, &Address::END_TELEFONE},
+                                                                 {&FAXEND, &Address::END_FAX},
+                                                                 {&CELULAREND, &Address::END_CELULAR},
+                                                                 {&NOMECONEND, &Address::END_NOMEdoCONTATO},
+                                                                 {&EMAILEND, &Address::END_EMAILdoCONTATO},
+                                                                 {&ESTADOEND, &Address::END_ESTADO},
+                                                                 {&CEPEND, &Address::END_CEP},
+                                                                 {&CIDADEEND, &Address::END_CIDADE},
+                                                                 {&CGCEND, &Address::END_CGCCPF},
+                                                                 {&INSCREND, &Address::END_INSCR}};
 
   protected:
     bool write(TfmINCALT) override {
-        for (const auto& [field, member] : m_members) m_address.*member = *field;
-        m_address.END_FLAGALT = m_address.END_TIPOEND == "N" ? fmINCLUSAO : fmALTERACAO;
-        m_address.END_TIPOEND = TRTIPOEND(trgerNUMERICOtoCODIGO, {}, m_which).toString();
+        for (const auto& [field, member] : members) target.*member = *field;
+        target.END_FLAGALT = target.END_TIPOEND == "N" ? fmINCLUSAO : fmALTERACAO;
+        target.END_TIPOEND = TRTIPOEND(trgerNUMERICOtoCODIGO, {}, which).toString();
         return true;
     }
 };
@@ -106,7 +107,7 @@ class TFRMCONTAENDINCALT : public AddressForm {
         if (!m_address.isThere()) {
             APRESENTA_KMENS("ENDEREÇO SOLICITADO PARA EXCLUSÃO AINDA NÃO FOI CADASTRADO.");
         } else if (SIM_NAO("Confirma Eliminação dos Dados do Endereço ? ", "Confirme")) {
-            m_address.markDeleted();
+            m_address.target.END_FLAGALT = fmEXCLUSAO;
             done(Accepted);
         }
     }
