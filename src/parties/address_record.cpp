@@ -24,10 +24,9 @@ QString& AddressRecord::telephone(const FieldPlace& column, TtiptelDONUMMERO kin
                 }});
 }
 
-QString& AddressRecord::email(const FieldPlace& column) {
-    return text(column, {.valid = [](const QString& address) {
-                    return VALIDA_CAMPOdeEMAIL(address, tpinfOPCIONAL);
-                }});
+QString& AddressRecord::email(const FieldPlace& column, FieldRules rules) {
+    rules.valid = [](const QString& address) { return VALIDA_CAMPOdeEMAIL(address, tpinfOPCIONAL); };
+    return text(column, rules);
 }
 
 QString& AddressRecord::cnpjOrCpf(const FieldPlace& column, const FieldRules& rules) {

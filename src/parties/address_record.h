@@ -20,7 +20,7 @@ class AddressRecord : public RegisterRecord {
     QString& cep(const FieldPlace& column, const QString& state);
     QString& city(const FieldPlace& column, const QString& state, TtpinfOBRIG needed);
     QString& telephone(const FieldPlace& column, TtiptelDONUMMERO kind = tiptelTELEFONE);
-    QString& email(const FieldPlace& column);
+    QString& email(const FieldPlace& column, FieldRules rules = {});
     QString& cnpjOrCpf(const FieldPlace& column, const FieldRules& rules = {});
     QString& stateRegistration(const FieldPlace& column, const QString& state,
                                TtpinfOBRIG needed = tpinfOPCIONAL);

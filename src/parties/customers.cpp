@@ -115,9 +115,10 @@ bool TmanCONTACLI::check(TfmINCALT mode) {
     // A person is never a taxpayer of ICMS.
     if (TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfCPF) ISCONTICMCLI = false;
     return PartyRecord::check(mode) && checkDebit() && checkField(campCODADMCLI) && checkCard() &&
-           checkFreeTradeZone() && checkField(INSCSUF) && checkField(CODARE) && checkField(CODCCCCLI) &&
-           checkField(CODPRJ) && checkField(CODTCC) && checkField(CODTCPCLI) && checkField(CODVENCLI) &&
-           checkField(CCM) && checkField(CRC) && checkDocumentIsNew();
+           checkFreeTradeZone() && checkField(INSCSUF) && checkField(campEMAINFECLI) &&
+           checkField(campEMAICOPCLI) && checkField(CODARE) && checkField(CODCCCCLI) && checkField(CODPRJ) &&
+           checkField(CODTCC) && checkField(CODTCPCLI) && checkField(CODVENCLI) && checkField(CCM) &&
+           checkField(CRC) && checkDocumentIsNew();
 }
 
 bool TmanCONTACLI::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {

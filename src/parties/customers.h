@@ -96,8 +96,8 @@ struct TmanCONTACLI : PartyRecord {
     QString& campULTMESLCLI = text("ULTMESLCLI");
     bool& campISDETFATCLI = yesNo(flg11DETFATCLI, {.whenNew = true});
     QString& campHISTMANCLI = text("HISTMANCLI");
-    QString& campEMAINFECLI = email("EMAINFECLI");
-    QString& campEMAICOPCLI = email("EMAICOPCLI");
+    QString& campEMAINFECLI = email("EMAINFECLI", {.isCheckedLater = true});
+    QString& campEMAICOPCLI = email("EMAICOPCLI", {.isCheckedLater = true});
     QString& campPEDFIXCLI = text("PEDFIXCLI");
     QString& campGRUPOCLI = text("GRUPOCLI");
     QString& campCODFORCLI = text("CODFORCLI");
@@ -128,6 +128,11 @@ struct TmanCONTACLI : PartyRecord {
     QString& CODFISCLI = text("CODFISCLI");
     QString& CTBCRECLI = text("CTBCRECLI");
     QString& campEQUIPCONT = text("EQUIPCONT");
+
+    // Texts, which PREPVAR loads and MANUT_KMENS writes too
+    KENDCAMPO& vtMENSBOL = omanCONTAEND.TEXTO(textoBOLETO);  // on his payment slips
+    KENDCAMPO& vtOBSGERCLI = omanCONTAEND.TEXTO(textoOBSERVACOES);
+    QString& vtFRASEGCLI = omanCONTAEND.TEXTO(textoFRASE)[0];  // by which he knows our e-mails
 
   protected:
     bool check(TfmINCALT mode) override;

@@ -46,13 +46,13 @@ TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
                   "Conta Contábil de Receita", "Centro de Custo de Crédito");
     addTexts(body().tab("Observações"));
     addRegistrations(body().tab("Outras"));
-    if (isDisplay()) addBalance(body().tab("&Saldo Atual"));
+    if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
 }
 
 void TFRMCONTACLIINCALT::addActions(Panel page) {
     Button &prices = adopt(*new Button("&Tabela de Preços"), "BTNTABELAdePRECOS"),
-           &services = adopt(*new Button("&Serviços"), "BTNSERVICOS"),
-           &contracts = adopt(*new Button("&Contratos"), "BTNCONTRATOS");
+           &services = adopt(*new Button("Ser&viços"), "BTNSERVICOS"),
+           &contracts = adopt(*new Button("Co&ntratos"), "BTNCONTRATOS");
     page.row(prices, services, contracts);
     prices.setEnabled(ESTOQMAT.isInUse());
     const auto open = [this](Button& button, const Register& records, const QString& title) {
@@ -70,7 +70,7 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
 
 void TFRMCONTACLIINCALT::addPicture(Panel page) {
     PictureBox& picture = adopt(*new PictureBox({120, 80}), "IMGIMAGEMCLI");
-    page.row(picture);
+    page.row("Imagem", picture);
     TmanIMAGEM::IMG_APRESENTACAOdeIMAGEM("CONTACLI", m_customer.CODIGO, picture);
     if (isDisplay()) return;
     picture.setToolTip("Clique duplo: escolhe a imagem do cliente. Botão direito: exclui a imagem.");
@@ -99,28 +99,30 @@ void TFRMCONTACLIINCALT::addReceivables(Panel page) {
     LineEdit& bank = field(c.campBANRECCLI);
     account.row("Banco", bank, "Agência-dac", field(c.campAGERECCLI), "Código Conta-dac",
                 field(c.campCCCRECCLI));
-    account.add(choice(c.campTIPCCCCLI, "Tipo da conta",
+    account.row("Tipo da conta",
+                choice(c.campTIPCCCCLI, "",
                        {{"C", "Conta Corrente"}, {"P", "Conta Poupança"}, {"S", "Conta Salário"}}));
     page.group("Débito Automático")
         .row("Data da Autorização", field(c.campDATOPCDEB), "Data do Cancelamento", field(c.campDATCANDEB));
     page.group("Dados do Cartão de Crédito")
-        .row("Número de Referência de Autorização", field(c.campTOKCARCCLI), "Validade do Cartão",
+        .row("Número de Referência de Autorização", field(c.campTOKCARCCLI, 16), "Validade do Cartão",
              month(c.campVALCARCCLI));
     if (!isDisplay()) lookUp(bank, [&bank] { CONTABAN.MANUT(&bank); });
 }
 
 void TFRMCONTACLIINCALT::addBilling(Panel page) {
     TmanCONTACLI& c = m_customer;
-    auto [zone, suframa] = page.columns<2>();
-    zone.add(choice(c.campISENTOZFCLI, "Isenção de Zona Franca ?",
-                    {{"N", "Não"}, {"A", "Ambos"}, {"P", "IPI"}, {"C", "ICMS"}}, "RADISENTOZFCLI"));
-    suframa.row("Inscrição na SUFRAMA", field(c.INSCSUF, "TXTINSCSUFCLI"));
-    page.add(
-        choice(c.campPERCONCLI, "Cobrança por Contrato",
+    page.group("Isenção de Zona Franca ?")
+        .row(choice(c.campISENTOZFCLI, "", {{"N", "Não"}, {"A", "Ambos"}, {"P", "IPI"}, {"C", "ICMS"}},
+                    "RADISENTOZFCLI"),
+             "Inscrição na SUFRAMA", field(c.INSCSUF, "TXTINSCSUFCLI"));
+    Panel contract = page.group("Cobrança por Contrato");
+    contract.add(
+        choice(c.campPERCONCLI, "",
                {{"N", "Não Tem"}, {"M", "Mensal"}, {"B", "Bimestral"}, {"T", "Trimestral"}, {"A", "Anual"}},
                "RADPERCONCLI"));
-    Panel contract = page.group("Último Mês emitido");
-    contract.row("Prestação Serviço", month(c.campULTMESSCLI), "Recibo Locação", month(c.campULTMESLCLI));
+    contract.row("Último Mês emitido:", "Prestação Serviço", month(c.campULTMESSCLI), "Recibo Locação",
+                 month(c.campULTMESLCLI));
     Panel history = page.group("Histórico da Nota somente para notas de contratos");
     history.row(field(c.campISDETFATCLI, "Nota Fiscal detalha itens do faturamento ?", "CHKDETFATCLI"));
     history.row("Histórico", field(c.campHISTMANCLI));
@@ -176,9 +178,10 @@ void TFRMCONTACLIINCALT::addCustomersDefaults(Panel page) {
     LineEdit& salesman = field(c.CODVENCLI);
     page.row("Código Vendedor", salesman, nameOf(c.CODVENCLI));
     if (znGERAL.KznSISTEMAATUAL == znLIVROS) salesman.setEnabled(false);
-    page.row("Conta Corrente-dac", field(c.CODCCCCLI), nameOf(c.CODCCCCLI));
+    page.row("Conta Corrente-dac", field(c.CODCCCCLI, "TXTCODCCCCLI"), nameOf(c.CODCCCCLI));
     MaskedEdit& cfop = masked(c.CODFISCLI, "9.999cccccccccc;1; ");
     page.row("CFOP principal", cfop);
+    addActivity(page);
     if (isDisplay())
         show(page, "Última Transportadora", "LBLCODTRACLI", customers.text("CODTRACLI"));
     else
@@ -189,12 +192,10 @@ void TFRMCONTACLIINCALT::addTexts(Panel page) {
     TmanCONTACLI& c = m_customer;
     Panel remarks = page.group("Observação para o Cliente");
     remarks.row(field(c.OBS));
-    addLines(remarks, c.omanCONTAEND.TEXTO(textoOBSERVACOES), "TXTOBSGERCLI");
-    addLines(page.group("Mensagem do Cliente ( para emissão do boleto )"), c.omanCONTAEND.TEXTO(textoBOLETO),
-             "TXTMENSBOL");
+    addLines(remarks, c.vtOBSGERCLI, "TXTOBSGERCLI");
+    addLines(page.group("Mensagem do Cliente ( para emissão do boleto )"), c.vtMENSBOL, "TXTMENSBOL");
     page.row("Equipamento / Serviço", field(c.campEQUIPCONT));
-    page.row("Frase Secreta (para remessa de E-mails)",
-             line(c.omanCONTAEND.TEXTO(textoFRASE)[0], "TXTFRASEGCLI"));
+    page.row("Frase Secreta (para remessa de E-mails)", line(c.vtFRASEGCLI, "TXTFRASEGCLI"));
 }
 
 // What receivables and invoices have brought about.

@@ -32,8 +32,8 @@ std::array<Panel, 2> PartyForm::addGeneral(const QString& situation) {
     PartyRecord& party = m_party;
     Panel page = body().tab("&Geral");
     page.row("Código", TXTCODIGO, "Razão Social", field(party.RAZSOC));
-    page.row("Nome de Fantasia", field(party.NOMEFAN),
-             choice(party.SITUATI, situation, {{"A", "Ativo"}, {"N", "Inativo"}}));
+    page.row("Nome de Fantasia", field(party.NOMEFAN), situation,
+             choice(party.SITUATI, "", {{"A", "Ativo"}, {"N", "Inativo"}}));
 
     Panel address = page.group("Endereço");
     MaskedEdit& cep = masked(party.END_CEP, "99999-999;1; ");
@@ -79,45 +79,60 @@ void PartyForm::openExtraAddress(int place) {
 
 // The others
 
+// Codes in levels have the form that accounting has given them.
+static QString maskOf(const QString& levels) {
+    return levels.isEmpty() ? QString("a.aa.aaa;1; ") : levels;
+}
+
 void PartyForm::addDefaults(Panel page) {
     PartyRecord& party = m_party;
-    const QString& mask = TznOBRVCL::KAPROP_PICTURE;
     page.row("Código Lacto", field(party.CODTCO, party.isCustomer() ? "TXTCODTCOCLI" : "TXTCODTCOFOR"),
              nameOf(party.CODTCO));
-    page.row("Apropriação", masked(party.CODTCC, mask.isEmpty() ? QString("a.aa.aaa;1; ") : mask),
-             nameOf(party.CODTCC));
+    page.row("Apropriação", masked(party.CODTCC, maskOf(TznOBRVCL::KAPROP_PICTURE)), nameOf(party.CODTCC));
     page.row("Código Projeto", field(party.CODPRJ), nameOf(party.CODPRJ));
     page.row("Código de Área", field(party.CODARE), nameOf(party.CODARE));
-    page.row("CNAEconômica", field(party.ATIECON, 7));
+}
+
+void PartyForm::addActivity(Panel page) {
+    page.row("CNAEconômica", field(m_party.ATIECON, 7));
+}
+
+void PartyForm::connectToAccounting(QLineEdit& edit, const Register& codes, std::function<bool()> check) {
+    edit.setEnabled(znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
+    if (!CONTABILIDADEehLOCAL()) return;
+    lookUp(edit, [&] { codes.MANUT(&edit); });
+    whenLeft(edit, std::move(check));
 }
 
 void PartyForm::addAccount(Panel page, const char* caption, QString& account) {
-    const QString& mask = TznOBRVCL::KCTBPLA_PICTURE;
-    MaskedEdit& edit = masked(account, mask.isEmpty() ? QString("a.aa.aaa;1; ") : mask);
-    QLabel& name = adopt(*new QLabel, edit.objectName().replace("TXT", "LBL").toLatin1().constData());
+    QLabel& name = nameOf(account, CONTBPLA);
+    if (isDisplay()) {
+        name.setText(CONTBPLA_PESQNOME(account));
+        return page.row(caption, name);
+    }
+    MaskedEdit& edit = masked(account, maskOf(TznOBRVCL::KCTBPLA_PICTURE));
     page.row(caption, edit, name);
-    connect(&edit, &QLineEdit::textChanged, &name, [&name](const QString& code) {
-        name.setText(CONTABILIDADEehLOCAL() && !ISSTREMPTY(code) ? CONTBPLA.PESQNOME(code, sdaSEM_CODIGO)
-                                                                 : QString());
-    });
-    if (isDisplay()) return;
-    edit.setEnabled(znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
-    if (!CONTABILIDADEehLOCAL()) return;
-    lookUp(edit, [&edit] { CONTBPLA.MANUT(&edit); });
-    whenLeft(edit, [&edit] { return CONTBPLA_NALINHA(edit); });
+    connectToAccounting(edit, CONTBPLA, [&edit] { return CONTBPLA_NALINHA(edit); });
+}
+
+void PartyForm::addCostCentre(Panel page, const char* caption) {
+    QString& centre = m_party.CENCUS;
+    QLabel& name = nameOf(centre, CONTBCEN);
+    if (isDisplay()) {
+        name.setText(CONTABILIDADEehLOCAL() ? CONTBCEN.PESQNOME(centre) : centre);
+        return page.row(caption, name);
+    }
+    LineEdit& edit = field(centre);
+    page.row(caption, edit, name);
+    connectToAccounting(edit, CONTBCEN,
+                        [&edit] { return CONTBCEN.DBSEEK(edit.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
 }
 
 void PartyForm::addAccounting(Panel page, const char* partysAccount, QString& otherAccount,
                               const char* otherCaption, const char* costCentre) {
     addAccount(page, partysAccount, m_party.CONTACTB);
     addAccount(page, otherCaption, otherAccount);
-    LineEdit& centre = field(m_party.CENCUS);
-    page.row(costCentre, centre);
-    if (isDisplay()) return;
-    centre.setEnabled(znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
-    if (!CONTABILIDADEehLOCAL()) return;
-    lookUp(centre, [&centre] { CONTBCEN.MANUT(&centre); });
-    whenLeft(centre, [&centre] { return CONTBCEN.DBSEEK(centre.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    addCostCentre(page, costCentre);
 }
 
 void PartyForm::addRegistrations(Panel page) {

@@ -12,8 +12,9 @@ class PartyForm : public AddressForm {
 
     // The first tab. The two panels that it ends in, beside each other, are for what the class adds.
     std::array<Panel, 2> addGeneral(const QString& situation);
-    // Rows for what the documents of the party start with.
+    // Rows for what the documents of the party start with, and for the economic activity.
     void addDefaults(Panel page);
+    void addActivity(Panel page);
     // Ledger accounts and cost centre, which need the accounting module.
     void addAccounting(Panel page, const char* partysAccount, QString& otherAccount, const char* otherCaption,
                        const char* costCentre);
@@ -32,7 +33,9 @@ class PartyForm : public AddressForm {
     PartyRecord& m_party;
 
   private:
+    void connectToAccounting(QLineEdit& edit, const Register& codes, std::function<bool()> check);
     void addAccount(Panel page, const char* caption, QString& account);
+    void addCostCentre(Panel page, const char* caption);
     void openExtraAddress(int place);
 
     std::optional<TablesOpenedForAWhile> m_accounting;

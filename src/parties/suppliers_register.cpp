@@ -29,6 +29,7 @@ TFRMCONTAFORINCALT::TFRMCONTAFORINCALT(TmanCONTAFOR& supplier, TfmINCALT mode)
     addPayment(body().tab("&Pagamento"));
     Panel defaults = body().tab("Padrões");
     addDefaults(defaults);
+    addActivity(defaults);
     defaults.row("Inscrição na SUFRAMA", field(supplier.INSCSUF, 9));
     defaults.row("Código Vinculado", field(supplier.campCODVINCFOR));
     if (isDisplay()) addPurchases(body().tab("Compras"));

@@ -164,9 +164,16 @@ ChoiceBox& RegisterForm::list(QString& value, const CodeDecoder<TtrgerTRADUZ>& c
 }
 
 QLabel& RegisterForm::nameOf(QString& value, const char* name) {
-    const QByteArray ownName = "LBL" + m_record.fieldOf(&value).place.column.toLatin1();
+    const RegisterRecord::Field& field = m_record.fieldOf(&value);
+    const QByteArray ownName = "LBL" + field.place.column.toLatin1();
     QLabel& label = adopt(*new QLabel, name ? name : ownName.constData());
-    m_names.emplace_back(&label, &value);
+    m_names.push_back({&label, &value, field.codesOf});
+    return label;
+}
+
+QLabel& RegisterForm::nameOf(QString& value, const Register& codes) {
+    QLabel& label = nameOf(value);
+    m_names.back().codesOf = &codes;
     return label;
 }
 
@@ -224,17 +231,16 @@ void RegisterForm::takeFields() {
 
 // The names beside the codes follow what is typed.
 void RegisterForm::followCodes() {
-    for (const auto& [label, value] : m_names) {
-        const Register* codesOf = m_record.fieldOf(value).codesOf;
+    for (const auto& [label, value, codesOf] : m_names) {
         const auto binding = std::find_if(m_bindings.begin(), m_bindings.end(),
                                           [v = value](const Binding& b) { return b.value == v; });
         auto* edit = binding == m_bindings.end() ? nullptr : qobject_cast<QLineEdit*>(binding->control);
         if (!codesOf || !edit || !codesOf->table.isOpen()) continue;
-        const auto showName = [this, name = label, codesOf, edit] {
+        const auto showName = [this, name = label, codes = codesOf, edit] {
             const QString code = edit->text();
-            const Position position(codesOf->table);
-            if (!TznOBRVCL::ISSTREMPTY(code) && codesOf->seek({code}))
-                name->setText(codesOf->table.text(codesOf->nameColumn));
+            const Position position(codes->table);
+            if (!TznOBRVCL::ISSTREMPTY(code) && codes->seek({code}))
+                name->setText(codes->table.text(codes->nameColumn));
             else
                 name->setText(isDisplay() ? INFORMAcodigoINEXISTENTE(code) : QString());
         };

@@ -66,6 +66,8 @@ class RegisterForm : public Form {
 
     // What the code in a field is called in its register, following what is typed.
     QLabel& nameOf(QString& value, const char* name = nullptr);
+    // The same for a field in which more than the codes of a register may stand.
+    QLabel& nameOf(QString& value, const Register& codes);
 
     // In the query: shows another text in a field than the record has.
     void showAs(LineEdit& edit, const QString& text);
@@ -105,7 +107,12 @@ class RegisterForm : public Form {
     const Register& m_register;
     const TfmINCALT m_mode;
     std::vector<Binding> m_bindings;
-    std::vector<std::pair<QLabel*, const void*>> m_names;
+    struct Name {
+        QLabel* label;
+        const void* value;
+        const Register* codesOf;
+    };
+    std::vector<Name> m_names;
 };
 
 // The `form` of a register's description.

@@ -43,7 +43,13 @@ RadioGroup::RadioGroup(const QString& title, const QStringList& items, Direction
     : QGroupBox(title), m_buttons(new QButtonGroup(this)) {
     auto* layout =
         new QBoxLayout(direction == Down ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight, this);
-    layout->setContentsMargins(8, 4, 8, 6);
+    if (title.isEmpty()) {
+        setFlat(true);
+        setContentsMargins(0, 0, 0, 0);
+        layout->setContentsMargins(0, 0, 0, 0);
+    } else {
+        layout->setContentsMargins(8, 4, 8, 6);
+    }
     layout->setSpacing(direction == Down ? 3 : 14);
     for (const QString& item : items) {
         auto* button = new QRadioButton(item);
@@ -54,6 +60,10 @@ RadioGroup::RadioGroup(const QString& title, const QStringList& items, Direction
     connect(m_buttons, &QButtonGroup::idToggled, this, [this](int id, bool on) {
         if (on) emit indexChanged(id);
     });
+}
+
+QSize RadioGroup::minimumSizeHint() const {
+    return isFlat() ? layout()->minimumSize() : QGroupBox::minimumSizeHint();
 }
 
 int RadioGroup::index() const {

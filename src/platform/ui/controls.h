@@ -38,7 +38,8 @@ class MemoEdit : public QPlainTextEdit {
     int m_lines, m_length;
 };
 
-// A framed choice of one among few, by the place of the chosen item; -1: none.
+// A choice of one among few, by the place of the chosen item; -1: none. With a title it has a frame, without
+// one it stands in a row beside its label.
 class RadioGroup : public QGroupBox {
     Q_OBJECT
   public:
@@ -47,6 +48,7 @@ class RadioGroup : public QGroupBox {
     int index() const;
     void setIndex(int index);
     void setItemEnabled(int index, bool enabled);
+    QSize minimumSizeHint() const override;
 
   signals:
     void indexChanged(int index);

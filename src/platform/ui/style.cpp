@@ -42,10 +42,22 @@ class SuiteStyle : public QProxyStyle {
         return metric == PM_HeaderMargin ? 5 : QProxyStyle::pixelMetric(metric, option, widget);
     }
 
+    // A flat group box has neither frame nor title, only its content.
+    static bool isFlat(const QStyleOptionComplex* option) {
+        const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
+        return box && box->features.testFlag(QStyleOptionFrame::Flat);
+    }
+
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                         const QWidget* widget) const override {
+        return isFlat(option) ? option->rect : QProxyStyle::subControlRect(control, option, part, widget);
+    }
+
     // Titles in bold tell the groups of a dense form apart.
     void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                             const QWidget* widget) const override {
         if (control != CC_GroupBox) return QProxyStyle::drawComplexControl(control, option, painter, widget);
+        if (isFlat(option)) return;
         QStyleOptionGroupBox bold(*qstyleoption_cast<const QStyleOptionGroupBox*>(option));
         QFont font = painter->font();
         font.setBold(true);
@@ -118,7 +130,9 @@ void setMandatory(QWidget& field, bool mandatory) {
     QPalette palette = field.palette();
     // A drop-down list is drawn like a button.
     const auto role = qobject_cast<QComboBox*>(&field) ? QPalette::Button : QPalette::Base;
-    palette.setColor(role, mandatory ? colors::Mandatory : QApplication::palette().color(role));
+    // One that is disabled keeps its grey, which says that nothing can be typed there.
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, role, mandatory ? colors::Mandatory : QApplication::palette().color(role));
     field.setPalette(palette);
 }
 
