@@ -1,6 +1,7 @@
 #include "parties/collaborators.h"
 
 #include "billing_tables/job_positions.h"
+#include "framework/net/mail_settings.h"
 #include "framework/net/web_database.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/ini.h"
@@ -37,7 +38,8 @@ struct TmanFATURVEN : AddressRecord {
     TmanFATURVEN() : AddressRecord(FATURVEN) {}
     QString& CODIGOVEN = text("CODIGOVEN");
     QString& NOMEVEN = text("NOMEVEN", {.mandatory = "NOME DO COLABORADOR NÃO FOI INFORMADO."});
-    QString& EMAILVEN = email("EMAILVEN");
+    QString& EMAILVEN = text(
+        "EMAILVEN", {.valid = [this](const QString& text) { return isEmailValid(text); }, .isNeeded = true});
     QString& ENDEREVEN = text("ENDEREVEN", {.mandatory = "ENDEREÇO DO COLABORADOR NÃO FOI INFORMADO."});
     QString& NUMENDVEN = text("NUMENDVEN", {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO NÃO FOI INFORMADO. SE "
                                                          "NÃO TIVER INFORME \"S/N\""});
@@ -59,12 +61,6 @@ struct TmanFATURVEN : AddressRecord {
     bool& ISRECEMAIVEN = yesNo(flg01RECEMAIVEN, {.whenNew = true});
     bool& ISELSENHAVEN = yesNo(flg02ELSEINHAVEN);
 
-    bool check(TfmINCALT) override {
-        return !ISRECEMAIVEN || !EMAILVEN.trimmed().isEmpty() ||
-               refuse(EMAILVEN,
-                      "SOLICITADO PARA RECEBER MUDANCA DE SITUAÇÃO POREM O E-MAIL NÃO FOI INFORMADO.");
-    }
-
     // What the site has not heard of yet is sent again with every writing, until it has arrived.
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
@@ -72,7 +68,13 @@ struct TmanFATURVEN : AddressRecord {
         return true;
     }
 
-  protected:
+  private:
+    bool isEmailValid(const QString& address) const {
+        if (!ISRECEMAIVEN || !address.trimmed().isEmpty()) return VALIDA_CAMPOdeEMAIL(address, tpinfOPCIONAL);
+        return MENS_DBSEEK("SOLICITADO PARA RECEBER MUDANCA DE SITUAÇÃO POREM O E-MAIL NÃO FOI INFORMADO.",
+                           msgSEM_MENSAGEM);
+    }
+
     // Who was never admitted to the site is unknown there.
     bool writeRelated(TfmINCALT mode) override {
         const bool concernsSite =
@@ -87,32 +89,40 @@ class TFRMFATURVENINCALT : public AddressForm {
     TFRMFATURVENINCALT(TmanFATURVEN& person, TfmINCALT mode) : AddressForm(person, mode) {
         MaskedEdit& cep = masked(person.CEPVEN, "!99999-999;1; ");
         LineEdit &district = field(person.BAIRROVEN), &street = field(person.ENDEREVEN),
-                 &city = field(person.CIDADEVEN), &state = field(person.ESTADOVEN);
+                 &city = field(person.CIDADEVEN), &state = field(person.ESTADOVEN),
+                 &email = field(person.EMAILVEN);
+        QCheckBox& getsMails =
+            field(person.ISRECEMAIVEN, "Deverá receber e-mail sobre mudança de  situação da Solicitação ?",
+                  "CHKRECEMAIVEN");
         Panel page = body();
         page.row("Código", field(person.CODIGOVEN), "Nome", field(person.NOMEVEN));
-        page.row("Cep", cep, "Bairro", district, "Telefone", field(person.TELEFOVEN), "Fax",
-                 field(person.FAXVEN, "TXTFAXVEN"));
-        page.row("Logradouro", street, "Número", field(person.NUMENDVEN), "Complemento",
-                 field(person.COMPENDVEN));
-        page.row("Município", city, "Estado", state, "E-mail", field(person.EMAILVEN));
+        page.row("Cep", cep, "Bairro", district);
+        page.row("Telefone", field(person.TELEFOVEN), "Fax", field(person.FAXVEN, "TXTFAXVEN"));
+        page.row("Logradouro", street);
+        page.row("Número", field(person.NUMENDVEN), "Complemento", field(person.COMPENDVEN));
+        page.row("Município", city, "Estado", state);
+        page.row("E-mail", email);
         page.row("C.N.P.J./C.P.F.", field(person.CGCVEN), "Inscrição Estadual", field(person.INSCRVEN),
                  "R.G.", field(person.RGVEN));
-        page.row("Cargo", field(person.CODCARVEN), nameOf(person.CODCARVEN), "Observação sobre o Cargo",
-                 field(person.OBSCARVEN));
+        page.row("Cargo", field(person.CODCARVEN), nameOf(person.CODCARVEN));
+        page.row("Observação sobre o Cargo", field(person.OBSCARVEN));
         page.row(choice(person.AUTOWEBVEN, "Autorização para Web",
                         {{"N", "Não autorizado"},
                          {"T", "Visualiza todas solicitações"},
                          {"E", "Visualiza somente as suas"}}));
         page.row("% de Comissão", field(person.COMISVEN), "% de IRRF", field(person.PERIRVEN));
-        page.row(field(person.ISRECEMAIVEN,
-                       "Deverá receber e-mail sobre mudança de  situação da Solicitação ?", "CHKRECEMAIVEN"));
+        page.row(getsMails);
         page.row(field(person.ISELSENHAVEN, "Elimina a Senha de acesso ao  Site de Solicitações de compras ?",
                        "CHKELSENHAVEN"));
         completeAddress(cep, {&street, &district, &city, &state});
-        state.setEnabled(isDisplay());  // the municipality tells it
-        if (!isDisplay()) return;
-        const QString pending = "Pendente de equalização do Cadastro de Colaboradores da Web ?  ";
-        page.row(adopt(*new QLabel(pending + (isPending() ? "Sim" : "Não")), "LBLPENDEQUVEN"));
+        if (isDisplay()) {
+            const QString pending = "Pendente de equalização do Cadastro de Colaboradores da Web ?  ";
+            page.row(adopt(*new QLabel(pending + (isPending() ? "Sim" : "Não")), "LBLPENDEQUVEN"));
+            return;
+        }
+        state.setReadOnly(true);  // the municipality tells it
+        setMandatory(email, person.ISRECEMAIVEN);
+        connect(&getsMails, &QCheckBox::toggled, this, [&email](bool on) { setMandatory(email, on); });
     }
 };
 

@@ -36,6 +36,7 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
         connect(&TXTCODPAISMUN, &QLineEdit::textChanged, this,
                 [this](const QString& country) { LBLNOMPAISMUN.setText(TRPAISES(country)); });
         if (isDisplay()) return;
+        setMandatory(TXTCODIBGEMUN);
         lookUp(TXTCODPAISMUN, [this] { SELECIONA_PAIS(TXTCODPAISMUN); });
         whenLeft(TXTCODPAISMUN,
                  [this] { return PAIS_DBSEEK(TXTCODPAISMUN.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });

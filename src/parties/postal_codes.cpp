@@ -6,6 +6,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
@@ -107,21 +108,25 @@ static PostalAddress askService(const QString& cep, const Progress& progress) {
             .ibgeCode = text("ibge_municipio_verificador")};
 }
 
-PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
+static PostalAddress search(const QString& cep, TmsgOPCAO option) {
     REGISTRA("PESQUISA_CEP: " + cep);
     if (cep == "99999-999") return {.result = "1", .state = "EX", .ibgeCode = "9999999"};
     if (option == msgSEM_MENSAGEM) return askService(cep, {});
+    TznBARRA bar;
+    bar.INICIALIZA(0, "Aguarde. Pesquisando o CEP " + cep + "...");
+    return askService(cep, [&bar](qint64, qint64) {
+        bar.SO_CONTA();
+        return !bar.RECUPERA_FLAGINTERROMPE();
+    });
+}
 
-    PostalAddress address;
-    {
-        TznBARRA bar;
-        bar.INICIALIZA(0, "Aguarde. Pesquisando o CEP " + cep + "...");
-        address = askService(cep, [&bar](qint64, qint64) {
-            bar.SO_CONTA();
-            return !bar.RECUPERA_FLAGINTERROMPE();
-        });
-    }
+static void tell(const QString& cep, const PostalAddress& address) {
     if (!address.isFound()) TznOBRVCL::MENSAGEM(cep + ": " + address.notice, somPARA_TIP);
+}
+
+PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
+    const PostalAddress address = search(cep, option);
+    if (option == msgCOM_MENSAGEM) tell(cep, address);
     return address;
 }
 
@@ -134,7 +139,11 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
         if (field && !field->text().trimmed().isEmpty()) return true;
     if (!znGERAL.KISPESQUISACEP) return true;
 
-    const PostalAddress address = PESQUISA_CEP(cep, option);
+    // Without a connection the user hears of it once, not with every address that he types.
+    static bool isDown = false;
+    const PostalAddress address = search(cep, option);
+    const bool wasDown = std::exchange(isDown, address.result.isEmpty());
+    if (option == msgCOM_MENSAGEM && !(isDown && wasDown)) tell(cep, address);
     if (!address.isFound()) return true;
     const auto fill = [](QLineEdit* field, const QString& text) {
         if (field && !text.isEmpty()) field->setText(text);
@@ -153,11 +162,10 @@ static bool findMunicipality(const QString& city, const QString& state) {
 
 // People type "sao paulo" for "SÃO PAULO".
 static bool findSimilarMunicipality(const QString& city, const QString& state) {
-    const QString plain = OBR_STRINGLIMPA(city);
     const auto row = CONTAMUN.table.newCursor();
     for (bool found = row->first(); found; found = row->next()) {
         const QString name = row->text("CIDADEMUN");
-        if (OBR_STRINGLIMPA(name) == plain) return findMunicipality(name, state);
+        if (VERIFICAseMESMO_MUNICIPIO(name, city, msgSEM_MENSAGEM)) return findMunicipality(name, state);
     }
     return false;
 }

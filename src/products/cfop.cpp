@@ -109,6 +109,10 @@ bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"917"});
 }
 
+bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"111", "112", "113", "114"});
+}
+
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
 }
@@ -183,8 +187,7 @@ static QString refusalOfState(const QString& cfop, const QString& state) {
                (isAbroad ? " PARA O EXTERIOR ESTADO DEVERÁ SER \"EX\"." : "");
     if (state == "EX") return {};
     if (isAbroad) return "ESTADO INFORMADO PARA CÓDIGO FISCAL DO EXTERIOR - CFOP: " + cfop;
-    if (!LIVROEST.seek({state}))
-        return "ESTADO DO DOCUMENTO INEXISTENTE NA TABELA DE ESTADOS: " + state;
+    if (!LIVROEST.seek({state})) return "ESTADO DO DOCUMENTO INEXISTENTE NA TABELA DE ESTADOS: " + state;
     const bool isOwnState = state == DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     if (isOwnState == isInState) return {};
     return QString(

@@ -61,6 +61,7 @@ bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop);
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
+bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);

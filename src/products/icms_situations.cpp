@@ -143,7 +143,6 @@ const Register ESTOQTRI{
     .form = openForm,
     .columns = {{"Código", "CODIGOTRI", 55}, {"Descrição Tabela B", "DESCR_BTRI", 350}},
     .criteria = {{"CST do ICMS (A+B)", "CODIGOTRI"}, {"Descrição Tabela B", "DESCR_BTRI"}},
-    .deletionQuestion = "Confirma a exclusão do registro selecionado ? ",
     .deletionLog = "Sit.Tributária: {CODIGOTRI}",
     .listing = {.title = "TABELA DE SITUAÇÃO TRIBUTÁRIA DO ICMS",
                 .width = 125,

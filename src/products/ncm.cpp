@@ -27,9 +27,11 @@ class TmanESTOQCLF : public RegisterRecord {
   public:
     TmanESTOQCLF() : RegisterRecord(ESTOQCLF) {}
     QString& campCODIGOCLF = text("CODIGOCLF");
-    QString& campNOMECLF = text("NOMECLF", {.mandatory = "NOME DA CLASSIFICAÇÃO FISCAL NÃO FOI INFORMADO."});
-    QString& campCODNCMCLF =
-        text("CODNCMCLF", {.mandatory = "CÓDIGO NCM NÃO FOI INFORMADO.", .valid = CONSISTENCIAdoCODIGO_NCM});
+    QString& campNOMECLF = text(
+        "NOMECLF", {.mandatory = "NOME DA CLASSIFICAÇÃO FISCAL NÃO FOI INFORMADO.", .isCheckedLater = true});
+    QString& campCODNCMCLF = text("CODNCMCLF", {.mandatory = "CÓDIGO NCM NÃO FOI INFORMADO.",
+                                                .valid = CONSISTENCIAdoCODIGO_NCM,
+                                                .isCheckedLater = true});
     double& campALIIPICLF = number("ALIIPICLF");
     bool& campAPUINSSCLF = yesNo("APUINSSCLF");
     QString& campCODCESTCLF = text("CODCESTCLF");
@@ -43,8 +45,14 @@ class TmanESTOQCLF : public RegisterRecord {
     QString& campVERIBPTCLF = text("VERIBPTCLF");
 
   protected:
-    // No two classifications have the same NCM.
     bool check(TfmINCALT mode) override {
+        return checkTwins(mode) && checkField(campNOMECLF) && checkField(campCODNCMCLF);
+    }
+
+  private:
+    // No two classifications have the same NCM.
+    bool checkTwins(TfmINCALT mode) {
+        if (TznOBRVCL::ISSTREMPTY(campCODNCMCLF)) return true;
         const auto other = classifications.newCursor();
         other->setFilter("CODNCMCLF = " + Cursor::quoted(campCODNCMCLF) + " AND CODIGOCLF <> " +
                          Cursor::quoted(campCODIGOCLF));
@@ -72,7 +80,7 @@ class TFRMESTOQCLFINCALT : public RegisterForm {
 
         if (isDisplay()) showFormerRates(page.group("Alíquota para ICMS (SEM USO) "));
 
-        Panel burden = body().tab("&Carga Tributária");
+        Panel burden = body().tab("Carga &Tributária");
         burden.row("Exceção da tabela do IPI", field(ncm.campCODEXCECLF));
         auto [national, imported] = burden.columns<2>();
         national = national.group("Alíquota Nacional");

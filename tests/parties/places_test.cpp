@@ -187,6 +187,7 @@ TEST_F(PlacesTest, PostalCodeFillsAnEmptyAddressAndNothingElse) {
     useService(1);
     user.answer("Sem conexão");
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-000", fields));
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-000", fields));  // has been told already
     EXPECT_EQ(address(), "|||");
 
     useService(server.port());

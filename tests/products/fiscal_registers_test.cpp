@@ -1,3 +1,4 @@
+#include <QLineEdit>
 #include <QRegularExpression>
 
 #include "framework/reports/text_report.h"
@@ -133,6 +134,17 @@ TEST_F(FiscalRegisters, IcmsSituationIsChosenFromItsTwoTables) {
         user.press("BTNSAIDA");
     });
     ESTOQTRI.MOSTRA();
+}
+
+TEST_F(FiscalRegisters, CfopIsFoundWithoutItsPoint) {
+    QLineEdit cfop;
+    user.inForm("TFRMZNMANUT", [&] {
+        user.type("TXTCHAVEPESQ", "5102");
+        EXPECT_TRUE(user.findWidget("BTNEXCLUI").isHidden());
+        user.press("BTNESCOLHA");
+    });
+    LIVROFIS.MANUT(&cfop);
+    EXPECT_EQ(cfop.text(), "5.102");
 }
 
 TEST_F(FiscalRegisters, RatesOfADestinationAreNotForTheOwnState) {

@@ -77,7 +77,8 @@ bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandato
     return seek({code}) || MENS_DBSEEK(QString(notFound).replace("%1", code), option);
 }
 
-QString Register::PESQNOME(const QString& code, TsdaGERAL output) const {
+QString Register::PESQNOME(const QString& code, TsdaGERAL output, TtpinfOBRIG mandatory) const {
+    if (mandatory != tpinfOBRIGATORIO && TznOBRVCL::ISSTREMPTY(code)) return {};
     if (TznOBRVCL::ISSTREMPTY(code) || !seek({code})) return INFORMAcodigoINEXISTENTE(code);
     const QString text = table.text(nameColumn);
     return output == sdaCOM_CODIGO ? code.trimmed() + " - " + text : text;
@@ -141,7 +142,7 @@ PickList Register::pickList() const {
                   .PROC_EXCLUI = [this] { EXCLUSAO(); },
                   .PROC_CONSULTA = [this] { CONSULTA(); },
                   .isDuplicable = isDuplicable,
-                  .isDeletable = isDeletable,
+                  .isDeletable = isDeletable && form,  // one that is only looked up is left alone
                   .relatedTables = relatedTables};
     if (form) list.PROC_INCALT = [this](TfmINCALT mode) { INCALT(mode); };
     return list;

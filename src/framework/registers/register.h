@@ -90,8 +90,10 @@ struct Register {
     // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
     bool seek(const QVariantList& key) const;
 
-    // The name of a code for the screen and for reports; the table is on its record.
-    QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO) const;
+    // The name of a code for the screen and for reports; the table is on its record. An empty code reads
+    // "<== Não informado", or nothing where it is optional.
+    QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO,
+                     TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
 
     // A place of the packed flag column of the current record; written under its lock, at once.
     template <PackedFlag Flag>

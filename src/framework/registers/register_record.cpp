@@ -126,18 +126,27 @@ bool RegisterRecord::refuseField(const Field& field, const QString& message) {
     return false;
 }
 
-bool RegisterRecord::checkFields(TfmINCALT mode) {
-    qsizetype keysLeft = m_register.keyColumns().size();
+// A record is named before anything is said about the rest of it.
+bool RegisterRecord::checkKey(TfmINCALT mode) {
     for (const Field& field : m_fields) {
-        const bool isKeyField = isKey(field);
-        if (isKeyField && isBlank(field.variant()) && field.rules.mandatory.isEmpty())
-            return refuseField(field, m_register.notInformed);
-        if (!field.rules.isCheckedLater && !checkField(field)) return false;
-        if (isKeyField && --keysLeft == 0 && isNew(mode) && m_register.seek(key()))
-            return refuseField(field,
-                               QString(m_register.alreadyExists).replace("%1", field.variant().toString()));
+        if (!isKey(field) || !isBlank(field.variant())) continue;
+        const Register& subject = field.codesOf ? *field.codesOf : m_register;
+        return refuseField(field,
+                           field.rules.mandatory.isEmpty() ? subject.notInformed : field.rules.mandatory);
     }
-    return true;
+    return !isNew(mode) || !m_register.seek(key()) || refuseTwin();
+}
+
+bool RegisterRecord::checkFields() {
+    return std::ranges::all_of(
+        m_fields, [this](const Field& field) { return field.rules.isCheckedLater || checkField(field); });
+}
+
+// A new record that is there already: the user sees what of its key he has typed.
+bool RegisterRecord::refuseTwin() {
+    const QString column = m_register.keyColumns().value(m_register.owner().size());
+    const auto field = std::ranges::find(m_fields, column, [](const Field& f) { return f.place.column; });
+    return refuseField(*field, QString(m_register.alreadyExists).replace("%1", field->variant().toString()));
 }
 
 bool RegisterRecord::checkField(const Field& field) {
@@ -156,15 +165,8 @@ bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
     REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     m_faulty = nullptr;
     m_message.clear();
-    if (checkFirst(mode) && checkFields(mode) && check(mode) && write(mode)) return true;
+    if (checkFirst(mode) && checkKey(mode) && checkFields() && check(mode) && write(mode)) return true;
     return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
-}
-
-// For a new record, when another station has just added one with the same key.
-bool RegisterRecord::refuseTwin() {
-    const auto field =
-        std::ranges::find_if(m_fields, [this](const Field& candidate) { return isKey(candidate); });
-    return refuseField(*field, QString(m_register.alreadyExists).replace("%1", field->variant().toString()));
 }
 
 // Writing

@@ -133,10 +133,11 @@ class RegisterRecord {
     QVariantList key() const;
 
     void takeOwner();
-    bool checkFields(TfmINCALT mode);
+    bool checkKey(TfmINCALT mode);
+    bool checkFields();
     bool checkField(const Field& field);
-    bool refuseField(const Field& field, const QString& message);
     bool refuseTwin();
+    bool refuseField(const Field& field, const QString& message);
     void stamp(const char* user, const char* day);
 
     const Register& m_register;

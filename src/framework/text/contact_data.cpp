@@ -138,13 +138,14 @@ bool EXTRAE_NUMEROdoENDERECO(Table& addresses) {
 }
 
 bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, TmsgOPCAO message) {
-    const QString company = OBR_STRINGLIMPA(second);
-    if (first == second || OBR_STRINGLIMPA(first) == company) return true;
+    // Some write "EMBU-GUAÇU" and "SANTA BÁRBARA D'OESTE", others leave the signs out.
+    const auto letters = [](const QString& name) { return OBR_STRINGLIMPA(name).remove('-').remove('\''); };
+    if (first == second || letters(first) == letters(second)) return true;
     if (message == msgCOM_MENSAGEM)
         TznOBRVCL::MENSAGEM(
             "ESTA OPÇÃO SOMENTE PODERÁ SER UTILIZADA POR EMPRESAS CUJO MUNICÍPIO INFORMADO NA INSTALAÇÃO DA "
             "EMPRESA/IDENTIFICAÇÃO SEJA SÃO PAULO - SP.\r\nInstalação da empresa: " +
-                company,
+                OBR_STRINGLIMPA(second),
             somERRO);
     return false;
 }

@@ -26,16 +26,18 @@ QString logColumn(const Table& table) {
     return place >= 0 && table.columns()[place].type == ColumnType::Text ? keyColumn(table) : QString();
 }
 
-// Finds "SÃO PAULO" for "SAO P": users leave accents away. Each seek is one in the index, which stays quick
-// however many records there are.
+// Finds "SÃO PAULO" for "SAO P" and "5.102" for "5102": users leave accents and signs away. Each seek is one
+// in the index, which stays quick however many records there are.
 bool seekWithAccents(Cursor& keys, const QString& begun, const QString& rest) {
     if (rest.isEmpty()) return true;
     QString letters = rest.left(1);
-    for (const char* group : {"AÁÂÃÀ", "CÇ", "EÉÊ", "IÍ", "OÓÔÕ", "UÚÜ"})
+    for (const char* group : {"AÁÂÃÀ", "CÇ", "EÉÊ", "IÍ", "OÓÔÕ", "UÚÜ", " -"})
         if (QString(group).startsWith(letters)) letters = group;
-    return std::ranges::any_of(letters, [&](QChar letter) {
-        return keys.seekPrefix(begun + letter) && seekWithAccents(keys, begun + letter, rest.mid(1));
-    });
+    const auto isNext = [&](QChar letter, const QString& then) {
+        return keys.seekPrefix(begun + letter) && seekWithAccents(keys, begun + letter, then);
+    };
+    return std::ranges::any_of(letters, [&](QChar letter) { return isNext(letter, rest.mid(1)); }) ||
+           std::ranges::any_of(QString(".-/'"), [&](QChar sign) { return isNext(sign, rest); });
 }
 
 // Goes to the first key that begins as the user has begun it.
@@ -132,6 +134,7 @@ void TFRMZNMANUT::search(const QString& text) {
 }
 
 void TFRMZNMANUT::showAll() {
+    TXTCHAVEPESQ.clear();  // what is typed after this begins another search
     m_table.setFilter(m_list.condition);
     LBLFILTRO.clear();
 }

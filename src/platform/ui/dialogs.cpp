@@ -13,6 +13,7 @@
 
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
+#include "platform/ui/shortcuts.h"
 
 namespace dialogs {
 
@@ -160,6 +161,7 @@ bool setUpPrinter(QPrinter& printer) {
 int run(QDialog& dialog) {
     while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
     const NormalCursor cursor;
+    separateShortcuts(dialog);
     if (currentUser) return currentUser->answer(dialog);
     // Forms have no parent; the window that they came from must still stay behind them.
     const QWidget* below = QApplication::activeWindow();

@@ -61,6 +61,18 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
 }
 
+TEST(Form, LettersPressOneThingOnly) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        EXPECT_EQ(form.BTNOK.text() + form.tabs()->tabText(0) + form.tabs()->tabText(1), "&OK&GeralO&utros");
+        user.key(Qt::Key_U, Qt::AltModifier);
+        EXPECT_EQ(form.tabs()->currentIndex(), 1);
+        user.key(Qt::Key_Escape);
+    });
+    form.exec();
+}
+
 TEST(Form, ChecksAFieldThatIsLeftButNotOnTheWayOut) {
     TestUser user;
     CustomerForm form;
