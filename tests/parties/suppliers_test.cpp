@@ -88,6 +88,26 @@ TEST_F(SuppliersTest, PaymentIsCheckedBeforeAllElse) {
     EXPECT_EQ(CONTAFOR.table.text("CTBDEBFOR"), "DESP");
 }
 
+TEST_F(SuppliersTest, WhatHasChangedMayReachDocumentsIssuedAlready) {
+    company.add("CONTAAFI", {{"TIPCODAFI", "F"},
+                             {"CODIGOAFI", "F1"},
+                             {"SEQCODAFI", "0000"},
+                             {"ENDEREAFI", "RUA DAS FLORES"},
+                             {"CIDADEAFI", "CAMPINAS"}});
+    company.open();
+    ASSERT_TRUE(CONTAFOR.seek({"F1"}));
+    znGERAL.KznSISTEMAATUAL = znLIVROS;  // other modules do not offer it
+    user.inForm("TFRMCONTAFORINCALT", [&] {
+        user.type("TXTENDEREFOR", "RUA NOVA");
+        user.press("CHKALTTODDOC");
+        user.press("BTNOK");
+    });
+    CONTAFOR.INCALT(fmALTERACAO);
+    ASSERT_TRUE(DMCONTAS.TBCONTAAFI.seek("F", "F1"));
+    EXPECT_EQ(DMCONTAS.TBCONTAAFI.text("ENDEREAFI"), "RUA NOVA");
+    EXPECT_EQ(DMCONTAS.TBCONTAAFI.text("CIDADEAFI"), "CAMPINAS");
+}
+
 TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {
     company.open();
     TmanCONTAFOR supplier;
