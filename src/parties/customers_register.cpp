@@ -95,19 +95,13 @@ void TFRMCONTACLIINCALT::addReceivables(Panel page) {
                      {"A", "Débito Autorizado"},
                      {"B", "Cancelado pelo Banco"},
                      {"C", "Cancelado pelo Usuário"}}));
-    Panel account = page.group("Conta Corrente para Débito Automático");
-    LineEdit& bank = field(c.campBANRECCLI);
-    account.row("Banco", bank, "Agência-dac", field(c.campAGERECCLI), "Código Conta-dac",
-                field(c.campCCCRECCLI));
-    account.row("Tipo da conta",
-                choice(c.campTIPCCCCLI, "",
-                       {{"C", "Conta Corrente"}, {"P", "Conta Poupança"}, {"S", "Conta Salário"}}));
+    addBankAccount(page.group("Conta Corrente para Débito Automático"), c.campBANRECCLI, c.campAGERECCLI,
+                   c.campCCCRECCLI, choice(c.campTIPCCCCLI, "", accountKinds));
     page.group("Débito Automático")
         .row("Data da Autorização", field(c.campDATOPCDEB), "Data do Cancelamento", field(c.campDATCANDEB));
     page.group("Dados do Cartão de Crédito")
         .row("Número de Referência de Autorização", field(c.campTOKCARCCLI, 16), "Validade do Cartão",
              month(c.campVALCARCCLI));
-    if (!isDisplay()) lookUp(bank, [&bank] { CONTABAN.MANUT(&bank); });
 }
 
 void TFRMCONTACLIINCALT::addBilling(Panel page) {

@@ -79,6 +79,14 @@ void PartyForm::openExtraAddress(int place) {
 
 // The others
 
+void PartyForm::addBankAccount(Panel group, QString& bank, QString& branch, QString& account,
+                               RadioGroup& kind) {
+    LineEdit& edit = field(bank);
+    group.row("Banco", edit, "Agência-dac", field(branch), "Código Conta-dac", field(account));
+    group.row("Tipo da conta", kind);
+    if (!isDisplay()) lookUp(edit, [&edit] { CONTABAN.MANUT(&edit); });
+}
+
 // Codes in levels have the form that accounting has given them.
 static QString maskOf(const QString& levels) {
     return levels.isEmpty() ? QString("a.aa.aaa;1; ") : levels;

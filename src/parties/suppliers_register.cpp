@@ -39,7 +39,7 @@ TFRMCONTAFORINCALT::TFRMCONTAFORINCALT(TmanCONTAFOR& supplier, TfmINCALT mode)
     addLines(remarks, supplier.omanCONTAEND.TEXTO(textoFORNECEDOR), "TXTOBSGERFOR");
     remarks.row(field(supplier.OBS));
     addRegistrations(body().tab("Outras"));
-    if (isDisplay()) addBalance(body().tab("&Saldo Atual"));
+    if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
 }
 
 void TFRMCONTAFORINCALT::addOrigin(Panel page) {
@@ -63,19 +63,15 @@ void TFRMCONTAFORINCALT::addPayment(Panel page) {
     add(right, s.ISFORISERECFIN, "Isento de Retenção do COFINS ?", "CHKFORISERECFIN");
     add(right, s.ISFORISERECCSO, "Isento de Retenção do CSLL ?", "CHKFORISERECCSO");
     add(right, s.ISBLOFAXFOR, "Bloqueia geração fax doctos faltantes ?", "CHKBLOFAXFOR");
-    Panel account = page.group("Conta Corrente para pagamento");
-    LineEdit& bank = field(s.campBANPAGFOR);
-    account.row("Banco", bank, "Agência-dac", field(s.campAGEPAGFOR), "Código Conta-dac",
-                field(s.campCCCPAGFOR));
-    account.add(choice(s.campTIPCCCFOR, "Tipo da conta",
-                       {{"C", "Conta Corrente"}, {"P", "Conta Poupança"}, {"S", "Conta Salário"}},
-                       "RADTIPCCCFOR"));
-    page.add(choice(s.campBLOQPAGFOR, "Bloqueio para Pagamento ?",
-                    {{"B", "Sim"}, {"N", "Não"}, {"S", "Confirma pelo usuário"}}, "RADBLOQPAGFOR"));
-    page.add(choice(s.campJACADSPFOR, "Já cadastrado em São Paulo ?",
-                    {{"S", "Sim"}, {"N", "Não"}, {"A", "não se Aplica"}}, "RADJACADSPFOR"));
+    addBankAccount(page.group("Conta Corrente para pagamento"), s.campBANPAGFOR, s.campAGEPAGFOR,
+                   s.campCCCPAGFOR, choice(s.campTIPCCCFOR, "", accountKinds, "RADTIPCCCFOR"));
+    page.row("Bloqueio para Pagamento ?",
+             choice(s.campBLOQPAGFOR, "", {{"B", "Sim"}, {"N", "Não"}, {"S", "Confirma pelo usuário"}},
+                    "RADBLOQPAGFOR"));
+    page.row(
+        "Já cadastrado em São Paulo ?",
+        choice(s.campJACADSPFOR, "", {{"S", "Sim"}, {"N", "Não"}, {"A", "não se Aplica"}}, "RADJACADSPFOR"));
     page.row("Documento Legal do Exterior", field(s.DOCEXTE));
-    if (!isDisplay()) lookUp(bank, [&bank] { CONTABAN.MANUT(&bank); });
 }
 
 void TFRMCONTAFORINCALT::addPurchases(Panel page) {
