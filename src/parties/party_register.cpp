@@ -30,8 +30,7 @@ Register::Use partyUse(Table& table, const char* column, const QString& where, c
     return {.table = table,
             .columns = {column},
             .message = message.arg(where, who, who.toLower(), column),
-            .condition = condition,
-            .isMonthly = &table == &DMLIVROS.TBLIVRODOC};
+            .condition = condition};
 }
 
 bool deleteRecords(const Table& table, const char* statement, const QString& code) {

@@ -3,9 +3,11 @@
 #include "framework/errors/secrets.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/file_names.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_error.h"
+#include "platform/tables/table_files.h"
 
 static const char* meaningOf(int code) {
     switch (code) {
@@ -28,10 +30,9 @@ QString ERRO_ARQUIVO_ADS(const TableError& error) {
     QString index, description;
     if (const int number = file.isEmpty() ? 0 : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(file.section('\\', -1))) {
         const CatalogueEntry& entry = TBNOMEARQ(number);
-        const QString base = file.section('.', 0, -2);
         description = entry.description;
-        file = base + entry.extension;
-        if (!entry.key1.isEmpty()) index = base + (entry.extension == ".DBF" ? ".CDX" : ".ADI");
+        file = ARQUIVO_TRATAMENTOdoNOME(file, dirSEMEXTENSAO) + entry.extension;
+        if (!entry.key1.isEmpty()) index = indexPath(file);
     }
     REGISTRA("=1=>ERRO_ARQUIVO_ADS: " + QString::number(error.code()) + " - " + file);
 

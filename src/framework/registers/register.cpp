@@ -8,7 +8,6 @@
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/catalogue.h"
-#include "framework/tables/file_names.h"
 #include "framework/tables/filters.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -165,12 +164,11 @@ static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, cons
 }
 
 static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key) {
-    if (!use.isMonthly) return isUsedIn(use.table, use, key);
-    for (int number = 1; number <= 12; ++number) {
-        Table month;
-        month.setFolder(use.table.folder());
-        month.setFileName(ARQUIVO_TRATAMENTOdoNOME(use.table.fileName(), dirINCLUE_MES, number));
-        if (!files::fileExists(month.path())) continue;
+    const QStringList paths = ARQUIVOSdaTABELA(use.table);
+    if (paths.size() == 1) return isUsedIn(use.table, use, key);
+    for (const QString& path : paths) {
+        if (!files::fileExists(path)) continue;
+        Table month(path);
         const std::optional<bool> found = isUsedIn(month, use, key);
         if (!found || *found) return found;
     }

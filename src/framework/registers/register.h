@@ -63,7 +63,6 @@ struct Register {
         QStringList columns;     // that hold the key of this register
         QString message;         // with columns of the record that refers to it
         QString condition = {};  // of the records that count: "TIPOCOMGER = 'R'"
-        bool isMonthly = false;  // the table is one of twelve, all of which are looked through
     };
     std::vector<Use> usedBy = {};  // each use is shown and prevents the deletion
     bool showsFirstUseOnly = false;

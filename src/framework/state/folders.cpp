@@ -9,6 +9,7 @@
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
 
 static QString withoutEndingBackslash(QString path) {
     if (path.size() > 3 && path.endsWith('\\')) path.chop(1);
@@ -39,7 +40,7 @@ static QString folderOfCompany(const QString& companyName) {
     }
     const QString cannotOpen =
         "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.";
-    if (!files::fileExists(companies.path().section('.', 0, -2) + ".CDX")) {
+    if (!files::fileExists(indexPath(companies.path()))) {
         ARQ_DELETEINDICE(companies);
         if (!ABRE_SEM_INDICE(companies, OpenMode::Exclusive, msgSEM_MENSAGEM)) INI_ABORTA(cannotOpen);
         companies.createTag({"ZUNOEMPR", "EMPNOME", {}, false});

@@ -199,10 +199,16 @@ TTBZNTABELAS& TBZNTABELAS(int number) {
     return tables[placeOf(number)];
 }
 
+static constexpr int KMENSAL_LIVROS = 4, KMENSAL_CONTABIL = 98;
+
+bool temARQUIVOSmensais(int number) {
+    return number == KMENSAL_LIVROS || number == KMENSAL_CONTABIL;
+}
+
 int ARQUIVO_IDENTIFICAseuNUMEROdeTAG(const QString& fileName) {
-    QString name = fileName.section('.', 0, 0).toUpper();
-    if (name >= "CONTBL01" && name <= "CONTBL12") name = TBNOMEARQ(98).file;
-    if (name >= "LIVRON01" && name <= "LIVRON12") name = TBNOMEARQ(4).file;
+    const QString name = fileName.section('.', 0, 0).toUpper();
+    if (name >= "CONTBL01" && name <= "CONTBL12") return KMENSAL_CONTABIL;
+    if (name >= "LIVRON01" && name <= "LIVRON12") return KMENSAL_LIVROS;
     if (name.isEmpty()) return 0;
     for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) {
         if (TBNOMEARQ(number).file == name) return number;

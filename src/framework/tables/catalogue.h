@@ -21,6 +21,9 @@ const CatalogueEntry& TBNOMEARQ(int number);
 // of ours.
 int ARQUIVO_IDENTIFICAseuNUMEROdeTAG(const QString& fileName);
 
+// Whether the number stands for twelve files, one for each month.
+bool temARQUIVOSmensais(int number);
+
 // What this run of the program knows about each table, by the same number.
 struct TTBZNTABELAS {
     bool ISTBEXISTE = false;      // this module uses the table

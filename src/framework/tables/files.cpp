@@ -55,7 +55,7 @@ bool OBR_DELETEtoLIXEIRA(const QString& path) {
 }
 
 void ARQ_DELETEINDICE(const Table& table) {
-    const QString base = table.path().section('.', 0, -2);
+    const QString base = ARQUIVO_TRATAMENTOdoNOME(table.path(), dirSEMEXTENSAO);
     for (const char* ending : {"I.CDX", ".CDX", "I.ADI", ".ADI"}) OBR_DELETEARQ(base + ending);
 }
 

@@ -38,8 +38,8 @@ class Rebuild {
 
   private:
     void rebuildMonths(Table& component);
-    void rebuildOne(Table& table, const QString& tag);
-    bool rebuildFile(Table& table, const QString& tag);
+    void rebuildOne(Table& table);
+    bool rebuildFile(Table& table);
 
     TidxPARAM m_which;
     TznBARRA m_bar;
@@ -59,11 +59,7 @@ void Rebuild::run() {
                                                     : state.ISTBEXISTE;
         if (!wanted) continue;
         Table& table = *DataModule::find(name);
-        if (name == "CONTBLXX" || name == "LIVRODOC") {
-            rebuildMonths(table);
-        } else {
-            rebuildOne(table, ARQUIVO_TRATAMENTOdoNOME(table.fileName(), dirSEMEXTENSAO));
-        }
+        temARQUIVOSmensais(number) ? rebuildMonths(table) : rebuildOne(table);
     }
     settings.GRAVACAO_INI("ARQUIVOS", module, QString::number(m_bar.KTOTALdePASSADASdaBARRA()));
     m_bar.ENCERRA();
@@ -72,25 +68,30 @@ void Rebuild::run() {
 // Works on the twelve files without moving the component from the one that it stands for.
 void Rebuild::rebuildMonths(Table& component) {
     if (m_which == idxREORGANIZA_MARCADOS) component.close();
-    for (int month = 1; month <= 12; ++month) {
-        if (m_which == idxREORGANIZA_MARCADOS && !TBDELEMESES[month]) continue;
-        Table file(ARQUIVO_TRATAMENTOdoNOME(component.path(), dirINCLUE_MES, month));
+    int month = 0;
+    for (const QString& path : ARQUIVOSdaTABELA(component)) {
+        if (!TBDELEMESES[++month] && m_which == idxREORGANIZA_MARCADOS) continue;
+        Table file(path);
         file.setNumber(component.number());
         TBZNTABELAS(file.number()).ISTEVEEXCLUSAO = true;
-        rebuildOne(file, ARQUIVO_TRATAMENTOdoNOME(file.fileName(), dirSEMEXTENSAO));
+        rebuildOne(file);
     }
 }
 
-void Rebuild::rebuildOne(Table& table, const QString& tag) {
+static QString tagOf(const Table& table) {
+    return ARQUIVO_TRATAMENTOdoNOME(table.fileName(), dirSEMEXTENSAO);
+}
+
+void Rebuild::rebuildOne(Table& table) {
     m_bar.SO_CONTA();
     TTBZNTABELAS& state = TBZNTABELAS(table.number());
     if (m_which != idxREORGANIZA_TODOS && !state.ISTEVEEXCLUSAO) return;
     const QString description = OBTENCAOdoNOMEdoARQUIVO(table);
     m_bar.ATUALIZA_TITULO_BARRA("Reorganizando: " + description +
-                                (description.endsWith("Mês") ? " " + tag.right(2) : QString()));
+                                (description.endsWith("Mês") ? " " + tagOf(table).right(2) : QString()));
     REGISTRA("Reorganizando: " + table.path());
     if (m_which == idxREORGANIZA_MARCADOS) table.close();
-    if (rebuildFile(table, tag)) {
+    if (rebuildFile(table)) {
         state.ISTEVEEXCLUSAO = false;
     } else {
         notRebuilt.append(ARQUIVO_TRATAMENTOdoNOME(table.path(), dirSEMEXTENSAO) + " - " + description);
@@ -98,15 +99,15 @@ void Rebuild::rebuildOne(Table& table, const QString& tag) {
 }
 
 // False when somebody has the table open, this program included, or when there is no such file.
-bool Rebuild::rebuildFile(Table& table, const QString& tag) {
+bool Rebuild::rebuildFile(Table& table) {
     if (table.isOpen() || !tableExists(table.path()) ||
         !ABRE_SEM_INDICE(table, OpenMode::Exclusive, msgSEM_MENSAGEM)) {
         return false;
     }
     const CatalogueEntry& entry = TBNOMEARQ(table.number());
     QList<Tag> tags;
-    if (!entry.key1.isEmpty()) tags += {tag, entry.key1, {}, false};
-    if (!entry.key2.isEmpty()) tags += {tag + "2", entry.key2, {}, false};
+    if (!entry.key1.isEmpty()) tags += {tagOf(table), entry.key1, {}, false};
+    if (!entry.key2.isEmpty()) tags += {tagOf(table) + "2", entry.key2, {}, false};
     try {
         table.pack();
         if (!tags.isEmpty()) table.setTags(tags);

@@ -2,6 +2,7 @@
 
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
 
 static void showRefusal(const Table& table, OpenMode mode) {
@@ -62,6 +63,14 @@ void PREPDATABASENAME(Table& table, const QString& folderOrPath) {
     table.close();
     table.setFolder(folderOf(folderOrPath));
     if (const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table.fileName())) table.setNumber(number);
+}
+
+QStringList ARQUIVOSdaTABELA(const Table& table) {
+    if (!temARQUIVOSmensais(table.number())) return {table.path()};
+    QStringList paths;
+    for (int month = 1; month <= 12; ++month)
+        paths << ARQUIVO_TRATAMENTOdoNOME(table.path(), dirINCLUE_MES, month);
+    return paths;
 }
 
 QString OBTENCAOdoNOMEdoARQUIVO(const Table& table) {

@@ -53,6 +53,9 @@ void PREPENDENTRADA(Table& table, const QString& path);
 // Gives a table the folder of a path; the file's name stays.
 void PREPDATABASENAME(Table& table, const QString& folderOrPath);
 
+// The files that hold the table's records: one, or one for each month, January first.
+QStringList ARQUIVOSdaTABELA(const Table& table);
+
 // What the user is told that the table is.
 QString OBTENCAOdoNOMEdoARQUIVO(const Table& table);
 

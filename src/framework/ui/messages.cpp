@@ -1,8 +1,7 @@
 #include "framework/ui/messages.h"
 
-#include <sys/sysinfo.h>
-
 #include <QDesktopServices>
+#include <QFile>
 #include <QGuiApplication>
 #include <QRandomGenerator>
 #include <QSysInfo>
@@ -166,7 +165,7 @@ bool INTERNET_EXPLORER(const QString& address) {
             somERRO);
         return false;
     }
-    const QUrl url(address, QUrl::StrictMode);
+    const QUrl url = QUrl::fromUserInput(address);  // "www.zuno.example" will do
     const bool isWeb = url.isValid() && (url.scheme() == "http" || url.scheme() == "https");
     if (isWeb && QDesktopServices::openUrl(url)) return true;
     MENSAGEM("O SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O INTERNET EXPLORER.", somERRO);
@@ -184,12 +183,13 @@ void OBR_TREMER(QWidget& window) {
 }
 
 QString OBR_STATUSdaMEMORIA() {
-    struct sysinfo memory {};
-    sysinfo(&memory);
-    const auto kilobytes = [&](unsigned long units) { return quint64(units) * memory.mem_unit / 1024; };
-    return QString("Memória física Total: %1 Kb - disponível: %2 Kb")
-        .arg(kilobytes(memory.totalram))
-        .arg(kilobytes(memory.freeram + memory.bufferram));
+    QFile file("/proc/meminfo");
+    const QString memory = file.open(QIODevice::ReadOnly) ? QString::fromLatin1(file.readAll()) : QString();
+    const auto kilobytes = [&](const char* name) {
+        return QString::number(memory.section(name, 1, 1).section("kB", 0, 0).toLongLong());
+    };
+    return "Memória física Total: " + kilobytes("MemTotal:") +
+           " Kb - disponível: " + kilobytes("MemAvailable:") + " Kb";
 }
 
 QString OBTEM_NOMEdoCOMPUTADOR() {

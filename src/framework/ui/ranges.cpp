@@ -2,6 +2,7 @@
 
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
+#include "platform/files/ansi_text.h"
 
 using namespace TznOBRVCL;
 
@@ -86,8 +87,11 @@ void AJUSTA_DATAS_LIMITE(QDate& start, QDate& end) {
 
 // testing and naming
 
+// Texts are ordered as in the tables, by page 1252, where nothing stands behind "ÿ".
 bool SELECIONA_STRINGnoINTERVALO(const QString& text, const QString& start, const QString& end) {
-    return end == "QQ" ? !text.isEmpty() : start <= text && text <= end;
+    if (end == "QQ") return !text.isEmpty();
+    const QByteArray key = files::toAnsi(text);
+    return files::toAnsi(start) <= key && key <= files::toAnsi(end);
 }
 
 bool SELECIONA_DATAnoINTERVALO(const QDate& date, const QDate& start, const QDate& end) {

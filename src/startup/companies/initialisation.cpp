@@ -4,7 +4,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -89,10 +88,7 @@ bool TiniINICIALIZA::emptyMonths(const char* table) {
         return false;
     component(table).close();
     bool all = true;
-    for (int number = 1; number <= 12; ++number) {
-        const QString path = ARQUIVO_TRATAMENTOdoNOME(month.path(), dirINCLUE_MES, number);
-        all = emptyFile(month, path, WithQuestion) && all;
-    }
+    for (const QString& path : ARQUIVOSdaTABELA(month)) all = emptyFile(month, path, WithQuestion) && all;
     return all;
 }
 

@@ -15,6 +15,7 @@
 #include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
+#include "platform/tables/table_files.h"
 #include "startup/companies/company_change.h"
 #include "startup/companies/company_form.h"
 #include "startup/companies/company_record.h"
@@ -34,8 +35,7 @@ static void serveFramework() {
 }
 
 static void openRegister(Table& companies) {
-    const QString index = companies.path().section('.', 0, -2) + ".CDX";
-    if (!files::fileExists(index)) {
+    if (!files::fileExists(indexPath(companies.path()))) {
         TBZNTABELAS(companies.number()).ISTEVEEXCLUSAO = true;
         REORGANIZACAOdeARQUIVOS_MARCADOS();
     }

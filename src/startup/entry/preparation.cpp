@@ -16,6 +16,7 @@
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
 #include "startup/companies/company_record.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/neighbours.h"
@@ -73,10 +74,13 @@ static void rebuildMissingIndexes() {
             if (!table->number() || table == &installation()) continue;
             TTBZNTABELAS& state = TBZNTABELAS(table->number());
             if (!state.ISTBEXISTE || TBNOMEARQ(table->number()).key1.isEmpty()) continue;
-            const QString index =
-                table->path().section('.', 0, -2) + (table->kind() == TableKind::Adt ? ".ADI" : ".CDX");
-            if (files::fileExists(index) || !files::fileExists(table->path())) continue;
-            state.ISTEVEEXCLUSAO = missing = true;
+            int month = 0;
+            for (const QString& path : ARQUIVOSdaTABELA(*table)) {
+                ++month;
+                if (files::fileExists(indexPath(path)) || !files::fileExists(path)) continue;
+                state.ISTEVEEXCLUSAO = missing = true;
+                if (temARQUIVOSmensais(table->number())) TBDELEMESES[month] = true;
+            }
         }
     }
     if (missing) REORGANIZACAOdeARQUIVOS_MARCADOS();

@@ -2,6 +2,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
@@ -11,10 +12,9 @@
 // Tables of which there is a file for each month of the year, with the column of their dates.
 struct MonthlyTable {
     int number;
-    const char *file, *dateColumn, *mark;
+    const char *dateColumn, *mark;
 };
-static constexpr MonthlyTable monthlyTables[] = {{98, "CONTBL", "DATALAN", "-"},
-                                                 {4, "LIVRON", "DATCONTDOC", ":"}};
+static constexpr MonthlyTable monthlyTables[] = {{98, "DATALAN", "-"}, {4, "DATCONTDOC", ":"}};
 
 // Looks into the file on its own, so that the table that the program works with stays as it is.
 static QString contentOf(const QString& path, const char* dateColumn = nullptr) {
@@ -32,11 +32,10 @@ static QString contentOf(const QString& path, const char* dateColumn = nullptr) 
 
 static QStringList monthsOf(const MonthlyTable& monthly, const Table& table) {
     QStringList lines;
-    for (int month = 1; month <= 12; ++month) {
-        const QString number = TznOBRVCL::INTtoSTR_ZEROS(month, 2);
-        const QString path = table.path().section('\\', 0, -2) + "\\" + monthly.file + number + ".DBF";
-        lines << monthly.mark + number + ") " + TBNOMEARQ(monthly.number).description +
-                     contentOf(path, monthly.dateColumn);
+    int month = 0;
+    for (const QString& path : ARQUIVOSdaTABELA(table)) {
+        lines << monthly.mark + TznOBRVCL::INTtoSTR_ZEROS(++month, 2) + ") " +
+                     TBNOMEARQ(monthly.number).description + contentOf(path, monthly.dateColumn);
     }
     return lines;
 }

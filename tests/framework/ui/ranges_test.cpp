@@ -38,7 +38,8 @@ TEST(Ranges, AreAlignedAndFilled) {
     EXPECT_FALSE(SELECIONA_DATAnoINTERVALO({}, QDate(2024, 1, 1), end));
     EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO("X", "", "QQ"));
     EXPECT_FALSE(SELECIONA_STRINGnoINTERVALO("", "", "QQ"));
-    EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO("ÉVORA", "", "ÿÿÿÿÿÿ"));
+    for (const char* text : {"ÉVORA", "“CASA”"})
+        EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO(text, "", "ÿÿÿÿÿÿ"));
 }
 
 TEST(Ranges, AreNamedInReports) {

@@ -116,12 +116,12 @@ TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
 }
 
 TEST_F(Entry, LostIndexesAreMadeAnew) {
-    ASSERT_TRUE(files::removeFile(installation.folder() + "FATURPED.CDX"));
-    ASSERT_TRUE(files::removeFile(installation.folder() + "ZUNOUEMP.ADI"));
+    installation.create({"LIVRON03"});
+    const QStringList indexes = {"FATURPED.CDX", "ZUNOUEMP.ADI", "LIVRON03.CDX"};
+    for (const QString& index : indexes) ASSERT_TRUE(files::removeFile(installation.folder() + index));
     logInAs("ANA");
     INI_SETUP();
-    EXPECT_TRUE(files::fileExists(installation.folder() + "FATURPED.CDX"));
-    EXPECT_TRUE(files::fileExists(installation.folder() + "ZUNOUEMP.ADI"));
+    for (const QString& index : indexes) EXPECT_TRUE(files::fileExists(installation.folder() + index));
 }
 
 TEST_F(Entry, TheRegisterOfCompaniesDecides) {
