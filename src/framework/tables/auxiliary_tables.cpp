@@ -39,9 +39,7 @@ void TauxTABELA::addColumn(const QString& name, ColumnType type, int width, int 
 QString TauxTABELA::place(const QString& path, TableKind kind) {
     removeTemporary();
     m_isTemporary = path.isEmpty();
-    PREPENDENTRADA(oARQAUX, m_isTemporary ? CRIA_NOME_ARQ_TEMPORARIO(
-                                                kind == TableKind::Adt ? arqtipoTABELAADT : arqtipoTABELADBF)
-                                          : path);
+    PREPENDENTRADA(oARQAUX, m_isTemporary ? CRIA_NOME_ARQ_TEMPORARIO(kind) : path);
     return oARQAUX.path();
 }
 

@@ -117,13 +117,19 @@ QStringList SIS_ADIR(const QString& extension, const QString& folder, TordORDENA
     return names;
 }
 
-QString CRIA_NOME_ARQ_TEMPORARIO(TarqTIPOCRIA kind) {
-    const bool isIndex = kind == arqtipoINDICECDX || kind == arqtipoINDICEADI;
-    const char* extension = kind == arqtipoINDICECDX   ? ".CDX"
-                            : kind == arqtipoINDICEADI ? ".ADI"
-                            : kind == arqtipoTABELAADT ? ".ADT"
-                                                       : ".DBF";
-    const QString name = files::temporaryPath(prDIR_TEMPORARIO(), isIndex ? "INDAUX" : "TABAUX", extension);
+// Programs that ended in the middle of their work leave their work tables behind.
+static void removeAbandonedTables(const QString& folder) {
+    const QDateTime lastWeek = QDateTime::currentDateTime().addDays(-7);
+    for (const QString& name : files::list(folder + "\\TABAUX*", files::Entries::Files)) {
+        const QString path = folder + "\\" + name;
+        if (files::fileTime(path) < lastWeek) OBR_DELETEARQ(path);
+    }
+}
+
+QString CRIA_NOME_ARQ_TEMPORARIO(TableKind kind) {
+    const QString folder = prDIR_TEMPORARIO();
+    removeAbandonedTables(folder);
+    const QString name = files::temporaryPath(folder, "TABAUX", kind == TableKind::Adt ? ".ADT" : ".DBF");
     REGISTRA("CRIA_NOME_ARQ_TEMPORARIO - Criado: " + name);
     return name;
 }

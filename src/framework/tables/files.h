@@ -9,6 +9,7 @@
 #include "framework/ui/messages.h"
 
 class Table;
+enum class TableKind;
 
 bool CRIACAOdeDIRETORIO(const QString& folder, TmsgOPCAO option);
 // Deletes the folder's files and the folder, never its subfolders, and never a folder of the suite's own
@@ -42,8 +43,8 @@ bool OBR_RENOMEIAARQ(const QString& from, const QString& to, TrenoOPCAO option);
 // Names in upper case, without their folder; "*" as the extension gives everything.
 QStringList SIS_ADIR(const QString& extension, const QString& folder, TordORDENA order);
 
-// A path for a work table or its index that no other program uses.
-QString CRIA_NOME_ARQ_TEMPORARIO(TarqTIPOCRIA kind);
+// A path for a work table that no other program uses.
+QString CRIA_NOME_ARQ_TEMPORARIO(TableKind kind);
 
 // Whether a name that the user typed will do; the reason in KMENS_GERAL.
 bool VALIDA_NOMEdoDIRETORIO(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory);

@@ -4,6 +4,7 @@
 #include "framework/tables/sequential_reader.h"
 #include "framework/tables/table_copies.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
@@ -29,6 +30,10 @@ class AuxiliaryTables : public testing::Test {
 };
 
 TEST_F(AuxiliaryTables, AreMadeFromColumnsAndVanish) {
+    ASSERT_TRUE(files::makeFolder("C:\\ZUNOTEMP") && files::writeFile("C:\\ZUNOTEMP\\TABAUX1.DBF", ""));
+    QFile abandoned(files::hostPath("C:\\ZUNOTEMP\\TABAUX1.DBF"));
+    ASSERT_TRUE(abandoned.open(QIODevice::ReadWrite));
+    abandoned.setFileTime(QDateTime::currentDateTime().addDays(-8), QFileDevice::FileModificationTime);
     QString path;
     {
         TauxTABELA work;
