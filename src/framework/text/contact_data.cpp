@@ -24,8 +24,7 @@ QString faultOfCrc(const QString& crc) {
     const QString category = crc.mid(10, 1), digit = crc.mid(12, 1);
     if (kind != "1" && kind != "2")
         return "PRIMEIRO DÍGITO DO C.R.C. DEVERÁ SER 1 (PESSOA FÍSICA) OU 2 (PESSOA JURIDICA): " + kind;
-    if (!isState(state))
-        return "ESTADO DE REGISTRO DO C.R.C. NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state;
+    if (!isState(state)) return "ESTADO DE REGISTRO DO C.R.C. NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state;
     if (!isNumber(number)) return "NÚMERO DO REGISTRO DO C.R.C. CONTÉM CARACTERES NÃO NUMÉRICOS: " + number;
     if (!QStringLiteral("OTPS").contains(category))
         return "REGISTRO PROFISSIONAL (11 CARACTER DO C.R.C.) DEVERÁ SER O,T,P ou S: " + category;

@@ -38,8 +38,7 @@ TEST(Ranges, AreAlignedAndFilled) {
     EXPECT_FALSE(SELECIONA_DATAnoINTERVALO({}, QDate(2024, 1, 1), end));
     EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO("X", "", "QQ"));
     EXPECT_FALSE(SELECIONA_STRINGnoINTERVALO("", "", "QQ"));
-    for (const char* text : {"ÉVORA", "“CASA”"})
-        EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO(text, "", "ÿÿÿÿÿÿ"));
+    for (const char* text : {"ÉVORA", "“CASA”"}) EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO(text, "", "ÿÿÿÿÿÿ"));
 }
 
 TEST(Ranges, AreNamedInReports) {
