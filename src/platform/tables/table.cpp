@@ -247,7 +247,8 @@ bool Table::recall() {
 }
 
 bool Table::markDeleted(bool deleted) {
-    cancel();
+    // What has been changed in the record does not count; a lock that is only held stays.
+    if (isAppending() || d->modified) cancel();
     if (!edit()) return false;
     d->session->table->records().setDeleted(d->edited.data(), deleted);
     post();
