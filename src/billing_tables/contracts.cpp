@@ -13,7 +13,6 @@ const Register CONTACON{
                 {"No. Contrato", "NUMCONTCON", 110},
                 {"Data Contrato", "DATINICON", 110},
                 {"Descrição", "DESCRCON", 300}},
-    .isDeletable = false,
 };
 
 const Register CONTASER{
@@ -28,7 +27,6 @@ const Register CONTASER{
                 {"Quantidade", "QTDITESER", 100},
                 {"Custo Unitário", "CUSUNICON", 120},
                 {"Descrição", "DESCRSER", 300}},
-    .isDeletable = false,
 };
 
 ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {

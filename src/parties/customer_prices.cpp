@@ -1,6 +1,7 @@
 #include "parties/customer_prices.h"
 
 #include "framework/registers/register_form.h"
+#include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/option_grid.h"
@@ -42,7 +43,8 @@ struct TFRMCONTATPRINCALT : RegisterForm {
             page.row("Cliente", field(price.campCODCLITPR), nameOf(price.campCODCLITPR));
         else
             setWindowTitle("Preço do cliente: " + price.campCODCLITPR);
-        page.row("Produto", field(price.campCODMATTPR), nameOf(price.campCODMATTPR, "LBLNOMEMAT"));
+        page.row("Produto", field(price.campCODMATTPR));
+        page.row("Descrição", nameOf(price.campCODMATTPR, "LBLNOMEMAT"));
         page.group("Preço de Venda")
             .row("Em valor (R$)", field(price.campPREVENTPR, 9, 4), "ou", "% desconto da tabela",
                  field(price.campPERCPRETPR, 3, 3));
@@ -78,29 +80,31 @@ const Register CONTATPR{
                 {"% desconto", "", 100, showDiscount}},
     .queryColumns = {{"Cliente", "CODCLITPR", 100},
                      {"Produto", "CODMATTPR", 125},
-                     {"Preço de venda", "PREVENTPR", 100},
-                     {"% da tabela", "PERCPRETPR", 100}},
+                     {"Preço de venda", "PREVENTPR", 100, showPrice},
+                     {"% da tabela", "PERCPRETPR", 100, showDiscount}},
     .criteria = {{"Código do Cliente", "CODCLITPR"}, {"Produto", "CODMATTPR"}},
     .relatedTables = {&DMESTOQUE.TBESTOQmat},
+    .deletionTitle = "Preço: {CODMATTPR}",
     .deletionLog = "Preço: {CODCLITPR}|{CODMATTPR}",
 };
 
 void SELECIONAdaTABELAdePRECOS(const QString& customer, QLineEdit& product) {
+    const TablesOpenedForAWhile tables(prices, {&ESTOQMAT.table});
+    if (!tables.areOpen()) return;
     TobropcFIXO options(3);
     options.TAMANHOprimeiraCOLUNA = options.TAMANHOsegundaCOLUNA = 125;
     options.TAMANHOterceiraCOLUNA = 350;
     const auto price = prices.newCursor();
     price->setTag(CONTATPR.name());
-    price->setFilter("CODCLITPR = " + Table::quoted(customer));
-    int count = 0;
-    for (bool found = price->first(); found; found = price->next(), ++count) {
+    const bool hasPrices = price->seek(customer);
+    for (bool found = hasPrices; found && price->text("CODCLITPR") == customer; found = price->next()) {
         const double amount = price->number("PREVENTPR"), discount = price->number("PERCPRETPR");
         const QString code = price->text("CODMATTPR");
         options.OPC_ADDITEM(
             code, "R$ " + TRANSF(amount, "@T 999,999,999.99") + " / % " + TRANSF(discount, "@T 999.99"),
             ESTOQMAT.PESQNOME(code, sdaSEM_CODIGO));
     }
-    if (count)
+    if (hasPrices)
         options.GRID_SELECAO_STRING(product);
     else
         APRESENTA_KMENS("NÃO EXISTE TABELA DE PREÇOS PARA O CLIENTE INFORMADO: " + customer);

@@ -71,7 +71,7 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
 void TFRMCONTACLIINCALT::addPicture(Panel page) {
     PictureBox& picture = adopt(*new PictureBox({120, 80}), "IMGIMAGEMCLI");
     page.row("Imagem", picture);
-    TmanIMAGEM::IMG_APRESENTACAOdeIMAGEM("CONTACLI", m_customer.CODIGO, picture);
+    if (!isNew()) TmanIMAGEM::IMG_APRESENTACAOdeIMAGEM("CONTACLI", m_customer.CODIGO, picture);
     if (isDisplay()) return;
     picture.setToolTip("Clique duplo: escolhe a imagem do cliente. Botão direito: exclui a imagem.");
     connect(&picture, &PictureBox::doubleClicked, this, [this, &picture] {
@@ -79,8 +79,8 @@ void TFRMCONTACLIINCALT::addPicture(Panel page) {
             TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_CLIENTE("CONTACLI", *code, picture);
     });
     connect(&picture, &PictureBox::rightPressed, this, [this, &picture] {
-        if (!m_customer.CODIGO.isEmpty())
-            TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM("CONTACLI", m_customer.CODIGO, picture);
+        if (picture.image().isNull()) return;
+        if (const auto code = typedCode()) TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM("CONTACLI", *code, picture);
     });
 }
 

@@ -137,7 +137,7 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
         return MENS_DBSEEK(KMENS_GERAL, option);
     for (const QLineEdit* field : {fields.street, fields.district, fields.city, fields.state})
         if (field && !field->text().trimmed().isEmpty()) return true;
-    if (!znGERAL.KISPESQUISACEP) return true;
+    if (!znGERAL.KISPESQUISACEP || LEITURA_PARAMETRO("CEP", "ENDERECO").isEmpty()) return true;
 
     // Without a connection the user hears of it once, not with every address that he types.
     static bool isDown = false;

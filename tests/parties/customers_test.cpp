@@ -142,6 +142,61 @@ TEST_F(CustomersTest, NewOneIsCheckedTabByTabAndNothingTypedIsLost) {
     EXPECT_EQ(CONTACLI.ABREFLAG(flg18DESTMERCLI), "D");
 }
 
+TEST_F(CustomersTest, FirstFaultInTheOrderOfTheTabsIsTold) {
+    company.open();
+    znGERAL.KISVALICNPJCLI = true;
+    TmanCONTACLI c;
+    c.PREPVAR(fmINCLUSAO);
+    c.END_CELULAR = c.CCM = c.CRC = c.campBANRECCLI = c.campTOKCARCCLI = c.campCODADMCLI = "1";
+    c.END_CGCCPF = c.END_EMAILdoCONTATO = c.campEMAINFECLI = c.campEMAICOPCLI = "x";
+    c.CODARE = c.CODCCCCLI = c.CODPRJ = c.CODTCC = c.CODTCPCLI = c.CODVENCLI = "9";
+    c.campISENTOZFCLI = "A";
+    const struct {
+        const char* message;
+        QList<std::pair<QString*, const char*>> cure;
+    } steps[] = {
+        {"CÓDIGO DO CLIENTE NÃO FOI INFORMADO.", {{&c.CODIGO, "C1"}}},
+        {"INCLUSÃO DE CLIENTE JÁ EXISTENTE NO CADASTRO: C1", {{&c.CODIGO, "C9"}}},
+        {"RAZÃO SOCIAL DO CLIENTE NÃO FOI INFORMADA.", {{&c.RAZSOC, "NOVO"}}},
+        {"BAIRRO DO ENDEREÇO PRINCIPAL", {{&c.END_BAIRRO, "CENTRO"}}},
+        {"LOGRADOURO DO ENDEREÇO PRINCIPAL", {{&c.END_ENDERECO, "RUA A"}}},
+        {"NÚMERO DO IMÓVEL", {{&c.END_NUMERO, "S/N"}}},
+        {"NÚMERO DO TELEFONE", {{&c.END_CELULAR, ""}}},
+        {"C.N.P.J.", {{&c.END_CGCCPF, "11222333000181"}}},
+        {"INSCRIÇÃO ESTADUAL", {{&c.END_INSCR, "ISENTO"}}},
+        {"E-MAIL", {{&c.END_EMAILdoCONTATO, "a@b.com.br"}}},
+        {"NOME DO MUNICÍPIO NÃO FOI INFORMADO.", {{&c.END_CIDADE, "SÃO PAULO"}, {&c.END_ESTADO, "SP"}}},
+        {"CEP NÃO FOI INFORMADO.", {{&c.END_CEP, "01452000"}}},
+        {"CÓDIGO DO BANCO DEVERÁ SER INFORMADO COM 3 DÍGITOS. OBRIGATÓRIO PARA", {{&c.campBANRECCLI, "237"}}},
+        {"CÓDIGO DA AGÊNCIA PARA DÉBITO AUTOMÁTICO NÃO FOI INFORMADO.", {{&c.campAGERECCLI, "1234-5"}}},
+        {"CÓDIGO DA CONTA CORRENTE PARA DÉBITO AUTOMÁTICO NÃO FOI", {{&c.campCCCRECCLI, "123-4"}}},
+        {"ADMINISTRADORA", {{&c.campCODADMCLI, ""}}},
+        {"CARTÃO DE CRÉDITO SEM A RESPECTIVA VALIDADE.", {{&c.campVALCARCCLI, "12/2030"}}},
+        {"INCOMPLETO. DEVERÁ TER 16 CARACTERES.", {{&c.campTOKCARCCLI, "1234567890123456"}}},
+        {"SEM A RESPECTIVA INSCRIÇÃO NA SUFRAMA.", {{&c.INSCSUF, "1"}}},
+        {"QUE NÃO É ZONA FRANCA.\r\nMunicípio: SÃO PAULO", {{&c.campISENTOZFCLI, "N"}}},
+        {"NÃO IDENTIFICADO COMO INSCRIÇÃO NA SUFRAMA.", {{&c.INSCSUF, ""}}},
+        {"E-MAIL", {{&c.campEMAINFECLI, "a@b.com.br"}}},
+        {"E-MAIL", {{&c.campEMAICOPCLI, "NAO_TEM_EMAIL"}}},
+        {"ÁREA", {{&c.CODARE, ""}}},
+        {"CONTA CORRENTE INEXISTENTE", {{&c.CODCCCCLI, ""}}},
+        {"CÓDIGO DO PROJETO INEXISTENTE", {{&c.CODPRJ, ""}}},
+        {"CÓDIGO DA APROPRIAÇÃO INEXISTENTE", {{&c.CODTCC, ""}}},
+        {"CONDIÇÃO DE PAGAMENTO INEXISTENTE", {{&c.CODTCPCLI, "030"}}},
+        {"INEXISTENTE", {{&c.CODVENCLI, ""}}},
+        {"C.C.M.", {{&c.CCM, ""}}},
+        {"1SP123456/O-3", {{&c.CRC, ""}}},
+        {"CNPJ/CPF JÁ CADASTRADO PARA OUTRO CLIENTE.\r\nCÓDIGO DO CLIENTE: C1", {{&c.END_CGCCPF, "ISENTO"}}}};
+    for (const auto& step : steps) {
+        EXPECT_FALSE(c.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM)) << step.message;
+        EXPECT_TRUE(KMENS_GERAL.contains(step.message)) << step.message << " / " << KMENS_GERAL.toStdString();
+        EXPECT_EQ(step.cure.first().first, c.faultyField()) << step.message;
+        for (const auto& [field, value] : step.cure) *field = value;
+    }
+    EXPECT_TRUE(c.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+    EXPECT_EQ(customer("C9", "CEPCLI"), "01452-000");
+}
+
 TEST_F(CustomersTest, PostalCodeFillsTheAddress) {
     const TestServer server("http");
     ASSERT_TRUE(TiniTRATA(iniZUNOINST)
@@ -313,12 +368,18 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
         user.press("BTNSAIDA");
     });
     CONTACLI.MANUT();
-    company.open();
-    ASSERT_TRUE(CONTATPR.seek({"C1", "PARAFUSO"}));
-    EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
     LineEdit product;
     user.answer("NÃO EXISTE TABELA DE PREÇOS PARA O CLIENTE INFORMADO: C9");
     SELECIONAdaTABELAdePRECOS("C9", product);
+    user.inForm("TFRMZNOPCAOcomGRID", [&] {
+        user.picture("customer_prices_choice");
+        user.key(Qt::Key_Return);
+    });
+    SELECIONAdaTABELAdePRECOS("C1", product);
+    EXPECT_EQ(product.text(), "PARAFUSO");
+    company.open();
+    ASSERT_TRUE(CONTATPR.seek({"C1", "PARAFUSO"}));
+    EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
 }
 
 TEST_F(CustomersTest, IsFoundFromOtherFormsByPartOfHisName) {

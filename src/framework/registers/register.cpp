@@ -191,11 +191,10 @@ void Register::EXCLUSAO() const {
     }
     if (isInTheWay) return;
 
-    const QString name = key.first().toString();
+    const QString title = deletionTitle.isEmpty() ? key.first().toString() : filledIn(deletionTitle, table);
     const QString question = (warning ? warning() : QString()) + deletionQuestion;
-    if (!(question.isEmpty()
-              ? VALIDA_EXCLUSAO(table, right, name, exeexclusaoSOMENTECONFIRMA)
-              : SIM_NAO(question, "N_" + (deletionTitle.isEmpty() ? name : filledIn(deletionTitle, table)))))
+    if (!(question.isEmpty() ? VALIDA_EXCLUSAO(table, right, title, exeexclusaoSOMENTECONFIRMA)
+                             : SIM_NAO(question, "N_" + title)))
         return;
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;

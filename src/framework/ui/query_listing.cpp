@@ -12,6 +12,12 @@ struct ListedColumn {
     int width;
 };
 
+// Columns of floating numbers do not tell their places; prices and quantities have up to four.
+int decimalsOf(const Column& column) {
+    const bool isFloating = column.type == ColumnType::Float || column.type == ColumnType::Double;
+    return isFloating && !column.decimals ? 4 : column.decimals;
+}
+
 // Characters that the longest value takes.
 int widthOf(const Column& column) {
     switch (column.type) {
@@ -24,7 +30,7 @@ int widthOf(const Column& column) {
         case ColumnType::DateTime:
             return 16;
         default: {
-            const int fraction = column.decimals ? column.decimals + 1 : 0;
+            const int decimals = decimalsOf(column), fraction = decimals ? decimals + 1 : 0;
             const int digits = column.type == ColumnType::Numeric ? column.length - fraction : 10;
             return digits + (digits - 1) / 3 + fraction;  // with points between the thousands
         }
@@ -43,8 +49,9 @@ QString valueOf(const Cursor& record, const ListedColumn& listed) {
         case ColumnType::DateTime:
             return record.value(listed.place).toDateTime().toString("dd/MM/yyyy HH:mm");
         default: {
-            const QString decimals = column.decimals ? "." + QString(column.decimals, '9') : QString();
-            return TRANSF(record.number(listed.place), "@T 999,999,999,999" + decimals)
+            const int decimals = decimalsOf(column);
+            const QString fraction = decimals ? "." + QString(decimals, '9') : QString();
+            return TRANSF(record.number(listed.place), "@T 999,999,999,999" + fraction)
                 .rightJustified(listed.width);
         }
     }

@@ -10,6 +10,7 @@ GridCell plainCell(const Cursor& record, const QString& field) {
     const int place = record.columnIndex(field);
     if (place < 0) return cell;
     const Column& column = record.columns()[place];
+    const QLocale locale(QLocale::Portuguese, QLocale::Brazil);
     switch (column.type) {
         case ColumnType::Date:
             cell.text = record.date(place).toString("dd/MM/yyyy");
@@ -28,8 +29,9 @@ GridCell plainCell(const Cursor& record, const QString& field) {
             cell.alignment = Qt::AlignRight;
             cell.text = record.text(place);
             if (column.decimals > 0 && !cell.text.isEmpty())
-                cell.text = QLocale(QLocale::Portuguese, QLocale::Brazil)
-                                .toString(record.number(place), 'f', column.decimals);
+                cell.text = locale.toString(record.number(place), 'f', column.decimals);
+            else if (cell.text.contains('.'))  // a column of floating numbers does not tell its places
+                cell.text = locale.toString(record.number(place), 'f', QLocale::FloatingPointShortest);
     }
     return cell;
 }
