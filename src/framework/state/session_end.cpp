@@ -17,12 +17,14 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/table_sync.h"
 
 // A company that never had a backup is past every period.
 static constexpr qint64 KSEM_BACKUP = 9999;
 
 [[noreturn]] static void endProcess() {
     if (hooks.endProcess) hooks.endProcess(0);
+    finishTables();
     // Windows may be open below this call: their objects are not worth a crash on the way out.
     std::_Exit(0);
 }

@@ -10,12 +10,14 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
+#include <cassert>
 #include <cerrno>
 #include <chrono>
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <thread>
 #include <utility>
 
@@ -27,20 +29,19 @@ namespace {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
 }
 
+[[noreturn]] void failToWrite(const std::string& path) {
+    fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", path);
+}
+
+// What is no file system of this machine is taken for one of another: that is only slower.
 bool isOfAnotherMachine(int descriptor) {
+    constexpr unsigned long local[] = {EXT4_SUPER_MAGIC,  XFS_SUPER_MAGIC,   BTRFS_SUPER_MAGIC,
+                                       F2FS_SUPER_MAGIC,  TMPFS_MAGIC,       OVERLAYFS_SUPER_MAGIC,
+                                       EXFAT_SUPER_MAGIC, MSDOS_SUPER_MAGIC, ECRYPTFS_SUPER_MAGIC};
     struct statfs system {};
-    if (fstatfs(descriptor, &system) != 0) return false;
-    switch (static_cast<unsigned long>(system.f_type)) {
-        case NFS_SUPER_MAGIC:
-        case SMB_SUPER_MAGIC:
-        case CIFS_SUPER_MAGIC:
-        case SMB2_SUPER_MAGIC:
-        case FUSE_SUPER_MAGIC:
-        case V9FS_MAGIC:
-            return true;
-        default:
-            return false;
-    }
+    return fstatfs(descriptor, &system) != 0 ||
+           std::find(std::begin(local), std::end(local), static_cast<unsigned long>(system.f_type)) ==
+               std::end(local);
 }
 
 struct flock byteRange(uint64_t byte, short type) {
@@ -86,7 +87,8 @@ HostFile::HostFile(HostFile&& other) noexcept
       m_mapped(std::exchange(other.m_mapped, nullptr)),
       m_mappedLength(std::exchange(other.m_mappedLength, 0)),
       m_remote(other.m_remote),
-      m_isWritten(other.m_isWritten),
+      m_mappable(other.m_mappable),
+      m_locked(std::move(other.m_locked)),
       m_path(std::move(other.m_path)) {}
 
 HostFile& HostFile::operator=(HostFile&& other) noexcept {
@@ -96,7 +98,8 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
         m_mapped = std::exchange(other.m_mapped, nullptr);
         m_mappedLength = std::exchange(other.m_mappedLength, 0);
         m_remote = other.m_remote;
-        m_isWritten = other.m_isWritten;
+        m_mappable = other.m_mappable;
+        m_locked = std::move(other.m_locked);
         m_path = std::move(other.m_path);
     }
     return *this;
@@ -121,6 +124,7 @@ bool HostFile::open(const std::string& path, Access access) {
     }
     m_path = path;
     m_remote = isOfAnotherMachine(m_descriptor);
+    m_mappable = !m_remote;
     return true;
 }
 
@@ -129,6 +133,7 @@ void HostFile::openInMemory() {
     m_descriptor = memfd_create("temporary", MFD_CLOEXEC);
     if (m_descriptor < 0) fail(TableError::NoSpace, "Não há memória para um índice temporário.", {});
     m_remote = false;
+    m_mappable = true;
     m_path.clear();
 }
 
@@ -136,12 +141,15 @@ void HostFile::close() {
     unmap();
     if (m_descriptor >= 0) ::close(m_descriptor);
     m_descriptor = -1;
+    m_locked.clear();
 }
 
-void HostFile::replace(const std::string& path) {
+void HostFile::replace(const std::string& path, HostFile* former) {
     struct stat info {};
     if (stat(path.c_str(), &info) == 0) fchmod(m_descriptor, info.st_mode & 0777);
-    if (rename(m_path.c_str(), path.c_str()) != 0)
+    const auto isDone = [&] { return rename(m_path.c_str(), path.c_str()) == 0; };
+    const auto closeFormer = [&] { return former && m_remote && (former->close(), true); };
+    if (!isDone() && !(closeFormer() && isDone()))
         fail(TableError::NoSpace, "O arquivo não pode ser substituído. Verifique as permissões.", path);
     m_path = path;
 }
@@ -163,7 +171,7 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
 }
 
 bool HostFile::readKnown(void* to, size_t size, uint64_t offset) const {
-    if (!m_remote && offset + size > m_mappedLength) map(offset + size);
+    if (m_mappable && offset + size > m_mappedLength) map(offset + size);
     if (!m_mapped) return read(to, size, offset) == size;
     const bool isThere = copyMapped(to, m_mapped + offset, size);
     // What is read next must not have been read before this.
@@ -178,7 +186,7 @@ void HostFile::map(uint64_t length) const {
     length = std::bit_ceil(std::max(length, least)) * 2;
     void* mapped = mmap(nullptr, length, PROT_READ, MAP_SHARED | MAP_NORESERVE, m_descriptor, 0);
     if (mapped == MAP_FAILED) {
-        m_remote = true;  // read like those of other machines
+        m_mappable = false;
         return;
     }
     m_mapped = static_cast<unsigned char*>(mapped);
@@ -192,7 +200,6 @@ void HostFile::unmap() const {
 }
 
 void HostFile::write(const void* from, size_t size, uint64_t offset) {
-    m_isWritten = true;
     size_t done = 0;
     while (done < size) {
         const ssize_t part = pwrite(m_descriptor, static_cast<const char*>(from) + done, size - done,
@@ -200,7 +207,7 @@ void HostFile::write(const void* from, size_t size, uint64_t offset) {
         if (part > 0) {
             done += static_cast<size_t>(part);
         } else if (part == 0 || errno != EINTR) {
-            fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
+            failToWrite(m_path);
         }
     }
 }
@@ -213,22 +220,38 @@ uint64_t HostFile::size() const {
 }
 
 void HostFile::resize(uint64_t size) {
-    m_isWritten = true;
-    if (ftruncate(m_descriptor, static_cast<off_t>(size)) != 0)
-        fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
+    if (ftruncate(m_descriptor, static_cast<off_t>(size)) != 0) failToWrite(m_path);
 }
 
 void HostFile::sync() {
-    if (m_isWritten) syncAll();
-    m_isWritten = false;
+    if (fdatasync(m_descriptor) != 0) failToWrite(m_path);
 }
 
-void HostFile::syncAll() {
-    if (fdatasync(m_descriptor) != 0)
-        fail(TableError::NoSpace, "O arquivo não pode ser gravado. Verifique o espaço em disco.", m_path);
+void HostFile::handOver() {
+    constexpr unsigned untilItIsThere =
+        SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
+    if (m_remote && sync_file_range(m_descriptor, 0, 0, untilItIsThere) != 0) failToWrite(m_path);
+}
+
+// The hosts of all kinds of file servers exchange their changes with a lock.
+void HostFile::meetOthers() {
+    constexpr uint64_t meetingByte = 0x7FFFFFFE;
+    if (!m_remote) return;
+    lock(meetingByte, Lock::Shared);
+    unlock(meetingByte);
+}
+
+uint16_t HostFile::startOfMachine() const {
+    static const uint16_t here = [] {
+        std::string id;
+        std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
+        return id.empty() ? unknownStart : uint16_t(1 + std::hash<std::string>()(id) % (unknownStart - 1));
+    }();
+    return m_remote ? unknownStart : here;
 }
 
 bool HostFile::tryLock(uint64_t byte, Lock lock) {
+    assert(!m_locked.contains(byte));
     struct flock range = byteRange(byte, lock == Lock::Shared ? F_RDLCK : F_WRLCK);
     while (fcntl(m_descriptor, F_OFD_SETLK, &range) != 0) {
         if (errno == EINTR) continue;
@@ -236,6 +259,7 @@ bool HostFile::tryLock(uint64_t byte, Lock lock) {
         fail(TableError::CorruptFile, "O arquivo não pode ser bloqueado. Verifique o disco ou a rede.",
              m_path);
     }
+    m_locked.insert(byte);
     return true;
 }
 
@@ -256,9 +280,11 @@ void HostFile::lock(uint64_t byte, Lock lock) {
 void HostFile::unlock(uint64_t byte) {
     struct flock range = byteRange(byte, F_UNLCK);
     fcntl(m_descriptor, F_OFD_SETLK, &range);
+    m_locked.erase(byte);
 }
 
 bool HostFile::isLockedByOthers(uint64_t byte) {
+    assert(!m_locked.contains(byte));
     struct flock range = byteRange(byte, F_WRLCK);
     return fcntl(m_descriptor, F_OFD_GETLK, &range) != 0 || range.l_type != F_UNLCK;
 }

@@ -6,14 +6,15 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <string>
 #include <utility>
 
 // Something that belongs to this process alone: one that has split off starts without it, as it does without
-// locks.
+// locks. It is there until the very end, for the tables of static objects.
 template <class Thing>
 Thing& ofThisProcess() {
-    static Thing thing;
+    static Thing& thing = *new Thing;
     static pid_t owner = getpid();
     if (std::exchange(owner, getpid()) != getpid()) thing = {};
     return thing;
@@ -40,23 +41,30 @@ class HostFile {
     void close();
     bool isOpen() const { return m_descriptor >= 0; }
     const std::string& path() const { return m_path; }
-    // Takes the place of another file, which ends for all who open it from now on.
-    void replace(const std::string& path);
+    // Takes the place of the file of that name, which ends for all who open it from now on. Where a file
+    // server lets nobody replace an open file, `former` is closed, through which this program has it.
+    void replace(const std::string& path, HostFile* former = nullptr);
 
     // Reads what is there, less than `size` at the end of the file. A failing device throws CorruptFile.
     size_t read(void* to, size_t size, uint64_t offset) const;
     // Reads bytes that the file is known to have, without a call of the system where the file lies on this
     // machine. False when they are not there after all.
     bool readKnown(void* to, size_t size, uint64_t offset) const;
-    bool isQuick() const { return !m_remote; }  // whether readKnown() costs next to nothing
+    bool isQuick() const { return m_mappable; }  // whether readKnown() costs next to nothing
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
     void resize(uint64_t size);
-    void sync();     // returns when all that was written here is on the disk
-    void syncAll();  // the same for what others have written
+    void sync();  // returns when all that any station of this machine has written is on the disk
 
-    // Locks belong to this open file: two of one process exclude each other like those of two stations.
+    // On the disk of another machine the host keeps what it has read, and for a while what was written. After
+    // handOver() the other machine has that, whatever happens to this one; after meetOthers() this is true
+    // for both sides: they see what was written here, and this file shows what they have written.
+    void handOver();
+    void meetOthers();
+
+    // Locks belong to this open file: two of one process exclude each other like those of two stations. No
+    // byte is locked twice or asked about while it is locked here: file servers differ in what comes of it.
     enum class Lock { Shared, Exclusive };
     bool tryLock(uint64_t byte, Lock lock);
     void lock(uint64_t byte, Lock lock);  // waits
@@ -66,8 +74,10 @@ class HostFile {
     void unlock(uint64_t byte);
     bool isLockedByOthers(uint64_t byte);
 
-    // On the disk of another machine the host notices foreign changes only when it takes a lock.
-    bool isRemote() const { return m_remote; }
+    bool isRemote() const { return m_remote; }  // on the disk of another machine
+    // Stands for the present run of the machine that has the disk.
+    uint16_t startOfMachine() const;
+    static constexpr uint16_t unknownStart = 0xFFFF;  // of all other machines
 
     // The same number for every way to open one file; 0 when the file has been removed since.
     struct Identity {
@@ -84,7 +94,8 @@ class HostFile {
     int m_descriptor = -1;
     mutable unsigned char* m_mapped = nullptr;  // the file in memory, and some room for its growth
     mutable uint64_t m_mappedLength = 0;
-    mutable bool m_remote = false;
-    bool m_isWritten = false;
+    bool m_remote = false;
+    mutable bool m_mappable = false;
+    std::set<uint64_t> m_locked;  // to notice a byte that is locked twice
     std::string m_path;
 };

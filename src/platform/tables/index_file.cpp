@@ -161,6 +161,7 @@ std::vector<TagText> IndexFile::possibleTags(std::vector<TagText> tags) {
 bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;
+    m_pages.file().meetOthers();
     if (!m_pages.file().readKnown(header, sizeof header, 0)) return false;
     if (load32(header + 24) != ownMark || load32(header) != directoryRoot ||
         load32(header + 36) != sumOf(header))
@@ -184,6 +185,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store32(header + 32, m_pages.end());
     store32(header + 36, sumOf(header));
     m_pages.file().write(header, sizeof header, 0);
+    m_pages.file().meetOthers();
     m_version = state.indexVersion;
     m_records = state.records;
 }

@@ -63,14 +63,14 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // one out that is still as it was written.
     void putBack(const UndoEntry& entry);
     void joinGroup(std::shared_ptr<UndoFile> file);
-    void leaveGroup();  // frees the locks that the group has kept
+    // Frees the locks that the group has kept. `isSettled`: it is final, or all of it has been put back.
+    void leaveGroup(bool isSettled);
     bool isInGroup() const { return m_isInGroup; }
-    void sync();  // the records; an index that has not reached the disk is built anew after a power failure
+    // Brings the records to the disk; an index that has not reached it is built anew after a power failure.
+    // The former images of this program's group are there already.
+    void sync();
 
   private:
-    void syncSoon();
-    void syncAtEnd();
-
     // An order of this program only, in memory.
     struct TemporaryIndex {
         explicit TemporaryIndex(const RecordLayout& layout) : file(layout) {}
@@ -83,16 +83,29 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     OpenTable() = default;
     bool isTrue();
     bool refresh();  // whether anything has been written since the last look
+    void learn(const RecordFile::State& state);
     RecordFile::State settledState();
+    void continueWith(RecordFile records);
+    bool hold(HostFile::Lock lock);
+    void expectChanges();
     void recover();
+    bool hasRestarted() const;
     void settleAfterRestart();
     void clearHoles();
     void finishTornRecord();
     bool settleGroups();
+    void endGroups();
+    bool endSoleGroup();
+    // Whether all changes of groups that are still open are this program's.
+    bool hasSoleGroup() const { return m_isInGroup && m_state.grouped && m_soleVersion == m_state.version; }
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
     void settleRecordCount();
     void store(uint32_t record, const unsigned char* before, const unsigned char* after);
+    void publish(const RecordFile::State& next, const unsigned char* before, const unsigned char* after);
     void removeLast(const unsigned char* before);
+    uint32_t bytesOnFirstPage(uint32_t record) const;
+    std::string marksOf(uint32_t record, const unsigned char* bytes) const;
+    bool hasMarks(uint32_t record, const std::vector<unsigned char>& bytes, const std::string& marks) const;
     bool followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after);
     void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
                            const RecordFile::State& next);
@@ -109,10 +122,11 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool m_exclusive = false;
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
-    std::chrono::steady_clock::time_point m_lastLook, m_nextSync;
+    std::chrono::steady_clock::time_point m_lastLook;
     std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
     std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
     bool m_isInGroup = false, m_isPuttingBack = false;
+    uint32_t m_soleVersion = 0;                         // the last one until which hasSoleGroup()
     std::shared_ptr<UndoFile> m_undoFile, m_groupFile;  // kept for the next time
 };
 

@@ -356,9 +356,11 @@ void createRecordFile(const std::string& path, const Structure& structure, Chara
     if (structure.columns.isEmpty())
         throw TableError(TableError::BadStatement,
                          QStringLiteral("Uma tabela precisa de ao menos uma coluna."), structure.name);
-    const std::string header =
-        structure.kind == TableKind::Adt ? adtHeader(structure) : dbfHeader(structure, characters);
+    const bool adt = structure.kind == TableKind::Adt;
+    std::string header = adt ? adtHeader(structure) : dbfHeader(structure, characters);
     HostFile file;
     if (!file.open(path, HostFile::Access::Create)) cannotCreate(path);
+    const auto start = size_t(adt ? adtState + adtPlaces.machineStart : dbfState + dbfPlaces.machineStart);
+    store16(reinterpret_cast<unsigned char*>(header.data()) + start, file.startOfMachine());
     file.write(header.data(), header.size(), 0);
 }

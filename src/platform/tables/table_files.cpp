@@ -9,6 +9,7 @@
 #include "platform/tables/memo_file.h"
 #include "platform/tables/open_table.h"
 #include "platform/tables/table.h"
+#include "platform/tables/table_sync.h"
 
 namespace {
 
@@ -173,8 +174,19 @@ class RecordWriter {
     uint32_t m_waiting = 0, m_written = 0;
 };
 
+RecordFile openToWrite(const QString& path) {
+    RecordFile file;
+    if (!file.open(hostPath(path)))
+        throw TableError(TableError::InUseOrMissing,
+                         QStringLiteral("A tabela %1 não pode ser gravada").arg(path), path);
+    return file;
+}
+
 // All records, deleted ones included, under their numbers.
-void convertRecords(const RecordFile& source, RecordFile& target, const RecordConverter& converter) {
+void convertRecords(const RecordFile& source, const QString& path, const QMap<QString, QString>& renamed,
+                    const std::string& memoFile) {
+    RecordFile target = openToWrite(path);
+    RecordConverter converter(source, target, renamed, memoFile);
     RecordWriter writer(target);
     constexpr uint32_t atOnce = 1000;
     std::vector<unsigned char> records(atOnce * source.recordLength());
@@ -200,6 +212,7 @@ void createTable(const QString& path, const Structure& structure, CharacterSet c
         createRecordFile(hostPath(path), wanted, characters);
         if (hasMemo(wanted)) MemoFile::create(hostPath(memoPath(path)));
         createTags(path, tagsFor(path, structure));
+        syncSoon(hostPath(path));
     } catch (...) {
         removeFiles(path);
         throw;
@@ -251,10 +264,7 @@ void copyTable(Table& source, const QString& path, IndexUse index) {
     structure.tags.clear();
     createTable(path, structure, charactersOf(source.path()));
     try {
-        RecordFile target;
-        if (!target.open(hostPath(path)))
-            throw TableError(TableError::InUseOrMissing,
-                             QStringLiteral("A tabela %1 não pode ser gravada").arg(path), path);
+        RecordFile target = openToWrite(path);
         auto cursor = source.newCursor();
         CursorState& state = CursorState::of(*cursor);
         RecordConverter converter(state.session->table->records(), target);
@@ -337,17 +347,15 @@ bool changeStructure(const QString& path, const Structure& wanted, const QMap<QS
         Structure structure = wanted;
         structure.kind = table.kind();
         createRecordFile(hostPath(newPath), structure, charactersOf(path));
-        RecordFile source, target;
-        if (!source.open(hostPath(path)) || !target.open(hostPath(newPath)))
-            throw TableError(TableError::CorruptFile,
-                             QStringLiteral("A tabela %1 não pode ser lida").arg(path), path);
         // The memos stay where they are.
         std::string memoFile = hostPath(memoPath(path));
         if (hasMemo(structure) && !files::fileExists(memoPath(path))) MemoFile::create(memoFile);
-        convertRecords(source, target, RecordConverter(source, target, renamed, memoFile));
+        RecordFile& source = CursorState::of(table).session->table->records();
+        convertRecords(source, newPath, renamed, memoFile);
         auto changed = createTags(newPath, wanted.tags);
         changed->records().file().sync();
-        changed->records().file().replace(hostPath(path));
+        changed->records().file().replace(hostPath(path), &source.file());
+        table.close();
         if (wanted.tags.isEmpty())
             files::removeFile(indexPath(path));
         else if (!files::moveFile(indexPath(newPath), indexPath(path)))

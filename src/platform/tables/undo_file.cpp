@@ -30,8 +30,8 @@ std::string undoFolder(const std::string& folder) {
 }
 
 std::string newName() {
-    static std::mt19937_64 random(std::random_device{}() ^ uint64_t(getpid()) << 32);
-    return std::to_string(random()) + ".tmp";
+    std::random_device random;
+    return std::to_string(uint64_t(random()) << 32 | random()) + ".tmp";
 }
 
 }  // namespace
@@ -95,6 +95,7 @@ uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
     head.check = checkSum(bytes.data() + 8, bytes.size() - 8);
     std::memcpy(bytes.data(), &head, sizeof head);
     m_file.write(bytes.data(), bytes.size(), offset);
+    m_file.handOver();
     return offset + bytes.size();
 }
 
@@ -110,25 +111,35 @@ UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
             bytes.substr(sizeof head + head.nameLength)};
 }
 
-void UndoFile::syncGroups(const std::string& folder) {
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
-         entry.increment(error)) {
-        HostFile file;
-        uint64_t offset = 0;
-        if (file.open(entry->path().string(), HostFile::Access::ReadWrite) && read(file, offset).isOfGroup())
-            file.syncAll();
-    }
-}
-
-std::vector<std::string> UndoFile::ofOthers(const std::string& folder) {
+std::vector<std::string> UndoFile::all(const std::string& folder) {
+    // A host remembers what it has seen in another machine's folder until it changes something there itself.
+    HostFile probe;
+    if (probe.open(undoFolder(folder) + "/" + newName(), HostFile::Access::Create)) remove(probe.path());
     std::vector<std::string> files;
     std::error_code error;
     for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
          entry.increment(error))
-        if (!ofThisProcess<OwnPaths>().contains(entry->path().string()))
-            files.push_back(entry->path().string());
+        files.push_back(entry->path().string());
     return files;
+}
+
+std::vector<std::string> UndoFile::ofOthers(const std::string& folder) {
+    std::vector<std::string> files = all(folder);
+    std::erase_if(files, [](const std::string& path) { return ofThisProcess<OwnPaths>().contains(path); });
+    return files;
+}
+
+void UndoFile::syncGroups(const std::string& folder) {
+    for (const std::string& path : all(folder)) {
+        HostFile file, images;
+        uint64_t offset = 0;
+        if (!file.open(path, HostFile::Access::ReadWrite)) continue;
+        const UndoEntry first = read(file, offset);
+        if (first.isOfGroup()) file.sync();
+        if (first.kind == UndoEntry::GroupElsewhere &&
+            images.open((std::filesystem::path(folder) / first.name).string(), HostFile::Access::ReadWrite))
+            images.sync();
+    }
 }
 
 UndoEntry UndoFile::firstOf(const std::string& path) {

@@ -16,7 +16,7 @@ struct UndoEntry {
     std::string name;  // the table or the other file, from the folder that has the "undo" folder
     uint32_t record = 0;
     uint64_t mark = 0;  // Single: the table's version; otherwise the group's own number
-    std::string image;  // of the record before its change; of an appended one a check sum
+    std::string image;  // of the record before its change; of an appended one what it is known by
 
     bool isOfGroup() const { return kind > Single; }
 };
@@ -36,9 +36,10 @@ class UndoFile {
     const std::string& folder() const { return m_folder; }
     const std::string& path() const { return m_file.path(); }
     const HostFile& file() const { return m_file; }
-    // Writes the entry at the offset and returns the one behind it.
+    // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
+    // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset);
-    void cut(uint64_t end) { m_file.resize(end); }
+    void cut() { m_file.resize(0); }
     void sync() { m_file.sync(); }
 
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one
@@ -53,11 +54,12 @@ class UndoFile {
     // others who are cleaning up.
     static std::optional<HostFile> takeOver(const std::string& path, bool& isAlive);
     static void remove(const std::string& path);  // with its folder when that is empty
-    // Brings the images of all open groups to the disk, whichever station's they are.
+    // Brings the images of all open groups in the folder's tables to the disk, whichever station's they are.
     static void syncGroups(const std::string& folder);
 
   private:
     explicit UndoFile(const std::string& folder);
+    static std::vector<std::string> all(const std::string& folder);
 
     std::string m_folder;
     HostFile m_file;

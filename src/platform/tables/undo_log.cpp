@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <map>
 #include <random>
 
 #include "platform/tables/open_table.h"
@@ -36,15 +37,20 @@ bool putGroupBack(const HostFile& file, const std::string& folder) {
         if (entry.kind == UndoEntry::None || (!entries.empty() && entry.mark != entries[0].mark)) break;
         entries.push_back(std::move(entry));
     }
+    std::map<std::string, std::shared_ptr<OpenTable>> tables;
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
         if (entry->kind != UndoEntry::Change && entry->kind != UndoEntry::Append) continue;
-        OpenTable::Refusal refusal;
-        const auto table = OpenTable::openToPutBack((fs::path(folder) / entry->name).string(), refusal);
-        if (table)
-            table->putBack(*entry);
+        const auto [known, isNew] = tables.try_emplace(entry->name);
+        OpenTable::Refusal refusal = OpenTable::Refusal::Missing;
+        if (isNew)
+            known->second = OpenTable::openToPutBack((fs::path(folder) / entry->name).string(), refusal);
+        if (known->second)
+            known->second->putBack(*entry);
         else if (refusal != OpenTable::Refusal::Missing)
             return false;
     }
+    for (const auto& [name, table] : tables)
+        if (table) table->sync();
     return true;
 }
 
@@ -100,36 +106,31 @@ UndoLog::UndoLog() {
     openLog = this;
 }
 
-void UndoLog::join(const std::shared_ptr<OpenTable>& table) {
-    if (!m_tables.insert(table).second) return;
+// Returns what the undo file calls the table.
+const std::string& UndoLog::join(const std::shared_ptr<OpenTable>& table) {
+    if (const auto known = m_tables.find(table); known != m_tables.end()) return known->second;
     const std::string folder = folderOf(table->path());
-    auto file = UndoFile::of(folder, UndoFile::Use::Groups);
-    table->joinGroup(file);
+    const auto file = UndoFile::of(folder, UndoFile::Use::Groups);
     if (!m_file) {
-        static std::mt19937_64 random(std::random_device{}() ^ uint64_t(getpid()) << 32);
-        m_number = random();
+        std::random_device random;
+        m_number = uint64_t(random()) << 32 | random();
+        m_end = file->write({UndoEntry::GroupBegin, {}, 0, m_number, {}}, 0);
         m_file = file;
-        m_end = m_file->write({UndoEntry::GroupBegin, {}, 0, m_number, {}}, 0);
         m_lastSync = milliseconds();
+    } else if (file != m_file &&
+               std::find(m_elsewhere.begin(), m_elsewhere.end(), file) == m_elsewhere.end()) {
+        const std::string begin = fs::relative(m_file->path(), folder).string();
+        file->write({UndoEntry::GroupElsewhere, begin, 0, m_number, {}}, 0);
+        m_elsewhere.push_back(file);
     }
-    if (file == m_file || std::find(m_elsewhere.begin(), m_elsewhere.end(), file) != m_elsewhere.end())
-        return;
-    file->write({UndoEntry::GroupElsewhere, fs::relative(m_file->path(), folder).string(), 0, m_number, {}},
-                0);
-    m_elsewhere.push_back(std::move(file));
+    table->joinGroup(file);
+    return m_tables[table] = fs::path(table->path()).lexically_relative(m_file->folder()).string();
 }
 
-void UndoLog::remember(const std::shared_ptr<OpenTable>& table, uint32_t record, const unsigned char* before,
-                       const unsigned char* after) {
-    join(table);
-    const uint32_t length = table->records().recordLength();
-    const uint64_t sum = before ? 0 : checkSum(after, length);
-    std::string image(before ? reinterpret_cast<const char*>(before) : reinterpret_cast<const char*>(&sum),
-                      before ? length : sizeof sum);
-    const uint64_t end = m_file->write({before ? UndoEntry::Change : UndoEntry::Append,
-                                        fs::path(table->path()).lexically_relative(m_file->folder()).string(),
-                                        record, m_number, std::move(image)},
-                                       m_end);
+void UndoLog::remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
+                       std::string image) {
+    const std::string& name = join(table);
+    const uint64_t end = m_file->write({kind, name, record, m_number, std::move(image)}, m_end);
     m_changes.push_back({table, m_end});
     m_end = end;
     if (milliseconds() - m_lastSync < millisecondsToSync) return;
@@ -137,57 +138,53 @@ void UndoLog::remember(const std::shared_ptr<OpenTable>& table, uint32_t record,
     m_lastSync = milliseconds();
 }
 
+// The images stay in the file until the records are on the disk as they were.
 void UndoLog::putBackTo(size_t size) {
     while (m_changes.size() > size) {
         const Change& change = m_changes.back();
         uint64_t offset = change.offset;
-        const UndoEntry entry = UndoFile::read(m_file->file(), offset);
-        change.table->putBack(entry);
-        m_end = change.offset;
-        m_file->cut(m_end);
+        change.table->putBack(UndoFile::read(m_file->file(), offset));
         m_changes.pop_back();
     }
 }
 
 void UndoLog::commit() {
-    if (!m_file) return;
-    m_file->sync();
-    for (const auto& table : m_tables) table->sync();
-    endFile(*m_file);
-    // From here on the group is final.
+    if (m_file) end();
     m_changes.clear();
-    m_file->sync();
 }
 
-// Overwriting the beginning is quicker than cutting the file, whose place on the disk serves the next group.
-void UndoLog::endFile(UndoFile& file) {
-    constexpr uint64_t longest = 1 << 20;
-    if (m_end > longest)
-        file.cut(0);
-    else
-        file.write({}, 0);
+// Whatever the group has come to is on the disk before its images go. Their file keeps its place there for
+// the next group, unless that is large.
+void UndoLog::end() {
+    constexpr uint64_t large = 1 << 20;
+    m_file->sync();
+    for (const auto& [table, name] : m_tables) table->sync();
+    m_file->write({}, 0);
+    m_file->sync();
+    if (m_end > large) m_file->cut();
+    for (const auto& file : m_elsewhere) file->write({}, 0);
+    m_file.reset();
+    m_elsewhere.clear();
 }
 
 UndoLog::~UndoLog() {
     openLog = nullptr;
-    if (!m_file) return;
-    if (m_changes.empty()) {
-        try {
-            endFile(*m_file);
-            for (const auto& file : m_elsewhere) endFile(*file);
-        } catch (const TableError&) {
-            // What stands in them then puts nothing back.
-        }
-    } else {
-        // They could not be put back; whoever opens one of the tables next does it.
+    try {
+        if (m_file && m_changes.empty()) end();
+    } catch (const TableError&) {
+        // Putting back once more does no harm.
+    }
+    const bool isSettled = !m_file;
+    if (m_file) {
+        // Whoever opens one of the tables next does it.
         m_file->abandon();
         for (const auto& file : m_elsewhere) file->abandon();
+        m_file.reset();
+        m_elsewhere.clear();
     }
-    m_elsewhere.clear();
-    m_file.reset();
-    for (const auto& table : m_tables) {
+    for (const auto& [table, name] : m_tables) {
         try {
-            table->leaveGroup();
+            table->leaveGroup(isSettled);
         } catch (const TableError&) {
             // The table's mark stays, and the next one to lock a record looks after it.
         }

@@ -1,8 +1,8 @@
 // The changes of the open group, and the putting back of those whose station has died.
 #pragma once
 
+#include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -20,9 +20,10 @@ class UndoLog {
     UndoLog& operator=(const UndoLog&) = delete;
 
     size_t size() const { return m_changes.size(); }
-    // Keeps what is needed to put a record back, before it is written. `before` is null for a new one.
-    void remember(const std::shared_ptr<OpenTable>& table, uint32_t record, const unsigned char* before,
-                  const unsigned char* after);
+    // Keeps what is needed to put a record back, before it is written: its former image, or of a new one what
+    // it is known by.
+    void remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
+                  std::string image);
     void putBackTo(size_t size);
     void commit();
 
@@ -31,13 +32,13 @@ class UndoLog {
         std::shared_ptr<OpenTable> table;
         uint64_t offset;
     };
-    void endFile(UndoFile& file);
-    void join(const std::shared_ptr<OpenTable>& table);
+    const std::string& join(const std::shared_ptr<OpenTable>& table);
+    void end();
 
     std::shared_ptr<UndoFile> m_file;                    // in the folder of the first table
     std::vector<std::shared_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
     std::vector<Change> m_changes;
-    std::set<std::shared_ptr<OpenTable>> m_tables;
+    std::map<std::shared_ptr<OpenTable>, std::string> m_tables;
     uint64_t m_number = 0, m_end = 0;
     int64_t m_lastSync = 0;
 };

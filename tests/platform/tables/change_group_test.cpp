@@ -2,6 +2,10 @@
 
 #include "platform/tables/table_fixture.h"
 
+#include <fcntl.h>
+#include <sys/ioctl.h>
+
+#include <QScopeGuard>
 #include <csignal>
 #include <random>
 #include <thread>
@@ -120,60 +124,112 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
     EXPECT_EQ(notes.text("CODIGO"), "four");
 }
 
-// Stations move money between accounts and write down each move, and are killed at any moment. Whoever goes
-// on finds every move whole or not at all, and indexes that agree with the records.
-TEST_F(ChangeGroupTest, SurvivesTheDeathOfItsStation) {
-    constexpr int accountCount = 40;
-    QDir(files::hostPath("C:\\")).mkdir("OUTRA");
-    {
+// Stations move money between accounts and write down each move. Whatever happens to them, who goes on finds
+// every group of moves whole or not at all, and indexes that agree with the records.
+class MovesTest : public ChangeGroupTest {
+  protected:
+    static constexpr int accountCount = 40;
+    const bool isLong = qEnvironmentVariableIntValue("LONG_TESTS");
+
+    void makeAccounts() {
+        QDir(files::hostPath("C:\\")).mkdir("OUTRA");
         Table accounts, log;
         make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}, {"SALDOS", "SALDO", {}}});
         make(log, "OUTRA\\REGISTRO.ADT", columns, {{"REGISTRO", "CODIGO", {}}});
         for (int i = 0; i < accountCount; ++i) add(accounts, QString::number(i), 1000);
     }
-    const int deaths = qEnvironmentVariableIntValue("LONG_TESTS") ? 2000 : 40;
-    std::mt19937 random(11);
-    for (int death = 0; death < deaths; ++death) {
-        const unsigned seed = random();
-        const pid_t writer = start([&] {
-            std::mt19937 choice(seed);
-            Table accounts("C:\\CONTAS.DBF"), log("C:\\OUTRA\\REGISTRO.ADT");
-            if (!accounts.open() || !log.open()) std::abort();
-            for (;;) {
+
+    // One station's work until it is killed or its disk fails.
+    void work(unsigned seed) {
+        std::mt19937 choice(seed);
+        Table accounts("C:\\CONTAS.DBF"), log("C:\\OUTRA\\REGISTRO.ADT");
+        if (!accounts.open() || !log.open()) std::abort();
+        const auto change = [&](const QString& code, double by) {
+            if (!accounts.seek(code) || !accounts.edit()) return false;
+            accounts.set("SALDO", accounts.number("SALDO") + by);
+            accounts.post();
+            return true;
+        };
+        for (;;) try {
                 ChangeGroup group;
+                bool isFree = true;
                 // Long groups: most deaths come while records are written.
-                for (int moves = int(choice() % 100); moves >= 0; --moves) {
+                for (int moves = int(choice() % 100); moves >= 0 && isFree; --moves) {
                     const QString from = QString::number(choice() % accountCount),
                                   to = QString::number(choice() % accountCount);
                     const double sum = 1 + int(choice() % 50);
-                    setBalance(accounts, from, balance(accounts, from) - sum);
-                    setBalance(accounts, to, balance(accounts, to) + sum);
-                    add(log, from + ">" + to, sum);
+                    isFree = change(from, -sum) && change(to, sum);
+                    if (isFree) add(log, from + ">" + to, sum);
                 }
-                if (choice() % 4) group.commit();
+                if (isFree && choice() % 4) group.commit();
+            } catch (const TableError&) {
+                return;
             }
-        });
-        std::this_thread::sleep_for(std::chrono::microseconds(10000 + random() % 20000));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
+    }
 
+    void expectWholeGroups(OpenMode mode) {
         std::map<QString, double> expected;
         for (int i = 0; i < accountCount; ++i) expected[QString::number(i)] = 1000;
         Table accounts("C:\\CONTAS.DBF"), log("C:\\OUTRA\\REGISTRO.ADT");
         ASSERT_TRUE(log.open());
-        ASSERT_TRUE(accounts.open(death % 3 ? OpenMode::Shared : OpenMode::Exclusive));
+        ASSERT_TRUE(accounts.open(mode));
         log.setTag({});
         for (bool found = log.first(); found; found = log.next()) {
             expected[log.text("CODIGO").section('>', 0, 0)] -= log.number("SALDO");
             expected[log.text("CODIGO").section('>', 1, 1)] += log.number("SALDO");
         }
-        for (const auto& [code, sum] : expected) ASSERT_EQ(balance(accounts, code), sum) << death;
+        for (const auto& [code, sum] : expected) ASSERT_EQ(balance(accounts, code), sum);
         EXPECT_EQ(accounts.count(), quint32(accountCount));
         accounts.setTag("SALDOS");
         EXPECT_EQ(accounts.count(), quint32(accountCount));
+        const quint32 moves = log.count();
         log.setTag("REGISTRO");
-        EXPECT_EQ(log.count(), log.recordCount());
-        if (HasFailure()) break;
+        EXPECT_EQ(log.count(), moves);
+    }
+};
+
+TEST_F(MovesTest, SurviveTheDeathOfTheirStation) {
+    makeAccounts();
+    std::mt19937 random(11);
+    for (int death = 0; death < (isLong ? 2000 : 40) && !HasFailure(); ++death) {
+        const unsigned seed = random();
+        const pid_t writer = start([&] { work(seed); });
+        std::this_thread::sleep_for(std::chrono::microseconds(10000 + random() % 20000));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        SCOPED_TRACE(death);
+        expectWholeGroups(death % 3 ? OpenMode::Shared : OpenMode::Exclusive);
+    }
+}
+
+// The stations' disk is a file system of its own that stops at any moment with what it has not yet written.
+TEST_F(MovesTest, SurviveAPowerFailure) {
+    if (!isLong || geteuid() != 0) GTEST_SKIP() << "part of the long tests, as root";
+    const QString folder = m_folder.path(), disk = folder + ".disk";
+    const auto run = [](const QString& command) { return std::system(command.toLocal8Bit()) == 0; };
+    const auto end = qScopeGuard([&] { run("umount " + folder + "; rm " + disk); });
+    const QString mount = "mount -o loop " + disk + " " + folder;
+    ASSERT_TRUE(run("truncate -s 200M " + disk + " && mkfs.ext4 -q " + disk + " && " + mount));
+    files::useInstallation(folder);
+    makeAccounts();
+    ASSERT_TRUE(run("sync -f " + folder));
+    std::mt19937 random(12);
+    for (int failure = 0; failure < 200 && !HasFailure(); ++failure) {
+        std::vector<pid_t> stations;
+        for (int i = 0; i < 3; ++i) stations.push_back(start([&, seed = unsigned(random())] { work(seed); }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50 + random() % 500));
+        const int root = open(folder.toLocal8Bit(), O_RDONLY);
+        unsigned withoutLastWrites = 2;
+        ASSERT_EQ(ioctl(root, _IOR('X', 125, unsigned), &withoutLastWrites), 0);
+        close(root);
+        for (const pid_t station : stations) {
+            kill(station, SIGKILL);
+            waitpid(station, nullptr, 0);
+        }
+        ASSERT_TRUE(run("until umount " + folder + "; do sleep 0.1; done; " + mount));
+        for (const char* table : {"C:\\CONTAS.DBF", "C:\\OUTRA\\REGISTRO.ADT"}) restartMachineOf(table);
+        SCOPED_TRACE(failure);
+        expectWholeGroups(OpenMode::Shared);
     }
 }
 

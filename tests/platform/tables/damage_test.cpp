@@ -125,13 +125,10 @@ TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
     index.write(former.mid(64));
     index.close();
     ASSERT_TRUE(records.open(QIODevice::ReadWrite));
-    ASSERT_TRUE(records.seek(30));
-    const QByteArray start = records.read(2);
-    records.seek(30);
-    records.write(QByteArray(1, char(start[0] ^ 1)));
     records.seek(records.size() - 1 - 100 * length);
     records.write(QByteArray(length, '\0'));
     records.close();
+    restartMachineOf("C:\\AVARIA.DBF");
 
     ASSERT_TRUE(table.open());
     expectSound(table);

@@ -50,5 +50,16 @@ class TableFixture : public testing::Test {
         EXPECT_TRUE(succeeded(start(work)));
     }
 
+    // As if the machine had been started anew since the table was written.
+    static void restartMachineOf(const QString& path) {
+        QFile file(files::hostPath(path));
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+        const qint64 mark = path.endsWith("ADT") ? 54 : 30;
+        file.seek(mark);
+        const char changed = char(file.read(1)[0] ^ 1);
+        file.seek(mark);
+        file.write(&changed, 1);
+    }
+
     QTemporaryDir m_folder;
 };

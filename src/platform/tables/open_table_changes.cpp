@@ -1,0 +1,240 @@
+#include <QScopeGuard>
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+
+#include "platform/tables/little_endian.h"
+#include "platform/tables/open_table.h"
+#include "platform/tables/structure.h"
+#include "platform/tables/table_error.h"
+#include "platform/tables/table_locks.h"
+#include "platform/tables/table_sync.h"
+#include "platform/tables/undo_log.h"
+
+void OpenTable::zap() {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    // Shorter first: a count without records is put right, records without a count would come back.
+    m_records.cutAfter(0);
+    m_state.records = m_state.lastRecord = 0;
+    ++m_state.version;
+    m_state.indexVersion += 2;
+    m_records.writeState(m_state);
+    if (m_index) buildIndex(m_index->tagTexts());
+}
+
+// The records that stay are written to a new file, which then takes the table's place.
+void OpenTable::pack() {
+    const std::string path = m_records.file().path(), newPath = path + ".PACK";
+    RecordFile packed;
+    RecordFile::State state = m_state;
+    state.records = state.lastRecord = 0;
+    ++state.version;
+    state.indexVersion += 2;
+    try {
+        packed.openEmptyCopyOf(m_records, newPath);
+        const uint32_t length = m_records.recordLength(), atOnce = std::max(1U, 256 * 1024 / length);
+        std::vector<unsigned char> records(size_t(atOnce) * length);
+        for (uint32_t first = 1; first <= m_state.records; first += atOnce) {
+            const uint32_t count = std::min(atOnce, m_state.records - first + 1);
+            m_records.readRecords(records.data(), first, count);
+            uint32_t kept = 0;
+            for (uint32_t i = 0; i < count; ++i) {
+                const unsigned char* record = records.data() + size_t(i) * length;
+                if (!m_records.isDeleted(record))
+                    std::copy_n(record, length, records.data() + size_t(kept++) * length);
+            }
+            packed.writeRecords(records.data(), state.records + 1, kept);
+            state.records += kept;
+        }
+        packed.writeEnd(state.records);
+        packed.writeState(state);
+        packed.file().sync();
+        packed.file().lock(holdByte, HostFile::Lock::Exclusive);
+        packed.file().replace(path, &m_records.file());
+    } catch (...) {
+        std::filesystem::remove(newPath);
+        throw;
+    }
+    continueWith(std::move(packed));
+    m_state = state;
+    if (m_index) buildIndex(m_index->tagTexts());
+}
+
+void OpenTable::change(uint32_t record, const unsigned char* bytes) {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    std::vector<unsigned char> before(m_records.recordLength());
+    m_records.readRecords(before.data(), record, 1);
+    store(record, before.data(), bytes);
+}
+
+uint32_t OpenTable::append(const unsigned char* bytes) {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    const uint32_t record = m_state.records + 1;
+    std::vector<unsigned char> numbered;
+    for (const StoredColumn& column : m_records.layout().columns) {
+        if (column.type != ColumnType::AutoNumber) continue;
+        std::vector<unsigned char> last(m_records.recordLength());
+        if (record > 1) m_records.readRecords(last.data(), record - 1, 1);
+        if (numbered.empty()) numbered.assign(bytes, bytes + last.size());
+        store32(numbered.data() + column.offset, load32(last.data() + column.offset) + 1);
+        bytes = numbered.data();
+    }
+    store(record, nullptr, bytes);
+    return record;
+}
+
+// The system writes a page at once, or not at all when the program is killed.
+uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
+    constexpr uint64_t page = 4096;
+    return uint32_t(std::min<uint64_t>(m_records.recordLength(), page - m_records.offsetOf(record) % page));
+}
+
+void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    // Only what differs is written.
+    const uint32_t length = m_records.recordLength();
+    uint32_t begin = 0, end = length;
+    if (before) {
+        begin = uint32_t(std::mismatch(before, before + length, after).first - before);
+        if (begin == length) return;
+        while (before[end - 1] == after[end - 1]) --end;
+    }
+    RecordFile::State next = m_state;
+    next.records = std::max(next.records, record);
+    next.lastRecord = record;
+    next.version++;
+    UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
+    if (group && !m_state.grouped) m_soleVersion = m_state.version;
+    if (group) next.grouped = true;
+
+    const bool follows = followWithIndex(record, before, after);
+    const bool writesIndex = follows && (m_index->isChanged() || !before);
+    next.indexVersion += !follows ? 2 : writesIndex ? 1 : 0;
+
+    RecordFile::State changing = m_state;
+    changing.changing = true;
+    changing.grouped = next.grouped;
+    try {
+        m_records.writeState(changing);
+        const uint64_t offset = m_records.offsetOf(record);
+        if (group) {
+            group->remember(shared_from_this(), before ? UndoEntry::Change : UndoEntry::Append, record,
+                            before ? std::string(before, before + length) : marksOf(record, after));
+            if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
+                m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive);
+            m_groupRecords.insert(record);
+        }
+        if (before && begin < bytesOnFirstPage(record) && end > bytesOnFirstPage(record)) {
+            const std::filesystem::path file = path();
+            if (!m_undoFile)
+                m_undoFile = UndoFile::of(file.parent_path().string(), UndoFile::Use::SingleRecords);
+            m_undoFile->write({UndoEntry::Single, file.filename().string(), record, m_state.version,
+                               std::string(reinterpret_cast<const char*>(before), length)},
+                              0);
+        }
+        if (before)
+            m_records.file().write(after + begin, end - begin, offset + begin);
+        else
+            m_records.appendRecord(after, record);
+        if (writesIndex) m_index->write(next);
+    } catch (...) {
+        if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
+        if (m_index) m_index->discard();
+        if (before)
+            m_records.writeRecords(before, record, 1);
+        else
+            m_records.cutAfter(m_state.records);
+        // Somebody may have read what is gone again.
+        ++m_state.version;
+        m_state.lastRecord = record;
+        m_records.writeState(m_state);
+        throw;
+    }
+    publish(next, before, after);
+    if (!group) syncSoon(path());
+}
+
+void OpenTable::publish(const RecordFile::State& next, const unsigned char* before,
+                        const unsigned char* after) {
+    m_records.writeState(next);
+    followTemporarily(next.lastRecord, before, after, next);
+    if (m_soleVersion == m_state.version) m_soleVersion = next.version;
+    m_state = next;
+}
+
+// A new record is known by its check sums, one for each side of where it passes from one page of the system
+// to the next.
+std::string OpenTable::marksOf(uint32_t record, const unsigned char* bytes) const {
+    const uint32_t length = m_records.recordLength(), first = bytesOnFirstPage(record);
+    const uint64_t marks[] = {checkSum(bytes, first), checkSum(bytes + first, length - first)};
+    return {reinterpret_cast<const char*>(marks), sizeof marks};
+}
+
+// When the machine has stopped, the second side may not have reached the disk.
+bool OpenTable::hasMarks(uint32_t record, const std::vector<unsigned char>& bytes,
+                         const std::string& marks) const {
+    const std::string now = marksOf(record, bytes.data());
+    return now == marks || (now.compare(0, 8, marks, 0, 8) == 0 &&
+                            std::all_of(bytes.begin() + bytesOnFirstPage(record), bytes.end(),
+                                        [](unsigned char byte) { return byte == 0; }));
+}
+
+void OpenTable::putBack(const UndoEntry& entry) {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    const uint32_t record = entry.record, length = m_records.recordLength();
+    if (record == 0 || record > m_state.records) return;
+    std::vector<unsigned char> now(length), former(entry.image.begin(), entry.image.end());
+    m_records.readRecords(now.data(), record, 1);
+    if (entry.kind == UndoEntry::Append) {
+        if (!hasMarks(record, now, entry.image)) return;  // taken out already
+        if (record == m_state.records) return removeLast(now.data());
+        // Others have added records behind it. Its automatic number stays: the next one is counted from it
+        // when those go too.
+        former.resize(length);
+        m_records.clearRecord(former.data());
+        for (const StoredColumn& column : m_records.layout().columns)
+            if (column.type == ColumnType::AutoNumber)
+                std::copy_n(now.data() + column.offset, column.length, former.data() + column.offset);
+        m_records.setDeleted(former.data(), true);
+    }
+    if (former.size() != length) return;
+    m_isPuttingBack = true;
+    const auto done = qScopeGuard([this] { m_isPuttingBack = false; });
+    store(record, now.data(), former.data());
+}
+
+void OpenTable::removeLast(const unsigned char* before) {
+    RecordFile::State next = m_state;
+    next.lastRecord = next.records--;
+    next.version++;
+    const bool follows = followWithIndex(m_state.records, before, nullptr);
+    next.indexVersion += follows ? 1 : 2;
+    RecordFile::State changing = m_state;
+    changing.changing = true;
+    m_records.writeState(changing);
+    m_records.cutAfter(next.records);
+    if (follows) m_index->write(next);
+    publish(next, before, nullptr);
+}
+
+void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
+    m_isInGroup = true;
+    m_groupFile = std::move(file);
+}
+
+void OpenTable::leaveGroup(bool isSettled) {
+    const bool isDone = isSettled && endSoleGroup();
+    m_isInGroup = false;
+    if (!m_exclusive)
+        for (const uint32_t record : m_groupRecords)
+            if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));
+    m_groupRecords.clear();
+    if (!isDone) settleGroups();
+}
+
+// Nothing has to be searched for when no other group has changed the table meanwhile.
+bool OpenTable::endSoleGroup() {
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    const bool isSole = hasSoleGroup();
+    if (isSole) endGroups();
+    return isSole;
+}

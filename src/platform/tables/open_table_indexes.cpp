@@ -1,0 +1,177 @@
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/tables/open_table.h"
+#include "platform/tables/table_error.h"
+
+bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
+    if (m_index) return true;
+    if (auto index = openIndex(path)) {
+        m_index = std::move(index);
+        return true;
+    }
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    // A new structure came with a new index, and its maker died before he could put that in its place.
+    std::string waiting = path;
+    waiting.insert(waiting.rfind('/') + 1, 1, '~');
+    auto index = openIndex(path);
+    if (!index && (index = openIndex(waiting))) index->file().replace(path);
+    if (!index) {
+        index = std::make_unique<IndexFile>(m_records.layout());
+        if (!index->open(path)) return false;
+        m_index = std::move(index);
+        buildIndex(tags.empty() ? m_index->possibleTags(IndexFile::readTags(path)) : tags);
+    }
+    if (index) m_index = std::move(index);
+    return true;
+}
+
+// Null when there is no index file that agrees with the records.
+std::unique_ptr<IndexFile> OpenTable::openIndex(const std::string& path) {
+    auto index = std::make_unique<IndexFile>(m_records.layout());
+    bool isGood = index->open(path);
+    try {
+        if (isGood)
+            consistently([&] {
+                isGood = index->isOurs();
+                if (!isGood) return;
+                index->loadTags();
+                index->follow(m_state);
+            });
+    } catch (const TableError&) {
+        isGood = false;
+    }
+    return isGood ? std::move(index) : nullptr;
+}
+
+void OpenTable::buildIndex(const std::vector<TagText>& tags) {
+    const uint32_t broken = m_state.indexVersion;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    try {
+        // Another station may have done it meanwhile.
+        if (m_state.indexVersion != broken && m_index->isOurs()) {
+            m_index->loadTags();
+            m_index->follow(m_state);
+            return;
+        }
+    } catch (const TableError&) {
+    }
+    RecordFile::State next = m_state;
+    next.changing = true;
+    m_records.writeState(next);
+    next.changing = false;
+    next.version++;
+    next.indexVersion++;
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+        m_records.readRecords(to, first, count);
+    };
+    try {
+        m_index->build(tags, read, m_records.recordLength(), next);
+    } catch (...) {
+        m_records.writeState(m_state = next);
+        throw;
+    }
+    m_records.writeState(m_state = next);
+}
+
+std::shared_ptr<IndexTag> OpenTable::makeTemporaryTag(const TagText& text) {
+    auto index = std::make_shared<TemporaryIndex>(m_records.layout());
+    index->file.openInMemory();
+    index->text = text;
+    consistently([&] { buildTemporary(*index); });
+    std::erase_if(m_temporary, [](const auto& other) { return other.expired(); });
+    m_temporary.push_back(index);
+    return {index, index->file.tags().front().get()};
+}
+
+// Another station has written. When it was one record, that one changes its place; whoever walks along the
+// order sees nearly every change by itself.
+void OpenTable::updateTemporary(TemporaryIndex& index) {
+    if (index.version + 1 != m_state.version || m_state.lastRecord == 0) return buildTemporary(index);
+    std::vector<unsigned char> now(m_records.recordLength());
+    const bool isThere = m_state.lastRecord <= m_state.records;
+    if (isThere) readRecords(now.data(), m_state.lastRecord, now.size());
+    index.file.replaceUnknown(m_state.lastRecord, isThere ? now.data() : nullptr);
+    index.file.write(m_state);
+    index.version = m_state.version;
+}
+
+void OpenTable::buildTemporary(TemporaryIndex& index) {
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+        readRecords(to, first, size_t(count) * m_records.recordLength());
+    };
+    index.file.build({index.text}, read, m_records.recordLength(), m_state);
+    index.version = m_state.version;
+}
+
+void OpenTable::prepare(std::shared_ptr<IndexTag>& tag) {
+    if (m_index && tag->file == m_index.get()) {
+        m_index->follow(m_state);
+        const auto& tags = m_index->tags();
+        if (std::find(tags.begin(), tags.end(), tag) != tags.end()) return;
+        // The index has got other tags.
+        if (auto sameName = m_index->tag(tag->text.name)) {
+            tag = sameName;
+            return;
+        }
+    }
+    for (const auto& known : m_temporary) {
+        const auto index = known.lock();
+        if (!index || &index->file != tag->file) continue;
+        if (index->version != m_state.version) updateTemporary(*index);
+        return;
+    }
+    throw TableError(
+        TableError::NoSuchTag,
+        QStringLiteral("O índice %1 não existe mais.").arg(QString::fromStdString(tag->text.name)),
+        QString::fromStdString(m_records.file().path()));
+}
+
+void OpenTable::setTags(const std::string& indexPath, const std::vector<TagText>& tags) {
+    if (tags.empty()) {
+        m_index.reset();
+        std::filesystem::remove(indexPath);
+        m_records.markIndexed(false);
+        return;
+    }
+    std::unique_ptr<IndexFile> former = std::move(m_index);
+    m_index = std::make_unique<IndexFile>(m_records.layout());
+    try {
+        m_index->create(indexPath);
+        buildIndex(tags);
+    } catch (...) {
+        m_index = std::move(former);
+        if (!m_index) std::filesystem::remove(indexPath);
+        throw;
+    }
+    m_records.markIndexed(true);
+}
+
+// Prepares the record's new places in the index. Without the index, or with a broken one, it fails, and the
+// next user of the index has to see that it has missed something.
+bool OpenTable::followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    if (!m_index) return false;
+    try {
+        m_index->follow(m_state);
+        m_index->replace(record, before, after);
+        return true;
+    } catch (const TableError&) {
+        m_index->discard();
+        return false;
+    }
+}
+
+void OpenTable::followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
+                                  const RecordFile::State& next) {
+    for (const auto& known : m_temporary) {
+        const auto index = known.lock();
+        if (!index || index->version != m_state.version) continue;
+        try {
+            index->file.replace(record, before, after);
+            index->file.write(next);
+            index->version = next.version;
+        } catch (const TableError&) {
+            // Built anew when it is used next.
+        }
+    }
+}

@@ -1,0 +1,97 @@
+#include "platform/tables/table_sync.h"
+
+#include <QCoreApplication>
+#include <QScopeGuard>
+#include <QTimer>
+#include <algorithm>
+#include <deque>
+#include <filesystem>
+#include <map>
+
+#include "platform/tables/record_file.h"
+#include "platform/tables/table_error.h"
+#include "platform/tables/table_locks.h"
+#include "platform/tables/undo_file.h"
+
+namespace {
+
+constexpr int delay = 1500, pause = 50;  // milliseconds; the pause is for what the user types
+
+struct Waiting {
+    std::deque<std::string> written;
+    std::map<std::string, std::string> used;  // with their index files
+};
+
+// False when somebody is writing.
+bool syncOne(const std::string& path) {
+    HostFile file;
+    if (!file.open(path, HostFile::Access::ReadWrite)) return true;
+    if (!file.tryLock(headerByte, HostFile::Lock::Shared)) return false;
+    syncTable(file);
+    return true;
+}
+
+void syncNext() {
+    std::deque<std::string>& written = ofThisProcess<Waiting>().written;
+    if (written.empty()) return;
+    const std::string path = written.front();
+    written.pop_front();
+    const auto goOn = qScopeGuard([&] {
+        if (!written.empty()) QTimer::singleShot(pause, QCoreApplication::instance(), syncNext);
+    });
+    if (!syncOne(path)) written.push_back(path);
+}
+
+void finish(const std::string& path, const std::string& indexPath) {
+    RecordFile records;
+    if (!records.open(path) || records.isReadOnly() || !records.readState().machineStart) return;
+    HostFile& file = records.file();
+    if (!file.tryLock(headerByte, HostFile::Lock::Exclusive) || file.isLockedByOthers(holdByte)) return;
+    RecordFile::State state = records.readState();
+    if (state.changing) return;
+    syncTable(file);
+    HostFile index;
+    if (index.open(indexPath, HostFile::Access::ReadWrite))
+        index.sync();
+    else
+        state.indexVersion += 2;  // who has written it may have died before it was on the disk
+    state.machineStart = 0;
+    records.writeState(state);
+}
+
+Waiting& waitingForExit() {
+    [[maybe_unused]] static const bool isReady = (qAddPostRoutine(finishTables), true);
+    return ofThisProcess<Waiting>();
+}
+
+}  // namespace
+
+void syncTable(HostFile& table) {
+    UndoFile::syncGroups(std::filesystem::path(table.path()).parent_path().string());
+    table.sync();
+}
+
+void syncSoon(const std::string& path) {
+    std::deque<std::string>& written = waitingForExit().written;
+    if (!QCoreApplication::instance() || std::find(written.begin(), written.end(), path) != written.end())
+        return;
+    if (written.empty()) QTimer::singleShot(delay, QCoreApplication::instance(), syncNext);
+    written.push_back(path);
+}
+
+void finishAtExit(const std::string& path, const std::string& indexPath) {
+    waitingForExit().used[path] = indexPath;
+}
+
+void finishTables() {
+    const Waiting waiting = std::exchange(ofThisProcess<Waiting>(), {});
+    const auto tryAll = [](const auto& work) {
+        try {
+            work();
+        } catch (const TableError&) {
+            // Nobody is there any more to be told.
+        }
+    };
+    for (const std::string& path : waiting.written) tryAll([&] { syncOne(path); });
+    for (const auto& [path, indexPath] : waiting.used) tryAll([&] { finish(path, indexPath); });
+}
