@@ -106,44 +106,43 @@ MemoEdit& RegisterForm::memo(QString& value, int lines, const char* name) {
     return edit;
 }
 
-// The texts of a decoder in the order of its numbers.
-static QStringList itemsOf(const CodeDecoder<TtrgerTRADUZ>& codes) {
-    QStringList items;
-    for (;;) {
-        const int number = int(items.size());
-        const QString code = codes(trgerNUMERICOtoCODIGO, {}, number).toString();
-        if (codes(trgerCODIGOtoNUMERICO, code).toInt() != number) return items;
-        items << codes(trgerCODIGOtoTEXTO, code).toString();
+CodeChoice::CodeChoice(const CodeDecoder<TtrgerTRADUZ>& codes)
+    : placeOf([codes](const QString& code) { return codes(trgerCODIGOtoNUMERICO, code).toInt(); }),
+      codeAt([codes](int place) { return codes(trgerNUMERICOtoCODIGO, {}, place).toString(); }) {
+    for (int place = 0; placeOf(codeAt(place)) == place; ++place)
+        captions << codes(trgerCODIGOtoTEXTO, codeAt(place)).toString();
+}
+
+CodeChoice::CodeChoice(std::initializer_list<Option> options) {
+    QStringList codes;
+    for (const Option& option : options) {
+        codes << option.code;
+        captions << option.caption;
     }
+    placeOf = [codes](const QString& code) { return int(codes.indexOf(code)); };
+    codeAt = [codes](int place) { return codes[place]; };
 }
 
-RadioGroup& RegisterForm::choice(QString& value, const QString& title, const CodeDecoder<TtrgerTRADUZ>& codes,
-                                 const char* name) {
-    RadioGroup& group = add(*new RadioGroup(title, itemsOf(codes), RadioGroup::Across), "RAD", name, value);
-    bind(
-        group, value, [&] { group.setIndex(codes(trgerCODIGOtoNUMERICO, value).toInt()); },
-        [&] { value = codes(trgerNUMERICOtoCODIGO, {}, group.index()).toString(); });
-    return group;
-}
-
-RadioGroup& RegisterForm::choice(QString& value, const QString& title, const QList<Option>& options,
+RadioGroup& RegisterForm::choice(QString& value, const QString& title, const CodeChoice& codes,
                                  const char* name, RadioGroup::Direction direction) {
-    QStringList captions;
-    for (const Option& option : options) captions << option.caption;
-    RadioGroup& group = add(*new RadioGroup(title, captions, direction), "RAD", name, value);
-    const QString usual = m_record.fieldOf(&value).rules.whenNew.toString();
-    const auto placeOf = [options](const QString& code) {
-        return int(std::ranges::find(options, code, [](const Option& o) { return QString(o.code); }) -
-                   options.begin());
-    };
+    RadioGroup& group = add(*new RadioGroup(title, codes.captions, direction), "RAD", name, value);
     bind(
-        group, value,
-        [=, &group, &value] {
-            const int place = placeOf(value);
-            group.setIndex(place < options.size() ? place : placeOf(usual));
-        },
-        [=, &group, &value] { value = options[qMax(group.index(), 0)].code; });
+        group, value, [=, this, &group, &value] { group.setIndex(placeOf(value, codes)); },
+        [=, &group, &value] { value = codes.codeAt(qMax(group.index(), 0)); });
     return group;
+}
+
+ChoiceBox& RegisterForm::list(QString& value, const CodeChoice& codes, const char* name) {
+    ChoiceBox& box = add(*new ChoiceBox(codes.captions), "CMB", name, value);
+    bind(
+        box, value, [=, this, &box, &value] { box.setCurrentIndex(placeOf(value, codes)); },
+        [=, &box, &value] { value = codes.codeAt(qMax(box.currentIndex(), 0)); });
+    return box;
+}
+
+int RegisterForm::placeOf(const QString& value, const CodeChoice& codes) const {
+    const int place = codes.placeOf(value);
+    return place >= 0 ? place : codes.placeOf(m_record.fieldOf(&value).rules.whenNew.toString());
 }
 
 QCheckBox& RegisterForm::field(QString& value, const QString& caption, const char* name, const char* on,
@@ -152,14 +151,6 @@ QCheckBox& RegisterForm::field(QString& value, const QString& caption, const cha
     bind(
         box, value, [=, &box, &value] { box.setChecked(value != off); },
         [=, &box, &value] { value = box.isChecked() ? on : off; });
-    return box;
-}
-
-ChoiceBox& RegisterForm::list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name) {
-    ChoiceBox& box = add(*new ChoiceBox(itemsOf(codes)), "CMB", name, value);
-    bind(
-        box, value, [&] { box.setCurrentIndex(codes(trgerCODIGOtoNUMERICO, value).toInt()); },
-        [&] { value = codes(trgerNUMERICOtoCODIGO, {}, box.currentIndex()).toString(); });
     return box;
 }
 

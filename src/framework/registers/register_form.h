@@ -24,6 +24,20 @@
 #include "framework/ui/input_controls.h"
 #include "platform/ui/form.h"
 
+// Codes with their captions: those of a decoder, or {{"N", "Não"}, {"A", "Ambos"}}, where an unknown code
+// shows as that of new records.
+struct CodeChoice {
+    struct Option {
+        const char *code, *caption;
+    };
+    CodeChoice(const CodeDecoder<TtrgerTRADUZ>& codes);
+    CodeChoice(std::initializer_list<Option> options);
+
+    QStringList captions;
+    std::function<int(const QString& code)> placeOf;  // -1: unknown
+    std::function<QString(int place)> codeAt;
+};
+
 class RegisterForm : public Form {
     Q_OBJECT
   public:
@@ -52,17 +66,10 @@ class RegisterForm : public Form {
     MaskedEdit& masked(QString& value, const QString& mask, const char* name = nullptr);
     TZNGETMES& month(QString& value, const char* name = nullptr);  // "mm/yyyy"
     MemoEdit& memo(QString& value, int lines = 4, const char* name = nullptr);
-    // A choice among the codes of a decoder.
-    RadioGroup& choice(QString& value, const QString& title, const CodeDecoder<TtrgerTRADUZ>& codes,
-                       const char* name = nullptr);
-    // The same with captions of its own: {{"N", "Não"}, {"A", "Ambos"}}. An unknown code shows as that of new
-    // records.
-    struct Option {
-        const char *code, *caption;
-    };
-    RadioGroup& choice(QString& value, const QString& title, const QList<Option>& options,
+    // The codes among which the user chooses, on radio buttons or in a drop-down list.
+    RadioGroup& choice(QString& value, const QString& title, const CodeChoice& codes,
                        const char* name = nullptr, RadioGroup::Direction direction = RadioGroup::Across);
-    ChoiceBox& list(QString& value, const CodeDecoder<TtrgerTRADUZ>& codes, const char* name = nullptr);
+    ChoiceBox& list(QString& value, const CodeChoice& codes, const char* name = nullptr);
 
     // What the code in a field is called in its register, following what is typed.
     QLabel& nameOf(QString& value, const char* name = nullptr);
@@ -98,6 +105,7 @@ class RegisterForm : public Form {
     Control& add(Control& control, const char* prefix, const char* name, Value& value);
     void prepare(QWidget& control, const RegisterRecord::Field& field);
     void prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field);
+    int placeOf(const QString& value, const CodeChoice& codes) const;
     void takeFields();
     void followCodes();
     void addAuditRows();

@@ -4,6 +4,7 @@
 #include <QFontDatabase>
 #include <QRadioButton>
 #include <QScrollBar>
+#include <QStylePainter>
 #include <QVBoxLayout>
 #include <QWheelEvent>
 
@@ -97,6 +98,18 @@ void ChoiceBox::setItems(const QStringList& items, int index) {
 
 void ChoiceBox::wheelEvent(QWheelEvent* event) {
     event->ignore();
+}
+
+// In a window that only shows things it looks like the edits there.
+void ChoiceBox::paintEvent(QPaintEvent* event) {
+    if (!testAttribute(Qt::WA_TransparentForMouseEvents)) return QComboBox::paintEvent(event);
+    QStylePainter painter(this);
+    QStyleOptionFrame frame;
+    frame.initFrom(this);
+    frame.lineWidth = style()->pixelMetric(QStyle::PM_DefaultFrameWidth);
+    frame.state |= QStyle::State_Sunken | QStyle::State_ReadOnly;
+    painter.drawPrimitive(QStyle::PE_PanelLineEdit, frame);
+    painter.drawText(rect().adjusted(4, 0, -4, 0), Qt::AlignVCenter, currentText());
 }
 
 Button::Button(const QString& caption, const QString& iconName) : QPushButton(caption) {

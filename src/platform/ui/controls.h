@@ -65,6 +65,7 @@ class ChoiceBox : public QComboBox {
 
   protected:
     void wheelEvent(QWheelEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
 };
 
 class Button : public QPushButton {
