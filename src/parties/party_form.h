@@ -17,7 +17,7 @@ class PartyForm : public AddressForm {
     void addActivity(Panel page);
     // The party's account at a bank, with a choice among its kinds.
     void addBankAccount(Panel group, QString& bank, QString& branch, QString& account, RadioGroup& kind);
-    static inline const QList<Option> accountKinds = {
+    static inline const CodeChoice accountKinds = {
         {"C", "Conta Corrente"}, {"P", "Conta Poupança"}, {"S", "Conta Salário"}};
     // Ledger accounts and cost centre, which need the accounting module.
     void addAccounting(Panel page, const char* partysAccount, QString& otherAccount, const char* otherCaption,
