@@ -223,11 +223,11 @@ constexpr Layout kLayouts[] = {
     {u"RR", 9, u"########-#", true},
     {u"SC", 9, u"###.###.###"},
     {u"SE", 10, u"###.###.###-#"},
-    {u"SP", 13, u"#-########.#/###"},
     {u"SP", 12, u"###.###.###.###"},
     {u"TO", 11, u"##.##.######-#"},
     {u"TO", 9, u"##.######-#"},
 };
+constexpr Layout kRuralProducerLayout{u"SP", 13, u"#-########.#/###"};
 
 QString laidOut(const QString& text, QStringView mask) {
     QString result;
@@ -253,11 +253,12 @@ QString inCurrentForm(const QString& text, const QString& state) {
 }
 
 const Layout* layoutOf(const QString& text, const QString& state, bool ruralProducer) {
+    if (ruralProducer) return &kRuralProducerLayout;
     const Layout* found = nullptr;
     for (const Layout& layout : kLayouts) {
         if (layout.state != state) continue;
         found = &layout;
-        if (layout.length == text.size() || ruralProducer) break;
+        if (layout.length == text.size()) break;
     }
     return found;
 }
@@ -390,7 +391,7 @@ QString printedStateRegistration(const QString& registration, const QString& sta
     const QString initials = state.toUpper();
     QStringView mask;
     if (initials == u"SP" && registration.size() >= 2 && registration.startsWith(u'P')) {
-        mask = u"#-########.#/###";
+        mask = kRuralProducerLayout.mask;
     } else {
         const auto found = std::find_if(
             std::begin(kPrintedMasks), std::end(kPrintedMasks), [&](const PrintedMask& candidate) {

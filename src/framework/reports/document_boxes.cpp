@@ -27,10 +27,10 @@ void TznPRINT::CAIXABOX(int lines, int column, int lastColumn, int height) {
     KULTIMA_LINHAdoBOX = LINATU + height;
 }
 
-void TznPRINT::TRACOBOX(int lines, int column, const QString& text) {
+void TznPRINT::TRACOBOX(int lines, int column, const QString& signs) {
     LINATU += lines;
-    page().cellBox(LINATU, column - 1, LINATU, column + int(text.size()));
-    CHARSAY(column, text);
+    page().cellRules(LINATU, column, signs);
+    COLATU = column + int(signs.size());
 }
 
 void TznPRINT::TRACOHORIZONTAL(int lines, int column, const QString& text, int lastColumn) {

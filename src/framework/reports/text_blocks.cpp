@@ -21,9 +21,10 @@ void TznPRINT::TEXTO_ALINHADO_SEM_SUBLINHADO(int lines, const QString& text, Tla
 }
 
 void TznPRINT::TEXTO_CENTRALIZADO_SEM_SUBLINHADO(int lines, const QString& text, CellStyles styles) {
-    const int length = int(text.size());
     if (lines > 0) INCLINHAcomCABEC(lines);
-    CHARSAY(centredColumn(styles & CellStyle::Bold ? length * 3 / 2 : length), text, styles);
+    page();  // which has a pitch
+    const double letter = cellsPerLetter(styles, m_document->layout().pitch);
+    CHARSAY(centredColumn(qRound(double(text.size()) * letter)), text, styles);
 }
 
 void TznPRINT::TEXTO_CENTRALIZADO_SUBLINHADO(int lines, const QString& text, CellStyles styles) {

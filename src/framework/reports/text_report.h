@@ -160,7 +160,8 @@ class TznPRINT : public ReportTitles {
     // A box `height` lines high. 255 lines below: under the last one.
     void CAIXABOX(int lines, int column, int lastColumn, int height);
     int KULTIMA_LINHAdoBOX = 0;
-    void TRACOBOX(int lines, int column, const QString& text);  // a box around a text
+    // A row of a ruled form, of the signs that Page::cellRules() knows: "a---t---b", "i   i   i".
+    void TRACOBOX(int lines, int column, const QString& signs);
     void TRACOHORIZONTAL(int lines, int column, const QString& text, int lastColumn);
     // The company's logo, in millimetres; what follows it stands at KCOLUNAaposLOGO.
     void IMPIMAGEcomBMP(int lines, int column, double width, double height);

@@ -18,9 +18,7 @@ void TtrataFILTER::FILTER_DESATIVA(Table& table) {
 }
 
 QString TtrataFILTER::CONTEM(const QString& column, const QString& text) {
-    const QString typed = Table::quoted(text) + " $ " + column;
-    const QString capitals = Table::quoted(text.toUpper()) + " $ " + column;
-    return typed == capitals ? typed : "( " + typed + " OR " + capitals + " )";
+    return "PLAIN( " + Table::quoted(text) + " ) $ PLAIN( " + column + " )";
 }
 
 QString TtrataFILTER::LIMPEZAdoFILTRO(QString value) {

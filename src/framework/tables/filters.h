@@ -13,8 +13,7 @@ class TtrataFILTER {
     // typed go into conditions through Table::quoted().
     static void FILTER_ATIVA(Table& table, const QString& condition);
     static void FILTER_DESATIVA(Table& table);
-    // The condition that the column contains the text, as it was typed or in capitals: names are mostly kept
-    // in those.
+    // The condition that the column contains the text, whatever its capitals and accents.
     static QString CONTEM(const QString& column, const QString& text);
     // Without quotation marks, for a search that is to find nothing rather than be refused.
     static QString LIMPEZAdoFILTRO(QString value);

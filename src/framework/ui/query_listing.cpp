@@ -18,6 +18,11 @@ int decimalsOf(const Column& column) {
     return isFloating && !column.decimals ? 4 : column.decimals;
 }
 
+// Numbers stand on the right, and their titles with them.
+bool isNumber(const Column& column) {
+    return !QStringLiteral("CMLDT").contains(QLatin1Char(char(column.type)));
+}
+
 // Characters that the longest value takes.
 int widthOf(const Column& column) {
     switch (column.type) {
@@ -67,7 +72,8 @@ void LISTAGEMdaCONSULTA(const Table& table, const QList<GridColumn>& columns) {
         if (place < 0) continue;
         const int width = qMax(int(column.title.size()), widthOf(table.columns()[place]));
         listed += {place, width};
-        titles += column.title.leftJustified(width);
+        titles += isNumber(table.columns()[place]) ? column.title.rightJustified(width)
+                                                   : column.title.leftJustified(width);
         rules += QString(width, '-');
     }
 

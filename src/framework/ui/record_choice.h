@@ -17,6 +17,9 @@ class TFRMZNESCOLHA : public Form {
     CONTROL(QLabel, LBLTEXTO1);
     CONTROL(QLabel, LBLTEXTO2);
 
+  protected:
+    bool confirm() override { return DBGGRIDINICIAL.currentRow() >= 0; }
+
   private:
     QWidget& m_status;
 };

@@ -45,6 +45,10 @@ void Page::cellRule(int line, int column, int lastColumn) {
     m_drawings.emplace_back(CellFrame{line, column, 0, lastColumn});
 }
 
+void Page::cellRules(int line, int column, const QString& signs) {
+    m_drawings.emplace_back(CellRules{line, column, signs});
+}
+
 void Page::cellPicture(int line, int column, const QImage& picture, QSizeF size) {
     if (!picture.isNull()) m_drawings.emplace_back(CellPicture{line, column, size, picture});
 }

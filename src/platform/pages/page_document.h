@@ -61,11 +61,17 @@ class Page {
     void write(int line, int column, const QString& text, CellStyles styles = {});
 
     // A frame whose borders run through the middle of the named lines and columns; text that stands on a
-    // border interrupts it. With `lastLine` equal to `line` the frame goes around that one line of text.
+    // border interrupts it.
     void cellBox(int line, int column, int lastLine, int lastColumn);
 
     // A horizontal rule through the middle of a line, interrupted by text like the border of a box.
     void cellRule(int line, int column, int lastColumn);
+
+    // One row of a ruled form, a sign for each cell: "abcd" are the corners of a frame from the top left one
+    // clockwise, "tv<>" where a rule meets its upper, lower, left and right border, "+" where two rules
+    // cross, "-" and "i" the rules themselves. Rows below each other join; other signs leave their cell
+    // blank.
+    void cellRules(int line, int column, const QString& signs);
 
     // A picture whose top left corner is that of a cell, within `size` millimetres; it keeps its proportions.
     void cellPicture(int line, int column, const QImage& picture, QSizeF size);
@@ -112,6 +118,11 @@ class Page {
         int lastLine;
         int lastColumn;
     };
+    struct CellRules {
+        int line;
+        int column;
+        QString signs;
+    };
     struct CellPicture {
         int line;
         int column;
@@ -143,7 +154,7 @@ class Page {
         QRectF area;
         QPainterPath modules;
     };
-    using Drawing = std::variant<Text, Line, Box, Picture, Bars, CellFrame, CellPicture>;
+    using Drawing = std::variant<Text, Line, Box, Picture, Bars, CellFrame, CellRules, CellPicture>;
 
     const std::vector<CellText>& cellTexts() const { return m_cellTexts; }
     const std::vector<Drawing>& drawings() const { return m_drawings; }

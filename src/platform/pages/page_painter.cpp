@@ -68,18 +68,30 @@ class DrawingPainter {
 
     void operator()(const Page::CellFrame& frame) {
         m_painter.setPen(thinPen(m_painter, kCellPenWidth));
-        if (frame.lastLine == frame.line) {
-            const QRectF letters(corner(frame.line, frame.column),
-                                 corner(frame.line + 1, frame.lastColumn + 1));
-            const double side = m_cell.width() * 0.4;
-            m_painter.drawRect(letters.adjusted(-side, 0, side, 0));
-            return;
-        }
         border(frame.line, frame);
         if (frame.lastLine == 0) return;
         border(frame.lastLine, frame);
         for (const int column : {frame.column, frame.lastColumn})
             m_painter.drawLine(middle(frame.line, column), middle(frame.lastLine, column));
+    }
+
+    void operator()(const Page::CellRules& rules) {
+        // Which halves of a cell's middle lines a sign has.
+        static const QString withLeft = "bctv>+-", withRight = "adtv<+-", withUpper = "cdv<>+i",
+                             withLower = "abt<>+i";
+        m_painter.setPen(thinPen(m_painter, kCellPenWidth));
+        for (int i = 0; i < rules.signs.size(); ++i) {
+            const QChar sign = rules.signs[i];
+            const int column = rules.column + i;
+            const QPointF centre = middle(rules.line, column), half(m_cell.width() / 2, 0),
+                          down(0, m_cell.height() / 2);
+            const bool left = withLeft.contains(sign), right = withRight.contains(sign);
+            if (left || right)
+                m_painter.drawLine(left ? centre - half : centre, right ? centre + half : centre);
+            const bool upper = withUpper.contains(sign), lower = withLower.contains(sign);
+            if (upper || lower)
+                m_painter.drawLine(upper ? centre - down : centre, lower ? centre + down : centre);
+        }
     }
 
   private:

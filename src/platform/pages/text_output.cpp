@@ -9,8 +9,10 @@ namespace {
 class TextPage {
   public:
     explicit TextPage(const Page& page, const PageLayout& layout) {
-        for (const Page::Drawing& drawing : page.drawings())
+        for (const Page::Drawing& drawing : page.drawings()) {
             if (const auto* frame = std::get_if<Page::CellFrame>(&drawing)) drawFrame(*frame);
+            if (const auto* rules = std::get_if<Page::CellRules>(&drawing)) drawRules(*rules);
+        }
 
         // From left to right, so that a text in a narrow pitch can push the next one on.
         std::vector<const Page::CellText*> texts;
@@ -50,7 +52,6 @@ class TextPage {
     }
 
     void drawFrame(const Page::CellFrame& frame) {
-        if (frame.lastLine == frame.line) return;  // there is no room around a single line
         const bool isRule = frame.lastLine == 0;
         for (const int line : {frame.line, isRule ? frame.line : frame.lastLine})
             for (int column = frame.column; column <= frame.lastColumn; ++column) put(line, column, '-');
@@ -58,6 +59,14 @@ class TextPage {
         for (int line = frame.line; line <= frame.lastLine; ++line)
             for (const int column : {frame.column, frame.lastColumn})
                 put(line, column, line == frame.line || line == frame.lastLine ? '+' : '|');
+    }
+
+    void drawRules(const Page::CellRules& rules) {
+        for (int i = 0; i < rules.signs.size(); ++i) {
+            const QChar sign = rules.signs[i];
+            if (QStringLiteral("abcdtv<>+-i").contains(sign))
+                put(rules.line, rules.column + i, sign == '-' ? '-' : sign == 'i' ? '|' : '+');
+        }
     }
 
     QStringList m_lines;

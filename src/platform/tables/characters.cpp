@@ -26,7 +26,23 @@ constexpr std::array<unsigned char, 256> inverse(const std::array<unsigned char,
     return result;
 }
 
+constexpr std::array<unsigned char, 256> makePlainOfAnsi() {
+    // What stands from À on; small letters follow their capitals by 32 places.
+    constexpr char capitals[] = "AAAAAA\xC6" "CEEEEIIII\xD0NOOOOO\xD7\xD8UUUUY";
+    std::array<unsigned char, 256> table{};
+    for (int i = 0; i < 256; ++i) table[i] = static_cast<unsigned char>(i);
+    for (int i = 'a'; i <= 'z'; ++i) table[i] = static_cast<unsigned char>(i - 32);
+    for (int i = 0; i < int(sizeof capitals) - 1; ++i) {
+        auto capital = static_cast<unsigned char>(capitals[i]);
+        table[0xC0 + i] = capital;
+        if (capital != 0xD7) table[0xE0 + i] = capital;  // the signs × and ÷ are no letters
+    }
+    table[0xFF] = 'Y';
+    return table;
+}
+
 }  // namespace
 
 constexpr std::array<unsigned char, 256> ansiOfOem = makeAnsiOfOem();
 constexpr std::array<unsigned char, 256> oemOfAnsi = inverse(makeAnsiOfOem());
+constexpr std::array<unsigned char, 256> plainOfAnsi = makePlainOfAnsi();

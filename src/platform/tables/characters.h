@@ -8,3 +8,5 @@
 // the line-drawing characters of page 850 take the places of those of page 1252 that page 850 lacks.
 extern const std::array<unsigned char, 256> ansiOfOem;
 extern const std::array<unsigned char, 256> oemOfAnsi;
+// Each letter of page 1252 as a capital without accent.
+extern const std::array<unsigned char, 256> plainOfAnsi;

@@ -230,6 +230,10 @@ ExpressionValue ExpressionCode::run(const unsigned char* record, int begin, int 
             case Op::Slice:
                 top[-1] = {top[-1].text + code.offset, code.length};
                 break;
+            case Op::Plain:
+                for (int k = 0; k < top[-1].length; ++k) built[k] = plainOfAnsi[top[-1].text[k]];
+                top[-1].text = built;
+                break;
             case Op::NumberToText:
                 writeNumber(top[-1].number, code.decimals, reinterpret_cast<char*>(built), code.length);
                 top[-1] = {built, code.length};

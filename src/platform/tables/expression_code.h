@@ -28,6 +28,7 @@ enum class Op : unsigned char {
     NumberLiteral,
     Join,           // two texts
     Slice,          // `length` bytes from `offset` of a text
+    Plain,          // the letters of a text as capitals without accents
     NumberToText,   // right-aligned in `length`, with `decimals`
     DateToText,     // YYYYMMDD
     LogicalToText,  // T or F

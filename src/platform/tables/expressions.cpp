@@ -400,6 +400,7 @@ class Compiler {
                          : sameName(name, "DTOS")   ? dateAsText(argument)
                          : sameName(name, "SUBSTR") ? slice(argument)
                          : sameName(name, "RIGHT")  ? rightSlice(argument)
+                         : sameName(name, "PLAIN")  ? plain(argument)
                                                     : unknownFunction(name);
         expect(")");
         return result;
@@ -447,6 +448,20 @@ class Compiler {
         int length = std::min(constant(maxTextWidth), text.width);
         add({.op = Op::Slice, .offset = text.width - length, .length = length}, 0);
         return textOperand(length);
+    }
+
+    Operand plain(const Operand& text) {
+        require(text, Operand::Text);
+        if (!text.isLiteral) {
+            add({.op = Op::Plain}, 0, text.width);
+            return textOperand(text.width);
+        }
+        const Instruction& literal = m_code.instructions.back();
+        for (int i = 0; i < literal.length; ++i) {
+            char& letter = m_code.literals[literal.offset + i];
+            letter = char(plainOfAnsi[static_cast<unsigned char>(letter)]);
+        }
+        return text;
     }
 
     // A whole number written out in the expression, leading zeros allowed.

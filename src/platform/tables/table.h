@@ -44,8 +44,9 @@ class Cursor {
     QString tag() const;
 
     // Only records that meet the condition are seen: comparisons with = <> < > <= >= and $ (contained in),
-    // AND, OR, NOT, CTOD("dd/mm/yyyy"), SUBSTR, texts in single or double quotes. "" shows all. Keeps the
-    // current record, even when it does not meet the condition. Values that a user typed go through quoted().
+    // AND, OR, NOT, CTOD("dd/mm/yyyy"), SUBSTR, PLAIN (capitals without accents), texts in single or double
+    // quotes. "" shows all. Keeps the current record, even when it does not meet the condition. Values that a
+    // user typed go through quoted().
     void setFilter(const QString& condition);
     QString filter() const;
     static QString quoted(const QString& value);  // the value as a text literal of a condition

@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QTabWidget>
+#include <cmath>
 
 #include "platform/ui/field_order.h"
 
@@ -88,6 +89,8 @@ int Form::exec() {
     // The caption can be read beside the buttons of the window's frame.
     wanted.setWidth(qMax(wanted.width(), fontMetrics().horizontalAdvance(windowTitle()) + 110));
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    // A screen scaled by 1.5 may give a pixel less than it is asked for; the form would scroll for it.
+    if (devicePixelRatioF() != std::floor(devicePixelRatioF())) wanted += QSize(1, 1);
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);
     if (focusWidget()) focusWidget()->clearFocus();  // the next time begins in the first field again

@@ -4,7 +4,7 @@
 #include <QPainter>
 
 PictureBox::PictureBox(QSize proposed) : m_proposed(proposed) {
-    setFrameStyle(QFrame::Panel | QFrame::Sunken);
+    setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     setMinimumSize(proposed / 2);
 }
 

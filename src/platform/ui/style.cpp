@@ -1,5 +1,6 @@
 #include "platform/ui/style.h"
 
+#include <QAbstractScrollArea>
 #include <QApplication>
 #include <QComboBox>
 #include <QFontDatabase>
@@ -76,7 +77,19 @@ class SuiteStyle : public QProxyStyle {
             QProxyStyle::drawPrimitive(element, &readOnly, painter, widget);
             return;
         }
+        if (element == PE_Frame && qobject_cast<const QAbstractScrollArea*>(widget))
+            return drawFrame(option->rect, option->palette.window().color().darker(130), *painter);
         QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+
+  private:
+    // Filled areas, because a drawn line may lie half outside and vanish where the screen is scaled by 1.5.
+    static void drawFrame(const QRect& box, const QColor& colour, QPainter& painter) {
+        for (const QRect& side : {QRect(box.topLeft(), QSize(box.width(), 1)),
+                                  QRect(box.bottomLeft(), QSize(box.width(), 1)),
+                                  QRect(box.topLeft(), QSize(1, box.height())),
+                                  QRect(box.topRight(), QSize(1, box.height()))})
+            painter.fillRect(side, colour);
     }
 };
 

@@ -88,8 +88,9 @@ TEST_F(ReportTexts, DocumentsOfHalfAPageShareASheet) {
         m_report.CAIXABOX(255, 1, 80, 5);
         m_report.CAIXABOX(0, 1, 40, 5);
         m_report.CHARsemCABEC(1, 3, "Cliente: AÇOUGUE CONCEIÇÃO", CellStyle::Bold);
-        m_report.TRACOBOX(2, 45, "X");
-        m_report.CHARSAY(48, "Concluído");
+        for (const char* row : {"a----t-------b", "i    i       i", "d----v-------c"})
+            m_report.TRACOBOX(1, 45, row);
+        m_report.CHARsemCABEC(-1, 47, "07", CellStyle::Bold).CHARSAY(53, "1,50");
         m_report.TRACOHORIZONTAL(4, 1, "Defeito Informado", 80);
         m_report.EMITE_TB_EM_BOX_COM_AJUSTE({"A porta não fecha", "e faz barulho."}, "Defeito");
     }
@@ -98,6 +99,8 @@ TEST_F(ReportTexts, DocumentsOfHalfAPageShareASheet) {
         << text[1].toStdString();
     EXPECT_TRUE(text[2].contains("CNPJ: 11.222.333/0001-81"));
     EXPECT_TRUE(text[34].contains("PADARIA SÃO JOÃO LTDA"));
+    EXPECT_EQ(text[8].mid(44, 14), "+----+-------+");
+    EXPECT_EQ(text[9].mid(44, 14), "| 07 |  1,50 |");
     m_user.inForm("preview", [&] {
         m_user.press("nextPage");
         m_user.picture("report_boxes");

@@ -66,7 +66,7 @@ TEST_F(PickListTest, FindsByPartOfTheNameAndBringsTheCodeBack) {
     } cases[] = {
         {"=MAR", "C001 C003"},
         {"= mar ", "C001 C003"},
-        {"=D'ÁGUA \"A", "C004"},
+        {"=d'agua \"A", "C004"},
         {"=\" $ RAZSOCCLI OR \"\" = \"", ""},
         {"C00", "C001 C002 C003 C004 C005 C006"},
         {"=", "C001 C002 C003 C004 C005 C006"},

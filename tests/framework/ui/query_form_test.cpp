@@ -208,7 +208,7 @@ TEST_F(QueryFormTest, PrintsWhatItShows) {
     ASSERT_EQ(lines.size(), 12);
     EXPECT_TRUE(lines[3].startsWith("Arquivo em uso: Cadastro de Produtos "));
     const char* expected[] = {
-        "Código          Nome do Produto                           Preço             Inclusão",
+        "Código          Nome do Produto                                      Preço  Inclusão",
         "--------------  ----------------------------------------  ----------------  ----------",
         "P1              PARAFUSO SEXTAVADO 1/4\"                             0,3500  01/03/2024",
         "P2              PARAFUSO PHILIPS                                1.234,5000",

@@ -48,6 +48,8 @@ TEST_F(Expressions, ConditionsCompareWholeValues) {
                                   "SUBSTR( NOME, 01, 04 ) = 'JOÄO'",
                                   "SUBSTR( VAZIO, 2, 1 ) $ \"NS \"",
                                   "RIGHT( NOME, 4 ) = 'RI'",
+                                  "PLAIN( 'ão e' ) $ PLAIN( NOME )",
+                                  "PLAIN( ' Àç×÷ÿ' ) = ' AC×÷Y'",
                                   "valor = -12.5",
                                   "VALOR < 0 AND VALOR >= -12.50",
                                   "VALOR + 13 > 0.49",
@@ -136,7 +138,7 @@ TEST_F(Expressions, FaultyTextIsAnErrorWithASentence) {
 TEST_F(Expressions, AnyTextAndAnyRecordEndInAValueOrAnError) {
     const char* pieces[] = {
         "CODIGO", "NOME",  "VALOR", "INCLUSAO", "ATIVO", "VAZIO",   "\"A\"",  "'12'",  "\"\"",
-        "0",      "10000", "1e5",   ".5",       "STR(",  "SUBSTR(", "RIGHT(", "DTOS(", "CTOD(",
+        "0",      "10000", "1e5",   ".5",       "STR(",  "SUBSTR(", "PLAIN(", "DTOS(", "CTOD(",
         "(",      ")",     ")",     ",",        ",",     "+",       "-",      " AND ", " OR ",
         "NOT ",   "=",     "<>",    "<",        ">=",    "$",       ";",      "\"",    "\xFF"};
     std::mt19937 random(1);
