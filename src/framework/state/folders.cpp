@@ -4,8 +4,10 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/files.h"
+#include "framework/tables/index_rebuild.h"
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -26,6 +28,16 @@ QString RECUPERA_DIRsemDRIVE() {
     return RECUPERA_DIRsemDRIVE(RECUPERA_DIRCOMPLETOcomDRIVE());
 }
 
+void ABRE_CADASTROdeEMPRESAS() {
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    if (!files::fileExists(indexPath(companies.path()))) {
+        TBZNTABELAS(companies.number()).ISTEVEEXCLUSAO = true;
+        REORGANIZACAOdeARQUIVOS_MARCADOS();
+    }
+    if (!ABRE_COM_INDICE(companies, OpenMode::Shared))
+        INI_ABORTA("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.");
+}
+
 // The record of the company in the companies register, which must exist and be readable.
 static QString folderOfCompany(const QString& companyName) {
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
@@ -38,14 +50,7 @@ static QString folderOfCompany(const QString& companyName) {
             "QUANDO NãO É INFORMADO O \"INICIAR EM ...\" ESSE CADASTRO É OBRIGATORIO.\r\n" +
             companies.fileName());
     }
-    const QString cannotOpen =
-        "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.";
-    if (!files::fileExists(indexPath(companies.path()))) {
-        ARQ_DELETEINDICE(companies);
-        if (!ABRE_SEM_INDICE(companies, OpenMode::Exclusive, msgSEM_MENSAGEM)) INI_ABORTA(cannotOpen);
-        companies.createTag({"ZUNOEMPR", "EMPNOME", {}, false});
-    }
-    if (!ABRE_COM_INDICE(companies, OpenMode::Shared)) INI_ABORTA(cannotOpen);
+    ABRE_CADASTROdeEMPRESAS();
     if (!companies.first()) {
         INI_ABORTA(
             "CADASTRO DE EMPRESAS NÃO CONTÉM NENHUMA EMPRESA CADASTRADA.\r\n"

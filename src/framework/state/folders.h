@@ -7,6 +7,10 @@
 // on the command line, and makes the company's folder the current one. Ends the program when there is none.
 void OBR_ACHA_DIRETORIOS(const QString& companyName = {});
 
+// Opens the register of companies where it stands; an index that is lost is made anew. Ends the program when
+// it can't: nobody would know which companies are blocked.
+void ABRE_CADASTROdeEMPRESAS();
+
 // After a change of company, with its folder as the current one already.
 void PREP_EMPRESAATUAL(const QString& companyName, bool consolidates);
 

@@ -1,5 +1,6 @@
 #include "framework/tables/opening.h"
 
+#include "framework/errors/engine_error.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/file_names.h"
@@ -42,6 +43,14 @@ TablesOpenedForAWhile::TablesOpenedForAWhile(Table& table, const QList<Table*>& 
         if (related->number() && !TBZNTABELAS(related->number()).ISTBEXISTE) continue;
         m_tables.emplace_back(*related);
         m_areOpen = m_areOpen && related->isOpen();
+    }
+}
+
+void showingTableErrors(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const TableError& error) {
+        TznOBRVCL::MENSAGEM(ERRO_ARQUIVO_ADS(error), somERRO, "Abertura de arquivo");
     }
 }
 

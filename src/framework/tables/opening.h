@@ -2,6 +2,7 @@
 // same.
 #pragma once
 
+#include <functional>
 #include <list>
 
 #include "framework/state/options.h"
@@ -47,6 +48,10 @@ class TablesOpenedForAWhile {
     std::list<OpenedForAWhile> m_tables;
     bool m_areOpen;
 };
+
+// Does something that the user can work without. A damaged or missing table is shown to him and he goes on:
+// he may have come to restore it.
+void showingTableErrors(const std::function<void()>& work);
 
 // Points a table at a file: ".DBF" is added to a name without ".ADT" or ".DBF". Closes it first.
 void PREPENDENTRADA(Table& table, const QString& path);

@@ -139,7 +139,7 @@ MainWindow::MainWindow()
         for (int column = 0; column < 3; ++column) {
             QLabel& label = *places[row][column];
             label.setTextFormat(Qt::PlainText);
-            label.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+            label.setMinimumWidth(1);  // a long text takes room from the others, and never widens the window
             setTextColor(label, row == 0 && column > 0 ? colors::Red : navy);
             labels->addWidget(&label, row, column);
             labels->setColumnStretch(column, 1);

@@ -35,7 +35,7 @@ class MainWindow : public QMainWindow {
 
     // Enables what works together with the modules that take part now.
     virtual void MDI_INTEGRA() {}
-    // Shows program, user, date and logo, once somebody has logged in.
+    // Shows program, user, date and the company's logo, once somebody has logged in.
     virtual void INI_ABRELOGOTIPO() {}
 
   private:

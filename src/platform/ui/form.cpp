@@ -86,8 +86,12 @@ int Form::exec() {
     prepareFields();
     const QSize room = screen()->availableGeometry().size() - QSize(16, 40);  // the window has a frame
     QSize wanted = testAttribute(Qt::WA_Resized) ? size() : sizeHint();
-    // The caption can be read beside the buttons of the window's frame.
-    wanted.setWidth(qMax(wanted.width(), fontMetrics().horizontalAdvance(windowTitle()) + 110));
+    // The caption, which many desktops write in bold, can be read beside the buttons of the window's frame.
+    QFont bold = font();
+    bold.setBold(true);
+    wanted.setWidth(qMax(wanted.width(), QFontMetrics(bold).horizontalAdvance(windowTitle()) + 150));
+    // Where the screen is scaled, a window may come out a pixel too small, and a page of it would scroll.
+    wanted += QSize(1, 1);
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     // A screen scaled by 1.5 may give a pixel less than it is asked for; the form would scroll for it.
     if (devicePixelRatioF() != std::floor(devicePixelRatioF())) wanted += QSize(1, 1);

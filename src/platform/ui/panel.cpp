@@ -110,6 +110,17 @@ Panel Panel::group(const QString& title) {
     return panel;
 }
 
+void Panel::alignFields(const QList<Panel>& groups) {
+    int widest = 0;
+    for (const Panel& group : groups)
+        for (int row = 0; row < group.m_layout->rowCount(); ++row) {
+            const QLayoutItem* label = group.m_layout->itemAtPosition(row, 0);
+            if (label && label != group.m_layout->itemAtPosition(row, 1))
+                widest = qMax(widest, label->sizeHint().width());
+        }
+    for (const Panel& group : groups) group.m_layout->setColumnMinimumWidth(0, widest);
+}
+
 QList<Panel> Panel::addColumns(int count) {
     auto* line = new QHBoxLayout;
     line->setSpacing(2 * ItemSpacing);

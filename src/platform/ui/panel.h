@@ -48,6 +48,9 @@ class Panel {
         addCells({Item(items)...}, false);
     }
 
+    // The fields of these groups, which stand one below the other, begin below each other too.
+    static void alignFields(const QList<Panel>& groups);
+
     QWidget& widget() const { return *m_widget; }
 
     Panel() = default;

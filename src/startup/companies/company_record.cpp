@@ -47,9 +47,10 @@ static void loadNames() {
     znGERAL.KRAZAOSOCIAL = company().text("RAZAOSOC");
     znGERAL.KNOMEdeFANTASIAdaEMPRESA = tradeName.isEmpty() ? znGERAL.KRAZAOSOCIAL : tradeName;
     if (!MDIENTRADA) return;
-    const QString registered = znGERAL.KNOMEdaEMPRESAemUSO;
-    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + znGERAL.KNOMEdeFANTASIAdaEMPRESA +
-                                   (registered.isEmpty() ? QString() : " (" + registered + ")"));
+    const QString registered = znGERAL.KNOMEdaEMPRESAemUSO, name = znGERAL.KNOMEdeFANTASIAdaEMPRESA;
+    const bool hasBoth = !name.isEmpty() && !registered.isEmpty();
+    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + name +
+                                   (hasBoth ? " (" + registered + ")" : registered));
 }
 
 static void loadElectronicInvoices() {
@@ -113,7 +114,7 @@ void PREPARA_VARIAVEIS_PUBLICASdaEMPRESA() {
     loadNames();
     loadElectronicInvoices();
     loadKindOfCompany();
-    loadMunicipality();
+    showingTableErrors(loadMunicipality);
 }
 
 static QString missingForFiscalFiles() {

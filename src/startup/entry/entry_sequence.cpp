@@ -11,6 +11,7 @@
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/ui/style.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/neighbours.h"
@@ -45,7 +46,6 @@ static void readCurrencies() {
 
 // The lines about pending work, in the order of their labels on the main window.
 static void showPosition() {
-    if (!MDIENTRADA) return;
     const std::pair<QLabel*, int> lines[] = {{&MDIENTRADA->LBLDATAPOSICAO, 1},
                                              {&MDIENTRADA->LBLPEDIDOS_PENDENTES, 2},
                                              {&MDIENTRADA->LBLRPSS_PENDENTES_GRAVACAO, 3},
@@ -60,19 +60,25 @@ static void showPosition() {
 }
 
 static void showCertificate() {
-    if (!MDIENTRADA) return;
     CertificateStatus status;
     if (entryNeighbours.companyCertificate) status = entryNeighbours.companyCertificate();
     QLabel& label = MDIENTRADA->LBLSTATUSdoCERTIFICADO;
     label.setText(status.text.isEmpty() ? "Não tem registro de Certificado Digital" : status.text);
-    if (!status.color.isValid()) return;
     QPalette palette = label.palette();
-    palette.setColor(QPalette::WindowText, status.color);
+    palette.setColor(QPalette::WindowText, status.text.isEmpty() ? colors::Red : status.color);
     label.setPalette(palette);
 }
 
+static void showCompany() {
+    if (!MDIENTRADA) return;
+    showPosition();
+    showCertificate();
+    MDIENTRADA->INI_ABRELOGOTIPO();
+    MDIENTRADA->MDI_INTEGRA();
+}
+
 void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
-    REGISTRA("=1=>PRO_ENTRADA - " + QString::number(int(origin)));
+    REGISTRA("=1=>PRO_ENTRADA - " + OBR_TRoriORIGEMdaCHAMADA(origin));
     const TznBARRA menusDisabled;
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
@@ -80,13 +86,12 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
     const bool countsAlways = FATURINS_ABREFLAGFAT(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     ENTRADA_PREPARACAO_FINAL(origin);
-    readCurrencies();
+    showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
-        VERIFICACAO_INICIALnoLOGIN();
+        showingTableErrors(VERIFICACAO_INICIALnoLOGIN);
         if (znGERAL.IS_I_ESTOQUE && entryNeighbours.countStock) entryNeighbours.countStock();
     }
-    showPosition();
-    showCertificate();
+    showCompany();
     if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {
         znGERAL.KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
         if (entryNeighbours.readTaxBurden) entryNeighbours.readTaxBurden();

@@ -8,14 +8,10 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/index_rebuild.h"
 #include "framework/tables/opening.h"
 #include "framework/ui/company_lists.h"
-#include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
-#include "platform/tables/table_files.h"
 #include "startup/companies/company_change.h"
 #include "startup/companies/company_form.h"
 #include "startup/companies/company_record.h"
@@ -34,16 +30,6 @@ static void serveFramework() {
     enterCompany = PRO_ENTRADA;
 }
 
-static void openRegister(Table& companies) {
-    if (!files::fileExists(indexPath(companies.path()))) {
-        TBZNTABELAS(companies.number()).ISTEVEEXCLUSAO = true;
-        REORGANIZACAOdeARQUIVOS_MARCADOS();
-    }
-    // Without the register nobody knows whether the company is blocked.
-    if (!ABRE_COM_INDICE(companies, OpenMode::Shared))
-        INI_ABORTA("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.");
-}
-
 // Looks the company up in the register of companies, when there is one.
 static void INT_PREPVAR_ZUNOEMPR() {
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
@@ -54,7 +40,7 @@ static void INT_PREPVAR_ZUNOEMPR() {
             INI_ABORTA("CADASTRO DE EMPRESAS NÃO LOCALIZADO NO DISCO: \r\n" + companies.path());
         return;
     }
-    openRegister(companies);
+    ABRE_CADASTROdeEMPRESAS();
     if (companies.first()) {
         const QString folder = znGERAL.KDIR_EMPRESAATUAL.section('\\', -1).toUpper();
         if (!companies.locate({"EMPDIRETOR"}, {folder})) {
@@ -94,8 +80,5 @@ void INI_SETUP(const QString& companyName) {
     INT_PREPVAR_ZUNOEMPR();
     znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
     PRO_ENTRADA(oriMENU_PRINCIPAL);
-    if (!MDIENTRADA) return;
-    MDIENTRADA->INI_ABRELOGOTIPO();
-    MDIENTRADA->MDI_INTEGRA();
     offerFirstSettings();
 }

@@ -24,8 +24,6 @@
 #include "startup/installation/tax_data.h"
 #include "startup/users/login.h"
 
-static constexpr int KFUNCAO_DATAdoDIA = 11;
-
 static Table& installation() {
     return DMARQUIVOS.TBARQINS;
 }
@@ -83,12 +81,12 @@ static void rebuildMissingIndexes() {
             }
         }
     }
-    if (missing) REORGANIZACAOdeARQUIVOS_MARCADOS();
+    if (missing) showingTableErrors(REORGANIZACAOdeARQUIVOS_MARCADOS);
 }
 
 static void rebuildWhatWasAskedFor() {
-    if (znGERAL.KQUALINDEXARGERAL != idxINICIALIZA)
-        ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, znGERAL.KQUALINDEXARGERAL);
+    const TidxPARAM asked = std::exchange(znGERAL.KQUALINDEXARGERAL, idxINICIALIZA);
+    if (asked != idxINICIALIZA) showingTableErrors([=] { ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, asked); });
 }
 
 static void loadCompany() {
@@ -108,9 +106,8 @@ static void PREPARACAO_FINAL_APOS_DATADIA() {
                                   QTime::currentTime().toString("hh:mm:ss");
     TznADM::KTBMENSPRINCIPAL(2) = "Login já efetuado no dia. Posição Não disponível.";
     TznADM::KTBMENSPRINCIPAL(3) = "Para apresentar solicite em \"Instalação do módulo...\".";
-    if (installation().date("DATA") == znGERAL.DATADIA || !LOCK_REG(installation())) return;
-    installation().set("DATA", znGERAL.DATADIA);
-    installation().post();
+    if (installation().date("DATA") != znGERAL.DATADIA)
+        (void)writeColumn(installation(), "DATA", znGERAL.DATADIA);
 }
 
 // "==>05/03/26 68113 ESTACAO1"
@@ -126,8 +123,6 @@ static void logIn() {
     openOrEnd(system, ABRE_NAO_TEM_INDICE, cannotOpen + "ARQUIVO DE INSTALAÇÃO DO SISTEMA - ZUNOPINS.");
     openOrEnd(allowed, ABRE_COM_INDICE, cannotOpen + "ARQUIVO DE USUÁRIOS x EMPRESAS - ZUNOUEMP.");
     if (!IDENTIFICA_USUARIO()) INI_ABORTA({});
-    if (installation().date("DATA") != znGERAL.DATADIA)
-        GRAVALOG(KFUNCAO_DATAdoDIA, "Informada: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
     GRAVALOG(eventoENTRADA + int(znGERAL.KznSISTEMAATUAL), loginText());
     znGERAL.KISMODOTESTE = ZUNOPINS_ABREFLAGINS(flg09MODOTESTE) == "S";
     PREPARA_VARIAVEIS_PUBLICASdoSISTEMA();
@@ -135,7 +130,7 @@ static void logIn() {
 }
 
 void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
-    REGISTRA("ENTRADA_PREPARACAO_FINAL - " + QString::number(int(origin)));
+    REGISTRA("ENTRADA_PREPARACAO_FINAL - " + OBR_TRoriORIGEMdaCHAMADA(origin));
     ARQ_PREPARA_CAMINHO();
     rebuildMissingIndexes();
     rebuildWhatWasAskedFor();
@@ -147,11 +142,7 @@ void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
     if (MDIENTRADA)
         MDIENTRADA->setWindowTitle("Zuno Software - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
     openInstallation();
-    if (origin != oriMUDANCAdeEMPRESA) {
-        logIn();
-    } else if (MDIENTRADA) {
-        MDIENTRADA->MDI_INTEGRA();
-    }
+    if (origin != oriMUDANCAdeEMPRESA) logIn();
     PREPARACAO_FINAL_APOS_DATADIA();
     installation().close();
     if (origin == oriMUDANCAdeEMPRESA) return;

@@ -3,6 +3,7 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QDir>
+#include <QFileInfo>
 #include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
@@ -50,6 +51,10 @@ static QString firstCompanyFolder() {
 
 void enterInstallation(const StartOptions& options) {
     QDir().mkpath(options.installation);
+    if (!QFileInfo(options.installation).isWritable()) {
+        INI_ABORTA("O SISTEMA NÃO CONSEGUE GRAVAR NA PASTA DA INSTALAÇÃO.\r\nPasta: " + options.installation +
+                   "\r\nVerifique se ela está disponível e se você tem permissão para gravar nela.");
+    }
     files::useInstallation(QDir(options.installation).absolutePath());
     VERIFICA_PROGRAMA_EM_USO();
 }

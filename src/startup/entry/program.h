@@ -12,7 +12,8 @@ struct StartOptions {
 // From the command line; ends the program after --help and for options that do not exist.
 StartOptions readStartOptions();
 
-// Starts to work in the installation. Ends the program when another copy works there on this computer.
+// Starts to work in the installation. Ends the program when another copy works there on this computer, or
+// when nothing can be written there.
 void enterInstallation(const StartOptions& options);
 // Makes the folder of the company to begin with the current one; makes the company, too, when there is none.
 void enterCompanyFolder(const StartOptions& options);

@@ -79,11 +79,13 @@ static void placeCostCentres() {
     Table& accounting = DMCTGERAL.TBCONTBINS;
     Table& centres = DMCTGERAL.TBCONTBCEN;
     if (!TBZNTABELAS(centres.number()).ISTBEXISTE) return;
-    if (files::fileExists(accounting.path()) &&
-        ABRE_SEM_INDICE(accounting, OpenMode::Shared, msgSEM_MENSAGEM)) {
+    showingTableErrors([&] {
+        if (!files::fileExists(accounting.path()) ||
+            !ABRE_SEM_INDICE(accounting, OpenMode::Shared, msgSEM_MENSAGEM))
+            return;
         PREPDATABASENAME(centres, accounting.text("TABCEN"));
         accounting.close();
-    }
+    });
     if (centres.folder() == ".") PREPDATABASENAME(centres, accounting.folder());
     PREPDATABASENAME(DMCTGERAL.TBCONTBRAT, centres.folder());
 }

@@ -30,10 +30,7 @@ static void confirmChange(const QString& stored, const QString& wanted) {
 }
 
 static void noteVersion(const QString& version) {
-    Table& installation = DMARQUIVOS.TBARQINS;
-    if (!LOCK_REG(installation)) INI_ABORTA({});
-    installation.set("VERSAO", version);
-    installation.post();
+    if (!writeColumn(DMARQUIVOS.TBARQINS, "VERSAO", version)) INI_ABORTA({});
 }
 
 void TROCAdaVERSAO() {

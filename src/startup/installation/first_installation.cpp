@@ -58,14 +58,14 @@ static void makeInstallation(const QString& root, const QString& finalRoot) {
     const QString folder = root + company;
     const QString finalFolder = (finalRoot.startsWith('\\') ? finalRoot : finalRoot.mid(2)) + company;
     if (!files::makeFolder(folder))
-        throw std::runtime_error(("cannot make the folder " + folder).toStdString());
+        throw std::runtime_error(("Não foi possível criar a pasta " + folder).toStdString());
     makeTables(folder);
     fillDeliveredTables(folder);
     addFirstRecords(folder, finalFolder);
     QFile logo(":/resources/pictures/ZUNOLOGO.BMP");  // companies may put their own in its place
     if (!logo.open(QFile::ReadOnly) || !files::writeFile(root + "\\ZUNOLOGO.BMP", logo.readAll()) ||
         !IniFile(root + "\\ZUNOINST.INI").setValue("EMPRESAS", "DIRTABEMP", finalFolder + "ZUNOEMPR.DBF"))
-        throw std::runtime_error(("cannot write into the folder " + root).toStdString());
+        throw std::runtime_error(("Não foi possível gravar na pasta " + root).toStdString());
 }
 
 bool makeFirstInstallation(const QString& rootFolder) {
@@ -86,5 +86,5 @@ bool makeFirstInstallation(const QString& rootFolder) {
     removeTree(work);
     // Another station was quicker.
     if (files::folderExists(rootFolder) && !isEmpty(rootFolder)) return false;
-    throw std::runtime_error(("cannot make the folder " + rootFolder).toStdString());
+    throw std::runtime_error(("Não foi possível criar a pasta " + rootFolder).toStdString());
 }

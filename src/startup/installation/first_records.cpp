@@ -178,7 +178,7 @@ static Values supervisor() {
     return {{"CODUSU", KPRIMEIRO_USUARIO},
             {"NOMEUSU", "Supervisor do Sistema"},
             {"PASSWUSU", CRIPTOGRAFIAdeSENHA(KSENHAdeQUEMnaoTEMsenha(), cripNORMALtoCRIPTOGRAFADO)},
-            {"ACESSOUSU", SIS_LEFTF(rights, 230) + modules},
+            {"ACESSOUSU", SIS_LEFTF(rights, KPRIMEIRO_SISTEMA) + modules},
             {"FLAG_USU",
              packed<TflgFLAGUSU>({{flg01BLOQUSU, "N"}, {flg02a03KP_SISTEMA, "00"}, {flg08FOIBLOQGER, "N"}})},
             {"LOGINUSU", "N"},

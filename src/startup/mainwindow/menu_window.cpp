@@ -157,7 +157,7 @@ void TMDIENTRADA::MDI_INTEGRA() {
 
 void TMDIENTRADA::INI_ABRELOGOTIPO() {
     REGISTRA("=1=>INI_ABRELOGOTIPO - Entrada");
-    m_notice = "Dúvidas sobre o sistema: consulte o manual no menu Ajuda.";
+    m_notice = "Em um campo de código, F8 abre a lista para a escolha.";
     STBPRINCIPAL.setText(0, m_notice);
     STBPRINCIPAL.setText(1, "Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7);
     STBPRINCIPAL.setText(2, "Data: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
@@ -194,7 +194,7 @@ static bool isChoice(const QKeyEvent& press) {
         case Qt::Key_End:
             return true;
         default:
-            return !press.text().trimmed().isEmpty();
+            return !press.text().isEmpty() && press.text().front().isPrint();
     }
 }
 

@@ -18,9 +18,7 @@
 #include "startup/users/users_table.h"
 
 static constexpr int KTOTALdeTENTATIVAS = 3;
-static constexpr int KDIREITO_SUPERVISOR = 2, KDIREITO_DATAdoDIA = 11;
-// Where the users table has its first authorisation for a module of the suite.
-static constexpr int KPRIMEIRO_SISTEMA = 230;
+static constexpr int KDIREITO_DATAdoDIA = 11;
 
 static Table& users() {
     return DMARQUIVOS.TBZUNOPUSU;
@@ -127,7 +125,7 @@ class TFRMINIENTRADA : public Form {
 
     CONTROL(LineEdit, TXTCODIGOUSU, 10);
     CONTROL(QLabel, LBLSENHAUSU, "Senha");
-    CONTROL(LineEdit, TXTSENHAUSU, 10);
+    CONTROL(LineEdit, TXTSENHAUSU, KTAMANHOdaSENHA);
     CONTROL(DatePicker, TXTDATADIA);
     CONTROL(Button, BTNAJUDA, "&Ajuda", "help-contents");
 };
@@ -135,10 +133,11 @@ class TFRMINIENTRADA : public Form {
 TFRMINIENTRADA::TFRMINIENTRADA() {
     REGISTRA("=1=>INIENTRADA_FORMSHOW");
     setWindowTitle("Zuno Software: Identificação do Usuário");
-    Panel user = body().group("Usuário");
+    Panel user = body().group("Usuário"), day = body().group("Data do Dia");
     user.row("Código", TXTCODIGOUSU);
     user.row(LBLSENHAUSU, TXTSENHAUSU);
-    body().group("Data do Dia").row(TXTDATADIA);
+    day.row("", TXTDATADIA);
+    Panel::alignFields({user, day});
     actions(BTNAJUDA);
     TXTSENHAUSU.setEchoMode(QLineEdit::Password);
     LBLSENHAUSU.setBuddy(&TXTSENHAUSU);
@@ -303,6 +302,8 @@ bool IDENTIFICA_USUARIO() {
     TFRMINIENTRADA form;
     if (form.exec() && noteLogin(form.knowsThatLoggedIn)) {
         znGERAL.KDIRENTRADACADUSU = users().folder();
+        if (DMARQUIVOS.TBARQINS.date("DATA") != znGERAL.DATADIA)
+            GRAVALOG(KDIREITO_DATAdoDIA, "Informada: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
         return true;
     }
     // Whoever was typed may be at work at another station: this one must not log him out.

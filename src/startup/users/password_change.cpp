@@ -1,7 +1,5 @@
 #include "startup/users/password_change.h"
 
-#include <QGridLayout>
-
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -10,8 +8,6 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
 #include "startup/users/users_table.h"
-
-static constexpr int passwordWidth = 10;
 
 static bool hasLettersAndDigits(const QString& password) {
     const auto isLetter = [](QChar c) { return c.isLetter(); };
@@ -50,9 +46,9 @@ class TFRMZUNOPUSUTROCASEN : public Form {
     QString KPASSWUSUNOVA;
 
     CONTROL(QLabel, LBLCODUSU);
-    CONTROL(LineEdit, TXTSENHAATUAL, passwordWidth);
-    CONTROL(LineEdit, TXTSENHANOVA1, passwordWidth);
-    CONTROL(LineEdit, TXTSENHANOVA2, passwordWidth);
+    CONTROL(LineEdit, TXTSENHAATUAL, KTAMANHOdaSENHA);
+    CONTROL(LineEdit, TXTSENHANOVA1, KTAMANHOdaSENHA);
+    CONTROL(LineEdit, TXTSENHANOVA2, KTAMANHOdaSENHA);
 };
 
 TFRMZUNOPUSUTROCASEN::TFRMZUNOPUSUTROCASEN() {
@@ -64,10 +60,7 @@ TFRMZUNOPUSUTROCASEN::TFRMZUNOPUSUTROCASEN() {
     Panel password = body().group("Nova Senha");
     password.row("Digite", TXTSENHANOVA1);
     password.row("Repita", TXTSENHANOVA2);
-    // The fields of both groups stand below each other.
-    const int labelWidth = fontMetrics().horizontalAdvance("Senha Atual  ");
-    for (const Panel& group : {user, password})
-        static_cast<QGridLayout*>(group.widget().layout())->setColumnMinimumWidth(0, labelWidth);
+    Panel::alignFields({user, password});
     for (LineEdit* edit : {&TXTSENHAATUAL, &TXTSENHANOVA1, &TXTSENHANOVA2})
         edit->setEchoMode(QLineEdit::Password);
     TXTSENHAATUAL.setToolTip(" Informe a sua senha atual de acesso ao Sistema ZUNO ");
@@ -89,7 +82,8 @@ QString TFRMZUNOPUSUTROCASEN::reasonAgainstNew() const {
     const int least = rules.integer("NUMMINSEN"), kept = rules.integer("NUMSENREP");
     if (KPASSWUSUNOVA.isEmpty()) return "NOVA SENHA (1) NÃO FOI INFORMADA.";
     if (KPASSWUSUNOVA.contains(' ')) return "NOVA SENHA (1) NÃO PODE CONTER ESPACOS EM BRANCO.";
-    if (!ZUNOPUSU_SENHAaceita(KPASSWUSUNOVA)) return "NOVA SENHA (1) SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.";
+    if (!ZUNOPUSU_SENHAaceita(KPASSWUSUNOVA))
+        return "NOVA SENHA (1) SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.";
     if (KPASSWUSUNOVA.size() < least) {
         return QString(
                    "TAMANHO DA NOVA SENHA (1) É MENOR QUE O TAMANHO MÍNIMO DEFINIDO.\r\n"

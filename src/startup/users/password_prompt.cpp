@@ -24,7 +24,7 @@ class TFRMZUNOCONFSENHA : public Form {
         setEnterButton(BTNOK);
     }
     CONTROL(QLabel, LBLTITULOdaSENHA);
-    CONTROL(LineEdit, TXTSENHAdeSEGURANCA, 10);
+    CONTROL(LineEdit, TXTSENHAdeSEGURANCA, KTAMANHOdaSENHA);
 };
 
 }  // namespace

@@ -17,8 +17,7 @@
 #include "platform/ui/form.h"
 #include "startup/users/users_table.h"
 
-// What ACESSOUSU holds behind the rights: blanks, then one character for each module of the suite.
-static constexpr int KPRIMEIRO_SISTEMA = 230, KTAMANHO_SISTEMAS = 20, KSISTEMAS_MOSTRADOS = 12;
+static constexpr int KTAMANHO_SISTEMAS = 20, KSISTEMAS_MOSTRADOS = 12;
 
 static Table& users() {
     return DMARQUIVOS.TBZUNOPUSU;
@@ -60,8 +59,8 @@ constexpr int FunctionRole = Qt::UserRole, AllowedRole = Qt::UserRole + 1;
 
 TFRMZUNOPUSUINCALT::TFRMZUNOPUSUINCALT(TfmINCALT mode) : m_mode(mode) {
     setWindowTitle("Manutenção do Cadastro de Usuário");
-    body().row("Código", TXTCODUSU, "Ramal", TXTRAMALUSU);
-    body().row("Nome do Usuário", TXTNOMEUSU);
+    body().row("Código", TXTCODUSU);
+    body().row("Nome do Usuário", TXTNOMEUSU, "Ramal", TXTRAMALUSU);
     Panel rights = body().group("Funções disponíveis");
     QFont bold = font();
     bold.setBold(true);
@@ -170,8 +169,7 @@ bool TFRMZUNOPUSUINCALT::write() {
     users().set("ACESSOUSU", rights);
     users().set("FLAG_USU", withFlag(users().text("FLAG_USU"), flg04a07RAMALUSU, TXTRAMALUSU.text()));
     users().post();
-    if (users().text("CODUSU").toUpper() == znGERAL.CODIGOUSU.toUpper())
-        znGERAL.KFLAGSdoUSUARIO_ATUAL = rights.left(KTOTALdeFUNCOES);
+    if (EhUSUARIO_ATUAL()) znGERAL.KFLAGSdoUSUARIO_ATUAL = rights.left(KTOTALdeFUNCOES);
     return true;
 }
 
@@ -192,7 +190,7 @@ bool ZUNOPUSU_SENHAINICIAL() {
         const auto typed = dialogs::askText(
             {.caption = "Usuário: " + code,
              .label = "Senha para o próximo acesso (em branco: entra sem senha e cadastra a sua)",
-             .length = 10,
+             .length = KTAMANHOdaSENHA,
              .secret = true});
         const QString password = typed.value_or("").trimmed();
         if (password.isEmpty()) return true;
@@ -202,10 +200,7 @@ bool ZUNOPUSU_SENHAINICIAL() {
         }
         // He has not chosen it himself: without this day the login asks a new user for one of his own, and
         // everybody where passwords run out.
-        if (!ZUNOPUSU_GRAVASENHA(password) || !LOCK_REG(users())) return false;
-        users().clear("DATULTTRO");
-        users().post();
-        return true;
+        return ZUNOPUSU_GRAVASENHA(password) && writeColumn(users(), "DATULTTRO", QDate());
     }
 }
 
@@ -261,10 +256,9 @@ void ZUNOPUSU_AUTORIZASISTEMA() {
     if (users().atEnd()) return;
     TFRMZUNOPUSUAUTORIZASISTEMA form;
     form.exec();
-    if (!LOCK_REG(users())) return;
-    users().set("ACESSOUSU", SIS_LEFTF(users().rawText("ACESSOUSU"), KPRIMEIRO_SISTEMA) + form.modules);
-    users().post();
-    GRAVALOG(2, "Usuário: " + users().text("CODUSU") + " - Sistemas");
+    const QString rights = SIS_LEFTF(users().rawText("ACESSOUSU"), KPRIMEIRO_SISTEMA);
+    if (writeColumn(users(), "ACESSOUSU", rights + form.modules))
+        GRAVALOG(KDIREITO_SUPERVISOR, "Usuário: " + users().text("CODUSU") + " - Sistemas");
 }
 
 // --- His details ---

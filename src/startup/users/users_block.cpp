@@ -40,16 +40,12 @@ class TFRMZUNOPUSULOGADO : public Form {
 
 }  // namespace
 
-static bool isLoggedUser(const Table& users) {
-    return users.text("CODUSU").compare(znGERAL.CODIGOUSU, Qt::CaseInsensitive) == 0;
-}
-
 // Each user's two flags go together, or he would stay blocked after the release of all.
-static bool setBlock(const char* blocked, const char* withAllOthers) {
+static bool setBlock(const char* value) {
     Table& users = DMARQUIVOS.TBZUNOPUSU;
     if (!LOCK_REG(users)) return false;
-    const bool written = (!blocked || ZUNOPUSU_GRAVAFLAGUSU(flg01BLOQUSU, blocked)) &&
-                         ZUNOPUSU_GRAVAFLAGUSU(flg08FOIBLOQGER, withAllOthers);
+    const bool written =
+        ZUNOPUSU_GRAVAFLAGUSU(flg01BLOQUSU, value) && ZUNOPUSU_GRAVAFLAGUSU(flg08FOIBLOQGER, value);
     users.post();
     return written;
 }
@@ -58,8 +54,8 @@ static bool releaseAll() {
     Table& users = DMARQUIVOS.TBZUNOPUSU;
     bool all = true;
     for (bool found = users.first(); found; found = users.next()) {
-        if (isLoggedUser(users) || ZUNOPUSU_ABREFLAGUSU(flg08FOIBLOQGER) != "S") continue;
-        all = setBlock("N", "N") && all;
+        if (EhUSUARIO_ATUAL() || ZUNOPUSU_ABREFLAGUSU(flg08FOIBLOQGER) != "S") continue;
+        all = setBlock("N") && all;
     }
     return all;
 }
@@ -69,12 +65,12 @@ static bool blockAll() {
     QStringList working;
     bool all = true;
     for (bool found = users.first(); found && all; found = users.next()) {
-        if (isLoggedUser(users)) continue;
+        if (EhUSUARIO_ATUAL()) continue;
         if (users.text("LOGINUSU") == "S") {
             working << TFRMZUNOPUSULOGADO::line(users.text("CODUSU"), users.text("NOMEUSU"),
                                                 ZUNOPUSU_ABREFLAGUSU(flg04a07RAMALUSU));
         } else if (ZUNOPUSU_ABREFLAGUSU(flg01BLOQUSU) != "S") {
-            all = setBlock("S", "S");
+            all = setBlock("S");
         }
     }
     if (working.isEmpty() && all) return true;

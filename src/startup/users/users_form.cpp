@@ -18,14 +18,8 @@
 #include "startup/users/users_block.h"
 #include "startup/users/users_table.h"
 
-static constexpr int KDIREITO_SUPERVISOR = 2;
-
 static Table& users() {
     return DMARQUIVOS.TBZUNOPUSU;
-}
-
-static bool isLoggedUser() {
-    return users().text("CODUSU").toUpper() == znGERAL.CODIGOUSU.toUpper();
 }
 
 static QString titleOfUser() {
@@ -66,7 +60,7 @@ static bool deleteWithRecords() {
 
 static void deleteUser() {
     REGISTRA("ZUNOPUSU_EXCLUSAO");
-    if (isLoggedUser()) {
+    if (EhUSUARIO_ATUAL()) {
         APRESENTA_KMENS("USUÁRIO UTILIZANDO O SISTEMA. NÃO PODE SER EXCLUÍDO.");
     } else if (SIM_NAO("Confirma EXCLUSÃO do Usuário ?", "N_" + titleOfUser()) && deleteWithRecords()) {
         if (!users().next()) users().last();
@@ -74,7 +68,7 @@ static void deleteUser() {
 }
 
 static void setBlock(bool blocks) {
-    if (blocks && isLoggedUser()) {
+    if (blocks && EhUSUARIO_ATUAL()) {
         APRESENTA_KMENS("USUÁRIO UTILIZANDO O SISTEMA. NÃO PODE SER BLOQUEADO.");
     } else if ((ZUNOPUSU_ABREFLAGUSU(flg01BLOQUSU) == "S") == blocks) {
         APRESENTA_KMENS(blocks ? "USUÁRIO JÁ ESTA BLOQUEADO." : "USUÁRIO JÁ ESTA LIBERADO.");
@@ -93,7 +87,7 @@ static void markAsLoggedOut() {
     if (users().text("LOGINUSU") != "S") {
         APRESENTA_KMENS("USUÁRIO SOLICITADO NÃO ESTÁ ACESSANDO O SISTEMA NESTE INSTANTE. " + user + "\r\n" +
                         user);
-    } else if (isLoggedUser()) {
+    } else if (EhUSUARIO_ATUAL()) {
         APRESENTA_KMENS("USUÁRIO UTILIZANDO O SISTEMA. NÃO PODE TER SUA SITUAÇÃO ALTERADA.\r\n" + user);
     } else if (SIM_NAO("Confirma alteração da SITUAÇÃO do Usuário ?", "N_" + titleOfUser())) {
         (void)ATUALIZA_LOGOUTdoUSUARIO();
@@ -122,11 +116,9 @@ static bool copyProfile(const QString& model) {
     if (!SIM_NAO("Confirma atualização do perfil do Usuário ?\r\nUsuário a ser alterado: " + code +
                      "\r\nPerfil a ser utilizado: " + model,
                  "N_Atualização de perfil") ||
-        !LOCK_REG(users()))
+        !writeColumn(users(), "ACESSOUSU", rights))
         return false;
-    users().set("ACESSOUSU", rights);
-    users().post();
-    if (isLoggedUser()) znGERAL.KFLAGSdoUSUARIO_ATUAL = rights.left(KTOTALdeFUNCOES);
+    if (EhUSUARIO_ATUAL()) znGERAL.KFLAGSdoUSUARIO_ATUAL = rights.left(KTOTALdeFUNCOES);
     return true;
 }
 
@@ -193,8 +185,8 @@ TFRMZUNOPUSUMANUT::TFRMZUNOPUSUMANUT() : Form(Close) {
     modelGroup.row("Usuário", TXTPERFIL);
     modelGroup.row(BTNPERFIL);
     Panel optionGroup = options.group("Opções");
-    optionGroup.row(BTNTIRASENHA);
-    optionGroup.row(BTNSITUACAO);
+    optionGroup.add(BTNTIRASENHA);
+    optionGroup.add(BTNSITUACAO);
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNCONSULTA, BTNSISTEMAS);
     RADQUAIS.setIndex(0);
 

@@ -20,6 +20,10 @@ bool ZUNOPUSU_GRAVAFLAGUSU(TflgFLAGUSU flag, const QString& value) {
     return writeFlag(users(), "FLAG_USU", flag, value, "ZUNOPUSU_GRAVAFLAGUSU");
 }
 
+bool EhUSUARIO_ATUAL() {
+    return users().text("CODUSU").compare(znGERAL.CODIGOUSU, Qt::CaseInsensitive) == 0;
+}
+
 bool ZUNOPUSU_DBSEEK(const QString& code) {
     const QString wanted = code.trimmed().toUpper();
     if (wanted.isEmpty()) return false;
@@ -30,27 +34,25 @@ bool ZUNOPUSU_DBSEEK(const QString& code) {
     return false;
 }
 
-static constexpr int passwordWidth = 10;
-
 // Where each character of the password stands in the stored one, and how far its code is moved.
 struct ScrambledCharacter {
     int place, shift;
 };
-static constexpr ScrambledCharacter scramble[passwordWidth] = {{1, -4}, {3, -3}, {2, -2}, {0, -1}, {4, -6},
-                                                               {5, -5}, {6, -4}, {7, -3}, {8, -2}, {9, -1}};
+static constexpr ScrambledCharacter scramble[KTAMANHOdaSENHA] = {{1, -4}, {3, -3}, {2, -2}, {0, -1}, {4, -6},
+                                                                 {5, -5}, {6, -4}, {7, -3}, {8, -2}, {9, -1}};
 
 static QString scrambled(const QString& password) {
-    const QString padded = SIS_LEFTF(password, passwordWidth);
-    QString stored(passwordWidth, ' ');
-    for (int i = 0; i < passwordWidth; ++i)
+    const QString padded = SIS_LEFTF(password, KTAMANHOdaSENHA);
+    QString stored(KTAMANHOdaSENHA, ' ');
+    for (int i = 0; i < KTAMANHOdaSENHA; ++i)
         stored[scramble[i].place] = QChar(padded[i].unicode() + scramble[i].shift);
     return stored;
 }
 
 static QString unscrambled(const QString& stored) {
-    const QString padded = SIS_LEFTF(stored, passwordWidth);
+    const QString padded = SIS_LEFTF(stored, KTAMANHOdaSENHA);
     QString password;
-    for (int i = 0; i < passwordWidth; ++i) {
+    for (int i = 0; i < KTAMANHOdaSENHA; ++i) {
         password += QChar(padded[scramble[i].place].unicode() - scramble[i].shift);
         // All programs of the suite drop blanks from the fifth character on, those inside too.
         while (i >= 4 && password.endsWith(' ')) password.chop(1);
@@ -76,7 +78,7 @@ bool ZUNOPUSU_GRAVASENHA(const QString& password) {
 
 bool ZUNOPUSU_SENHAaceita(const QString& password) {
     const QString kept = password.toUpper();
-    return kept.size() <= passwordWidth && std::all_of(kept.begin(), kept.end(), [](QChar c) {
+    return kept.size() <= KTAMANHOdaSENHA && std::all_of(kept.begin(), kept.end(), [](QChar c) {
                return (c > ' ' && c <= '~') || (c >= QChar(0xC0) && c <= QChar(0xDE));
            });
 }

@@ -15,8 +15,19 @@ using enum TflgFLAGUSU;
 QString ZUNOPUSU_ABREFLAGUSU(TflgFLAGUSU flag);
 [[nodiscard]] bool ZUNOPUSU_GRAVAFLAGUSU(TflgFLAGUSU flag, const QString& value);
 
+// The function that lets its users manage all others.
+inline constexpr int KDIREITO_SUPERVISOR = 2;
+
+// Where ACESSOUSU has, behind the rights, one character for each module of the suite: "N" refuses it.
+inline constexpr int KPRIMEIRO_SISTEMA = 230;
+
+// Whether it is the one who has logged in here.
+bool EhUSUARIO_ATUAL();
+
 // Stands on the user with that code, upper or lower case; false and the same place when there is none.
 bool ZUNOPUSU_DBSEEK(const QString& code);
+
+inline constexpr int KTAMANHOdaSENHA = 10;
 
 enum class TcripFUNCAO { cripCRIPTOGRAFADOtoNORMAL, cripNORMALtoCRIPTOGRAFADO };
 using enum TcripFUNCAO;

@@ -309,6 +309,7 @@ TEST(NewInstallation, GetsASecondCompany) {
             user.type("TXTSENHANOVA2", "abc123");
             user.press("BTNOK");
         });
+        user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
         user.press("BTNOK");
     });
     INI_SETUP();

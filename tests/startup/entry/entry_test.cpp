@@ -24,8 +24,9 @@ using testing::StartsWith;
 
 class Entry : public testing::Test {
   protected:
-    void logInAs(const QString& code) {
+    void logInAs(const QString& code, const QStringList& messages = {}) {
         user.inForm("TFRMINIENTRADA", [=, this] {
+            for (const QString& message : messages) user.answer(message);
             user.type("TXTCODIGOUSU", code);
             user.type("TXTSENHAUSU", "SEGREDO");
             user.press("BTNOK");
@@ -124,6 +125,15 @@ TEST_F(Entry, LostIndexesAreMadeAnew) {
     for (const QString& index : indexes) EXPECT_TRUE(files::fileExists(installation.folder() + index));
 }
 
+TEST_F(Entry, DamagedTablesDoNotLockTheirRestorerOut) {
+    for (const char* file : {"CONTAMUN.DBF", "ESTOQINS.DBF", "FATURPED.DBF"})
+        ASSERT_TRUE(files::writeFile(installation.folder() + file, "damaged"));
+    user.answer("CONTAMUN.DBF");
+    logInAs("ANA", {"ESTOQINS.DBF", "FATURPED.DBF"});
+    INI_SETUP();
+    EXPECT_TRUE(znGERAL.ESTA_LOGADO());
+}
+
 TEST_F(Entry, TheRegisterOfCompaniesDecides) {
     installation.create({"ZUNOEMPR"});
     user.answer("INEXISTENTE NO CADASTRO DE EMPRESAS: EMP01");
@@ -200,6 +210,11 @@ TEST_F(VersionChain, AFailedStepIsNotNotedAsDone) {
     user.answer("trabalhar em Modo exclusivo");
     EXPECT_TRUE(ends(TROCAdaVERSAO));
     EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.60");
+}
+
+TEST_F(Entry, NothingStartsWhereNothingCanBeWritten) {
+    user.answer("NÃO CONSEGUE GRAVAR NA PASTA DA INSTALAÇÃO.\nPasta: /proc/instalacao");
+    EXPECT_TRUE(ends([] { enterInstallation({"/proc/instalacao", {}}); }));
 }
 
 TEST(Program, DoesNotPassOverADamagedCompany) {

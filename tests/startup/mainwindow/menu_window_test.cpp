@@ -96,6 +96,9 @@ TEST(MenuWindow, ChangesTheCompanyOnlyFromTheOpenList) {
         EXPECT_TRUE(box.view()->isVisible());
         box.hidePopup();
     }
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier, "\x1b");
+    QApplication::sendEvent(&box, &escape);
+    EXPECT_FALSE(box.view()->isVisible());
     EXPECT_EQ(box.currentText(), "EMPRESA 1");
 }
 
