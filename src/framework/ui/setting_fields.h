@@ -22,8 +22,16 @@
 class Form;
 class QWidget;
 
-// For the checks of a form: shows what is wrong and brings the field to the front, with the cursor in it.
-// Always false.
+// What a check of a form has against a field; without a message everything is fine.
+struct Fault {
+    Fault() = default;
+    Fault(QWidget& faulty, const QString& text) : message(text), field(&faulty) {}
+    explicit operator bool() const { return !message.isEmpty(); }
+    QString message;
+    QWidget* field = nullptr;
+};
+
+// Shows what is wrong and brings the field to the front, with the cursor in it. Always false.
 bool refuseField(Form& form, QWidget& field, const QString& message);
 
 struct IniKey {

@@ -59,7 +59,11 @@ RadioGroup::RadioGroup(const QString& title, const QStringList& items, Direction
     }
     layout->addStretch();
     connect(m_buttons, &QButtonGroup::idToggled, this, [this](int id, bool on) {
-        if (on) emit indexChanged(id);
+        if (!on) return;
+        // Whoever comes with the keyboard comes to the chosen one.
+        for (QAbstractButton* button : m_buttons->buttons())
+            button->setFocusPolicy(button->isChecked() ? Qt::StrongFocus : Qt::ClickFocus);
+        emit indexChanged(id);
     });
 }
 

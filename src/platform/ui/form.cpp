@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QSpinBox>
 #include <QTabWidget>
 #include <cmath>
 
@@ -117,6 +118,7 @@ void Form::showField(QWidget& field) {
         tabs->setCurrentIndex(index);
     field.setFocus(Qt::OtherFocusReason);
     if (auto* edit = qobject_cast<QLineEdit*>(&field)) edit->selectAll();
+    if (auto* number = qobject_cast<QSpinBox*>(&field)) number->selectAll();
 }
 
 QTabWidget* Form::tabs() const {
@@ -195,16 +197,36 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
     }
     if (event->type() == QEvent::KeyPress && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
-        const int key = static_cast<QKeyEvent*>(event)->key();
-        if (target->window() == this)
-            for (const State::Key& wanted : d->keys)
-                if (wanted.key == key && (wanted.field == target || wanted.field->isAncestorOf(target))) {
-                    const auto handler = wanted.handler;
-                    handler();
-                    return true;
-                }
+        if (target->window() == this && handleKey(*target, *static_cast<QKeyEvent*>(event))) return true;
     }
     return QDialog::eventFilter(watched, event);
+}
+
+bool Form::handleKey(const QWidget& target, QKeyEvent& event) {
+    const bool forward = event.matches(QKeySequence::NextChild);
+    if (tabs() && (forward || event.matches(QKeySequence::PreviousChild))) {
+        turnPage(forward ? 1 : -1);
+        return true;
+    }
+    for (const State::Key& wanted : d->keys) {
+        if (wanted.key != event.key() || (wanted.field != &target && !wanted.field->isAncestorOf(&target)))
+            continue;
+        const auto handler = wanted.handler;
+        handler();
+        return true;
+    }
+    return false;
+}
+
+// After the last tab comes the first one.
+void Form::turnPage(int step) {
+    const int count = tabs()->count();
+    int index = tabs()->currentIndex();
+    do {
+        index = (index + step + count) % count;
+    } while (index != tabs()->currentIndex() &&
+             !(tabs()->isTabEnabled(index) && tabs()->isTabVisible(index)));
+    showTab(index);
 }
 
 // Esc

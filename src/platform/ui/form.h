@@ -120,6 +120,8 @@ class Form : public QDialog {
     void prepareFields();
     void focusMoved(QWidget* from, QWidget* to);
     bool checkLeftFields();
+    bool handleKey(const QWidget& target, QKeyEvent& event);
+    void turnPage(int step);
     void pressOk();
     void goToNextField();
 

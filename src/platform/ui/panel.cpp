@@ -83,11 +83,11 @@ void Panel::addRow(const QList<Item>& items) {
             continue;
         }
         if (!items[i].control && i > 1 && next) line->addSpacing(ItemSpacing);
-        // A name that a look-up fills in takes what the row has left, and never widens the form.
+        // A name that a look-up fills in takes what the row has left, and does not widen the form later.
         const bool isName = items[i].control && label;
         if (isName) {
             label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-            label->setMinimumWidth(150);
+            label->setMinimumWidth(qMax(150, label->sizeHint().width()));
             fills = true;
         }
         line->addWidget(widget, isName ? 1 : 0);

@@ -33,6 +33,8 @@ class SuiteStyle : public QProxyStyle {
                 return 300;
             case SH_UnderlineShortcut:
                 return 1;
+            case SH_ComboBox_Popup:
+                return 0;  // below the field and with a scroll bar, not over the whole screen
             default:
                 return QProxyStyle::styleHint(hint, option, widget, result);
         }

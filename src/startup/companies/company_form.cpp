@@ -59,13 +59,8 @@ TFRMINSdaEMPRESA::TFRMINSdaEMPRESA() {
 }
 
 bool TFRMINSdaEMPRESA::checkTabs() {
-    for (const auto& tab : m_tabs) {
-        if (const Fault fault = tab->check()) {
-            APRESENTA_KMENS(fault.message);
-            showField(*fault.field);
-            return false;
-        }
-    }
+    for (const auto& tab : m_tabs)
+        if (const Fault fault = tab->check()) return refuseField(*this, *fault.field, fault.message);
     return true;
 }
 

@@ -144,17 +144,18 @@ QString TFRMZUNOEMPRINCALT::reasonAgainst() const {
 
 bool TFRMZUNOEMPRINCALT::change() const {
     ChangeGroup changes;
-    const QString before = companies().text("NOMEMPCON"), after = typed(TXTNOMEMPCON);
-    if (TXTNOMEMPCON.text() != antNOMEMPCON &&
-        (!EMP_ATUNOMEMPCON(before, fmEXCLUSAO) || !EMP_ATUNOMEMPCON(after, fmINCLUSAO)))
-        return false;
     if (!LOCK_REG(companies())) return false;
+    // Another station may have changed them while the form was open.
+    const QString before = companies().text("NOMEMPCON");
+    const QString after = TXTNOMEMPCON.text() == antNOMEMPCON ? before : typed(TXTNOMEMPCON);
     companies().set("EMPDESCR", TXTEMPDESCR.text());
     companies().set("NOMEMPCON", after);
     companies().set("EMP_LIDADA", after.isEmpty() ? "N" : "S");
     companies().set("QUEMALT", znGERAL.CODIGOUSU);
     companies().set("DATAALT", znGERAL.DATADIA);
     companies().post();
+    if (after != before && (!EMP_ATUNOMEMPCON(before, fmEXCLUSAO) || !EMP_ATUNOMEMPCON(after, fmINCLUSAO)))
+        return false;
     changes.commit();
     return true;
 }

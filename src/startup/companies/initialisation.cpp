@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 #include "startup/companies/accounting_reset.h"
 #include "startup/companies/company_tables.h"
 #include "startup/users/password_prompt.h"
@@ -114,7 +115,8 @@ bool TiniINICIALIZA::mayEmpty(const Table& described, const QString& path, Quest
     if (question == WithoutQuestion || KISUSUARIO_CONFIRMA == opcSEM_CONFIRMACAO) return true;
     QString name = OBTENCAOdoNOMEdoARQUIVO(described);
     if (name.endsWith("Mês")) name += " " + path.section('.', 0, -2).right(2);
-    return SIM_NAO("Arquivo: " + name + "\r\n\r\n" + path, "N_Confirma inicialização ? ");
+    return SIM_NAO("Arquivo: " + name + "\r\n\r\n" + files::absolutePath(path),
+                   "N_Confirma inicialização ? ");
 }
 
 void TiniINICIALIZA::showKeptTables() const {

@@ -15,15 +15,21 @@ static constexpr int freeLines = 7, lineWidth = 23;
 static QString framed(const QString& text) {
     return "<" + OBR_CENTRALIZA(text, lineWidth) + ">";
 }
+static QString numberLine(const QString& cnpj) {
+    return framed(TzncnpjieTRATA::CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+}
+static QString placeLine(const QString& city, const QString& state) {
+    return framed(city + " - " + state);
+}
 
 bool TcbrCARIMBOCNPJ::LE_CARIMBO(TcrbORIGEM origin) {
     REGISTRA("LE_CARIMBO");
     const Table& company = DMARQUIVOS.TBEMPREINS;
     const QString packed = company.text("CARICGCINS"), margin = origin == crbEMISSAO ? " " : "";
-    LINHAS = {framed(TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO))};
+    LINHAS = {numberLine(company.text("CGCINS"))};
     for (int line = 0; line < freeLines; ++line)
         LINHAS << margin + SIS_LEFTF(packed.mid(line * lineWidth, lineWidth), lineWidth) + margin;
-    LINHAS << framed(company.text("CIDADEINS") + " - " + company.text("ESTADOINS"));
+    LINHAS << placeLine(company.text("CIDADEINS"), company.text("ESTADOINS"));
     return !packed.trimmed().isEmpty();
 }
 
@@ -84,8 +90,10 @@ bool TFRMINSCARIMBO::confirm() {
 
 }  // namespace
 
-void TcbrCARIMBOCNPJ::DESENHA_CARIMBO() {
+void TcbrCARIMBOCNPJ::DESENHA_CARIMBO(const QString& cnpj, const QString& city, const QString& state) {
     REGISTRA("DESENHA_CARIMBO");
     LE_CARIMBO(crbDESENHO);
+    LINHAS.first() = numberLine(cnpj);
+    LINHAS.last() = placeLine(city, state);
     TFRMINSCARIMBO(*this).exec();
 }

@@ -14,8 +14,8 @@ class TcbrCARIMBOCNPJ {
     bool LE_CARIMBO(TcrbORIGEM origin);
     // Keeps the seven lines in the middle. False: another station has the record.
     [[nodiscard]] bool GRAVA_CARIMBO() const;
-    // Lets the user design it.
-    void DESENHA_CARIMBO();
+    // Lets the user design it, between the CNPJ and the place that he is typing into the company's record.
+    void DESENHA_CARIMBO(const QString& cnpj, const QString& city, const QString& state);
 
     QStringList LINHAS;
 };

@@ -104,7 +104,7 @@ TFRMINSdoMODULO::TFRMINSdoMODULO() {
     addGeneralPage(body().tab("&Geral"));
     addFiscalPage(body().tab("&Fiscal"));
     addParametersPage(body().tab("&Parâmetros"));
-    addContractsPage(body().tab("&Contratos"));
+    addContractsPage(body().tab("Con&tratos"));
     m_module.show();
     if (znGERAL.IS_I_ESTOQUE) m_stock.show();
     m_greatestDiscount = TXTDESMAXINS.ASFLOAT();

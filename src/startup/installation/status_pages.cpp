@@ -127,7 +127,10 @@ void TFRMINSSTATUS::fillCompany(Panel page) {
     const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
     if (!opened) return;
     const auto text = [&](const char* column) { return company.text(column); };
-    const auto date = [&](const char* column) { return TznOBRVCL::DTOC(company.date(column)); };
+    const auto date = [&](const char* column) {
+        const QDate day = company.date(column);
+        return day.isNull() ? "n.d." : TznOBRVCL::DTOC(day);
+    };
     const auto environment = [](const QString& code) {
         return TznADM::NFe_TRAMBNFeXEMP(trambzunoCODIGOZUNOtoTEXTO, code).toString();
     };

@@ -1,9 +1,7 @@
 #include "startup/installation/system_settings.h"
-#include "startup/companies/initialisation.h"
 
 #include <QTabWidget>
 
-#include "framework/net/mail_settings.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -16,7 +14,9 @@
 #include "framework/ui/setting_fields.h"
 #include "platform/files/file_operations.h"
 #include "platform/ui/form.h"
+#include "startup/companies/initialisation.h"
 #include "startup/entry/table_folders_form.h"
+#include "startup/installation/mail_account.h"
 #include "startup/installation/tax_data.h"
 
 static constexpr int KDIRETORIOSdasINTEGRACOES = 51;
@@ -43,7 +43,6 @@ class TFRMINSdoSISTEMA : public Form {
 
     bool refuse(QWidget& field, const QString& message) { return refuseField(*this, field, message); }
     bool INSSISTEMA_MANUT_KMENS();
-    bool INT_CONSISTE_PARAMETROSdoEMAIL();
     bool INT_CONSISTE_PARAMETROSdeINTEGRACAO();
     bool isFolderName(LineEdit& folder, const QString& purpose, const QString& example);
     bool save();
@@ -70,15 +69,7 @@ class TFRMINSdoSISTEMA : public Form {
     CONTROL(TZNRADIOGROUP, RADAUTSQLSERVER, "Autenticação no Banco de dados",
             {"Usuário do Windows", "Login no Server"}, RadioGroup::Across);
 
-    CONTROL(LineEdit, TXTEMAILEMPRESA, 60);
-    CONTROL(LineEdit, TXTEMAILSUPORTE, 60);
-    CONTROL(LineEdit, TXTHOSTSMTP, 60);
-    CONTROL(LineEdit, TXTUSERNAMESMTP, 60);
-    CONTROL(LineEdit, TXTSENHASMTP, 60);
-    CONTROL(TZNGETINTEGER, TXTPORTASMTP, 5);
-    CONTROL(QCheckBox, CHKSMTPAUTENTICA, "Servidor SMTP requer autenticação ?");
-    CONTROL(QCheckBox, CHKSMTPPORTASEGURA, "Servidor SMTP utiliza Porta Segura ?");
-    CONTROL(ChoiceBox, CMBPROTOCOLOSMTP, {"0 - SSL", "1 - TLS"});
+    MailAccountFields m_account;
 
     CONTROL(LineEdit, TXTUSULEIARQ, 30);
     CONTROL(LineEdit, TXTSENLEIARQ, 30);
@@ -152,24 +143,16 @@ void TFRMINSdoSISTEMA::addDatabasePage(Panel page) {
 }
 
 void TFRMINSdoSISTEMA::addMailPage(Panel page) {
-    const auto key = [](const char* name) { return IniKey{"SERVIDOREMAIL", name}; };
     auto* note = new QLabel(
         "Essa definição de E-mail geral somente será utilizada quando não houver uma definição própria "
         "informada na Instalação da empresa.");
     note->setWordWrap(true);
     page.add(*note);
-    page.row("E-mail geral do Sistema [Remetente/único]", m_mail.add(TXTEMAILEMPRESA, key("EMAILEMPRESA")));
-    page.row("E-mail de Suporte do Sistema\n(somente para as ocorrências geradas pelo Sistema)",
-             m_mail.add(TXTEMAILSUPORTE, key("EMAILSUPORTE")));
-    page.row("Host - Endereço do Servidor SMTP", m_mail.add(TXTHOSTSMTP, key("HOST")));
-    page.row("Porta SMTP", m_mail.add(TXTPORTASMTP, key("PORTASMTP")));
-    page.row("UserName - Nome do usuário", m_mail.add(TXTUSERNAMESMTP, key("USERNAME")));
-    TXTSENHASMTP.setEchoMode(QLineEdit::Password);
-    page.row("Senha", m_mail.add(TXTSENHASMTP, key("PASSWORD")));
-    page.row("", m_mail.add(CHKSMTPAUTENTICA, key("SMTPAUTENTICA"), {.whenNotSet = "S"}));
-    page.row("", m_mail.add(CHKSMTPPORTASEGURA, key("SMTPPTSEGURA")));
-    page.row("Protocolo da Porta Segura",
-             m_mail.add(CMBPROTOCOLOSMTP, key("SMTPPROTOCOLO"), {.codes = {"0", "1"}, .whenNotSet = "0"}));
+    m_account.keepIn(m_mail, "SMTPPTSEGURA");
+    page.row("E-mail geral do Sistema [Remetente/único]", m_account.TXTEMAILEMPRESA);
+    page.row("E-mail de Suporte do Sistema", m_account.TXTEMAILSUPORTE);
+    page.row("", "(somente para as ocorrências geradas pelo Sistema)");
+    m_account.addServer(page);
 }
 
 void TFRMINSdoSISTEMA::addIntegrationsPage(Panel page) {
@@ -258,27 +241,8 @@ bool TFRMINSdoSISTEMA::INSSISTEMA_MANUT_KMENS() {
                           "SENHA (PASSWORD) PARA O BANCO DE DADOS SQL SERVER NÃO FOI INFORMADA.");
         }
     }
-    return (!m_mail.isShown() || INT_CONSISTE_PARAMETROSdoEMAIL()) &&
-           (!m_integrations.isShown() || INT_CONSISTE_PARAMETROSdeINTEGRACAO());
-}
-
-bool TFRMINSdoSISTEMA::INT_CONSISTE_PARAMETROSdoEMAIL() {
-    REGISTRA("INT_CONSISTE_PARAMETROSdoEMAIL");
-    if (isBlank(TXTHOSTSMTP) && isBlank(TXTEMAILEMPRESA) && isBlank(TXTUSERNAMESMTP) && isBlank(TXTSENHASMTP))
-        return true;
-    if (isBlank(TXTEMAILEMPRESA))
-        return refuse(TXTEMAILEMPRESA, "NÃO FOI INFORMADO O E-MAIL DA EMPRESA (REMETENTE).");
-    for (LineEdit* address : {&TXTEMAILEMPRESA, &TXTEMAILSUPORTE})
-        if (!VALIDA_CAMPOdeEMAIL(address->text(), tpinfOPCIONAL)) return refuse(*address, KMENS_GERAL);
-    if (isBlank(TXTHOSTSMTP))
-        return refuse(TXTHOSTSMTP, "NÃO FOI INFORMADO O HOST - ENDEREÇO DO SERVIDOR SMTP.");
-    if (!TXTPORTASMTP.ASINTEGER()) return refuse(TXTPORTASMTP, "NÃO FOI INFORMADA PORTA DO SERVIDOR SMTP.");
-    if (!CHKSMTPAUTENTICA.isChecked()) return true;
-    if (isBlank(TXTUSERNAMESMTP))
-        return refuse(TXTUSERNAMESMTP, "NÃO FOI INFORMADO O USER NAME PARA LOGIN NO SERVIDOR SMTP.");
-    if (isBlank(TXTSENHASMTP))
-        return refuse(TXTSENHASMTP, "NÃO FOI INFORMADA A SENHA PARA LOGIN NO SERVIDOR SMTP.");
-    return true;
+    if (const Fault fault = m_account.check()) return refuse(*fault.field, fault.message);
+    return !m_integrations.isShown() || INT_CONSISTE_PARAMETROSdeINTEGRACAO();
 }
 
 // A folder below a drive or a share, without a final "\".

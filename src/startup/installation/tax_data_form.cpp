@@ -69,7 +69,7 @@ const Tax taxes[] = {
 };
 
 // What is wrong, and the field in which.
-struct Fault {
+struct TaxFault {
     QString message;
     const char* field = nullptr;
 };
@@ -78,7 +78,7 @@ bool isDay(int day) {
     return day >= 1 && day <= 30;
 }
 
-Fault faultOf(const Tax& tax, const TinsFISCAIS& data) {
+TaxFault faultOf(const Tax& tax, const TinsFISCAIS& data) {
     if (!tax.rate.value) return {};
     const bool hasRate = data.*tax.rate.value != 0, hasCode = !(data.*tax.code.value).trimmed().isEmpty();
     const int day = tax.day.value ? data.*tax.day.value : 0;
@@ -96,7 +96,7 @@ Fault faultOf(const Tax& tax, const TinsFISCAIS& data) {
 }
 
 // PIS, COFINS and CSLL can be withheld together, under one code.
-Fault faultOfCombinedTaxes(const TinsFISCAIS& data) {
+TaxFault faultOfCombinedTaxes(const TinsFISCAIS& data) {
     const bool hasCode = !data.RECPISFINCSOINS.trimmed().isEmpty();
     const bool hasRates = data.ALIQPISRET != 0 && data.ALIQFINRET != 0 && data.ALIQCSORET != 0;
     const int day = data.DIAVCTPCC;
@@ -131,16 +131,16 @@ Fault faultOfCombinedTaxes(const TinsFISCAIS& data) {
 }
 
 // The last fault is the one that is told.
-Fault faultOf(const TinsFISCAIS& data) {
+TaxFault faultOf(const TinsFISCAIS& data) {
     if (data.LIMRETPCC < 0)
         return {"LIMITE PARA RETENÇÃO DO PIS/COFINS/CSLL NÃO PODERÁ SER INFERIOR A ZERO.", "TXTLIMRETPCC"};
     if (data.DIAVCTSIM && !isDay(data.DIAVCTSIM))
         return {"DIA DE VENCIMENTO DO SIMPLES INVÁLIDO (01 a 30).", "TXTDIAVCTSIM"};
     if (data.DIAVCTICM && !isDay(data.DIAVCTICM))
         return {"DIA DE VENCIMENTO DO ICMS INVÁLIDO (01 a 30).", "TXTDIAVCTICM"};
-    if (const Fault fault = faultOfCombinedTaxes(data); fault.field) return fault;
+    if (const TaxFault fault = faultOfCombinedTaxes(data); fault.field) return fault;
     for (auto tax = std::rbegin(taxes); tax != std::rend(taxes); ++tax)
-        if (const Fault fault = faultOf(*tax, data); fault.field) return fault;
+        if (const TaxFault fault = faultOf(*tax, data); fault.field) return fault;
     return {};
 }
 
@@ -238,7 +238,7 @@ void TFRMINSDADOSFISCAIS::addCodeChecks(const CodeSource& source, LineEdit& code
 bool TFRMINSDADOSFISCAIS::confirm() {
     REGISTRA("INSFISCAIS_MANUT_KMENS");
     takeChanges();
-    const Fault fault = faultOf(m_values);
+    const TaxFault fault = faultOf(m_values);
     if (fault.field) return refuseField(*this, *findChild<QWidget*>(fault.field), fault.message);
     if (!LOCK_REG(DMARQUIVOS.TBZUNOPINS)) return false;
     takeChanges();

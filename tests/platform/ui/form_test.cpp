@@ -97,8 +97,11 @@ TEST(Form, OkStaysOpenUntilEverythingIsRight) {
     user.inForm("CustomerForm", [&] {
         user.key(Qt::Key_F8);
         EXPECT_EQ(user.text("TXTCODE"), "77");
-        user.showTab("Outros");
+        user.key(Qt::Key_Tab, Qt::ControlModifier);
         EXPECT_EQ(user.focused(), "RADKIND");
+        user.key(Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(user.focused(), "TXTCODE");
+        user.showTab("Outros");
         user.type("TXTDATE", "1/2/2026");
         user.answer("INFORME A CIDADE.");
         user.press("OK");

@@ -19,12 +19,13 @@ TEST(CnpjStampTest, IsDesignedOnceAndPrintedInTheFormOfABlock) {
     EXPECT_FALSE(stamp.LE_CARIMBO(crbEMISSAO));
     TestUser user;
     user.inForm("TFRMINSCARIMBO", [&] {
+        EXPECT_EQ(user.text("LBL2"), "<      SANTOS - SP      >");
         user.type("TXT1", "12345678901234567890123");
         user.type("TXT7", "  JARDIM");
         user.picture("stamp");
         user.press("BTNOK");
     });
-    stamp.DESENHA_CARIMBO();
+    stamp.DESENHA_CARIMBO("11222333000181", "SANTOS", "SP");  // a city that is not saved yet
 
     EXPECT_TRUE(TcbrCARIMBOCNPJ(stamp).LE_CARIMBO(crbEMISSAO));
     ASSERT_TRUE(stamp.LE_CARIMBO(crbEMISSAO));

@@ -11,15 +11,6 @@
 #include "platform/ui/form.h"
 #include "startup/companies/company_record.h"
 
-// What a check has against a field; without a message everything is fine.
-struct Fault {
-    Fault() = default;
-    Fault(QWidget& faulty, const QString& text) : message(text), field(&faulty) {}
-    explicit operator bool() const { return !message.isEmpty(); }
-    QString message;
-    QWidget* field = nullptr;
-};
-
 // The form as its tabs see it.
 class CompanyForm : public Form {
   public:

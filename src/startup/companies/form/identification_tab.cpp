@@ -47,8 +47,9 @@ struct IdentificationTab : CompanyTab {
                                 &TXTCIDADEINS, &TXTCGCINS, &TXTTELEMPINS})
             setMandatory(*field);
         setMandatory(TXTCEPINS);
-        QObject::connect(&BTNCARIMCGC, &QPushButton::clicked, &form,
-                         [] { TcbrCARIMBOCNPJ().DESENHA_CARIMBO(); });
+        QObject::connect(&BTNCARIMCGC, &QPushButton::clicked, &form, [this] {
+            TcbrCARIMBOCNPJ().DESENHA_CARIMBO(TXTCGCINS.text(), TXTCIDADEINS.text(), TXTESTADOINS.text());
+        });
         addChecksOfTyping();
     }
 

@@ -29,17 +29,17 @@ struct TaxesTab : CompanyTab {
         left.add(RADPERPRESUM);
         right.add(RADTEMSUBTRI);
 
-        auto [exempt, rates] = page.columns<2>();
-        exempt.group("Empresa Isenta de Retenção do")
+        auto [belowLeft, belowRight] = page.columns<2>();
+        belowLeft.group("Empresa Isenta de Retenção do")
             .row(yesNo("EMPISEPIS", "PIS ?"), yesNo("EMPISEFIN", "COFINS ?"), yesNo("EMPISECSO", "CSLL ?"),
                  yesNo("EMPISEISS", "ISS ?"));
-        exempt.group("Limite").row("Enquadramento IRPJ (R$)", amount("LIMENQIRJ", 11));
-        exempt.group("Apuração do Custo Unitário do Estoque (Entrada)")
+        belowLeft.group("Limite").row("Enquadramento IRPJ (R$)", amount("LIMENQIRJ", 11));
+        belowRight.group("Apuração do Custo Unitário do Estoque (Entrada)")
             .row(yesNo(flg18SUBICMENTR, "CHKSUBICMENTR", "Subtrae o ICMS ?"),
                  yesNo(flg21SOMIPIENTR, "CHKSOMIPIENTR", "Soma o IPI ?", "S"));
-        Panel rateGroup = rates.group("Alíquotas para cálculos de impostos");
-        rateGroup.row("CSLL", amount("ALIQCSOCAL", 2), "Simples", amount("ALIQSIMCAL", 2));
-        rateGroup.row("PIS", amount("ALIQPISCAL", 2), "COFINS", amount("ALIQFINCAL", 2));
+        Panel rates = belowRight.group("Alíquotas para cálculos de impostos");
+        rates.cells("CSLL", amount("ALIQCSOCAL", 2), "Simples", amount("ALIQSIMCAL", 2));
+        rates.cells("PIS", amount("ALIQPISCAL", 2), "COFINS", amount("ALIQFINCAL", 2));
 
         page.add(choice(flg25EMPESCRELEV, "RADEMPESCRELEV",
                         "Indicador Produção em escala relevante (Convênio ICMS 52/2017)",
