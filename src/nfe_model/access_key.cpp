@@ -20,22 +20,25 @@ QString beginning(int state, const QString& cnpj, const QDate& issued, int numbe
            IntToStrZeros(series, 3) + IntToStrZeros(number, 9);
 }
 
+// Without a date, or with a negative number, it has other than 43 digits and there is no key.
+QString withCheckDigit(const QString& prefix, const QString& key) {
+    const int digit = DigitoDaChave(key);
+    return digit < 0 ? QString() : prefix + key + QString::number(digit);
+}
+
 }  // namespace
 
 QString GeraChaveNFe(int state, int code, const QString& cnpj, const QDate& issued, int issueForm, int number,
                      int series, int model) {
-    if (!issued.isValid()) return {};
-    const QString key = beginning(state, cnpj, issued, number, series, model) + IntToStrZeros(issueForm, 1) +
-                        IntToStrZeros(codeFor(code, number, 8), 8);
-    return "NFe" + key + QString::number(DigitoDaChave(key));
+    return withCheckDigit("NFe", beginning(state, cnpj, issued, number, series, model) +
+                                     IntToStrZeros(issueForm, 1) +
+                                     IntToStrZeros(codeFor(code, number, 8), 8));
 }
 
 QString GeraChaveLayout1(int state, int code, const QString& cnpj, const QDate& issued, int number,
                          int series, int model) {
-    if (!issued.isValid()) return {};
-    const QString key =
-        beginning(state, cnpj, issued, number, series, model) + IntToStrZeros(codeFor(code, number, 9), 9);
-    return "CTe" + key + QString::number(DigitoDaChave(key));
+    return withCheckDigit("CTe", beginning(state, cnpj, issued, number, series, model) +
+                                     IntToStrZeros(codeFor(code, number, 9), 9));
 }
 
 int CodigoNumericoDoNumero(int number) {

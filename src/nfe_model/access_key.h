@@ -8,7 +8,7 @@
 // What a key takes as its code in place of a given one.
 inline constexpr int randomCode = 0, codeFromNumber = -1, codeZero = -2;
 
-// "NFe" and the 44 digits; empty without a date.
+// "NFe" and the 44 digits; empty without a date or with a negative number.
 QString GeraChaveNFe(int state, int code, const QString& cnpj, const QDate& issued, int issueForm, int number,
                      int series, int model);
 // The key before version 2.00, without the form of issue and with nine digits of code, after "CTe".

@@ -108,6 +108,6 @@ QString UFDoCodigo(int code) {
 }
 
 int CodigoDaUF(const QString& state) {
-    const auto found = std::ranges::find_if(kStates, [&](const State& row) { return row.code == state; });
-    return found == kStates.end() ? 0 : found->ibgeCode.toInt();
+    const State* const row = stateOf(state);
+    return row ? row->ibgeCode.toInt() : 0;
 }

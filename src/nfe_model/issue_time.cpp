@@ -2,19 +2,16 @@
 
 #include <QStringList>
 
+#include "framework/codes/states.h"
+
 QString DataHoraXML(const QDateTime& moment) {
     return moment.toString("yyyy-MM-ddTHH:mm:ss");
 }
 
 QString FusoHorarioUTC(const QString& state, const QDateTime& moment) {
-    static const QStringList four = {"AM", "RR", "RO", "MT", "MS"};
-    static const QStringList three = {"AP", "PA", "MA", "PI", "TO", "GO", "CE", "RN", "PB", "PE", "AL",
-                                      "SE", "BA", "MG", "ES", "RJ", "SP", "PR", "SC", "RS", "DF"};
     const QString initials = state.isEmpty() || state == "90" || state == "91" ? "DF" : state;
-    if (initials == "AC") return "-05:00";
-    const int hours = four.contains(initials) ? 4 : three.contains(initials) ? 3 : 0;
-    if (hours == 0) return {};
-    return QString("-0%1:00").arg(hours - (EmHorarioDeVerao(initials, moment) ? 1 : 0));
+    const State* const row = stateOf(initials);
+    return row ? QString("-0%1:00").arg(row->hoursBehindUtc - EmHorarioDeVerao(initials, moment)) : QString();
 }
 
 bool EmHorarioDeVerao(const QString& state, const QDateTime& moment) {

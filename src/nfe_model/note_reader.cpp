@@ -2,12 +2,18 @@
 
 #include "nfe_model/errors.h"
 
+// Of the layout
+constexpr int maximumItems = 990;
+
 void TNFeR::LerXml() {
     readKeyAndVersion();
     readIdentification();
     readReferences();
     readParties();
-    for (int item = 1; group(1, u"det", item); ++item) readItem();
+    for (int item = 1; group(1, u"det", item); ++item) {
+        if (item > maximumItems) throw ENFeException("O XML tem mais itens do que cabem em uma nota fiscal.");
+        readItem();
+    }
     readTotals();
     readTransport();
     readBilling();
@@ -29,7 +35,7 @@ void TNFeR::readKeyAndVersion() {
     if (end < 0) throw ENFeException("Não encontrei inicio do URI: aspas final");
     NFe.infNFe.ID = text.mid(start, end - start).toUpper().remove("NFE");
 
-    if (!group(1, u"infNFe")) throw ENFeException("O XML da nota fiscal está incompleto.");
+    if (!group(1, u"infNFe")) throw ENFeException("O XML não contém uma nota fiscal completa.");
     const QString version = Leitor.rAtributo(u"versao=");
     bool ok = false;
     NFe.infNFe.setVersao(version.toDouble(&ok));

@@ -1,5 +1,7 @@
 #include "nfe_model/signature.h"
 
+#include "nfe_model/text_utilities.h"
+
 namespace {
 
 const QString canonicalXml = "http://www.w3.org/TR/2001/REC-xml-c14n-20010315";
@@ -17,6 +19,7 @@ void TSignature::Clear() {
 
 bool TSignature::GerarXML() {
     Gerador.ArquivoFormatoXML.clear();
+    Gerador.ListaDeAlertas.clear();
     Gerador.Opcoes.TagVaziaNoFormatoResumido = false;
     Gerador.IgnorarTagIdentacao =
         "|Reference URI|SignatureMethod|Transform Algorithm=\"http://www.w3.org/TR|/Transforms|/Reference|";
@@ -25,7 +28,7 @@ bool TSignature::GerarXML() {
     Gerador.wGrupo("SignedInfo", "XS02");
     Gerador.wGrupo(withAlgorithm("CanonicalizationMethod", canonicalXml), "XS03");
     Gerador.wGrupo(withAlgorithm("SignatureMethod", xmlSignature + "rsa-sha1"), "XS05");
-    Gerador.wGrupo("Reference URI=\"#NFe" + URI + '"', "XS07");
+    Gerador.wGrupo("Reference URI=\"#NFe" + SomenteDigitos(URI) + '"', "XS07");
     Gerador.wGrupo("Transforms", "XS10");
     Gerador.wGrupo(withAlgorithm("Transform", xmlSignature + "enveloped-signature"), "SX12");
     Gerador.wGrupo(withAlgorithm("Transform", canonicalXml), "SX12");

@@ -7,7 +7,7 @@
 
 struct TSignature {
     TGerador Gerador;
-    QString URI;  // the access key that the signature refers to
+    QString URI;  // the access key that the signature refers to, also as it stands there: "#NFe3521..."
     QString DigestValue, SignatureValue;
     QString X509Certificate;  // in Base64
 

@@ -4,7 +4,6 @@
 #include <QRegularExpression>
 #include <cmath>
 
-#include "framework/text/conversions.h"
 #include "framework/text/decimal.h"
 #include "nfe_model/document_numbers.h"
 #include "nfe_model/text_utilities.h"
@@ -61,8 +60,9 @@ QString prefixed(const QString& prefix, const QString& tag) {
 
 }  // namespace
 
-QString TGerador::indentation() const {
-    return QString(qMax(level * Opcoes.TamanhoIdentacao, 0), ' ');
+void TGerador::write(const QString& element) {
+    const QString indentation(qMax(level * Opcoes.TamanhoIdentacao, 0), ' ');
+    ArquivoFormatoXML += Opcoes.IdentarXML ? indentation + element + "\r\n" : element;
 }
 
 void TGerador::wAlerta(const QString& id, const QString& tag, const QString& description,
@@ -89,18 +89,15 @@ void TGerador::wGrupo(const QString& tag, const QString& id, bool indent) {
     }
 
     const bool closes = tag.startsWith('/');
+    const bool staysOpen = !closes && !tag.endsWith('/') && !tag.startsWith('?');
     if (!TagNaLista(tag, IgnorarTagNivel)) {
-        if (closes) {
-            closeTag(tag.mid(1));
-        } else {
-            openTags += '<' + tag + '>';
-        }
+        if (closes) closeTag(tag.mid(1));
+        if (staysOpen) openTags += '<' + tag + '>';
     }
 
     if (indent && closes) --level;
     if (TagNaLista(tag, IgnorarTagIdentacao)) --level;
-    const QString element = '<' + tag + '>';
-    ArquivoFormatoXML += Opcoes.IdentarXML ? indentation() + element + "\r\n" : element;
+    write('<' + tag + '>');
     if (indent && !closes) ++level;
 }
 
@@ -108,39 +105,31 @@ void TGerador::wGrupoNFSe(const QString& tag, const QString& id, bool indent) {
     wGrupo(prefixed(Prefixo, tag), id, indent);
 }
 
-TGerador::Content TGerador::format(TcnvTipoCampo type, const QVariant& value, int min, int max,
-                                   bool mandatory) const {
+QString TGerador::contentOf(TcnvTipoCampo type, const QVariant& value, int length, bool optional) const {
     const int decimals = decimalsOf(type);
     if (decimals >= 0) {
         const double amount = value.toDouble();
         const bool whole = Opcoes.SuprimirDecimais && amount == std::trunc(amount);
         const std::string text = decimalText(amount, whole ? 0 : decimals, Places::Round);
-        return {QString::fromStdString(text), amount == 0 && !mandatory};
+        const bool isZero = text.find_first_of("123456789") == std::string::npos;
+        return optional && isZero ? QString() : QString::fromStdString(text);
     }
     switch (type) {
-        case tcStr: {
-            const QString text = value.toString().trimmed();
-            return {text, text.isEmpty()};
-        }
-        case tcEsp: {
-            const QString text = value.toString();
-            return {text.trimmed(), text.isEmpty()};
-        }
+        case tcStr:
+        case tcEsp:
+            return value.toString().trimmed();
         case tcInt: {
             const qint64 number = value.toLongLong();
-            const QString text =
-                min == max ? TznOBRVCL::INTtoSTR_ZEROS(number, max) : QString::number(number);
-            return {text, number == 0 && !mandatory};
+            if (optional && number == 0) return {};
+            return length > 0 ? IntToStrZeros(number, length) : QString::number(number);
         }
         case tcHor:
         case tcHorCFe: {
             const QTime time = value.toTime();
-            return {time.toString(pictureOf(type)), !time.isValid() || time == QTime(0, 0)};
+            return time == QTime(0, 0) ? QString() : time.toString(pictureOf(type));
         }
-        default: {
-            const QDateTime moment = value.toDateTime();
-            return {moment.toString(pictureOf(type)), !moment.isValid()};
-        }
+        default:
+            return value.toDateTime().toString(pictureOf(type));
     }
 }
 
@@ -148,31 +137,27 @@ void TGerador::wCampo(TcnvTipoCampo type, const QString& id, const QString& tag,
                       int occurrences, const QVariant& value, const QString& description) {
     const QString name = tag.trimmed();
     const bool mandatory = occurrences == 1;
-    const auto [text, empty] = format(type, value, min, max, occurrences != 0);
+    const QString text = contentOf(type, value, min == max ? max : 0, occurrences == 0);
     if (type == tcEsp && !ValidaSomenteDigitos(text))
         wAlerta(id.trimmed(), name, description, invalidContent);
 
     const int longest = max + (decimalsOf(type) >= 0 ? 1 : 0);
     QString alert;
-    if (mandatory && empty && min > 0) {
-        alert = "Nenhum valor informado";
+    if (text.isEmpty()) {
+        if (mandatory && min > 0) alert = "Nenhum valor informado";
+    } else if (text.size() > longest) {
+        alert = "Tamanho maior que o máximo permitido [" + text + ']';
     } else if (text.size() < min && text.size() > 1) {
-        alert = "Tamanho menor que o mínimo permitido";
+        alert = "Tamanho menor que o mínimo permitido [" + text + ']';
     }
-    if (text.size() > longest) alert = "Tamanho maior que o máximo permitido";
-    if (!alert.isEmpty() && !empty) alert += " [" + text + ']';
     wAlerta(id.trimmed(), name, description, alert);
 
     if (Opcoes.SomenteValidar) return;
-    gtCampo(name, empty ? QString() : text);
-    if (empty && !mandatory) return;
-    QString element = '<' + name + '>';
-    if (!empty) {
-        element += FiltraTextoXML(Opcoes.RetirarEspacos, text, Opcoes.RetirarAcentos) + "</" + name + '>';
-    } else {
-        element = Opcoes.TagVaziaNoFormatoResumido ? '<' + name + "/>" : element + "</" + name + '>';
-    }
-    ArquivoFormatoXML += Opcoes.IdentarXML ? indentation() + element + "\r\n" : element;
+    gtCampo(name, text);
+    const QString content = FiltraTextoXML(Opcoes.RetirarEspacos, text, Opcoes.RetirarAcentos);
+    if (content.isEmpty() && !mandatory) return;
+    const bool shortForm = content.isEmpty() && Opcoes.TagVaziaNoFormatoResumido;
+    write(shortForm ? '<' + name + "/>" : '<' + name + '>' + content + "</" + name + '>');
 }
 
 void TGerador::wCampoNFSe(TcnvTipoCampo type, const QString& id, const QString& tag, int min, int max,

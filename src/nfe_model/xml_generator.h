@@ -64,12 +64,10 @@ class TGerador {
     [[nodiscard]] bool SalvarArquivo(const QString& path, TcnvFormatoGravacao fileFormat = fgXML) const;
 
   private:
-    struct Content {
-        QString text;
-        bool empty;
-    };
-    Content format(TcnvTipoCampo type, const QVariant& value, int min, int max, bool mandatory) const;
-    QString indentation() const;
+    // What an element holds; empty for no value, which an optional 0 is too. Integers are filled to the
+    // length.
+    QString contentOf(TcnvTipoCampo type, const QVariant& value, int length, bool optional) const;
+    void write(const QString& element);
     void closeTag(const QString& name);
     void gtNivel(const QString& id);
     void gtCampo(const QString& tag, const QString& content);

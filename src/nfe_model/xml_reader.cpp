@@ -25,6 +25,9 @@ bool sameName(QStringView a, QStringView b) {
 // Documents nest about ten deep; in a broken text nobody looks further up for what a closing tag closes.
 constexpr size_t maximumDepth = 32;
 
+// Invoices have at most a few megabytes.
+constexpr qint64 largestFile = 100'000'000;
+
 QDate dateAt(QStringView text, int year, int month, int day) {
     const QDate date(text.mid(year, 4).toInt(), text.mid(month, 2).toInt(), text.mid(day, 2).toInt());
     if (!date.isValid()) throw ENFeException(QString("Data inválida no XML: %1").arg(text));
@@ -168,6 +171,7 @@ void TLeitor::setArquivo(const QString& text) {
 }
 
 bool TLeitor::CarregarArquivo(const QString& path) {
+    if (files::fileSize(path) > largestFile) return false;
     const std::optional<QByteArray> content = files::readFile(path);
     if (content) setArquivo(decoded(*content));
     return content.has_value();

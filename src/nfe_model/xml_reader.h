@@ -82,8 +82,8 @@ class TLeitor {
 
     const QString& Arquivo() const { return document.text(); }
     void setArquivo(const QString& text);
-    // From a file (a stored path): as its byte-order mark says, else UTF-8, else page 1252. False when
-    // unreadable.
+    // From a file (a stored path): as its byte-order mark says, else UTF-8, else page 1252. False when it
+    // can't be read or is far too large.
     [[nodiscard]] bool CarregarArquivo(const QString& path);
     void CarregarArquivo(QIODevice& stream);
 

@@ -1,7 +1,7 @@
 #include "nfe_model/xml_text.h"
 
 #include <QStringList>
-#include <utility>
+#include <algorithm>
 
 namespace {
 
@@ -13,32 +13,44 @@ QString escaped(QString text) {
         .replace('\'', "&#39;");
 }
 
-// "&amp;" comes first, so that what was escaped twice is resolved too.
-QString unescaped(QString text) {
-    return text.replace("&amp;", "&")
-        .replace("&lt;", "<")
-        .replace("&gt;", ">")
-        .replace("&quot;", "\"")
-        .replace("&#39;", "'");
+struct Entity {
+    QStringView name;
+    char16_t character;
+};
+constexpr Entity entities[] = {
+    {u"lt", u'<'},     {u"gt", u'>'},     {u"quot", u'"'},   {u"apos", u'\''},  {u"aacute", u'á'},
+    {u"Aacute", u'Á'}, {u"acirc", u'â'},  {u"Acirc", u'Â'},  {u"atilde", u'ã'}, {u"Atilde", u'Ã'},
+    {u"agrave", u'à'}, {u"Agrave", u'À'}, {u"eacute", u'é'}, {u"Eacute", u'É'}, {u"ecirc", u'ê'},
+    {u"Ecirc", u'Ê'},  {u"iacute", u'í'}, {u"Iacute", u'Í'}, {u"oacute", u'ó'}, {u"Oacute", u'Ó'},
+    {u"otilde", u'õ'}, {u"Otilde", u'Õ'}, {u"ocirc", u'ô'},  {u"Ocirc", u'Ô'},  {u"uacute", u'ú'},
+    {u"Uacute", u'Ú'}, {u"uuml", u'ü'},   {u"Uuml", u'Ü'},   {u"ccedil", u'ç'}, {u"Ccedil", u'Ç'}};
+
+// Of "lt", "#39" or "#xE7"; 0 when there is none.
+char32_t characterNamed(QStringView name) {
+    if (name.startsWith(u'#')) {
+        const bool hexadecimal = name.startsWith(u"#x");
+        const char32_t code = name.mid(hexadecimal ? 2 : 1).toUInt(nullptr, hexadecimal ? 16 : 10);
+        return code <= QChar::LastValidCodePoint ? code : 0;
+    }
+    const auto entity = std::ranges::find(entities, name, &Entity::name);
+    return entity == std::end(entities) ? 0 : entity->character;
 }
 
-// Resolves references by code, "&#xE7;". What is no such reference stays as it is.
-QString withCodesResolved(const QString& text) {
-    constexpr qsizetype longestCode = 8;
+// An ampersand that was escaped itself counts as one.
+QString unescaped(const QString& text) {
+    constexpr qsizetype longestName = 8;
     QString result;
     qsizetype copied = 0;
-    for (qsizetype start = text.indexOf("&#x"); start >= 0; start = text.indexOf("&#x", start + 1)) {
-        const QStringView rest = QStringView(text).mid(start + 3, longestCode + 1);
-        const qsizetype length = rest.indexOf(';');
-        if (length < 0) continue;
-        bool ok = false;
-        const char32_t code = rest.left(length).toUInt(&ok, 16);
-        if (!ok || code == 0 || code > QChar::LastValidCodePoint) continue;
-        result += QStringView(text).mid(copied, start - copied);
-        result += QString::fromUcs4(&code, 1);
-        copied = start + 3 + length + 1;
+    for (qsizetype at = text.indexOf('&'); at >= 0; at = text.indexOf('&', copied)) {
+        result += QStringView(text).mid(copied, at - copied);
+        copied = at + (QStringView(text).mid(at).startsWith(u"&amp;") ? 5 : 1);
+        const QStringView name = QStringView(text).mid(copied, longestName + 1);
+        const qsizetype length = name.indexOf(';');
+        const char32_t character = length > 0 ? characterNamed(name.left(length)) : 0;
+        result += character ? QString::fromUcs4(&character, 1) : QString('&');
+        if (character) copied += length + 1;
     }
-    return result + text.mid(copied);
+    return result += QStringView(text).mid(copied);
 }
 
 }  // namespace
@@ -51,36 +63,23 @@ QString withoutAccents(QString text) {
 }
 
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents) {
-    QString result = text;
-    if (removeAccents) {
-        result = withoutAccents(result);
-        for (QChar& c : result) {
-            if (c < QChar(32) || c > QChar(126)) c = ' ';
-        }
+    QString result = removeAccents ? withoutAccents(text) : text;
+    const auto fits = [&](QChar c) {
+        return removeAccents ? c >= ' ' && c <= '~' : c >= ' ' || c == '\t' || c == '\n' || c == '\r';
+    };
+    for (QChar& c : result) {
+        if (!fits(c)) c = ' ';
     }
     result = escaped(result);
     return removeSpaces ? result.split(' ', Qt::SkipEmptyParts).join(' ').trimmed() : result.trimmed();
 }
 
 QString DesfazFiltroTextoXML(const QString& text) {
-    if (!text.contains('&')) return text.trimmed();
-    return withCodesResolved(unescaped(text)).trimmed();
+    return unescaped(text).trimmed();
 }
 
 QString ConverterEntidadesXML(const QString& text, bool decode) {
-    if (!decode) return escaped(text);
-    static constexpr std::pair<const char*, char16_t> letters[] = {
-        {"aacute", u'á'}, {"acirc", u'â'},  {"atilde", u'ã'}, {"agrave", u'à'}, {"eacute", u'é'},
-        {"ecirc", u'ê'},  {"iacute", u'í'}, {"oacute", u'ó'}, {"otilde", u'õ'}, {"ocirc", u'ô'},
-        {"uacute", u'ú'}, {"uuml", u'ü'},   {"ccedil", u'ç'}};
-    QString result = unescaped(text);
-    for (const auto& [name, letter] : letters) {
-        QString entity = '&' + QString(name) + ';';
-        result.replace(entity, QChar(letter));
-        entity[1] = entity[1].toUpper();
-        result.replace(entity, QChar(letter).toUpper());
-    }
-    return result.replace("&apos;", "'");
+    return decode ? unescaped(text) : escaped(text);
 }
 
 QString ConteudoDaTag(const QString& text, const QString& name, bool ignoreCase) {

@@ -6,13 +6,14 @@
 // Accented letters become plain ones; everything else stays.
 QString withoutAccents(QString text);
 
-// Text fit for an element. Without accents it keeps only printable characters of ASCII, blanks for the
-// others.
+// Text fit for an element. Without accents it keeps only printable characters of ASCII, with them all that
+// XML allows; blanks stand for the others.
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents);
-// The way back. An ampersand that was escaped twice is read as one, as some senders write it.
+// The way back: entities by name, also those of accented letters, and by number. An ampersand that was
+// escaped twice is read as one, as some senders write it.
 QString DesfazFiltroTextoXML(const QString& text);
 
-// Escapes the five special characters, or resolves them together with the named entities of accented letters.
+// Escapes the five special characters, or resolves all entities.
 QString ConverterEntidadesXML(const QString& text, bool decode);
 
 // What stands between <name> and </name>, the first time; empty when there is no such element.

@@ -1,6 +1,5 @@
 #include "parties/states.h"
 
-#include "framework/codes/code_list.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/states.h"
 #include "framework/registers/register_form.h"
@@ -11,7 +10,7 @@ namespace {
 Table& states = DMLIVROS.TBLIVROEST;
 
 bool isState(const QString& initials) {
-    return initials == "EX" || initials == "TD" || codeListRow(kStates, initials) > 0;
+    return initials == "EX" || initials == "TD" || stateOf(initials);
 }
 
 bool areInitialsValid(const QString& initials) {
@@ -26,10 +25,10 @@ bool areInitialsValid(const QString& initials) {
 
 // What the program itself knows of a state: its code for state registrations, and that of the IBGE.
 QString sinief(const QString& initials) {
-    return codeListRow(kStates, initials) ? TznADM::TRESTADOS(initials, 1, 3) : QString();
+    return stateOf(initials) ? TznADM::TRESTADOS(initials, 1, 3) : QString();
 }
 QString ibge(const QString& initials) {
-    return codeListRow(kStates, initials) ? TznADM::TRESTADOS(initials, 1, 4) : QString();
+    return stateOf(initials) ? TznADM::TRESTADOS(initials, 1, 4) : QString();
 }
 
 struct TmanLIVROEST : RegisterRecord {

@@ -160,7 +160,10 @@ TEST(NoteReader, whatIsNoInvoiceSaysWhy) {
     EXPECT_EQ(messageOf("<NFe><infNFe Id=x></infNFe></NFe>"), "Não encontrei inicio do URI: aspas inicial");
     EXPECT_EQ(messageOf("<NFe><infNFe Id='x></infNFe></NFe>"), "Não encontrei inicio do URI: aspas final");
     EXPECT_EQ(messageOf("<NFe><infNFe Id='x'></infNFe></NFe>"), "Versão inválida no XML: ");
-    EXPECT_EQ(messageOf("<NFe><infNFe Id='x' versao='4.00'><ide>"), "O XML da nota fiscal está incompleto.");
+    EXPECT_EQ(messageOf("<NFe><infNFe Id='x' versao='4.00'><ide>"),
+              "O XML não contém uma nota fiscal completa.");
+    EXPECT_EQ(messageOf(noteWith(QString("<det></det>").repeated(991))),
+              "O XML tem mais itens do que cabem em uma nota fiscal.");
     EXPECT_EQ(messageOf(noteWith("<cobr><dup><dVenc>2021-02-30</dVenc></dup></cobr>")),
               "Data inválida no XML: 2021-02-30");
 }

@@ -16,7 +16,8 @@ struct FieldCase {
 TEST(XmlGenerator, fieldsWithTheirAlerts) {
     const FieldCase cases[] = {
         {tcDe2, 1, 15, 1, 0.0, "<x>0.00</x>"},
-        {tcDe2, 1, 15, 0, 0.0, ""},
+        {tcDe2, 1, 15, 0, 0.004, ""},
+        {tcDe10, 1, 5, 0, 0.0, ""},
         {tcDe2, 1, 15, 1, 1.005, "<x>1.01</x>"},
         {tcDe10, 1, 21, 1, 19.99, "<x>19.9900000000</x>"},
         {tcDe2, 1, 6, 1, 1234.5, "<x>1234.50</x>"},
@@ -26,6 +27,7 @@ TEST(XmlGenerator, fieldsWithTheirAlerts) {
         {tcStr, 1, 60, 1, " ", "<x/>", "Nenhum valor informado"},
         {tcStr, 0, 60, 1, "", "<x/>"},
         {tcStr, 1, 60, 0, "", ""},
+        {tcStr, 1, 60, 0, "°", ""},
         {tcStr, 1, 60, 1, " São  João & <Cia> ", "<x>Sao Joao &amp; &lt;Cia&gt;</x>"},
         {tcStr, 2, 60, 1, "a", "<x>a</x>"},
         {tcStr, 3, 60, 1, "ab", "<x>ab</x>", "Tamanho menor que o mínimo permitido [ab]"},
@@ -47,6 +49,7 @@ TEST(XmlGenerator, fieldsWithTheirAlerts) {
 
 TEST(XmlGenerator, alertsTellWhere) {
     TGerador generator;
+    generator.wGrupo("?xml version=\"1.0\"?");
     generator.wGrupo("infNFe versao=\"4.00\"", "A01");
     generator.wGrupo("det nItem=\"1\"", "H01");
     generator.wGrupo("prod", "I01");
@@ -148,6 +151,10 @@ TEST(Signature, blockWithEmptyAndTooLongParts) {
         "<DigestValue>abc=</DigestValue></Reference></SignedInfo><SignatureValue></SignatureValue>"));
     signature.X509Certificate = QString(1000, 'a');
     EXPECT_FALSE(signature.GerarXML());
+    signature.X509Certificate = "a";
+    signature.URI = "#NFe3521";
+    EXPECT_TRUE(signature.GerarXML());
+    EXPECT_TRUE(signature.Gerador.ArquivoFormatoXML.contains("URI=\"#NFe3521\""));
 }
 
 }  // namespace

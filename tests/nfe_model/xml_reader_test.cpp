@@ -77,7 +77,9 @@ TEST(XmlReader, amountsThatAreNoNumbersAreZero) {
 TEST(XmlText, filterAndItsReverse) {
     EXPECT_EQ(FiltraTextoXML(true, "  Ação  &  <x>\n ", true), "Acao &amp; &lt;x&gt;");
     EXPECT_EQ(FiltraTextoXML(true, " Ação ", false), "Ação");
-    EXPECT_EQ(DesfazFiltroTextoXML("&#x41;&amp;lt; &#x2019;&#x;"), "A< ’&#x;");
+    EXPECT_EQ(FiltraTextoXML(false, "a\x1F\nb", false), "a \nb");
+    EXPECT_EQ(DesfazFiltroTextoXML("&#x41;&amp;lt; &#x2019;&#231;&apos;&#x; &amp;amp; R&D"),
+              "A< ’ç'&#x; &amp; R&D");
     EXPECT_EQ(ConverterEntidadesXML("a&amp;lt;&Ccedil;&atilde;&apos;", true), "a<Çã'");
     EXPECT_EQ(ConverterEntidadesXML("<'&\">", false), "&lt;&#39;&amp;&quot;&gt;");
 }

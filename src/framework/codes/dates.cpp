@@ -1,6 +1,7 @@
 #include "framework/codes/dates.h"
 
 #include "framework/codes/holidays.h"
+#include "framework/codes/states.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -176,10 +177,8 @@ QString faultOfMonths(const QString& initial, const QString& final, const QStrin
 
 // The company's zone as in "-03:00".
 QString zoneText() {
-    const QString& state = znGERAL.vtSIGLAdaUFdaEMPRESA;
-    int hours = state == "AC" ? 5 : QStringList{"AM", "MS", "MT", "RO", "RR"}.contains(state) ? 4 : 3;
-    if (znGERAL.KISHORARIOdeVERAO) --hours;
-    return QString("-0%1:00").arg(hours);
+    const State* const state = stateOf(znGERAL.vtSIGLAdaUFdaEMPRESA);
+    return QString("-0%1:00").arg((state ? state->hoursBehindUtc : 3) - znGERAL.KISHORARIOdeVERAO);
 }
 
 QTime timeOf(const QString& text) {

@@ -271,12 +271,9 @@ QString formMessage(const QString& text, const QString& state, const Layout& lay
         return "INSCRIÇÃO ESTADUAL COM TAMANHO INCORRETO (" + length + ").";
     }
     if (layout.beginsWithStateCode) {
-        const auto row = std::find_if(kStates.begin(), kStates.end(),
-                                      [&](const State& candidate) { return candidate.code == state; });
-        if (!text.startsWith(row->registrationCode)) {
-            return "INSCRIÇÃO ESTADUAL - CÓDIGO DO ESTADO DEVE SER " + row->registrationCode.toString() +
-                   " (EE999...).";
-        }
+        const QStringView code = stateOf(state)->registrationCode;
+        if (!text.startsWith(code))
+            return "INSCRIÇÃO ESTADUAL - CÓDIGO DO ESTADO DEVE SER " + code.toString() + " (EE999...).";
     }
     if (state == u"GO" && !text.startsWith(u"10") && !text.startsWith(u"15")) {
         return "CÓDIGO DO ESTADO DEVE SER 10 ou 15 (EE9999999).";

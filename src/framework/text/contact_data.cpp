@@ -7,11 +7,6 @@
 
 namespace {
 
-bool isState(const QString& initials) {
-    return std::any_of(kStates.begin(), kStates.end(),
-                       [&](const State& state) { return state.code == initials; });
-}
-
 bool isNumber(const QString& text) {
     return !text.isEmpty() && EXTRAE_NUMEROS(text) == text;
 }
@@ -24,7 +19,7 @@ QString faultOfCrc(const QString& crc) {
     const QString category = crc.mid(10, 1), digit = crc.mid(12, 1);
     if (kind != "1" && kind != "2")
         return "PRIMEIRO DÍGITO DO C.R.C. DEVERÁ SER 1 (PESSOA FÍSICA) OU 2 (PESSOA JURIDICA): " + kind;
-    if (!isState(state)) return "ESTADO DE REGISTRO DO C.R.C. NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state;
+    if (!stateOf(state)) return "ESTADO DE REGISTRO DO C.R.C. NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state;
     if (!isNumber(number)) return "NÚMERO DO REGISTRO DO C.R.C. CONTÉM CARACTERES NÃO NUMÉRICOS: " + number;
     if (!QStringLiteral("OTPS").contains(category))
         return "REGISTRO PROFISSIONAL (11 CARACTER DO C.R.C.) DEVERÁ SER O,T,P ou S: " + category;

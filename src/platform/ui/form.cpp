@@ -8,7 +8,6 @@
 #include <QScreen>
 #include <QSpinBox>
 #include <QTabWidget>
-#include <cmath>
 
 #include "platform/ui/field_order.h"
 
@@ -94,8 +93,6 @@ int Form::exec() {
     // Where the screen is scaled, a window may come out a pixel too small, and a page of it would scroll.
     wanted += QSize(1, 1);
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    // A screen scaled by 1.5 may give a pixel less than it is asked for; the form would scroll for it.
-    if (devicePixelRatioF() != std::floor(devicePixelRatioF())) wanted += QSize(1, 1);
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);
     if (focusWidget()) focusWidget()->clearFocus();  // the next time begins in the first field again

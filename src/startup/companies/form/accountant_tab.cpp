@@ -95,7 +95,7 @@ struct AccountantTab : CompanyTab {
         const QString text = typedIn(TXTCRCNUMSEQ).isEmpty() ? QString() : TXTCRCNUMSEQ.text();
         if (text.isEmpty()) return {};
         const QString state = text.left(2), year = text.mid(3, 4), sequence = text.mid(8, 6).trimmed();
-        if (std::none_of(kStates.begin(), kStates.end(), [&](const State& s) { return s.code == state; })) {
+        if (!stateOf(state)) {
             return {TXTCRCNUMSEQ,
                     "ESTADO DO NÚMERO SEQUENCIAL DO C.R.C NÃO É UMA SIGLA DE ESTADO VÁLIDA: " + state};
         }

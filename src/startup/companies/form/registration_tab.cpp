@@ -75,9 +75,8 @@ struct RegistrationTab : CompanyTab {
         if (number.size() != 11)
             return "NIRE NA JUNTA COMERCIAL NÃO ESTÁ COM O TAMANHO CORRETO. DEVERÁ TER 11 DÍGITOS.";
         const QString state = form.TXTESTADOINS->text();
-        const auto* known = std::find_if(kStates.begin(), kStates.end(),
-                                         [&](const State& candidate) { return candidate.code == state; });
-        const QString code = known == kStates.end() ? QString() : known->ibgeCode.toString();
+        const State* const known = stateOf(state);
+        const QString code = known ? known->ibgeCode.toString() : QString();
         if (number.left(2) == code) return {};
         return "NIRE NA JUNTA COMERCIAL INFORMADO NÃO PERTENCE AO ESTADO SEDE DA EMPRESA.\r\nEstado Sede da "
                "empresa: " +
