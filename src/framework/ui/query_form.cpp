@@ -283,13 +283,14 @@ void TFRMZNCONSULTA::openRecord() {
 void CSEXECUTA(const TableQuery& query) {
     Table& table = query.table;
     REGISTRA("CSEXECUTA: " + table.fileName());
+    const bool stands = table.isOpen() && !table.atEnd();  // in a list that the user looks further from
     const TablesOpenedForAWhile tables(table, query.relatedTables);
     if (!tables.areOpen() ||
         VERIFICAseARQUIVOestaVAZIO(table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A CONSULTA SOLICITADA."))
         return;
     const QString entryFilter = table.filter();
     Table* outer = std::exchange(oARQCONS, &table);
-    table.first();
+    if (!stands) table.first();
     TFRMZNCONSULTA(query).exec();
     oARQCONS = outer;
     const bool wasNarrowed = table.filter() != entryFilter;

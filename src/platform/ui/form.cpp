@@ -101,6 +101,9 @@ int Form::exec() {
 
 // The keyboard walks through the controls as they stand on the form, whatever order the members have.
 void Form::prepareFields() {
+    // Where something is to be typed, Tab passes over a line that only shows; the mouse still copies from it.
+    for (auto* edit : m_body.widget().findChildren<QLineEdit*>())
+        if (!BTNOK.isHidden() && edit->isReadOnly()) edit->setFocusPolicy(Qt::ClickFocus);
     d->fields = fieldsIn(*m_body.widget().layout());
     const QWidgetList chain = d->fields + fieldsIn(*d->buttonRow);
     for (int i = 1; i < chain.size(); ++i) setTabOrder(chain[i - 1], chain[i]);

@@ -129,7 +129,7 @@ static void ZUNOPUSU_CONSULTA() {
                             {"Nome do usuário", "NOMEUSU"},
                             {"Data do Último Acesso", "DATULTACE"},
                             {"Total de acessos", "TOTACEUSU"}},
-               .columns = {{"Código", "CODUSU", 90},
+               .columns = {{"Código", "CODUSU", 110},
                            {"Situação atual", "LOGINUSU", 100, drawSituation},
                            {"Acessos", "TOTACEUSU", 85},
                            {"Último", "DATULTACE", 90},
