@@ -1,10 +1,12 @@
 #include "platform/pages/preview_window.h"
 
+#include <QDir>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPrinter>
 #include <QRegularExpression>
 #include <QShortcut>
+#include <QStandardPaths>
 #include <QToolButton>
 
 #include "platform/files/stored_path.h"
@@ -155,8 +157,9 @@ class PreviewWindow : public QDialog {
         QString name = m_document.title().trimmed();
         name.replace(QRegularExpression("[\\\\/:*?\"<>|]"), "-");
         if (name.isEmpty()) name = "RELATORIO";
+        static QString folder = ownFolder();  // then the one chosen last
         const auto path =
-            dialogs::saveFile("Salvar como PDF", files::absolutePath(name + ".PDF"), {"Arquivo PDF (*.pdf)"});
+            dialogs::saveFile("Salvar como PDF", folder + "\\" + name + ".PDF", {"Arquivo PDF (*.pdf)"});
         if (!path) return;
         if (!waiting([&] { return writePdf(m_document, *path); })) {
             dialogs::message("Não foi possível gravar o arquivo " + *path +
@@ -165,7 +168,14 @@ class PreviewWindow : public QDialog {
                              "Salvar como PDF", dialogs::Kind::Warning);
             return;
         }
+        folder = path->section('\\', 0, -2);
         if (m_options.saved) m_options.saved(*path);
+    }
+
+    // Where the user keeps files of his own; they don't belong among the tables.
+    static QString ownFolder() {
+        const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+        return files::storedPath(QDir(documents).exists() ? documents : QDir::homePath());
     }
 
     static bool waiting(const std::function<bool()>& work) {

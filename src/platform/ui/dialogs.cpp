@@ -1,6 +1,7 @@
 #include "platform/ui/dialogs.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -69,7 +70,7 @@ std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString
     if (mode == QFileDialog::AnyFile) dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (mode == QFileDialog::Directory) dialog.setOption(QFileDialog::ShowDirsOnly);
     if (!filters.isEmpty()) dialog.setNameFilters(filters);
-    QList<QUrl> places;
+    QList<QUrl> places{QUrl::fromLocalFile(QDir::homePath())};
     for (const QString& root : files::roots()) places << QUrl::fromLocalFile(root);
     dialog.setSidebarUrls(places);
     const QFileInfo proposed(files::hostPath(start.isEmpty() ? files::currentFolder() : start));

@@ -112,6 +112,14 @@ TEST_F(QueryFormTest, NeverLiftsTheFilterThatTheTableHas) {
     EXPECT_EQ(products.text("CODIGOMAT"), "P4");  // where the user has ended
 }
 
+TEST_F(QueryFormTest, LeavesTheListBelowAtItsRecord) {
+    company.open();
+    ASSERT_TRUE(products.seek("P3"));
+    user.inForm("TFRMZNCONSULTA", [&] { user.press("BTNSAIDA"); });
+    CSEXECUTA(query);
+    EXPECT_EQ(products.text("CODIGOMAT"), "P3");
+}
+
 TEST_F(QueryFormTest, SaysWhatIsWrongWithTheValue) {
     user.inForm("TFRMZNCONSULTA", [&] {
         search("Unidade", "RL");
