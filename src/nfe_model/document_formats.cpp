@@ -14,8 +14,6 @@
 
 namespace {
 
-const QString dateTimePicture = "dd/MM/yyyy HH:mm:ss";
-
 // Fills the characters one after the other into the places of a mask: "#####-###".
 QString laidOut(const QString& text, const QString& mask) {
     QString result;
@@ -138,7 +136,7 @@ QString FormatDate(const QString& date) {
 }
 
 QString FormatDateTime(const QString& moment) {
-    return NotaUtil::StringToDateTime(moment).toString(dateTimePicture);
+    return NotaUtil::StringToDateTime(moment).toString("dd/MM/yyyy HH:mm:ss");
 }
 
 QDate StringToDate(const QString& text) {
@@ -278,7 +276,11 @@ QString ExtraiModeloChaveAcesso(const QString& key) {
 }
 
 QDateTime StringToDateTime(const QString& text) {
-    return QDateTime::fromString(text.trimmed(), dateTimePicture);
+    for (const char* picture : {"d/M/yyyy H:m:s", "d/M/yyyy H:m", "d/M/yyyy"}) {
+        const QDateTime moment = QDateTime::fromString(text.trimmed(), picture);
+        if (moment.isValid()) return moment;
+    }
+    return {};
 }
 
 QString GerarChaveContingencia(const TNFe& note) {

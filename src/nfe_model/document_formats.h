@@ -80,7 +80,8 @@ QString FormatarChaveAcesso(const QString& key);
 QString FormatarNumeroDocumentoFiscal(const QString& number);
 QString FormatarNumeroDocumentoFiscalNFSe(const QString& number);
 
-// Dates as people write them: dd/mm/yyyy, with hh:mm:ss. What is none gives an empty text or no date.
+// Dates as people write them: dd/mm/yyyy, with hh:mm:ss or less of it. What is none gives an empty text or no
+// date.
 QString FormatDate(const QDate& date);
 QString FormatDate(const QString& date);
 QString FormatDateTime(const QString& moment);

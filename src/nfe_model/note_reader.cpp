@@ -1,5 +1,7 @@
 #include "nfe_model/note_reader.h"
 
+#include <QRegularExpression>
+
 #include "nfe_model/errors.h"
 
 // Of the layout
@@ -25,13 +27,13 @@ void TNFeR::LerXml() {
 }
 
 void TNFeR::readKeyAndVersion() {
+    static const QRegularExpression quotes("[\"']");
     const QString& text = Leitor.Arquivo();
-    const QChar quote = text.contains("Id=\"") ? '"' : '\'';
     const qsizetype id = text.indexOf("Id=", 5);
     if (id < 0) throw ENFeException("Não encontrei inicio do URI: Id=");
-    const qsizetype start = text.indexOf(quote, id + 2) + 1;
+    const qsizetype start = text.indexOf(quotes, id) + 1;
     if (start == 0) throw ENFeException("Não encontrei inicio do URI: aspas inicial");
-    const qsizetype end = text.indexOf(quote, start);
+    const qsizetype end = text.indexOf(text[start - 1], start);
     if (end < 0) throw ENFeException("Não encontrei inicio do URI: aspas final");
     NFe.infNFe.ID = text.mid(start, end - start).toUpper().remove("NFE");
 

@@ -1,9 +1,11 @@
 #include "nfe_model/text_utilities.h"
 
+#include <QFile>
 #include <QLibrary>
 
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 
 bool TagNaLista(const QString& text, const QString& list) {
     const QStringList entries = list.split('|', Qt::SkipEmptyParts);
@@ -33,13 +35,11 @@ QString DiretorioComBarra(const QString& folder) {
 }
 
 bool AnexarEmArquivo(const QString& path, const QString& text, bool append, bool lineBreak) {
-    QByteArray content;
-    if (append && files::fileExists(path)) {
-        const std::optional<QByteArray> present = files::readFile(path);
-        if (!present) return false;
-        content = *present;
-    }
-    return files::writeFile(path, content + files::toAnsi(text) + (lineBreak ? "\r\n" : ""));
+    const QByteArray content = files::toAnsi(text) + (lineBreak ? "\r\n" : "");
+    if (!append) return files::writeFile(path, content);
+    // In one piece, so that what others add at the same time stays whole.
+    QFile file(files::hostPath(path));
+    return file.open(QIODevice::Append | QIODevice::Unbuffered) && file.write(content) == content.size();
 }
 
 bool HaArquivosNaMascara(const QString& pattern) {

@@ -68,7 +68,7 @@ inline QByteArray BinarioParaHex(const QByteArray& bytes) {
 
 // Files, by stored paths
 QString DiretorioComBarra(const QString& folder);
-// Adds the text in page 1252 to the file, or writes a new one; false when it can't, with the file as it was.
+// Adds the text in page 1252 to the file, or writes a new one; false when it can't.
 [[nodiscard]] bool AnexarEmArquivo(const QString& path, const QString& text, bool append, bool lineBreak);
 bool HaArquivosNaMascara(const QString& pattern);
 

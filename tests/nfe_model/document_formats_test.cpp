@@ -56,6 +56,15 @@ TEST(DocumentFormats, amountsByTheirPicture) {
     EXPECT_EQ(StringToFloatDef("x", 3), 3);
 }
 
+TEST(DocumentFormats, momentsWithLessOfTheirTime) {
+    const char* cases[][2] = {{"05/03/2014 10:20:30", "05/03/2014 10:20:30"},
+                              {" 5/3/2014 10:20", "05/03/2014 10:20:00"},
+                              {"05/03/2014", "05/03/2014 00:00:00"},
+                              {"31/02/2014 10:20", ""},
+                              {"0", ""}};
+    for (const auto& row : cases) EXPECT_EQ(FormatDateTime(row[0]), row[1]);
+}
+
 TEST(DocumentFormats, failedChecksThrowTheirMessage) {
     EXPECT_NO_THROW(EstaVazio("x", "Falta"));
     try {

@@ -145,6 +145,13 @@ TEST(NoteReader, membersThatAreNotNamedAsTheirElements) {
     EXPECT_EQ(product.comb.pMixGN, 2.5);
 }
 
+TEST(NoteReader, protocolMayHaveOtherQuotesThanTheInvoice) {
+    const auto note = readNote(
+        "<nfeProc><NFe><infNFe Id='NFe123' versao='4.00'></infNFe></NFe>"
+        "<protNFe versao=\"4.00\"><infProt Id=\"ID7\"></infProt></protNFe></nfeProc>");
+    EXPECT_EQ(note->infNFe.ID, "123");
+}
+
 // The printouts show one payment: of several the first one counts.
 TEST(NoteReader, firstOfSeveralPayments) {
     const auto note = readNote(
