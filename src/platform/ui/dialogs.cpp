@@ -10,6 +10,7 @@
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QScreen>
+#include <QSplitter>
 #include <QWindow>
 
 #include "platform/files/stored_path.h"
@@ -73,7 +74,10 @@ std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString
     QList<QUrl> places{QUrl::fromLocalFile(QDir::homePath())};
     for (const QString& root : files::roots()) places << QUrl::fromLocalFile(root);
     dialog.setSidebarUrls(places);
-    const QFileInfo proposed(files::hostPath(start.isEmpty() ? files::currentFolder() : start));
+    dialog.resize(800, 480);  // the names of the places are whole
+    if (auto* parts = dialog.findChild<QSplitter*>()) parts->setSizes({150, 650});
+    const QString folder = files::hostPath(start.isEmpty() ? files::currentFolder() : start);
+    const QFileInfo proposed(folder.isEmpty() ? QDir::homePath() : folder);  // no such drive here
     if (proposed.isDir()) {
         dialog.setDirectory(proposed.filePath());
     } else {
