@@ -54,8 +54,9 @@ struct flock byteRange(uint64_t byte, short type) {
 }
 
 // The system reports a failing disk, or a file that another program has cut, by a signal to whoever reads its
-// mapped memory. Only the copying below does that, and takes it as an answer.
-thread_local sigjmp_buf* copying = nullptr;
+// mapped memory. Only the copying below does that, and takes it as an answer. Without `volatile` the compiler
+// would leave out what only the handler reads.
+thread_local sigjmp_buf* volatile copying = nullptr;
 
 void onBusError(int signal, siginfo_t*, void*) {
     if (copying) siglongjmp(*copying, 1);
