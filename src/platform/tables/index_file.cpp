@@ -284,9 +284,10 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
         }
     }
 
+    // The same tags stay readable all the time, for whoever has to go on when this station dies.
+    if (!readHeader() || readTags(m_pages.file().path()) != tags) m_pages.file().resize(0);
     m_pages.forget();
     m_pages.setRoom(noPage, firstTag + uint32_t(tags.size()) * tagLength);
-    m_pages.file().resize(0);
     std::string names;
     for (const auto& tag : made) {
         const uint32_t offset = firstTag + uint32_t(&tag - made.data()) * tagLength;
@@ -316,6 +317,7 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     for (size_t i = 0; i < made.size(); ++i)
         buildTree(made[i]->tree, entries[i], size_t(made[i]->entryLength()), isSorted[i], state.records);
 
+    m_pages.file().resize(m_pages.end());
     unsigned char rest[headerLength]{};
     writeTexts(rest, {});
     m_pages.file().write(rest + 64, headerLength - 64, 64);

@@ -7,6 +7,7 @@
 #include "platform/tables/table_error.h"
 #include "platform/tables/table_locks.h"
 #include "platform/tables/table_sync.h"
+#include "platform/tables/undo_log.h"
 
 namespace {
 
@@ -202,7 +203,9 @@ bool OpenTable::lockRecord(uint32_t record) {
     if (isNew && !m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)) return false;
     m_lockedRecords.insert(record);
     // A station that has died with the record in a group of changes had the lock until now.
-    if (!isNew || (refresh(), !m_state.grouped) || hasSoleGroup() || settleGroups()) return true;
+    if (!isNew || (refresh(), !m_state.grouped) || hasSoleGroup() ||
+        (settleGroups() && (!m_state.grouped || !isInOpenGroup(path(), record))))
+        return true;
     unlockRecord(record);
     return false;
 }

@@ -117,8 +117,11 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
         m_records.writeState(changing);
         const uint64_t offset = m_records.offsetOf(record);
         if (group) {
-            group->remember(shared_from_this(), before ? UndoEntry::Change : UndoEntry::Append, record,
-                            before ? std::string(before, before + length) : marksOf(record, after));
+            const auto self = shared_from_this();
+            if (before)
+                group->remember(self, UndoEntry::Change, record, std::string(before, before + length));
+            if (!before || group->isNew(self, record))
+                group->remember(self, UndoEntry::Append, record, marksOf(record, after));
             if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
                 m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive);
             m_groupRecords.insert(record);
@@ -143,7 +146,8 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             m_records.writeRecords(before, record, 1);
         else
             m_records.cutAfter(m_state.records);
-        // Somebody may have read what is gone again.
+        // Somebody may have read what is gone again. The group may know of this record already.
+        m_state.grouped = next.grouped;
         ++m_state.version;
         m_state.lastRecord = record;
         m_records.writeState(m_state);
@@ -169,13 +173,18 @@ std::string OpenTable::marksOf(uint32_t record, const unsigned char* bytes) cons
     return {reinterpret_cast<const char*>(marks), sizeof marks};
 }
 
-// When the machine has stopped, the second side may not have reached the disk.
+// One that was changed again is known by several of them. When the machine has stopped, its sides may be of
+// different ages, and the second one may not have reached the disk at all.
 bool OpenTable::hasMarks(uint32_t record, const std::vector<unsigned char>& bytes,
                          const std::string& marks) const {
     const std::string now = marksOf(record, bytes.data());
-    return now == marks || (now.compare(0, 8, marks, 0, 8) == 0 &&
-                            std::all_of(bytes.begin() + bytesOnFirstPage(record), bytes.end(),
-                                        [](unsigned char byte) { return byte == 0; }));
+    const auto isKnown = [&](size_t side) {
+        for (size_t at = side; at + 8 <= marks.size(); at += now.size())
+            if (now.compare(side, 8, marks, at, 8) == 0) return true;
+        return false;
+    };
+    return isKnown(0) && (isKnown(8) || std::all_of(bytes.begin() + bytesOnFirstPage(record), bytes.end(),
+                                                    [](unsigned char byte) { return byte == 0; }));
 }
 
 void OpenTable::putBack(const UndoEntry& entry) {

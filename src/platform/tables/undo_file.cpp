@@ -8,6 +8,7 @@
 #include <random>
 #include <set>
 
+#include "platform/tables/record_file.h"
 #include "platform/tables/table_error.h"
 
 namespace {
@@ -78,6 +79,30 @@ UndoFile::~UndoFile() {
     if (!m_file.isOpen()) return;
     remove(m_file.path());
     ofThisProcess<OwnPaths>().erase(m_file.path());
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(undoFolder(m_folder), error), end; !error && entry != end;
+         entry.increment(error))
+        if (!ofThisProcess<OwnPaths>().contains(entry->path())) removeUseless(entry->path());
+}
+
+// Stations that die between their changes leave files that nobody needs, and so nobody would look into.
+void UndoFile::removeUseless(const std::string& path) {
+    try {
+        HostFile file;
+        uint64_t offset = 0;
+        if (!file.open(path, HostFile::Access::ReadWrite) ||
+            !file.tryLock(cleaningByte, HostFile::Lock::Exclusive) ||
+            !file.tryLock(aliveByte, HostFile::Lock::Exclusive) || file.isRemoved())
+            return;
+        const UndoEntry first = read(file, offset);
+        RecordFile table;
+        const bool isNeeded = first.isOfGroup() ||
+                              (first.kind == UndoEntry::Single && table.open(m_folder + "/" + first.name) &&
+                               table.readState().version == first.mark);
+        if (!isNeeded) remove(path);
+    } catch (const TableError&) {
+        // Whoever needs it will tell.
+    }
 }
 
 void UndoFile::abandon() {

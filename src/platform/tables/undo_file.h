@@ -60,6 +60,7 @@ class UndoFile {
   private:
     explicit UndoFile(const std::string& folder);
     static std::vector<std::string> all(const std::string& folder);
+    void removeUseless(const std::string& path);
 
     std::string m_folder;
     HostFile m_file;

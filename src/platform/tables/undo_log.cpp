@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <iterator>
 #include <map>
 #include <random>
 
@@ -28,18 +29,43 @@ std::string folderOf(const std::string& path) {
     return fs::path(path).parent_path().string();
 }
 
-// Puts all records of a dead station's group back. False: a table is in exclusive use.
-bool putGroupBack(const HostFile& file, const std::string& folder) {
+std::vector<UndoEntry> entriesOf(const HostFile& file) {
+    // With one call: the file may lie on another machine.
+    std::string bytes(file.size(), '\0');
+    bytes.resize(file.read(bytes.data(), bytes.size(), 0));
+    HostFile copy;
+    copy.openInMemory();
+    copy.write(bytes.data(), bytes.size(), 0);
     std::vector<UndoEntry> entries;
     uint64_t offset = 0;
     for (;;) {
-        UndoEntry entry = UndoFile::read(file, offset);
-        if (entry.kind == UndoEntry::None || (!entries.empty() && entry.mark != entries[0].mark)) break;
+        UndoEntry entry = UndoFile::read(copy, offset);
+        if (entry.kind == UndoEntry::None || (!entries.empty() && entry.mark != entries[0].mark))
+            return entries;
         entries.push_back(std::move(entry));
     }
+}
+
+// Puts all records of a dead station's group back. False: a table is in exclusive use.
+bool putGroupBack(const HostFile& file, const std::string& folder) {
+    std::vector<UndoEntry> entries = entriesOf(file);
+    // New records go, whatever else the group has done to them. Their places may have been taken already,
+    // when somebody has begun with this and died too.
+    std::map<std::pair<std::string, uint32_t>, UndoEntry> added;
+    for (const UndoEntry& entry : entries) {
+        if (entry.kind != UndoEntry::Append) continue;
+        const auto [known, isFirst] = added.try_emplace({entry.name, entry.record}, entry);
+        if (!isFirst) known->second.image += entry.image;
+    }
+    std::erase_if(entries, [&](const UndoEntry& entry) {
+        return entry.kind != UndoEntry::Change || added.contains({entry.name, entry.record});
+    });
+    std::vector<UndoEntry> all;
+    for (auto& [place, entry] : added) all.push_back(std::move(entry));
+    std::move(entries.begin(), entries.end(), std::back_inserter(all));
+
     std::map<std::string, std::shared_ptr<OpenTable>> tables;
-    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
-        if (entry->kind != UndoEntry::Change && entry->kind != UndoEntry::Append) continue;
+    for (auto entry = all.rbegin(); entry != all.rend(); ++entry) {
         const auto [known, isNew] = tables.try_emplace(entry->name);
         OpenTable::Refusal refusal = OpenTable::Refusal::Missing;
         if (isNew)
@@ -98,6 +124,22 @@ bool hasGroups(const std::string& folder) {
                        [](const std::string& path) { return UndoFile::firstOf(path).isOfGroup(); });
 }
 
+bool isInOpenGroup(const std::string& table, uint32_t record) {
+    const std::string folder = folderOf(table);
+    for (std::string path : UndoFile::ofOthers(folder)) {
+        const UndoEntry first = UndoFile::firstOf(path);
+        if (!first.isOfGroup()) continue;
+        if (first.kind == UndoEntry::GroupElsewhere)
+            path = (fs::path(folder) / first.name).lexically_normal().string();
+        HostFile file;
+        if (!file.open(path, HostFile::Access::Read)) continue;
+        const std::string name = fs::path(table).lexically_relative(folderOf(folderOf(path))).string();
+        for (const UndoEntry& entry : entriesOf(file))
+            if (entry.mark == first.mark && entry.record == record && entry.name == name) return true;
+    }
+    return false;
+}
+
 UndoLog* UndoLog::current() {
     return openLog;
 }
@@ -131,11 +173,15 @@ void UndoLog::remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind 
                        std::string image) {
     const std::string& name = join(table);
     const uint64_t end = m_file->write({kind, name, record, m_number, std::move(image)}, m_end);
-    m_changes.push_back({table, m_end});
+    if (milliseconds() - m_lastSync >= millisecondsToSync) {
+        m_file->sync();
+        m_lastSync = milliseconds();
+    }
+    // Only now: when that has failed, the record is not the group's. What a new record has become matters
+    // only to who cleans up after this station.
+    if (kind == UndoEntry::Change || m_new.insert({table, record}).second)
+        m_changes.push_back({table, m_end});
     m_end = end;
-    if (milliseconds() - m_lastSync < millisecondsToSync) return;
-    m_file->sync();
-    m_lastSync = milliseconds();
 }
 
 // The images stay in the file until the records are on the disk as they were.
@@ -143,7 +189,9 @@ void UndoLog::putBackTo(size_t size) {
     while (m_changes.size() > size) {
         const Change& change = m_changes.back();
         uint64_t offset = change.offset;
-        change.table->putBack(UndoFile::read(m_file->file(), offset));
+        const UndoEntry entry = UndoFile::read(m_file->file(), offset);
+        change.table->putBack(entry);
+        if (entry.kind == UndoEntry::Append) m_new.erase({change.table, entry.record});
         m_changes.pop_back();
     }
 }

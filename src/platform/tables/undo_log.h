@@ -3,7 +3,9 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/tables/undo_file.h"
@@ -21,9 +23,12 @@ class UndoLog {
 
     size_t size() const { return m_changes.size(); }
     // Keeps what is needed to put a record back, before it is written: its former image, or of a new one what
-    // it is known by.
+    // it is known by. A new one that changes again needs both.
     void remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
                   std::string image);
+    bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
+        return m_new.contains({table, record});
+    }
     void putBackTo(size_t size);
     void commit();
 
@@ -38,6 +43,7 @@ class UndoLog {
     std::shared_ptr<UndoFile> m_file;                    // in the folder of the first table
     std::vector<std::shared_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
     std::vector<Change> m_changes;
+    std::set<std::pair<std::shared_ptr<OpenTable>, uint32_t>> m_new;  // records of this group
     std::map<std::shared_ptr<OpenTable>, std::string> m_tables;
     uint64_t m_number = 0, m_end = 0;
     int64_t m_lastSync = 0;
@@ -47,3 +53,6 @@ class UndoLog {
 // for it is in exclusive use. `othersAlive`: groups of living stations are open there.
 bool settleDeadGroups(const std::string& folder, bool& othersAlive);
 bool hasGroups(const std::string& folder);  // of other stations, dead or alive
+// Whether an open group of another station has changed the record. Who has got its lock learns so that the
+// station is dying: its locks do not go all at once.
+bool isInOpenGroup(const std::string& table, uint32_t record);

@@ -124,6 +124,51 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
     EXPECT_EQ(notes.text("CODIGO"), "four");
 }
 
+// Who cleans up after a dead station may die too, and a new record take the place of one that he has removed.
+TEST_F(ChangeGroupTest, CleaningUpTwiceSparesTheRecordsOfOthers) {
+    Table accounts;
+    make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+    add(accounts, "A", 100);
+    accounts.close();
+    EXPECT_FALSE(succeeded(start([&] {
+        Table other("C:\\CONTAS.DBF");
+        if (!other.open()) return;
+        ChangeGroup group;
+        add(other, "B", 1);
+        setBalance(other, "B", 2);
+        raise(SIGKILL);
+    })));
+    const QDir folder(files::hostPath("C:\\"));
+    std::map<QString, QByteArray> left;
+    for (const QString& name : QDir(folder.filePath("undo")).entryList(QDir::Files)) {
+        QFile file(folder.filePath("undo/" + name));
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        left[name] = file.readAll();
+    }
+    ASSERT_FALSE(left.empty());
+
+    ASSERT_TRUE(accounts.open());
+    EXPECT_EQ(accounts.recordCount(), 1U);
+    add(accounts, "C", 3);
+    accounts.close();
+    ASSERT_TRUE(folder.mkdir("undo"));
+    for (const auto& [name, bytes] : left) {
+        QFile file(folder.filePath("undo/" + name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+    }
+    QFile file(folder.filePath("CONTAS.DBF"));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(14));
+    file.write("\1");  // a group may be open
+    file.close();
+
+    ASSERT_TRUE(accounts.open());
+    EXPECT_EQ(balance(accounts, "C"), 3);
+    EXPECT_EQ(balance(accounts, "A"), 100);
+    accounts.close();
+    EXPECT_FALSE(folder.exists("undo"));
+}
+
 // Stations move money between accounts and write down each move. Whatever happens to them, who goes on finds
 // every group of moves whole or not at all, and indexes that agree with the records.
 class MovesTest : public ChangeGroupTest {

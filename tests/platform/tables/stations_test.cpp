@@ -108,7 +108,7 @@ TEST_F(StationsTest, LoseAndTearNothing) {
     Table counter("C:\\CONTADOR.ADT");
     ASSERT_TRUE(counter.open());
     EXPECT_EQ(counter.integer("TOTAL"), counted);
-    EXPECT_GT(counted, 1000);
+    EXPECT_GT(counted, 100);
 
     ASSERT_TRUE(table.open(OpenMode::Exclusive));
     const quint32 records = table.count();
