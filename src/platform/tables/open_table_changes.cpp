@@ -11,6 +11,21 @@
 #include "platform/tables/table_sync.h"
 #include "platform/tables/undo_log.h"
 
+namespace {
+
+// A group is put back on a full disk too: the index is then built anew when there is room.
+void writeIndex(IndexFile& index, RecordFile::State& next, bool isPuttingBack) {
+    try {
+        index.write(next);
+    } catch (const TableError&) {
+        if (!isPuttingBack) throw;
+        index.discard();
+        next.indexVersion += 2;
+    }
+}
+
+}  // namespace
+
 void OpenTable::zap() {
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
     // Shorter first: a count without records is put right, records without a count would come back.
@@ -126,7 +141,9 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
                 m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive);
             m_groupRecords.insert(record);
         }
-        if (before && begin < bytesOnFirstPage(record) && end > bytesOnFirstPage(record)) {
+        // What is put back has its image in the group's file.
+        if (before && !m_isPuttingBack && begin < bytesOnFirstPage(record) &&
+            end > bytesOnFirstPage(record)) {
             const std::filesystem::path file = path();
             if (!m_undoFile)
                 m_undoFile = UndoFile::of(file.parent_path().string(), UndoFile::Use::SingleRecords);
@@ -138,7 +155,7 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             m_records.file().write(after + begin, end - begin, offset + begin);
         else
             m_records.appendRecord(after, record);
-        if (writesIndex) m_index->write(next);
+        if (writesIndex) writeIndex(*m_index, next, m_isPuttingBack);
     } catch (...) {
         if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
         if (m_index) m_index->discard();
@@ -221,7 +238,7 @@ void OpenTable::removeLast(const unsigned char* before) {
     changing.changing = true;
     m_records.writeState(changing);
     m_records.cutAfter(next.records);
-    if (follows) m_index->write(next);
+    if (follows) writeIndex(*m_index, next, true);
     publish(next, before, nullptr);
 }
 
