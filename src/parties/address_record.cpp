@@ -38,6 +38,7 @@ QString& AddressRecord::cnpjOrCpf(const FieldPlace& column, const FieldRules& ru
     all.shown = [](const QString& number) {
         return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
     };
+    all.isWithoutMarks = true;
     return text(column, all);
 }
 

@@ -120,7 +120,7 @@ class TFRMFATURVENINCALT : public AddressForm {
             page.row(adopt(*new QLabel(pending + (isPending() ? "Sim" : "Não")), "LBLPENDEQUVEN"));
             return;
         }
-        state.setReadOnly(true);  // the municipality tells it
+        state.setEnabled(false);  // the municipality tells it
         setMandatory(email, person.ISRECEMAIVEN);
         connect(&getsMails, &QCheckBox::toggled, this, [&email](bool on) { setMandatory(email, on); });
     }

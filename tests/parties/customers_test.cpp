@@ -226,7 +226,7 @@ TEST_F(CustomersTest, PostalCodeFillsTheAddress) {
             user.answer("CLIENTE COM ISENÇÃO DE ZONA FRANCA NÃO PODE SER \"ISENTO\" DE ICMS.");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCGCCLI");
-            user.type("TXTCGCCLI", "11222333000262");
+            user.type("TXTCGCCLI", "11.222.333/0002-62");
             user.answer("CLIENTE COM ISENÇÃO DE ZONA FRANCA SEM A RESPECTIVA INSCRIÇÃO NA SUFRAMA.");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTINSCSUFCLI");

@@ -33,6 +33,7 @@ LineEdit& RegisterForm::field(QString& value, const char* name) {
     LineEdit& edit = add(*new LineEdit(m_record.columnOf(field).length), "TXT", name, value);
     bind(edit, value);
     if (isDisplay() && field.rules.shown) showAs(edit, field.rules.shown(value));
+    if (!isDisplay() && field.rules.isWithoutMarks) edit.dropMarks();
     return edit;
 }
 

@@ -34,6 +34,7 @@ struct FieldRules {
     std::function<bool(const QString& text)> valid = {};
     // How the query shows a text, where that is not as it is stored: numbers with their dots and dashes.
     std::function<QString(const QString& text)> shown = {};
+    bool isWithoutMarks = false;  // may be typed with dots and dashes, which are not stored
     bool isNeeded = false;        // the record must have it: valid() has the message for a blank one too
     bool isCheckedLater = false;  // when check() says so: checkField(campCCMCLI)
 };

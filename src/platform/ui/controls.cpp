@@ -3,9 +3,11 @@
 #include <QButtonGroup>
 #include <QFontDatabase>
 #include <QRadioButton>
+#include <QRegularExpression>
 #include <QScrollBar>
 #include <QStylePainter>
 #include <QVBoxLayout>
+#include <QValidator>
 #include <QWheelEvent>
 
 #include "platform/ui/style.h"
@@ -15,12 +17,37 @@ LineEdit::LineEdit(int length) {
 }
 
 void LineEdit::setLength(int length) {
-    setMaxLength(length > 0 ? length : 32767);
+    m_length = length > 0 ? length : 32767;
+    setMaxLength(m_length);
     updateGeometry();
 }
 
+namespace {
+class WithoutMarks : public QValidator {
+  public:
+    WithoutMarks(QObject* parent, int length) : QValidator(parent), m_length(length) {}
+    State validate(QString& text, int& cursor) const override {
+        static const QRegularExpression marks("[./\\s-]");
+        // Words like ISENTO, and the dot alone, stay.
+        if (text.contains(QRegularExpression("^\\s*\\d"))) {
+            cursor = int(text.left(cursor).remove(marks).size());
+            text.remove(marks);
+        }
+        return text.size() <= m_length ? Acceptable : Invalid;
+    }
+
+  private:
+    int m_length;
+};
+}  // namespace
+
+void LineEdit::dropMarks() {
+    setMaxLength(2 * m_length);
+    setValidator(new WithoutMarks(this, m_length));
+}
+
 QSize LineEdit::sizeHint() const {
-    return fieldSize(*this, maxLength() == 32767 ? 30 : maxLength());
+    return fieldSize(*this, m_length == 32767 ? 30 : m_length);
 }
 
 MemoEdit::MemoEdit(int lines, int length) : m_lines(lines), m_length(length) {

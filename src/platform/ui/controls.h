@@ -23,7 +23,12 @@ class LineEdit : public QLineEdit {
   public:
     explicit LineEdit(int length = 0);
     void setLength(int length);
+    // Numbers that are stored without their dots, dashes and slashes may be typed or pasted with them.
+    void dropMarks();
     QSize sizeHint() const override;
+
+  private:
+    int m_length = 0;
 };
 
 // Several lines of text; Tab leaves the field.

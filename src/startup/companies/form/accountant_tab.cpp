@@ -53,6 +53,7 @@ struct AccountantTab : CompanyTab {
     void addChecksOfTyping() {
         completeAddress(TXTCEPECT, {&TXTENDEREECT, &TXTBAIRROECT, &TXTCIDADEECT, &TXTESTADOECT});
         for (LineEdit* field : {&TXTCPFCONTEMP, &TXTCNPJESCRIT}) {
+            field->dropMarks();
             checkTyped(*field, [](const QString& number) {
                 return CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);
             });

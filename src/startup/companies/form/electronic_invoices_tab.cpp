@@ -67,6 +67,7 @@ struct ElectronicInvoicesTab : CompanyTab {
             LineEdit& obtainer = adopt(*new LineEdit(14), name);
             form.fields.add(obtainer, "AUTOBTEXML", place);
             obtainers.push_back(&obtainer);
+            obtainer.dropMarks();
             checkTyped(obtainer, [](const QString& number) {
                 return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);
             });

@@ -55,6 +55,7 @@ struct IdentificationTab : CompanyTab {
 
     void addChecksOfTyping() {
         completeAddress(TXTCEPINS, {&TXTENDEREINS, &TXTBAIRROINS, &TXTCIDADEINS, &TXTESTADOINS});
+        TXTCGCINS.dropMarks();
         checkTyped(TXTCGCINS, [](const QString& number) {
             return CGC_VALIDA(number, tpinfOBRIGATORIO, msgCOM_MENSAGEM);
         });

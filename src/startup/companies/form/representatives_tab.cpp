@@ -22,6 +22,7 @@ struct RepresentativesTab : CompanyTab {
                         "Titular 2 - Responsável pela assinatura do ECD Contábil ?"));
         setMandatory(TXTNOMETIT1);
         for (LineEdit* number : {&TXTCPFRESPINS, &TXTCPFRESINS2}) {
+            number->dropMarks();
             checkTyped(*number, [](const QString& cpf) {
                 return TzncnpjieTRATA::CGC_VALIDA(cpf, tpinfOPCIONAL, msgCOM_MENSAGEM);
             });
