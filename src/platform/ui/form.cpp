@@ -215,7 +215,9 @@ bool Form::handleKey(const QWidget& target, QKeyEvent& event) {
         handler();
         return true;
     }
-    return false;
+    // Alt with a letter that no button has would write it over the selected text.
+    const auto held = event.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
+    return held == Qt::AltModifier && !event.text().isEmpty() && event.text().front().isPrint();
 }
 
 // After the last tab comes the first one.

@@ -66,6 +66,8 @@ TEST(Form, LettersPressOneThingOnly) {
     CustomerForm form;
     user.inForm("CustomerForm", [&] {
         EXPECT_EQ(form.BTNOK.text() + form.tabs()->tabText(0) + form.tabs()->tabText(1), "&OK&GeralO&utros");
+        user.key(Qt::Key_Q, Qt::AltModifier);
+        EXPECT_EQ(form.TXTCODE.text(), "");
         user.key(Qt::Key_U, Qt::AltModifier);
         EXPECT_EQ(form.tabs()->currentIndex(), 1);
         user.key(Qt::Key_Escape);
