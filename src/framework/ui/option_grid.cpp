@@ -13,6 +13,19 @@
 
 namespace {
 
+// Typed digits look for a code, and letters for its name when the codes are numbers.
+class OptionTree : public QTreeWidget {
+  public:
+    void keyboardSearch(const QString& typed) override {
+        const auto isNumber = [](const QString& text) { return !text.isEmpty() && text.front().isDigit(); };
+        if (columnCount() > 1 && currentItem()) {
+            const bool isName = isNumber(currentItem()->text(0)) && !isNumber(typed);
+            setCurrentItem(currentItem(), isName ? 1 : 0, QItemSelectionModel::NoUpdate);
+        }
+        QTreeWidget::keyboardSearch(typed);
+    }
+};
+
 class TFRMZNOPCAOcomGRID : public QDialog {
   public:
     TFRMZNOPCAOcomGRID(const QList<QStringList>& rows, const QList<int>& widths) {
@@ -44,7 +57,7 @@ class TFRMZNOPCAOcomGRID : public QDialog {
         connect(&GRDOPCAO, &QTreeWidget::itemActivated, this, &QDialog::accept);
         connect(new QShortcut(QKeySequence("Alt+E"), this), &QShortcut::activated, this, &QDialog::accept);
     }
-    QTreeWidget GRDOPCAO;
+    OptionTree GRDOPCAO;
 };
 
 }  // namespace
