@@ -275,13 +275,9 @@ TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
 
 TEST_F(CustomersTest, CreditAndRelease) {
     company.open();
-    Table& customers = CONTACLI.table;
     ASSERT_TRUE(CONTACLI.seek({"C1"}));
     EXPECT_TRUE(TEM_CREDITOparaFATURAMENTO(1e6));  // no limit
-    ASSERT_TRUE(customers.edit());
-    customers.set("LIMCRECLI", 1000.0);
-    customers.set("TOTALCZCLI", 400.0);
-    customers.post();
+    company.change(CONTACLI.table, {{"LIMCRECLI", 1000.0}, {"TOTALCZCLI", 400.0}});
     const CREDITO_DISPONIVEL credit = APURA_CREDITO_DISPONIVEL();
     EXPECT_EQ(credit.vtcliVALOR_CREDITO_DISPONIVEL, 600);
     EXPECT_GT(credit.vtcliCOLOR_CREDITO_DISPONIVEL.green(), credit.vtcliCOLOR_CREDITO_DISPONIVEL.blue());

@@ -17,13 +17,7 @@ class PartyCheckUp : public testing::Test {
         company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "SP"}});
         company.add("CONTAMUN", {{"CIDADEMUN", "RIBEIRÃO PRETO"}, {"ESTADOMUN", "SP"}});
         company.add("LIVROEST", {{"ESTADO", "SP"}});
-        company.open({"EMPREINS"});
-        Table& installation = DMARQUIVOS.TBEMPREINS;
-        EXPECT_TRUE(installation.edit());
-        installation.set("CIDADEINS", "SÃO PAULO");
-        installation.set("ESTADOINS", "SP");
-        installation.post();
-        installation.close();
+        company.change("EMPREINS", {{"CIDADEINS", "SÃO PAULO"}, {"ESTADOINS", "SP"}});
     }
     // Runs a check-up that writes its report into a file, and returns that.
     QString report(const std::function<void()>& run, const QString& question = {}) {

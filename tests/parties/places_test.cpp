@@ -128,13 +128,7 @@ class PlacesTest : public testing::Test {
         addMunicipality("SÃO PAULO", "SP", "SPAUL", "3550308");
         addMunicipality("BONFIM", "SP", "BONFI", "");
         addMunicipality("BONFIM", "MG", "BONFI", "3108107");
-        company.open({"EMPREINS"});
-        Table& installation = DMARQUIVOS.TBEMPREINS;
-        EXPECT_TRUE(installation.edit());
-        installation.set("CIDADEINS", "SÃO PAULO");
-        installation.set("ESTADOINS", "SP");
-        installation.post();
-        installation.close();
+        company.change("EMPREINS", {{"CIDADEINS", "SÃO PAULO"}, {"ESTADOINS", "SP"}});
     }
     void addMunicipality(const char* name, const char* state, const char* ownCode, const char* ibge) {
         company.add(

@@ -94,10 +94,7 @@ class FiscalCodes : public testing::Test {
             company.add("LIVROFIS", {{"CODIGOFIS", cfop}, {"OPERAFIS", operation}});
         for (const char* state : {"SP", "MG", "TD"}) company.add("LIVROEST", {{"ESTADO", state}});
         company.open();
-        Table& installation = DMARQUIVOS.TBEMPREINS;
-        EXPECT_TRUE(installation.edit());
-        installation.set("ESTADOINS", "SP");
-        installation.post();
+        company.change("EMPREINS", {{"ESTADOINS", "SP"}});
     }
     Installation company{
         {"LIVROFIS", "LIVROEST", "EMPREINS", "ESTOQRED", "ESTOQCLF", "ESTOQMAT", "ESTOQTRI"}};
@@ -179,9 +176,7 @@ TEST_F(FiscalCodes, CfopHasACounterpartAndAStockMovement) {
 TEST_F(FiscalCodes, SituationOfTheSimplesIsForItsCompaniesOnly) {
     ASSERT_TRUE(LIVROFIS_DBSEEK("6.108", "5.102", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     Table& codes = LIVROFIS.table;
-    ASSERT_TRUE(codes.edit());
-    codes.set("CSOSNFIS", "102");
-    codes.post();
+    company.change(codes, {{"CSOSNFIS", "102"}});
     ASSERT_TRUE(LIVROFIS.GRAVAFLAG(flg11MOVESTFIS, "I"));
     EXPECT_EQ(codes.rawText("FLAGTBFIS").left(12), "          I ");
     znGERAL.TIPOEMPSIM = "M";

@@ -27,10 +27,7 @@ class FiscalRegisters : public testing::Test {
         znGERAL.DATADIA = QDate(2026, 2, 3);
         fillDeliveredTables(Installation::folder());
         company.open({"EMPREINS"});
-        Table& installation = DMARQUIVOS.TBEMPREINS;
-        EXPECT_TRUE(installation.edit());
-        installation.set("ESTADOINS", "SP");
-        installation.post();
+        company.change("EMPREINS", {{"ESTADOINS", "SP"}});
         company.add("ESTOQCLF", {{"CODIGOCLF", "01"},
                                  {"CODNCMCLF", "8471.30.12"},
                                  {"NOMECLF", "COMPUTADORES PORTÁTEIS"},

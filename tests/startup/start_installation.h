@@ -40,14 +40,6 @@ class StartInstallation : public Installation {
     // Integration with receivables, accounting, stock, fiscal books.
     static QString flags(const QString& integrations) { return QString(34, ' ') + integrations; }
 
-    // In the first record of a closed table.
-    static void change(const QString& name, const Values& values) {
-        Table records(table(name).path());
-        if (!records.open(OpenMode::Shared, IndexUse::Ignore) || !records.edit())
-            throw std::runtime_error("in use");
-        for (const auto& [column, value] : values) records.set(column, value);
-        records.post();
-    }
     static QString read(const QString& name, const char* column, int record = 1) {
         Table records(table(name).path());
         if (!records.open(OpenMode::Shared, IndexUse::Ignore) || !records.goTo(record)) return {};

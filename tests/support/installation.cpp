@@ -72,9 +72,25 @@ void Installation::add(const QString& name, const Values& values) {
 }
 
 void Installation::add(Table& records, const Values& values) {
+    fill(records, values, true);
+}
+
+void Installation::change(const QString& name, const Values& values) {
+    Table records(table(name).path());
+    change(records, values);
+}
+
+void Installation::change(Table& records, const Values& values) {
+    fill(records, values, false);
+}
+
+void Installation::fill(Table& records, const Values& values, bool isNew) {
     const bool wasClosed = !records.isOpen();
     if (wasClosed) openWithAnyIndex(records);
-    records.append();
+    if (isNew)
+        records.append();
+    else if (!records.edit())
+        throw std::runtime_error(("in use: " + records.fileName()).toStdString());
     for (const auto& [column, value] : values) records.set(column, value);
     records.post();
     if (wasClosed) records.close();

@@ -32,6 +32,9 @@ class Installation {
     using Values = QList<std::pair<const char*, QVariant>>;
     static void add(const QString& table, const Values& values);
     static void add(Table& table, const Values& values);
+    // Changes the first record as another station does, or the one on which an open table stands.
+    static void change(const QString& table, const Values& values);
+    static void change(Table& table, const Values& values);
     static int count(const QString& table);  // records that are not deleted
 
     // A user who may do everything but these functions. The usage log, ZUNOPLOG, is made when it is missing.
@@ -59,6 +62,8 @@ class Installation {
     };
 
   private:
+    static void fill(Table& table, const Values& values, bool isNew);
+
     QTemporaryDir m_folder;
     QStringList m_tables;
 };

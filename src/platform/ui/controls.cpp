@@ -27,9 +27,9 @@ class WithoutMarks : public QValidator {
   public:
     WithoutMarks(QObject* parent, int length) : QValidator(parent), m_length(length) {}
     State validate(QString& text, int& cursor) const override {
-        static const QRegularExpression marks("[./\\s-]");
+        static const QRegularExpression marks("[./\\s-]"), number("^\\s*\\d");
         // Words like ISENTO, and the dot alone, stay.
-        if (text.contains(QRegularExpression("^\\s*\\d"))) {
+        if (text.contains(number)) {
             cursor = int(text.left(cursor).remove(marks).size());
             text.remove(marks);
         }

@@ -12,19 +12,15 @@ class ReportTexts : public testing::Test {
     void SetUp() override {
         znGERAL.KRAZAOSOCIAL = "PADARIA SÃO JOÃO LTDA";
         znGERAL.DATADIA = QDate(2026, 2, 3);
-        Table& company = DMARQUIVOS.TBEMPREINS;
         m_company.open();
-        ASSERT_TRUE(company.edit());
-        for (const auto& [column, value] : Installation::Values{{"CGCINS", "11222333000181"},
-                                                                {"INSCRINS", "110042490114"},
-                                                                {"ENDEREINS", "RUA DAS FLORES"},
-                                                                {"NUMEROINS", "123"},
-                                                                {"CIDADEINS", "SÃO PAULO"},
-                                                                {"ESTADOINS", "SP"},
-                                                                {"TELEMPINS", "11 3333-4444"},
-                                                                {"PERPRESUM", "T"}})
-            company.set(column, value);
-        company.post();
+        m_company.change("EMPREINS", {{"CGCINS", "11222333000181"},
+                                      {"INSCRINS", "110042490114"},
+                                      {"ENDEREINS", "RUA DAS FLORES"},
+                                      {"NUMEROINS", "123"},
+                                      {"CIDADEINS", "SÃO PAULO"},
+                                      {"ESTADOINS", "SP"},
+                                      {"TELEMPINS", "11 3333-4444"},
+                                      {"PERPRESUM", "T"}});
         m_report.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
         ASSERT_TRUE(m_report.OPCAOdoUSUARIOparaEMISSAO("ORDEM DE SERVIÇO", opccabecSEM_CABECALHO));
         m_report.IMPINICIALIZA(-1);

@@ -133,10 +133,7 @@ TEST_F(AuxiliaryTables, ReadersLeaveNoFilterAndHideNothingFromOthers) {
 TEST_F(AuxiliaryTables, HistoryIsReadOnlyForTimesBeforeTheCleanUp) {
     company.create({"FATURINS"});
     company.open({"FATURINS"});
-    Table& installation = DMARQUIVOS.TBARQINS;
-    ASSERT_TRUE(installation.edit());
-    installation.set("LIMPCOMP", "05/03/2026MARIA     31/12/2024");
-    installation.post();
+    company.change("FATURINS", {{"LIMPCOMP", "05/03/2026MARIA     31/12/2024"}});
     TmanLIMPEZAARQINS cleanup;
     EXPECT_TRUE(cleanup.ARQ_PRECISA_LER_HISTORICO(QDate()));
     EXPECT_TRUE(cleanup.ARQ_PRECISA_LER_HISTORICO(QDate(2024, 12, 30)));

@@ -176,15 +176,10 @@ TEST(StockBalance, IsOneForAllStations) {
 
 TEST(ModulePeriods, AreThoseOfTheCompanyInUse) {
     Installation company({"ESTOQINS", "LIVROINS"});
-    const auto set = [](Table& table, const Installation::Values& values) {
-        ASSERT_TRUE(table.open(OpenMode::Shared, IndexUse::Ignore) && table.edit());
-        for (const auto& [column, value] : values) table.set(column, value);
-        table.post();
-        table.close();
-    };
-    set(DMESTOQUE.TBESTOQins,
+    company.change(
+        DMESTOQUE.TBESTOQins,
         {{"MESLACTOE", "03/2026"}, {"PRIMESATUE", "07/2025"}, {"FLAG_EST", "NNNN12"}, {"CODMOEPAD", "R$"}});
-    set(DMLIVROS.TBLIVROINS, {{"MESLACTOL", "02/2024"}});
+    company.change(DMLIVROS.TBLIVROINS, {{"MESLACTOL", "02/2024"}});
     EXPECT_EQ(prEST_MESemLANCAMENTO(), "03/2026");
     EXPECT_EQ(prEST_DIAFINALdoEXERCICIO(), QDate(2026, 6, 30));
     EXPECT_EQ(prEST_PERLIMENT(), 12);
@@ -193,7 +188,7 @@ TEST(ModulePeriods, AreThoseOfTheCompanyInUse) {
     EXPECT_EQ(DMLIVROS.TBLIVRODOC.fileName(), "LIVRON02.DBF");
     EXPECT_FALSE(DMESTOQUE.TBESTOQins.isOpen());
 
-    set(DMESTOQUE.TBESTOQins, {{"MESLACTOE", "04/2026"}});
+    company.change(DMESTOQUE.TBESTOQins, {{"MESLACTOE", "04/2026"}});
     EXPECT_EQ(prEST_MESemLANCAMENTO(), "03/2026");
     znGERAL.KDIR_EMPRESAATUAL = "\\DADOS\\EMP02";
     EXPECT_EQ(prEST_MESemLANCAMENTO(), "04/2026");

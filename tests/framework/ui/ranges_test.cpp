@@ -84,9 +84,7 @@ TEST(MonthChecks, ReadTheClosedDayAndTheClosedYear) {
     PREP_DATAdoBLOQeLIBdoMES();
     EXPECT_EQ(znGERAL.XDATFECDES, KDATAINICIALdoSECULO);
     company.open();
-    ASSERT_TRUE(receivables.first() && receivables.edit());
-    receivables.set("DATFECDES", QDate(2026, 1, 31));
-    receivables.post();
+    company.change(receivables, {{"DATFECDES", QDate(2026, 1, 31)}});
     receivables.close();
     PREP_DATAdoBLOQeLIBdoMES();
     EXPECT_EQ(znGERAL.XDATFECDES, QDate(2026, 1, 31));
@@ -96,10 +94,7 @@ TEST(MonthChecks, ReadTheClosedDayAndTheClosedYear) {
     KPERIODOSdosMODULOS.company = znGERAL.KDIR_EMPRESAATUAL;
     KPERIODOSdosMODULOS.accountingLastMonth = "12/2025";
     EXPECT_FALSE(VERIFICAseEXERCICIO_FECHADO());
-    Table& installation = DMARQUIVOS.TBARQINS;
-    ASSERT_TRUE(installation.first() && installation.edit());
-    installation.set("ULTEXEFECC", "2025");
-    installation.post();
+    company.change("FATURINS", {{"ULTEXEFECC", "2025"}});
     EXPECT_TRUE(VERIFICAseEXERCICIO_FECHADO());
 }
 
@@ -107,10 +102,7 @@ TEST(MonthBlocking, ClosedMonthsAreBlockedInEveryYear) {
     Installation company({"FATURINS", "ESTOQINS"});
     Table& books = DMARQUIVOS.TBARQINS;
     company.open({"FATURINS"});
-    ASSERT_TRUE(books.first() && books.edit());
-    books.set("BLOMESINS", "BBBLLLLLLLLL");
-    books.set("DIABLOQMES", 10);
-    books.post();
+    company.change(books, {{"BLOMESINS", "BBBLLLLLLLLL"}, {"DIABLOQMES", 10}});
 
     const TblolibMESES blocking(blolibORIGEM_LIVROS);
     EXPECT_TRUE(books.isOpen());
@@ -125,9 +117,7 @@ TEST(MonthBlocking, ClosedMonthsAreBlockedInEveryYear) {
 
     Table& stock = DMESTOQUE.TBESTOQins;
     company.open({"ESTOQINS"});
-    ASSERT_TRUE(stock.first() && stock.edit());
-    stock.set("BLOMESINS", "BBBBBBBBBBBB");
-    stock.post();
+    company.change(stock, {{"BLOMESINS", "BBBBBBBBBBBB"}});
     stock.close();
     const auto isFree = [] {
         return TblolibMESES(blolibORIGEM_ESTOQUE).VERIFICA_BLOQUEIO_MES("01/01/2026", msgSEM_MENSAGEM);

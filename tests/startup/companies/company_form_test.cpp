@@ -18,37 +18,31 @@ class CompanySettings : public testing::Test {
         installation.logIn("CHEFE");
         installation.add("CONTAMUN", {{"CIDADEMUN", "SAO PAULO"}, {"ESTADOMUN", "SP"}});
         installation.add("LIVROEST", {{"ESTADO", "SP"}, {"NOMEEST", "SÃO PAULO"}});
-        change({{"CODEMPINS", "01"},
-                {"RAZAOSOC", "EMPRESA DE TESTE LTDA"},
-                {"NOMEFANINS", "TESTE"},
-                {"ENDEREINS", "RUA DAS FLORES"},
-                {"NUMEROINS", "12"},
-                {"BAIRROINS", "CENTRO"},
-                {"CIDADEINS", "SAO PAULO"},
-                {"ESTADOINS", "SP"},
-                {"CEPINS", "01001-000"},
-                {"CGCINS", "11222333000181"},
-                {"TELEMPINS", "(11) 3333-4444"},
-                {"NUMEROREG", "35123456789"},
-                {"TIPOEMPICM", "M"},
-                {"NOMETIT", "ANA LIMA"},
-                {"QUALIFTIT1", "203"},
-                {"NOMECONTAD", "RUI COSTA"},
-                {"QUALIFCONT", "900"},
-                {"TEMTIPEMP", "NSNN"},
-                {"MODNFNEMP", "M55"},
-                {"SERNFNEMP", "1"},
-                {"NUMNFNEMP", 500},
-                {"MODCONEMP", "M55"},
-                {"SERCONEMP", "900"},
-                {"LOCALBACK", "C:\\BACKUP\\EMP01"},
-                {"DIASBACK", 15}});
-    }
-    static void change(const Installation::Values& values) {
-        Table record(Installation::folder() + "EMPREINS.ADT");
-        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
-        for (const auto& [column, value] : values) record.set(column, value);
-        record.post();
+        installation.change("EMPREINS", {{"CODEMPINS", "01"},
+                                         {"RAZAOSOC", "EMPRESA DE TESTE LTDA"},
+                                         {"NOMEFANINS", "TESTE"},
+                                         {"ENDEREINS", "RUA DAS FLORES"},
+                                         {"NUMEROINS", "12"},
+                                         {"BAIRROINS", "CENTRO"},
+                                         {"CIDADEINS", "SAO PAULO"},
+                                         {"ESTADOINS", "SP"},
+                                         {"CEPINS", "01001-000"},
+                                         {"CGCINS", "11222333000181"},
+                                         {"TELEMPINS", "(11) 3333-4444"},
+                                         {"NUMEROREG", "35123456789"},
+                                         {"TIPOEMPICM", "M"},
+                                         {"NOMETIT", "ANA LIMA"},
+                                         {"QUALIFTIT1", "203"},
+                                         {"NOMECONTAD", "RUI COSTA"},
+                                         {"QUALIFCONT", "900"},
+                                         {"TEMTIPEMP", "NSNN"},
+                                         {"MODNFNEMP", "M55"},
+                                         {"SERNFNEMP", "1"},
+                                         {"NUMNFNEMP", 500},
+                                         {"MODCONEMP", "M55"},
+                                         {"SERCONEMP", "900"},
+                                         {"LOCALBACK", "C:\\BACKUP\\EMP01"},
+                                         {"DIASBACK", 15}});
     }
     static QString read(const char* column) {
         Table record(Installation::folder() + "EMPREINS.ADT");
@@ -81,7 +75,7 @@ TEST_F(CompanySettings, EveryTabFitsTheScreen) {
 // Notes go out while somebody looks at the settings: their numbers must not come back.
 TEST_F(CompanySettings, NumbersIssuedMeanwhileStay) {
     inForm([&] {
-        change({{"NUMNFNEMP", 503}, {"NUMLOTNFEI", 7}});
+        installation.change("EMPREINS", {{"NUMNFNEMP", 503}, {"NUMLOTNFEI", 7}});
         user.showTab("Formulário");
         EXPECT_EQ(user.text("TXTNUMNFNEMP"), "501");
         user.showTab("Identificação");

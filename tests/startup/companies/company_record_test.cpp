@@ -9,13 +9,6 @@
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
-static void change(const Installation::Values& values) {
-    Table& record = DMARQUIVOS.TBEMPREINS;
-    ASSERT_TRUE(record.edit());
-    for (const auto& [column, value] : values) record.set(column, value);
-    record.post();
-}
-
 TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
     Installation company({"EMPREINS", "CONTAMUN"});
     company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
@@ -25,14 +18,14 @@ TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
                              {"CODIBGEMUN", "3550308"},
                              {"FLAG_MUN", "7107"}});
     company.open();
-    change({{"RAZAOSOC", "Alfa Ltda"},
-            {"CIDADEINS", "SAO PAULO"},
-            {"ESTADOINS", "SP"},
-            {"TEMTIPEMP", "SSN"},
-            {"TIPOEMPSER", "1"},
-            {"TIPOEMPICM", "N"},
-            {"TIPOEMPIPI", "N"},
-            {"FLAG_EMP", "S       P          H"}});
+    company.change("EMPREINS", {{"RAZAOSOC", "Alfa Ltda"},
+                                {"CIDADEINS", "SAO PAULO"},
+                                {"ESTADOINS", "SP"},
+                                {"TEMTIPEMP", "SSN"},
+                                {"TIPOEMPSER", "1"},
+                                {"TIPOEMPICM", "N"},
+                                {"TIPOEMPIPI", "N"},
+                                {"FLAG_EMP", "S       P          H"}});
     PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
     EXPECT_TRUE(znGERAL.KISTEMNFdeSERVICO && znGERAL.KISTEMNFdePRODUTO && znGERAL.KISTEMalgumSERVICO);
     EXPECT_FALSE(znGERAL.KISTEMRECIBOdeLOCACAO);
@@ -44,12 +37,12 @@ TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
         "SPAUL35503087107");
     EXPECT_EQ(DMCONTAS.TBCONTAMUN.text("CIDADEMUN"), "SANTOS");  // where the caller had it
 
-    change({{"RAZAOSOC", ""},
-            {"TEMTIPEMP", "NNN"},
-            {"CIDADEINS", "ATLÂNTIDA"},
-            {"TIPOEMPICM", "M"},
-            {"FLAG_EMP", ""},
-            {"NOMEFANINS", "Beta"}});
+    company.change("EMPREINS", {{"RAZAOSOC", ""},
+                                {"TEMTIPEMP", "NNN"},
+                                {"CIDADEINS", "ATLÂNTIDA"},
+                                {"TIPOEMPICM", "M"},
+                                {"FLAG_EMP", ""},
+                                {"NOMEFANINS", "Beta"}});
     PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
     EXPECT_FALSE(znGERAL.KISTEMNFdeSERVICO || znGERAL.KISTEMNFdePRODUTO || znGERAL.KISTEMalgumSERVICO);
     EXPECT_FALSE(znGERAL.ISSOMENTEPRESTADORAdeSERVICO || znGERAL.KISVALICNPJCLI);
@@ -63,11 +56,11 @@ TEST(CompanyRecord, FiscalFilesAskForWhatIsMissing) {
     TestUser user;
     user.answer("REPRESENTANTE LEGAL\" NÃO FOI INFORMADO.");
     EXPECT_FALSE(VALIDA_INSTALACAOdaEMPRESA());
-    change({{"NOMETIT", "Ana"},
-            {"CPFRESPINS", "52998224725"},
-            {"NOMECONTAD", "Rui"},
-            {"CRCCONTAD", "1SP123456/O-8"},
-            {"CPFCONTEMP", "52998224724"}});
+    company.change("EMPREINS", {{"NOMETIT", "Ana"},
+                                {"CPFRESPINS", "52998224725"},
+                                {"NOMECONTAD", "Rui"},
+                                {"CRCCONTAD", "1SP123456/O-8"},
+                                {"CPFCONTEMP", "52998224724"}});
     user.answer("DAC NÃO CONFERE");
     EXPECT_FALSE(VALIDA_INSTALACAOdaEMPRESA());
 }

@@ -13,16 +13,6 @@
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
-static void setColumns(const Installation::Values& values) {
-    Table& module = DMARQUIVOS.TBARQINS;
-    const bool wasOpen = module.isOpen();
-    if (!wasOpen) openWithAnyIndex(module);
-    ASSERT_TRUE(module.edit());
-    for (const auto& [column, value] : values) module.set(column, value);
-    module.post();
-    if (!wasOpen) module.close();
-}
-
 static void makeElsewhere(const char* folder, const char* table) {
     files::makeFolder(folder);
     createTable(QString(folder) + "\\" + table + ".DBF", *Structure::expected(table));
@@ -40,12 +30,12 @@ TEST(TableFolders, EveryComponentHasAPlace) {
 TEST(TableFolders, FollowTheModulesRecord) {
     Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "CONTBINS"});
     makeElsewhere("C:\\DADOS\\COMUM", "CONTACLI");
-    setColumns({{"CADCLI", "\\DADOS\\COMUM\\CONTACLI"},
-                {"CADFOR", "\\DADOS\\EMP07\\CONTAFOR"},
-                {"CADVEN", "FATURVEN"},
-                {"CADPLA", "\\DADOS\\COMUM\\CONTBPLA"},
-                {"CADUSU", "\\DADOS\\VAZIO\\ZUNOPUSU"},
-                {"ZUNINS", ""}});
+    company.change("FATURINS", {{"CADCLI", "\\DADOS\\COMUM\\CONTACLI"},
+                                {"CADFOR", "\\DADOS\\EMP07\\CONTAFOR"},
+                                {"CADVEN", "FATURVEN"},
+                                {"CADPLA", "\\DADOS\\COMUM\\CONTBPLA"},
+                                {"CADUSU", "\\DADOS\\VAZIO\\ZUNOPUSU"},
+                                {"ZUNINS", ""}});
     TBZNTABELAS(DMCTGERAL.TBCONTBCEN.number()).ISTBEXISTE = true;
     DMFATURA.TBFATURPED.setFolder("C:\\DADOS\\ANTES\\");  // of the company before
     ARQ_PREPARA_CAMINHO();
@@ -77,7 +67,8 @@ TEST(TableFolders, NothingStartsWithoutTheInstallationsRecord) {
 
 TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
     Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ZUNOEMPR"});
-    setColumns(
+    company.change(
+        "FATURINS",
         {{"ZUNINS", "ZUNOPINS"}, {"CADUSU", "ZUNOPUSU"}, {"TABEST", "LIVROEST"}, {"CADCLI", "CONTACLI"}});
     makeElsewhere("C:\\DADOS\\EMP02", "CONTACLI");
     makeElsewhere("C:\\DADOS\\EMP02", "FATURINS");

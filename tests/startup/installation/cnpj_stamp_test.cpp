@@ -8,12 +8,8 @@
 TEST(CnpjStampTest, IsDesignedOnceAndPrintedInTheFormOfABlock) {
     Installation company({"EMPREINS"});
     company.open();
-    Table& record = DMARQUIVOS.TBEMPREINS;
-    ASSERT_TRUE(record.edit());
-    record.set("CGCINS", "11222333000181");
-    record.set("CIDADEINS", "CAMPINAS");
-    record.set("ESTADOINS", "SP");
-    record.post();
+    company.change("EMPREINS",
+                   {{"CGCINS", "11222333000181"}, {"CIDADEINS", "CAMPINAS"}, {"ESTADOINS", "SP"}});
 
     TcbrCARIMBOCNPJ stamp;
     EXPECT_FALSE(stamp.LE_CARIMBO(crbEMISSAO));

@@ -17,12 +17,6 @@ class ModuleSettingsTest : public testing::Test {
         company.add("LIVROFIS", {{"CODIGOFIS", "5.102"}, {"NOMEFIS", "VENDA DE MERCADORIA"}});
         company.add("CONTAMOE", {{"CODMOE", "USD"}, {"NOMEMOE", "DÓLAR"}});
     }
-    static void store(const char* column, const QVariant& value) {
-        Table record(Installation::table("FATURINS").path());
-        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
-        record.set(column, value);
-        record.post();
-    }
 
     Installation company{
         {"FATURINS", "EMPREINS", "ESTOQINS", "CONTBHIS", "CONTAMOE", "LIVROFIS", "CONTACLI", "ZUNOPLOG"}};
@@ -31,8 +25,8 @@ class ModuleSettingsTest : public testing::Test {
 
 TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
     znGERAL.IS_I_ESTOQUE = true;
-    store("FLAG_FAT", QString(12, ' ') + "X");
-    store("CODFISINS", "5.405");
+    company.change("FATURINS", {{"FLAG_FAT", QString(12, ' ') + "X"}});
+    company.change("FATURINS", {{"CODFISINS", "5.405"}});
     user.inForm("TFRMINSdoMODULO", [&] {
         user.type("TXTDESMAXINS", "12,5");
         user.choose("RADBASCALVEN", "Líquido");
@@ -76,7 +70,7 @@ TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
 
 TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
     company.logIn("ANA", {131});
-    store("DESMAXINS", 10);
+    company.change("FATURINS", {{"DESMAXINS", 10}});
     user.inForm("TFRMINSdoMODULO", [&] {
         user.type("TXTCODFISPEDD", "6102");
         user.showTab("Contratos");
@@ -111,7 +105,7 @@ TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
 // Two people have the form open: each one's changes hold.
 TEST_F(ModuleSettingsTest, WhatAnotherStationHasChangedMeanwhileStays) {
     user.inForm("TFRMINSdoMODULO", [&] {
-        store("DESMAXINS", 7);
+        company.change("FATURINS", {{"DESMAXINS", 7}});
         user.type("TXTPERDEVINS", "30");
         user.press("BTNOK");
     });
@@ -123,9 +117,7 @@ TEST_F(ModuleSettingsTest, WhatAnotherStationHasChangedMeanwhileStays) {
 
 TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     company.open({"FATURINS", "EMPREINS"});
-    ASSERT_TRUE(DMARQUIVOS.TBEMPREINS.edit());
-    DMARQUIVOS.TBEMPREINS.set("ESTADOINS", "SP");
-    DMARQUIVOS.TBEMPREINS.post();
+    company.change("EMPREINS", {{"ESTADOINS", "SP"}});
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     const auto cfopOf = [&](const char* state, const char* own) {
         company.add("CONTACLI",

@@ -38,18 +38,13 @@ TEST_F(StatusPagesTest, RecordsOfAllTables) {
 }
 
 TEST_F(StatusPagesTest, EachPageIsFilledWhenItIsLookedAt) {
-    company.open({"EMPREINS"});
-    ASSERT_TRUE(DMARQUIVOS.TBEMPREINS.edit());
-    for (const auto& [column, value] : Installation::Values{{"MODNFNEMP", "M55"},
-                                                            {"SERNFNEMP", "1"},
-                                                            {"NUMNFNEMP", 41},
-                                                            {"CGCINS", "11222333000181"},
-                                                            {"ENDEREINS", "RUA DAS FLORES"},
-                                                            {"CIDADEINS", "CAMPINAS"},
-                                                            {"ESTADOINS", "SP"}})
-        DMARQUIVOS.TBEMPREINS.set(column, value);
-    DMARQUIVOS.TBEMPREINS.post();
-    DMARQUIVOS.TBEMPREINS.close();
+    company.change("EMPREINS", {{"MODNFNEMP", "M55"},
+                                {"SERNFNEMP", "1"},
+                                {"NUMNFNEMP", 41},
+                                {"CGCINS", "11222333000181"},
+                                {"ENDEREINS", "RUA DAS FLORES"},
+                                {"CIDADEINS", "CAMPINAS"},
+                                {"ESTADOINS", "SP"}});
     ASSERT_TRUE(TiniTRATA(iniZUNOINST).GRAVACAO_INI("CONEXAO", "MS_PASSWORD", "SEGREDO"));
     ASSERT_TRUE(TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "ENDERECO", "http://127.0.0.1:9/"));
     znGERAL.IS_I_ESTOQUE = true;

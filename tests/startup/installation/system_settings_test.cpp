@@ -21,11 +21,8 @@ class SystemSettingsTest : public testing::Test {
         return TiniTRATA(iniZUNOINST).LEITURA_INI(section, key, "not set");
     }
     void startFrom(int shortestPassword) {
-        Table record(Installation::table("ZUNOPINS").path());
-        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
-        record.set("NUMMINSEN", shortestPassword);
-        record.set("FLAG_INS", withFlag({}, flg19COMPLHIS, "%"));
-        record.post();
+        company.change("ZUNOPINS",
+                       {{"NUMMINSEN", shortestPassword}, {"FLAG_INS", withFlag({}, flg19COMPLHIS, "%")}});
     }
 
     Installation company{{"FATURINS", "ZUNOPINS", "ZUNOEMPR", "ZUNOPLOG"}};

@@ -12,12 +12,6 @@ class TaxDataFormTest : public testing::Test {
                     {{"CODRETIRF", "5952"}, {"ALIRETIRF", 4.65}, {"DESCRIRF", "PIS/COFINS/CSLL"}});
         company.add("LIVROIRF", {{"CODRETIRF", "1708"}, {"ALIRETIRF", 1.5}, {"DESCRIRF", "SERVIÇOS"}});
     }
-    static void change(const char* column, const QString& value) {
-        Table record(Installation::table("ZUNOPINS").path());
-        ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore) && record.edit());
-        record.set(column, value);
-        record.post();
-    }
     static QString stored(const char* column) {
         Table record(Installation::table("ZUNOPINS").path());
         return record.open(OpenMode::Shared, IndexUse::Ignore) ? record.rawText(column) : QString();
@@ -28,7 +22,7 @@ class TaxDataFormTest : public testing::Test {
 };
 
 TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
-    change("DIAVENIMP", "000007080900000000");
+    company.change("ZUNOPINS", {{"DIAVENIMP", "000007080900000000"}});
     user.inForm("TFRMINSDADOSFISCAIS", [&] {
         user.type("TXTLIMIDARF", "50");
         // The usual rate comes with the code, and never takes the place of one that is there.
@@ -40,9 +34,9 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
         user.focus("TXTALIQISSRET");
         EXPECT_EQ(user.text("TXTALIQIRJRET"), "2,00");
         user.picture("tax_data");
-        change("CODRECIMP", "8109");  // meanwhile, at another station
-        change("PERCIMPO", " 0.65");
-        change("DIAVENIMP", "250007080900000000");
+        company.change("ZUNOPINS", {{"CODRECIMP", "8109"}});  // meanwhile, at another station
+        company.change("ZUNOPINS", {{"PERCIMPO", " 0.65"}});
+        company.change("ZUNOPINS", {{"DIAVENIMP", "250007080900000000"}});
         user.press("BTNOK");
     });
     INS_DADOSFISCAIS();

@@ -10,13 +10,11 @@ TEST(TaxData, IsReadFromItsPackedColumns) {
     Installation company({"ZUNOPINS"});
     company.open();
     Table& record = DMARQUIVOS.TBZUNOPINS;
-    ASSERT_TRUE(record.edit());
-    record.set("PERCIMPO", " 0.65 3.00 1.00 1.50  2010     11.00 5.00");
-    record.set("DIAVENIMP", "2521002030150520");
-    record.set("CODRECIMP", "5979596059871708");
-    record.set("LIMRETIMP", "  0.00150.00 10.005000.001,50RESTO");
-    record.set("FLAG_INS", QString(20, 'X'));
-    record.post();
+    company.change(record, {{"PERCIMPO", " 0.65 3.00 1.00 1.50  2010     11.00 5.00"},
+                            {"DIAVENIMP", "2521002030150520"},
+                            {"CODRECIMP", "5979596059871708"},
+                            {"LIMRETIMP", "  0.00150.00 10.005000.001,50RESTO"},
+                            {"FLAG_INS", QString(20, 'X')}});
     record.close();
 
     TinsFISCAIS taxes;

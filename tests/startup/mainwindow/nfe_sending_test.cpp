@@ -52,10 +52,7 @@ TEST_F(NfeSending, EndsWithTheStationThatDies) {
 }
 
 TEST_F(NfeSending, LeavesAMarkThatTheMenuTakesAway) {
-    ASSERT_TRUE(installation.edit());
-    installation.set("SITEMINFE", "S");
-    installation.set("USUEMINFE", "JOAO");
-    installation.post();
+    company.change(installation, {{"SITEMINFE", "S"}, {"USUEMINFE", "JOAO"}});
     for (const QString answer : {"Não", "Sim"}) {
         user.answer("Usuário registrado como emitindo: JOAO", answer);
         if (answer == "Sim") user.answer("Sistema liberado");

@@ -19,9 +19,7 @@ TEST(OrderHistory, KnowsTheTableOfAPeriod) {
     TestUser user;
     // Never cleaned.
     EXPECT_EQ(REL_ABRE_PEDouHPE(LIMIT.addYears(-9), LIMIT), &DMFATURA.TBFATURPED);
-    ASSERT_TRUE(DMARQUIVOS.TBARQINS.edit());
-    DMARQUIVOS.TBARQINS.set("LIMPCOMP", CLEANED);
-    DMARQUIVOS.TBARQINS.post();
+    company.change("FATURINS", {{"LIMPCOMP", CLEANED}});
     EXPECT_EQ(REL_ABRE_PEDouHPE({}, {}), &DMFATURA.TBFATURPED);
     EXPECT_EQ(REL_ABRE_PEDouHPE(LIMIT, LIMIT.addDays(9)), &DMFATURA.TBFATURPED);
     EXPECT_EQ(REL_ABRE_PEDouHPE({}, LIMIT.addDays(-1)), &DMFATURA.TBFATURHPE);
@@ -35,9 +33,7 @@ TEST(OrderHistory, KnowsTheTableOfAPeriod) {
 TEST(OrderHistory, ReadsQuotesAndThenTheirHistory) {
     Installation company({"FATURINS", "FATURCTV", "FATURHCT"});
     company.open({"FATURINS"});
-    ASSERT_TRUE(DMARQUIVOS.TBARQINS.edit());
-    DMARQUIVOS.TBARQINS.set("LIMPCOTVD", CLEANED);
-    DMARQUIVOS.TBARQINS.post();
+    company.change("FATURINS", {{"LIMPCOTVD", CLEANED}});
     const auto read = [](const QDate& from) {
         TarqCTVHCTSKIP quotes;
         EXPECT_TRUE(quotes.ABREARQeDATAINICIAL(from));

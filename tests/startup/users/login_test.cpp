@@ -128,11 +128,7 @@ TEST_F(Login, OldAndShortPasswordsAreChanged) {
     for (const Case& c :
          {Case{8, 0, 0, "menor que o tamanho mínimo"}, Case{4, 30, 30, "Dias desde última troca: 30"},
           Case{4, 30, 29, nullptr}, Case{4, 0, 900, nullptr}}) {
-        Table& rules = DMARQUIVOS.TBZUNOPINS;
-        ASSERT_TRUE(rules.edit());
-        rules.set("NUMMINSEN", c.least);
-        rules.set("DISTROSEN", c.period);
-        rules.post();
+        installation.change("ZUNOPINS", {{"NUMMINSEN", c.least}, {"DISTROSEN", c.period}});
         ASSERT_TRUE(DMARQUIVOS.TBZUNOPUSU.first() && DMARQUIVOS.TBZUNOPUSU.edit());
         DMARQUIVOS.TBZUNOPUSU.set("DATULTTRO", QDate::currentDate().addDays(-c.days));
         DMARQUIVOS.TBZUNOPUSU.set("LOGINUSU", "N");

@@ -52,12 +52,7 @@ struct AccountantTab : CompanyTab {
 
     void addChecksOfTyping() {
         completeAddress(TXTCEPECT, {&TXTENDEREECT, &TXTBAIRROECT, &TXTCIDADEECT, &TXTESTADOECT});
-        for (LineEdit* field : {&TXTCPFCONTEMP, &TXTCNPJESCRIT}) {
-            field->dropMarks();
-            checkTyped(*field, [](const QString& number) {
-                return CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);
-            });
-        }
+        for (LineEdit* field : {&TXTCPFCONTEMP, &TXTCNPJESCRIT}) checkCnpjOrCpf(*field);
     }
 
     // Older records have the sequence without its leading zeros.

@@ -1,5 +1,6 @@
 #include "startup/companies/form/company_tab.h"
 
+#include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "parties/municipalities.h"
 #include "startup/companies/form/qualification_fields.h"
@@ -85,6 +86,13 @@ void CompanyTab::checkTyped(QLineEdit& field, std::function<bool(const QString& 
     form.whenLeft(field, [&field, check = std::move(check), seen] {
         const QString text = typedIn(field);
         return std::exchange(*seen, text) == text || text.isEmpty() || check(text);
+    });
+}
+
+void CompanyTab::checkCnpjOrCpf(LineEdit& field) {
+    field.dropMarks();
+    checkTyped(field, [](const QString& number) {
+        return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);
     });
 }
 

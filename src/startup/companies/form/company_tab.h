@@ -67,6 +67,7 @@ class CompanyTab {
 
     // Complains once about each text that was typed; the user may well want to put another field right first.
     void checkTyped(QLineEdit& field, std::function<bool(const QString& text)> check);
+    void checkCnpjOrCpf(LineEdit& field);
 
     // The postal code fills an empty address, the municipality tells its state, and F8 finds them.
     void completeAddress(QLineEdit& cep, const AddressFields& fields);

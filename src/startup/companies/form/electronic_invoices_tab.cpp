@@ -67,10 +67,7 @@ struct ElectronicInvoicesTab : CompanyTab {
             LineEdit& obtainer = adopt(*new LineEdit(14), name);
             form.fields.add(obtainer, "AUTOBTEXML", place);
             obtainers.push_back(&obtainer);
-            obtainer.dropMarks();
-            checkTyped(obtainer, [](const QString& number) {
-                return TzncnpjieTRATA::CGC_VALIDA(number, tpinfOPCIONAL, msgCOM_MENSAGEM);
-            });
+            checkCnpjOrCpf(obtainer);
         }
         allowed.row("1o.:", *obtainers[0], "2o.:", *obtainers[1], "3o.:", *obtainers[2],
                     "4o.:", *obtainers[3], "5o.:", *obtainers[4]);

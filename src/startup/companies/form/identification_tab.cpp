@@ -55,10 +55,7 @@ struct IdentificationTab : CompanyTab {
 
     void addChecksOfTyping() {
         completeAddress(TXTCEPINS, {&TXTENDEREINS, &TXTBAIRROINS, &TXTCIDADEINS, &TXTESTADOINS});
-        TXTCGCINS.dropMarks();
-        checkTyped(TXTCGCINS, [](const QString& number) {
-            return CGC_VALIDA(number, tpinfOBRIGATORIO, msgCOM_MENSAGEM);
-        });
+        checkCnpjOrCpf(TXTCGCINS);
         checkTyped(TXTINSCRINS, [this](const QString& number) {
             return IE_VALIDA(number, TXTESTADOINS.text(), tpinfOPCIONAL, msgCOM_MENSAGEM);
         });

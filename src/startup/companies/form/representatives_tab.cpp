@@ -21,12 +21,7 @@ struct RepresentativesTab : CompanyTab {
                   yesNo(flg04RESPECDTIT2, "CHKRESPECDTIT2",
                         "Titular 2 - Responsável pela assinatura do ECD Contábil ?"));
         setMandatory(TXTNOMETIT1);
-        for (LineEdit* number : {&TXTCPFRESPINS, &TXTCPFRESINS2}) {
-            number->dropMarks();
-            checkTyped(*number, [](const QString& cpf) {
-                return TzncnpjieTRATA::CGC_VALIDA(cpf, tpinfOPCIONAL, msgCOM_MENSAGEM);
-            });
-        }
+        for (LineEdit* number : {&TXTCPFRESPINS, &TXTCPFRESINS2}) checkCnpjOrCpf(*number);
     }
 
     static void addPerson(Panel group, LineEdit& name, LineEdit& document, LineEdit& cpf,
