@@ -4,7 +4,7 @@
 #include <QString>
 
 int QString::compare_helper(const QChar* data1, qsizetype length1, const char* data2, qsizetype length2,
-                            Qt::CaseSensitivity sensitivity) {
+                            Qt::CaseSensitivity sensitivity) noexcept {
     const QString other = QString::fromUtf8(data2, length2);
     return QStringView(data1, length1).compare(other, sensitivity);
 }

@@ -1,8 +1,6 @@
 #include "framework/errors/error_report.h"
-#include "parties/menu_functions.h"
 #include "platform/ui/long_waits.h"
 #include "platform/ui/style.h"
-#include "products/menu_functions.h"
 #include "startup/entry/program.h"
 #include "startup/entry/splash.h"
 #include "startup/mainwindow/menu_window.h"
@@ -19,7 +17,7 @@ int main(int argc, char** argv) {
         enterInstallation(options);
         auto splash = std::make_unique<TFORMSPLASH>();
         enterCompanyFolder(options);
-        TMDIENTRADA window(startupFunctions() + partiesFunctions() + productsFunctions());
+        TMDIENTRADA window(allFunctions());
         openMainWindow(window, options);
         splash.reset();
         return Application::exec();

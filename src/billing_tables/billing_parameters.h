@@ -69,12 +69,12 @@ enum class TflgFLAGFAT {
     flg76EMPDETSEMP = flagAt(76),      // invoices of contracts list their services in any case
 };
 using enum TflgFLAGFAT;
-
-QString FATURINS_ABREFLAGFAT(TflgFLAGFAT flag);
-[[nodiscard]] bool FATURINS_GRAVAFLAGFAT(TflgFLAGFAT flag, const QString& value);
+inline FlagColumn columnOfFlags(TflgFLAGFAT) {
+    return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
+}
 
 enum class TflgLAYNFINS { flg03EMICODCLINF = flagAt(3) };  // invoices show the customer's code
 using enum TflgLAYNFINS;
-
-QString FATURINS_ABRELAYNFINS(TflgLAYNFINS flag);
-[[nodiscard]] bool FATURINS_GRAVALAYNFINS(TflgLAYNFINS flag, const QString& value);
+inline FlagColumn columnOfFlags(TflgLAYNFINS) {
+    return {DMARQUIVOS.TBARQINS, "LAYNFINS"};
+}

@@ -32,7 +32,7 @@ const Register CONTASER{
 ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
     ULTIMO_CONTRATO latest;
     Table& contracts = DMCONTAS.TBCONTACON;
-    const OpenedForAWhile opened(contracts);
+    const OpenTables opened(contracts);
     if (!opened) return latest;
     const auto contract = contracts.newCursor();
     contract->setFilter("");

@@ -46,3 +46,27 @@ const Register CONTATCO{
     .alreadyExists = {},
     .columns = {{"Lançamento", "CODIGOTCO", 100}, {"Nome do Lançamento", "NOMECOMTCO", 350}},
 };
+
+const Register LIVROIRF{
+    .table = DMLIVROS.TBLIVROIRF,
+    .nameColumn = "DESCRIRF",
+    .notInformed = "CÓDIGO DA RECEITA NÃO FOI INFORMADO.",
+    .notFound = "CÓDIGO DE RECEITA INFORMADO INEXISTENTE NA TABELA DE CÓDIGOS DA RECEITA FEDERAL: %1",
+    .alreadyExists = {},
+    .columns = {{"Código", "CODRETIRF", 70}, {"Alíquota", "ALIRETIRF", 80}, {"Descrição", "DESCRIRF", 350}}};
+
+const Register LIVRONSS{
+    .table = DMLIVROS.TBLIVRONSS,
+    .nameColumn = "DESCRNSS",
+    .notInformed = "CÓDIGO DA RETENÇÃO DO INSS NÃO FOI INFORMADO.",
+    .notFound = "CÓDIGO DE RETENÇÃO INFORMADO INEXISTENTE NA TABELA DE RETENÇÃO DO INSS: %1",
+    .alreadyExists = {},
+    .columns = {{"Código", "CODRETNSS", 70}, {"Alíquota", "ALIRETNSS", 80}, {"Descrição", "DESCRNSS", 350}}};
+
+const Register CONTAMOE{
+    .table = DMCONTAS.TBCONTAMOE,
+    .nameColumn = "NOMEMOE",
+    .notInformed = "CÓDIGO DA MOEDA NÃO FOI INFORMADO.",
+    .notFound = "CÓDIGO DA MOEDA INEXISTENTE NA TABELA DE MOEDAS: %1",
+    .alreadyExists = {},
+    .columns = {{"Moeda", "CODMOE", 70}, {"Tipo", "TIPOMOE", 50}, {"Nome da Moeda", "NOMEMOE", 350}}};

@@ -9,3 +9,6 @@ extern const Register CONTACCC;  // the company's current accounts
 extern const Register CONTAPRJ;  // projects
 extern const Register CONTATCC;  // apportionment codes
 extern const Register CONTATCO;  // kinds of bank entries
+extern const Register CONTAMOE;  // currencies
+extern const Register LIVROIRF;  // federal revenue codes
+extern const Register LIVRONSS;  // codes of INSS withholdings

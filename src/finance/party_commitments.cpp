@@ -62,8 +62,8 @@ bool mayRemove(const QString& found, const QString& party) {
 bool COM_EXCCLIFOR(int open, const QString& party, const QString& kind) {
     REGISTRA("COM_EXCCLIFOR");
     if (!TBZNTABELAS(DMCONTAS.TBCONTACOM.number()).ISTBEXISTE) return true;
-    const TablesOpenedForAWhile tables(DMCONTAS.TBCONTACOM, {&DMCONTAS.TBCONTAHCO, &DMCONTAS.TBCONTASUS});
-    if (!tables.areOpen()) return false;
+    const OpenTables tables(DMCONTAS.TBCONTACOM, {&DMCONTAS.TBCONTAHCO, &DMCONTAS.TBCONTASUS});
+    if (!tables) return false;
     const Position commitments(DMCONTAS.TBCONTACOM), history(DMCONTAS.TBCONTAHCO),
         suspended(DMCONTAS.TBCONTASUS);
 

@@ -5,6 +5,10 @@
 #include "nfe_model/text_utilities.h"
 #include "platform/files/file_operations.h"
 
+TNFeComponente* TNFeDANFEClass::NFeComponente() const {
+    return documents;
+}
+
 void TNFeDANFEClass::setNFeComponente(TNFeComponente* newDocuments) {
     if (documents == newDocuments) return;
     TNFeComponente* const former = documents;

@@ -44,7 +44,7 @@ class TNFeDANFEClass : public QObject {
     double vTroco = 0;
 
     // The invoices to print; linking one side links the other.
-    TNFeComponente* NFeComponente() const { return documents; }
+    TNFeComponente* NFeComponente() const;
     void setNFeComponente(TNFeComponente* newDocuments);
 
     // Where PDF files go, with its closing "\"; created when it is missing. Until it is set it is the folder

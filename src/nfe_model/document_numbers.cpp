@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/codes/state_registration.h"
-#include "framework/codes/states.h"
+#include "framework/text/states.h"
 #include "nfe_model/text_utilities.h"
 
 namespace {

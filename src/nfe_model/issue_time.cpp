@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "framework/codes/states.h"
+#include "framework/text/states.h"
 
 QString DataHoraXML(const QDateTime& moment) {
     return moment.toString("yyyy-MM-ddTHH:mm:ss");

@@ -135,11 +135,10 @@ void BACKUP_CADASTROdeAPONTAMENTOS() {
 
 void CRIACAO_sqlCADASTROdeCLIENTES() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeCLIENTES");
-    const TablesOpenedForAWhile tables(CONTACLI.table, {&DMCONTAS.TBCONTACON});
+    const OpenTables tables(CONTACLI.table, {&DMCONTAS.TBCONTACON});
     TznPRINT print;
     TMySqlCONEXAO web;
-    if (!tables.areOpen() || !creationOfCustomers.begin(print) ||
-        !web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA))
+    if (!tables || !creationOfCustomers.begin(print) || !web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA))
         return;
     if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes"))
         say(print, KCLIENTES + ": Não foi Recriado.");
@@ -152,7 +151,7 @@ void CRIACAO_sqlCADASTROdeCLIENTES() {
 
 void CRIACAO_sqlCADASTROdeAPONTAMENTOS() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeAPONTAMENTOS");
-    const OpenedForAWhile opened(classes);
+    const OpenTables opened(classes);
     TznPRINT print;
     if (!opened || !creationOfClasses.begin(print)) return;
     // The classes on the web are never made anew: whoever asks for it is told so.

@@ -21,6 +21,9 @@ enum class TflgFLAGVEN {
     flg02ELSEINHAVEN = flagAt(2),  // his password of the site is to be reset
 };
 using enum TflgFLAGVEN;
+inline FlagColumn columnOfFlags(TflgFLAGVEN) {
+    return {DMFATURA.TBFATURVEN, "FLAG_VEN"};
+}
 
 bool isAdmitted(const QString& access) {
     return access == "T" || access == "E";
@@ -184,7 +187,7 @@ bool EQUALIZACAOdosCOLABORADORESnaWEB(TfmINCALT mode) {
             "T02SENHAdoUSUARIO) "
             "VALUES (?, ?, ?, ?)",
             {code, access, name, firstPassword});
-    if (FATURVEN.ABREFLAG(flg02ELSEINHAVEN) != "S")
+    if (ABREFLAG(flg02ELSEINHAVEN) != "S")
         return web.MYSQL_EXECSQL(
             "UPDATE T02USUARIOS SET T02AUTORIZACAO = ?, T02NOMEdoUSUARIO = ? WHERE T02CODIGOdoUSUARIO = ?",
             {access, name, code});
@@ -192,7 +195,7 @@ bool EQUALIZACAOdosCOLABORADORESnaWEB(TfmINCALT mode) {
                "UPDATE T02USUARIOS SET T02AUTORIZACAO = ?, T02NOMEdoUSUARIO = ?, T02SENHAdoUSUARIO = ? "
                "WHERE T02CODIGOdoUSUARIO = ?",
                {access, name, firstPassword, code}) &&
-           FATURVEN.GRAVAFLAG(flg02ELSEINHAVEN, "N");
+           GRAVAFLAG(flg02ELSEINHAVEN, "N");
 }
 
 const Register FATURVEN{

@@ -89,8 +89,8 @@ const Register CONTATPR{
 };
 
 void SELECIONAdaTABELAdePRECOS(const QString& customer, QLineEdit& product) {
-    const TablesOpenedForAWhile tables(prices, {&ESTOQMAT.table});
-    if (!tables.areOpen()) return;
+    const OpenTables tables(prices, {&ESTOQMAT.table});
+    if (!tables) return;
     TobropcFIXO options(3);
     options.TAMANHOprimeiraCOLUNA = options.TAMANHOsegundaCOLUNA = 125;
     options.TAMANHOterceiraCOLUNA = 350;

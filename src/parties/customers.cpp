@@ -2,8 +2,8 @@
 
 #include "billing_tables/payment_conditions.h"
 #include "finance/code_registers.h"
+#include "framework/codes/bank_codes.h"
 #include "framework/codes/registration_numbers.h"
-#include "framework/codes/shared_helpers.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -65,7 +65,7 @@ QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int nu
 void TmanCONTACLI::PREPVAR(TfmINCALT mode) {
     PartyRecord::PREPVAR(mode);
     if (isNew(mode)) ORIGEMCLI = "D";
-    if (mode != fmINCLUSAO) campISDETFATCLI = CONTACLI.ABREFLAG(flg11DETFATCLI) != "N";
+    if (mode != fmINCLUSAO) campISDETFATCLI = ABREFLAG(flg11DETFATCLI) != "N";
 }
 
 bool TmanCONTACLI::checkDebit() {
@@ -165,7 +165,7 @@ bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     const QString refusal = "NÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.";
     if (customers.text("SITUATICLI") == "N")
         return APRESENTA_KMENS("CLIENTE ESTÁ INATIVO NO CADASTRO DE CLIENTES.\r\n" + refusal);
-    const QString block = CONTACLI.ABREFLAG(flg03BLOQFATCLI);
+    const QString block = ABREFLAG(flg03BLOQFATCLI);
     const QString blocked = "CLIENTE ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n";
     if (block == "S")
         return SIM_NAO(blocked + "PODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
@@ -195,9 +195,9 @@ bool TEM_CREDITOparaFATURAMENTO(double amount) {
 void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {
     REGISTRA("CLIENTE_MARCARouDESMARCAR: " + option);
     if (!standsOn(code)) return;
-    const bool isMarked = CONTACLI.ABREFLAG(flg09MARCADOCLI) == "S";
+    const bool isMarked = ABREFLAG(flg09MARCADOCLI) == "S";
     // Whoever has the record says so himself; a mark that was not set is no loss.
-    static_cast<void>(CONTACLI.GRAVAFLAG(flg09MARCADOCLI, option != "X" ? option : isMarked ? "N" : "S"));
+    static_cast<void>(GRAVAFLAG(flg09MARCADOCLI, option != "X" ? option : isMarked ? "N" : "S"));
 }
 
 void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier) {

@@ -3,7 +3,7 @@
 //   if (!CONTACLI.DBSEEK(code, msgCOM_MENSAGEM)) return;
 //   if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(total)) return;
 //   order.set("CODTCPPED", CONTACLI.table.text("CODTCPCLI"));
-//   order.set("DESTMERPED", CONTACLI.ABREFLAG(flg18DESTMERCLI));
+//   order.set("DESTMERPED", ABREFLAG(flg18DESTMERCLI));
 //
 // CONTACLI.MANUT(&field, "CGCCLI") brings another column than the code into a field.
 #pragma once
@@ -47,6 +47,9 @@ enum class TflgFLAGCLI {
     flg27SEXOCLI = flagAt(27),
 };
 using enum TflgFLAGCLI;
+inline FlagColumn columnOfFlags(TflgFLAGCLI) {
+    return {DMCONTAS.TBCONTACLI, "FLAG_CLI"};
+}
 
 enum class TtrcbTRADUZ {
     trcbCODIGOtoNUMERICO,

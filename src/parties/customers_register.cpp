@@ -160,9 +160,9 @@ void TFRMCONTACLIINCALT::addParameters(Panel page) {
     if (!isDisplay()) return;
     show(page, "Bloqueio Validação ?", "LBLBLOQVALCLI", c.campISBLOQVALCLI ? "Bloqueado" : "Liberado");
     show(page, "Tem correção de contrato ?", "LBLTEMCORCON",
-         TRSIMNAO(CONTACLI.ABREFLAG(flg17TEMCORCON), sdaCOM_CODIGO, trsnASSUME_NAO));
+         TRSIMNAO(ABREFLAG(flg17TEMCORCON), sdaCOM_CODIGO, trsnASSUME_NAO));
     show(page, "Marcado ?", "LBLMARCADOCLI",
-         CONTACLI_TRMARCADOCLI(trgerCODIGOtoTEXTO, CONTACLI.ABREFLAG(flg09MARCADOCLI)).toString());
+         CONTACLI_TRMARCADOCLI(trgerCODIGOtoTEXTO, ABREFLAG(flg09MARCADOCLI)).toString());
 }
 
 void TFRMCONTACLIINCALT::addCustomersDefaults(Panel page) {

@@ -117,8 +117,8 @@ class TFRMCONTAENDINCALT : public AddressForm {
 };
 
 void openForm(TKTBENDERECO& address, int which, TfmINCALT mode) {
-    const TablesOpenedForAWhile tables(CONTAEND.table, {&CONTAMUN.table, &LIVROEST.table});
-    if (!tables.areOpen()) return;
+    const OpenTables tables(CONTAEND.table, {&CONTAMUN.table, &LIVROEST.table});
+    if (!tables) return;
     ExtraAddress record(address, which);
     TFRMCONTAENDINCALT(record, which, mode).exec();
 }
@@ -132,7 +132,7 @@ void CONTAEND_INCALT(TmanCONTAEND& addresses, int which) {
 
 void CONTAEND_CLIFORMOSTRA(Table& party, int which) {
     REGISTRA("CONTAEND_CLIFORMOSTRA");
-    const OpenedForAWhile opened(CONTAEND.table);
+    const OpenTables opened(CONTAEND.table);
     if (!opened) return;
     TmanCONTAEND addresses(party);
     addresses.LEITURAdosENDERECOS();

@@ -96,7 +96,7 @@ static QString letterOf(TtextoCONTAEND kind) {
 
 KENDCAMPO LE_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind) {
     KENDCAMPO lines;
-    const OpenedForAWhile opened(extra);
+    const OpenTables opened(extra);
     if (!opened) return lines;
     const Position position(extra);
     if (!CONTAEND.seek({party, letterOf(kind)})) return lines;
@@ -108,7 +108,7 @@ KENDCAMPO LE_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind) {
 }
 
 bool GRAVA_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind, const KENDCAMPO& lines) {
-    const OpenedForAWhile opened(extra);
+    const OpenTables opened(extra);
     if (!opened) return false;
     const Position position(extra);
     const bool exists = CONTAEND.seek({party, letterOf(kind)});
@@ -142,7 +142,7 @@ KENDCAMPO& TmanCONTAEND::TEXTO(TtextoCONTAEND kind) {
 
 bool TmanCONTAEND::isShared(int which) const {
     Table& others = isCustomer() ? DMCONTAS.TBCONTAFOR : DMCONTAS.TBCONTACLI;
-    const OpenedForAWhile opened(others);
+    const OpenTables opened(others);
     if (!opened) return true;  // nobody knows: better keep it
     const auto other = others.newCursor();
     other->setFilter("");
@@ -160,7 +160,7 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
     if (mode == fmINCLUSAO) return;
 
     principal = addressIn(m_party, isCustomer() ? "CLI" : "FOR", "P");
-    const OpenedForAWhile opened(extra);
+    const OpenTables opened(extra);
     if (!opened) return;
     const Position position(extra);
     const bool isNew = mode == fmDUPLICACAO;
@@ -215,7 +215,7 @@ bool TmanCONTAEND::writeAddress(const TKTBENDERECO& address, int which) {
 }
 
 bool TmanCONTAEND::GRAVACAOdosENDERECOS() {
-    const OpenedForAWhile opened(extra);
+    const OpenTables opened(extra);
     if (!opened) return false;
     const Position position(extra);
     ChangeGroup changes;
@@ -237,7 +237,7 @@ bool TmanCONTAEND::GRAVACAOdosENDERECOS() {
 
 bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     REGISTRA("CONTAEND_EXCLUSAO");
-    const OpenedForAWhile opened(extra);
+    const OpenTables opened(extra);
     if (!opened) return false;
     const Position position(extra);
     QStringList letters;

@@ -57,7 +57,7 @@ class WholeTable {
     explicit operator bool() const { return bool(m_opened); }
 
   private:
-    const OpenedForAWhile m_opened;
+    const OpenTables m_opened;
     const Position m_position;
 };
 

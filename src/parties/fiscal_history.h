@@ -48,9 +48,6 @@ class TmanCONTAAFI {
 // Switches of the current version.
 enum class TflgFLAGAFI { flg01EMIRELEMI = flagAt(1) };
 using enum TflgFLAGAFI;
-inline QString CONTAAFI_ABREFLAGAFI(TflgFLAGAFI flag) {
-    return readFlag(DMCONTAS.TBCONTAAFI, "FLAG_AFI", flag);
-}
-[[nodiscard]] inline bool CONTAAFI_GRAVAFLAGAFI(TflgFLAGAFI flag, const QString& value) {
-    return writeFlag(DMCONTAS.TBCONTAAFI, "FLAG_AFI", flag, value, "CONTAAFI_GRAVAFLAGAFI");
+inline FlagColumn columnOfFlags(TflgFLAGAFI) {
+    return {DMCONTAS.TBCONTAAFI, "FLAG_AFI"};
 }

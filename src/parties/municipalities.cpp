@@ -205,8 +205,8 @@ static QString companysCodeFault() {
 
 bool VALIDA_IBGEdoMUNICIPIOdaEMPRESA() {
     REGISTRA("VALIDA_IBGEdoMUNICIPIOdaEMPRESA");
-    const TablesOpenedForAWhile tables(company, {&municipalities});
-    return tables.areOpen() && APRESENTA_KMENS(companysCodeFault());
+    const OpenTables tables(company, {&municipalities});
+    return tables && APRESENTA_KMENS(companysCodeFault());
 }
 
 // "SAO PAULO" was written in many ways before its name had to match that of the table.
@@ -225,8 +225,8 @@ static bool correctCompanysName() {
 
 bool VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA() {
     REGISTRA("VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA");
-    const TablesOpenedForAWhile tables(company, {&municipalities});
-    if (!tables.areOpen() || !correctCompanysName()) return false;
+    const OpenTables tables(company, {&municipalities});
+    if (!tables || !correctCompanysName()) return false;
     if (CONTAMUN.seek({company.text("CIDADEINS"), company.text("ESTADOINS")})) return true;
     return APRESENTA_KMENS(
         "O MUNICÍPIO INFORMADO NA INSTALAÇÃO DA EMPRESA NÃO FOI LOCALIZADO NA TABELA DE MUNICÍPIOS. PARA DAR "

@@ -100,8 +100,8 @@ void TckpCONTAMUN::CONSISTE_CONTAMUN() {
     REGISTRA("CONSISTE_CONTAMUN");
     QList<Table*> related = {&DMARQUIVOS.TBEMPREINS, &LIVROEST.table};
     for (const Source& source : sources) related << &source.table;
-    const TablesOpenedForAWhile tables(municipalities, related);
-    if (!tables.areOpen()) return;
+    const OpenTables tables(municipalities, related);
+    if (!tables) return;
     if (!znGERAL.KISPESQUISACEP)
         return TznOBRVCL::MENSAGEM(
             "A EMPRESA NÃO ESTÁ AUTORIZADA A EFETUAR PESQUISA DE CEP NA WEB.\r\nPARA PODER UTILIZAR ESSA "

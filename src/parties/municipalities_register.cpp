@@ -111,7 +111,7 @@ QString companysOwn() {
 
 QString servicesWarning() {
     if (!TBZNTABELAS(services.number()).ISTBEXISTE) return {};
-    const OpenedForAWhile opened(services);
+    const OpenTables opened(services);
     if (!opened || !services.locate({"CODMUNSMU"}, {municipalities.text("CODZUNOMUN")})) return {};
     return "CÓDIGO DO MUNICÍPIO DA ZUNO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nServiço no "
            "município: " +

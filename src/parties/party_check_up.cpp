@@ -173,18 +173,18 @@ void TckpCONTACLI::checkPeriod() {
     const auto service = CONTASER.table.newCursor();
     service->setFilter("DIAVECTO <> '99'");
     const bool isBilled = service->seek({CONTACLI.table.text("CODIGOCLI")});
-    const QString period = CONTACLI.ABREFLAG(flg06PERCONCLI);
+    const QString period = ABREFLAG(flg06PERCONCLI);
     const bool isKnown = !period.isEmpty() && QString("MBTAN").contains(period);
     const QString right = isBilled && isKnown ? period : QString("N");
-    if (period != right && CONTACLI.GRAVAFLAG(flg06PERCONCLI, right)) ++KPERCORRRIGIDAS;
+    if (period != right && GRAVAFLAG(flg06PERCONCLI, right)) ++KPERCORRRIGIDAS;
 }
 
 void TckpCONTACLI::CONSISTE_CONTACLI() {
     REGISTRA("CONSISTE_CONTACLI");
-    const TablesOpenedForAWhile tables(
+    const OpenTables tables(
         CONTACLI.table, {&company, &CONTACON.table, &DMCONTAS.TBCONTADSC, &CONTAEND.table, &CONTAMUN.table,
                          &CONTASER.table, &CONTATPR.table, &LIVROEST.table});
-    if (!tables.areOpen()) return;
+    if (!tables) return;
     const Listing report{.title = "VERIFICAÇÃO DO CADASTRO DE CLIENTES",
                          .width = 100,
                          .explanation = {"   Nesta opção serão verificadas algumas consistências existentes",
@@ -223,9 +223,8 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
 
 void TckpCONTAFOR::CONSISTE_CONTAFOR() {
     REGISTRA("CONSISTE_CONTAFOR");
-    const TablesOpenedForAWhile tables(CONTAFOR.table,
-                                       {&company, &CONTAEND.table, &CONTAMUN.table, &LIVROEST.table});
-    if (!tables.areOpen()) return;
+    const OpenTables tables(CONTAFOR.table, {&company, &CONTAEND.table, &CONTAMUN.table, &LIVROEST.table});
+    if (!tables) return;
     const Listing report{
         .title = "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES",
         .width = 100,

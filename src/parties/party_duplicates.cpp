@@ -54,7 +54,7 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
 
 void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties, const Listing& report) {
     Table& table = parties.table;
-    const OpenedForAWhile opened(table);
+    const OpenTables opened(table);
     if (!opened || !report.begin(oPRINT)) return;
     const Position position(table);
     const bool isCustomers = &parties == &CONTACLI;

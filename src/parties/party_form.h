@@ -42,6 +42,6 @@ class PartyForm : public AddressForm {
     void addCostCentre(Panel page, const char* caption);
     void openExtraAddress(int place);
 
-    std::optional<TablesOpenedForAWhile> m_accounting;
+    std::optional<OpenTables> m_accounting;
     LineEdit& TXTCODIGO = field(m_party.CODIGO);
 };

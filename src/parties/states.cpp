@@ -1,9 +1,9 @@
 #include "parties/states.h"
 
 #include "framework/codes/code_tables.h"
-#include "framework/codes/states.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
+#include "framework/text/states.h"
 
 namespace {
 

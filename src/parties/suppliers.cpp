@@ -1,6 +1,6 @@
 #include "parties/suppliers.h"
 
-#include "framework/codes/shared_helpers.h"
+#include "framework/codes/bank_codes.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -21,7 +21,7 @@ const CodeDecoder<TtrgerTRADUZ> TRJACADSPFOR(registered, registeredWays);
 void TmanCONTAFOR::PREPVAR(TfmINCALT mode) {
     PartyRecord::PREPVAR(mode);
     if (isNew(mode)) ORIGEMFOR = "M";
-    if (mode != fmINCLUSAO) ISAGRPAGFOR = CONTAFOR.ABREFLAG(flg08AGRPAGFOR) != "N";
+    if (mode != fmINCLUSAO) ISAGRPAGFOR = ABREFLAG(flg08AGRPAGFOR) != "N";
 }
 
 // Records that other programs make know less than the user does.
@@ -64,8 +64,7 @@ QString IDENTIFICA_NOMEdeFANTASIAdoFORNECEDOR() {
 QString PREPARA_NOME_FAVORECIDO(const QString& code) {
     if (!ISSTREMPTY(code) && !CONTAFOR.seek({code})) return code + " - FORNECEDOR INEXISTENTE...";
     const QString contact = suppliers.text("NOMECONFOR");
-    return CONTAFOR.ABREFLAG(flg04NOMCONFAV) == "S" && !contact.isEmpty() ? contact
-                                                                          : suppliers.text("RAZSOCFOR");
+    return ABREFLAG(flg04NOMCONFAV) == "S" && !contact.isEmpty() ? contact : suppliers.text("RAZSOCFOR");
 }
 
 bool VERIFICAseLIBERADOparaPAGAMENTO(TmsgOPCAO option) {
@@ -81,7 +80,7 @@ bool VERIFICAseLIBERADOparaPAGAMENTO(TmsgOPCAO option) {
     const QString blockedSilently = "FORNECEDOR ESTÁ BLOQUEADO PARA PAGAMENTOS.";
     if (suppliers.text("SITUATIFOR") == "N")
         return refuse(inactive, inactive + "\r\nNÃO PODERÁ SER LIBERADO PARA PAGAMENTOS.");
-    const QString block = CONTAFOR.ABREFLAG(flg13BLOQPAGFOR);
+    const QString block = ABREFLAG(flg13BLOQPAGFOR);
     if (block == "B") return refuse(blockedSilently, blocked + "NÃO PODERÁ SER LIBERADO.");
     if (block != "S" || !asks ||
         SIM_NAO(blocked + "PODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",

@@ -26,6 +26,9 @@ enum class TflgFLAGFOR {
         flagAt(16),  // the record was "M" typed, "S" simplified, "A" read from a file, "X" from books
 };
 using enum TflgFLAGFOR;
+inline FlagColumn columnOfFlags(TflgFLAGFOR) {
+    return {DMCONTAS.TBCONTAFOR, "FLAG_FOR"};
+}
 
 extern const CodeDecoder<TtrgerTRADUZ> TRJACADSPFOR;
 

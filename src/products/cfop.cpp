@@ -81,7 +81,7 @@ bool IDENTIFICAseCALCULA_SUBSTITUICAO(const QString& cfop) {
 }
 
 bool IDENTIFICAseCONSIDERAparaDIPI(const QString& cfop) {
-    return isKnown(cfop) && LIVROFIS.ABREFLAG(flg03CONDIPFIS) == "S";
+    return isKnown(cfop) && ABREFLAG(flg03CONDIPFIS) == "S";
 }
 
 QString IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(const QString& cfop) {

@@ -29,6 +29,9 @@ enum class TflgFLAGFIS {
     flg15CALCARTRIB = flagAt(15),  // sales show their tax burden; blank: yes
 };
 using enum TflgFLAGFIS;
+inline FlagColumn columnOfFlags(TflgFLAGFIS) {
+    return {DMLIVROS.TBLIVROFIS, "FLAG_FIS"};
+}
 
 enum class TtropfisTRADUZ {
     tropfisCODIGOtoNUMERICO,

@@ -38,7 +38,7 @@ static QStringList explanation(const QString& content) {
 }
 
 static QString yesOrNo(TflgFLAGFIS flag, TtrsnOPCAO whenBlank) {
-    return TRSIMNAO(LIVROFIS.ABREFLAG(flag), sdaSEM_CODIGO, whenBlank);
+    return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO, whenBlank);
 }
 
 static void printCode(TznPRINT& print) {
@@ -46,8 +46,7 @@ static void printCode(TznPRINT& print) {
     print.LINHA(2).COLUNA(0,
                           "CFOP: " + cfop + " - " + codes.text("NOMEFIS") + " - " + codes.text("NATUREFIS"));
     const QString base = TznADM::ADM_TRMATBASFxxx(trgerCODIGOtoTEXTO, codes.text("MATBASFFIS")).toString();
-    const QString stock =
-        LIVROFIS_TRMOVESTFIS(trgerCODIGOtoTEXTO, LIVROFIS.ABREFLAG(flg11MOVESTFIS)).toString();
+    const QString stock = LIVROFIS_TRMOVESTFIS(trgerCODIGOtoTEXTO, ABREFLAG(flg11MOVESTFIS)).toString();
     print.LINHA(1)
         .COLUNA(0, codes.text("CODEVEFIS"), 10)
         .COLUNA(2, TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop))
@@ -55,8 +54,8 @@ static void printCode(TznPRINT& print) {
         .COLUNA(5, codes.text("CODENTFIS"), 15)
         .COLUNA(1, codes.text("OPERAFIS"), 1)
         .COLUNA(7, base, 10)
-        .COLUNA(8, LIVROFIS.ABREFLAG(flg01EMITDUPFIS), 1)
-        .COLUNA(4, LIVROFIS.ABREFLAG(flg03CONDIPFIS), 1)
+        .COLUNA(8, ABREFLAG(flg01EMITDUPFIS), 1)
+        .COLUNA(4, ABREFLAG(flg03CONDIPFIS), 1)
         .COLUNA(4, yesOrNo(flg13BASICMDENT, trsnASSUME_NAO))
         .COLUNA(4, BOLtoSTR(IDENTIFICAseCALCULA_SUBSTITUICAO(cfop)))
         .COLUNA(4, yesOrNo(flg14SOMACESIPI, trsnASSUME_SIM))
@@ -91,7 +90,7 @@ static bool lacksFramework() {
 
 void LIVROFIS_LISTA() {
     REGISTRA("=1=>LIVROFIS_LISTA");
-    const OpenedForAWhile deposits(DMESTOQUE.TBESTOQtde);
+    const OpenTables deposits(DMESTOQUE.TBESTOQtde);
     if (!deposits) return;
     QString group;
     int divergent = 0;

@@ -14,7 +14,7 @@ namespace {
 Table& rates = DMESTOQUE.TBESTOQred;
 
 QString stateOfCompany() {
-    const OpenedForAWhile company(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables company(DMARQUIVOS.TBEMPREINS);
     return company ? DMARQUIVOS.TBEMPREINS.text("ESTADOINS") : QString();
 }
 

@@ -123,7 +123,7 @@ void printClassification(TznPRINT& print) {
     rate("est: ", "ALIESTNCLF");
     rate("mun: ", "ALIMUNNCLF");
     rate("imp.fed: ", "ALIFEDICLF");
-    const QString source = ESTOQCLF.ABREFLAG(flgORIGALICLF);
+    const QString source = ABREFLAG(flgORIGALICLF);
     print.COLUNA(1, "origem: " + TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, source).toString())
         .COLUNA(1, "IBPTax: " + row.text("CHVIBPTCLF"))
         .COLUNA(1, "Versao: " + row.text("VERIBPTCLF"));

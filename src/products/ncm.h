@@ -11,6 +11,9 @@ extern const Register ESTOQCLF;
 
 enum class TflgFLAGCLF { flgORIGALICLF = flagAt(1) };  // tax burden rates: "I" published table, "P" own
 using enum TflgFLAGCLF;
+inline FlagColumn columnOfFlags(TflgFLAGCLF) {
+    return {DMESTOQUE.TBESTOQclf, "FLAG_CLF"};
+}
 
 QString CODIGOncmZUNOtoFISCAL(const QString& ncm);        // "8471.30.12" to "84713012", as documents have it
 QString CODNCM_FISCALtoZUNO(const QString& digits);       // and back

@@ -2,6 +2,12 @@
 
 #include <QStandardPaths>
 
+#include "billing_tables/menu_functions.h"
+#include "documents/menu_functions.h"
+#include "einvoice/menu_functions.h"
+#include "finance/menu_functions.h"
+#include "fiscal_books/menu_functions.h"
+#include "fiscal_files/menu_functions.h"
 #include "framework/state/ini.h"
 #include "framework/tables/index_rebuild.h"
 #include "framework/ui/calculator.h"
@@ -9,8 +15,14 @@
 #include "framework/ui/manual.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
+#include "order_forms/menu_functions.h"
+#include "orders/menu_functions.h"
+#include "parties/menu_functions.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "products/menu_functions.h"
+#include "reports_commercial/menu_functions.h"
+#include "reports_fiscal/menu_functions.h"
 #include "startup/companies/companies_form.h"
 #include "startup/companies/company_form.h"
 #include "startup/companies/initialisation.h"
@@ -20,10 +32,11 @@
 #include "startup/installation/status_pages.h"
 #include "startup/installation/system_settings.h"
 #include "startup/installation/tax_data_form.h"
-#include "startup/mainwindow/nfe_sending.h"
 #include "startup/users/password_change.h"
 #include "startup/users/user_companies_form.h"
 #include "startup/users/users_form.h"
+#include "upgrades/menu_functions.h"
+#include "utilities/menu_functions.h"
 
 // The user's own notes on this computer, in the editor that it has for texts.
 static void openNotes() {
@@ -39,7 +52,6 @@ static void openNotes() {
 MenuFunctions startupFunctions() {
     return {
         {"arq_encerra", [] { MDIENTRADA->close(); }},
-        {"act_libera_emissaoNotaFiscal", NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS},
         {"arq_zunopusu", ZUNOPUSU_MANUT},
         {"emp_zunoempr", ZUNOEMPR_MANUT},
         {"emp_autorizacaoempresa", ZUNOUEMP_MANUT},
@@ -63,4 +75,11 @@ MenuFunctions startupFunctions() {
         {"aju_usando", [] { OBR_ABRHLPWIN(helpMANUALdoWINDOWS); }},
         {"aju_acesse", [] { INTERNET_EXPLORER(LEITURA_PARAMETRO("SITE", "ENDERECO")); }},
     };
+}
+
+MenuFunctions allFunctions() {
+    return startupFunctions() + billingTablesFunctions() + financeFunctions() + fiscalBooksFunctions() +
+           ordersFunctions() + orderFormsFunctions() + einvoiceFunctions() + documentsFunctions() +
+           fiscalFilesFunctions() + upgradesFunctions() + fiscalReportsFunctions() +
+           commercialReportsFunctions() + utilitiesFunctions() + partiesFunctions() + productsFunctions();
 }

@@ -4,3 +4,5 @@
 #include "framework/ui/menu_functions.h"
 
 MenuFunctions startupFunctions();
+// Those of all folders.
+MenuFunctions allFunctions();

@@ -16,7 +16,7 @@ class AreasTest : public testing::Test {
         company.add("CONTAARE", {{"CODIGOARE", "IND"}, {"NOMEARE", "INDÚSTRIA"}, {"CODVENARE", "MARIA"}});
     }
     static QString area(const QString& code, const char* column) {
-        const OpenedForAWhile opened(CONTAARE.table);
+        const OpenTables opened(CONTAARE.table);
         return CONTAARE.seek({code}) ? CONTAARE.table.text(column) : QString("missing");
     }
 

@@ -40,7 +40,7 @@ class CustomersTest : public testing::Test {
                                        {"CEPCLI", "01452-000"}});
     }
     static QString customer(const char* code, const char* column) {
-        const OpenedForAWhile opened(CONTACLI.table);
+        const OpenTables opened(CONTACLI.table);
         return CONTACLI.seek({code}) ? CONTACLI.table.text(column) : QString("missing");
     }
 
@@ -137,9 +137,9 @@ TEST_F(CustomersTest, NewOneIsCheckedTabByTabAndNothingTypedIsLost) {
     EXPECT_EQ(CONTACLI.table.isOpen(), false);
     company.open({"CONTACLI"});
     ASSERT_TRUE(CONTACLI.seek({"D'AVILA"}));
-    EXPECT_EQ(CONTACLI.ABREFLAG(flg16CONTICMCLI), "N");  // a person is no taxpayer
-    EXPECT_EQ(CONTACLI.ABREFLAG(flg26ORIGEMCLI), "D");
-    EXPECT_EQ(CONTACLI.ABREFLAG(flg18DESTMERCLI), "D");
+    EXPECT_EQ(ABREFLAG(flg16CONTICMCLI), "N");  // a person is no taxpayer
+    EXPECT_EQ(ABREFLAG(flg26ORIGEMCLI), "D");
+    EXPECT_EQ(ABREFLAG(flg18DESTMERCLI), "D");
 }
 
 TEST_F(CustomersTest, FirstFaultInTheOrderOfTheTabsIsTold) {
@@ -286,17 +286,17 @@ TEST_F(CustomersTest, CreditAndRelease) {
     EXPECT_FALSE(TEM_CREDITOparaFATURAMENTO(600));
 
     EXPECT_TRUE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
-    ASSERT_TRUE(CONTACLI.GRAVAFLAG(flg03BLOQFATCLI, "S"));
+    ASSERT_TRUE(GRAVAFLAG(flg03BLOQFATCLI, "S"));
     user.answer("PODERÁ SER LIBERADO NESTE INSTANTE", "Sim");
     EXPECT_TRUE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
-    ASSERT_TRUE(CONTACLI.GRAVAFLAG(flg03BLOQFATCLI, "B"));
+    ASSERT_TRUE(GRAVAFLAG(flg03BLOQFATCLI, "B"));
     user.answer("NÃO PODERÁ SER LIBERADO");
     EXPECT_FALSE(CLI_VERIFICAseLIBERADOparaFATURAMENTO());
 
     CLIENTE_MARCARouDESMARCAR("C2", "X");
-    EXPECT_EQ(CONTACLI.ABREFLAG(flg09MARCADOCLI), "S");
+    EXPECT_EQ(ABREFLAG(flg09MARCADOCLI), "S");
     CLIENTE_MARCARouDESMARCAR("C2", "X");
-    EXPECT_EQ(CONTACLI.ABREFLAG(flg09MARCADOCLI), "N");
+    EXPECT_EQ(ABREFLAG(flg09MARCADOCLI), "N");
 }
 
 TEST_F(CustomersTest, DeletionTakesWhatIsHisAndNamesWhoStillNeedsHim) {

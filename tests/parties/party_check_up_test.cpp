@@ -75,7 +75,7 @@ TEST_F(PartyCheckUp, CorrectsAddressesAndRemovesWhatBelongsToNobody) {
     for (const auto& [code, corrected] : expected) {
         ASSERT_TRUE(CONTACLI.seek({code}));
         EXPECT_EQ(address(CONTACLI.table, "CLI"), corrected);
-        EXPECT_EQ(CONTACLI.ABREFLAG(flg06PERCONCLI), QString(code) == "C1" ? "M" : "N") << code;
+        EXPECT_EQ(ABREFLAG(flg06PERCONCLI), QString(code) == "C1" ? "M" : "N") << code;
     }
     EXPECT_TRUE(DMCONTAS.TBCONTAMUN.seek("LUGAR NOVO", "SP"));
     EXPECT_TRUE(DMCONTAS.TBCONTAEND.locate({"CIDADEEND"}, {"texto livre"}));

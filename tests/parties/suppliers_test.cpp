@@ -118,7 +118,7 @@ TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {
     EXPECT_TRUE(KMENS_GERAL.contains("LUGAR NENHUM/SP"));
     supplier.ORIGEMFOR = "A";
     EXPECT_TRUE(supplier.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
-    EXPECT_EQ(CONTAFOR.ABREFLAG(flg16ORIGEMFOR), "A");
+    EXPECT_EQ(ABREFLAG(flg16ORIGEMFOR), "A");
 }
 
 TEST_F(SuppliersTest, FirstFaultInTheOrderOfTheTabs) {
@@ -150,7 +150,7 @@ TEST_F(SuppliersTest, FirstFaultInTheOrderOfTheTabs) {
 TEST_F(SuppliersTest, ReleaseAndPurchases) {
     company.open();
     EXPECT_TRUE(VERIFICAseLIBERADOparaPAGAMENTO());
-    ASSERT_TRUE(CONTAFOR.GRAVAFLAG(flg13BLOQPAGFOR, "S"));
+    ASSERT_TRUE(GRAVAFLAG(flg13BLOQPAGFOR, "S"));
     EXPECT_TRUE(VERIFICAseLIBERADOparaPAGAMENTO(msgSEM_MENSAGEM));
     user.answer("PODERÁ SER LIBERADO NESTE INSTANTE", "Não");
     EXPECT_FALSE(VERIFICAseLIBERADOparaPAGAMENTO());

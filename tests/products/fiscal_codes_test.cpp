@@ -177,7 +177,7 @@ TEST_F(FiscalCodes, SituationOfTheSimplesIsForItsCompaniesOnly) {
     ASSERT_TRUE(LIVROFIS_DBSEEK("6.108", "5.102", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     Table& codes = LIVROFIS.table;
     company.change(codes, {{"CSOSNFIS", "102"}});
-    ASSERT_TRUE(LIVROFIS.GRAVAFLAG(flg11MOVESTFIS, "I"));
+    ASSERT_TRUE(GRAVAFLAG(flg11MOVESTFIS, "I"));
     EXPECT_EQ(codes.rawText("FLAGTBFIS").left(12), "          I ");
     znGERAL.TIPOEMPSIM = "M";
     EXPECT_EQ(RECUPERA_CSOdoSN(""), "102");

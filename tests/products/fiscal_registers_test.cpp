@@ -95,7 +95,7 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
     ASSERT_TRUE(ESTOQCLF.seek({"02"}));
     EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF"), "8471.60.52");
     EXPECT_EQ(ESTOQCLF.table.number("ALIFEDNCLF"), 13.45);
-    EXPECT_EQ(ESTOQCLF.ABREFLAG(flgORIGALICLF), "I");
+    EXPECT_EQ(ABREFLAG(flgORIGALICLF), "I");
     user.inForm("TFRMESTOQCLFINCALT", [&] {
         user.picture("ncm_shown");
         user.press("BTNSAIDA");

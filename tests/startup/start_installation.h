@@ -1,10 +1,10 @@
 // An installation that the program can start in, with one user.
 #pragma once
 
+#include "company/users_table.h"
 #include "framework/state/hooks.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
-#include "startup/users/users_table.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

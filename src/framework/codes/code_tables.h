@@ -3,8 +3,8 @@
 #pragma once
 
 #include "framework/codes/code_decoder.h"
-#include "framework/codes/states.h"
 #include "framework/state/options.h"
+#include "framework/text/states.h"
 
 enum class TtrsitnfTRADUZ {
     trsitnfCODIGOZUNOtoNUMERICO,

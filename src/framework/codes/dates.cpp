@@ -1,9 +1,9 @@
 #include "framework/codes/dates.h"
 
 #include "framework/codes/holidays.h"
-#include "framework/codes/states.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "framework/text/states.h"
 #include "framework/text/texts.h"
 
 namespace TznDATAS {

@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "framework/codes/states.h"
+#include "framework/text/states.h"
 
 namespace {
 

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr QStringView kNone;
-
 // In all tables the first column is the code and the second one its number; the last row is for whatever is
 // not in the table.
 constexpr CodeForms kBuyerPresence[] = {

@@ -16,7 +16,7 @@
 void TsmtpENVIAEMAIL::PREPARA_CABECALHOdaMENSAGEM() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     const Table& customer = DMCONTAS.TBCONTACLI;
-    const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
     const QString city = company.isOpen() ? company.text("CIDADEINS") + ", " : QString();
     oSTR_CORPOdaMENSAGEM << "" << city + TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA)
                          << ""
@@ -36,7 +36,7 @@ void TsmtpENVIAEMAIL::PREPARA_RODAPEdaMENSAGEM() {
                          << ""
                          << "" << znGERAL.KRAZAOSOCIAL;
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
     if (company.isOpen()) {
         oSTR_CORPOdaMENSAGEM << PREP_ENDERECO_EMPRESA(prependEMPRESA)
                              << company.text("CEPINS") + " - " + company.text("CIDADEINS") + " - " +

@@ -47,16 +47,6 @@ QVariantList Register::currentKey() const {
     return key;
 }
 
-QString Register::flagColumn() const {
-    for (const Column& column : table.columns())
-        if (column.name.startsWith("FLAG")) return column.name;
-    return {};
-}
-
-static bool belongsToModule(const Table& table) {
-    return !table.number() || TBZNTABELAS(table.number()).ISTBEXISTE;
-}
-
 bool Register::isInUse() const {
     return table.isOpen() || belongsToModule(table);
 }
@@ -96,7 +86,7 @@ QVariantList Register::owner() const {
 void Register::MANUT_DE(const QVariantList& owner, const QString& title) const {
     const QScopedValueRollback owned(ownedRegister, this);
     const QScopedValueRollback whose(currentOwner, owner);
-    const OpenedForAWhile opened(table);
+    const OpenTables opened(table);
     if (!opened) return;
     const Position position(table);
     PickList list = pickList();
@@ -119,7 +109,7 @@ QString Register::conditionOf(const QVariantList& owner) const {
 }
 
 void Register::CONSULTA_DE(const QVariantList& owner) const {
-    const OpenedForAWhile opened(table);
+    const OpenTables opened(table);
     if (!opened) return;
     const Position position(table);
     table.setFilter(conditionOf(owner));
@@ -156,7 +146,7 @@ void Register::INCALT(TfmINCALT mode) const {
 
 // Shows the record that refers to the key. Nothing when that could not be found out, which was shown.
 static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key) {
-    const OpenedForAWhile opened(table);
+    const OpenTables opened(table);
     if (!opened) return {};
     const auto user = table.newCursor();
     user->setFilter(use.condition);
@@ -229,8 +219,8 @@ void Register::LISTA() const {
 }
 
 void Register::LISTA(const Listing& other) const {
-    const TablesOpenedForAWhile tables(table, relatedTables);
-    if (!tables.areOpen()) return;
+    const OpenTables tables(table, relatedTables);
+    if (!tables) return;
     TznPRINT print;
     const QString subject = OBTENCAOdoNOMEdoARQUIVO(table);
     const QString progress = QString("Aguarde. Imprimindo a Listagem %1 %2...")

@@ -94,18 +94,6 @@ struct Register {
     QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO,
                      TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
 
-    // A place of the packed flag column of the current record; written under its lock, at once.
-    template <PackedFlag Flag>
-    QString ABREFLAG(Flag flag) const {
-        return flagOf(table.text(flagColumn()), int(flag));
-    }
-    template <PackedFlag Flag>
-    [[nodiscard]] bool GRAVAFLAG(Flag flag, const QString& value) const {
-        const QByteArray column = flagColumn().toUtf8(),
-                         routine = (name() + "_GRAVAFLAG" + flagColumn().mid(5)).toUtf8();
-        return writeFlag(table, column, int(flag), value, routine);
-    }
-
     // The window in which the register is maintained. From a field of another form the user can choose a
     // record there, whose code, or the column named, goes into the field.
     void MANUT(QLineEdit* field = nullptr, const char* chosenColumn = nullptr) const;
@@ -128,7 +116,6 @@ struct Register {
     QStringList keyColumns() const;   // of the main index
     QVariantList currentKey() const;  // of the current record
     QVariantList owner() const;       // while MANUT_DE() runs: whose records these are
-    QString flagColumn() const;       // "FLAG_ARE"; empty when it has none
     bool isInUse() const;             // by this module
 
   private:

@@ -127,8 +127,8 @@ class RegisterForm : public Form {
 template <class Record, class FormClass>
 bool openRegisterForm(TfmINCALT mode) {
     Record record;
-    const TablesOpenedForAWhile tables(record.table(), record.tablesOfCodes());
-    if (!tables.areOpen()) return false;
+    const OpenTables tables(record.table(), record.tablesOfCodes());
+    if (!tables) return false;
     record.PREPVAR(mode);
     FormClass form(record, mode);
     return form.exec() == QDialog::Accepted;

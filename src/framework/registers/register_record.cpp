@@ -42,7 +42,7 @@ const RegisterRecord::Field& RegisterRecord::fieldOf(const void* value) const {
 Column RegisterRecord::columnOf(const Field& field) const {
     if (field.place.flag) {
         const qsizetype width = flagOf(QString(1000, 'x'), field.place.flag).size();
-        return {.name = m_register.flagColumn(), .length = int(width)};
+        return {.name = field.place.column, .length = int(width)};
     }
     const int place = m_register.table.columnIndex(field.place.column);
     if (place < 0)
@@ -90,12 +90,11 @@ static QVariant valueIn(const Table& table, const QString& column, const QVarian
 void RegisterRecord::PREPVAR(TfmINCALT mode) {
     REGISTRA(m_register.name() + "_PREPVAR - " + OBR_TRTfmINCALT(mode));
     m_isNew = isNew(mode);
-    const QString flags = m_register.flagColumn();
     for (Field& field : m_fields) {
         if (mode == fmINCLUSAO) {
             field.set(field.rules.whenNew);
         } else if (field.place.flag) {
-            const QString flag = flagOf(m_register.table.text(flags), field.place.flag);
+            const QString flag = flagOf(m_register.table.text(field.place.column), field.place.flag);
             field.set(std::holds_alternative<bool>(field.value) ? QVariant(flag == "S") : QVariant(flag));
         } else {
             field.set(valueIn(m_register.table, field.place.column, field.variant()));
@@ -203,14 +202,14 @@ bool RegisterRecord::write(TfmINCALT mode) {
     const bool isSameRecord = isThere && !m_isNew && std::ranges::all_of(m_fields, [&](const Field& field) {
                                   return !isKey(field) || isLeftAlone(field);
                               });
-    const QString flagColumn = m_register.flagColumn();
     for (const Field& field : m_fields) {
         if (isSameRecord && isLeftAlone(field)) continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
         const QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
         if (field.place.flag)
-            table.set(flagColumn, withFlag(table.rawText(flagColumn), field.place.flag, stored.toString()));
+            table.set(field.place.column,
+                      withFlag(table.rawText(field.place.column), field.place.flag, stored.toString()));
         else if (isYesNo && columnOf(field).type == ColumnType::Logical)
             table.set(field.place.column, value);
         else

@@ -23,7 +23,7 @@ struct FieldPlace {
     FieldPlace(const char* name) : column(name) {}
     FieldPlace(const QString& name) : column(name) {}
     template <PackedFlag Flag>
-    FieldPlace(Flag position) : flag(int(position)) {}
+    FieldPlace(Flag position) : column(columnOfFlags(position).name), flag(int(position)) {}
     QString column;
     int flag = 0;
 };

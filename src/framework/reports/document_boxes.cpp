@@ -64,7 +64,7 @@ void TznPRINT::FAZ_CABECALHO_GRAFICO(bool twoPerSheet) {
     }
 
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
     if (!company.isOpen()) return;
     const auto toTheRight = [this](const QString& text) {
         TEXTO_ALINHADO_SEM_SUBLINHADO(0, text, ladoDIREITO);
@@ -147,7 +147,7 @@ void TznPRINT::CABEC_TOTAISdoPROCESSAMENTO(int column, TideempNOSTOTAIS identifi
                  "Parâmetros utilizados e totais obtidos - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
                      " - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
     if (identification != ideempNAO_IDENTIFICA_EMPRESA) {
-        const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+        const OpenTables opened(DMARQUIVOS.TBEMPREINS);
         if (DMARQUIVOS.TBEMPREINS.isOpen()) {
             CHARcomCABEC(2, COLESQ, "Identificação da empresa: ");
             const bool isComplete = identification == ideempIDENTIFICA_EMPRESA_COMPLETA;

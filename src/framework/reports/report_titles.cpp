@@ -99,7 +99,7 @@ void ReportTitles::TITESQ_MONTA_COLABORADOR(const QString& caption, const QStrin
                                             const QString& final) {
     if (initial != final || ISSTRSPACE(initial)) return TITESQ_MONTA_GERAL(caption, initial, final);
     Table& salesmen = DMFATURA.TBFATURVEN;
-    const OpenedForAWhile opened(salesmen);
+    const OpenTables opened(salesmen);
     QString name;
     if (salesmen.isOpen()) {
         const Position position(salesmen);

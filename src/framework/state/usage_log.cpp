@@ -18,7 +18,7 @@ void GRAVALOG(int event, const QString& text) {
     // Whoever opens tables asks this flag about his own, and whoever lists the log wants to go on reading it.
     const QScopedValueRollback openingFailed(znGERAL.ARQUIVOSOK);
     try {
-        const OpenedForAWhile opened(log, ABRE_NAO_TEM_INDICE);
+        const OpenTables opened(log);
         if (!opened) return;
         const Position place(log);
         if (!APPEND_REG(log)) return;

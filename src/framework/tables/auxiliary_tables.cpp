@@ -93,7 +93,7 @@ bool TauxTABELA::take(Table& model, const QString& key, const QString& path, boo
     const QString file = place(path, model.kind());
     if (!removeFormer(file)) return false;
     try {
-        const OpenedForAWhile opened(model, ABRE_NAO_TEM_INDICE);
+        const OpenTables opened(model, ABRE_NAO_TEM_INDICE);
         if (!opened) return false;
         (withRecords ? copyTable : copyStructure)(model, file, IndexUse::Ignore);
     } catch (const TableError& error) {

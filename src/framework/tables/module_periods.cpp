@@ -20,7 +20,7 @@ static TperMODULOS& periods() {
 void ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO() {
     REGISTRA("ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO");
     Table& record = DMESTOQUE.TBESTOQins;
-    const OpenedForAWhile opened(record, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(record);
     if (!opened) return;
     TperMODULOS& stock = periods();
     stock.stockMonth = record.text("MESLACTOE");
@@ -37,7 +37,7 @@ void ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO() {
 void LIVROS_PREPARA_PERIODOemPROCESSAMENTO() {
     REGISTRA("LIVROS_PREPARA_PERIODOemPROCESSAMENTO");
     Table& record = DMLIVROS.TBLIVROINS;
-    const OpenedForAWhile opened(record, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(record);
     if (!opened) return;
     TperMODULOS& books = periods();
     books.booksMonth = record.text("MESLACTOL");
@@ -52,7 +52,7 @@ void LIVROS_PREPARA_PERIODOemPROCESSAMENTO() {
 void CONTABIL_PREPARA_PERIODOemPROCESSAMENTO() {
     REGISTRA("CONTABIL_PREPARA_PERIODOemPROCESSAMENTO");
     Table& record = DMCTGERAL.TBCONTBINS;
-    const OpenedForAWhile opened(record, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(record);
     if (!opened) return;
     TperMODULOS& accounting = periods();
     accounting.accountingMonth = record.text("MESLACTOC");

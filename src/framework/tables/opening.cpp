@@ -36,14 +36,46 @@ bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option) {
     return open(table, mode, IndexUse::Ignore, option);
 }
 
-TablesOpenedForAWhile::TablesOpenedForAWhile(Table& table, const QList<Table*>& relatedTables) {
-    m_tables.emplace_back(table);
-    m_areOpen = table.isOpen();
-    for (Table* related : relatedTables) {
-        if (related->number() && !TBZNTABELAS(related->number()).ISTBEXISTE) continue;
-        m_tables.emplace_back(*related);
-        m_areOpen = m_areOpen && related->isOpen();
+bool belongsToModule(const Table& table) {
+    return !table.number() || TBZNTABELAS(table.number()).ISTBEXISTE;
+}
+
+// With its index, when it is meant to have one.
+static auto* usualOpening(const Table& table) {
+    const Structure* structure = Structure::expected(table.fileName().section('.', 0, 0));
+    return structure && structure->tags.isEmpty() ? ABRE_NAO_TEM_INDICE : ABRE_COM_INDICE;
+}
+
+// The constructors delegate, so that the destructor closes what is open when a damaged table throws.
+OpenTables::OpenTables(const Tables& tables) : OpenTables() {
+    for (Table* table : tables)
+        if (!table->isOpen() && belongsToModule(*table)) open(*table, usualOpening(*table));
+}
+
+OpenTables::OpenTables(Table& table, const Tables& related) : OpenTables(related) {
+    if (!table.isOpen()) open(table, usualOpening(table));
+}
+
+OpenTables::OpenTables(Table& table, decltype(ABRE_COM_INDICE)* opening) : OpenTables() {
+    if (!table.isOpen()) open(table, opening);
+}
+
+OpenTables::~OpenTables() {
+    close();
+}
+
+void OpenTables::open(Table& table, decltype(ABRE_COM_INDICE)* opening) {
+    if (!m_areOpen) return;
+    m_areOpen = opening(table, OpenMode::Shared, msgCOM_MENSAGEM);
+    if (m_areOpen) {
+        m_opened << &table;
+    } else {
+        close();
     }
+}
+
+void OpenTables::close() {
+    for (Table* table : std::exchange(m_opened, {})) table->close();
 }
 
 void showingTableErrors(const std::function<void()>& work) {

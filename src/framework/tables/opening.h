@@ -3,7 +3,6 @@
 #pragma once
 
 #include <functional>
-#include <list>
 
 #include "framework/state/options.h"
 #include "platform/tables/table.h"
@@ -16,38 +15,38 @@ bool ABRE_SEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENS
 // For tables that have none.
 bool ABRE_NAO_TEM_INDICE(Table& table, OpenMode mode, TmsgOPCAO option = msgCOM_MENSAGEM);
 
-// Opens a table for a scope, in one of the ways above, unless it is open already:
+using Tables = QList<Table*>;
+
+// Keeps tables open for a scope, shared with other stations: all of them, or after a refusal, which is shown,
+// none. Scopes nest: a table that is open already keeps its record, order and edit, and stays open.
 //
-//   const OpenedForAWhile opened(DMCONTAS.TBCONTACLI);
-//   if (!opened) return false;
-class OpenedForAWhile {
+//   const OpenTables tables(Tables{&DMCONTAS.TBCONTACLI} + FATURPED_ARQUIVOS());
+//   if (!tables) return false;
+class OpenTables {
   public:
-    explicit OpenedForAWhile(Table& table, decltype(ABRE_COM_INDICE)* open = ABRE_COM_INDICE)
-        : m_table(table), m_wasOpen(table.isOpen()) {
-        if (!m_wasOpen) open(table, OpenMode::Shared, msgCOM_MENSAGEM);
-    }
-    ~OpenedForAWhile() {
-        if (!m_wasOpen) m_table.close();
-    }
-    OpenedForAWhile(const OpenedForAWhile&) = delete;
-    OpenedForAWhile& operator=(const OpenedForAWhile&) = delete;
-    explicit operator bool() const { return m_table.isOpen(); }
+    // Those of them that this module has.
+    explicit OpenTables(const Tables& tables);
+    // This one in any case, and those that the work on it needs besides as far as this module has them.
+    explicit OpenTables(Table& table, const Tables& related = {});
+    // In one of the ways above, where a table's own will not do.
+    OpenTables(Table& table, decltype(ABRE_COM_INDICE)* opening);
+    ~OpenTables();
+    OpenTables(const OpenTables&) = delete;
+    OpenTables& operator=(const OpenTables&) = delete;
+
+    explicit operator bool() const { return m_areOpen; }
 
   private:
-    Table& m_table;
-    bool m_wasOpen;
+    OpenTables() = default;
+    void open(Table& table, decltype(ABRE_COM_INDICE)* opening);
+    void close();
+
+    Tables m_opened;  // by this scope
+    bool m_areOpen = true;
 };
 
-// Opens a table and those that the work on it needs besides, as far as this module has them.
-class TablesOpenedForAWhile {
-  public:
-    explicit TablesOpenedForAWhile(Table& table, const QList<Table*>& relatedTables = {});
-    bool areOpen() const { return m_areOpen; }
-
-  private:
-    std::list<OpenedForAWhile> m_tables;
-    bool m_areOpen;
-};
+// Whether this module has the table.
+bool belongsToModule(const Table& table);
 
 // Does something that the user can work without. A damaged or missing table is shown to him and he goes on:
 // he may have come to restore it.

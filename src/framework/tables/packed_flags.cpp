@@ -17,14 +17,17 @@ QString withFlag(const QString& packed, int place, const QString& value) {
     return SIS_LEFTF(packed, before) + SIS_LEFTF(value, width) + packed.mid(before + width);
 }
 
-bool writeFlag(Table& table, const char* column, int place, const QString& value, const char* routine) {
+bool writeFlag(const FlagColumn& column, int place, const QString& value) {
+    Table& table = column.table;
     if (flagWidth(place) == 0) {
-        TznOBRVCL::MENSAGEM(QString(routine) + ": CAMPO SOLICITADO NÃO DEFINIDO.", somERRO);
+        const QString routine =
+            table.fileName().section('.', 0, 0) + "_GRAVA" + QString(column.name).remove('_');
+        TznOBRVCL::MENSAGEM(routine + ": CAMPO SOLICITADO NÃO DEFINIDO.", somERRO);
         return false;
     }
     const bool partOfAnEdit = table.isEditing();
     if (!partOfAnEdit && !LOCK_REG(table)) return false;
-    table.set(column, withFlag(table.text(column), place, value));
+    table.set(column.name, withFlag(table.text(column.name), place, value));
     if (!partOfAnEdit) table.post();
     return true;
 }

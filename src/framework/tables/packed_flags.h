@@ -1,6 +1,7 @@
 // Switches and short texts that stand at fixed positions of one text column: FLAG_CLI, FLAG_INS, FLAG_EMP...
 //
-// A register lists them in an enumeration, whose members know their place, and gives its two routines names:
+// An enumeration lists them, its members know their place, and one line says whose they are. So no flag can
+// be asked of another table:
 //
 //   enum class TflgFLAGCLI {
 //       flg01BLOQCLI = flagAt(1),
@@ -8,18 +9,14 @@
 //       flg05PCLISEMUSO = flagNotUsed(5),
 //   };
 //   using enum TflgFLAGCLI;
+//   inline FlagColumn columnOfFlags(TflgFLAGCLI) { return {DMCONTAS.TBCONTACLI, "FLAG_CLI"}; }
 //
-//   QString CONTACLI_ABREFLAGCLI(TflgFLAGCLI flag) {
-//       return readFlag(DMCONTAS.TBCONTACLI, "FLAG_CLI", flag);
-//   }
-//   bool CONTACLI_GRAVAFLAGCLI(TflgFLAGCLI flag, const QString& value) {
-//       return writeFlag(DMCONTAS.TBCONTACLI, "FLAG_CLI", flag, value, "CONTACLI_GRAVAFLAGCLI");
-//   }
+//   if (ABREFLAG(flg01BLOQCLI) == "S") ...
 #pragma once
 
 #include <concepts>
 
-#include "platform/tables/table.h"
+#include "framework/tables/data_modules.h"
 
 // The place of a flag in its column, positions counted from 1.
 constexpr int flagAt(int position, int width = 1) {
@@ -33,8 +30,14 @@ constexpr int flagWidth(int place) {
     return place % 1000;
 }
 
+struct FlagColumn {
+    Table& table;
+    const char* name;
+};
 template <class Flag>
-concept PackedFlag = std::is_enum_v<Flag>;
+concept PackedFlag = std::is_enum_v<Flag> && requires(Flag flag) {
+    { columnOfFlags(flag) } -> std::same_as<FlagColumn>;
+};
 
 // For texts that are not in a table (yet): the flag's characters without trailing blanks, and the text with
 // the flag in its place, cut or filled to its width.
@@ -49,19 +52,25 @@ QString withFlag(const QString& packed, Flag flag, const QString& value) {
     return withFlag(packed, int(flag), value);
 }
 
-// Of the current record.
+// Of the current record of the flag's table, or of another cursor on such records: the history of orders.
 template <PackedFlag Flag>
-QString readFlag(const Cursor& table, const char* column, Flag flag) {
-    return flagOf(table.text(column), int(flag));
+QString ABREFLAG(const Cursor& record, Flag flag) {
+    return flagOf(record.text(columnOfFlags(flag).name), flag);
+}
+template <PackedFlag Flag>
+QString ABREFLAG(Flag flag) {
+    return ABREFLAG(columnOfFlags(flag).table, flag);
 }
 
 // Writes into the current record under its lock, at once; a record that is being edited already takes the
 // flag along with its other changes, and its editor posts it. False: another station has the record, or the
-// flag has no place, which is shown in the name of the routine.
-[[nodiscard]] bool writeFlag(Table& table, const char* column, int place, const QString& value,
-                             const char* routine);
+// flag has no place, which is shown.
+[[nodiscard]] bool writeFlag(const FlagColumn& column, int place, const QString& value);
 template <PackedFlag Flag>
-[[nodiscard]] bool writeFlag(Table& table, const char* column, Flag flag, const QString& value,
-                             const char* routine) {
-    return writeFlag(table, column, int(flag), value, routine);
+[[nodiscard]] bool GRAVAFLAG(Table& record, Flag flag, const QString& value) {
+    return writeFlag({record, columnOfFlags(flag).name}, int(flag), value);
+}
+template <PackedFlag Flag>
+[[nodiscard]] bool GRAVAFLAG(Flag flag, const QString& value) {
+    return GRAVAFLAG(columnOfFlags(flag).table, flag, value);
 }

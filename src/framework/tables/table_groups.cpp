@@ -1,132 +1,76 @@
 #include "framework/tables/table_groups.h"
 
 #include "framework/state/state.h"
-#include "framework/state/trace.h"
-#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/opening.h"
 #include "framework/ui/messages.h"
 
-void openOrClose(TarqFUNCAO function, std::initializer_list<Table*> tables, Index index) {
-    for (Table* table : tables) {
-        if (function == arqFECHAMENTO) {
-            table->close();
-        } else if (index == Index::With) {
-            (void)ABRE_COM_INDICE(*table, OpenMode::Shared);
-        } else {
-            (void)ABRE_NAO_TEM_INDICE(*table, OpenMode::Shared);
-        }
-    }
+Tables FATURPED_ARQUIVOS() {
+    return {&DMFATURA.TBFATURHPE, &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURPEM};
 }
 
-static bool hasAccounting() {
-    return znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO;
+Tables ESTOQPDCeESTOQCTC_ARQUIVOS() {
+    return {&DMESTOQUE.TBESTOQctc, &DMESTOQUE.TBESTOQpdc, &DMESTOQUE.TBESTOQobc, &DMESTOQUE.TBESTOQppc,
+            &DMESTOQUE.TBESTOQpsc};
 }
 
-void FATURPED_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("FATURPED_ABRE_FECHA_ARQUIVOS");
-    openOrClose(function,
-                {&DMFATURA.TBFATURHPE, &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURPEM});
+Tables ESTOQMAT_ARQUIVOS() {
+    return {&DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQmat, &DMESTOQUE.TBESTOQsal, &DMESTOQUE.TBESTOQtde};
 }
 
-void ESTOQPDCeESTOQCTC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("ESTOQPDCeESTOQCTC_ABRE_FECHA_ARQUIVOS");
-    openOrClose(function, {&DMESTOQUE.TBESTOQctc, &DMESTOQUE.TBESTOQpdc, &DMESTOQUE.TBESTOQobc,
-                           &DMESTOQUE.TBESTOQppc, &DMESTOQUE.TBESTOQpsc});
+Tables CONTAMOE_ARQUIVOS() {
+    return {&DMCONTAS.TBCONTACOT, &DMCONTAS.TBCONTAMOE};
 }
 
-void ESTOQMAT_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("ESTOQMAT_ABRE_FECHA_ARQUIVOS");
-    if (!TBZNTABELAS(DMESTOQUE.TBESTOQmat.number()).ISTBEXISTE) return;
-    openOrClose(function,
-                {&DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQmat, &DMESTOQUE.TBESTOQsal, &DMESTOQUE.TBESTOQtde});
+Tables CONTACCC_ARQUIVOS() {
+    return {&DMCONTAS.TBCONTAAGE, &DMCONTAS.TBCONTABAN, &DMCONTAS.TBCONTACCC};
 }
 
-void CONTAMOE_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTAMOE_ABRE_FECHA_ARQUIVOS");
-    openOrClose(function, {&DMCONTAS.TBCONTACOT, &DMCONTAS.TBCONTAMOE});
+Tables CONTACOM_ARQUIVOS() {
+    return {&DMCONTAS.TBCONTAACO, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTARFI};
 }
 
-void CONTACCC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTACCC_ABRE_FECHA_ARQUIVOS");
-    openOrClose(function, {&DMCONTAS.TBCONTAAGE, &DMCONTAS.TBCONTABAN, &DMCONTAS.TBCONTACCC});
+Tables COMPROMISSOS_ARQUIVOS() {
+    return CONTACOM_ARQUIVOS() + Tables{&DMCONTAS.TBCONTAHCO, &DMCONTAS.TBCONTASUS, &DMCONTAS.TBCONTAATL};
 }
 
-void CONTACOM_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTACOM_ABRE_FECHA_ARQUIVOS");
-    openOrClose(function, {&DMCONTAS.TBCONTAACO, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTARFI});
+static Tables withAccounting(const Tables& tables) {
+    return znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO ? Tables() : tables;
 }
 
-void COMPROMISSOS_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("COMPROMISSOS_ABRE_FECHA_ARQUIVOS");
-    CONTACOM_ABRE_FECHA_ARQUIVOS(function);
-    openOrClose(function, {&DMCONTAS.TBCONTAHCO, &DMCONTAS.TBCONTASUS, &DMCONTAS.TBCONTAATL});
+Tables CONTBTEC_ARQUIVOS() {
+    return withAccounting({&DMCTGERAL.TBCONTBDET, &DMCTGERAL.TBCONTBTEC});
 }
 
-void CONTBTEC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTBTEC_ABRE_FECHA_ARQUIVOS");
-    if (hasAccounting()) openOrClose(function, {&DMCTGERAL.TBCONTBDET, &DMCTGERAL.TBCONTBTEC});
+Tables CONTBPLA_ARQUIVOS() {
+    return withAccounting({&DMCTGERAL.TBCONTBPLA, &DMCTGERAL.TBCONTBCSC});
 }
 
-void CONTBPLA_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTBPLA_ABRE_FECHA_ARQUIVOS");
-    if (hasAccounting()) openOrClose(function, {&DMCTGERAL.TBCONTBPLA, &DMCTGERAL.TBCONTBCSC});
+Tables CONTBLOG_ARQUIVOS() {
+    return withAccounting({&DMCTGERAL.TBCONTBCEN, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBLOG});
 }
 
-void CONTBLOG_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTBLOG_ABRE_FECHA_ARQUIVOS");
-    if (!hasAccounting()) return;
-    openOrClose(function, {&DMCTGERAL.TBCONTBCEN, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBLOG});
+Tables CONTABIL_ARQUIVOS() {
+    return CONTBLOG_ARQUIVOS() + CONTBPLA_ARQUIVOS() + CONTBTEC_ARQUIVOS() +
+           withAccounting({&DMCTGERAL.TBCONTBINT});
 }
 
-void CONTABIL_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function) {
-    REGISTRA("CONTABIL_ABRE_FECHA_ARQUIVOS");
-    if (!hasAccounting()) return;
-    CONTBLOG_ABRE_FECHA_ARQUIVOS(function);
-    CONTBPLA_ABRE_FECHA_ARQUIVOS(function);
-    CONTBTEC_ABRE_FECHA_ARQUIVOS(function);
-    openOrClose(function, {&DMCTGERAL.TBCONTBINT}, Index::Without);
+Tables MANUTENCAO_COMPROMISSOS_ARQUIVOS() {
+    Tables tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBZUNOPINS, &DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTAADM,
+                  &DMCONTAS.TBCONTAAGR, &DMCONTAS.TBCONTABAN,   &DMCONTAS.TBCONTACCC,   &DMCONTAS.TBCONTACLI,
+                  &DMCONTAS.TBCONTACPD, &DMCONTAS.TBCONTAEND,   &DMCONTAS.TBCONTAFOR,   &DMCONTAS.TBCONTAGER,
+                  &DMCONTAS.TBCONTAMUN, &DMCONTAS.TBCONTAPRJ,   &DMCONTAS.TBCONTATCO,   &DMCONTAS.TBCONTATCC,
+                  &DMCONTAS.TBCONTATRD, &DMCONTAS.TBCONTATRF,   &DMCTGERAL.TBCONTBHIS,  &DMFATURA.TBFATURVEN,
+                  &DMLIVROS.TBLIVROEST, &DMLIVROS.TBLIVROIRF,   &DMLIVROS.TBLIVRONSS,   &DMLIVROS.TBLIVROsmu};
+    if (znGERAL.IS_I_CHEQUE)
+        tables << &DMARQUIVOS.TBCHEQUCHE << &DMARQUIVOS.TBCHEQUHCH << &DMARQUIVOS.TBCHEQUAHC;
+    if (znGERAL.IS_I_RECON) tables << &DMARQUIVOS.TBRECONHLA << &DMARQUIVOS.TBRECONLAN;
+    return tables + COMPROMISSOS_ARQUIVOS() + CONTAMOE_ARQUIVOS() + CONTABIL_ARQUIVOS();
 }
 
-static void openOrCloseForCommitments(TarqFUNCAO function) {
-    openOrClose(function, {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBZUNOPINS, &DMARQUIVOS.TBEMPREINS},
-                Index::Without);
-    oARQINSLACTO = function == arqABERTURA ? &DMARQUIVOS.TBARQINS : nullptr;
-    openOrClose(function,
-                {&DMCONTAS.TBCONTAADM, &DMCONTAS.TBCONTAAGR, &DMCONTAS.TBCONTABAN, &DMCONTAS.TBCONTACCC,
-                 &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACPD, &DMCONTAS.TBCONTAEND, &DMCONTAS.TBCONTAFOR,
-                 &DMCONTAS.TBCONTAGER, &DMCONTAS.TBCONTAMUN, &DMCONTAS.TBCONTAPRJ, &DMCONTAS.TBCONTATCO,
-                 &DMCONTAS.TBCONTATCC, &DMCONTAS.TBCONTATRD, &DMCONTAS.TBCONTATRF, &DMCTGERAL.TBCONTBHIS,
-                 &DMFATURA.TBFATURVEN, &DMLIVROS.TBLIVROEST, &DMLIVROS.TBLIVROIRF, &DMLIVROS.TBLIVRONSS,
-                 &DMLIVROS.TBLIVROsmu});
-    COMPROMISSOS_ABRE_FECHA_ARQUIVOS(function);
-    CONTAMOE_ABRE_FECHA_ARQUIVOS(function);
-    CONTABIL_ABRE_FECHA_ARQUIVOS(function);
-    if (znGERAL.IS_I_CHEQUE) {
-        openOrClose(function, {&DMARQUIVOS.TBCHEQUCHE}, Index::Without);
-        openOrClose(function, {&DMARQUIVOS.TBCHEQUHCH, &DMARQUIVOS.TBCHEQUAHC});
-    }
-    if (znGERAL.IS_I_RECON || function == arqFECHAMENTO)
-        openOrClose(function, {&DMARQUIVOS.TBRECONHLA, &DMARQUIVOS.TBRECONLAN});
-}
-
-bool MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS() {
-    REGISTRA("MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS");
-    if (znGERAL.KISCONSOLIDADORA &&
-        !SIM_NAO("Confirma manutenção de compromissos em uma empresa consolidadora ? \r\n"
-                 "Qualquer manutenção efetuada nesta empresa será perdida na próxima consolidação.",
-                 "N_Empresa Consolidadora")) {
-        return false;
-    }
-    const CURSORESPERA wait;
-    znGERAL.ARQUIVOSOK = false;
-    openOrCloseForCommitments(arqABERTURA);
-    if (!znGERAL.ARQUIVOSOK) return true;
-    openOrCloseForCommitments(arqFECHAMENTO);
-    return false;
-}
-
-void MANUTENCAO_COMPROMISSOS_FECHA_ARQUIVOS() {
-    REGISTRA("MANUTENCAO_COMPROMISSOS_FECHA_ARQUIVOS");
-    openOrCloseForCommitments(arqFECHAMENTO);
+bool MANUTENCAO_COMPROMISSOS_CONFIRMA() {
+    return !znGERAL.KISCONSOLIDADORA ||
+           SIM_NAO(
+               "Confirma manutenção de compromissos em uma empresa consolidadora ? \r\n"
+               "Qualquer manutenção efetuada nesta empresa será perdida na próxima consolidação.",
+               "N_Empresa Consolidadora");
 }

@@ -1,36 +1,23 @@
-// Tables that are opened and closed together.
+// Tables that are opened together, by OpenTables. Groups are added to each other with "+".
 #pragma once
 
-#include "platform/tables/table.h"
+#include "framework/tables/opening.h"
 
-enum class TarqFUNCAO { arqABERTURA, arqFECHAMENTO };
-using enum TarqFUNCAO;
+Tables FATURPED_ARQUIVOS();
+Tables ESTOQPDCeESTOQCTC_ARQUIVOS();
+Tables ESTOQMAT_ARQUIVOS();
+Tables CONTAMOE_ARQUIVOS();
+Tables CONTACCC_ARQUIVOS();
+Tables CONTACOM_ARQUIVOS();
+Tables COMPROMISSOS_ARQUIVOS();
 
-// For further groups.
-enum class Index { With, Without };
-void openOrClose(TarqFUNCAO function, std::initializer_list<Table*> tables, Index index = Index::With);
+// Empty unless accounting is integrated.
+Tables CONTBTEC_ARQUIVOS();
+Tables CONTBPLA_ARQUIVOS();
+Tables CONTBLOG_ARQUIVOS();
+Tables CONTABIL_ARQUIVOS();
 
-// Each opens its tables for all stations, or closes them. A refusal is shown and sets znGERAL.ARQUIVOSOK; the
-// others are opened all the same.
-void FATURPED_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void ESTOQPDCeESTOQCTC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void ESTOQMAT_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);  // when this module uses products
-void CONTAMOE_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void CONTACCC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void CONTACOM_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void COMPROMISSOS_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-
-// Only with accounting integrated.
-void CONTBTEC_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void CONTBPLA_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void CONTBLOG_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-void CONTABIL_ABRE_FECHA_ARQUIVOS(TarqFUNCAO function);
-
-// All that the maintenance of payables and receivables works with. False when the user would rather not touch
-// a consolidating company, or when a table could not be opened; whatever was opened is closed again then.
-[[nodiscard]] bool MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS();
-void MANUTENCAO_COMPROMISSOS_FECHA_ARQUIVOS();
-
-// The installation table in which accounting entries count their lots and lines; null: the function at work
-// makes none.
-inline Table* oARQINSLACTO = nullptr;
+// All that the maintenance of payables and receivables works with, and what is asked before it: whether the
+// user wants to, when the company is a consolidating one.
+Tables MANUTENCAO_COMPROMISSOS_ARQUIVOS();
+[[nodiscard]] bool MANUTENCAO_COMPROMISSOS_CONFIRMA();

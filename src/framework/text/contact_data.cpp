@@ -1,8 +1,8 @@
 #include "framework/text/contact_data.h"
 
-#include "framework/codes/states.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/states.h"
 #include "framework/text/texts.h"
 
 namespace {

@@ -12,7 +12,7 @@
 
 static QStringList freeCompanies() {
     QStringList names;
-    const OpenedForAWhile opened(DMARQUIVOS.TBZUNOEMPR);
+    const OpenTables opened(DMARQUIVOS.TBZUNOEMPR);
     if (!opened) return names;
     const auto company = DMARQUIVOS.TBZUNOEMPR.newCursor();
     for (bool found = company->first(); found; found = company->next()) {

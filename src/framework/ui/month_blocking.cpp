@@ -14,7 +14,7 @@ TblolibMESES::TblolibMESES(TblolibFUNCAO origin) {
 }
 
 void TblolibMESES::read(Table& installation) {
-    const OpenedForAWhile opened(installation, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(installation);
     if (!opened || installation.columnIndex("BLOMESINS") < 0) return;
     REGISTRA("ABERTURAeFECHAMENTOdosFLAGS");
     m_flags = installation.text("BLOMESINS").leftJustified(12, 'L', true);

@@ -92,7 +92,7 @@ void PREP_DATAdoBLOQeLIBdoMES() {
     REGISTRA("PREP_DATAdoBLOQeLIBdoMES");
     znGERAL.XDATFECDES = TznOBRVCL::KDATAINICIALdoSECULO;
     Table& installation = DMCONTAS.TBCONTAINS;
-    const OpenedForAWhile opened(installation, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(installation);
     if (!opened) return;
     const QDate closed = installation.date("DATFECDES");
     if (!closed.isNull()) znGERAL.XDATFECDES = closed;

@@ -197,8 +197,8 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
     Table& table = list.table;
     std::optional<Position> callersPlace;
     if (field && table.isOpen()) callersPlace.emplace(table);
-    const TablesOpenedForAWhile tables(table, list.relatedTables);
-    if (!tables.areOpen()) return false;
+    const OpenTables tables(table, list.relatedTables);
+    if (!tables) return false;
 
     const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
     table.setFilter(searched.isEmpty() ? list.condition

@@ -284,8 +284,8 @@ void CSEXECUTA(const TableQuery& query) {
     Table& table = query.table;
     REGISTRA("CSEXECUTA: " + table.fileName());
     const bool stands = table.isOpen() && !table.atEnd();  // in a list that the user looks further from
-    const TablesOpenedForAWhile tables(table, query.relatedTables);
-    if (!tables.areOpen() ||
+    const OpenTables tables(table, query.relatedTables);
+    if (!tables ||
         VERIFICAseARQUIVOestaVAZIO(table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A CONSULTA SOLICITADA."))
         return;
     const QString entryFilter = table.filter();

@@ -50,7 +50,8 @@ class SettingFields {
     QWidget& add(QWidget& control, const char* column, const SettingRules& rules = {}) {
         return add({&control, column, 0, {}, rules});
     }
-    template <PackedFlag Flag>
+    template <class Flag>
+    requires std::is_enum_v<Flag>
     QWidget& add(QWidget& control, const char* column, Flag flag, const SettingRules& rules = {}) {
         return add({&control, column, int(flag), {}, rules});
     }

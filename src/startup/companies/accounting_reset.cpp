@@ -36,7 +36,7 @@ bool EMP_ZERA_PLANOdeCONTAS_CONTABEIS(TfnZERA_SALDOdoINICIOdoEXERCICIO beginOfYe
 void EMP_CTGERAL_ZERALOTE() {
     REGISTRA("EMP_CTGERAL_ZERALOTE");
     Table& module = DMARQUIVOS.TBARQINS;
-    const OpenedForAWhile opened(module, ABRE_SEM_INDICE);
+    const OpenTables opened(module, ABRE_SEM_INDICE);
     if (!opened || !LOCK_REG(module)) return;
     module.set("NUMELOTEI", 0);
     module.set("LOTEON", 2000);

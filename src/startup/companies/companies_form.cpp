@@ -1,5 +1,6 @@
 #include "startup/companies/companies_form.h"
 
+#include "company/password_prompt.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -17,7 +18,6 @@
 #include "startup/companies/company_folders.h"
 #include "startup/companies/company_row_form.h"
 #include "startup/companies/company_tables.h"
-#include "startup/users/password_prompt.h"
 
 static constexpr int KDIREITO_EMPRESAS = 101, KDIREITO_EXCLUSAO = 109;
 

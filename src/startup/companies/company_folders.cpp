@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "company/company_record.h"
+#include "company/users_table.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
@@ -17,10 +19,8 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "startup/companies/companies_register.h"
-#include "startup/companies/company_record.h"
 #include "startup/companies/company_tables.h"
 #include "startup/entry/table_folders.h"
-#include "startup/users/users_table.h"
 
 static const QString workFolderStem = "NOVAEMPR";
 

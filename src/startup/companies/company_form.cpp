@@ -21,7 +21,7 @@ namespace {
 struct Environment {
     TflgFLAGEMP flag;
     const char *name, *change, *meaning, *question;
-    QString before = EMPREINS_ABREFLAGEMP(flag);
+    QString before = ABREFLAG(flag);
 };
 
 class TFRMINSdaEMPRESA : public CompanyForm {
@@ -79,7 +79,7 @@ bool TFRMINSdaEMPRESA::confirmProduction(const Environment& environment, const c
 }
 
 static void logEnvironment(const Environment& environment) {
-    const QString after = EMPREINS_ABREFLAGEMP(environment.flag);
+    const QString after = ABREFLAG(environment.flag);
     if (after == environment.before) return;
     const auto textOf = [](const QString& code) {
         return TznADM::NFe_TRAMBNFeXEMP(trambzunoCODIGOZUNOtoTEXTO, code).toString();
@@ -114,8 +114,8 @@ bool TFRMINSdaEMPRESA::confirm() {
 void INS_daEMPRESA() {
     REGISTRA("=1=>INS_daEMPRESA");
     if (!USUACESSO(KDIREITO_INSTALACAO)) return;
-    const OpenedForAWhile record(company(), ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile cities(DMCONTAS.TBCONTAMUN);
-    const OpenedForAWhile states(DMLIVROS.TBLIVROEST);
+    const OpenTables record(company());
+    const OpenTables cities(DMCONTAS.TBCONTAMUN);
+    const OpenTables states(DMLIVROS.TBLIVROEST);
     if (record && cities && states && TFRMINSdaEMPRESA().exec()) PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
 }

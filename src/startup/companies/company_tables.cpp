@@ -66,7 +66,7 @@ CompanyTables::CompanyTables(const QString& folder) : m_folder(comparable(folder
     m_places = placesOfTables(m_folder).value_or(QMultiMap<QString, QString>());
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
     if (!companies.isOpen() && !files::fileExists(companies.path())) return;  // there is only one company
-    const OpenedForAWhile opened(companies, ABRE_SEM_INDICE);
+    const OpenTables opened(companies, ABRE_SEM_INDICE);
     if (!opened) {
         m_isDoubtful = true;
         return;

@@ -1,5 +1,6 @@
 #include "startup/companies/initialisation.h"
 
+#include "company/password_prompt.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -12,7 +13,6 @@
 #include "platform/files/stored_path.h"
 #include "startup/companies/accounting_reset.h"
 #include "startup/companies/company_tables.h"
-#include "startup/users/password_prompt.h"
 
 static constexpr int KDIREITO_INICIALIZACAO = 120;
 static const QString KOPCAO_INICIALIZACAO = "INICIALIZACAO";  // its password

@@ -2,9 +2,9 @@
 
 #include <QComboBox>
 
+#include "company/company_record.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
-#include "startup/companies/company_record.h"
 
 namespace {
 
@@ -89,7 +89,7 @@ static TtrtQUALIFICACOES::Signer signer(const char* column, bool signsAccounting
 
 void TtrtQUALIFICACOES::PREPARA_TABELAdasQUALIFICACOES() {
     REGISTRA("PREPARA_TABELAdasQUALIFICACOES");
-    vtQUALIFtit1 = signer("QUALIFTIT1", EMPREINS_ABREFLAGEMP(flg03RESPECDTIT1) != "N");
-    vtQUALIFtit2 = signer("QUALIFTIT2", EMPREINS_ABREFLAGEMP(flg04RESPECDTIT2) == "S");
-    vtQUALIFcont = signer("QUALIFCONT", EMPREINS_ABREFLAGEMP(flg05RESPECDCONT) == "S");
+    vtQUALIFtit1 = signer("QUALIFTIT1", ABREFLAG(flg03RESPECDTIT1) != "N");
+    vtQUALIFtit2 = signer("QUALIFTIT2", ABREFLAG(flg04RESPECDTIT2) == "S");
+    vtQUALIFcont = signer("QUALIFCONT", ABREFLAG(flg05RESPECDCONT) == "S");
 }

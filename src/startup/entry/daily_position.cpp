@@ -1,7 +1,7 @@
 #include "startup/entry/daily_position.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "framework/codes/shared_helpers.h"
+#include "framework/state/pending_work.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -11,11 +11,11 @@
 void VERIFICACAO_INICIALnoLOGIN() {
     REGISTRA("=1=>VERIFICACAO_INICIALnoLOGIN");
     Table& orders = DMFATURA.TBFATURPED;
-    const OpenedForAWhile installation(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile opened(orders);
+    const OpenTables installation(DMARQUIVOS.TBARQINS);
+    const OpenTables opened(orders);
     if (!installation || !opened) return;
 
-    const int daysAhead = FATURINS_ABREFLAGFAT(flg57a58NUMDIASPEN).toInt();
+    const int daysAhead = ABREFLAG(flg57a58NUMDIASPEN).toInt();
     const QDate limit = znGERAL.DATADIA.addDays(daysAhead);
     int pending = 0, toWrite = 0, toReturn = 0;
     TznBARRA bar;

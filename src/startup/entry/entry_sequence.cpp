@@ -1,8 +1,8 @@
 #include "startup/entry/entry_sequence.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "framework/codes/shared_helpers.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/state/pending_work.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
@@ -19,10 +19,10 @@
 #include "startup/entry/version_chain.h"
 
 static void readIntegrations() {
-    znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(FATURINS_ABREFLAGFAT(flg36PFAT_I_CONTABIL));
-    znGERAL.STR_I_LIVROS = INTEGRACAOfromCODIGO(FATURINS_ABREFLAGFAT(flg38PFAT_I_LIVROS));
-    znGERAL.IS_I_ESTOQUE = FATURINS_ABREFLAGFAT(flg37PFAT_I_ESTOQUE) == "S";
-    znGERAL.IS_I_CONTAS = FATURINS_ABREFLAGFAT(flg35PFAT_I_CONTAS) == "S";
+    znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(ABREFLAG(flg36PFAT_I_CONTABIL));
+    znGERAL.STR_I_LIVROS = INTEGRACAOfromCODIGO(ABREFLAG(flg38PFAT_I_LIVROS));
+    znGERAL.IS_I_ESTOQUE = ABREFLAG(flg37PFAT_I_ESTOQUE) == "S";
+    znGERAL.IS_I_CONTAS = ABREFLAG(flg35PFAT_I_CONTAS) == "S";
     if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL) MARCA_TABELASdaCONTABILIDADE();
 }
 
@@ -38,7 +38,7 @@ static void readCurrencies() {
             somERRO);
         return;
     }
-    const OpenedForAWhile opened(stock, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(stock);
     if (!opened) return;
     znGERAL.KCODMOEPAD = stock.text("CODMOEPAD");
     znGERAL.KCODMOEMAT = stock.text("CODMOEMAT");
@@ -83,7 +83,7 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
     TROCAdaVERSAO();
-    const bool countsAlways = FATURINS_ABREFLAGFAT(flg75PFATAPUPOSICAO) != "N";
+    const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     ENTRADA_PREPARACAO_FINAL(origin);
     showingTableErrors(readCurrencies);

@@ -1,6 +1,7 @@
 #include "startup/entry/integrations.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "company/password_prompt.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
 #include "framework/state/session_end.h"
@@ -13,7 +14,6 @@
 #include "framework/ui/main_window.h"
 #include "framework/ui/option_menu.h"
 #include "startup/entry/neighbours.h"
-#include "startup/users/password_prompt.h"
 
 static constexpr int KFUNCAO_INTEGRACAO = 173;
 
@@ -59,16 +59,16 @@ static void takeIntoState(TznSISTEMAS other, const QString& value) {
 // The new value of the switch; empty when it could not be written.
 static QString changeSwitch(TznSISTEMAS other) {
     Table& installation = DMARQUIVOS.TBARQINS;
-    const OpenedForAWhile opened(installation, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(installation);
     if (!opened) return {};
     const TflgFLAGFAT flag = switchOf(other);
     QString value = "N";
     // A blank switch is off for receivables and stock, but stands for "remote" with the other two.
-    const QString current = FATURINS_ABREFLAGFAT(flag);
+    const QString current = ABREFLAG(flag);
     const bool isOff = current == "N" || (current.isEmpty() && (other == znCONTAS || other == znESTOQUE));
     if (isOff) value = other == znLIVROS ? INT_ADM_TIPOINTEGRACAO() : "S";
     if (!LOCK_REG(installation)) return {};
-    if (!FATURINS_GRAVAFLAGFAT(flag, value)) return {};
+    if (!GRAVAFLAG(flag, value)) return {};
     if (other == znCONTAS && value == "N") installation.set("CODCCCINSF", "");
     installation.post();
     return value;

@@ -1,5 +1,8 @@
 #include "startup/entry/module_setup.h"
 
+#include "company/company_record.h"
+#include "company/password_prompt.h"
+#include "company/users_table.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
@@ -14,11 +17,8 @@
 #include "platform/files/file_operations.h"
 #include "startup/companies/company_change.h"
 #include "startup/companies/company_form.h"
-#include "startup/companies/company_record.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/installation/module_settings.h"
-#include "startup/users/password_prompt.h"
-#include "startup/users/users_table.h"
 
 static void serveFramework() {
     // Whoever has not got through the login yet has no logout to note.

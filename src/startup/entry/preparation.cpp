@@ -1,8 +1,10 @@
 #include "startup/entry/preparation.h"
 
+#include "company/company_record.h"
+#include "company/tax_data.h"
 #include "framework/codes/company_logo.h"
-#include "framework/codes/shared_helpers.h"
 #include "framework/state/parameters_xml.h"
+#include "framework/state/pending_work.h"
 #include "framework/state/session_end.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
@@ -17,11 +19,9 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
-#include "startup/companies/company_record.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/neighbours.h"
 #include "startup/entry/table_folders.h"
-#include "startup/installation/tax_data.h"
 #include "startup/users/login.h"
 
 static Table& installation() {
@@ -124,7 +124,7 @@ static void logIn() {
     openOrEnd(allowed, ABRE_COM_INDICE, cannotOpen + "ARQUIVO DE USUÁRIOS x EMPRESAS - ZUNOUEMP.");
     if (!IDENTIFICA_USUARIO()) INI_ABORTA({});
     GRAVALOG(eventoENTRADA + int(znGERAL.KznSISTEMAATUAL), loginText());
-    znGERAL.KISMODOTESTE = ZUNOPINS_ABREFLAGINS(flg09MODOTESTE) == "S";
+    znGERAL.KISMODOTESTE = ABREFLAG(flg09MODOTESTE) == "S";
     PREPARA_VARIAVEIS_PUBLICASdoSISTEMA();
     for (Table* table : {&users, &system, &allowed}) table->close();
 }

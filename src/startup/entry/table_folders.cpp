@@ -113,7 +113,7 @@ static void placeInstallation(const QString& path) {
 void ARQ_PREPARA_CAMINHO() {
     REGISTRA("=1=>ARQ_PREPARA_CAMINHO");
     Table& module = DMARQUIVOS.TBARQINS;
-    const OpenedForAWhile opened(module, ABRE_SEM_INDICE);
+    const OpenTables opened(module, ABRE_SEM_INDICE);
     if (!opened) {
         INI_ABORTA("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O ARQUIVO DE INSTALAÇÃO DO MÓDULO.\r\n" +
                    files::absolutePath(module.path()));

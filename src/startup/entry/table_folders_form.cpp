@@ -1,5 +1,6 @@
 #include "startup/entry/table_folders_form.h"
 
+#include "company/password_prompt.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -15,7 +16,6 @@
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
 #include "startup/entry/table_folders.h"
-#include "startup/users/password_prompt.h"
 
 // Billing keeps the folder of the cost centres in accounting's own record.
 static bool isOffered(const TableFolder& folder) {
@@ -171,7 +171,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         return;
     }
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
-    const OpenedForAWhile opened(companies);
+    const OpenTables opened(companies);
     if (!opened) return;
     int total = 0, changed = 0;
     TznBARRA bar;
@@ -197,7 +197,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
 void ARQ_CONFIGURA() {
     REGISTRA("=1=>ARQ_CONFIGURA");
     if (!USUACESSO(101) || !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO)) return;
-    const OpenedForAWhile opened(DMARQUIVOS.TBARQINS, ABRE_SEM_INDICE);
+    const OpenTables opened(DMARQUIVOS.TBARQINS, ABRE_SEM_INDICE);
     if (!opened) return;
     DMARQUIVOS.TBZUNOPINS.close();
     TFRMARQCONFIGURA().exec();

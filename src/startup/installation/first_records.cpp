@@ -1,15 +1,15 @@
 #include "startup/installation/first_records.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "company/company_record.h"
+#include "company/tax_data.h"
+#include "company/users_table.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/texts.h"
 #include "platform/tables/table_files.h"
-#include "startup/companies/company_record.h"
 #include "startup/entry/table_folders.h"
-#include "startup/installation/tax_data.h"
-#include "startup/users/users_table.h"
 
 using Values = QList<std::pair<QString, QVariant>>;
 

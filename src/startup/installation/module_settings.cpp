@@ -3,6 +3,9 @@
 #include <QSpinBox>
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
+#include "finance/code_registers.h"
+#include "fiscal_books/histories.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -12,8 +15,6 @@
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
 #include "products/cfop.h"
-#include "startup/installation/code_registers.h"
-#include "startup/installation/default_cfops.h"
 
 static constexpr int KAPROVA_LIMITEdeDESCONTO = 131;
 static const QString KMASCARAdoCFOP = "9.999cccccccccc;1; ";
@@ -254,11 +255,7 @@ bool TFRMINSdoMODULO::save() {
 void INS_doMODULO() {
     REGISTRA("=1=>INS_doMODULO");
     if (!USUACESSO(124)) return;
-    std::list<OpenedForAWhile> installation;
-    QList<Table*> records = {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS};
+    Tables records = {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTAMOE.table, &LIVROFIS.table};
     if (znGERAL.IS_I_ESTOQUE) records << &DMESTOQUE.TBESTOQins;
-    for (Table* record : records)
-        if (!installation.emplace_back(*record, ABRE_NAO_TEM_INDICE)) return;
-    const TablesOpenedForAWhile codes(CONTBHIS.table, {&CONTAMOE.table, &LIVROFIS.table});
-    if (codes.areOpen()) TFRMINSdoMODULO().exec();
+    if (const OpenTables tables(CONTBHIS.table, records); tables) TFRMINSdoMODULO().exec();
 }

@@ -7,6 +7,7 @@
 #include <QTimer>
 
 #include "billing_tables/billing_parameters.h"
+#include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/codes/suite_codes.h"
@@ -24,7 +25,6 @@
 #include "framework/ui/printer_check.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
-#include "startup/installation/tax_data.h"
 
 namespace {
 
@@ -124,7 +124,7 @@ void TFRMINSSTATUS::fillDatabase(Panel page) {
 void TFRMINSSTATUS::fillCompany(Panel page) {
     REGISTRA("PREPARA_DADOSdaEMPRESA");
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    const OpenedForAWhile opened(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
     if (!opened) return;
     const auto text = [&](const char* column) { return company.text(column); };
     const auto date = [&](const char* column) {
@@ -203,7 +203,7 @@ void TFRMINSSTATUS::fillBilling(Panel page) {
     REGISTRA("PREPARA_ESPECIFICOdeCADA_MODULO");
     const Table &module = DMARQUIVOS.TBARQINS, &company = DMARQUIVOS.TBEMPREINS,
                 &installation = DMARQUIVOS.TBZUNOPINS;
-    const OpenedForAWhile openedModule(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE),
+    const OpenTables openedModule(DMARQUIVOS.TBARQINS),
         openedCompany(DMARQUIVOS.TBEMPREINS, ABRE_NAO_TEM_INDICE),
         openedInstallation(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
     if (!openedModule || !openedCompany || !openedInstallation) return;
@@ -212,7 +212,7 @@ void TFRMINSSTATUS::fillBilling(Panel page) {
     page.row("2a. moeda para Preço de Venda:", znGERAL.KCODMOEPAD);
     page.row("Mês de Referência de Emissão:", module.text("MESREFFAT"));
     page.row("Destino mercadoria:",
-             INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, FATURINS_ABREFLAGFAT(flg19DESTMERINS)).toString());
+             INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg19DESTMERINS)).toString());
     page.row("Empresa Contribuinte de ICMS ?:",
              TznADM::ADM_TRTIPOEMPICM(trgerCODIGOtoTEXTO, company.text("TIPOEMPICM")).toString());
     page.row("Empresa Contribuinte de IPI ?:",

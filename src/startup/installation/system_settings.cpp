@@ -2,6 +2,8 @@
 
 #include <QTabWidget>
 
+#include "company/mail_account.h"
+#include "company/tax_data.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -16,8 +18,6 @@
 #include "platform/ui/form.h"
 #include "startup/companies/initialisation.h"
 #include "startup/entry/table_folders_form.h"
-#include "startup/installation/mail_account.h"
-#include "startup/installation/tax_data.h"
 
 static constexpr int KDIRETORIOSdasINTEGRACOES = 51;
 
@@ -322,7 +322,7 @@ bool TFRMINSdoSISTEMA::save() {
 void INS_doSISTEMA() {
     REGISTRA("=1=>INS_doSISTEMA");
     if (!USUACESSO(15)) return;
-    const OpenedForAWhile module(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile installation(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables module(DMARQUIVOS.TBARQINS);
+    const OpenTables installation(DMARQUIVOS.TBZUNOPINS);
     if (module && installation) TFRMINSdoSISTEMA().exec();
 }

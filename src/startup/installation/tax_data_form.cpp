@@ -2,6 +2,9 @@
 
 #include <QMetaProperty>
 
+#include "billing_tables/municipal_services.h"
+#include "company/tax_data.h"
+#include "finance/code_registers.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
@@ -10,8 +13,6 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
-#include "startup/installation/code_registers.h"
-#include "startup/installation/tax_data.h"
 
 namespace {
 
@@ -250,9 +251,9 @@ bool TFRMINSDADOSFISCAIS::confirm() {
 void INS_DADOSFISCAIS() {
     REGISTRA("=1=>INS_DADOSFISCAIS");
     if (!USUACESSO(42)) return;
-    const OpenedForAWhile installation(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
+    const OpenTables installation(DMARQUIVOS.TBZUNOPINS);
     if (!installation) return;
-    const TablesOpenedForAWhile codes(LIVROIRF.table, {&LIVROSMU.table, &LIVRONSS.table});
+    const OpenTables codes(LIVROIRF.table, {&LIVROSMU.table, &LIVRONSS.table});
     TinsFISCAIS data;
-    if (codes.areOpen() && data.LE_DADOSFISCAIS()) TFRMINSDADOSFISCAIS(data).exec();
+    if (codes && data.LE_DADOSFISCAIS()) TFRMINSDADOSFISCAIS(data).exec();
 }

@@ -1,5 +1,7 @@
 #include "startup/users/login.h"
 
+#include "company/tax_data.h"
+#include "company/users_table.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -12,10 +14,8 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/date_picker.h"
 #include "platform/ui/form.h"
-#include "startup/installation/tax_data.h"
 #include "startup/users/password_change.h"
 #include "startup/users/user_companies.h"
-#include "startup/users/users_table.h"
 
 static constexpr int KTOTALdeTENTATIVAS = 3;
 static constexpr int KDIREITO_DATAdoDIA = 11;
@@ -30,7 +30,7 @@ static bool userHasRight(int function) {
 
 static bool isLoggedIntoThisModule() {
     return users().text("LOGINUSU") == "S" &&
-           ZUNOPUSU_ABREFLAGUSU(flg02a03KP_SISTEMA).trimmed().toInt() == int(znGERAL.KznSISTEMAATUAL);
+           ABREFLAG(flg02a03KP_SISTEMA).trimmed().toInt() == int(znGERAL.KznSISTEMAATUAL);
 }
 
 // Either he works at another station, or his last run ended without a logout.
@@ -157,7 +157,7 @@ TFRMINIENTRADA::TFRMINIENTRADA() {
     whenLeft(TXTCODIGOUSU, [this] { LOCALIZA_USUARIO_INFORMADO(); });
 
     const QDate lastDay = DMARQUIVOS.TBARQINS.date("DATA");
-    const bool usesComputerDate = ZUNOPINS_ABREFLAGINS(flg20UTIDATCOM) == "S" || lastDay.isNull();
+    const bool usesComputerDate = ABREFLAG(flg20UTIDATCOM) == "S" || lastDay.isNull();
     TXTDATADIA.setDate(usesComputerDate ? QDate::currentDate() : lastDay);
     TXTDATADIA.setEnabled(false);
 
@@ -197,7 +197,7 @@ bool TFRMINIENTRADA::confirm() {
 }
 
 void TFRMINIENTRADA::endAttempts() {
-    if (ZUNOPUSU_DBSEEK(znGERAL.CODIGOUSU)) (void)ZUNOPUSU_GRAVAFLAGUSU(flg01BLOQUSU, "S");
+    if (ZUNOPUSU_DBSEEK(znGERAL.CODIGOUSU)) (void)GRAVAFLAG(flg01BLOQUSU, "S");
     for (size_t kind = 0; kind < m_failures.size(); ++kind) {
         if (m_failures[kind])
             GRAVALOG(eventoCONTROLEdeACESSO, failureTexts[kind] + QString::number(m_failures[kind]));
@@ -240,7 +240,7 @@ bool TFRMINIENTRADA::isUserFine() {
 }
 
 bool TFRMINIENTRADA::mayEnterWhileBlocked() {
-    if (ZUNOPUSU_ABREFLAGUSU(flg01BLOQUSU) != "S") return true;
+    if (ABREFLAG(flg01BLOQUSU) != "S") return true;
     if (userHasRight(KDIREITO_SUPERVISOR)) {
         return SIM_NAO(
             "USUÁRIO BLOQUEADO DE USAR O SISTEMA.\r\n"
@@ -292,8 +292,8 @@ static bool noteLogin(bool knowsThatLoggedIn) {
     users().set("DATULTACE", znGERAL.DATADIA);
     users().set("TOTACEUSU", users().integer("TOTACEUSU") + 1);
     users().set("LOGINUSU", "S");
-    const bool noted = ZUNOPUSU_GRAVAFLAGUSU(flg02a03KP_SISTEMA,
-                                             TznOBRVCL::INTtoSTR_ESPACOS(int(znGERAL.KznSISTEMAATUAL), 2));
+    const bool noted =
+        GRAVAFLAG(flg02a03KP_SISTEMA, TznOBRVCL::INTtoSTR_ESPACOS(int(znGERAL.KznSISTEMAATUAL), 2));
     users().post();
     return noted;
 }

@@ -1,5 +1,6 @@
 #include "startup/users/password_change.h"
 
+#include "company/users_table.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -7,7 +8,6 @@
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
-#include "startup/users/users_table.h"
 
 static bool hasLettersAndDigits(const QString& password) {
     const auto isLetter = [](QChar c) { return c.isLetter(); };
@@ -132,8 +132,8 @@ bool TFRMZUNOPUSUTROCASEN::confirm() {
 
 bool ZUNOPUSU_TROCASENHA() {
     REGISTRA("=1=>ZUNOPUSU_TROCASENHA");
-    const OpenedForAWhile rules(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile users(DMARQUIVOS.TBZUNOPUSU, ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile used(DMARQUIVOS.TBZUNOULOG, ABRE_NAO_TEM_INDICE);
+    const OpenTables rules(DMARQUIVOS.TBZUNOPINS);
+    const OpenTables users(DMARQUIVOS.TBZUNOPUSU);
+    const OpenTables used(DMARQUIVOS.TBZUNOULOG);
     return rules && users && used && ZUNOPUSU_DBSEEK(znGERAL.CODIGOUSU) && TFRMZUNOPUSUTROCASEN().exec();
 }

@@ -4,14 +4,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 
-QString ZUNOUEMP_ABREFLAGUEM(TflgFLAGUEM flag) {
-    return readFlag(DMARQUIVOS.TBZUNOUEMP, "FLAG_UEM", flag);
-}
-
-bool ZUNOUEMP_GRAVAFLAGUEM(TflgFLAGUEM flag, const QString& value) {
-    return writeFlag(DMARQUIVOS.TBZUNOUEMP, "FLAG_UEM", flag, value, "ZUNOUEMP_GRAVAFLAGUEM");
-}
-
 bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company) {
     REGISTRA("VERIFICAseAUTORIZADOparaEMPRESA");
     Table& allowed = DMARQUIVOS.TBZUNOUEMP;

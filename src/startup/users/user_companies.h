@@ -6,8 +6,9 @@
 
 enum class TflgFLAGUEM { flg01PUEMSEMUSO = flagAt(1) };
 using enum TflgFLAGUEM;
-QString ZUNOUEMP_ABREFLAGUEM(TflgFLAGUEM flag);
-[[nodiscard]] bool ZUNOUEMP_GRAVAFLAGUEM(TflgFLAGUEM flag, const QString& value);
+inline FlagColumn columnOfFlags(TflgFLAGUEM) {
+    return {DMARQUIVOS.TBZUNOUEMP, "FLAG_UEM"};
+}
 
 // Of the logged user; a refusal is left in KMENS_GERAL.
 bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company);

@@ -1,5 +1,6 @@
 #include "startup/users/user_companies_form.h"
 
+#include "company/users_table.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -9,7 +10,6 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
-#include "startup/users/users_table.h"
 
 static constexpr int KFUNCAO_AUTORIZACAO = 141;
 static const QString allCompanies = "Todas";
@@ -130,8 +130,8 @@ void TFRMZUNOUEMPMANUT::change(bool authorises) {
 void ZUNOUEMP_MANUT() {
     REGISTRA("=1=>ZUNOUEMP_MANUT");
     if (!USUACESSO(KFUNCAO_AUTORIZACAO)) return;
-    const OpenedForAWhile companies(DMARQUIVOS.TBZUNOEMPR);
-    const OpenedForAWhile users(DMARQUIVOS.TBZUNOPUSU, ABRE_NAO_TEM_INDICE);
-    const OpenedForAWhile opened(allowed());
+    const OpenTables companies(DMARQUIVOS.TBZUNOEMPR);
+    const OpenTables users(DMARQUIVOS.TBZUNOPUSU);
+    const OpenTables opened(allowed());
     if (companies && users && opened) TFRMZUNOUEMPMANUT().exec();
 }

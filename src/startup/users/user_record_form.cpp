@@ -2,6 +2,7 @@
 
 #include <QMap>
 
+#include "company/users_table.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -15,7 +16,6 @@
 #include "framework/ui/query_form.h"
 #include "platform/tables/change_group.h"
 #include "platform/ui/form.h"
-#include "startup/users/users_table.h"
 
 static constexpr int KTAMANHO_SISTEMAS = 20, KSISTEMAS_MOSTRADOS = 12;
 
@@ -77,7 +77,7 @@ TFRMZUNOPUSUINCALT::TFRMZUNOPUSUINCALT(TfmINCALT mode) : m_mode(mode) {
     if (!isNew()) {
         TXTCODUSU.setText(users().text("CODUSU"));
         TXTNOMEUSU.setText(users().text("NOMEUSU"));
-        TXTRAMALUSU.setText(ZUNOPUSU_ABREFLAGUSU(flg04a07RAMALUSU).trimmed());
+        TXTRAMALUSU.setText(ABREFLAG(flg04a07RAMALUSU).trimmed());
     }
     const auto showTitle = [this] { LBLPERFIL.setText("Perfil para o usuário: " + TXTNOMEUSU.text()); };
     connect(&TXTNOMEUSU, &QLineEdit::textChanged, this, showTitle);
@@ -273,12 +273,12 @@ class TFRMZUNOPUSUMOSTRA : public Form {
             body().row(caption, adopt(*new QLabel(text), name));
         };
         const auto yesNo = [](TflgFLAGUSU flag) {
-            return TRSIMNAO(ZUNOPUSU_ABREFLAGUSU(flag), sdaCOM_CODIGO, trsnNAOASSUMENADA);
+            return TRSIMNAO(ABREFLAG(flag), sdaCOM_CODIGO, trsnNAOASSUMENADA);
         };
         const Table& user = users();
         row("Código", "LBLCODUSU", user.text("CODUSU"));
         row("Nome do Usuário", "LBLNOMEUSU", user.text("NOMEUSU"));
-        row("Ramal", "LBLRAMALUSU", ZUNOPUSU_ABREFLAGUSU(flg04a07RAMALUSU));
+        row("Ramal", "LBLRAMALUSU", ABREFLAG(flg04a07RAMALUSU));
         row("Total de acessos", "LBLTOTACEUSU", user.text("TOTACEUSU"));
         row("Data do Último Acesso", "LBLDATULTACE", TznOBRVCL::DtoBRANCO(user.date("DATULTACE")));
         row("Data da Última troca de Senha", "LBLDATULTTRO", TznOBRVCL::DtoBRANCO(user.date("DATULTTRO")));

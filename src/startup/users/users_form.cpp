@@ -1,5 +1,7 @@
 #include "startup/users/users_form.h"
 
+#include "company/users_block.h"
+#include "company/users_table.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -15,8 +17,6 @@
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
 #include "startup/users/user_record_form.h"
-#include "startup/users/users_block.h"
-#include "startup/users/users_table.h"
 
 static Table& users() {
     return DMARQUIVOS.TBZUNOPUSU;
@@ -33,7 +33,7 @@ static void drawSituation(GridCell& cell) {
 }
 
 static void drawBlock(GridCell& cell) {
-    const bool isBlocked = ZUNOPUSU_ABREFLAGUSU(flg01BLOQUSU) == "S";
+    const bool isBlocked = ABREFLAG(flg01BLOQUSU) == "S";
     cell.text = isBlocked ? "Bloqueado" : "Liberado";
     cell.color = isBlocked ? colors::Red : colors::Green;
 }
@@ -70,10 +70,10 @@ static void deleteUser() {
 static void setBlock(bool blocks) {
     if (blocks && EhUSUARIO_ATUAL()) {
         APRESENTA_KMENS("USUÁRIO UTILIZANDO O SISTEMA. NÃO PODE SER BLOQUEADO.");
-    } else if ((ZUNOPUSU_ABREFLAGUSU(flg01BLOQUSU) == "S") == blocks) {
+    } else if ((ABREFLAG(flg01BLOQUSU) == "S") == blocks) {
         APRESENTA_KMENS(blocks ? "USUÁRIO JÁ ESTA BLOQUEADO." : "USUÁRIO JÁ ESTA LIBERADO.");
     } else {
-        (void)ZUNOPUSU_GRAVAFLAGUSU(flg01BLOQUSU, blocks ? "S" : "N");
+        (void)GRAVAFLAG(flg01BLOQUSU, blocks ? "S" : "N");
     }
 }
 
@@ -224,8 +224,8 @@ void TFRMZUNOPUSUMANUT::blockOrRelease(bool blocks) {
 void ZUNOPUSU_MANUT() {
     REGISTRA("=1=>ZUNOPUSU_MANUT");
     if (!USUACESSO(KDIREITO_SUPERVISOR)) return;
-    const OpenedForAWhile opened(users(), ABRE_SEM_INDICE);
-    const OpenedForAWhile companies(DMARQUIVOS.TBZUNOUEMP);
+    const OpenTables opened(users(), ABRE_SEM_INDICE);
+    const OpenTables companies(DMARQUIVOS.TBZUNOUEMP);
     if (!opened || !companies) return;
     users().first();
     TFRMZUNOPUSUMANUT().exec();

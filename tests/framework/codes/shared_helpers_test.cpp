@@ -1,4 +1,8 @@
-#include "framework/codes/shared_helpers.h"
+#include "framework/codes/bank_codes.h"
+#include "framework/codes/invoice_numbers.h"
+#include "framework/codes/tax_amounts.h"
+#include "framework/state/other_modules.h"
+#include "framework/tables/quote_cancellation.h"
 
 #include <QBuffer>
 
@@ -166,14 +170,6 @@ TEST_F(SharedHelpers, modulesMustBeIntegrated) {
 }
 
 TEST(SmallHelpers, checksAndCaptions) {
-    PRIMEIRA_PASSADA_INICIALIZA();
-    EXPECT_TRUE(PRIMEIRA_PASSADA_VERIFICACAO());
-    EXPECT_FALSE(PRIMEIRA_PASSADA_VERIFICACAO());
-    PRIMEIRA_PASSADA_INICIALIZA();
-    EXPECT_TRUE(PRIMEIRA_PASSADA_ALTERNANDO());
-    EXPECT_FALSE(PRIMEIRA_PASSADA_ALTERNANDO());
-    EXPECT_TRUE(PRIMEIRA_PASSADA_ALTERNANDO());
-
     EXPECT_EQ(CALCULA_VALOR_IMPOSTO(fmINCLUSAO, 1000, 7.5, 99), 75);
     EXPECT_EQ(CALCULA_VALOR_IMPOSTO(fmALTERACAO, 1000, 7.5, 99), 99);
     EXPECT_EQ(CALCULA_VALOR_IMPOSTO(fmALTERACAO, 1000, 7.5, 0), 75);

@@ -1,6 +1,6 @@
 #include "framework/codes/state_registration.h"
 
-#include "framework/codes/states.h"
+#include "framework/text/states.h"
 
 namespace {
 

@@ -11,6 +11,9 @@ namespace {
 
 enum class TflgTEST { flg01BLOQUEIO = flagAt(1), flg03FRACIONA = flagAt(3), flg04a06TEXTO = flagAt(4, 3) };
 using enum TflgTEST;
+inline FlagColumn columnOfFlags(TflgTEST) {
+    return {DMESTOQUE.TBESTOQuni, "FLAG_UNI"};
+}
 
 extern const Register UNITS;
 bool relatedFails = false;

@@ -10,12 +10,8 @@
 namespace {
 
 enum class Flag { First = flagAt(1), Code = flagAt(4, 3), Last = flagAt(31), Spare = flagNotUsed(10) };
-
-bool write(Flag flag, const QString& value) {
-    return writeFlag(DMARQUIVOS.TBZUNOPINS, "FLAG_INS", flag, value, "GRAVA");
-}
-QString read(Flag flag) {
-    return readFlag(DMARQUIVOS.TBZUNOPINS, "FLAG_INS", flag);
+FlagColumn columnOfFlags(Flag) {
+    return {DMARQUIVOS.TBZUNOPINS, "FLAG_INS"};
 }
 
 }  // namespace
@@ -33,31 +29,31 @@ TEST(PackedFlags, AreWrittenUnderTheLockOrWithTheEditAtWork) {
     Installation company({"ZUNOPINS"});
     company.open();
     Table& record = DMARQUIVOS.TBZUNOPINS;
-    EXPECT_TRUE(write(Flag::Code, "7"));
+    EXPECT_TRUE(GRAVAFLAG(Flag::Code, "7"));
     EXPECT_FALSE(record.isEditing());
 
     ASSERT_TRUE(LOCK_REG(record));
-    EXPECT_TRUE(write(Flag::First, "S"));
+    EXPECT_TRUE(GRAVAFLAG(Flag::First, "S"));
     record.cancel();
-    EXPECT_EQ(read(Flag::First) + read(Flag::Code), "7");
+    EXPECT_EQ(ABREFLAG(Flag::First) + ABREFLAG(Flag::Code), "7");
 
     TestUser user;
-    user.answer("GRAVA: CAMPO SOLICITADO NÃO DEFINIDO.");
-    EXPECT_FALSE(write(Flag::Spare, "S"));
+    user.answer("ZUNOPINS_GRAVAFLAGINS: CAMPO SOLICITADO NÃO DEFINIDO.");
+    EXPECT_FALSE(GRAVAFLAG(Flag::Spare, "S"));
     EXPECT_EQ(record.text("FLAG_INS"), "   7");
 }
 
 TEST(PackedFlags, TakeOverWhatAnotherStationHasWritten) {
     Installation company({"ZUNOPINS"});
     company.open();
-    EXPECT_EQ(read(Flag::Code), "");
+    EXPECT_EQ(ABREFLAG(Flag::Code), "");
     {
         const Installation::Station other([](Installation::Station&) {
             Installation::table("ZUNOPINS").open(OpenMode::Shared, IndexUse::Ignore) ? void() : std::_Exit(3);
-            EXPECT_TRUE(write(Flag::Code, "123"));
+            EXPECT_TRUE(GRAVAFLAG(Flag::Code, "123"));
             Installation::table("ZUNOPINS").close();
         });
     }
-    EXPECT_TRUE(write(Flag::First, "S"));
+    EXPECT_TRUE(GRAVAFLAG(Flag::First, "S"));
     EXPECT_EQ(DMARQUIVOS.TBZUNOPINS.text("FLAG_INS"), "S  123");
 }

@@ -212,28 +212,32 @@ TEST(Companies, AreOfferedUnlessBlocked) {
     EXPECT_FALSE(EMP_PREPARA_LISTBOXdasEMPRESAS(list));
 }
 
-TEST(TableGroups, OpenAllOrNothingForCommitments) {
-    Installation company({"FATURINS", "ZUNOPINS", "EMPREINS", "CONTAADM", "CONTAAGR", "CONTABAN", "CONTACCC",
-                          "CONTACLI", "CONTACPD", "CONTAEND", "CONTAFOR", "CONTAGER", "CONTAMUN", "CONTAPRJ",
-                          "CONTATCO", "CONTATCC", "CONTATRD", "CONTATRF", "CONTBHIS", "FATURVEN", "LIVROEST",
-                          "LIVROIRF", "LIVRONSS", "LIVROSER", "CONTAACO", "CONTACOM", "CONTARFI", "CONTAHCO",
-                          "CONTASUS", "CONTATOT", "CONTACOT", "CONTAMOE"});
+TEST(TableGroups, NestAndOpenAllOrNothing) {
+    Installation company({"FATURINS", "CONTACLI", "CONTACOM", "CONTAHCO", "CONTASUS", "CONTBPLA"});
     TestUser user;
-    EXPECT_TRUE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
-    EXPECT_TRUE(DMCONTAS.TBCONTAHCO.isOpen() && oARQINSLACTO == &DMARQUIVOS.TBARQINS);
-    EXPECT_FALSE(DMCTGERAL.TBCONTBPLA.isOpen());
-    MANUTENCAO_COMPROMISSOS_FECHA_ARQUIVOS();
+    Table& customers = DMCONTAS.TBCONTACLI;
+    const OpenTables outer(customers);
+    customers.append();
+    {
+        const OpenTables inner(MANUTENCAO_COMPROMISSOS_ARQUIVOS());
+        EXPECT_TRUE(inner && DMCONTAS.TBCONTAHCO.isOpen());
+        EXPECT_FALSE(DMCTGERAL.TBCONTBPLA.isOpen());
+    }
+    EXPECT_FALSE(DMCONTAS.TBCONTAHCO.isOpen());
+    EXPECT_TRUE(customers.isAppending());
+    customers.cancel();
 
     Installation::Station other([](Installation::Station& station) {
         ASSERT_TRUE(DMCONTAS.TBCONTASUS.open(OpenMode::Exclusive));
         station.stay();
     });
     user.answer("ARQUIVO ESTÁ EM USO NA REDE DE MODO EXCLUSIVO");
-    EXPECT_FALSE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
-    EXPECT_FALSE(DMCONTAS.TBCONTACLI.isOpen() || oARQINSLACTO);
+    const OpenTables refused(MANUTENCAO_COMPROMISSOS_ARQUIVOS());
+    EXPECT_FALSE(refused || DMCONTAS.TBCONTACOM.isOpen());
+    EXPECT_TRUE(customers.isOpen());
     znGERAL.KISCONSOLIDADORA = true;
     user.answer("empresa consolidadora", "Não");
-    EXPECT_FALSE(MANUTENCAO_COMPROMISSOS_ABRE_ARQUIVOS());
+    EXPECT_FALSE(MANUTENCAO_COMPROMISSOS_CONFIRMA());
 }
 
 TEST(ColumnTypes, HaveNumberAndName) {

@@ -166,7 +166,7 @@ TEST_F(PickListTest, JumpsToNumbersToo) {
 QStringList logged() {
     QStringList texts;
     Table& log = DMARQUIVOS.TBZUNOPLOG;
-    const OpenedForAWhile opened(log, ABRE_NAO_TEM_INDICE);
+    const OpenTables opened(log);
     for (bool found = log.first(); found; found = log.next()) texts += log.text("CAMPOLOG");
     return texts;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "company/company_record.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -11,7 +12,6 @@
 #include "platform/tables/change_group.h"
 #include "startup/companies/companies_register.h"
 #include "startup/companies/company_change.h"
-#include "startup/companies/company_record.h"
 #include "startup/companies/initialisation.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/table_folders.h"

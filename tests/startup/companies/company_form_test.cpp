@@ -5,8 +5,8 @@
 #include <QScrollArea>
 #include <QTabWidget>
 
+#include "company/company_record.h"
 #include "framework/state/state.h"
-#include "startup/companies/company_record.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -5,6 +5,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "company/company_record.h"
+#include "company/tax_data.h"
+#include "company/users_table.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
@@ -14,11 +17,8 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
-#include "startup/companies/company_record.h"
 #include "startup/entry/table_folders.h"
 #include "startup/installation/delivered_tables.h"
-#include "startup/installation/tax_data.h"
-#include "startup/users/users_table.h"
 #include "support/installation.h"
 
 static const QString companyFolder = "C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA;

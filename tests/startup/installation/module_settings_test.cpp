@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
-#include "startup/installation/default_cfops.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -56,11 +56,11 @@ TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
 
     company.open({"FATURINS"});
     EXPECT_EQ(DMARQUIVOS.TBARQINS.number("DESMAXINS"), 12.5);
-    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg12BASCALVEN), "B");
-    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg13QTDNAODIS), "N") << "an unknown code becomes the one that was shown";
-    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg45a47HISINTCOM), "012");
-    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg71NUMVIASRPS), "1");
-    EXPECT_EQ(FATURINS_ABREFLAGFAT(flg75PFATAPUPOSICAO), "S");
+    EXPECT_EQ(ABREFLAG(flg12BASCALVEN), "B");
+    EXPECT_EQ(ABREFLAG(flg13QTDNAODIS), "N") << "an unknown code becomes the one that was shown";
+    EXPECT_EQ(ABREFLAG(flg45a47HISINTCOM), "012");
+    EXPECT_EQ(ABREFLAG(flg71NUMVIASRPS), "1");
+    EXPECT_EQ(ABREFLAG(flg75PFATAPUPOSICAO), "S");
     EXPECT_EQ(LEITURA_CFOPdaINSTALACAO(KCODFISPEDD), "5.102");
     EXPECT_EQ(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.405");
     EXPECT_EQ(TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "HISTGERMAT"),
@@ -122,7 +122,7 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     const auto cfopOf = [&](const char* state, const char* own) {
         company.add("CONTACLI",
                     {{"CODIGOCLI", QString(state) + own}, {"ESTADOCLI", state}, {"CODFISCLI", own}});
-        const OpenedForAWhile opened(DMCONTAS.TBCONTACLI);
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
         EXPECT_TRUE(DMCONTAS.TBCONTACLI.locate({"CODIGOCLI"}, {QString(state) + own}));
         return IDENTIFICACAOdoCFOPdoCLIENTE("5.949");
     };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "company/tax_data.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -10,7 +11,6 @@
 #include "startup/entry/table_folders.h"
 #include "startup/installation/first_installation.h"
 #include "startup/installation/module_settings.h"
-#include "startup/installation/tax_data.h"
 #include "startup/installation/tax_data_form.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"

@@ -57,7 +57,7 @@ TEST_F(Login, BlockedUsersStayOutUnlessTheySupervise) {
     installation.addUser("BIA", "SEGREDO", {2});
     for (int record : {1, 2}) {
         ASSERT_TRUE(DMARQUIVOS.TBZUNOPUSU.goTo(record));
-        ASSERT_TRUE(ZUNOPUSU_GRAVAFLAGUSU(flg01BLOQUSU, "S"));
+        ASSERT_TRUE(GRAVAFLAG(flg01BLOQUSU, "S"));
     }
     EXPECT_FALSE(logIn("BIA", "SEGREDO", "USUÁRIO BLOQUEADO TEMPORARIAMENTE"));
     EXPECT_THAT(installation.usageLog(), ElementsAre("973 Usuário esta bloqueado: 1"));

@@ -4,9 +4,9 @@
 
 #include <QListWidget>
 
+#include "company/users_table.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
-#include "startup/users/users_table.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -4,12 +4,12 @@
 
 #include <memory>
 
+#include "company/company_record.h"
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "parties/postal_codes.h"
 #include "platform/ui/form.h"
-#include "startup/companies/company_record.h"
 
 // The form as its tabs see it.
 class CompanyForm : public Form {

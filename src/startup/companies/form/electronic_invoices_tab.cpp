@@ -78,7 +78,7 @@ struct ElectronicInvoicesTab : CompanyTab {
     Fault check() override {
         const auto turnsOn = [](const RadioGroup& environment, TflgFLAGEMP stored) {
             const QString chosen = environments.codes.value(environment.index());
-            return chosen != "N" && chosen != EMPREINS_ABREFLAGEMP(stored);
+            return chosen != "N" && chosen != ABREFLAG(stored);
         };
         if (turnsOn(RADNFEmAMBIENTE, flg08NFEmAMBIENTE) && !form.CHKTEMMATEMP->isChecked()) {
             return {RADNFEmAMBIENTE,

@@ -1,9 +1,9 @@
+#include "company/cnpj_stamp.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/contact_data.h"
 #include "parties/municipalities.h"
 #include "parties/postal_codes.h"
 #include "startup/companies/form/company_tab.h"
-#include "startup/installation/cnpj_stamp.h"
 
 namespace {
 

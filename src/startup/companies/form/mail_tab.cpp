@@ -1,5 +1,5 @@
+#include "company/mail_account.h"
 #include "startup/companies/form/company_tab.h"
-#include "startup/installation/mail_account.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "framework/codes/states.h"
 #include "framework/state/state.h"
+#include "framework/text/states.h"
 #include "startup/companies/form/company_tab.h"
 
 namespace {

@@ -1,0 +1,28 @@
+// The CFOPs that the company's orders and contracts begin with, in the module's installation record. All
+// routines work on DMARQUIVOS.TBARQINS, which is open.
+#pragma once
+
+#include "framework/tables/packed_flags.h"
+
+// "dentro" and "fora": for customers in the company's own state, and in others.
+enum class TflgCODFISINS {
+    KCODFISPADR = flagAt(1, 15),   // used last in an order
+    KCODFISMTSD = flagAt(16, 15),  // contracts with products and services, dentro
+    KCODFISMTSF = flagAt(31, 15),  // ... fora
+    KCODFISSERD = flagAt(46, 15),  // contracts with services only, dentro
+    KCODFISSERF = flagAt(61, 15),  // ... fora
+    KCODFISPEDD = flagAt(76, 15),  // sales orders, dentro
+    KCODFISPEDF = flagAt(91, 15),  // ... fora
+};
+using enum TflgCODFISINS;
+inline FlagColumn columnOfFlags(TflgCODFISINS) {
+    return {DMARQUIVOS.TBARQINS, "CODFISINS"};
+}
+
+// One that nobody has filled in is empty or an empty entry by mask (see TznOBRVCL::ISSTREMPTY).
+QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
+[[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
+
+// What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given
+// one. The tables of customers and of the company are open too.
+QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);

@@ -1,0 +1,5 @@
+#include "billing_tables/menu_functions.h"
+
+MenuFunctions billingTablesFunctions() {
+    return {};
+}

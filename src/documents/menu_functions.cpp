@@ -1,0 +1,5 @@
+#include "documents/menu_functions.h"
+
+MenuFunctions documentsFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "finance/menu_functions.h"
+
+MenuFunctions financeFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "fiscal_books/menu_functions.h"
+
+MenuFunctions fiscalBooksFunctions() {
+    return {};
+}

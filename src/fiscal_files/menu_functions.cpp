@@ -1,0 +1,5 @@
+#include "fiscal_files/menu_functions.h"
+
+MenuFunctions fiscalFilesFunctions() {
+    return {};
+}

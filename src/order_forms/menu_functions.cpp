@@ -1,0 +1,5 @@
+#include "order_forms/menu_functions.h"
+
+MenuFunctions orderFormsFunctions() {
+    return {};
+}

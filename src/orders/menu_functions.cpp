@@ -1,0 +1,5 @@
+#include "orders/menu_functions.h"
+
+MenuFunctions ordersFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "reports_commercial/menu_functions.h"
+
+MenuFunctions commercialReportsFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "reports_fiscal/menu_functions.h"
+
+MenuFunctions fiscalReportsFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "upgrades/menu_functions.h"
+
+MenuFunctions upgradesFunctions() {
+    return {};
+}

@@ -1,0 +1,5 @@
+#include "utilities/menu_functions.h"
+
+MenuFunctions utilitiesFunctions() {
+    return {};
+}
