@@ -1,0 +1,49 @@
+#include "billing_tables/order_scan.h"
+
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/text/conversions.h"
+
+bool TarqPEDHPESKIP::ABREARQeDATAINICIAL(const QDate& firstDay) {
+    REGISTRA("ABREARQeDATAINICIAL: " + TznOBRVCL::DTOC(firstDay));
+    KQUALARQLENDOSKIP = Nothing;
+    KNUMEROARQsendoLIDO = -1;
+    KDATAINICIALdaLEITURA = firstDay;
+    m_tables.emplace(DMFATURA.TBFATURPED, QList<Table*>{&DMFATURA.TBFATURHPE, &DMARQUIVOS.TBARQINS});
+    return m_tables->areOpen();
+}
+
+bool TarqPEDHPESKIP::begin(Table& table) {
+    oARQparaSKIPGERAL = &table;
+    KTOTREGISTROSPESQUISADOS += int(table.recordCount());
+    if (!SKPGERAL_INICIA_LEITURAdoARQUIVO()) return false;
+    KNUMEROARQsendoLIDO = table.number();
+    KSTRQUALARQLENDO = TBNOMEARQ(KNUMEROARQsendoLIDO).description;
+    oznBARRA.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando o " + KSTRQUALARQLENDO + "...");
+    return true;
+}
+
+bool TarqPEDHPESKIP::ARQNEXT() {
+    if (KNUMEROARQsendoLIDO != -1) {
+        if (oARQparaSKIPGERAL->next()) {
+            oznBARRA.SO_CONTA();
+            return true;
+        }
+        oznBARRA.ENCERRA();
+        KNUMEROARQsendoLIDO = -1;
+    }
+    if (KQUALARQLENDOSKIP == Nothing) {
+        KQUALARQLENDOSKIP = Orders;
+        if (begin(DMFATURA.TBFATURPED)) return true;
+    }
+    if (KQUALARQLENDOSKIP == History) return false;
+    KQUALARQLENDOSKIP = History;
+    return KISPRECISALERHISTORICO && omanLIMPEZAARQINS.ARQ_PRECISA_LER_HISTORICO(KDATAINICIALdaLEITURA) &&
+           begin(DMFATURA.TBFATURHPE);
+}
+
+bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
+    const Table& order = *oARQparaSKIPGERAL;
+    return order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || order.text("MATBASFATP") != "+";
+}

@@ -1,0 +1,273 @@
+// Maintenance and listing of the payment conditions.
+#include <numeric>
+
+#include "billing_tables/payment_conditions.h"
+#include "framework/codes/code_tables.h"
+#include "framework/codes/dates.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/registers/register_form.h"
+#include "framework/reports/text_report.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+
+namespace {
+
+Table& terms = DMFATURA.TBFATURTCP;
+
+// The form has fields for so many instalments; the others stay as they are stored.
+constexpr int kTypedInstalments = 5;
+
+class TmanFATURTCP : public RegisterRecord {
+  public:
+    TmanFATURTCP() : RegisterRecord(FATURTCP) {}
+    QString& CODIGOTCP = text("CODIGOTCP", {.mandatory = "CÓDIGO DA CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADO."});
+    QString& NOMETCP = text("NOMETCP", {.mandatory = "DESCRIÇÃO DA CONDIÇÃO NÃO FOI INFORMADA."});
+    QString& TIPOTCP = text("TIPOTCP", {.whenNew = "D"});
+    int& TOTPARCTCP = integer("TOTPARCTCP", {.whenNew = 1, .isNeeded = true});
+    QString& DIASEMTCP = text("DIASEMTCP");
+    QString& LIT_NFTCP = text("LIT_NFTCP");
+    QString& INFOPAGTCP = text("FORMAPGTCP", {.whenNew = "V"});
+    QString& MEIOPAGTCP = text("INFPAGTCP", {.whenNew = "99"});
+    bool& ISABREFATUTCP = yesNo(flg01ABREFATUTCP);
+    InstalmentDays KTBCONDTCP{};
+    InstalmentShares KTBPERCONTCP{};
+
+    void PREPVAR(TfmINCALT mode) override {
+        RegisterRecord::PREPVAR(mode);
+        KTBCONDTCP = unpackDays(CONDTCP);
+        KTBPERCONTCP = unpackShares(PERCONTCP);
+    }
+
+  private:
+    QString& CONDTCP = text("CONDTCP");
+    QString& PERCONTCP = text("PERCONTCP");
+
+    bool check(TfmINCALT) override;
+    bool checkLiteral();
+    bool checkDayCounts();
+    bool checkFixedDate();
+    bool checkDaysOfMonth();
+    bool checkShares();
+    bool isLiteralADate() const { return TznDATAS::DAT_ISDATAVALIDA(TznOBRVCL::CTOD(LIT_NFTCP)); }
+
+    bool write(TfmINCALT mode) override {
+        CONDTCP = packDays(KTBCONDTCP);
+        PERCONTCP = packShares(KTBPERCONTCP);
+        return RegisterRecord::write(mode);
+    }
+};
+
+bool TmanFATURTCP::check(TfmINCALT) {
+    if (TOTPARCTCP < 1 || TOTPARCTCP > kMostInstalments)
+        return refuse(TOTPARCTCP, QString("NÚMERO DE PAGAMENTOS FORA DO INTERVALO PERMITIDO ( de 1 a %1 ).")
+                                      .arg(kMostInstalments));
+    if (!checkLiteral()) return false;
+    if (TIPOTCP != "F") return checkDayCounts() && checkShares();
+    return (TOTPARCTCP == 1 ? checkFixedDate() : checkDaysOfMonth()) && checkShares();
+}
+
+bool TmanFATURTCP::checkLiteral() {
+    if (!isLiteralADate()) return true;
+    const QString given = "FOI INFORMADA UMA DATA FIXA DE VECTO (" + LIT_NFTCP + ") ";
+    if (TIPOTCP != "F")
+        return refuse(LIT_NFTCP,
+                      given + "PARA UMA CONDIÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE "
+                              "PODERÁ SER INFORMADO UM VENCIMENTO PARA A CONDIÇÃO DE \"DATA FIXA\".");
+    return KTBCONDTCP[0] == 0 ||
+           refuse(LIT_NFTCP, given + "PARA UMA SITUAÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. "
+                                     "SOMENTE PODERÁ SER INFORMADO UM LITERAL PARA O 1o. VENCIMENTO.");
+}
+
+// Of several faulty instalments the last one is named, here and for the days of the month.
+bool TmanFATURTCP::checkDayCounts() {
+    const InstalmentDays& days = KTBCONDTCP;
+    if (TOTPARCTCP == 1) return true;
+    if (std::count(days.begin(), days.begin() + TOTPARCTCP, 0) == TOTPARCTCP)
+        return refuse(days[0],
+                      "NÃO FOI INFORMADA NENHUMA CONDIÇÃO DE PAGAMENTO. QUANDO INFORMADO MAIS DE UMA PARCELA "
+                      "PRECISA PELO MENOS UMA CONDIÇÃO.");
+    if (days[0] == 0 && days[1] == 0)
+        return refuse(days[0],
+                      "QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS A PRIMEIRA OU A SEGUNDA CONDIÇÃO "
+                      "DE PAGAMENTO.");
+    const auto line = [&days](int i) {
+        return QString("\r\nCondição de pagamento No. %1: ").arg(i + 1) +
+               (days[i] ? QString("%1 dias").arg(days[i]) : QString(" não informada"));
+    };
+    for (int i = TOTPARCTCP - 1; i > 0; --i) {
+        if (days[i] == 0) continue;
+        if (days[i] < days[i - 1])
+            return refuse(days[i], "No. DIAS DA CONDIÇÃO DE PAGAMENTO NÃO PODE SER MENOR QUE A ANTERIOR." +
+                                       line(i - 1) + line(i));
+        if (i > 1 && days[i - 1] == 0)
+            return refuse(days[i - 1],
+                          "No. DIAS DA CONDIÇÃO DE PAGAMENTO ANTERIOR NÃO FOI INFORMADA." + line(i - 1) + line(i));
+    }
+    return true;
+}
+
+bool TmanFATURTCP::checkFixedDate() {
+    const bool hasLiteral = !TznOBRVCL::ISSTREMPTY(LIT_NFTCP);
+    if (KTBCONDTCP[0] != 0)
+        return !hasLiteral ||
+               refuse(LIT_NFTCP,
+                      "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER SER APENAS UM DELES.");
+    if (!hasLiteral)
+        return refuse(LIT_NFTCP, "NÃO FOI INFORMADA A DATA FIXA OU A CONDIÇÃO DE PAGAMENTO PARA TIPO DATA FIXA.");
+    return isLiteralADate() || refuse(LIT_NFTCP, "DATA FIXA DE VENCIMENTO INVÁLIDA PARA TIPO DE CONDIÇÃO DATA FIXA.");
+}
+
+bool TmanFATURTCP::checkDaysOfMonth() {
+    if (isLiteralADate())
+        return refuse(LIT_NFTCP,
+                      "FOI INFORMADA A DATA FIXA DE VECTO PARA CONDIÇÃO DATA FIXA COM MAIS DE UMA PARCELA. NÃO PODE.");
+    const QString subject = "DIA DE VENCIMENTO DA CONDIÇÃO DE PAGAMENTO COM DATA FIXA ";
+    for (int i = TOTPARCTCP - 1; i >= 0; --i) {
+        const int& day = KTBCONDTCP[i];
+        const QString which = QString("\r\nCondição de pagamento No. %1").arg(i + 1);
+        // Those without a field repeat the day before them.
+        if (day == 0 && i < kTypedInstalments) return refuse(day, subject + "NÃO PODE SER ZERO." + which);
+        if (day < 0 || day > 31)
+            return refuse(day, subject + "TEM QUE ESTAR NO INTERVALO DE 01 A 31." + which +
+                                   QString(" - Dia informado: %1").arg(day));
+    }
+    return true;
+}
+
+bool TmanFATURTCP::checkShares() {
+    const auto first = KTBPERCONTCP.begin(), end = first + TOTPARCTCP;
+    const double sum = FLOAT_ROUND(std::accumulate(first, end, 0.0), 2);
+    if (sum == 0) return true;
+    if (sum != 100) {
+        const int decimals = sum == std::floor(sum) ? 0 : 2;  // 99.99 must not read as 100
+        return refuse(*first, "TOTAL DOS % PARA PARCELAMENTO NÃO BATEM COM 100%.\r\nInformado: " +
+                                  TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
+    }
+    const auto missing = std::find(first, end, 0.0);
+    return missing == end ||
+           refuse(*missing,
+                  "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO "
+                  "TER ESSA INFORMAÇÃO.");
+}
+
+class TFRMFATURTCPINCALT : public RegisterForm {
+  public:
+    TFRMFATURTCPINCALT(TmanFATURTCP& condition, TfmINCALT mode) : RegisterForm(condition, mode) {
+        Panel page = body();
+        page.row("Condição", field(condition.CODIGOTCP));
+        page.row("Descrição da Condição", field(condition.NOMETCP));
+        RadioGroup& kind =
+            choice(condition.TIPOTCP, "Tipo da Condição ",
+                   {{"D", "Dias"}, {"S", "Semana"}, {"Q", "Quinzena"}, {"M", "Mês"}, {"F", "Data fixa"}});
+        RadioGroup& weekday = choice(condition.DIASEMTCP, "Dia fechamento semana", weekdays());
+        page.add(kind);
+        page.add(weekday);
+        addInstalments(page.group("Número de pagamentos"), condition);
+        page.row("Literal 1o. Vecto / Data fixa", field(condition.LIT_NFTCP));
+        page.row("Meio de Pagamento", means(condition.MEIOPAGTCP));
+        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento",
+                        {{"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}},
+                        "RADINFOPAGTCP"));
+        page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
+
+        weekday.setEnabled(condition.TIPOTCP == "S");
+        connect(&kind, &RadioGroup::indexChanged, &weekday, [&weekday](int place) {
+            weekday.setEnabled(FATURTCP_TRTIPOTCP(trgerNUMERICOtoCODIGO, {}, place) == "S");
+        });
+    }
+
+  private:
+    static CodeChoice weekdays() {
+        CodeChoice days(TznADM::ADM_TRDIASEMTCP);
+        days.captions.replaceInStrings(" feira", "");
+        return days;
+    }
+
+    QWidget& means(QString& code) {
+        if (isDisplay())
+            return adopt(*new QLabel(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOCOMPLETO, code).toString()),
+                         "LBLMEIOPAGTCP");
+        ChoiceBox& box = adopt(*new ChoiceBox, "CMBMEIOPAGTCP");
+        bind(
+            box, code, [&] { PREPARA_COMBOBOXdaFORMAdoPAGTO(box, code); },
+            [&] { code = TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
+        return box;
+    }
+
+    void addInstalments(Panel group, TmanFATURTCP& condition) {
+        const auto day = [&](int i) -> QWidget& {
+            return cell(*new TZNGETINTEGER(3), "TXTCONDTCP", i, condition.KTBCONDTCP[i]);
+        };
+        const auto share = [&](int i) -> QWidget& {
+            return cell(*new TZNGETFLOAT(3, 2), "TXTPERCONTCP", i, condition.KTBPERCONTCP[i]);
+        };
+        group.cells("Parcelas [ máximo 24 parcelas ]", field(condition.TOTPARCTCP));
+        group.headings("", "1a.", "2a.", "3a.", "4a.", "5a.");
+        group.cells("Condições de pagamento (em dias)", day(0), day(1), day(2), day(3), day(4));
+        group.cells("% para parcelamento", share(0), share(1), share(2), share(3), share(4));
+    }
+
+    template <class Value>
+    QWidget& cell(QLineEdit& edit, const char* prefix, int i, Value& value) {
+        adopt(edit, prefix + QByteArray::number(i + 1)).setReadOnly(isDisplay());
+        bind(edit, value);
+        return edit;
+    }
+};
+
+Register::Use use(Table& table, const char* column, const char* where, const char* record, const QString& condition = {}) {
+    return {table,
+            {column},
+            QString(where) +
+                " com a condição de pagamento solicitada ainda cadastrada. NÃO PODE SER EXCLUÍDA.\r\n" + record,
+            condition};
+}
+
+void printCondition(TznPRINT& print) {
+    print.LINHA(2)
+        .COLUNA(0, terms.text("CODIGOTCP"), 3)
+        .COLUNA(2, terms.text("NOMETCP"), 40)
+        .COLUNA(1, terms.text("LIT_NFTCP"), 10)
+        .COLUNA(2, FATURTCP_TRTIPOTCP(trgerCODIGOtoTEXTO, terms.text("TIPOTCP")).toString())
+        .COLUNA(1, terms.text("FORMAPGTCP"), 1)
+        .COLUNA(5, terms.text("INFPAGTCP"), 2)
+        .COLUNA(5, terms.number("TOTPARCTCP"), "99")
+        .COLUNA(5, daysInShort(terms.text("CONDTCP")), 15)
+        .COLUNA(2, TRSIMNAO(FATURTCP.ABREFLAG(flg01ABREFATUTCP), sdaSEM_CODIGO, trsnASSUME_NAO));
+}
+
+}  // namespace
+
+const Register FATURTCP{
+    .table = terms,
+    .nameColumn = "NOMETCP",
+    .notInformed = "CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADA.",
+    .notFound = "CONDIÇÃO DE PAGAMENTO INEXISTENTE NA TABELA DE CONDIÇÕES DE PAGAMENTOS: %1",
+    .alreadyExists = "INCLUSÃO DE CONDIÇÃO JÁ EXISTENTE NA TABELA DE CONDIÇÕES DE PAGAMENTOS.",
+    .right = 5,
+    .form = openRegisterForm<TmanFATURTCP, TFRMFATURTCPINCALT>,
+    .columns = {{"Condição", "CODIGOTCP", 85}, {"Tipo", "TIPOTCP", 55}, {"Descrição da Condição", "NOMETCP", 350}},
+    .criteria = {{"Condição de Pagamento", "CODIGOTCP"},
+                 {"Descrição da Condição", "NOMETCP"},
+                 {"Literal 1o. Vecto/Data fixa", "LIT_NFTCP"},
+                 {"Tipo da Condição [D,S,Q,M,F]", "TIPOTCP"}},
+    .usedBy = {use(DMCONTAS.TBCONTACLI, "CODTCPCLI", "Cadastro de Clientes", "Código do cliente: {CODIGOCLI}"),
+               use(DMCONTAS.TBCONTASER, "CODTCPSER", "Arquivo de Serviços por Cliente", "Cliente/Servico: {CODCLICON}/{CODSERCON}"),
+               use(DMFATURA.TBFATURCTV, "CODTCPCTV", "Cadastro de Cotações de Vendas", "No. da Cotação de Venda: {NUMCOTCTV}", "SITUACTV = 'A'"),
+               use(DMFATURA.TBFATURPED, "CODTCPPED", "Cadastro de Pedidos de Vendas", "No. Pedido de Venda: {NUMEROPED}", "SITUAPED = 'N'"),
+               use(DMESTOQUE.TBESTOQpdc, "CODTCPPDC", "Cadastro de Pedidos de Compras", "No. Pedido de Compra: {NUMEROPDC}", "SITUAPDC = 'A'")},
+    .deletionQuestion = "Confirma EXCLUSÃO da Condição de Pagamento ? ",
+    .deletionLog = "Condição: {CODIGOTCP}",
+    .listing = {.title = "TABELA DE CONDIÇÕES DE PAGAMENTOS",
+                .width = 113,
+                .explanation = {"   Esta função irá emitir uma listagem contendo todas as condições",
+                                "de pagamentos que já foram informados até o momento ao sistema, contendo",
+                                "as informações de código, descrição, tipo da condição e demais dados a",
+                                "ela relacionados."},
+                .headings = {"                                              Literal/    Tipo  da    Dados Pagto  No. de   Condições",
+                             "Código/Descrição da Condição                  Data Fixa   Condição     Inf. Forma  Pagtos   Pagamento       Abre?",
+                             "---  -----------------------                  ---------   --------     ---- -----  ------   ---------       -----"},
+                .record = printCondition,
+                .totalColumn = 40,
+                .total = "Total de Condições listadas: "},
+};

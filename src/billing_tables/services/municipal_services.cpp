@@ -1,0 +1,97 @@
+#include "billing_tables/services/municipal_services.h"
+
+#include "framework/state/trace.h"
+#include "framework/tables/municipalities.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "startup/installation/tax_data.h"
+
+namespace {
+
+Table& services = DMLIVROS.TBLIVROsmu;
+
+constexpr double kWithoutISS = 99;  // as a rate, where 0 means the company's
+
+// Among the records of the code, which stand together in the index.
+bool seekBest(const MunicipalService& wanted) {
+    if (!LIVROSMU.seek({wanted.CODSERSMU})) return false;
+    const auto candidate = services.newCursor();
+    candidate->setFilter("");
+    candidate->setTag(LIVROSMU.name());
+    const QString code = services.text("CODSERSMU");
+    bool fitsMunicipality = false;
+    for (; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {
+        if (candidate->text("CODMUNSMU") != withoutTrailingBlanks(wanted.CODMUNSMU)) continue;
+        const bool fitsWholly = candidate->text("CODFATSMU") == withoutTrailingBlanks(wanted.CODFATSMU);
+        if (fitsWholly || !fitsMunicipality) services.goTo(candidate->recordNumber());
+        if (fitsWholly) break;
+        fitsMunicipality = true;
+    }
+    return true;
+}
+
+double rateOf(const MunicipalService& service, const char* column, double TinsFISCAIS::*ofCompany) {
+    const double own = PESQUISA_SERVICO_MUNICIPAL(service) ? services.number(column) : 0;
+    if (own != 0) return own;
+    TinsFISCAIS company;
+    return company.LE_DADOSFISCAIS() ? company.*ofCompany : 0;
+}
+
+}  // namespace
+
+bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
+    if (!LIVROSMU.DBSEEK(code, option, mandatory)) return false;
+    return TznOBRVCL::ISSTREMPTY(code) || LIVROSMU.ABREFLAG(flg04SITUATISMU) != "N" ||
+           MENS_DBSEEK("CÓDIGO DO SERVIÇO MUNICIPAL INFORMADO ESTÁ INATIVO PARA UTILIZAÇÃO: " + code, option);
+}
+
+bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service) {
+    if (seekBest(service)) return true;
+    KMENS_GERAL = "CÓDIGO DO SERVIÇO MUNICPAL NÃO LOCALIZADO NA TABELA DE SERVIÇOS MUNICIPAIS.";
+    if (!service.CODSERSMU.isEmpty()) KMENS_GERAL += " - Serviço Municipal: " + service.CODSERSMU;
+    if (!service.CODMUNSMU.isEmpty()) KMENS_GERAL += " - Código Zuno: " + service.CODMUNSMU;
+    if (!service.CODFATSMU.isEmpty()) KMENS_GERAL += " - Faturamento: " + service.CODFATSMU;
+    return false;
+}
+
+double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service) {
+    const double rate = rateOf(service, "ALIQISSSMU", &TinsFISCAIS::ALIQISSRET);
+    return rate == kWithoutISS ? 0 : rate;
+}
+
+double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service) {
+    return rateOf(service, "ALIQIRFSER", &TinsFISCAIS::ALIQIRJRET);
+}
+
+QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
+    const QString code = PESQUISA_SERVICO_MUNICIPAL(service) ? LIVROSMU.ABREFLAG(flg03CODTRIBSMU) : QString();
+    return code.isEmpty() ? QString("T") : code;
+}
+
+QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code) {
+    return LIVROSMU.seek({code}) ? services.text("CODEVETEC") : QString();
+}
+
+bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipality) {
+    REGISTRA("CONSISTE_MUNICIPIOdaPRESTACAO");
+    if (TznOBRVCL::ISSTREMPTY(code)) return true;
+    if (TznOBRVCL::ISSTREMPTY(municipality))
+        return MENS_DBSEEK(
+            "MUNICÍPIO DA PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADO. OBRIGATÓRIO QUANDO TEM CÓDIGO DE SERVIÇO.",
+            msgSEM_MENSAGEM);
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
+        !CONTAMUN_DBSEEK(company.text("CIDADEINS"), company.text("ESTADOINS"), msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        return false;
+    const QString home = DMCONTAS.TBCONTAMUN.text("CODZUNOMUN");
+    return LIVROSMU.ABREFLAG(flg01PRESSEDSMU) != "S" || municipality == home ||
+           MENS_DBSEEK("MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE "
+                       "SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " + home + "\r\nMunicípio da prestação: " + municipality,
+                       msgSEM_MENSAGEM);
+}
+
+QString CODNBS_FISCALtoZUNO(const QString& code) {
+    if (code.isEmpty()) return code;
+    return QStringList{code.left(1), code.mid(1, 4), code.mid(5, 2), code.mid(7)}.join('.');
+}

@@ -1,0 +1,44 @@
+// The services of the municipalities' lists, under which service invoices are issued, with their rates. A
+// code may have several records: a general one, one for each municipality, and one for each billing service
+// in a municipality.
+//
+// The table is open for all of these, and is left on the record found.
+#pragma once
+
+#include "framework/registers/register.h"
+
+extern const Register LIVROSMU;  // DBSEEK finds the first record of a code, active or not
+
+enum class TflgFLAGSMU {
+    flg01PRESSEDSMU = flagAt(1),  // "S": rendered in the company's own municipality only
+    flg02ORIGALISMU = flagAt(2),  // source of the tax burden: see ADM_TRORIGALIxxx
+    flg03CODTRIBSMU = flagAt(3),  // taxation: see ADM_TRCODTRIBxxx
+    flg04SITUATISMU = flagAt(4),  // "N": inactive
+    flg05INCISEDSMU = flagAt(5),  // "S": the tax is always due in the company's own municipality
+};
+using enum TflgFLAGSMU;
+
+// As LIVROSMU.DBSEEK, and refuses an inactive service.
+bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+
+struct MunicipalService {
+    QString CODSERSMU;
+    QString CODMUNSMU = {};  // our own code of the municipality
+    QString CODFATSMU = {};  // the billing service
+};
+// The record that fits best: in all three, in code and municipality, or in the code alone. The reason of a
+// failure is in KMENS_GERAL.
+bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service);
+// In percent; the company's rate for a service that has none, or is unknown.
+double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service);
+double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service);
+QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service);  // "T" when nothing else is said
+
+QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code);  // empty for an unknown one
+
+// Whether the service may be rendered in the municipality; the reason in KMENS_GERAL. The municipalities and
+// the company's record are open.
+bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipality);
+
+// "115011000", as fiscal files have it, is "1.1501.10.00".
+QString CODNBS_FISCALtoZUNO(const QString& code);
