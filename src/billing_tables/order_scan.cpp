@@ -10,8 +10,8 @@ bool TarqPEDHPESKIP::ABREARQeDATAINICIAL(const QDate& firstDay) {
     KQUALARQLENDOSKIP = Nothing;
     KNUMEROARQsendoLIDO = -1;
     KDATAINICIALdaLEITURA = firstDay;
-    m_tables.emplace(DMFATURA.TBFATURPED, QList<Table*>{&DMFATURA.TBFATURHPE, &DMARQUIVOS.TBARQINS});
-    return m_tables->areOpen();
+    m_tables.emplace(DMFATURA.TBFATURPED, Tables{&DMFATURA.TBFATURHPE, &DMARQUIVOS.TBARQINS});
+    return bool(*m_tables);
 }
 
 bool TarqPEDHPESKIP::begin(Table& table) {

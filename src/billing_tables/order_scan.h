@@ -26,5 +26,5 @@ class TarqPEDHPESKIP : public TarqSKIPGERAL {
   private:
     bool begin(Table& table);
 
-    std::optional<TablesOpenedForAWhile> m_tables;
+    std::optional<OpenTables> m_tables;
 };

@@ -128,5 +128,5 @@ std::optional<PaymentCondition> readPaymentCondition(const QString& code) {
                             .LIT_NFTCP = terms.text("LIT_NFTCP"),
                             .INFOPAGTCP = terms.text("FORMAPGTCP"),
                             .MEIOPAGTCP = terms.text("INFPAGTCP"),
-                            .ISABREFATUTCP = FATURTCP.ABREFLAG(flg01ABREFATUTCP) == "S"};
+                            .ISABREFATUTCP = ABREFLAG(flg01ABREFATUTCP) == "S"};
 }

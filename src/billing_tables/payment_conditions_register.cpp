@@ -233,7 +233,7 @@ void printCondition(TznPRINT& print) {
         .COLUNA(5, terms.text("INFPAGTCP"), 2)
         .COLUNA(5, terms.number("TOTPARCTCP"), "99")
         .COLUNA(5, daysInShort(terms.text("CONDTCP")), 15)
-        .COLUNA(2, TRSIMNAO(FATURTCP.ABREFLAG(flg01ABREFATUTCP), sdaSEM_CODIGO, trsnASSUME_NAO));
+        .COLUNA(2, TRSIMNAO(ABREFLAG(flg01ABREFATUTCP), sdaSEM_CODIGO, trsnASSUME_NAO));
 }
 
 }  // namespace

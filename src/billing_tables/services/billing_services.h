@@ -14,3 +14,4 @@ enum class TflgFLAGTSE {
     flgTSECODBASISS = flagAt(4),
 };
 using enum TflgFLAGTSE;
+inline FlagColumn columnOfFlags(TflgFLAGTSE) { return {DMFATURA.TBFATURTSE, "FLAG_TSE"}; }

@@ -42,7 +42,7 @@ double rateOf(const MunicipalService& service, const char* column, double TinsFI
 
 bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
     if (!LIVROSMU.DBSEEK(code, option, mandatory)) return false;
-    return TznOBRVCL::ISSTREMPTY(code) || LIVROSMU.ABREFLAG(flg04SITUATISMU) != "N" ||
+    return TznOBRVCL::ISSTREMPTY(code) || ABREFLAG(flg04SITUATISMU) != "N" ||
            MENS_DBSEEK("CÓDIGO DO SERVIÇO MUNICIPAL INFORMADO ESTÁ INATIVO PARA UTILIZAÇÃO: " + code, option);
 }
 
@@ -65,7 +65,7 @@ double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service) {
 }
 
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
-    const QString code = PESQUISA_SERVICO_MUNICIPAL(service) ? LIVROSMU.ABREFLAG(flg03CODTRIBSMU) : QString();
+    const QString code = PESQUISA_SERVICO_MUNICIPAL(service) ? ABREFLAG(flg03CODTRIBSMU) : QString();
     return code.isEmpty() ? QString("T") : code;
 }
 
@@ -85,7 +85,7 @@ bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipal
         !CONTAMUN_DBSEEK(company.text("CIDADEINS"), company.text("ESTADOINS"), msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         return false;
     const QString home = DMCONTAS.TBCONTAMUN.text("CODZUNOMUN");
-    return LIVROSMU.ABREFLAG(flg01PRESSEDSMU) != "S" || municipality == home ||
+    return ABREFLAG(flg01PRESSEDSMU) != "S" || municipality == home ||
            MENS_DBSEEK("MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE "
                        "SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " + home + "\r\nMunicípio da prestação: " + municipality,
                        msgSEM_MENSAGEM);

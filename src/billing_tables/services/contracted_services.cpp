@@ -1,0 +1,108 @@
+#include "billing_tables/services/contracted_services.h"
+
+#include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/descriptions.h"
+#include "billing_tables/services/work_scales.h"
+#include "framework/codes/currency_quotation.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "platform/tables/change_group.h"
+
+namespace {
+
+Table& services = DMCONTAS.TBCONTASER;
+
+constexpr CodeForms kShifts[] = {
+    {u"A", u"0", u"Não se aplica"}, {u"D", u"1", u"Diurno"}, {u"N", u"2", u"Noturno"}, {u"A", u"0", u"Tipo inválido"}};
+
+struct Period {
+    QDate first, last;
+    bool operator==(const Period&) const = default;
+};
+
+std::optional<Period> wholeMonth(const QString& month) {
+    if (TznOBRVCL::ISSTREMPTY(month)) return {};
+    const QDate first = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month);
+    if (!first.isValid()) return {};
+    return Period{first, first.addMonths(1).addDays(-1)};
+}
+
+// The part of the month that is charged day by day; nothing when the service is due for the whole of it.
+std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString& month) {
+    const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
+    const std::optional<Period> whole = wholeMonth(month);
+    if ((start.isNull() && end.isNull()) || !whole || services.isEmpty("CODETCSER") ||
+        !CONTAETC.DBSEEK(services.text("CODETCSER")) || !isProportionalScale())
+        return {};
+    const auto isInMonth = [&](const QDate& day) { return day >= whole->first && day <= whole->last; };
+    const Period part{isInMonth(start) ? start : whole->first, isInMonth(end) ? end : whole->last};
+    if (part == whole) return {};
+    return part;
+}
+
+}  // namespace
+
+constinit const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER{kShifts, {{0, 1}, {1, 0}, {0, 2}}};
+
+bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
+    if (selection.kind != "N" && services.text("TIPOSERSER") != selection.kind) return false;
+    const QString day = services.text("DIAVECTO");
+    if (day == "99" || day < selection.firstDay || day > selection.lastDay) return false;
+    if (const std::optional<Period> month = wholeMonth(selection.month)) {
+        const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
+        if ((start.isValid() && start > month->last) || (end.isValid() && end < month->first)) return false;
+    }
+    const QString company = services.text("CODEMPSER"), &atWork = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    return company.isEmpty() || atWork.isEmpty() || company == atWork;
+}
+
+std::optional<double> chargedDays(const QString& month) {
+    const double agreed = services.number("DIASCON");
+    const std::optional<Period> part = VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(month);
+    if (!part) return agreed;
+    const int days = chargeableDays(part->first, part->last);
+    if (days == 0) return {};
+    return agreed == 0 ? 0 : days;  // without agreed days the price is that of a month, not of a day
+}
+
+double serviceTotal(double quantity, double unitCost, double days, double hours) {
+    return quantity * unitCost * (days != 0 ? days : 1) * (hours != 0 ? hours : 1);
+}
+
+double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
+    TznADM::znVALORdaCOTACAO = 0;
+    const std::optional<double> days = chargedDays(month);
+    if (!days) return 0;
+    double unitCost = services.number("CUSUNICON");
+    if (unitCost == 0 && FATURTSE.seek({services.text("CODSERCON")})) unitCost = FATURTSE.table.number("CUSUNITSE");
+    const double total = serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
+
+    const QString quoted = services.text("DTMOEDA") == "99/9999" ? month : services.text("DTMOEDA");
+    if (services.isEmpty("CODMOESER") || !TznADM::ACHA_COTACAO(services.text("CODMOESER"), quoted, msgCOM_MENSAGEM))
+        return total;
+    return FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6);
+}
+
+bool isSequenceShared() {
+    const QString customer = services.text("CODCLICON");
+    const int sequence = services.integer("NUMSEQSER");
+    const auto other = services.newCursor();
+    other->setFilter("");
+    other->setTag(CONTASER.name());
+    for (bool found = other->seek(customer); found && other->text("CODCLICON") == customer; found = other->next())
+        if (other->integer("NUMSEQSER") == sequence && other->recordNumber() != services.recordNumber()) return true;
+    return false;
+}
+
+bool CONTASER_EXCMESMO() {
+    REGISTRA("CONTASER_EXCMESMO");
+    ChangeGroup changes;
+    if (!isSequenceShared() && !CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE)) return false;
+    if (!LOCK_REG(services) || !services.remove()) return false;
+    changes.commit();
+    return true;
+}

@@ -1,0 +1,47 @@
+// The services that a customer is billed for every month, under one of his contracts.
+//
+// All of these work on the current record. It is open with the tables of CONTASER.relatedTables.
+#pragma once
+
+#include <optional>
+
+#include "framework/codes/code_decoder.h"
+#include "framework/registers/register.h"
+
+extern const Register CONTASER;  // its key is the customer; NUMSEQSER tells his services apart
+
+enum class TflgFLAGSER { flg01CRIPARSER = flagAt(1) };  // "S": follows the criterion of instalments
+using enum TflgFLAGSER;
+inline FlagColumn columnOfFlags(TflgFLAGSER) { return {DMCONTAS.TBCONTASER, "FLAG_SER"}; }
+
+extern const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER;  // day or night shift
+
+// Which services a run bills. Those of the day "99", and those of another company, never are.
+struct ServiceSelection {
+    QString month = {};                        // "mm/yyyy", inside the charging period; empty: any
+    QString firstDay = "01", lastDay = "99";  // for DIAVECTO
+    QString kind = "N";                        // for TIPOSERSER; "N": any
+};
+bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
+
+// The days by which the price is multiplied in a month ("mm/yyyy"), 0 when they are no factor: those agreed,
+// or those that the work scale counts in a month in which the service begins or ends. Nothing: that part of
+// the month has no day to charge, and the service is not billed. A scale that is missing is shown.
+std::optional<double> chargedDays(const QString& month);
+
+// Quantity times price, times days and hours where they are given.
+double serviceTotal(double quantity, double unitCost, double days, double hours);
+// In reais, not rounded to cents. The user may add a missing quotation; without one it stays in its currency.
+double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month);
+
+// Services keep their description lines under customer and sequence. Whether another one has the same.
+bool isSequenceShared();
+// Deletes the service with its description. False: another station has one of the records.
+[[nodiscard]] bool CONTASER_EXCMESMO();
+
+// --- Windows ---
+
+// Lets the user alter the current service, with this month proposed for its next readjustment. True: he has.
+bool CONTASER_CORRECAO(const QString& KDATPRXREAdaCORRECAOdosSERVICOS);
+// Offers the customer's services for display, with their cost in that month.
+void CONTASER_MATRIZ_MOSTRA(const QString& customer, const QString& month);

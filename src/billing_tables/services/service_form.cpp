@@ -1,0 +1,39 @@
+#include "billing_tables/services/service_form.h"
+
+#include "billing_tables/services/descriptions.h"
+#include "framework/ui/edit_grid.h"
+
+QWidget& ServiceForm::description(QStringList& lines, const char* name) {
+    constexpr int kShownLines = 4;
+    if (isDisplay()) {
+        ListBox& list = adopt(*new ListBox(kDescriptionLineLength, kShownLines), name);
+        list.setLines(lines);
+        return list;
+    }
+    TZNEDITGRID& grid = adopt(
+        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines), name);
+    bind(
+        grid, lines, [&] { grid.PREPARA_GRIDdeEDICAO(lines); },
+        [&] { lines = grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA); });
+    return grid;
+}
+
+void ServiceForm::addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours) {
+    constexpr const char* captions[] = {"Dom.", "2a.", "3a.", "4a.", "5a.", "6a.", "Sab."};
+    const auto addRow = [&](const auto& cell) {
+        group.cells(cell(0), cell(1), cell(2), cell(3), cell(4), cell(5), cell(6));
+    };
+    addRow([&](int day) -> QWidget& {
+        QCheckBox& box = adopt(*new QCheckBox(captions[day]), "CHKDIASEM" + QByteArray::number(day + 1));
+        box.setEnabled(!isDisplay());
+        bind(box, week.KTBDIASdaSEMANA[day].marked);
+        return box;
+    });
+    if (hours == WithoutHours) return;
+    addRow([&](int day) -> QWidget& {
+        TZNGETINTEGER& edit = adopt(*new TZNGETINTEGER(2), "TXTHORARIO" + QByteArray::number(day + 1));
+        edit.setReadOnly(isDisplay());
+        bind(edit, week.KTBDIASdaSEMANA[day].hour);
+        return edit;
+    });
+}
