@@ -20,8 +20,9 @@ constexpr CodeForms kFreightModes[] = {
 };
 
 constexpr CodeForms kTransportKinds[] = {
-    {u"1", u"1", u"Ferroviário"}, {u"2", u"2", u"Rodo-Ferroviário"}, {u"3", u"3", u"Aquaviário"},
-    {u"4", u"4", u"Dutoviário"},  {u"5", u"5", u"Aéreo"},            {u"9", u"6", u"Outros"},
+    {u"1", u"1", u"Ferroviário"}, {u"2", u"2", u"Rodo-Ferroviário"},
+    {u"3", u"3", u"Aquaviário"},  {u"4", u"4", u"Dutoviário"},
+    {u"5", u"5", u"Aéreo"},       {u"9", u"6", u"Outros"},
     {u"0", u"0", u"Rodoviário"},
 };
 
@@ -48,8 +49,9 @@ bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight) {
     if (freightMode < "1" || freightMode > "9")
         return refused("NÃO IDENTIFICADO A MODALIDADE DO FRETE." + freightMode);
     return freight == 0 || freightMode != "9" ||
-           refused("FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É "
-                   "OBRIGATÓRIO.");
+           refused(
+               "FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É "
+               "OBRIGATÓRIO.");
 }
 
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state) {

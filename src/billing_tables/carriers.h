@@ -12,7 +12,8 @@ extern const Register FATURTRA;
 struct TmanFATURTRA : AddressRecord {
     TmanFATURTRA() : AddressRecord(FATURTRA) {}
     QString& campCODIGOTRA = text("CODTRANS");
-    QString& campNOMETRANS = text("NOMETRANS", {.mandatory = "RAZÃO SOCIAL DA TRANSPORTADORA NÃO FOI INFORMADO."});
+    QString& campNOMETRANS =
+        text("NOMETRANS", {.mandatory = "RAZÃO SOCIAL DA TRANSPORTADORA NÃO FOI INFORMADO."});
     QString& campTELEFOTRA = telephone("TELEFONE");
     QString& campFAXTRA = telephone("FAX_TELEX", tiptelFAX);
     QString& campENDETRANS = text("ENDETRANS");

@@ -26,10 +26,12 @@ class TFRMFATURTRAINCALT : public AddressForm {
         page.row("Nome do Contato", field(carrier.campCONTATO));
         page.row("E-Mail do Contato", field(carrier.campEMAILTRANS));
         page.row("Home Page ", field(carrier.campHOMEPGTRA));
-        page.row("C.N.P.J./C.P.F.", field(carrier.campCGCTRANS), "Inscrição Estadual", field(carrier.campINSCTRANS));
+        page.row("C.N.P.J./C.P.F.", field(carrier.campCGCTRANS), "Inscrição Estadual",
+                 field(carrier.campINSCTRANS));
         page.row("Inscrição C.C.M.", field(carrier.campCCMTRA), "RNTRC - ANTT", field(carrier.campRNTRCTRA));
         page.row("Via de Transporte", field(carrier.campVIATRANS));
-        page.row("Placa do Veiculo", field(carrier.campPLACATRA), "Estado da Placa", field(carrier.campESTPLACTRA, 2));
+        page.row("Placa do Veiculo", field(carrier.campPLACATRA), "Estado da Placa",
+                 field(carrier.campESTPLACTRA, 2));
         completeAddress(cep, {&street, &district, &city, &state});
         state.setEnabled(isDisplay());  // the municipality tells it
     }
@@ -46,7 +48,8 @@ void printCarrier(TznPRINT& print) {
         .COLUNA(1, carriers.date("DATAINC"))
         .COLUNA(1, text("QUEMINC"));
     // A line of columns, each behind its caption; none when all of them are empty.
-    const auto line = [&](std::initializer_list<std::pair<const char*, const char*>> parts, bool always = false) {
+    const auto line = [&](std::initializer_list<std::pair<const char*, const char*>> parts,
+                          bool always = false) {
         QString whole;
         for (const auto& [caption, column] : parts) {
             whole += caption + text(column);
@@ -55,10 +58,17 @@ void printCarrier(TznPRINT& print) {
         if (always) print.LINHA(1).COLUNA(0, whole);
     };
     line({{"", "ENDETRANS"}, {"/", "NUMENDTRA"}, {"/", "COMPENDTRA"}, {"/", "CIDTRANS"}, {"/", "BAIRTRANS"}});
-    line({{"", "ESTTRANS"}, {"/", "CEPTRANS"}, {"/Tel.: ", "TELEFONE"}, {"/Fax: ", "FAX_TELEX"}, {"/HP: ", "HOMEPGTRA"}},
+    line({{"", "ESTTRANS"},
+          {"/", "CEPTRANS"},
+          {"/Tel.: ", "TELEFONE"},
+          {"/Fax: ", "FAX_TELEX"},
+          {"/HP: ", "HOMEPGTRA"}},
          true);
     line({{"Contato: ", "CONTATO"}, {" / Email: ", "EMAILTRANS"}});
-    line({{"CCM: ", "CCMTRA"}, {" / Via transporte: ", "VIATRANS"}, {" / Veiculo: ", "PLACATRA"}, {"/", "ESTPLACTRA"}});
+    line({{"CCM: ", "CCMTRA"},
+          {" / Via transporte: ", "VIATRANS"},
+          {" / Veiculo: ", "PLACATRA"},
+          {"/", "ESTPLACTRA"}});
 }
 
 }  // namespace
@@ -71,7 +81,9 @@ const Register FATURTRA{
     .alreadyExists = "INCLUSÃO DE TRANSPORTADORA JÁ EXISTENTE NO CADASTRO: %1",
     .right = 18,
     .form = openRegisterForm<TmanFATURTRA, TFRMFATURTRAINCALT>,
-    .columns = {{"Código", "CODTRANS", 125}, {"Estado", "ESTTRANS", 55}, {"Razão Social da Transportadora", "NOMETRANS", 350}},
+    .columns = {{"Código", "CODTRANS", 125},
+                {"Estado", "ESTTRANS", 55},
+                {"Razão Social da Transportadora", "NOMETRANS", 350}},
     .criteria = {{"Código da Transportadora", "CODTRANS"},
                  {"CNPJ da Transportadora", "CGCTRANS"},
                  {"Endereço", "ENDETRANS"},
@@ -88,8 +100,10 @@ const Register FATURTRA{
                                 "cadastradas no sistema ate o momento. Em seguida será solicitada a",
                                 "ordem de emissão da listagem que poderá ser em ordem de código ou",
                                 "por ordem alfabética do nome da transportadora."},
-                .headings = {"Código         Razão Social da transportadora           CNPJ               I.E.             R.N.T.R.C.       Incluído em - Por",
-                             "------         ------------------------------           ----               ----             ----------       -----------------"},
+                .headings = {"Código         Razão Social da transportadora           CNPJ               "
+                             "I.E.             R.N.T.R.C.       Incluído em - Por",
+                             "------         ------------------------------           ----               "
+                             "----             ----------       -----------------"},
                 .whose = "da Transportadora",
                 .record = printCarrier,
                 .totalColumn = 45,

@@ -45,5 +45,6 @@ bool TarqPEDHPESKIP::ARQNEXT() {
 
 bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
     const Table& order = *oARQparaSKIPGERAL;
-    return order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || order.text("MATBASFATP") != "+";
+    return order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" ||
+           order.text("MATBASFATP") != "+";
 }

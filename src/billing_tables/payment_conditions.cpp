@@ -120,13 +120,14 @@ QString daysInShort(const QString& CONDTCP) {
 std::optional<PaymentCondition> readPaymentCondition(const QString& code) {
     if (ISSTREMPTY(code) || !FATURTCP.seek({code})) return {};
     const Table& terms = FATURTCP.table;
-    return PaymentCondition{.TIPOTCP = terms.text("TIPOTCP"),
-                            .TOTPARCTCP = terms.integer("TOTPARCTCP"),
-                            .KTBCONDTCP = continuedDays(unpackDays(terms.text("CONDTCP")), terms.text("TIPOTCP")),
-                            .KTBPERCONTCP = continuedShares(unpackShares(terms.text("PERCONTCP"))),
-                            .DIASEMTCP = terms.text("DIASEMTCP"),
-                            .LIT_NFTCP = terms.text("LIT_NFTCP"),
-                            .INFOPAGTCP = terms.text("FORMAPGTCP"),
-                            .MEIOPAGTCP = terms.text("INFPAGTCP"),
-                            .ISABREFATUTCP = ABREFLAG(flg01ABREFATUTCP) == "S"};
+    return PaymentCondition{
+        .TIPOTCP = terms.text("TIPOTCP"),
+        .TOTPARCTCP = terms.integer("TOTPARCTCP"),
+        .KTBCONDTCP = continuedDays(unpackDays(terms.text("CONDTCP")), terms.text("TIPOTCP")),
+        .KTBPERCONTCP = continuedShares(unpackShares(terms.text("PERCONTCP"))),
+        .DIASEMTCP = terms.text("DIASEMTCP"),
+        .LIT_NFTCP = terms.text("LIT_NFTCP"),
+        .INFOPAGTCP = terms.text("FORMAPGTCP"),
+        .MEIOPAGTCP = terms.text("INFPAGTCP"),
+        .ISABREFATUTCP = ABREFLAG(flg01ABREFATUTCP) == "S"};
 }

@@ -13,7 +13,9 @@ extern const Register FATURTCP;
 
 enum class TflgFLAGTCP { flg01ABREFATUTCP = flagAt(1) };  // billing opens the instalments for change
 using enum TflgFLAGTCP;
-inline FlagColumn columnOfFlags(TflgFLAGTCP) { return {DMFATURA.TBFATURTCP, "FLAG_TCP"}; }
+inline FlagColumn columnOfFlags(TflgFLAGTCP) {
+    return {DMFATURA.TBFATURTCP, "FLAG_TCP"};
+}
 
 // Of each instalment, the first one at [0]; 0 is "not given".
 constexpr int kMostInstalments = 24;

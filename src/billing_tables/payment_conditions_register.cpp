@@ -20,7 +20,8 @@ constexpr int kTypedInstalments = 5;
 class TmanFATURTCP : public RegisterRecord {
   public:
     TmanFATURTCP() : RegisterRecord(FATURTCP) {}
-    QString& CODIGOTCP = text("CODIGOTCP", {.mandatory = "CÓDIGO DA CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADO."});
+    QString& CODIGOTCP =
+        text("CODIGOTCP", {.mandatory = "CÓDIGO DA CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADO."});
     QString& NOMETCP = text("NOMETCP", {.mandatory = "DESCRIÇÃO DA CONDIÇÃO NÃO FOI INFORMADA."});
     QString& TIPOTCP = text("TIPOTCP", {.whenNew = "D"});
     int& TOTPARCTCP = integer("TOTPARCTCP", {.whenNew = 1, .isNeeded = true});
@@ -59,8 +60,9 @@ class TmanFATURTCP : public RegisterRecord {
 
 bool TmanFATURTCP::check(TfmINCALT) {
     if (TOTPARCTCP < 1 || TOTPARCTCP > kMostInstalments)
-        return refuse(TOTPARCTCP, QString("NÚMERO DE PAGAMENTOS FORA DO INTERVALO PERMITIDO ( de 1 a %1 ).")
-                                      .arg(kMostInstalments));
+        return refuse(
+            TOTPARCTCP,
+            QString("NÚMERO DE PAGAMENTOS FORA DO INTERVALO PERMITIDO ( de 1 a %1 ).").arg(kMostInstalments));
     if (!checkLiteral()) return false;
     if (TIPOTCP != "F") return checkDayCounts() && checkShares();
     return (TOTPARCTCP == 1 ? checkFixedDate() : checkDaysOfMonth()) && checkShares();
@@ -71,11 +73,13 @@ bool TmanFATURTCP::checkLiteral() {
     const QString given = "FOI INFORMADA UMA DATA FIXA DE VECTO (" + LIT_NFTCP + ") ";
     if (TIPOTCP != "F")
         return refuse(LIT_NFTCP,
-                      given + "PARA UMA CONDIÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE "
-                              "PODERÁ SER INFORMADO UM VENCIMENTO PARA A CONDIÇÃO DE \"DATA FIXA\".");
+                      given +
+                          "PARA UMA CONDIÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE "
+                          "PODERÁ SER INFORMADO UM VENCIMENTO PARA A CONDIÇÃO DE \"DATA FIXA\".");
     return KTBCONDTCP[0] == 0 ||
-           refuse(LIT_NFTCP, given + "PARA UMA SITUAÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. "
-                                     "SOMENTE PODERÁ SER INFORMADO UM LITERAL PARA O 1o. VENCIMENTO.");
+           refuse(LIT_NFTCP, given +
+                                 "PARA UMA SITUAÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. "
+                                 "SOMENTE PODERÁ SER INFORMADO UM LITERAL PARA O 1o. VENCIMENTO.");
 }
 
 // Of several faulty instalments the last one is named, here and for the days of the month.
@@ -87,9 +91,10 @@ bool TmanFATURTCP::checkDayCounts() {
                       "NÃO FOI INFORMADA NENHUMA CONDIÇÃO DE PAGAMENTO. QUANDO INFORMADO MAIS DE UMA PARCELA "
                       "PRECISA PELO MENOS UMA CONDIÇÃO.");
     if (days[0] == 0 && days[1] == 0)
-        return refuse(days[0],
-                      "QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS A PRIMEIRA OU A SEGUNDA CONDIÇÃO "
-                      "DE PAGAMENTO.");
+        return refuse(
+            days[0],
+            "QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS A PRIMEIRA OU A SEGUNDA CONDIÇÃO "
+            "DE PAGAMENTO.");
     const auto line = [&days](int i) {
         return QString("\r\nCondição de pagamento No. %1: ").arg(i + 1) +
                (days[i] ? QString("%1 dias").arg(days[i]) : QString(" não informada"));
@@ -100,8 +105,8 @@ bool TmanFATURTCP::checkDayCounts() {
             return refuse(days[i], "No. DIAS DA CONDIÇÃO DE PAGAMENTO NÃO PODE SER MENOR QUE A ANTERIOR." +
                                        line(i - 1) + line(i));
         if (i > 1 && days[i - 1] == 0)
-            return refuse(days[i - 1],
-                          "No. DIAS DA CONDIÇÃO DE PAGAMENTO ANTERIOR NÃO FOI INFORMADA." + line(i - 1) + line(i));
+            return refuse(days[i - 1], "No. DIAS DA CONDIÇÃO DE PAGAMENTO ANTERIOR NÃO FOI INFORMADA." +
+                                           line(i - 1) + line(i));
     }
     return true;
 }
@@ -109,18 +114,21 @@ bool TmanFATURTCP::checkDayCounts() {
 bool TmanFATURTCP::checkFixedDate() {
     const bool hasLiteral = !TznOBRVCL::ISSTREMPTY(LIT_NFTCP);
     if (KTBCONDTCP[0] != 0)
-        return !hasLiteral ||
-               refuse(LIT_NFTCP,
-                      "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER SER APENAS UM DELES.");
+        return !hasLiteral || refuse(LIT_NFTCP,
+                                     "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER "
+                                     "SER APENAS UM DELES.");
     if (!hasLiteral)
-        return refuse(LIT_NFTCP, "NÃO FOI INFORMADA A DATA FIXA OU A CONDIÇÃO DE PAGAMENTO PARA TIPO DATA FIXA.");
-    return isLiteralADate() || refuse(LIT_NFTCP, "DATA FIXA DE VENCIMENTO INVÁLIDA PARA TIPO DE CONDIÇÃO DATA FIXA.");
+        return refuse(LIT_NFTCP,
+                      "NÃO FOI INFORMADA A DATA FIXA OU A CONDIÇÃO DE PAGAMENTO PARA TIPO DATA FIXA.");
+    return isLiteralADate() ||
+           refuse(LIT_NFTCP, "DATA FIXA DE VENCIMENTO INVÁLIDA PARA TIPO DE CONDIÇÃO DATA FIXA.");
 }
 
 bool TmanFATURTCP::checkDaysOfMonth() {
     if (isLiteralADate())
-        return refuse(LIT_NFTCP,
-                      "FOI INFORMADA A DATA FIXA DE VECTO PARA CONDIÇÃO DATA FIXA COM MAIS DE UMA PARCELA. NÃO PODE.");
+        return refuse(
+            LIT_NFTCP,
+            "FOI INFORMADA A DATA FIXA DE VECTO PARA CONDIÇÃO DATA FIXA COM MAIS DE UMA PARCELA. NÃO PODE.");
     const QString subject = "DIA DE VENCIMENTO DA CONDIÇÃO DE PAGAMENTO COM DATA FIXA ";
     for (int i = TOTPARCTCP - 1; i >= 0; --i) {
         const int& day = KTBCONDTCP[i];
@@ -144,10 +152,10 @@ bool TmanFATURTCP::checkShares() {
                                   TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
     }
     const auto missing = std::find(first, end, 0.0);
-    return missing == end ||
-           refuse(*missing,
-                  "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO "
-                  "TER ESSA INFORMAÇÃO.");
+    return missing == end || refuse(*missing,
+                                    "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA "
+                                    "PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO "
+                                    "TER ESSA INFORMAÇÃO.");
 }
 
 class TFRMFATURTCPINCALT : public RegisterForm {
@@ -165,9 +173,10 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         addInstalments(page.group("Número de pagamentos"), condition);
         page.row("Literal 1o. Vecto / Data fixa", field(condition.LIT_NFTCP));
         page.row("Meio de Pagamento", means(condition.MEIOPAGTCP));
-        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento",
-                        {{"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}},
-                        "RADINFOPAGTCP"));
+        page.add(
+            choice(condition.INFOPAGTCP, "Forma de pagamento",
+                   {{"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}},
+                   "RADINFOPAGTCP"));
         page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
 
         weekday.setEnabled(condition.TIPOTCP == "S");
@@ -215,11 +224,13 @@ class TFRMFATURTCPINCALT : public RegisterForm {
     }
 };
 
-Register::Use use(Table& table, const char* column, const char* where, const char* record, const QString& condition = {}) {
+Register::Use use(Table& table, const char* column, const char* where, const char* record,
+                  const QString& condition = {}) {
     return {table,
             {column},
             QString(where) +
-                " com a condição de pagamento solicitada ainda cadastrada. NÃO PODE SER EXCLUÍDA.\r\n" + record,
+                " com a condição de pagamento solicitada ainda cadastrada. NÃO PODE SER EXCLUÍDA.\r\n" +
+                record,
             condition};
 }
 
@@ -246,16 +257,23 @@ const Register FATURTCP{
     .alreadyExists = "INCLUSÃO DE CONDIÇÃO JÁ EXISTENTE NA TABELA DE CONDIÇÕES DE PAGAMENTOS.",
     .right = 5,
     .form = openRegisterForm<TmanFATURTCP, TFRMFATURTCPINCALT>,
-    .columns = {{"Condição", "CODIGOTCP", 85}, {"Tipo", "TIPOTCP", 55}, {"Descrição da Condição", "NOMETCP", 350}},
+    .columns = {{"Condição", "CODIGOTCP", 85},
+                {"Tipo", "TIPOTCP", 55},
+                {"Descrição da Condição", "NOMETCP", 350}},
     .criteria = {{"Condição de Pagamento", "CODIGOTCP"},
                  {"Descrição da Condição", "NOMETCP"},
                  {"Literal 1o. Vecto/Data fixa", "LIT_NFTCP"},
                  {"Tipo da Condição [D,S,Q,M,F]", "TIPOTCP"}},
-    .usedBy = {use(DMCONTAS.TBCONTACLI, "CODTCPCLI", "Cadastro de Clientes", "Código do cliente: {CODIGOCLI}"),
-               use(DMCONTAS.TBCONTASER, "CODTCPSER", "Arquivo de Serviços por Cliente", "Cliente/Servico: {CODCLICON}/{CODSERCON}"),
-               use(DMFATURA.TBFATURCTV, "CODTCPCTV", "Cadastro de Cotações de Vendas", "No. da Cotação de Venda: {NUMCOTCTV}", "SITUACTV = 'A'"),
-               use(DMFATURA.TBFATURPED, "CODTCPPED", "Cadastro de Pedidos de Vendas", "No. Pedido de Venda: {NUMEROPED}", "SITUAPED = 'N'"),
-               use(DMESTOQUE.TBESTOQpdc, "CODTCPPDC", "Cadastro de Pedidos de Compras", "No. Pedido de Compra: {NUMEROPDC}", "SITUAPDC = 'A'")},
+    .usedBy = {use(DMCONTAS.TBCONTACLI, "CODTCPCLI", "Cadastro de Clientes",
+                   "Código do cliente: {CODIGOCLI}"),
+               use(DMCONTAS.TBCONTASER, "CODTCPSER", "Arquivo de Serviços por Cliente",
+                   "Cliente/Servico: {CODCLICON}/{CODSERCON}"),
+               use(DMFATURA.TBFATURCTV, "CODTCPCTV", "Cadastro de Cotações de Vendas",
+                   "No. da Cotação de Venda: {NUMCOTCTV}", "SITUACTV = 'A'"),
+               use(DMFATURA.TBFATURPED, "CODTCPPED", "Cadastro de Pedidos de Vendas",
+                   "No. Pedido de Venda: {NUMEROPED}", "SITUAPED = 'N'"),
+               use(DMESTOQUE.TBESTOQpdc, "CODTCPPDC", "Cadastro de Pedidos de Compras",
+                   "No. Pedido de Compra: {NUMEROPDC}", "SITUAPDC = 'A'")},
     .deletionQuestion = "Confirma EXCLUSÃO da Condição de Pagamento ? ",
     .deletionLog = "Condição: {CODIGOTCP}",
     .listing = {.title = "TABELA DE CONDIÇÕES DE PAGAMENTOS",
@@ -264,9 +282,12 @@ const Register FATURTCP{
                                 "de pagamentos que já foram informados até o momento ao sistema, contendo",
                                 "as informações de código, descrição, tipo da condição e demais dados a",
                                 "ela relacionados."},
-                .headings = {"                                              Literal/    Tipo  da    Dados Pagto  No. de   Condições",
-                             "Código/Descrição da Condição                  Data Fixa   Condição     Inf. Forma  Pagtos   Pagamento       Abre?",
-                             "---  -----------------------                  ---------   --------     ---- -----  ------   ---------       -----"},
+                .headings = {"                                              Literal/    Tipo  da    Dados "
+                             "Pagto  No. de   Condições",
+                             "Código/Descrição da Condição                  Data Fixa   Condição     Inf. "
+                             "Forma  Pagtos   Pagamento       Abre?",
+                             "---  -----------------------                  ---------   --------     ---- "
+                             "-----  ------   ---------       -----"},
                 .record = printCondition,
                 .totalColumn = 40,
                 .total = "Total de Condições listadas: "},

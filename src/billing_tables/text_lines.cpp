@@ -39,7 +39,8 @@ bool appendLine(int number, const QString& type) {
 
 bool writeLine(const DocumentText& text, int line, const QString& content) {
     if (seekLine(text, line))
-        return stored.text("HISTOPE") == withoutTrailingBlanks(content) || writeColumn(stored, "HISTOPE", content);
+        return stored.text("HISTOPE") == withoutTrailingBlanks(content) ||
+               writeColumn(stored, "HISTOPE", content);
     if (!appendLine(text.number, letterOf(text.type))) return false;
     stored.set("CODMATOPE", text.product);
     stored.set("NUMHISTOPE", line);
@@ -76,8 +77,9 @@ bool FATUROPE_GRAVAITEM(const DocumentText& text, const QStringList& lines) {
                  .arg(letterOf(text.type), text.product));
     const int count = countOfLines(lines);
     if (count > kMostTextLines)
-        return MENS_DBSEEK(QString("TEXTO COM %1 LINHAS. O MÁXIMO PERMITIDO É DE %2 LINHAS.").arg(count).arg(kMostTextLines),
-                           msgSEM_MENSAGEM);
+        return MENS_DBSEEK(
+            QString("TEXTO COM %1 LINHAS. O MÁXIMO PERMITIDO É DE %2 LINHAS.").arg(count).arg(kMostTextLines),
+            msgSEM_MENSAGEM);
     ChangeGroup changes;
     for (int line = 1; line <= count; ++line)
         if (!writeLine(text, line, lines[line - 1])) return false;
@@ -99,7 +101,8 @@ QString readOrderReference(int order) {
 bool writeOrderReference(int order, const QString& reference) {
     REGISTRA(QString("FATUROPE_GRAVAITEM - Pedido: %1 - Tipo: %2").arg(order).arg(kReference));
     if (readOrderReference(order) == reference) return true;
-    if (!(stored.seek(order, kReference.toString()) ? LOCK_REG(stored) : appendLine(order, kReference.toString())))
+    if (!(stored.seek(order, kReference.toString()) ? LOCK_REG(stored)
+                                                    : appendLine(order, kReference.toString())))
         return false;
     stored.set("HISTOPE", reference.left(kTextLineLength));
     stored.set("CODMATOPE", reference.mid(kTextLineLength));
@@ -110,7 +113,8 @@ bool writeOrderReference(int order, const QString& reference) {
 bool FATUROPE_EXCMESMO(int number, TeosFATURATIPOARQUIVO kind) {
     REGISTRA(QString("FATUROPE_EXCMESMO - Chave: %1").arg(number));
     ChangeGroup changes;
-    for (bool found = stored.seek(number); found && stored.integer("NUMPEDOPE") == number; found = stored.next()) {
+    for (bool found = stored.seek(number); found && stored.integer("NUMPEDOPE") == number;
+         found = stored.next()) {
         const QChar type = stored.rawText("TIPHISTOPE").front();
         if (kTypesOfDocuments[int(kind)].contains(type) && !removeLine()) return false;
     }

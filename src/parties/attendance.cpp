@@ -2,7 +2,7 @@
 
 #include <QLineEdit>
 
-#include "billing_tables/contracts.h"
+#include "billing_tables/services/contracts.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"

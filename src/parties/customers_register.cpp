@@ -1,5 +1,5 @@
 // How customers are maintained, queried and deleted.
-#include "billing_tables/contracts.h"
+#include "billing_tables/services/contracts.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"

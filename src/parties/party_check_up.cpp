@@ -1,6 +1,6 @@
 #include "parties/party_check_up.h"
 
-#include "billing_tables/contracts.h"
+#include "billing_tables/services/contracts.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"

@@ -4,11 +4,11 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "billing_tables/services/service_form.h"
+#include "finance/code_registers.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
 #include "framework/tables/municipalities.h"
 #include "framework/text/conversions.h"
-#include "CURRENCIES"
 
 namespace {
 
@@ -19,7 +19,8 @@ class TmanFATURTSE : public RegisterRecord {
     TmanFATURTSE() : RegisterRecord(FATURTSE) {}
     QString& CODIGOTSE = text("CODSERCON");
     QStringList KTBDESCRSER;
-    QString& CODSERTSE = code("CODSERTSE", LIVROSMU, tpinfDEPENDE, {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
+    QString& CODSERTSE = code("CODSERTSE", LIVROSMU, tpinfDEPENDE,
+                              {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
     QString& CODMOETSE = code("CODMOETSE", CONTAMOE, tpinfDEPENDE);
     double& CUSUNITSE = number("CUSUNITSE");
     QString& CODCARTSE = code("CODCARTSE", FATURCAR, tpinfDEPENDE);
@@ -37,15 +38,19 @@ class TmanFATURTSE : public RegisterRecord {
     bool check(TfmINCALT) override {
         if (TznOBRVCL::ISSTRSPACE(KTBDESCRSER.value(0)))
             return refuse(KTBDESCRSER, "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.");
-        const QString city = DMARQUIVOS.TBEMPREINS.text("CIDADEINS"), state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
+        const QString city = DMARQUIVOS.TBEMPREINS.text("CIDADEINS"),
+                      state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
         if (!CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOPCIONAL))
-            return refuse(CODSERTSE,
-                          "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO "
-                          "FOI LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nMunicípio inexistente: " + city + "/" + state);
+            return refuse(
+                CODSERTSE,
+                "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO "
+                "FOI LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nMunicípio inexistente: " +
+                    city + "/" + state);
         if (!CODSERTSE.isEmpty() && !LIVROSMU.seek({CODSERTSE}))
             return refuse(CODSERTSE,
                           "CÓDIGO DO SERVIÇO NO MUNICÍPIO INEXISTENTE NA TABELA DE SERVIÇOS MUNICIPAIS.\r\n"
-                          "Serviço Pesquisado: " + CODSERTSE);
+                          "Serviço Pesquisado: " +
+                              CODSERTSE);
         return checkField(CODSERTSE) && checkField(CODMOETSE);
     }
 
@@ -63,14 +68,16 @@ struct TFRMFATURTSEINCALT : ServiceForm {
         page.row("Cargo", field(service.CODCARTSE), nameOf(service.CODCARTSE));
         page.add(field(service.ISCODBASIRF, "Serviço é base para retenção de I.R.R.F. ?", "CHKCODBASIRF"));
         page.add(field(service.ISCODBASINS, "Serviço é base para retenção de INSS ?", "CHKCODBASINS"));
-        page.add(field(service.ISCODBASPCC, "Serviço é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"));
+        page.add(
+            field(service.ISCODBASPCC, "Serviço é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"));
         page.add(field(service.CODBASISS, "Serviço é base para retenção de ISS ?", "CHKCODBASISS", "S", "N"));
     }
 };
 
 void printService(TznPRINT& print) {
     const auto base = [](TflgFLAGTSE flag) {
-        return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO, flag == flgTSECODBASISS ? trsnASSUME_SIM : trsnNAOASSUMENADA);
+        return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO,
+                        flag == flgTSECODBASISS ? trsnASSUME_SIM : trsnNAOASSUMENADA);
     };
     const QStringList lines = CONTADSC_LEITEM(dscSERVICOdoFATURAMENTO);
     print.LINHA(1)
@@ -112,7 +119,8 @@ const Register FATURTSE{
     .relatedTables = {&DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTADSC, &DMCONTAS.TBCONTAMUN},
     .usedBy = {{DMCONTAS.TBCONTASER,
                 {"CODSERCON"},
-                "CÓDIGO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.\r\nNÃO PODE SER EXCLUÍDO.\r\nCliente: {CODCLICON}"},
+                "CÓDIGO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.\r\nNÃO PODE SER "
+                "EXCLUÍDO.\r\nCliente: {CODCLICON}"},
                {DMLIVROS.TBLIVROsmu,
                 {"CODFATSMU"},
                 "CÓDIGO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nNÃO PODE SER EXCLUÍDO.\r\n"
@@ -125,10 +133,14 @@ const Register FATURTSE{
                 .width = 131,
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os Serviços que",
                                 "já foram informados até o momento ao sistema, contendo informações",
-                                "como Código, Descrição, moeda, custo unitário, data do cadastramento,", "etc..."},
-                .headings = {"Código                                          Código no                           Custo    ----- Base ----",
-                             "Fatura Descrição do Serviço                     Município    Moeda  Cargo          unitário  IRF INS 135 ISS  Incluído em - Por",
-                             "------ --------------------                     ---------    -----  -----          --------  --- --- --- ---  -----------------"},
+                                "como Código, Descrição, moeda, custo unitário, data do cadastramento,",
+                                "etc..."},
+                .headings = {"Código                                          Código no                      "
+                             "     Custo    ----- Base ----",
+                             "Fatura Descrição do Serviço                     Município    Moeda  Cargo      "
+                             "    unitário  IRF INS 135 ISS  Incluído em - Por",
+                             "------ --------------------                     ---------    -----  -----      "
+                             "    --------  --- --- --- ---  -----------------"},
                 .record = printService,
                 .totalColumn = 29,
                 .total = "Total de Serviços listados: "},

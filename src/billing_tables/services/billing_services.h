@@ -14,4 +14,6 @@ enum class TflgFLAGTSE {
     flgTSECODBASISS = flagAt(4),
 };
 using enum TflgFLAGTSE;
-inline FlagColumn columnOfFlags(TflgFLAGTSE) { return {DMFATURA.TBFATURTSE, "FLAG_TSE"}; }
+inline FlagColumn columnOfFlags(TflgFLAGTSE) {
+    return {DMFATURA.TBFATURTSE, "FLAG_TSE"};
+}

@@ -16,8 +16,10 @@ namespace {
 
 Table& services = DMCONTAS.TBCONTASER;
 
-constexpr CodeForms kShifts[] = {
-    {u"A", u"0", u"Não se aplica"}, {u"D", u"1", u"Diurno"}, {u"N", u"2", u"Noturno"}, {u"A", u"0", u"Tipo inválido"}};
+constexpr CodeForms kShifts[] = {{u"A", u"0", u"Não se aplica"},
+                                 {u"D", u"1", u"Diurno"},
+                                 {u"N", u"2", u"Noturno"},
+                                 {u"A", u"0", u"Tipo inválido"}};
 
 struct Period {
     QDate first, last;
@@ -78,11 +80,14 @@ double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     const std::optional<double> days = chargedDays(month);
     if (!days) return 0;
     double unitCost = services.number("CUSUNICON");
-    if (unitCost == 0 && FATURTSE.seek({services.text("CODSERCON")})) unitCost = FATURTSE.table.number("CUSUNITSE");
-    const double total = serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
+    if (unitCost == 0 && FATURTSE.seek({services.text("CODSERCON")}))
+        unitCost = FATURTSE.table.number("CUSUNITSE");
+    const double total =
+        serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
 
     const QString quoted = services.text("DTMOEDA") == "99/9999" ? month : services.text("DTMOEDA");
-    if (services.isEmpty("CODMOESER") || !TznADM::ACHA_COTACAO(services.text("CODMOESER"), quoted, msgCOM_MENSAGEM))
+    if (services.isEmpty("CODMOESER") ||
+        !TznADM::ACHA_COTACAO(services.text("CODMOESER"), quoted, msgCOM_MENSAGEM))
         return total;
     return FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6);
 }
@@ -93,8 +98,10 @@ bool isSequenceShared() {
     const auto other = services.newCursor();
     other->setFilter("");
     other->setTag(CONTASER.name());
-    for (bool found = other->seek(customer); found && other->text("CODCLICON") == customer; found = other->next())
-        if (other->integer("NUMSEQSER") == sequence && other->recordNumber() != services.recordNumber()) return true;
+    for (bool found = other->seek(customer); found && other->text("CODCLICON") == customer;
+         found = other->next())
+        if (other->integer("NUMSEQSER") == sequence && other->recordNumber() != services.recordNumber())
+            return true;
     return false;
 }
 

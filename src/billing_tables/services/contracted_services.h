@@ -12,15 +12,17 @@ extern const Register CONTASER;  // its key is the customer; NUMSEQSER tells his
 
 enum class TflgFLAGSER { flg01CRIPARSER = flagAt(1) };  // "S": follows the criterion of instalments
 using enum TflgFLAGSER;
-inline FlagColumn columnOfFlags(TflgFLAGSER) { return {DMCONTAS.TBCONTASER, "FLAG_SER"}; }
+inline FlagColumn columnOfFlags(TflgFLAGSER) {
+    return {DMCONTAS.TBCONTASER, "FLAG_SER"};
+}
 
 extern const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER;  // day or night shift
 
 // Which services a run bills. Those of the day "99", and those of another company, never are.
 struct ServiceSelection {
-    QString month = {};                        // "mm/yyyy", inside the charging period; empty: any
+    QString month = {};                       // "mm/yyyy", inside the charging period; empty: any
     QString firstDay = "01", lastDay = "99";  // for DIAVECTO
-    QString kind = "N";                        // for TIPOSERSER; "N": any
+    QString kind = "N";                       // for TIPOSERSER; "N": any
 };
 bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
 

@@ -1,4 +1,4 @@
-#include "billing_tables/contracts.h"
+#include "billing_tables/services/contracts.h"
 
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"

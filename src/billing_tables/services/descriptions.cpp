@@ -21,8 +21,11 @@ struct Owner {
 
 Owner current(DescriptionOwner owner) {
     Table &billed = DMFATURA.TBFATURTSE, &contracted = DMCONTAS.TBCONTASER;
-    if (owner == dscSERVICOdoFATURAMENTO) return {billed, "DESCRTSE", "TOTDESTSE", billed.text("CODSERCON"), 0, "S"};
-    return {contracted, "DESCRSER", "TOTDESSER", contracted.text("CODCLICON"), contracted.integer("NUMSEQSER"), "C"};
+    if (owner == dscSERVICOdoFATURAMENTO)
+        return {billed, "DESCRTSE", "TOTDESTSE", billed.text("CODSERCON"), 0, "S"};
+    return {
+        contracted, "DESCRSER", "TOTDESSER", contracted.text("CODCLICON"), contracted.integer("NUMSEQSER"),
+        "C"};
 }
 
 bool writeLine(const Owner& owner, int line, const QString& text) {

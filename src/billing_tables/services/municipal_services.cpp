@@ -1,11 +1,11 @@
 #include "billing_tables/services/municipal_services.h"
 
+#include "company/tax_data.h"
 #include "framework/state/trace.h"
 #include "framework/tables/municipalities.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
-#include "startup/installation/tax_data.h"
 
 namespace {
 
@@ -82,13 +82,16 @@ bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipal
             msgSEM_MENSAGEM);
     const Table& company = DMARQUIVOS.TBEMPREINS;
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-        !CONTAMUN_DBSEEK(company.text("CIDADEINS"), company.text("ESTADOINS"), msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        !CONTAMUN_DBSEEK(company.text("CIDADEINS"), company.text("ESTADOINS"), msgSEM_MENSAGEM,
+                         tpinfOBRIGATORIO))
         return false;
     const QString home = DMCONTAS.TBCONTAMUN.text("CODZUNOMUN");
     return ABREFLAG(flg01PRESSEDSMU) != "S" || municipality == home ||
-           MENS_DBSEEK("MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE "
-                       "SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " + home + "\r\nMunicípio da prestação: " + municipality,
-                       msgSEM_MENSAGEM);
+           MENS_DBSEEK(
+               "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE "
+               "SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " +
+                   home + "\r\nMunicípio da prestação: " + municipality,
+               msgSEM_MENSAGEM);
 }
 
 QString CODNBS_FISCALtoZUNO(const QString& code) {

@@ -17,7 +17,9 @@ enum class TflgFLAGSMU {
     flg05INCISEDSMU = flagAt(5),  // "S": the tax is always due in the company's own municipality
 };
 using enum TflgFLAGSMU;
-inline FlagColumn columnOfFlags(TflgFLAGSMU) { return {DMLIVROS.TBLIVROsmu, "FLAG_SMU"}; }
+inline FlagColumn columnOfFlags(TflgFLAGSMU) {
+    return {DMLIVROS.TBLIVROsmu, "FLAG_SMU"};
+}
 
 // As LIVROSMU.DBSEEK, and refuses an inactive service.
 bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);

@@ -6,9 +6,9 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "parties/municipalities.h"
-#include "EVENTS"
 
 using namespace TznADM;
 
@@ -23,11 +23,13 @@ bool needsActivity() {
 class TmanLIVROSMU : public RegisterRecord {
   public:
     TmanLIVROSMU() : RegisterRecord(LIVROSMU) {}
-    QString& CODSERSMU = text("CODSERSMU", {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
+    QString& CODSERSMU =
+        text("CODSERSMU", {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
     QString& CODMUNSMU = text("CODMUNSMU");
     QString& CODFATSMU = code("CODFATSMU", FATURTSE, tpinfDEPENDE);
-    QString& CODEVETEC = code("CODEVETEC", CONTBTEC, tpinfDEPENDE);
-    QString& NOMESMU = text("NOMESMU", {.mandatory = "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.", .isCheckedLater = true});
+    QString& CODEVETEC = text("CODEVETEC");
+    QString& NOMESMU =
+        text("NOMESMU", {.mandatory = "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.", .isCheckedLater = true});
     QString& CODSERFED = text("CODSERFED", {.isNeeded = true});
     QString& CODATIVSMU = text("CODATIVSMU", {.isNeeded = needsActivity()});
     QString& CODNBSSMU = text("CODNBSSMU");
@@ -52,27 +54,34 @@ class TmanLIVROSMU : public RegisterRecord {
     bool isThereAlready() const {
         const Position position(services);
         return PESQUISA_SERVICO_MUNICIPAL({CODSERSMU, CODMUNSMU, CODFATSMU}) &&
-               services.text("CODMUNSMU") == CODMUNSMU.trimmed() && services.text("CODFATSMU") == CODFATSMU.trimmed();
+               services.text("CODMUNSMU") == CODMUNSMU.trimmed() &&
+               services.text("CODFATSMU") == CODFATSMU.trimmed();
     }
 };
 
 bool TmanLIVROSMU::check(TfmINCALT mode) {
     using TznOBRVCL::ISSTREMPTY;
     if (ISSTREMPTY(CODMUNSMU) && !ISSTREMPTY(CODFATSMU))
-        return refuse(CODMUNSMU, "NÃO PODE INFORMAR CÓDIGO DO SERVIÇO PARA FATURAMENTO SEM O CÓDIGO DO MUNICÍPIO.");
+        return refuse(CODMUNSMU,
+                      "NÃO PODE INFORMAR CÓDIGO DO SERVIÇO PARA FATURAMENTO SEM O CÓDIGO DO MUNICÍPIO.");
     if (!VERIFICAseCODIGO_ZUNO_EXISTE(CODMUNSMU, msgSEM_MENSAGEM))
-        return refuse(CODMUNSMU, "CÓDIGO DO MUNICÍPIO INFORMADO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + CODMUNSMU);
+        return refuse(CODMUNSMU,
+                      "CÓDIGO DO MUNICÍPIO INFORMADO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + CODMUNSMU);
     if (!checkField(CODFATSMU)) return false;
     if (isNew(mode) && isThereAlready()) return refuse(CODSERSMU, LIVROSMU.alreadyExists);
     if (!checkField(CODEVETEC) || !checkField(NOMESMU)) return false;
-    if (!TmanCODSERFED().CODSERFED_DBSEEK(CODSERFED, msgSEM_MENSAGEM, tpinfOBRIGATORIO)) return refuse(CODSERFED);
+    if (!TmanCODSERFED().CODSERFED_DBSEEK(CODSERFED, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        return refuse(CODSERFED);
     if (hasChanged(CODMUNSMU) && isThereAlready())
-        return refuse(CODMUNSMU, "ALTERAÇÃO DO CÓDIGO DO MUNICÍPIO IMPOSSÍVEL POIS VAI GERAR DUPLICIDADE NA TABELA.");
+        return refuse(CODMUNSMU,
+                      "ALTERAÇÃO DO CÓDIGO DO MUNICÍPIO IMPOSSÍVEL POIS VAI GERAR DUPLICIDADE NA TABELA.");
     if (hasChanged(CODFATSMU) && isThereAlready())
-        return refuse(CODFATSMU,
-                      "ALTERAÇÃO DO CÓDIGO DE SERVIÇO NO FATURAMENTO IMPOSSÍVEL POIS VAI GERAR DUPLICIDADE NA TABELA.");
+        return refuse(
+            CODFATSMU,
+            "ALTERAÇÃO DO CÓDIGO DE SERVIÇO NO FATURAMENTO IMPOSSÍVEL POIS VAI GERAR DUPLICIDADE NA TABELA.");
     return !needsActivity() || !ISSTREMPTY(CODATIVSMU) ||
-           refuse(CODATIVSMU, "CÓDIGO DA ATIVIDADE NÃO INFORMADO. PARA NOTA FISCAL ELETRÔNICA É OBRIGATÓRIO.");
+           refuse(CODATIVSMU,
+                  "CÓDIGO DA ATIVIDADE NÃO INFORMADO. PARA NOTA FISCAL ELETRÔNICA É OBRIGATÓRIO.");
 }
 
 class TFRMLIVROSMUINCALT : public RegisterForm {
@@ -87,21 +96,26 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
         page.row("Código Serviço no Município", field(service.CODSERSMU));
         page.row("Descrição do Serviço", field(service.NOMESMU));
         addMunicipality(page, field(service.CODMUNSMU));
-        page.row("Serviço no Faturamento", field(service.CODFATSMU), nameOf(service.CODFATSMU, "LBLDESCRTSE"));
-        page.row("Aliquota do ISS (%)", field(service.ALIQISSSMU), "Aliquota do IRRF", field(service.ALIQIRFSER));
+        page.row("Serviço no Faturamento", field(service.CODFATSMU),
+                 nameOf(service.CODFATSMU, "LBLDESCRTSE"));
+        page.row("Aliquota do ISS (%)", field(service.ALIQISSSMU), "Aliquota do IRRF",
+                 field(service.ALIQIRFSER));
         page.row("Evento Contábil", field(service.CODEVETEC, "TXTCODEVESMU"), nameOf(service.CODEVETEC));
         addFederalCode(page, masked(service.CODSERFED, "99.99;1; "));
         page.row("Nomenclatura Brasileira de Serviços - NBS", masked(service.CODNBSSMU, "a.aaaa.aa.aa;1; "));
         page.row("Código da Atividade", field(service.CODATIVSMU));
-        page.add(choice(service.SITUATISMU, "Situação do Serviço", {{"A", "Ativo"}, {"N", "Inativo"}}, "RADSITUATISMU"));
+        page.add(choice(service.SITUATISMU, "Situação do Serviço", {{"A", "Ativo"}, {"N", "Inativo"}},
+                        "RADSITUATISMU"));
         page.add(choice(service.CODTRIBSMU, "Código de Tributação do Serviço",
                         {{"T", "Tributado normalmente"},
                          {"N", "Isento de tributação"},
                          {"M", "Imune de tributação"},
                          {"S", "Exigibilidade Suspensa"}},
                         "RADCODTRIBSMU"));
-        page.add(field(service.ISPRESSEDSMU, "Serviço prestado somente no Município Sede da empresa  ?", "CHKPRESSEDSMU"));
-        page.add(field(service.ISINCISEDSMU, "Município de Incidência é sempre o Município Sede da Empresa ?", "CHKINCISEDSMU"));
+        page.add(field(service.ISPRESSEDSMU, "Serviço prestado somente no Município Sede da empresa  ?",
+                       "CHKPRESSEDSMU"));
+        page.add(field(service.ISINCISEDSMU, "Município de Incidência é sempre o Município Sede da Empresa ?",
+                       "CHKINCISEDSMU"));
     }
 
     void addMunicipality(Panel page, LineEdit& code) {
@@ -119,7 +133,8 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
         page.row("Código Serviço Federal (L.C. No. 116 de 31/07/2003)", code, LBLCODSERFED);
         connect(&code, &QLineEdit::textChanged, this, [this](const QString& typed) {
             const bool isWhole = typed.trimmed().size() == 5;
-            LBLCODSERFED.setText(isWhole ? TmanCODSERFED().CODSERFED_PESQNOME(typed, sdaSEM_CODIGO) : QString());
+            LBLCODSERFED.setText(isWhole ? TmanCODSERFED().CODSERFED_PESQNOME(typed, sdaSEM_CODIGO)
+                                         : QString());
         });
         if (!isDisplay()) lookUp(code, [&code] { TmanCODSERFED().SELECIONA_CODSERFED(code); });
     }
@@ -130,7 +145,8 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
             .row("Federal", field(service.ALIFEDNSMU), "Estadual", field(service.ALIESTNSMU), "Municipal",
                  field(service.ALIMUNNSMU));
         page.group("Alíquota Importado").row("Federal", field(service.ALIFEDISMU));
-        page.row("Origem", choice(service.ORIGALISMU, {}, {{"I", "Fonte IBPT"}, {"P", "Apuração Própria"}}, "RADORIGALISMU"));
+        page.row("Origem", choice(service.ORIGALISMU, {}, {{"I", "Fonte IBPT"}, {"P", "Apuração Própria"}},
+                                  "RADORIGALISMU"));
         page.row("Chave IBPTax", field(service.CHVIBPTSMU));
         page.row("Versão atual (IBPT)", field(service.VERIBPTSMU));
     }
@@ -145,7 +161,9 @@ void showRate(GridCell& cell) {
 }
 
 void printService(TznPRINT& print) {
-    const auto yesOrNo = [](TflgFLAGSMU flag) { return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO, trsnASSUME_NAO); };
+    const auto yesOrNo = [](TflgFLAGSMU flag) {
+        return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO, trsnASSUME_NAO);
+    };
     const auto rate = [](const char* column) { return TRANSF(services.number(column), "@T 99.99"); };
     print.LINHA(2)
         .COLUNA(0, services.text("CODSERSMU"), 12)
@@ -164,7 +182,8 @@ void printService(TznPRINT& print) {
     print.INICIALIZA_TBDETALHES(" - ");
     print.ADDTBDETALHES("Código da Atividade", services.text("CODATIVSMU"));
     print.ADDTBDETALHES("Descrição", services.text("NOMESMU"));
-    print.ADDTBDETALHES("Situação", ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg04SITUATISMU)).toString());
+    print.ADDTBDETALHES("Situação",
+                        ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg04SITUATISMU)).toString());
     print.IMPRIME_TBDETALHES(1);
     print.LINHA(1)
         .COLUNA(0, "Exc.: " + TRANSF(services.number("CODEXCESMU"), "@T 999"))
@@ -172,7 +191,8 @@ void printService(TznPRINT& print) {
         .COLUNA(1, "est: " + rate("ALIESTNSMU"))
         .COLUNA(1, "mun: " + rate("ALIMUNNSMU"))
         .COLUNA(1, "imp.fed: " + rate("ALIFEDISMU"))
-        .COLUNA(1, "origem: " + ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, ABREFLAG(flg02ORIGALISMU)).toString())
+        .COLUNA(1,
+                "origem: " + ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, ABREFLAG(flg02ORIGALISMU)).toString())
         .COLUNA(1, "IBPTax: " + services.text("CHVIBPTSMU"))
         .COLUNA(1, "Versao: " + services.text("VERIBPTSMU"));
 }
@@ -206,9 +226,12 @@ const Register LIVROSMU{
                                 "descrição e a alíquota do ISS correspondente.",
                                 "   A emissão será sempre ordenada pelo código do serviço, para",
                                 "facilitar a consulta e conferência dos mesmos."},
-                .headings = {"Serviço no     Código do   Serviço  no  Alíquotas  Serviço              Prest/Incid.              Evento",
-                             "Município      Município   Faturamento  ISS  IRRF  Federal  N.B.S         na Sede?    Tributação  Contábil     Incluído em - Por",
-                             "----------     ---------   -----------  ---  ----  -------  -----         --------    ----------  --------     -----------------"},
+                .headings = {"Serviço no     Código do   Serviço  no  Alíquotas  Serviço              "
+                             "Prest/Incid.              Evento",
+                             "Município      Município   Faturamento  ISS  IRRF  Federal  N.B.S         na "
+                             "Sede?    Tributação  Contábil     Incluído em - Por",
+                             "----------     ---------   -----------  ---  ----  -------  -----         "
+                             "--------    ----------  --------     -----------------"},
                 .record = printService,
                 .total = "Total de Serviços listados: "},
 };

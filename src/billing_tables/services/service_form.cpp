@@ -11,7 +11,8 @@ QWidget& ServiceForm::description(QStringList& lines, const char* name) {
         return list;
     }
     TZNEDITGRID& grid = adopt(
-        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines), name);
+        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines),
+        name);
     bind(
         grid, lines, [&] { grid.PREPARA_GRIDdeEDICAO(lines); },
         [&] { lines = grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA); });

@@ -14,7 +14,8 @@ class TmanCONTAETC : public RegisterRecord {
     QString& campCODIGOETC = text("CODIGOETC", {.mandatory = "CÓDIGO DA ESCALA NÃO FOI INFORMADO."});
     QString& campNOMEETC = text("NOMEETC", {.mandatory = "NOME DA ESCALA NÃO FOI INFORMADO."});
     QString& campDESCRETC = text("DESCRETC");
-    double& campFATORETC = number("FATORETC", {.whenNew = 7.0, .mandatory = "MÉDIA DE DIAS MENSAL NÃO FOI INFORMADA."});
+    double& campFATORETC =
+        number("FATORETC", {.whenNew = 7.0, .mandatory = "MÉDIA DE DIAS MENSAL NÃO FOI INFORMADA."});
     QString& campCALENDETC = text("CALENDETC", {.whenNew = "N"});
     TTRATAdiadaSEMANA oTRATAdiadaSEMANA;
 
@@ -29,7 +30,8 @@ class TmanCONTAETC : public RegisterRecord {
     bool check(TfmINCALT) override {
         return campCALENDETC != "S" || oTRATAdiadaSEMANA.VERIFICAseTEMdiaINDICADO() ||
                refuse(oTRATAdiadaSEMANA.KTBDIASdaSEMANA[0].marked,
-                      "CÁLCULO PROPORCIONAL POR \"DIAS INDICADOS\" SEM A INFORMAÇÃO DO(S) DIA(S) DA SEMANA A SER CONSIDERADO.");
+                      "CÁLCULO PROPORCIONAL POR \"DIAS INDICADOS\" SEM A INFORMAÇÃO DO(S) DIA(S) DA SEMANA A "
+                      "SER CONSIDERADO.");
     }
 
     bool write(TfmINCALT mode) override {
@@ -46,9 +48,11 @@ struct TFRMCONTAETCINCALT : ServiceForm {
         page.row("Nome da Escala", field(scale.campNOMEETC));
         page.row("Descrição da Escala", field(scale.campDESCRETC));
         page.row("Média de dias mensal", field(scale.campFATORETC, 2, 2));
-        page.add(choice(scale.campCALENDETC, "Cálculo proporcional",
-                        {{"M", "Total de dias do período"}, {"S", "Dias indicados no período"}, {"N", "Não se aplica"}}));
-        addWeekdays(page.group("Dias da Semana para cálculo proporcional"), scale.oTRATAdiadaSEMANA, WithoutHours);
+        page.add(choice(
+            scale.campCALENDETC, "Cálculo proporcional",
+            {{"M", "Total de dias do período"}, {"S", "Dias indicados no período"}, {"N", "Não se aplica"}}));
+        addWeekdays(page.group("Dias da Semana para cálculo proporcional"), scale.oTRATAdiadaSEMANA,
+                    WithoutHours);
     }
 };
 
@@ -98,8 +102,10 @@ const Register CONTAETC{
                 .explanation = {"   Esta função irá emitir uma listagem contendo todas as Escalas",
                                 "que já foram informados até o momento ao sistema, contendo as",
                                 "informações de código, nome, descrição, etc..."},
-                .headings = {"Código   Nome da Escala                            Proporcional  Media mensal   Incluído em - Por",
-                             "------   --------------                            ------------  ------------   -----------------"},
+                .headings = {"Código   Nome da Escala                            Proporcional  Media mensal  "
+                             " Incluído em - Por",
+                             "------   --------------                            ------------  ------------  "
+                             " -----------------"},
                 .record = printScale,
                 .total = "Total de Escalas listadas: "},
 };

@@ -34,7 +34,8 @@ QString Register::name() const {
 
 QStringList Register::keyColumns() const {
     QStringList names;
-    QString key = Structure::expected(table.fileName())->tags.first().key;
+    const QList<Tag> tags = Structure::expected(table.fileName())->tags;
+    QString key = tags.isEmpty() ? nameColumn : tags.first().key;
     // "STR( NUMPARC, 2 )" is the column inside it.
     for (const QString& part : key.replace(';', '+').split('+'))
         names << part.section('(', -1).section(',', 0, 0).trimmed();
@@ -57,8 +58,10 @@ bool Register::seek(const QVariantList& key) const {
     if (table.filter().isEmpty() && table.tag() == name()) return table.seek(key);
     const auto everywhere = table.newCursor();
     everywhere->setFilter("");
-    everywhere->setTag(name());
-    return everywhere->seek(key) && table.goTo(everywhere->recordNumber());
+    const bool hasIndex = !table.tags().isEmpty();
+    if (hasIndex) everywhere->setTag(name());
+    return (hasIndex ? everywhere->seek(key) : everywhere->locate(keyColumns(), key)) &&
+           table.goTo(everywhere->recordNumber());
 }
 
 bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) const {
@@ -83,7 +86,7 @@ QVariantList Register::owner() const {
     return ownedRegister == this ? currentOwner : QVariantList();
 }
 
-void Register::MANUT_DE(const QVariantList& owner, const QString& title) const {
+void Register::MANUT_DE(const QVariantList& owner, const QString& title, QLineEdit* field) const {
     const QScopedValueRollback owned(ownedRegister, this);
     const QScopedValueRollback whose(currentOwner, owner);
     const OpenTables opened(table);
@@ -98,7 +101,8 @@ void Register::MANUT_DE(const QVariantList& owner, const QString& title) const {
             owner[i].toString().leftJustified(table.columns()[table.columnIndex(key[i])].length);
     list.keyColumn = key.value(owner.size());
     list.chosenColumn = list.keyColumn;
-    MNTEXECUTA(list);
+    list.whenEmpty = QString(ownerHasNone).replace("%1", owner.value(0).toString());
+    MNTEXECUTA(list, field);
 }
 
 QString Register::conditionOf(const QVariantList& owner) const {

@@ -43,6 +43,8 @@ struct Register {
     QString notInformed = {}, notFound = {}, alreadyExists = {};
 
     QString alreadyExistsWhenTyped = {};  // when leaving the field tells it in other words
+    bool isKeyShared = false;             // several records may have one key; look-ups find the first
+    QString ownerHasNone = {};  // in MANUT_DE(), when there is nothing to alter or delete; "%1" is his code
 
     // --- Maintenance and query ---
 
@@ -99,7 +101,7 @@ struct Register {
     void MANUT(QLineEdit* field = nullptr, const char* chosenColumn = nullptr) const;
     // The same for the records of one owner, by the columns that the key begins with: the prices of a
     // customer. New ones become his. The title ends in his code.
-    void MANUT_DE(const QVariantList& owner, const QString& title) const;
+    void MANUT_DE(const QVariantList& owner, const QString& title, QLineEdit* field = nullptr) const;
     void CONSULTA_DE(const QVariantList& owner) const;
     void CONSULTA() const;
     void LISTA() const;
@@ -113,7 +115,7 @@ struct Register {
     // --- What it knows of its table ---
 
     QString name() const;             // "CONTAARE"
-    QStringList keyColumns() const;   // of the main index
+    QStringList keyColumns() const;   // of the main index; the name where there is none
     QVariantList currentKey() const;  // of the current record
     QVariantList owner() const;       // while MANUT_DE() runs: whose records these are
     bool isInUse() const;             // by this module

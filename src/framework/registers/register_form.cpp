@@ -197,7 +197,8 @@ void RegisterForm::prepare(QWidget& control, const RegisterRecord::Field& field)
 
 // What was typed is checked when the field is left, and once more with all others by OK.
 void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field) {
-    const bool isOnlyKey = m_record.isKey(field) && isNew() && m_register.keyColumns().size() == 1;
+    const bool isOnlyKey =
+        m_record.isKey(field) && isNew() && m_register.keyColumns().size() == 1 && !m_register.isKeyShared;
     if (const Register* codesOf = field.codesOf) {
         lookUp(edit, [&edit, codesOf] { codesOf->MANUT(&edit); });
         if (!codesOf->isInUse()) edit.setEnabled(false);
@@ -247,6 +248,7 @@ QString RegisterForm::caption() const {
     Table& table = m_register.table;
     if (isDisplay()) return APRESENTAaCHAVEdoREGISTRO_CONSULTADO(table.text(m_register.keyColumns().first()));
     const QString title = OBTENCAOdoNOMEdoARQUIVO(table);
+    if (table.tags().isEmpty()) return title;
     const auto last = table.newCursor();
     last->setFilter("");
     last->setTag(m_register.name());

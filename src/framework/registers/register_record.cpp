@@ -90,6 +90,7 @@ static QVariant valueIn(const Table& table, const QString& column, const QVarian
 void RegisterRecord::PREPVAR(TfmINCALT mode) {
     REGISTRA(m_register.name() + "_PREPVAR - " + OBR_TRTfmINCALT(mode));
     m_isNew = isNew(mode);
+    m_loadedRecord = m_isNew ? 0 : m_register.table.recordNumber();
     for (Field& field : m_fields) {
         if (mode == fmINCLUSAO) {
             field.set(field.rules.whenNew);
@@ -133,7 +134,7 @@ bool RegisterRecord::checkKey(TfmINCALT mode) {
         return refuseField(field,
                            field.rules.mandatory.isEmpty() ? subject.notInformed : field.rules.mandatory);
     }
-    return !isNew(mode) || !m_register.seek(key()) || refuseTwin();
+    return !isNew(mode) || m_register.isKeyShared || !m_register.seek(key()) || refuseTwin();
 }
 
 bool RegisterRecord::checkFields() {
@@ -184,11 +185,18 @@ struct EndOfEdit {
     }
 };
 
+// Where records share their key, only the one that was loaded is ours.
+bool RegisterRecord::findStored(TfmINCALT mode) {
+    if (!m_register.isKeyShared) return m_register.seek(key());
+    Table& table = m_register.table;
+    return !isNew(mode) && table.goTo(m_loadedRecord) && !table.isDeleted();
+}
+
 bool RegisterRecord::write(TfmINCALT mode) {
     Table& table = m_register.table;
     ChangeGroup changes;
     const EndOfEdit endOfEdit{table};
-    const bool isThere = m_register.seek(key());  // another station may have deleted it, or added its like
+    const bool isThere = findStored(mode);  // another station may have deleted it, or added its like
     if (isThere && isNew(mode)) return refuseTwin();
     if (isThere) {
         if (!LOCK_REG(table)) return false;
@@ -218,8 +226,10 @@ bool RegisterRecord::write(TfmINCALT mode) {
     table.post();
     // Of two that are added in the same moment the first one stays: equal keys keep the order of the records.
     const quint32 own = table.recordNumber();
-    if (!isThere && m_register.seek(key()) && table.recordNumber() != own) return refuseTwin();
+    if (!isThere && !m_register.isKeyShared && m_register.seek(key()) && table.recordNumber() != own)
+        return refuseTwin();
     table.goTo(own);
+    m_loadedRecord = own;
     if (!writeRelated(mode)) return false;
     changes.commit();
     return true;

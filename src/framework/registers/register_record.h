@@ -138,12 +138,14 @@ class RegisterRecord {
     bool checkFields();
     bool checkField(const Field& field);
     bool refuseTwin();
+    bool findStored(TfmINCALT mode);
     bool refuseField(const Field& field, const QString& message);
     void stamp(const char* user, const char* day);
 
     const Register& m_register;
     std::deque<Field> m_fields;  // never moves them
     bool m_isNew = true;
+    quint32 m_loadedRecord = 0;
     const void* m_faulty = nullptr;
     QString m_message;
 };

@@ -62,6 +62,10 @@ class TFRMZNMANUT : public Form {
     void search(const QString& text);
     QString key() const { return m_logColumn.isEmpty() ? QString() : m_table.text(m_logColumn); }
     void showAll();
+    bool isEmpty(const char* usualMessage) const {
+        return VERIFICAseARQUIVOestaVAZIO(m_table,
+                                          m_list.whenEmpty.isEmpty() ? usualMessage : m_list.whenEmpty);
+    }
 
     const PickList& m_list;
     Table& m_table;
@@ -140,6 +144,8 @@ void TFRMZNMANUT::showAll() {
 }
 
 void TFRMZNMANUT::add(TfmINCALT mode) {
+    if (mode == fmDUPLICACAO && isEmpty("NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A DUPLICAÇÃO SOLICITADA."))
+        return;
     showAll();
     const QString keyBefore = key();
     const quint32 recordBefore = m_table.recordNumber(), lastBefore = m_table.recordCount();
@@ -153,8 +159,7 @@ void TFRMZNMANUT::add(TfmINCALT mode) {
 }
 
 void TFRMZNMANUT::alter() {
-    if (!m_list.PROC_INCALT ||
-        VERIFICAseARQUIVOestaVAZIO(m_table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A ALTERAÇÃO SOLICITADA."))
+    if (!m_list.PROC_INCALT || isEmpty("NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A ALTERAÇÃO SOLICITADA."))
         return;
     showAll();
     m_list.PROC_INCALT(fmALTERACAO);
@@ -163,8 +168,7 @@ void TFRMZNMANUT::alter() {
 
 void TFRMZNMANUT::remove() {
     // Looked at before the filter goes: behind an empty list stands no record that the user could mean.
-    if (VERIFICAseARQUIVOestaVAZIO(m_table, "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA."))
-        return;
+    if (isEmpty("NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A EXCLUSÃO SOLICITADA.")) return;
     showAll();
     const QString removed = key();
     if (m_list.PROC_EXCLUI)
@@ -200,11 +204,12 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
     const OpenTables tables(table, list.relatedTables);
     if (!tables) return false;
 
-    const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
+    const QString searched =
+        list.searchedColumn.isEmpty() || !list.condition.isEmpty() ? QString() : searchedText(field);
     table.setFilter(searched.isEmpty() ? list.condition
                                        : TtrataFILTER::CONTEM(list.searchedColumn, searched));
     table.first();
-    if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed());
+    if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed(), list.keyPrefix);
     TFRMZNMANUT form(list, field, searched);
     form.exec();
     table.setFilter("");

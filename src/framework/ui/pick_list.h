@@ -38,6 +38,7 @@ struct PickList {
     // For a part of the table: the condition that its records meet, what their keys begin with, and the
     // column of the key that is typed to find one.
     QString condition = {}, keyPrefix = {}, keyColumn = {};
+    QString whenEmpty = {};  // in place of the usual words that there is nothing to alter or delete
 };
 
 // Opens the tables that are closed, shows the window and closes them again. With a calling field the user can

@@ -2,7 +2,7 @@
 
 #include <QMetaProperty>
 
-#include "billing_tables/municipal_services.h"
+#include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
 #include "finance/code_registers.h"
 #include "framework/state/rights.h"
