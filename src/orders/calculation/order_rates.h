@@ -1,0 +1,77 @@
+// All that the computations of an order need from the registers, read once and handed to them.
+#pragma once
+
+#include "orders/record/order.h"
+
+// Rates of the approximate tax burden, percent, and where they come from.
+struct BurdenRates {
+    double state = 0, federal = 0, municipal = 0;
+    bool isCompanysOwn = false;
+    QString tableKey = {};
+};
+
+// Of one product line, for its CFOP, its tax situations and the customer's state.
+struct ProductRates {
+    double listPrice = 0, maximumDiscount = 0;
+    QString priceUnit = "U";
+
+    bool isCfopKnown = true;
+    bool countsAsBilling = true;
+    bool expensesEnterIpiBase = true;
+    bool icmsEntersItsOwnBase = true;  // of imports
+
+    double ipiRate = 0, ipiReduction = 0;
+    QString ipiTaxation = "Tributado";  // or "Isento", "Outras"...
+
+    double icmsRate = 0;           // for a line that has none of its own
+    double freeZoneIcmsRate = 0;   // of the discount
+    double icmsReduction = 0;      // 0 unless the line's situation has one
+    QString icmsTaxation = "Tributado";
+    bool allowsSimplesCredit = false;
+
+    bool hasSubstitution = false;
+    double margin = 0;
+    QString marginKind = "P";  // "P" percent, "V" a fixed base for each unit
+
+    BurdenRates burden = {};
+};
+
+struct ServiceRates {
+    // Withholdings, percent; 0 where the customer or the company is exempt.
+    double irrf = 0, pis = 0, cofins = 0, csll = 0, inss = 0, iss = 0;
+    bool customerWithholdsIrrf = false;
+    double leastIrrf = 0;  // less is not withheld
+    bool issIsTruncated = false;
+    double retainedDiscount = 0;
+    BurdenRates burden = {};
+};
+
+struct OrderRates {
+    bool isFreeZoneForIpi = false, isFreeZoneForIcms = false;
+    bool customerIsNoTaxpayer = false;
+    bool mainCfopCountsAsBilling = false;
+    double simplesCredit = 0;
+    QList<ProductRates> products = {};  // one for each product line, removed ones too
+    ServiceRates services = {};
+};
+
+// Leaves the customers on the order's.
+OrderRates ratesOf(const TmanFATURPED& order);
+
+struct IcmsRates {
+    double own = 0;
+    double vtALIQUOTA_INTERNAdoDESTINO = 0, vtALIQUTAdoFCP = 0;
+};
+// Of a fiscal classification, for a recipient: his state, his registration and his flag as a taxpayer.
+IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
+                                     const QString& classification, const QString& taxpayer);
+
+// Of the current product, percent.
+double APURA_PERC_DESCONTO_MAXIMO();
+// Whether the current customer withholds the ISS of a service rendered in that municipality.
+bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality);
+// Whether a line with that own rate owes ICMS to the state of the current customer.
+bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate);
+
+// From the products' register, unless the weights are to stay.
+void CALCULA_PESO_LIQUIDO_BRUTO(TmanFATURPED& order);

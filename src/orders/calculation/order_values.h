@@ -1,0 +1,24 @@
+// Values, taxes and totals of an order: functions of the order and of the rates handed to them, without window
+// or table. They run in this order, any number of times; what was typed survives them.
+//
+//   const OrderRates rates = ratesOf(order);
+//   CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
+//   KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
+//   CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
+//
+// A total is the sum of its lines as they are stored and printed, each in whole cents.
+#pragma once
+
+#include "orders/calculation/order_rates.h"
+
+// The values of PIS, COFINS and CSLL withheld are left to the instalments.
+void CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(TmanFATURPED& order, const OrderRates& rates);
+void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const OrderRates& rates);
+// With the total of each product line and the approximate tax burden.
+void CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(TmanFATURPED& order, const OrderRates& rates);
+
+// Whether a line with that own rate is sold to a final consumer of another state who pays no ICMS himself.
+bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate);
+
+// "S", "D" or "F", as the prices of the computed products say; an approved order stays "A".
+QString discountCodeOf(const TmanFATURPED& order);

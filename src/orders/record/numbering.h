@@ -1,0 +1,27 @@
+// Numbers of orders, quotes, service orders and contract orders, from the counters of the module's
+// installation record. No two stations draw the same one, and none that is in use.
+//
+//   DocumentNumbers numbers(NumberSeries::Orders);
+//   order.campNUMEROPED = numbers.draw();
+//   if (!edit(order)) numbers.giveBack();
+#pragma once
+
+enum class NumberSeries { Orders, Quotes, ServiceOrders, ContractOrders };
+
+class DocumentNumbers {
+  public:
+    explicit DocumentNumbers(NumberSeries series) : m_series(series) {}
+
+    // The next free number. 0: another station keeps the record, or none is left; the user was told.
+    [[nodiscard]] int draw();
+    // The number drawn last was not used: it is the next one again, unless somebody has drawn since.
+    void giveBack();
+    // A document is stored under this number. When it was typed and not drawn, the counter goes on from it.
+    [[nodiscard]] bool continueFrom(int number) const;
+
+    int lastDrawn() const { return m_lastDrawn; }
+
+  private:
+    NumberSeries m_series;
+    int m_lastDrawn = 0;
+};

@@ -1,0 +1,158 @@
+// A sales order, which becomes a note when it is issued: a plain value that can be copied and compared.
+// What is done with it are functions, by subject:
+//
+//   record/order_store.h           load, write, note what happens to it
+//   record/numbering.h             its number
+//   calculation/                   taxes, totals, instalments
+//   saving/order_save.h            check, compute and save
+//   integration/hand_over.h        an issued note goes to receivables, books, accounting and stock
+//   integration/cancellation.h     cancel, delete
+//   texts/                         remarks, service texts, the mail about an NF-e
+#pragma once
+
+#include <memory>
+
+#include "orders/record/order_instalments.h"
+#include "orders/record/order_items.h"
+
+enum class TcadARQUIVO { cadFATURPED, cadFATURHPE, cadFATURCTV, cadFATURHCT };
+using enum TcadARQUIVO;
+
+enum class TftFUNCOES { ftCANCELAMENTO, ftEXCLUSAO, ftEMISSAO, ftMANUTENCAO };
+using enum TftFUNCOES;
+
+// All that is stored of an order. Fields are named after their columns, which schema/FATURPED.txt explains.
+// As constructed it has the fixed defaults of a new order.
+struct StoredOrder {
+    int campNUMEROPED = 0;
+    QString campORIGEMPED;         // "D" typed, "A" file, "C" quote, "P" duplicate, "T" contract billing
+    QString campEMITENFPED = "S";  // "S" becomes a note, "N" pending, "M" billed within a contract's note
+    QString campSITUAPED = "N";    // "N" not issued, "S" issued, "C" cancelled, "D" denied, "I" voided
+    QString campCONTEUDPED = "M";  // "M" goods, "S" services, "A" both
+    QString campTIPONFPED = "S";   // "S" outgoing, "E" incoming
+    QString campTIPOSERPED = "S";  // "S" service note, "L" rental receipt
+    QString campCODCLIPED, campCODFISPED1, campNOMENATPED, campMESREFFAT;
+    QString campMATBASFATP = "+";  // "+": counts as billing
+    QString campREGITRIPED;        // "1" Simples Nacional, "3" normal
+    QString campDESTMERPED = "N";  // "S" final consumer, "N" resale
+    QString INDPRESPED = "9";
+    QString campESPECIEPED, campSERIEPED;
+    int campNUMNFPED = 0, campNUMCOTPED = 0;
+    QDate campDATAPED, campDATCONTPED, campDSAIMERPED;
+    bool ISEMIETIPED = false;
+    QString campNFDEMOPED = "N";
+    QDate campDTDEMDEV;
+    QString NFDOCLIPEDNUM;  // the customer's own document
+    QDate NFDOCLIPEDDAT;
+    QString campNUMPCOPED, INSSUBTPED;
+
+    // Payment and sale
+    QString campCODTCPPED, campMEIOPAGPED = "99", campINFOPAGPED = "V", campLIT_NFTCP, campEMITDUPPED = "N";
+    QDate campDBASFATPED, campVECTOPED;
+    int campTOTPARCPED = 0;
+    QString campCODVENPED;
+    double campCOMIVENPED = 0, campVALCOMIPED = 0;
+    QString campCODDESPED = "S";  // "S" no discount, "D" within the limit, "F" beyond it, "A" approved
+
+    // Totals
+    double campVALMATPED = 0, campVALSERPED = 0, campVALDESCPED = 0, campVALCONTPED = 0, campVALLIQPED = 0;
+    double campDESRETPED = 0, campPERRETPED = 0;
+    double campDESPACEPED = 0, campVALFREPED = 0, campVALSEGPED = 0, campVALOUTPED = 0;
+    double campPERZICMPED = 0, campVALZICMPED = 0, campPERZIPIPED = 0, campVALZIPIPED = 0;
+
+    // Transport
+    QString campCODFRETPED = "9", campTPTRANSPED = "0", campCODTRANPED, campPLACAPED, campESTPLACPED;
+    QString campPACESPEPED, campPACMARCPED, campPACNUMEPED;
+    int campPACQTDEPED = 1;
+    double campPESOBRUPED = 0, campPESOLIQPED = 0;
+
+    // Purpose, and the note that this one refers to
+    QString campFINANFEPED = "N", campIDEREFEPED;
+    bool campISNFPROPRPED = true;
+    int campNFREFEPED = 0, campNFFAZREFE = 0;
+    QDate campDTREFEPED, campDTFAZREFE;
+
+    // Taxes of the goods
+    double campINCICMPED = 0, campISEICMPED = 0, campOUTICMPED = 0, campVALICMPED = 0;
+    double campVICMFCPPED = 0, campVICMUFDPED = 0, campVICMUFRPED = 0;
+    double campINCSTRPED = 0, campVALSTRPED = 0, campALISIMCPED = 0, campVALCREICMP = 0;
+    double INCIPIPED = 0, ISEIPIPED = 0, OUTIPIPED = 0, VALIPIPED = 0, VDEVIPIPED = 0;
+    double INCPISCPED = 0, VALPISCPED = 0, INCFINCPED = 0, VALFINCPED = 0;
+
+    // Approximate tax burden
+    QString CHVIBPTPED, ORIGALIPED = "I";
+    double ALIQFEDPED = 0, ALIQESTPED = 0, ALIQMUNPED = 0, ALIQTOTPED = 0;
+    double TRIBFEDPED = 0, TRIBESTPED = 0, TRIBMUNPED = 0, TRIBTOTPED = 0;
+
+    // Services and withholdings: rate, base, value
+    QString campCODSERPED, campMUNPREPED, campCODTRIBPED = "T", RETISSPED;
+    double ALIQISSPED = 0, INCISSPED = 0, VRETISSPED = 0, VALISSCPED = 0;
+    double ALIQIRFPED = 0, VALBASIRFP = 0, VRETIRFPED = 0;
+    double ALIQINSPED = 0, VALBASINSP = 0, VRETINSPED = 0;
+    double ALIQPISPED = 0, VALBASPISP = 0, VRETPISPED = 0;
+    double ALIQFINPED = 0, VALBASFINP = 0, VRETFINPED = 0;
+    double ALIQCSOPED = 0, VALBASCSOP = 0, VRETCSOPED = 0;
+
+    // Import and export
+    QString campTDOCIMPPED = "0", campNDOCIMPPED, campDRAWBACPED, campESTEXTPED, campLOCEXTPED;
+    QDate campDTREGDIPED, campDATEXTPED;
+    double campVALBASIMPP = 0, campVALIMPIMPP = 0, campVALIOFIMPP = 0, campVALSISCOMP = 0;
+    double campVALPISIMPP = 0, campVALFINIMPP = 0;
+    bool campISSOMICMTOT = true;
+
+    // Receivables
+    QString campCODCCCPED, campCODTCOPED, campCODTCCPED, campCODPRJPED, campCODEVEPED, campCODEVEBAIP;
+    QString campPREREFEPED;  // when typed, the receivables are made at once, under this reference
+
+    // Sending, and what the authorities answered
+    QString campIDENFEPED, campHORNFEPED, campRECNFEPED, campPROTNFEPED;
+    QDate campDATNFEPED;
+    int campNUMLOTEPED = 0;
+    QString campGRANFEPED = "A", campCODVERNFEP, campHOREMINFE;
+    int campNUMNFEPED = 0;
+    QDate campDATEMINFE, campDATACANPED;
+    QString campPROTNFECAN;
+
+    TKTBPEMSERePRO KTBPEDPRODUTOS, KTBPEDSERVICOS;
+    QList<TKTBFATURA> KTBFATURA;  // campTOTPARCPED of them, from 0
+    QStringList KTBOBSPEDFISCO{QString()}, KTBOBSPEDEMPRESA{QString()}, KTBHISTCOMPED{QString()};
+    QStringList KTBDESCRCANPED;  // why it was cancelled
+
+    bool operator==(const StoredOrder&) const = default;
+};
+
+// What the next new order of the same user starts from. Survives every load.
+struct OrderDefaults {
+    QString antCODFISPED1, antCODTCPPED, antCODTRANPED, antPACESPEPED, antPACMARCPED;  // as last written
+    int antPACQTDEPED = 1;
+    bool antISCODVENPED = false;  // the salesman was the customer's own
+    QString defcliCODCCCINSF, defcliCODCOMINS, defcliCODPRJINS, defcliCODTCCINS;
+    QString KHISGERALREC, KHISGERALSER;  // texts of all receipts and of all service notes
+};
+
+struct TmanFATURPED : StoredOrder, OrderDefaults {
+    TcadARQUIVO KQUALARQLENDO = cadFATURPED;
+    // The order as it was loaded or last written; null for a new one.
+    std::shared_ptr<const StoredOrder> asLoaded;
+
+    // Of the main CFOP: see takeMainCfop()
+    bool KIS_NFdeIMPORTACAO = false, KISINFVALTOT = false;
+    QString KOPERAFISAUX, KMOVESTFISAUX;
+
+    bool KISDEVE_CALCULAR_PESO = true;  // false: the weights stay as they were typed or stored
+    double ALIQIRFPEDINF = 0;           // typed in place of the service's rate
+    QString KCODMOESER_SELECIONADO;     // index of the contracted service being billed
+    QStringList KTBDESCRCCEPED;         // text of a correction letter, for its mail
+
+    int PED_RETORNA_QTDE_PRODUTOS() const { return countLive(KTBPEDPRODUTOS); }
+    int PED_RETORNA_QTDE_SERVICOS() const { return countLive(KTBPEDSERVICOS); }
+    // Description lines of the products ("M"), the services ("S") or both, with three between them.
+    int PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const;
+
+    bool isCancelled() const { return campSITUAPED == "C" || campSITUAPED == "D" || campSITUAPED == "I"; }
+    bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
+    int purposeNumber() const;  // as the NF-e has it: 1 normal, 2 complementary, 3 adjustment, 4 return
+};
+
+QString PED_TRORIGEMPED(const QString& code);
+QString PED_TRCODDESPED(const QString& code);

@@ -1,0 +1,49 @@
+// The packed switches of orders and of their items, for those who read the tables themselves. A loaded order
+// has them as fields.
+#pragma once
+
+#include "framework/tables/packed_flags.h"
+
+enum class TflgFLAGPED {
+    flg01CODTRIBPED = flagAt(1),
+    flg02DESTMERPED = flagAt(2),
+    flg03JAEMIINSS = flagAt(3),  // "S": the INSS payment form was printed
+    flg04CODFRETPED = flagAt(4),
+    flg05INDPRESPED = flagAt(5),
+    flg06NFDEMOPED = flagAt(6),
+    flg07TIPONFPED = flagAt(7),
+    flg08EMIETIPED = flagAt(8),
+    flg12RETISSPED = flagAt(12),
+    flg13FINANFEPED = flagAt(13),
+    flg14JAEMIFICEMB = flagAt(14),  // "S": the packing list was printed
+    flg17SOMICMTOT = flagAt(17),
+    flg18ORIGALIPED = flagAt(18),
+    flg20NFPROPRPED = flagAt(20),
+    flg21JAINTEGRADO = flagAt(21),  // "S": the issued note was handed over to the other modules
+    flg22FALTALIVRO = flagAt(22),   // "S": it has yet to reach the fiscal books
+};
+using enum TflgFLAGPED;
+
+// Of the text of the column FLAG_PED, of the orders or of their history. A blank presence reads as "9".
+QString FATURPED_ABREFLAGPED(const QString& flags, TflgFLAGPED flag);
+// Into the current record of the orders.
+[[nodiscard]] bool FATURPED_GRAVAFLAGPED(TflgFLAGPED flag, const QString& value);
+
+enum class TflgFLAGPEM {
+    flg01PPEMCODBASIRF = flagAt(1),
+    flg02PPEMCODBASINS = flagAt(2),
+    flg03MOVESTPEM = flagAt(3),  // "N": the item does not move stock
+    flg04PPEMCODBASPCC = flagAt(4),
+    flg05PPEMDESBASEICM = flagAt(5),
+    flg06PPEMISINFICMS = flagAt(6),
+    flg07PPEMISINFST = flagAt(7),
+    flg08PPEMISINFPIS = flagAt(8),
+    flg09PPEMISINFFIN = flagAt(9),
+    flg10PPEMISINFIPI = flagAt(10),
+    flg11PPEMCODBASISS = flagAt(11),
+};
+using enum TflgFLAGPEM;
+
+// Of the current item record.
+QString FATURPEM_ABREFLAGPEM(TflgFLAGPEM flag);
+[[nodiscard]] bool FATURPEM_GRAVAFLAGPEM(TflgFLAGPEM flag, const QString& value);

@@ -1,0 +1,126 @@
+// The product and service lines of orders and quotes, in memory and in the items table.
+#pragma once
+
+#include <QStringList>
+#include <ranges>
+
+#include "framework/state/options.h"
+
+// Fields are named after the columns of the items table. As constructed it is a new, blank line.
+struct TTKTBPEMSERePRO {
+    // fmSEMALTERACAO as read, fmINCLUSAO, fmALTERACAO, or fmEXCLUSAO: removed, but still shown by the forms.
+    TfmINCALT PEM_FLAGALT = fmINCLUSAO;
+    QString PEM_TIPODOCPEM;  // of an order: "M" product, "S" service; of a quote: "C" product, "R" service
+    QString PEM_CODMATPEM;   // the product, or a service's item number, right-aligned in 10
+    QString PEM_CLASFISPEM, PEM_CODBARPEM, PEM_CODNCMPEM, PEM_CODFISPEM, PEM_CODPREPEM, PEM_CODUNIPEM;
+    QString PEM_CODTDEPEM = "01";
+    QString PEM_UNIVALPEM = "U";  // the price is for "U" one, "D" ten, "C" a hundred, "M" a thousand
+    bool PEM_ISMOVESTPEM = true;
+    QString PEM_NUMPCOPEM;  // the customer's purchase order, and the item in it
+    int PEM_ITEMPCOPEM = 0;
+    QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
+
+    double PEM_QTDITEPEM = 0;
+    double PEM_QTDITEPEMANT = 0;  // as it was read
+    double PEM_CUSDIGPEM = 0;     // as typed: the unit value, or the line's total where the CFOP says so
+    double PEM_CUSUNIPEM = 0, PEM_VALITEPEM = 0, PEM_VALCONTPEM = 0;
+    double PEM_DIASCONPEM = 0, PEM_HORASERPEM = 0;
+    double PEM_PESOLIQPEM = 0, PEM_PESOBRUPEM = 0;
+    double PEM_PRECOVENPED = 0, PEM_DESMAXPED = 0;  // list price and discount limit; computed, not stored
+
+    // Shares of the note's expenses, and discounts
+    double PEM_VALFRETPEM = 0, PEM_VALOUTRPEM = 0, PEM_VALSEGUPEM = 0;
+    double PEM_VALDCOMPEM = 0, PEM_VALDESCPEM = 0, PEM_VALZICMPEM = 0, PEM_VALZIPIPEM = 0;
+
+    // Taxes. A block that is INFORMADO was typed, and no computation changes it.
+    QString PEM_CSOSNPEM;
+    double PEM_VALCREICMM = 0;
+
+    QString PEM_CSTICMPEM;
+    double PEM_ALIQICMPEM_AliquotaPropria = 0, PEM_INCICMPEM = 0, PEM_ISEICMPEM = 0, PEM_OUTICMPEM = 0;
+    double PEM_PREDICMPEM = 0, PEM_VALICMPEM = 0;
+    bool PEM_ISICMSINFORMADO = false;
+
+    double PEM_AICMUFDPEM_AliquotaInterna = 0, PEM_PICMPRVPEM = 0, PEM_VICMUFDPEM = 0, PEM_VICMUFRPEM = 0;
+    double PEM_BICMUFDPEM = 0, PEM_PICMFCPPEM = 0, PEM_VICMFCPPEM = 0;
+
+    QString PEM_TIPSTRCPEM = "P";
+    double PEM_ALIQICMPEM_PropriaOriginal = 0, PEM_INCSTRPEM = 0, PEM_STRPERPEM_IVAdoST = 0;
+    double PEM_VALSTRPEM = 0, PEM_VDEDSTRPEM = 0;
+    bool PEM_ISSTRINFORMADO = false;
+
+    QString PEM_CENQIPIPEM, PEM_CSTIPIPEM;
+    double PEM_ALIQIPIPEM = 0, PEM_INCIPIPEM = 0, PEM_ISEIPIPEM = 0, PEM_OUTIPIPEM = 0, PEM_PREDIPIPEM = 0;
+    double PEM_VALIPIPEM = 0;
+    bool PEM_ISIPIINFORMADO = false;
+
+    QString PEM_CSTPISPEM, PEM_TIPPISCPEM = "P";
+    double PEM_ALIPISCPEM = 0, PEM_INCPISCPEM = 0, PEM_VALPISCPEM = 0;
+    bool PEM_ISPISINFORMADO = false;
+
+    QString PEM_CSTFINPEM, PEM_TIPFINCPEM = "P";
+    double PEM_ALIFINCPEM = 0, PEM_INCFINCPEM = 0, PEM_VALFINCPEM = 0;
+    bool PEM_ISFININFORMADO = false;
+
+    // Services: the withholdings whose base the value enters, and whether it is spread over the instalments
+    bool PEM_ISCODBASINS = false, PEM_ISCODBASIRF = false, PEM_ISCODBASISS = false, PEM_ISCODBASPCC = false;
+    bool PEM_ISCRIPARSER = true;
+
+    QString PEM_CODCESTPEM, PEM_CODNVEPEM, PEM_NUMFCIPEM;
+    double PEM_PERCFCIPEM = 0;
+    int PEM_PDEVMATPEM = 0;  // returns: percent of the goods, and their IPI
+    double PEM_VDEVIPIPEM = 0;
+
+    // Approximate tax burden
+    double PEM_ALIQESTPEM = 0, PEM_ALIQFEDPEM = 0, PEM_ALIQMUNPEM = 0, PEM_ALIQTOTPEM = 0;
+    double PEM_TRIBESTPEM = 0, PEM_TRIBFEDPEM = 0, PEM_TRIBMUNPEM = 0, PEM_TRIBTOTPEM = 0;
+
+    // Imports
+    double PEM_VALBASIMPM = 0, PEM_VALIMPIMPM = 0, PEM_VALIOFIMPM = 0, PEM_VALSISCOMM = 0;
+    int PEM_NUMADICPEM = 0, PEM_SEQADICPEM = 0;
+
+    // Quotes only: description, list price, discount limit, and what has been delivered
+    QStringList CTV_TBDESCRMATSER{QString()};
+    double CTV_PRECOVENCTV = 0, CTV_DESMAXCTV = 0, CTV_QTDENTPEM = 0, CTV_VUNIENTPEM = 0, CTV_VITEENTPEM = 0;
+
+    bool isLive() const { return PEM_FLAGALT != fmEXCLUSAO; }
+    QString PEM_CSTICM_TAB_A() const { return PEM_CSTICMPEM.left(1); }    // origin of the goods
+    QString PEM_CSTICM_TAB_B() const { return PEM_CSTICMPEM.mid(1, 2); }  // situation
+    double PEM_TOTALdeACESSORIAS() const { return PEM_VALFRETPEM + PEM_VALOUTRPEM + PEM_VALSEGUPEM; }
+
+    bool operator==(const TTKTBPEMSERePRO&) const = default;
+};
+
+// The lines of one kind. The forms take no more than the maximum; whatever is stored is read.
+using TKTBPEMSERePRO = QList<TTKTBPEMSERePRO>;
+constexpr int KMAXIMOdeITENS = 100;
+
+// for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+inline auto liveLines(auto& lines) {
+    return lines | std::views::filter(&TTKTBPEMSERePRO::isLive);
+}
+int countLive(const TKTBPEMSERePRO& lines);
+
+// Appends a blank line of the kind.
+TTKTBPEMSERePRO& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind);
+// Null when there is none; removed lines are found too.
+TTKTBPEMSERePRO* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(TKTBPEMSERePRO& lines, const QString& code);
+TTKTBPEMSERePRO* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber);
+
+QString PREPARA_NUMEROdoITEM(const QString& code);  // "3" is "003)"
+// The billing service that a line's code names: "002-00015" is the second item, of service "00015".
+QString serviceOfItem(const QString& code);
+inline QString TRISINFORMADOpeloUSUARIO(bool isTyped) {
+    return isTyped ? "I" : "C";
+}
+
+// Classification, NCM, unit and bar code from the current product.
+void COMPLEMENTA_PRODUTOcomCADASTRO(TTKTBPEMSERePRO& line);
+
+// The stored lines of a document with their texts, in the order of their codes.
+TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind);
+TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind);
+// Makes the live lines the stored ones of that kind, whatever their state; all others go, with their texts.
+// Inside the caller's ChangeGroup. False: another station has a record.
+[[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind, const TKTBPEMSERePRO& lines);
+[[nodiscard]] bool FATURPEM_GRAVAITEMdeCOTACAOVENDA(int quote, const QString& kind, const TKTBPEMSERePRO& lines);

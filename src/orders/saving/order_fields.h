@@ -1,0 +1,36 @@
+// What follows for an order from its customer, salesman, carrier and service: for the forms, as each is typed,
+// and for whoever makes orders without them. "The customer" is the current one.
+#pragma once
+
+#include "orders/record/order.h"
+
+// Receivables codes and salesman: the customer's, else the order's defaults.
+void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order);
+
+// Those defaults and the two accounting events: of typed orders, and of contract billing.
+enum class TarqgerFUNCAO { arqgerLEITURA, arqgerGRAVACAO };
+using enum TarqgerFUNCAO;
+void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function);
+void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function);
+
+struct GoodsDestination {
+    QString code;
+    bool userMayChoose = false;
+};
+GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
+
+// "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
+QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);
+
+// False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
+bool PED_VENNALINHA(const QString& salesman, double& commission);
+bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
+bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);
+
+// Whether an interstate CFOP suits the customer as a taxpayer or as none; the reason is in KMENS_GERAL.
+bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop);
+
+// Whether the company's city takes its service notes as a text file, or through a web service. Shows why not.
+enum class TtpprefeitTIPO { tpprefeitCOM_TEXTO, tpprefeitCOM_XML };
+using enum TtpprefeitTIPO;
+bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind);

@@ -1,0 +1,28 @@
+// The purpose of an NF-e, and the earlier note that it refers to. Checks leave their reason in KMENS_GERAL.
+#pragma once
+
+#include <optional>
+
+#include "orders/record/order.h"
+
+struct ReferencedNote {
+    QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_CODNCMPEM, vtpedNFR_TIPONFPED;
+    // Where a note of the company itself stands; number 0 for any other.
+    int orderNumber = 0;
+    TcadARQUIVO table = cadFATURPED;
+};
+// Moves no table. A referenced access key is taken as it is.
+std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
+
+// What a complementary or adjusting note is about. It is kept in totals that such a note does not compute.
+struct ComplementaryValues {
+    double vtNFCBASECALCULO = 0, vtNFCVALORIMP = 0, vtNFCVALORUNITARIO = 0, vtNFCQUANTIDADE = 0;
+    double vtNFCVALORAJUSTE = 0;
+};
+ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order);
+void NOTA_COMPLEMENTAR_FECHA_VALORES(TmanFATURPED& order, const ComplementaryValues& values);
+
+// What is wrong with the purpose and the references, for the current customer; empty when nothing is.
+QString CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order);
+
+bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPercent, double returnedIpi);

@@ -1,0 +1,12 @@
+// The remarks that every note gets from its own values. The customer is the current one.
+#pragma once
+
+#include "orders/record/order.h"
+
+enum class TrotoriFATURAMENTO { rotoriGRAVACAO_RPS, rotoriFORMATAxmlPRODUTO, rotoriNAO_DEFINIDO };
+using enum TrotoriFATURAMENTO;
+
+QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFATURAMENTO origin);
+
+// "Trib.Aprox.(R$) Federal: ..."; empty without a burden.
+QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order);

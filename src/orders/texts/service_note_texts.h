@@ -1,0 +1,22 @@
+// The texts of service notes and receipts. The customer is the current one.
+#pragma once
+
+#include "orders/record/order.h"
+
+namespace TnfIMPRESSAO {
+
+// Takes the installation's texts for all receipts and all service notes; they stay when orders are loaded.
+void LE_HISTORICOS_GERAIS(TmanFATURPED& order);
+
+// Whether the municipality of the main address, or of the one for deliveries, has its IBGE code. Shows why not.
+bool R04_VALIDACAOdoIBGEdoCLIENTE();
+bool R04_VALIDACAOdoIBGEdeENTREGA();
+
+// Each service with quantity, description and values.
+QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order);
+// The same, or one line for a contract whose customer wants no detail.
+QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order);
+// Net value and due dates.
+QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order);
+
+}  // namespace TnfIMPRESSAO
