@@ -1,0 +1,26 @@
+// The small arithmetic that the computations of an order share.
+#pragma once
+
+#include "framework/text/numbers.h"
+#include "orders/record/order_items.h"
+
+inline double cents(double value) {
+    return FLOAT_ROUND(value, 2);
+}
+inline double percentOf(double value, double rate) {
+    return cents(value * rate / 100);
+}
+inline double reducedBy(double value, double percent) {
+    return cents((100 - percent) / 100 * value);
+}
+// A part of nothing is nothing.
+inline double ratio(double part, double whole) {
+    return whole == 0 ? 0 : part / whole;
+}
+
+// Of the live lines, each in whole cents as it will be stored and printed.
+inline double sumOf(const TKTBPEMSERePRO& lines, double TTKTBPEMSERePRO::* field) {
+    double sum = 0;
+    for (const auto& line : liveLines(lines)) sum += cents(line.*field);
+    return cents(sum);
+}

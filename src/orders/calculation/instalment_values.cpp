@@ -1,0 +1,177 @@
+#include "orders/calculation/instalment_values.h"
+
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
+
+namespace {
+
+using Field = double TKTBFATURA::*;
+
+double sumOf(const QList<TKTBFATURA>& instalments, Field field) {
+    double sum = 0;
+    for (const TKTBFATURA& instalment : instalments) sum += instalment.*field;
+    return cents(sum);
+}
+
+void giveRestToLast(QList<TKTBFATURA>& instalments, Field field, double total) {
+    double& last = instalments.last().*field;
+    last = cents(last + total - sumOf(instalments, field));
+}
+
+// Among several services, those that are not spread are charged whole, with the last instalment.
+double chargedWhole(const TmanFATURPED& order, int instalments) {
+    if (instalments == 1 || order.PED_RETORNA_QTDE_SERVICOS() < 2) return 0;
+    double sum = 0;
+    for (const auto& line : liveLines(order.KTBPEDSERVICOS))
+        if (!line.PEM_ISCRIPARSER) sum += line.PEM_VALITEPEM;
+    return sum;
+}
+
+double contributionsOf(const TKTBFATURA& instalment) {
+    return cents(instalment.PAR_VRETPISPAR + instalment.PAR_VRETFINPAR + instalment.PAR_VRETCSOPAR);
+}
+
+void undoContributions(TmanFATURPED& order) {
+    for (TKTBFATURA& instalment : order.KTBFATURA) {
+        order.campVALLIQPED = cents(order.campVALLIQPED + contributionsOf(instalment));
+        instalment.PAR_VALLIQPAR = cents(instalment.PAR_VALLIQPAR + contributionsOf(instalment));
+        instalment.PAR_VRETPISPAR = instalment.PAR_VRETFINPAR = instalment.PAR_VRETCSOPAR = 0;
+        instalment.PAR_ISJAGRAVOUCONTAATL = false;
+    }
+    order.VALBASPISP = order.VALBASFINP = order.VALBASCSOP = 0;
+    order.VRETPISPED = order.VRETFINPED = order.VRETCSOPED = 0;
+}
+
+// Counts a value into its month; what is to be withheld from now.
+double countIn(WithholdingLimit::Month& month, double value, double limit) {
+    month.billed = cents(month.billed + value);
+    const double base = month.billed <= limit ? 0 : cents(month.billed - month.withheldFrom);
+    month.withheldFrom = cents(month.withheldFrom + base);
+    return base;
+}
+
+void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
+    const double rates = order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED;
+    if (rates == 0) return;
+    double bases = 0;
+    for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
+        TKTBFATURA& instalment = order.KTBFATURA[i];
+        double base = instalment.PAR_VALSERCSO;
+        instalment.PAR_ISJAGRAVOUCONTAATL = limit.limit > 0;
+        if (limit.limit > 0) base = countIn(limit.before[limit.monthOf[i]], base, limit.limit);
+        instalment.PAR_VALBASPIS = instalment.PAR_VALBASFIN = instalment.PAR_VALBASCSO = base;
+
+        // They are paid with one form, so it is their sum that must be right.
+        const double total = percentOf(base, rates);
+        instalment.PAR_VRETPISPAR = cents(total * order.ALIQPISPED / rates);
+        instalment.PAR_VRETFINPAR = cents(total * order.ALIQFINPED / rates);
+        instalment.PAR_VRETCSOPAR = cents(total - instalment.PAR_VRETFINPAR - instalment.PAR_VRETPISPAR);
+        instalment.PAR_VALLIQPAR = cents(instalment.PAR_VALLIQPAR - total);
+        order.campVALLIQPED = cents(order.campVALLIQPED - total);
+        if (total != 0) bases += base;
+    }
+    order.VALBASPISP = order.VALBASFINP = order.VALBASCSOP = cents(bases);
+    order.VRETPISPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETPISPAR);
+    order.VRETFINPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETFINPAR);
+    order.VRETCSOPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETCSOPAR);
+}
+
+void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
+    REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
+    for (TKTBFATURA& instalment : order.KTBFATURA)
+        instalment.PAR_VALCOMIPAR =
+            percentOf(isOnNetValue ? instalment.PAR_VALLIQPAR : instalment.PAR_VALBASCOM, order.campCOMIVENPED);
+    order.campVALCOMIPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VALCOMIPAR);
+}
+
+void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
+    REGISTRA("INT_CALCULA_DESCONTO_RETIDO");
+    for (TKTBFATURA& instalment : order.KTBFATURA)
+        instalment.PAR_DESRETPAR = cents(ratio(instalment.PAR_VALLIQPAR, order.campVALLIQPED) * order.campDESRETPED);
+    giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_DESRETPAR, order.campDESRETPED);
+}
+
+}  // namespace
+
+double amountToSpread(const TmanFATURPED& order) {
+    return cents(order.campVALSERPED + order.campVALMATPED);
+}
+
+double grossValueOf(const QList<TKTBFATURA>& instalments) {
+    return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
+}
+
+void planInstalments(TmanFATURPED& order, const InstalmentTerms& terms) {
+    const QList<TKTBFATURA> before = order.KTBFATURA;
+    const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, before.value(0).PAR_VECTOPAR);
+    const int count = order.campTOTPARCPED = int(dates.size());
+    const double spread = amountToSpread(order) - chargedWhole(order, count);
+
+    order.KTBFATURA = QList<TKTBFATURA>(count);
+    for (int i = 0; i < count; ++i) {
+        TKTBFATURA& instalment = order.KTBFATURA[i];
+        instalment.PAR_VECTOPAR = dates[i].isNull() ? before.value(i).PAR_VECTOPAR : dates[i];
+        const double percent = terms.percentages.value(i);
+        instalment.PAR_VALTOTPAR = percent != 0 ? percentOf(spread, percent) : cents(spread / count);
+    }
+    giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALTOTPAR, amountToSpread(order));
+}
+
+QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amount) {
+    REGISTRA("PEDFATURA_MANUT_KMENS");
+    const double gross = grossValueOf(instalments);
+    if (gross != cents(amount))
+        return "TOTAL JÁ INFORMADO NÃO CONFERE COM VALOR A SER RATEADO.\r\nValor a ser rateado: " +
+               TRANSF(amount, "@E 999,999,999.99") + "\r\nTotal já informado: " + TRANSF(gross, "@E 999,999,999.99");
+    for (qsizetype number = instalments.size(); number > 0; --number) {
+        const QDate due = instalments[number - 1].PAR_VECTOPAR;
+        if (due.isNull()) return QString("NÃO FOI INFORMADO A DATA DO %1o. VENCIMENTO.").arg(number);
+        if (number > 1 && due < instalments[number - 2].PAR_VECTOPAR)
+            return QString("VECTO DA %1a. PARCELA MENOR QUE O VECTO DA %2a.").arg(number).arg(number - 1);
+    }
+    return {};
+}
+
+void spreadOverInstalments(TmanFATURPED& order) {
+    const double amount = amountToSpread(order);
+    const double withheldAlong = order.VRETINSPED + order.VRETISSPED;
+    const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + withheldAlong);
+    const double commissionBase = order.campVALSERPED + (order.campMATBASFATP == "+" ? order.campVALMATPED : 0);
+    QList<TKTBFATURA>& instalments = order.KTBFATURA;
+
+    for (TKTBFATURA& instalment : instalments) {
+        const auto shareOf = [part = ratio(instalment.PAR_VALTOTPAR, amount)](double whole) {
+            return cents(whole * part);
+        };
+        instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
+        instalment.PAR_VALLIQPAR = cents(shareOf(net) - shareOf(withheldAlong));
+        instalment.PAR_VALBASCOM = shareOf(commissionBase);
+        instalment.PAR_VALBASPIS = instalment.PAR_VALSERPIS = shareOf(order.VALBASPISP);
+        instalment.PAR_VALBASFIN = instalment.PAR_VALSERFIN = shareOf(order.VALBASFINP);
+        instalment.PAR_VALBASCSO = instalment.PAR_VALSERCSO = shareOf(order.VALBASCSOP);
+        instalment.PAR_INCISSPAR = shareOf(order.INCISSPED);
+        instalment.PAR_VRETISSPAR = shareOf(order.VRETISSPED);
+        instalment.PAR_VALBASINS = shareOf(order.VALBASINSP);
+        instalment.PAR_VRETINSPAR = shareOf(order.VRETINSPED);
+    }
+    // All of the IRRF is withheld from the first one, and all of the substitution charged with it.
+    TKTBFATURA& first = instalments.first();
+    first.PAR_VALLIQPAR = cents(first.PAR_VALLIQPAR - order.VRETIRFPED + order.campVALSTRPED);
+    first.PAR_VALBASIRF = order.VALBASIRFP;
+    first.PAR_VRETIRFPAR = order.VRETIRFPED;
+
+    giveRestToLast(instalments, &TKTBFATURA::PAR_INCISSPAR, order.INCISSPED);
+    giveRestToLast(instalments, &TKTBFATURA::PAR_VRETISSPAR, order.VRETISSPED);
+    giveRestToLast(instalments, &TKTBFATURA::PAR_VALBASINS, order.VALBASINSP);
+    giveRestToLast(instalments, &TKTBFATURA::PAR_VRETINSPAR, order.VRETINSPED);
+    giveRestToLast(instalments, &TKTBFATURA::PAR_VALLIQPAR, order.campVALLIQPED);
+    order.campVECTOPED = instalments.last().PAR_VECTOPAR;
+}
+
+void completeInstalments(TmanFATURPED& order, WithholdingLimit limit, bool commissionIsOnNetValue) {
+    undoContributions(order);
+    withholdContributions(order, limit);
+    INT_CALCULA_COMISSAO_VENDEDOR(order, commissionIsOnNetValue);
+    INT_CALCULA_DESCONTO_RETIDO(order);
+}

@@ -1,0 +1,102 @@
+// ICMS that goes to other states. The lines keep these values unrounded until they are stored.
+#include "framework/state/trace.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
+#include "orders/calculation/product_lines.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+
+bool isInterstate(const QString& cfop) {
+    return cfop.startsWith('2') || cfop.startsWith('6');
+}
+
+// The difference moved from the state of origin to that of the destination over four years.
+double destinationShare(int year) {
+    return year == 2016 ? 40 : year == 2017 ? 60 : year == 2018 ? 80 : 100;
+}
+
+void computeDifference(Line& line, int year) {
+    line.PEM_PICMPRVPEM = destinationShare(year);
+    const double base = line.PEM_INCICMPEM;
+    const double difference =
+        (line.PEM_AICMUFDPEM_AliquotaInterna - line.PEM_ALIQICMPEM_PropriaOriginal) / 100 * base;
+    line.PEM_VICMUFDPEM = line.PEM_PICMPRVPEM / 100 * difference;
+    line.PEM_VICMUFRPEM = difference - line.PEM_VICMUFDPEM;
+    line.PEM_VICMFCPPEM = line.PEM_PICMFCPPEM / 100 * base;
+    if (line.PEM_VICMFCPPEM != 0)
+        line.PEM_BICMUFDPEM = base;
+    else
+        line.PEM_PICMFCPPEM = 0;
+}
+
+void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
+    const double own = line.PEM_ALIQICMPEM_PropriaOriginal;
+    const double internal = FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna + line.PEM_PICMFCPPEM, 4);
+    // Goods without a margin are not sold on: what is withheld is the difference between the states' rates.
+    const double difference = rates.margin == 0 ? FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna - own, 4) : 0;
+    const bool isPercent = rates.marginKind == "P";
+
+    // Between states with an agreement the margin makes up for the lower interstate rate.
+    double margin = rates.margin;
+    if (isPercent && isInterstate(order.campCODFISPED1) && !order.INSSUBTPED.isEmpty() &&
+        order.campDESTMERPED == "N" && internal != 100)
+        margin = 100 * ((1 + margin / 100) * (1 - own / 100) / (1 - internal / 100) - 1);
+
+    double base = isPercent || rates.margin == 0 ? line.PEM_VALITEPEM : rates.margin * line.PEM_QTDITEPEM;
+    base += line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
+    if (isPercent) base = cents((1 + margin / 100) * base);
+    if (line.PEM_PREDICMPEM != 0) base = reducedBy(base, line.PEM_PREDICMPEM);
+
+    const bool takesDifference = internal != 0 && difference != 0;
+    double value = base * (takesDifference ? difference : internal != 0 ? internal : own) / 100;
+    // The Simples Nacional shows no own ICMS, but deducts what it would be.
+    if (order.campREGITRIPED == "1" && rates.margin != 0) line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
+    value -= line.PEM_VDEDSTRPEM;
+    if (difference == 0) value -= line.PEM_VALICMPEM;
+
+    line.PEM_TIPSTRCPEM = rates.marginKind;
+    line.PEM_STRPERPEM_IVAdoST = takesDifference ? difference : margin;
+    if (FLOAT_ROUND(value, 6) <= 0) return;
+    line.PEM_INCSTRPEM = base;
+    line.PEM_VALSTRPEM = FLOAT_ROUND(value, 8);  // without the noise of the subtractions
+}
+
+}  // namespace
+
+bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate) {
+    const bool isInterstateRate = ownRate == 0 || ownRate == 4 || ownRate == 7 || ownRate == 12;
+    return order.campDESTMERPED == "S" && customerIsNoTaxpayer && isInterstate(order.campCODFISPED1) &&
+           isInterstateRate;
+}
+
+void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines, bool customerIsNoTaxpayer) {
+    REGISTRA("INT_CALCULA_INTERESTADUALdoPEDIDO");
+    order.campVICMFCPPED = order.campVICMUFDPED = order.campVICMUFRPED = 0;
+    if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;
+    for (auto& [line, rates] : lines) {
+        line.PEM_PICMPRVPEM = line.PEM_VICMUFDPEM = line.PEM_VICMUFRPEM = 0;
+        line.PEM_BICMUFDPEM = line.PEM_VICMFCPPEM = 0;
+        if (!owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal))
+            line.PEM_PICMFCPPEM = 0;
+        else if (line.PEM_AICMUFDPEM_AliquotaInterna != 0)
+            computeDifference(line, order.campDATAPED.year());
+    }
+    order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);
+    order.campVICMUFDPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFDPEM);
+    order.campVICMUFRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFRPEM);
+}
+
+void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines) {
+    REGISTRA("INT_CALCULA_SUBSTITUICAO_TRIBUTARIA");
+    if (order.campFINANFEPED == "T") return;  // it complements the substitution, which was typed
+    for (auto& [line, rates] : lines) {
+        line.PEM_TIPSTRCPEM = line.PEM_ISSTRINFORMADO ? "P" : "N";
+        if (line.PEM_ISSTRINFORMADO) continue;
+        line.PEM_INCSTRPEM = line.PEM_STRPERPEM_IVAdoST = line.PEM_VALSTRPEM = line.PEM_VDEDSTRPEM = 0;
+        if (rates.hasSubstitution) computeSubstitution(order, line, rates);
+    }
+    order.campINCSTRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_INCSTRPEM);
+    order.campVALSTRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALSTRPEM);
+}

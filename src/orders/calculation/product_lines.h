@@ -1,0 +1,18 @@
+// The steps of the product taxes work on the live lines of an order, each beside its rates.
+#pragma once
+
+#include <vector>
+
+#include "orders/calculation/order_rates.h"
+
+struct ProductLine {
+    TTKTBPEMSERePRO& line;
+    const ProductRates& rates;
+};
+using ProductLines = std::vector<ProductLine>;
+ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
+
+// ICMS that goes to other states: the destination's share of a sale to a consumer, and the tax substitution.
+// They follow the own ICMS.
+void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines, bool customerIsNoTaxpayer);
+void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines);

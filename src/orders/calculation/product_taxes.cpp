@@ -1,0 +1,250 @@
+// Values and taxes of the product lines.
+#include "framework/state/trace.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
+#include "orders/calculation/product_lines.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+
+double unitsOfPrice(const QString& priceUnit) {
+    return priceUnit == "D" ? 10 : priceUnit == "C" ? 100 : priceUnit == "M" ? 1000 : 1;
+}
+
+void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
+    line.PEM_PRECOVENPED = rates.listPrice;
+    line.PEM_DESMAXPED = rates.maximumDiscount;
+    line.PEM_UNIVALPEM = rates.priceUnit;
+    const double units = unitsOfPrice(rates.priceUnit);
+    if (totalWasTyped) {
+        line.PEM_CUSUNIPEM = FLOAT_ROUND(ratio(line.PEM_CUSDIGPEM * units, line.PEM_QTDITEPEM), 6);
+        line.PEM_VALITEPEM = cents(line.PEM_CUSDIGPEM);
+    } else {
+        line.PEM_CUSUNIPEM = line.PEM_CUSDIGPEM;
+        line.PEM_VALITEPEM = cents(line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM / units);
+    }
+}
+
+// Customers in a free trade zone get the taxes that they are exempt from as a discount.
+void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
+    order.campPERZIPIPED = order.campPERZICMPED = 0;
+    for (auto& [line, rates] : lines) {
+        if (all.isFreeZoneForIpi) order.campPERZIPIPED = rates.ipiRate;
+        if (all.isFreeZoneForIcms) order.campPERZICMPED = rates.freeZoneIcmsRate;
+        line.PEM_VALZIPIPEM = percentOf(line.PEM_VALITEPEM, order.campPERZIPIPED);
+        line.PEM_VALZICMPEM = percentOf(line.PEM_VALITEPEM, order.campPERZICMPED);
+        line.PEM_VALDESCPEM = cents(line.PEM_VALDCOMPEM + line.PEM_VALZICMPEM + line.PEM_VALZIPIPEM);
+    }
+    order.campVALZIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZIPIPEM);
+    order.campVALZICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZICMPEM);
+    order.campVALDESCPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
+}
+
+// The ICMS that the buyer from a company in the Simples Nacional may take as a credit.
+void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double rate) {
+    order.campALISIMCPED = 0;
+    for (auto& [line, rates] : lines) {
+        line.PEM_VALCREICMM = 0;
+        if (order.campREGITRIPED != "1" || !rates.allowsSimplesCredit) continue;
+        order.campALISIMCPED = rate;
+        const double freight = &line == &lines.front().line ? order.campVALFREPED : 0;
+        line.PEM_VALCREICMM = (line.PEM_VALITEPEM + freight) * rate / 100;
+    }
+    order.campVALCREICMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALCREICMM);
+}
+
+// In proportion to their values; the last line takes what rounding has left.
+void apportion(double expense, double Line::* share, double goods, const ProductLines& lines) {
+    double given = 0;
+    for (auto& [line, rates] : lines) {
+        const bool isLast = &line == &lines.back().line;
+        line.*share = cents(isLast ? expense - given : ratio(expense, goods) * line.PEM_VALITEPEM);
+        given += line.*share;
+    }
+}
+
+void INT_CALCULA_RATEIOdasACESSORIAS(const TmanFATURPED& order, const ProductLines& lines) {
+    REGISTRA("INT_CALCULA_RATEIOdasACESSORIAS");
+    apportion(order.campVALFREPED, &Line::PEM_VALFRETPEM, order.campVALMATPED, lines);
+    apportion(order.campVALOUTPED, &Line::PEM_VALOUTRPEM, order.campVALMATPED, lines);
+    apportion(order.campVALSEGPED, &Line::PEM_VALSEGUPEM, order.campVALMATPED, lines);
+}
+
+void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
+    line.PEM_ALIQIPIPEM = line.PEM_INCIPIPEM = line.PEM_VALIPIPEM = 0;
+    line.PEM_PREDIPIPEM = rates.ipiReduction;
+    if (!rates.isCfopKnown) return;
+    if (rates.ipiTaxation == "Tributado" && order.campREGITRIPED != "1") line.PEM_ALIQIPIPEM = rates.ipiRate;
+
+    double base = line.PEM_VALITEPEM;
+    if (rates.expensesEnterIpiBase && line.PEM_ALIQIPIPEM != 0) base += line.PEM_TOTALdeACESSORIAS();
+    if (order.KIS_NFdeIMPORTACAO) base += line.PEM_VALIMPIMPM;
+    base = reducedBy(base, line.PEM_PREDIPIPEM);
+
+    if (line.PEM_ALIQIPIPEM == 0) {
+        (rates.ipiTaxation == "Isento" ? line.PEM_ISEIPIPEM : line.PEM_OUTIPIPEM) = base;
+        return;
+    }
+    line.PEM_INCIPIPEM = base;
+    line.PEM_VALIPIPEM = percentOf(base, line.PEM_ALIQIPIPEM);
+}
+
+void INT_CALCULA_IPIdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
+    REGISTRA("INT_CALCULA_IPIdoPEDIDO");
+    order.ISEIPIPED = order.OUTIPIPED = order.VDEVIPIPED = 0;
+    if (order.campFINANFEPED == "P") return;  // it complements the IPI, which was typed
+    for (auto& [line, rates] : lines) {
+        line.PEM_ISEIPIPEM = line.PEM_OUTIPIPEM = 0;
+        if (!line.PEM_ISIPIINFORMADO) computeIpi(order, line, rates);
+    }
+    order.INCIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_INCIPIPEM);
+    order.ISEIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_ISEIPIPEM);
+    order.OUTIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_OUTIPIPEM);
+    order.VALIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALIPIPEM);
+    order.VDEVIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VDEVIPIPEM);
+}
+
+// PIS and COFINS are computed alike, each in its own fields.
+struct Contribution {
+    const char* routine;
+    bool Line::* isTyped;
+    QString Line::* kind;
+    double Line::* rate, Line::* base, Line::* value;
+    double StoredOrder::* onImport, StoredOrder::* totalBase, StoredOrder::* totalValue;
+};
+constexpr Contribution kPis = {"INT_CALCULA_PISdoPEDIDO",    &Line::PEM_ISPISINFORMADO, &Line::PEM_TIPPISCPEM,
+                               &Line::PEM_ALIPISCPEM,        &Line::PEM_INCPISCPEM,     &Line::PEM_VALPISCPEM,
+                               &StoredOrder::campVALPISIMPP, &StoredOrder::INCPISCPED,  &StoredOrder::VALPISCPED};
+constexpr Contribution kCofins = {"INT_CALCULA_COFINSdoPEDIDO", &Line::PEM_ISFININFORMADO, &Line::PEM_TIPFINCPEM,
+                                  &Line::PEM_ALIFINCPEM,        &Line::PEM_INCFINCPEM,     &Line::PEM_VALFINCPEM,
+                                  &StoredOrder::campVALFINIMPP, &StoredOrder::INCFINCPED,  &StoredOrder::VALFINCPED};
+
+void computeContribution(const Contribution& tax, TmanFATURPED& order, const ProductLines& lines) {
+    REGISTRA(tax.routine);
+    double given = 0;
+    for (auto& [line, rates] : lines) {
+        double &base = line.*tax.base, &value = line.*tax.value;
+        if (line.*tax.isTyped) {
+            // It stays.
+        } else if (order.KIS_NFdeIMPORTACAO) {
+            // What was paid at customs is known for the whole note only.
+            const double paid = order.*tax.onImport;
+            base = line.PEM_VALITEPEM;
+            value = cents(&line == &lines.back().line ? paid - given : ratio(base, order.campVALMATPED) * paid);
+        } else if (line.*tax.kind == "P") {
+            base = line.PEM_VALITEPEM;
+            value = percentOf(base, line.*tax.rate);
+        } else if (line.*tax.kind == "V") {
+            base = line.PEM_QTDITEPEM;
+            value = cents(base * line.*tax.rate);
+        } else {
+            base = value = 0;
+        }
+        given += value;
+    }
+    order.*tax.totalBase = sumOf(order.KTBPEDPRODUTOS, tax.base);
+    order.*tax.totalValue = sumOf(order.KTBPEDPRODUTOS, tax.value);
+}
+
+// Before reduction and discount.
+double icmsBase(TmanFATURPED& order, const Line& line, const ProductRates& rates) {
+    const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
+    if (includesItself) order.campDESTMERPED = "S";
+    double base = line.PEM_VALITEPEM + line.PEM_TOTALdeACESSORIAS();
+    if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
+    if (order.KIS_NFdeIMPORTACAO)
+        base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
+    if (!includesItself) return cents(base);
+    const double effectiveRate = reducedBy(line.PEM_ALIQICMPEM_AliquotaPropria, line.PEM_PREDICMPEM);
+    return ratio(base, (100 - effectiveRate) / 100);
+}
+
+void computeIcms(TmanFATURPED& order, Line& line, const ProductRates& rates) {
+    line.PEM_INCICMPEM = line.PEM_VALICMPEM = 0;
+    if (!rates.isCfopKnown) return;
+    line.PEM_PREDICMPEM = rates.icmsReduction;
+    const double whole = icmsBase(order, line, rates);
+    const double reduced = line.PEM_PREDICMPEM != 0 ? reducedBy(whole, line.PEM_PREDICMPEM) : whole;
+    const double base = reduced - line.PEM_VALDCOMPEM;
+    // The books show what reduction and discount have taken off as "other".
+    line.PEM_OUTICMPEM = cents(whole - base);
+
+    double& rate = line.PEM_ALIQICMPEM_AliquotaPropria;
+    if (rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras") rate = 0;
+    if (rates.icmsTaxation == "Isento") {
+        line.PEM_ISEICMPEM = cents(base);
+    } else if (rate == 0) {
+        line.PEM_OUTICMPEM = cents(whole);
+    } else {
+        line.PEM_INCICMPEM = cents(base);
+        line.PEM_VALICMPEM = percentOf(base, rate);
+    }
+}
+
+void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
+    REGISTRA("INT_CALCULA_ICMSdoPEDIDO");
+    order.campISEICMPED = order.campOUTICMPED = 0;
+    if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;  // the ICMS was typed
+    for (auto& [line, rates] : lines) {
+        line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = line.PEM_PREDICMPEM = 0;
+        const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
+        line.PEM_ALIQICMPEM_PropriaOriginal = own != 0 ? own : rates.icmsRate;
+        if (!line.PEM_ISICMSINFORMADO) computeIcms(order, line, rates);
+    }
+    order.campINCICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_INCICMPEM);
+    order.campISEICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_ISEICMPEM);
+    order.campOUTICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_OUTICMPEM);
+    order.campVALICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALICMPEM);
+}
+
+void sumImportValues(TmanFATURPED& order) {
+    order.campVALBASIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALBASIMPM);
+    order.campVALIMPIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALIMPIMPM);
+    order.campVALSISCOMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALSISCOMM);
+    order.campVALIOFIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALIOFIMPM);
+}
+
+}  // namespace
+
+ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates) {
+    Q_ASSERT(rates.products.size() == order.KTBPEDPRODUTOS.size());
+    ProductLines lines;
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
+        if (order.KTBPEDPRODUTOS[i].isLive()) lines.push_back({order.KTBPEDPRODUTOS[i], rates.products[i]});
+    return lines;
+}
+
+void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const OrderRates& rates) {
+    REGISTRA("KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS");
+    const ProductLines lines = productLinesOf(order, rates);
+    for (const ProductLine& product : lines) valueLine(product.line, product.rates, order.KISINFVALTOT);
+    // A note that complements a value has no lines, and that value as its goods.
+    if (order.campFINANFEPED != "U") order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
+    order.campDESPACEPED = cents(order.campVALFREPED + order.campVALOUTPED + order.campVALSEGPED);
+    sumImportValues(order);
+    computeDiscounts(order, lines, rates);
+    computeSimplesCredit(order, lines, rates.simplesCredit);
+
+    INT_CALCULA_RATEIOdasACESSORIAS(order, lines);
+    INT_CALCULA_IPIdoPEDIDO(order, lines);
+    computeContribution(kPis, order, lines);
+    computeContribution(kCofins, order, lines);
+    INT_CALCULA_ICMSdoPEDIDO(order, lines);
+    INT_CALCULA_INTERESTADUALdoPEDIDO(order, lines, rates.customerIsNoTaxpayer);
+    INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines);
+}
+
+QString discountCodeOf(const TmanFATURPED& order) {
+    if (order.campCODDESPED == "A") return "A";
+    QString code = "S";
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const double price = line.PEM_CUSUNIPEM;
+        if (line.PEM_PRECOVENPED == 0 || price >= line.PEM_PRECOVENPED) continue;
+        // The limit is a percentage of the price asked, not of the list price.
+        const double least = FLOAT_ROUND(line.PEM_PRECOVENPED - price * line.PEM_DESMAXPED / 100, 8);
+        if (line.PEM_DESMAXPED != 0 && price < least) return "F";
+        code = "D";
+    }
+    return code;
+}
