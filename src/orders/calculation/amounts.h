@@ -19,7 +19,7 @@ inline double ratio(double part, double whole) {
 }
 
 // Of the live lines, each in whole cents as it will be stored and printed.
-inline double sumOf(const TKTBPEMSERePRO& lines, double TTKTBPEMSERePRO::* field) {
+inline double sumOf(const TKTBPEMSERePRO& lines, double TTKTBPEMSERePRO::*field) {
     double sum = 0;
     for (const auto& line : liveLines(lines)) sum += cents(line.*field);
     return cents(sum);

@@ -80,29 +80,30 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
 void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
     REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
     for (TKTBFATURA& instalment : order.KTBFATURA)
-        instalment.PAR_VALCOMIPAR =
-            percentOf(isOnNetValue ? instalment.PAR_VALLIQPAR : instalment.PAR_VALBASCOM, order.campCOMIVENPED);
+        instalment.PAR_VALCOMIPAR = percentOf(
+            isOnNetValue ? instalment.PAR_VALLIQPAR : instalment.PAR_VALBASCOM, order.campCOMIVENPED);
     order.campVALCOMIPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VALCOMIPAR);
 }
 
 void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
     REGISTRA("INT_CALCULA_DESCONTO_RETIDO");
     for (TKTBFATURA& instalment : order.KTBFATURA)
-        instalment.PAR_DESRETPAR = cents(ratio(instalment.PAR_VALLIQPAR, order.campVALLIQPED) * order.campDESRETPED);
+        instalment.PAR_DESRETPAR =
+            cents(ratio(instalment.PAR_VALLIQPAR, order.campVALLIQPED) * order.campDESRETPED);
     giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_DESRETPAR, order.campDESRETPED);
 }
 
 }  // namespace
 
 double amountToSpread(const TmanFATURPED& order) {
-    return cents(order.campVALSERPED + order.campVALMATPED);
+    return cents(order.campVALSERPED + order.valueOfGoods());
 }
 
 double grossValueOf(const QList<TKTBFATURA>& instalments) {
     return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
 }
 
-void planInstalments(TmanFATURPED& order, const InstalmentTerms& terms) {
+void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     const QList<TKTBFATURA> before = order.KTBFATURA;
     const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, before.value(0).PAR_VECTOPAR);
     const int count = order.campTOTPARCPED = int(dates.size());
@@ -112,7 +113,7 @@ void planInstalments(TmanFATURPED& order, const InstalmentTerms& terms) {
     for (int i = 0; i < count; ++i) {
         TKTBFATURA& instalment = order.KTBFATURA[i];
         instalment.PAR_VECTOPAR = dates[i].isNull() ? before.value(i).PAR_VECTOPAR : dates[i];
-        const double percent = terms.percentages.value(i);
+        const double percent = terms.KTBPERCONTCP[size_t(i)];
         instalment.PAR_VALTOTPAR = percent != 0 ? percentOf(spread, percent) : cents(spread / count);
     }
     giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALTOTPAR, amountToSpread(order));
@@ -123,7 +124,8 @@ QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amoun
     const double gross = grossValueOf(instalments);
     if (gross != cents(amount))
         return "TOTAL JÁ INFORMADO NÃO CONFERE COM VALOR A SER RATEADO.\r\nValor a ser rateado: " +
-               TRANSF(amount, "@E 999,999,999.99") + "\r\nTotal já informado: " + TRANSF(gross, "@E 999,999,999.99");
+               TRANSF(amount, "@E 999,999,999.99") +
+               "\r\nTotal já informado: " + TRANSF(gross, "@E 999,999,999.99");
     for (qsizetype number = instalments.size(); number > 0; --number) {
         const QDate due = instalments[number - 1].PAR_VECTOPAR;
         if (due.isNull()) return QString("NÃO FOI INFORMADO A DATA DO %1o. VENCIMENTO.").arg(number);
@@ -137,7 +139,8 @@ void spreadOverInstalments(TmanFATURPED& order) {
     const double amount = amountToSpread(order);
     const double withheldAlong = order.VRETINSPED + order.VRETISSPED;
     const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + withheldAlong);
-    const double commissionBase = order.campVALSERPED + (order.campMATBASFATP == "+" ? order.campVALMATPED : 0);
+    const double commissionBase =
+        order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfGoods() : 0);
     QList<TKTBFATURA>& instalments = order.KTBFATURA;
 
     for (TKTBFATURA& instalment : instalments) {

@@ -12,7 +12,7 @@
 double amountToSpread(const TmanFATURPED& order);
 
 // New instalments, with due dates and gross values.
-void planInstalments(TmanFATURPED& order, const InstalmentTerms& terms);
+void planInstalments(TmanFATURPED& order, const PaymentCondition& terms);
 
 // What is wrong with dates and gross values that were typed; empty when nothing is.
 QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amount);
@@ -27,8 +27,8 @@ struct WithholdingLimit {
     struct Month {
         double billed = 0, withheldFrom = 0;
     };
-    double limit = 0;            // 0: he withholds from everything
-    QList<QDate> monthOf = {};   // each instalment, by its first day
+    double limit = 0;                // 0: he withholds from everything
+    QList<QDate> monthOf = {};       // each instalment, by its first day
     QMap<QDate, Month> before = {};  // without this order
 };
 

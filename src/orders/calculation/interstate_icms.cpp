@@ -35,7 +35,8 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
     const double own = line.PEM_ALIQICMPEM_PropriaOriginal;
     const double internal = FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna + line.PEM_PICMFCPPEM, 4);
     // Goods without a margin are not sold on: what is withheld is the difference between the states' rates.
-    const double difference = rates.margin == 0 ? FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna - own, 4) : 0;
+    const double difference =
+        rates.margin == 0 ? FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna - own, 4) : 0;
     const bool isPercent = rates.marginKind == "P";
 
     // Between states with an agreement the margin makes up for the lower interstate rate.
@@ -52,7 +53,8 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
     const bool takesDifference = internal != 0 && difference != 0;
     double value = base * (takesDifference ? difference : internal != 0 ? internal : own) / 100;
     // The Simples Nacional shows no own ICMS, but deducts what it would be.
-    if (order.campREGITRIPED == "1" && rates.margin != 0) line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
+    if (order.campREGITRIPED == "1" && rates.margin != 0)
+        line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
     value -= line.PEM_VDEDSTRPEM;
     if (difference == 0) value -= line.PEM_VALICMPEM;
 
@@ -71,7 +73,8 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
            isInterstateRate;
 }
 
-void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines, bool customerIsNoTaxpayer) {
+void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,
+                                       bool customerIsNoTaxpayer) {
     REGISTRA("INT_CALCULA_INTERESTADUALdoPEDIDO");
     order.campVICMFCPPED = order.campVICMUFDPED = order.campVICMUFRPED = 0;
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;

@@ -23,9 +23,9 @@ struct ProductRates {
     double ipiRate = 0, ipiReduction = 0;
     QString ipiTaxation = "Tributado";  // or "Isento", "Outras"...
 
-    double icmsRate = 0;           // for a line that has none of its own
-    double freeZoneIcmsRate = 0;   // of the discount
-    double icmsReduction = 0;      // 0 unless the line's situation has one
+    double icmsRate = 0;          // for a line that has none of its own
+    double freeZoneIcmsRate = 0;  // of the discount
+    double icmsReduction = 0;     // 0 unless the line's situation has one
     QString icmsTaxation = "Tributado";
     bool allowsSimplesCredit = false;
 

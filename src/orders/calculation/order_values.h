@@ -1,5 +1,5 @@
-// Values, taxes and totals of an order: functions of the order and of the rates handed to them, without window
-// or table. They run in this order, any number of times; what was typed survives them.
+// Values, taxes and totals of an order: functions of the order and of the rates handed to them, without
+// window or table. They run in this order, any number of times; what was typed survives them.
 //
 //   const OrderRates rates = ratesOf(order);
 //   CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);

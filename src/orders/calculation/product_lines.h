@@ -14,5 +14,6 @@ ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
 
 // ICMS that goes to other states: the destination's share of a sale to a consumer, and the tax substitution.
 // They follow the own ICMS.
-void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines, bool customerIsNoTaxpayer);
+void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,
+                                       bool customerIsNoTaxpayer);
 void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines);

@@ -55,7 +55,7 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
 }
 
 // In proportion to their values; the last line takes what rounding has left.
-void apportion(double expense, double Line::* share, double goods, const ProductLines& lines) {
+void apportion(double expense, double Line::*share, double goods, const ProductLines& lines) {
     double given = 0;
     for (auto& [line, rates] : lines) {
         const bool isLast = &line == &lines.back().line;
@@ -108,17 +108,19 @@ void INT_CALCULA_IPIdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
 // PIS and COFINS are computed alike, each in its own fields.
 struct Contribution {
     const char* routine;
-    bool Line::* isTyped;
-    QString Line::* kind;
-    double Line::* rate, Line::* base, Line::* value;
-    double StoredOrder::* onImport, StoredOrder::* totalBase, StoredOrder::* totalValue;
+    bool Line::*isTyped;
+    QString Line::*kind;
+    double Line::*rate, Line::*base, Line::*value;
+    double StoredOrder::*onImport, StoredOrder::*totalBase, StoredOrder::*totalValue;
 };
-constexpr Contribution kPis = {"INT_CALCULA_PISdoPEDIDO",    &Line::PEM_ISPISINFORMADO, &Line::PEM_TIPPISCPEM,
-                               &Line::PEM_ALIPISCPEM,        &Line::PEM_INCPISCPEM,     &Line::PEM_VALPISCPEM,
-                               &StoredOrder::campVALPISIMPP, &StoredOrder::INCPISCPED,  &StoredOrder::VALPISCPED};
-constexpr Contribution kCofins = {"INT_CALCULA_COFINSdoPEDIDO", &Line::PEM_ISFININFORMADO, &Line::PEM_TIPFINCPEM,
-                                  &Line::PEM_ALIFINCPEM,        &Line::PEM_INCFINCPEM,     &Line::PEM_VALFINCPEM,
-                                  &StoredOrder::campVALFINIMPP, &StoredOrder::INCFINCPED,  &StoredOrder::VALFINCPED};
+constexpr Contribution kPis = {
+    "INT_CALCULA_PISdoPEDIDO",    &Line::PEM_ISPISINFORMADO, &Line::PEM_TIPPISCPEM,
+    &Line::PEM_ALIPISCPEM,        &Line::PEM_INCPISCPEM,     &Line::PEM_VALPISCPEM,
+    &StoredOrder::campVALPISIMPP, &StoredOrder::INCPISCPED,  &StoredOrder::VALPISCPED};
+constexpr Contribution kCofins = {
+    "INT_CALCULA_COFINSdoPEDIDO", &Line::PEM_ISFININFORMADO, &Line::PEM_TIPFINCPEM,
+    &Line::PEM_ALIFINCPEM,        &Line::PEM_INCFINCPEM,     &Line::PEM_VALFINCPEM,
+    &StoredOrder::campVALFINIMPP, &StoredOrder::INCFINCPED,  &StoredOrder::VALFINCPED};
 
 void computeContribution(const Contribution& tax, TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA(tax.routine);
@@ -131,7 +133,8 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
             // What was paid at customs is known for the whole note only.
             const double paid = order.*tax.onImport;
             base = line.PEM_VALITEPEM;
-            value = cents(&line == &lines.back().line ? paid - given : ratio(base, order.campVALMATPED) * paid);
+            value =
+                cents(&line == &lines.back().line ? paid - given : ratio(base, order.campVALMATPED) * paid);
         } else if (line.*tax.kind == "P") {
             base = line.PEM_VALITEPEM;
             value = percentOf(base, line.*tax.rate);
@@ -219,8 +222,9 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
     REGISTRA("KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS");
     const ProductLines lines = productLinesOf(order, rates);
     for (const ProductLine& product : lines) valueLine(product.line, product.rates, order.KISINFVALTOT);
-    // A note that complements a value has no lines, and that value as its goods.
-    if (order.campFINANFEPED != "U") order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
+    // A note that complements a value or a quantity has no lines, and keeps what was typed here.
+    if (order.campFINANFEPED != "U" && order.campFINANFEPED != "Q")
+        order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
     order.campDESPACEPED = cents(order.campVALFREPED + order.campVALOUTPED + order.campVALSEGPED);
     sumImportValues(order);
     computeDiscounts(order, lines, rates);

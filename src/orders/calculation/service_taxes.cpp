@@ -14,7 +14,7 @@ void valueLine(Line& line) {
     line.PEM_VALITEPEM = cents(line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM);
 }
 
-double baseOf(const TmanFATURPED& order, bool Line::* entersBase) {
+double baseOf(const TmanFATURPED& order, bool Line::*entersBase) {
     double base = 0;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS))
         if (line.*entersBase) base += line.PEM_VALITEPEM;
@@ -23,7 +23,9 @@ double baseOf(const TmanFATURPED& order, bool Line::* entersBase) {
 
 void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
     order.VALBASIRFP = rates.customerWithholdsIrrf ? baseOf(order, &Line::PEM_ISCODBASIRF) : 0;
-    order.ALIQIRFPED = order.VALBASIRFP == 0 ? 0 : order.ALIQIRFPEDINF != 0 ? order.ALIQIRFPEDINF : rates.irrf;
+    order.ALIQIRFPED = order.VALBASIRFP == 0      ? 0
+                       : order.ALIQIRFPEDINF != 0 ? order.ALIQIRFPEDINF
+                                                  : rates.irrf;
     order.VRETIRFPED = percentOf(order.VALBASIRFP, order.ALIQIRFPED);
     if (order.VRETIRFPED < rates.leastIrrf) order.VRETIRFPED = 0;
 }

@@ -9,7 +9,7 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 
 double totalOfNote(const TmanFATURPED& order) {
-    double total = order.campVALMATPED + order.VALIPIPED + order.VDEVIPIPED + order.campVALSERPED +
+    double total = order.valueOfGoods() + order.VALIPIPED + order.VDEVIPIPED + order.campVALSERPED +
                    order.campDESPACEPED + order.campVALSTRPED - order.campVALDESCPED;
     if (order.KIS_NFdeIMPORTACAO) {
         total += order.VALPISCPED + order.VALFINCPED + order.campVALSISCOMP + order.campVALIMPIMPP;
@@ -42,8 +42,9 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
 }
 
 double totalOfLine(const TmanFATURPED& order, const Line& line) {
-    double total = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM + line.PEM_TOTALdeACESSORIAS() +
-                   cents(line.PEM_VALSTRPEM) + line.PEM_VALIMPIMPM + line.PEM_VALSISCOMM - line.PEM_VALDESCPEM;
+    double total = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM +
+                   line.PEM_TOTALdeACESSORIAS() + cents(line.PEM_VALSTRPEM) + line.PEM_VALIMPIMPM +
+                   line.PEM_VALSISCOMM - line.PEM_VALDESCPEM;
     if (order.KIS_NFdeIMPORTACAO) {
         total += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM;
         if (order.campISSOMICMTOT) total += line.PEM_VALICMPEM;
@@ -90,7 +91,7 @@ void INT_CALCULA_TOTALdaCARGA_TRIBUTARIAdoPEDIDO(TmanFATURPED& order, const Prod
     for (Line& line : liveLines(order.KTBPEDSERVICOS))
         taxed += computeBurden(order, line, line.PEM_VALITEPEM, ofServices);
 
-    const auto sum = [&](double Line::* field) {
+    const auto sum = [&](double Line::*field) {
         return cents(sumOf(order.KTBPEDPRODUTOS, field) + sumOf(order.KTBPEDSERVICOS, field));
     };
     order.TRIBESTPED = sum(&Line::PEM_TRIBESTPEM);

@@ -1,5 +1,5 @@
-// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may be
-// deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
+// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may
+// be deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
 #pragma once
 
 #include <functional>

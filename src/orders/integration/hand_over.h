@@ -6,8 +6,8 @@
 #include "orders/record/order.h"
 
 struct HandOver {
-    // What the issuer writes himself, such as the situation and the protocol: runs first, in the same group of
-    // changes, so that no note is issued and not handed over. False puts everything back.
+    // What the issuer writes himself, such as the situation and the protocol: runs first, in the same group
+    // of changes, so that no note is issued and not handed over. False puts everything back.
     std::function<bool()> alongWith = {};
     bool withFiscalBooks = true;  // false for an RPS, whose NFS-e has no number yet
 };

@@ -8,6 +8,10 @@
 
 enum class NumberSeries { Orders, Quotes, ServiceOrders, ContractOrders };
 
+// Takes the lock of the counters until the caller's ChangeGroup ends: no other station draws a number or adds
+// an order meanwhile. It comes before all other locks.
+[[nodiscard]] bool lockCounters();
+
 class DocumentNumbers {
   public:
     explicit DocumentNumbers(NumberSeries series) : m_series(series) {}

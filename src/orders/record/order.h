@@ -149,6 +149,9 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     // Description lines of the products ("M"), the services ("S") or both, with three between them.
     int PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const;
 
+    // A note that complements a quantity keeps it in place of the goods' value, and has none.
+    double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+
     bool isCancelled() const { return campSITUAPED == "C" || campSITUAPED == "D" || campSITUAPED == "I"; }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     int purposeNumber() const;  // as the NF-e has it: 1 normal, 2 complementary, 3 adjustment, 4 return

@@ -9,7 +9,7 @@ enum class TflgFLAGPED {
     flg02DESTMERPED = flagAt(2),
     flg03JAEMIINSS = flagAt(3),  // "S": the INSS payment form was printed
     flg04CODFRETPED = flagAt(4),
-    flg05INDPRESPED = flagAt(5),
+    flg05INDPRESPED = flagAt(5),  // blank stands for "9"
     flg06NFDEMOPED = flagAt(6),
     flg07TIPONFPED = flagAt(7),
     flg08EMIETIPED = flagAt(8),
@@ -23,11 +23,10 @@ enum class TflgFLAGPED {
     flg22FALTALIVRO = flagAt(22),   // "S": it has yet to reach the fiscal books
 };
 using enum TflgFLAGPED;
-
-// Of the text of the column FLAG_PED, of the orders or of their history. A blank presence reads as "9".
-QString FATURPED_ABREFLAGPED(const QString& flags, TflgFLAGPED flag);
-// Into the current record of the orders.
-[[nodiscard]] bool FATURPED_GRAVAFLAGPED(TflgFLAGPED flag, const QString& value);
+// ABREFLAG(history, flag) reads those of the history.
+inline FlagColumn columnOfFlags(TflgFLAGPED) {
+    return {DMFATURA.TBFATURPED, "FLAG_PED"};
+}
 
 enum class TflgFLAGPEM {
     flg01PPEMCODBASIRF = flagAt(1),
@@ -43,7 +42,6 @@ enum class TflgFLAGPEM {
     flg11PPEMCODBASISS = flagAt(11),
 };
 using enum TflgFLAGPEM;
-
-// Of the current item record.
-QString FATURPEM_ABREFLAGPEM(TflgFLAGPEM flag);
-[[nodiscard]] bool FATURPEM_GRAVAFLAGPEM(TflgFLAGPEM flag, const QString& value);
+inline FlagColumn columnOfFlags(TflgFLAGPEM) {
+    return {DMFATURA.TBFATURPEM, "FLAG_PEM"};
+}

@@ -5,8 +5,6 @@
 #include <QList>
 #include <QString>
 
-constexpr int KMAXIMOdePARCELAS = 24;
-
 struct TKTBFATURA {
     QDate PAR_VECTOPAR;
     QString PAR_VECPARTXT;  // the due date as printed; the first may be the payment terms' own words

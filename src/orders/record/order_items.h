@@ -122,5 +122,7 @@ TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind);
 TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind);
 // Makes the live lines the stored ones of that kind, whatever their state; all others go, with their texts.
 // Inside the caller's ChangeGroup. False: another station has a record.
-[[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind, const TKTBPEMSERePRO& lines);
-[[nodiscard]] bool FATURPEM_GRAVAITEMdeCOTACAOVENDA(int quote, const QString& kind, const TKTBPEMSERePRO& lines);
+[[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind,
+                                                   const TKTBPEMSERePRO& lines);
+[[nodiscard]] bool FATURPEM_GRAVAITEMdeCOTACAOVENDA(int quote, const QString& kind,
+                                                    const TKTBPEMSERePRO& lines);

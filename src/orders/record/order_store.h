@@ -10,8 +10,8 @@ class Table;
 
 Table& tableOfOrders(TcadARQUIVO which);  // the orders or their history
 
-// fmINCLUSAO: a new order, which keeps a few values of the one before. Any other mode loads the current record
-// of the orders, whole; fmDUPLICACAO as the model of a new one, without instalments.
+// fmINCLUSAO: a new order, which keeps a few values of the one before. Any other mode loads the current
+// record of the orders, whole; fmDUPLICACAO as the model of a new one, without instalments.
 void FATURPED_PREPVAR(TmanFATURPED& order, TfmINCALT mode);
 // Loads the current record of the history, whole.
 void FATURHPE_PREPVAR(TmanFATURPED& order);
@@ -28,6 +28,7 @@ void takeMainCfop(TmanFATURPED& order);
 [[nodiscard]] bool FATURPED_ATUALIZA2PARTE(TmanFATURPED& order);
 
 // Writes the fields of these columns and nothing else: writeOrderColumns(order, {"IDENFEPED", "NUMNFPED"}).
+// DATAALT and DATAIMP take the working day; QUEMALT, QUEMIMP and QUEMCAN the user.
 [[nodiscard]] bool writeOrderColumns(const TmanFATURPED& order, const QStringList& columns);
 
 // Date, time, number and receipt of the batch that was sent.
@@ -38,6 +39,11 @@ void takeMainCfop(TmanFATURPED& order);
 [[nodiscard]] bool ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(const TmanFATURPED& order);
 // The order's customer remembers this note as his last one.
 [[nodiscard]] bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNumber);
+
+// Puts the table on the order, whatever its tag and filter. Without a word.
+bool seekOrder(Table& orders, int number);
+// Why a new order can't have this number; empty when it can.
+QString objectionToNewNumber(int number);
 
 // Inside a ChangeGroup, which keeps the lock: takes the order's record and reads the order as it is now.
 [[nodiscard]] bool lockAndReload(const TmanFATURPED& order, TmanFATURPED& stored);

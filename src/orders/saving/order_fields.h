@@ -1,5 +1,5 @@
-// What follows for an order from its customer, salesman, carrier and service: for the forms, as each is typed,
-// and for whoever makes orders without them. "The customer" is the current one.
+// What follows for an order from its customer, salesman, carrier and service: for the forms, as each is
+// typed, and for whoever makes orders without them. "The customer" is the current one.
 #pragma once
 
 #include "orders/record/order.h"

@@ -8,10 +8,12 @@
 // reservations, receivables, monthly totals and accounting entries, or nothing. fmINCLUSAO or fmALTERACAO.
 //
 // False: the user has given up or was told why; vtFOLDERdoERRO has the tab of the faulty field, KMENS_GERAL
-// the text. An order that another station has issued, sent, changed or removed since it was loaded is refused.
-// `numbers` has drawn the number of a new order; after one that was typed, the counter goes on from there.
-[[nodiscard]] bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode,
-                                        const DocumentNumbers& numbers = DocumentNumbers(NumberSeries::Orders));
+// the text. An order that another station has issued, sent, changed or removed since it was loaded is
+// refused. `numbers` has drawn the number of a new order; after one that was typed, the counter goes on from
+// there.
+[[nodiscard]] bool FATURPED_MANUT_KMENS(
+    TmanFATURPED& order, TfmINCALT mode,
+    const DocumentNumbers& numbers = DocumentNumbers(NumberSeries::Orders));
 
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);

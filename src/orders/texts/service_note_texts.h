@@ -8,7 +8,8 @@ namespace TnfIMPRESSAO {
 // Takes the installation's texts for all receipts and all service notes; they stay when orders are loaded.
 void LE_HISTORICOS_GERAIS(TmanFATURPED& order);
 
-// Whether the municipality of the main address, or of the one for deliveries, has its IBGE code. Shows why not.
+// Whether the municipality of the main address, or of the one for deliveries, has its IBGE code. Shows why
+// not.
 bool R04_VALIDACAOdoIBGEdoCLIENTE();
 bool R04_VALIDACAOdoIBGEdeENTREGA();
 

@@ -1,0 +1,41 @@
+#include "orders/record/order.h"
+
+#include <QHash>
+
+#include "framework/codes/suite_codes.h"
+
+static int descriptionLines(const TKTBPEMSERePRO& lines) {
+    qsizetype count = 0;
+    for (const auto& line : liveLines(lines)) count += line.PEM_TBDESCRMATSER.size();
+    return int(count);
+}
+
+int TmanFATURPED::PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {
+    const bool products = kinds.contains('M') && PED_RETORNA_QTDE_PRODUTOS() > 0;
+    const bool services = kinds.contains('S') && PED_RETORNA_QTDE_SERVICOS() > 0;
+    return (products ? descriptionLines(KTBPEDPRODUTOS) : 0) +
+           (services ? descriptionLines(KTBPEDSERVICOS) : 0) + (products && services ? 3 : 0);
+}
+
+int TmanFATURPED::purposeNumber() const {
+    return OBR_TRFINANFExxx(notcmlCODIGOZUNOtoCODIGOSPED, campFINANFEPED).toInt();
+}
+
+static QString textOf(const QString& code, const QHash<QString, QString>& texts) {
+    return code.trimmed().isEmpty() ? "Não disponível" : texts.value(code, "Código Inválido");
+}
+
+QString PED_TRORIGEMPED(const QString& code) {
+    return textOf(code, {{"D", "Digitação"},
+                         {"A", "Arquivo Externo"},
+                         {"C", "Cotação Venda"},
+                         {"P", "Pedido Duplicado"},
+                         {"T", "Cobr.de Contrato"}});
+}
+
+QString PED_TRCODDESPED(const QString& code) {
+    return textOf(code, {{"S", "Pedido SEM desconto"},
+                         {"D", "Pedido COM desconto"},
+                         {"F", "FORA limite - Bloqueado"},
+                         {"A", "FORA limite JÁ Aprovado"}});
+}
