@@ -1,30 +1,60 @@
 #include "framework/tables/records.h"
 
+#include <QDeadlineTimer>
+
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "platform/tables/change_group.h"
 
+// Most locks are held for some milliseconds: the pauses between the twenty attempts are not slept through.
 static bool editWithinAttempts(Table& table) {
-    if (table.edit()) return true;
+    constexpr int attempts = 20, shortPause = 10;
+    const auto isHeld = [&] { return !table.edit() && table.refusal() == TableError::InUse; };
+    if (!isHeld()) return table.isEditing();
     const CURSORESPERA waiting;
-    for (int attempt = 1; attempt < 20; ++attempt) {
-        TznOBRVCL::SIS_CONTADORdeTEMPO(KPAUSAdoLOCK_REG);
-        if (table.edit()) return true;
+    const QDeadlineTimer end((attempts - 1) * KPAUSAdoLOCK_REG);
+    do TznOBRVCL::SIS_CONTADORdeTEMPO(std::min(shortPause, KPAUSAdoLOCK_REG));
+    while (isHeld() && !end.hasExpired());
+    return table.isEditing();
+}
+
+static void tellAfterwards(const QString& message) {
+    ChangeGroup::afterwards([message] { TznOBRVCL::MENSAGEM(message, somERRO, "Registro em uso"); });
+}
+
+// Missing: the current record is no longer the one that was found.
+static Sought lockCurrent(Table& table) {
+    while (!editWithinAttempts(table)) {
+        if (table.refusal() != TableError::InUse) return Sought::Missing;
+        REGISTRA("Erro no LOCK_REG: " + table.fileName());
+        const QString inUse = "ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
+                              OBTENCAOdoNOMEdoARQUIVO(table) + "\r\nRegistro: " + ARQ_REGISTROS(table);
+        if (ChangeGroup::holdsRecords()) {
+            tellAfterwards(inUse + "\r\n\r\nA gravação não foi feita. Tente novamente.");
+            return Sought::Refused;
+        }
+        if (!SIM_NAO(inUse + "\r\n\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
+                     "S_Registro em uso"))
+            return Sought::Refused;
     }
-    return false;
+    return Sought::Locked;
 }
 
 bool LOCK_REG(Table& table) {
-    do {
-        if (editWithinAttempts(table)) return true;
-        REGISTRA("Erro no LOCK_REG: " + table.fileName());
-    } while (SIM_NAO("ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
-                         OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n" + "Registro: " + ARQ_REGISTROS(table) +
-                         "\r\n\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
-                     "S_Registro em uso"));
-    return false;
+    const Sought result = lockCurrent(table);
+    if (result == Sought::Missing)
+        tellAfterwards("ESTE REGISTRO FOI EXCLUÍDO OU ALTERADO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
+                       OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n\r\nA gravação não foi feita. Tente novamente.");
+    return result == Sought::Locked;
+}
+
+Sought seekAndLock(Table& table, const QVariantList& key) {
+    while (table.seek(key))
+        if (const Sought result = lockCurrent(table); result != Sought::Missing) return result;
+    return Sought::Missing;
 }
 
 bool writeColumn(Table& table, const ColumnRef& column, const QVariant& value) {

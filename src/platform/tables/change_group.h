@@ -1,16 +1,23 @@
-// Several changes that are made all or not at all, whatever happens to the program or the machine meanwhile.
+// Several changes that are made all or not at all.
 #pragma once
 
-#include <cstddef>
+#include <functional>
 #include <memory>
 
-class UndoLog;
-
 // While one lives, every record that this station changes, appends or deletes keeps its former image in an
-// undo file, and its lock. commit() makes the changes final; leaving the scope without it puts everything
-// back, and so does the next station that opens one of the tables after this one has died. A group inside a
-// group belongs to the outer one: left without commit() it puts its own changes back, and with it they become
-// final when the outer one does.
+// undo file, and no other station can change it. commit() makes the changes final, those still pending in a
+// table included; leaving the scope without it puts everything back and discards the edits begun within it.
+// When this station dies, the next one to look at one of the tables puts everything back. Other stations
+// read the changes before they are final: only what is read under a record's lock is certain.
+//
+// A group inside a group belongs to the outer one: left without commit() it puts its own changes back, and
+// with it they become final when the outer one does.
+//
+// When the machine that has the disk loses its power, a group whose commit() has returned is there, and an
+// open one is put back. The images are forced to the disk before any station forces one of the tables there,
+// before a wait for a record, and with the first write of each second, but not before every write. So an
+// open group can stay half done in one case: the system has written a table's page back of its own accord
+// since the last of these moments, and the power fails before the next.
 class ChangeGroup {
   public:
     ChangeGroup();
@@ -19,8 +26,15 @@ class ChangeGroup {
     ChangeGroup(const ChangeGroup&) = delete;
     ChangeGroup& operator=(const ChangeGroup&) = delete;
 
+    // Whether a group is open that has written or locked something: other stations may be waiting for it.
+    static bool holdsRecords();
+    // For telling the user something: at once, or when the open group has ended and holds nobody up. Left
+    // out when an exception ends the group, which has its own story to tell.
+    static void afterwards(std::function<void()> tell);
+
   private:
-    std::unique_ptr<UndoLog> m_log;  // of the outermost group
-    size_t m_begin = 0;
-    bool m_committed = false;
+    struct State;
+    void finish();
+
+    std::unique_ptr<State> d;  // null once committed
 };

@@ -5,6 +5,23 @@
 #include "platform/tables/cursor_state.h"
 #include "platform/tables/table.h"
 
+const std::vector<CursorState*>& CursorState::editing() {
+    return ofThisProcess<std::vector<CursorState*>>();
+}
+
+void CursorState::beginEdit(Edit kind) {
+    static uint64_t edits = 0;
+    ofThisProcess<std::vector<CursorState*>>().push_back(this);
+    editNumber = ++edits;
+    edit = kind;
+    modified = false;
+}
+
+void CursorState::endEdit() {
+    std::erase(ofThisProcess<std::vector<CursorState*>>(), this);
+    edit = Edit::None;
+}
+
 void CursorState::begin(std::shared_ptr<TableSession> opened) {
     session = std::move(opened);
     cursor = std::make_unique<RecordCursor>(*session->table);
@@ -49,13 +66,13 @@ void CursorState::post() {
         table.unlockRecord(record);
     }
     failed.dismiss();
-    edit = Edit::None;
+    endEdit();
     moved(cursor->goTo(record));
 }
 
 void CursorState::cancel() {
     if (edit == Edit::Change) session->table->unlockRecord(cursor->record());
-    edit = Edit::None;
+    endEdit();
 }
 
 std::shared_ptr<IndexTag> TableSession::tag(const QString& name) const {
@@ -223,7 +240,7 @@ bool Cursor::goToRelativePosition(double position) {
 bool Cursor::seek(const QVariantList& values) {
     if (!d->isReadyToMove()) return false;
     const auto key = d->keyOf(values);
-    return key && d->cursor->seek(*key) && d->moved(true);
+    return key && d->cursor->seekTaken(*key) && d->moved(true);
 }
 
 bool Cursor::seekPrefix(const QString& keyText) {

@@ -32,6 +32,11 @@ struct CursorState {
     enum class Edit { None, Change, Append } edit = Edit::None;
     std::vector<unsigned char> edited;
     bool modified = false;
+    uint64_t editNumber = 0;  // edits are numbered as they begin
+    // All that are between edit() or append() and post() or cancel(), the oldest first.
+    static const std::vector<CursorState*>& editing();
+    void beginEdit(Edit kind);
+    void endEdit();
 
     void begin(std::shared_ptr<TableSession> opened);
     void end();

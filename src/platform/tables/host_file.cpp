@@ -34,14 +34,12 @@ namespace {
 }
 
 // What is no file system of this machine is taken for one of another: that is only slower.
-bool isOfAnotherMachine(int descriptor) {
+bool isOfAnotherMachine(const struct statfs& system) {
     constexpr unsigned long local[] = {EXT4_SUPER_MAGIC,  XFS_SUPER_MAGIC,   BTRFS_SUPER_MAGIC,
                                        F2FS_SUPER_MAGIC,  TMPFS_MAGIC,       OVERLAYFS_SUPER_MAGIC,
                                        EXFAT_SUPER_MAGIC, MSDOS_SUPER_MAGIC, ECRYPTFS_SUPER_MAGIC};
-    struct statfs system {};
-    return fstatfs(descriptor, &system) != 0 ||
-           std::find(std::begin(local), std::end(local), static_cast<unsigned long>(system.f_type)) ==
-               std::end(local);
+    return HostFile::takesAllForRemote ||
+           std::ranges::find(local, static_cast<unsigned long>(system.f_type)) == std::end(local);
 }
 
 struct flock byteRange(uint64_t byte, short type) {
@@ -124,9 +122,15 @@ bool HostFile::open(const std::string& path, Access access) {
         return false;
     }
     m_path = path;
-    m_remote = isOfAnotherMachine(m_descriptor);
+    struct statfs system {};
+    m_remote = fstatfs(m_descriptor, &system) != 0 || isOfAnotherMachine(system);
     m_mappable = !m_remote;
     return true;
+}
+
+bool HostFile::isRemoteFolder(const std::string& folder) {
+    struct statfs system {};
+    return statfs(folder.c_str(), &system) != 0 || isOfAnotherMachine(system);
 }
 
 void HostFile::openInMemory() {
@@ -288,6 +292,11 @@ bool HostFile::isLockedByOthers(uint64_t byte) {
     assert(!m_locked.contains(byte));
     struct flock range = byteRange(byte, F_WRLCK);
     return fcntl(m_descriptor, F_OFD_GETLK, &range) != 0 || range.l_type != F_UNLCK;
+}
+
+bool HostFile::isSurelySoleHolderOf(uint64_t byte) const {
+    struct flock range = byteRange(byte, F_WRLCK);
+    return !m_remote && fcntl(m_descriptor, F_OFD_GETLK, &range) == 0 && range.l_type == F_UNLCK;
 }
 
 HostFile::Identity HostFile::identity() const {

@@ -73,8 +73,11 @@ class HostFile {
     static inline std::function<bool(const std::string& path)> onLongWait;
     void unlock(uint64_t byte);
     bool isLockedByOthers(uint64_t byte);
+    bool isSurelySoleHolderOf(uint64_t byte) const;  // of a shared lock; never where a file server has it
 
     bool isRemote() const { return m_remote; }  // on the disk of another machine
+    static bool isRemoteFolder(const std::string& folder);
+    static inline bool takesAllForRemote = false;  // lets tests go the ways of a shared folder
     // Stands for the present run of the machine that has the disk.
     uint16_t startOfMachine() const;
     static constexpr uint16_t unknownStart = 0xFFFF;  // of all other machines

@@ -1,9 +1,11 @@
 #include "platform/tables/open_table.h"
 
+#include <QScopeGuard>
 #include <filesystem>
 #include <map>
 #include <thread>
 
+#include "platform/tables/open_groups.h"
 #include "platform/tables/table_error.h"
 #include "platform/tables/table_locks.h"
 #include "platform/tables/table_sync.h"
@@ -24,6 +26,10 @@ constexpr uint64_t longTable = 4 << 20;
 
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
     return ofThisProcess<std::map<HostFile::Identity, std::weak_ptr<OpenTable>>>();
+}
+
+std::string fileNameOf(const std::string& path) {
+    return std::filesystem::path(path).filename().string();
 }
 
 }  // namespace
@@ -86,6 +92,7 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
     if (!table->m_records.open(path)) return nullptr;
     HostFile& file = table->m_records.file();
     table->m_identity = file.identity();
+    noteTableFolder(table->folder());
     refusal = Refusal::InUse;
     if (auto other = openTables()[table->m_identity].lock()) {
         if (exclusive || other->m_exclusive) return nullptr;
@@ -199,15 +206,47 @@ void OpenTable::readRecords(unsigned char* to, uint32_t first, size_t size) {
 
 bool OpenTable::lockRecord(uint32_t record) {
     if (m_lockedRecords.contains(record)) return false;
+    // The caller will wait, and the system write back meanwhile what his group has changed so far.
+    const auto refuse = [] {
+        if (UndoLog::current()) UndoLog::current()->syncImages();
+        return false;
+    };
     const bool isNew = !m_exclusive && !m_groupRecords.contains(record);
-    if (isNew && !m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)) return false;
+    if (isNew && !m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)) return refuse();
     m_lockedRecords.insert(record);
-    // A station that has died with the record in a group of changes had the lock until now.
-    if (!isNew || (refresh(), !m_state.grouped) || hasSoleGroup() ||
-        (settleGroups() && (!m_state.grouped || !isInOpenGroup(path(), record))))
-        return true;
-    unlockRecord(record);
-    return false;
+    auto unlock = qScopeGuard([&] { unlockRecord(record); });
+    if (isNew && isHeldByGroupOfOthers(record)) return refuse();
+    unlock.dismiss();
+    return true;
+}
+
+// A free lock does not say it: the station may have died, or its group be too long to keep all locks.
+bool OpenTable::isHeldByGroupOfOthers(uint32_t record) {
+    const auto isHeld = [&] {
+        refresh();
+        return hasGroupsOfOthers() && formerStateInOpenGroup(folder(), fileNameOf(path()), record);
+    };
+    return isHeld() && (!settleGroups() || isHeld());
+}
+
+bool OpenTable::mayComeBack(uint32_t deletedRecord) {
+    if (!hasGroupsOfOthers()) return false;
+    const auto mark = formerStateInOpenGroup(folder(), fileNameOf(path()), deletedRecord);
+    return mark && m_records.isRecord(&*mark) && !m_records.isDeleted(&*mark);
+}
+
+bool OpenTable::wasTakenOutSince(uint32_t record, uint32_t times) const {
+    const auto last = m_takenOut.find(record);
+    return last != m_takenOut.end() && last->second > times;
+}
+
+const std::string& OpenTable::folder() {
+    if (!m_folder.empty()) return m_folder;
+    std::error_code error;
+    const std::filesystem::path given = std::filesystem::path(path()).parent_path();
+    m_folder = std::filesystem::canonical(given, error).string();
+    if (error) m_folder = given.string();
+    return m_folder;
 }
 
 void OpenTable::unlockRecord(uint32_t record) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <chrono>
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -28,6 +29,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     static std::shared_ptr<OpenTable> openToPutBack(const std::string& path, Refusal& refusal);
 
     const std::string& path() const { return m_records.file().path(); }
+    const std::string& folder();  // without symbolic links
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
 
@@ -66,6 +68,12 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // Frees the locks that the group has kept. `isSettled`: it is final, or all of it has been put back.
     void leaveGroup(bool isSettled);
     bool isInGroup() const { return m_isInGroup; }
+    bool hasGroupsOfOthers() const { return m_state.grouped && !m_exclusive && !hasSoleGroup(); }  // perhaps
+    bool mayComeBack(uint32_t deletedRecord);  // when another station's open group is put back
+    // The number of a new record that was put back is used again only where no other station can have seen
+    // it. The cursors of this program learn of it here.
+    uint32_t timesTakenOut() const { return m_timesTakenOut; }
+    bool wasTakenOutSince(uint32_t record, uint32_t times) const;
     // Brings the records to the disk; an index that has not reached it is built anew after a power failure.
     // The former images of this program's group are there already.
     void sync();
@@ -94,6 +102,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void clearHoles();
     void finishTornRecord();
     bool settleGroups();
+    bool hasPutDeadGroupsBack();
+    bool isHeldByGroupOfOthers(uint32_t record);
+    void keepLockForGroup(uint32_t record);
     void endGroups();
     bool endSoleGroup();
     // Whether all changes of groups that are still open are this program's.
@@ -122,7 +133,10 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool m_exclusive = false;
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
-    std::chrono::steady_clock::time_point m_lastLook;
+    std::chrono::steady_clock::time_point m_lastLook, m_nextLookForTheDead;
+    std::string m_folder;
+    uint32_t m_timesTakenOut = 0;
+    std::map<uint32_t, uint32_t> m_takenOut;  // records, and which time that was
     std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
     std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
     bool m_isInGroup = false, m_isPuttingBack = false;
@@ -154,7 +168,7 @@ void OpenTable::consistently(Read&& read) {
         if (tries >= patience && !m_still) lock = std::make_unique<HeaderLock>(*this, HostFile::Lock::Shared);
         try {
             read();
-            if (isTrue()) return;
+            if (isTrue() && !(hasGroupsOfOthers() && hasPutDeadGroupsBack())) return;
         } catch (const BrokenIndex&) {
             if (!m_still && !m_exclusive && refresh()) continue;
             lock.reset();

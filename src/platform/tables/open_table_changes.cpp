@@ -137,16 +137,13 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
                 group->remember(self, UndoEntry::Change, record, std::string(before, before + length));
             if (!before || group->isNew(self, record))
                 group->remember(self, UndoEntry::Append, record, marksOf(record, after));
-            if (!m_exclusive && !m_groupRecords.contains(record) && !m_lockedRecords.contains(record))
-                m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive);
-            m_groupRecords.insert(record);
+            keepLockForGroup(record);
         }
         // What is put back has its image in the group's file.
         if (before && !m_isPuttingBack && begin < bytesOnFirstPage(record) &&
             end > bytesOnFirstPage(record)) {
             const std::filesystem::path file = path();
-            if (!m_undoFile)
-                m_undoFile = UndoFile::of(file.parent_path().string(), UndoFile::Use::SingleRecords);
+            if (!m_undoFile) m_undoFile = UndoFile::of(folder(), UndoFile::Use::SingleRecords);
             m_undoFile->write({UndoEntry::Single, file.filename().string(), record, m_state.version,
                                std::string(reinterpret_cast<const char*>(before), length)},
                               0);
@@ -172,6 +169,16 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
     }
     publish(next, before, after);
     if (!group) syncSoon(path());
+}
+
+// The system searches all locks of a file for each new one, whoever asks: thousands of them slow every
+// station down. Beyond the first ones the undo file alone says that a record is taken.
+void OpenTable::keepLockForGroup(uint32_t record) {
+    constexpr size_t mostLocks = 200;
+    if (m_exclusive || m_groupRecords.size() >= mostLocks || m_groupRecords.contains(record)) return;
+    if (m_lockedRecords.contains(record) ||
+        m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive))
+        m_groupRecords.insert(record);
 }
 
 void OpenTable::publish(const RecordFile::State& next, const unsigned char* before,
@@ -212,9 +219,10 @@ void OpenTable::putBack(const UndoEntry& entry) {
     m_records.readRecords(now.data(), record, 1);
     if (entry.kind == UndoEntry::Append) {
         if (!hasMarks(record, now, entry.image)) return;  // taken out already
-        if (record == m_state.records) return removeLast(now.data());
-        // Others have added records behind it. Its automatic number stays: the next one is counted from it
-        // when those go too.
+        if (record == m_state.records && (m_exclusive || m_records.file().isSurelySoleHolderOf(holdByte)))
+            return removeLast(now.data());
+        // Others have added records behind it, or may be waiting for it. Its automatic number stays: the next
+        // one is counted from it.
         former.resize(length);
         m_records.clearRecord(former.data());
         for (const StoredColumn& column : m_records.layout().columns)
@@ -239,6 +247,7 @@ void OpenTable::removeLast(const unsigned char* before) {
     m_records.writeState(changing);
     m_records.cutAfter(next.records);
     if (follows) writeIndex(*m_index, next, true);
+    m_takenOut[next.lastRecord] = ++m_timesTakenOut;
     publish(next, before, nullptr);
 }
 

@@ -3,8 +3,8 @@
 #include <filesystem>
 
 #include "platform/tables/open_table.h"
+#include "platform/tables/open_groups.h"
 #include "platform/tables/table_locks.h"
-#include "platform/tables/undo_log.h"
 
 // Whether the machine may have stopped with changes that were not yet on its disk.
 bool OpenTable::hasRestarted() const {
@@ -61,7 +61,7 @@ void OpenTable::recover() {
 // A record that lies on two pages of the system may have been written half.
 void OpenTable::finishTornRecord() {
     const std::filesystem::path file = path();
-    for (const std::string& undo : UndoFile::ofOthers(file.parent_path().string())) {
+    for (const std::string& undo : UndoFile::ofOthers(folder())) {
         const UndoEntry entry = UndoFile::firstOf(undo);
         if (entry.kind != UndoEntry::Single || entry.mark != m_state.version ||
             entry.name != file.filename() || entry.image.size() != m_records.recordLength() ||
@@ -73,18 +73,32 @@ void OpenTable::finishTornRecord() {
 
 // Cleans up after groups whose station has died. False when that has to wait.
 bool OpenTable::settleGroups() {
-    const std::string folder = std::filesystem::path(path()).parent_path().string();
     bool othersAlive = false;
-    if (!settleDeadGroups(folder, othersAlive)) return false;
+    if (!settleDeadGroups(folder(), othersAlive)) return false;
     if (othersAlive || m_isInGroup || m_records.isReadOnly()) return true;
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    if (m_state.grouped && !hasGroups(folder)) endGroups();
+    if (m_state.grouped && !hasGroups(folder())) endGroups();
     return true;
+}
+
+// For readers, who would go on seeing half a group. Looking costs far more than reading a record, so that it
+// is not done for each. True: what has been read is no longer so.
+bool OpenTable::hasPutDeadGroupsBack() {
+    using namespace std::chrono;
+    if (m_still || m_records.isReadOnly() || steady_clock::now() < m_nextLookForTheDead) return false;
+    const uint32_t version = m_state.version;
+    try {
+        settleGroups();
+    } catch (const TableError&) {
+        // Whoever opens the table, or wants one of those records, is told.
+    }
+    m_nextLookForTheDead = steady_clock::now() + milliseconds(m_records.file().isRemote() ? 250 : 1);
+    refresh();
+    return m_state.version != version;
 }
 
 void OpenTable::endGroups() {
     m_state.grouped = false;
-    ++m_state.version;
     m_records.writeState(m_state);
 }
 

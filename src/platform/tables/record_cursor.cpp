@@ -13,6 +13,7 @@ constexpr uint32_t readAheadBytes = 64 * 1024;
 void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
     m_tag = std::move(tag);
     m_at.hasEntry = false;
+    m_at.sought = 0;
     m_count.reset();
 }
 
@@ -68,7 +69,7 @@ bool RecordCursor::prior() {
 bool RecordCursor::goTo(uint32_t record) {
     bool found = false;
     m_table->consistently([&] { found = record > 0 && record <= m_table->state().records; });
-    if (found) m_at = At(record);
+    if (found) standOn(At(record));
     return found;
 }
 
@@ -105,8 +106,47 @@ bool RecordCursor::seekFrom(const std::string& beginning, bool isWhole) {
     });
     if (!at.record) return false;
     if (!isFound) return settle(at, Forward, isWhole ? beginning : std::string());
-    m_at = at;
+    standOn(at, isWhole ? beginning.size() : 0);
     return true;
+}
+
+bool RecordCursor::seekTaken(const std::string& beginning) {
+    const uint32_t version = m_table->state().version;
+    if (seek(beginning)) return true;
+    // A deletion may also have been put back while the seek was passing by.
+    if (!m_table->hasGroupsOfOthers() && m_table->state().version == version) return false;
+    const auto* key = reinterpret_cast<const unsigned char*>(beginning.data());
+    At at;
+    m_table->consistently([&] {
+        m_table->prepare(m_tag);
+        const IndexTree& tree = m_tag->tree;
+        for (auto place = tree.notBefore(key, int(beginning.size())); place; place = tree.next(place)) {
+            at = atPlace(place);
+            if (std::memcmp(at.entry.data(), key, beginning.size()) != 0) break;
+            const unsigned char* record = load(at, Nowhere, length());
+            if (m_filter && !(*m_filter)(record)) continue;
+            if (!m_table->records().isDeleted(record) || m_table->mayComeBack(at.record)) return;
+        }
+        at = {};
+    });
+    if (at.record) standOn(at, beginning.size());
+    return at.record != 0;
+}
+
+void RecordCursor::standOn(const At& at, size_t sought) {
+    m_at = at;
+    m_at.sought = uint32_t(sought);
+    m_at.takenOut = m_table->timesTakenOut();
+}
+
+const unsigned char* RecordCursor::rereadIfSame() {
+    m_readNumbers.clear();
+    const unsigned char* record = bytes(length());
+    if (!record || m_table->wasTakenOutSince(m_at.record, m_at.takenOut)) return nullptr;
+    if (!m_at.sought) return record;
+    unsigned char key[longestKey];
+    m_tag->key.evaluate(record, key);
+    return std::memcmp(key, m_at.entry.data(), m_at.sought) == 0 ? record : nullptr;
 }
 
 double RecordCursor::position() {
@@ -143,7 +183,7 @@ bool RecordCursor::goToPosition(double position) {
     });
     if (!at.record) return false;
     if (!visible) return settle(at, Forward) || settle(at, Backward);
-    m_at = at;
+    standOn(at);
     return true;
 }
 
@@ -161,7 +201,7 @@ bool RecordCursor::settle(At at, Direction direction, const std::string& beginni
             return false;
         at = next;
     }
-    m_at = at;
+    standOn(at, beginning.size());
     return true;
 }
 

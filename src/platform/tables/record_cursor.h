@@ -30,6 +30,8 @@ class RecordCursor {
     bool goTo(uint32_t record);
     bool find(const Condition& wanted);       // the first one that also meets this
     bool seek(const std::string& beginning);  // the first one whose key begins so
+    // The same; without one, the first that another station has deleted in a group that may be put back.
+    bool seekTaken(const std::string& beginning);
     // The first one whose key is not before, or with `isWhole` begins so.
     bool seekFrom(const std::string& beginning, bool isWhole = false);
     void goToEnd() { m_at = {}; }
@@ -45,8 +47,8 @@ class RecordCursor {
 
     // The current record, up to this byte, as it is in the file now; null at the end.
     const unsigned char* bytes(uint32_t end);
-    // Forgets what it has read of the record.
-    void reread() { m_readNumbers.clear(); }
+    // The whole record from the file; null when it has been taken out, or has lost the key it was sought by.
+    const unsigned char* rereadIfSame();
 
   private:
     enum Direction { Nowhere, Forward, Backward };
@@ -57,11 +59,14 @@ class RecordCursor {
         At(uint32_t number = 0) : record(number) {}
         uint32_t record;
         bool hasEntry = false;
+        uint32_t sought = 0;    // bytes of the entry that a seek has asked for
+        uint32_t takenOut = 0;  // how often the table had taken records out when the cursor came here
         uint32_t generation = 0;
         IndexTree::Place place;
         std::array<unsigned char, longestKey + 4> entry;
     };
 
+    void standOn(const At& at, size_t sought = 0);
     bool settle(At at, Direction direction, const std::string& beginning = {});
     At step(At at, Direction direction);
     At atPlace(IndexTree::Place place);

@@ -137,22 +137,25 @@ bool Table::isExclusive() const {
 }
 
 bool Table::edit() {
+    return beginEdit(showsDeleted());
+}
+
+bool Table::beginEdit(bool evenDeleted) {
     if (d->edit != Edit::None) return true;
     const quint32 record = recordNumber();
     if (!record)
         throw TableError(TableError::NoCurrentRecord, QStringLiteral("Não há registro para alterar."),
                          path());
     OpenTable& table = *d->session->table;
+    m_file->refusal = TableError::InUse;
     if (!table.lockRecord(record)) return false;
     auto unlock = qScopeGuard([&] { table.unlockRecord(record); });
-    d->cursor->reread();
-    const unsigned char* bytes = d->cursor->bytes(table.records().recordLength());
-    // Another station had appended it, and has put its group of changes back since.
-    if (!bytes) return false;
+    m_file->refusal = TableError::NoCurrentRecord;
+    const unsigned char* bytes = d->cursor->rereadIfSame();
+    if (!bytes || (!evenDeleted && table.records().isDeleted(bytes))) return false;
     d->edited.assign(bytes, bytes + table.records().recordLength());
     unlock.dismiss();
-    d->edit = Edit::Change;
-    d->modified = false;
+    d->beginEdit(Edit::Change);
     return true;
 }
 
@@ -161,8 +164,7 @@ void Table::append() {
         throw TableError(TableError::NoSuchTable, QStringLiteral("A tabela não está aberta."), path());
     d->edited.resize(d->session->table->records().recordLength());
     d->session->table->records().clearRecord(d->edited.data());
-    d->edit = Edit::Append;
-    d->modified = false;
+    d->beginEdit(Edit::Append);
 }
 
 bool Table::isEditing() const {
@@ -249,7 +251,7 @@ bool Table::recall() {
 bool Table::markDeleted(bool deleted) {
     // What has been changed in the record does not count; a lock that is only held stays.
     if (isAppending() || d->modified) cancel();
-    if (!edit()) return false;
+    if (!beginEdit(true)) return false;
     d->session->table->records().setDeleted(d->edited.data(), deleted);
     post();
     if (deleted && kind() == TableKind::Adt && !showsDeleted()) next();

@@ -74,7 +74,7 @@ class Cursor {
 
     // Look-up along the tag. Values stand for the leading columns or parts of the key, each compared whole (a
     // text shorter than its column is padded). Stands on the first match; without one, keeps its place and
-    // returns false.
+    // returns false. A key whose deletion by another station is not yet final is still found.
     bool seek(const QVariantList& values);
     template <class... Values>
     bool seek(const Values&... values) {
@@ -144,13 +144,14 @@ class Table : public Cursor {
     // Opens and stands on the first record, in the order of the tag with the file's own name when there is
     // one. False: another station holds it (see refusal()). Anything else that is wrong throws.
     [[nodiscard]] bool open(OpenMode mode = OpenMode::Shared, IndexUse index = IndexUse::Open);
-    int refusal() const;  // InUse or InUseOrMissing of the last open() that returned false
+    // Why the last open() has returned false: InUse, InUseOrMissing; or edit(): InUse, NoCurrentRecord.
+    int refusal() const;
     void close();         // puts a pending change away (cancel); closed already: nothing
     bool isOpen() const;
     bool isExclusive() const;
 
-    // Changing the current record. edit() takes its lock and reads it anew; false: another station has it, or
-    // has taken it back.
+    // Changing the current record. edit() takes its lock and reads it anew. False: another station has it, or
+    // it is no longer the one that was found (deleted, taken back, given another key): seek again.
     [[nodiscard]] bool edit();
     void append();           // a new empty record, written by post(); a change still pending is written first
     bool isEditing() const;  // between edit() or append() and post() or cancel()
@@ -198,6 +199,7 @@ class Table : public Cursor {
     void openIndex(IndexUse use);
     OpenTable& requireExclusive();
     int placeToSet(const ColumnRef& column) const;
+    bool beginEdit(bool evenDeleted);
     bool markDeleted(bool deleted);
 
     std::unique_ptr<File> m_file;

@@ -110,7 +110,7 @@ void UndoFile::abandon() {
     m_file.close();
 }
 
-uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
+uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset) {
     Head head{0,         entry.mark, entry.record, uint32_t(entry.image.size()), uint32_t(entry.name.size()),
               entry.kind};
     std::string bytes(sizeof head, '\0');
@@ -119,8 +119,8 @@ uint64_t UndoFile::write(const UndoEntry& entry, uint64_t offset) {
     std::memcpy(bytes.data(), &head, sizeof head);
     head.check = checkSum(bytes.data() + 8, bytes.size() - 8);
     std::memcpy(bytes.data(), &head, sizeof head);
-    m_file.write(bytes.data(), bytes.size(), offset);
-    m_file.handOver();
+    file.write(bytes.data(), bytes.size(), offset);
+    file.handOver();
     return offset + bytes.size();
 }
 
@@ -139,7 +139,9 @@ UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {
 std::vector<std::string> UndoFile::all(const std::string& folder) {
     // A host remembers what it has seen in another machine's folder until it changes something there itself.
     HostFile probe;
-    if (probe.open(undoFolder(folder) + "/" + newName(), HostFile::Access::Create)) remove(probe.path());
+    if (HostFile::isRemoteFolder(folder) &&
+        probe.open(undoFolder(folder) + "/" + newName(), HostFile::Access::Create))
+        remove(probe.path());
     std::vector<std::string> files;
     std::error_code error;
     for (std::filesystem::directory_iterator entry(undoFolder(folder), error), end; !error && entry != end;
@@ -150,7 +152,8 @@ std::vector<std::string> UndoFile::all(const std::string& folder) {
 
 std::vector<std::string> UndoFile::ofOthers(const std::string& folder) {
     std::vector<std::string> files = all(folder);
-    std::erase_if(files, [](const std::string& path) { return ofThisProcess<OwnPaths>().contains(path); });
+    const OwnPaths& own = ofThisProcess<OwnPaths>();
+    std::erase_if(files, [&](const std::string& path) { return own.contains(path); });
     return files;
 }
 

@@ -10,13 +10,18 @@
 #include "platform/tables/host_file.h"
 
 // One entry of an undo file. A file holds either the image of the last single record that was written, or all
-// images of a group of changes, or only names the file that has them, in the folder where the group began.
+// images of a group of changes with the names of its other folders, or only points to the file that has them,
+// in the folder where the group began.
 struct UndoEntry {
     enum Kind : unsigned char { None, Single, GroupBegin, GroupElsewhere, Change, Append } kind = None;
     std::string name;  // the table or the other file, from the folder that has the "undo" folder
-    uint32_t record = 0;
+    uint32_t record = 0;  // GroupElsewhere: `ending` once the other file may be gone
     uint64_t mark = 0;  // Single: the table's version; otherwise the group's own number
-    std::string image;  // of the record before its change; of an appended one what it is known by
+    // Of the record before its change; of an appended one what it is known by. GroupElsewhere: what the other
+    // file calls this folder.
+    std::string image;
+
+    static constexpr uint32_t ending = 1;
 
     bool isOfGroup() const { return kind > Single; }
 };
@@ -38,11 +43,12 @@ class UndoFile {
     const HostFile& file() const { return m_file; }
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
-    uint64_t write(const UndoEntry& entry, uint64_t offset);
+    uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
     void cut() { m_file.resize(0); }
     void sync() { m_file.sync(); }
 
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one
+    static uint64_t write(HostFile& file, const UndoEntry& entry, uint64_t offset);
 
     // Leaves the file to whoever cleans up after this station.
     void abandon();

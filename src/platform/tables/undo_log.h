@@ -1,4 +1,4 @@
-// The changes of the open group, and the putting back of those whose station has died.
+// The changes of this station's open group.
 #pragma once
 
 #include <map>
@@ -29,6 +29,8 @@ class UndoLog {
     bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
         return m_new.contains({table, record});
     }
+    bool hasWritten() const { return m_file != nullptr; }
+    void syncImages();
     void putBackTo(size_t size);
     void commit();
 
@@ -37,22 +39,18 @@ class UndoLog {
         std::shared_ptr<OpenTable> table;
         uint64_t offset;
     };
+    struct Elsewhere {
+        std::shared_ptr<UndoFile> file;
+        UndoEntry entry;
+    };
     const std::string& join(const std::shared_ptr<OpenTable>& table);
     void end();
 
     std::shared_ptr<UndoFile> m_file;                    // in the folder of the first table
-    std::vector<std::shared_ptr<UndoFile>> m_elsewhere;  // in the folders of the others
+    std::vector<Elsewhere> m_elsewhere;  // in the folders of the others
     std::vector<Change> m_changes;
     std::set<std::pair<std::shared_ptr<OpenTable>, uint32_t>> m_new;  // records of this group
     std::map<std::shared_ptr<OpenTable>, std::string> m_tables;
-    uint64_t m_number = 0, m_end = 0;
+    uint64_t m_number = 0, m_end = 0, m_syncedEnd = 0;
     int64_t m_lastSync = 0;
 };
-
-// Puts the changes of dead stations back that concern tables of the folder; false when a table that is needed
-// for it is in exclusive use. `othersAlive`: groups of living stations are open there.
-bool settleDeadGroups(const std::string& folder, bool& othersAlive);
-bool hasGroups(const std::string& folder);  // of other stations, dead or alive
-// Whether an open group of another station has changed the record. Who has got its lock learns so that the
-// station is dying: its locks do not go all at once.
-bool isInOpenGroup(const std::string& table, uint32_t record);

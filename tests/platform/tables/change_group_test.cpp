@@ -1,6 +1,7 @@
 #include "platform/tables/change_group.h"
 
 #include "platform/tables/table_fixture.h"
+#include "platform/tables/table_locks.h"
 
 #include <fcntl.h>
 #include <sys/ioctl.h>
@@ -115,13 +116,183 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
     append(notes, "four");
     EXPECT_EQ(notes.integer("NUMERO"), 3);
 
-    // It is seen until somebody wants to change it.
+    // Who only reads does not go on seeing it.
     EXPECT_FALSE(succeeded(start([&] { appendAndDie(1, "five"); })));
     ASSERT_TRUE(notes.last());
-    EXPECT_EQ(notes.text("CODIGO"), "five");
-    EXPECT_FALSE(notes.edit());
-    ASSERT_TRUE(notes.last());
     EXPECT_EQ(notes.text("CODIGO"), "four");
+}
+
+TEST_F(ChangeGroupTest, EditsThatArePendingShareItsFate) {
+    Table accounts, log;
+    make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+    make(log, "REGISTRO.ADT", columns, {{"REGISTRO", "CODIGO", {}}});
+    add(accounts, "A", 100);
+    {
+        ChangeGroup group;
+        setBalance(accounts, "A", 70);
+        log.append();
+        log.set("CODIGO", "half");
+        ASSERT_TRUE(accounts.edit());
+        EXPECT_THROW(accounts.set("SALDO", 1e20), TableError);
+    }
+    EXPECT_EQ(balance(accounts, "A"), 100);
+    EXPECT_FALSE(log.first());
+
+    // One that is older than the group loses only what the group has set.
+    ASSERT_TRUE(accounts.edit());
+    accounts.set("TEXTO", "before");
+    {
+        ChangeGroup group;
+        accounts.set("SALDO", 1);
+    }
+    EXPECT_EQ(balance(accounts, "A"), 100);
+    EXPECT_EQ(accounts.text("TEXTO"), "before");
+
+    ChangeGroup group;
+    ASSERT_TRUE(accounts.edit());
+    accounts.set("SALDO", 5);
+    group.commit();
+    accounts.cancel();
+    EXPECT_EQ(balance(accounts, "A"), 5);
+}
+
+// Another station that stops in the middle of a group until the test lets it go on.
+class OpenGroupTest : public ChangeGroupTest {
+  protected:
+    OpenGroupTest() {
+        make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+        add(accounts, "A", 100);
+    }
+    ~OpenGroupTest() override { killOther(); }
+
+    enum End { PutBack, Commit };
+    void otherBegins(const std::function<void(Table&)>& work, End end = PutBack) {
+        other = start([&] {
+            Table table("C:\\CONTAS.DBF");
+            ASSERT_TRUE(table.open());
+            ChangeGroup group;
+            work(table);
+            raise(SIGSTOP);
+            if (end == Commit) group.commit();
+        });
+        waitpid(other, nullptr, WUNTRACED);
+    }
+    void otherEnds() {
+        kill(other, SIGCONT);
+        EXPECT_TRUE(succeeded(std::exchange(other, 0)));
+    }
+    void killOther() {
+        if (!other) return;
+        kill(other, SIGKILL);
+        waitpid(std::exchange(other, 0), nullptr, 0);
+        usleep(2000);  // readers look for the dead once in a millisecond
+    }
+    void expectRefusal(int why) {
+        EXPECT_FALSE(accounts.edit());
+        EXPECT_EQ(accounts.refusal(), why);
+    }
+
+    Table accounts;
+    pid_t other = 0;
+};
+
+TEST_F(OpenGroupTest, AWaitNeverEndsOnAnotherRecord) {
+    const std::function<void(Table&)> ways[] = {[&](Table& table) { add(table, "NEW", 1); },
+                                                [&](Table& table) {
+                                                    ASSERT_TRUE(table.seek("A") && table.edit());
+                                                    table.set("CODIGO", "NEW");
+                                                    table.post();
+                                                }};
+    for (const auto& way : ways)
+        for (const bool dies : {false, true}) {
+            otherBegins(way);
+            ASSERT_TRUE(accounts.seek("NEW"));
+            expectRefusal(TableError::InUse);
+            dies ? killOther() : otherEnds();
+            accounts.recordCount();
+            otherBegins([&](Table& table) { add(table, "NEW", 2); }, Commit);
+            otherEnds();
+            expectRefusal(TableError::NoCurrentRecord);
+            ASSERT_TRUE(accounts.seek("NEW") && accounts.remove());
+        }
+}
+
+TEST_F(OpenGroupTest, AKeyIsTakenUntilItsDeletionIsFinal) {
+    const auto remove = [](Table& table) { EXPECT_TRUE(table.seek("A") && table.remove()); };
+    otherBegins(remove);
+    EXPECT_TRUE(accounts.seek("A"));
+    expectRefusal(TableError::InUse);
+    otherEnds();
+    EXPECT_TRUE(accounts.edit());
+    accounts.cancel();
+
+    otherBegins(remove, Commit);
+    EXPECT_TRUE(accounts.seek("A"));
+    otherEnds();
+    expectRefusal(TableError::NoCurrentRecord);
+    otherBegins([&](Table& table) { add(table, "B", 1); });
+    EXPECT_FALSE(accounts.seek("A"));
+}
+
+TEST_F(OpenGroupTest, ALongOneHoldsItsRecordsWithoutALockForEach) {
+    for (int i = 0; i < 2000; ++i) add(accounts, QString::number(i), 0);
+    otherBegins([&](Table& table) {
+        for (int i = 0; i < 2000; i += 2) setBalance(table, QString::number(i), 1);
+    });
+    HostFile file;
+    ASSERT_TRUE(file.open(files::hostPath("C:\\CONTAS.DBF").toStdString(), HostFile::Access::ReadWrite));
+    int locks = 0;
+    for (int i = 0; i < 2000; ++i) {
+        ASSERT_TRUE(accounts.seek(QString::number(i)));
+        locks += file.isLockedByOthers(recordByte(accounts.recordNumber()));
+        ASSERT_EQ(accounts.edit(), i % 2 == 1) << i;
+    }
+    EXPECT_LT(locks, 500);
+    killOther();
+    EXPECT_EQ(balance(accounts, "1998"), 0);
+}
+
+// The folders of a dead station's group, as another station reaches them.
+class TwoFoldersTest : public ChangeGroupTest {
+  protected:
+    void dieInGroup() {
+        EXPECT_FALSE(succeeded(start([&] {
+            Table first, second;
+            make(first, "UMA\\CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+            make(second, "OUTRA\\CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+            add(first, "A", 100);
+            add(second, "A", 100);
+            ChangeGroup group;
+            setBalance(first, "A", 70);
+            setBalance(second, "A", 130);
+            raise(SIGKILL);
+        })));
+    }
+    double balanceIn(const QString& folder) {
+        Table table("C:\\" + folder + "\\CONTAS.DBF");
+        return table.open() ? balance(table, "A") : -1;
+    }
+
+    QDir root{files::hostPath("C:\\")};
+};
+
+TEST_F(TwoFoldersTest, OneIsASymbolicLink) {
+    ASSERT_TRUE(root.mkpath("LONGE/DAQUI") && root.mkdir("OUTRA"));
+    ASSERT_TRUE(QFile::link(root.filePath("LONGE/DAQUI"), root.filePath("UMA")));
+    dieInGroup();
+    EXPECT_EQ(balanceIn("UMA"), 100);
+    EXPECT_EQ(balanceIn("OUTRA"), 100);
+}
+
+TEST_F(TwoFoldersTest, OneIsMountedElsewhere) {
+    ASSERT_TRUE(root.mkdir("UMA") && root.mkdir("OUTRA") && root.mkdir("LONGE"));
+    dieInGroup();
+    ASSERT_TRUE(root.rename("OUTRA", "LONGE/OUTRA"));
+    inAnotherProcess([&] { EXPECT_THROW(balanceIn("LONGE\\OUTRA"), TableError); });
+    EXPECT_THROW(balanceIn("UMA"), TableError);
+    // Now this station knows both.
+    EXPECT_EQ(balanceIn("LONGE\\OUTRA"), 100);
+    EXPECT_EQ(balanceIn("UMA"), 100);
 }
 
 // Who cleans up after a dead station may die too, and a new record take the place of one that he has removed.
