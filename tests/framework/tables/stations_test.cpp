@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "platform/tables/change_group.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -79,6 +80,37 @@ TEST_F(HeldRecord, LeavesTheDecisionToTheUserWhenItStaysHeld) {
     EXPECT_FALSE(LOCK_REG(banks));
     EXPECT_FALSE(banks.isEditing());
     EXPECT_EQ(KTBERROLOG.newestFirst().value(0), "Erro no LOCK_REG: CONTABAN.DBF");
+}
+
+TEST_F(HeldRecord, IsSpokenOfOnlyAfterAGroupThatHoldsOthersUp) {
+    Station other([](Station& station) {
+        ASSERT_TRUE(banks.open() && banks.edit());
+        station.stay();
+    });
+    company.open();
+    ChangeGroup group;
+    banks.append();
+    banks.set("BANCO", "341");
+    EXPECT_EQ(seekAndLock(banks, {"237"}), Sought::Refused);
+    EXPECT_TRUE(user.messages().isEmpty());
+    user.answer("A gravação não foi feita");
+}
+
+TEST_F(HeldRecord, IsSoughtAgainWhenItGoesDuringTheWait) {
+    KPAUSAdoLOCK_REG = 1000;
+    company.open();
+    Station other([](Station& station) {
+        Table own(banks.path());
+        ASSERT_TRUE(own.open());
+        ChangeGroup group;
+        ASSERT_TRUE(own.remove());
+        station.ready();
+        usleep(100'000);
+        group.commit();
+    });
+    EXPECT_EQ(seekAndLock(banks, {"237"}), Sought::Missing);
+    user.answer("FOI EXCLUÍDO OU ALTERADO");
+    EXPECT_FALSE(LOCK_REG(banks));
 }
 
 }  // namespace
