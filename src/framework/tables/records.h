@@ -8,8 +8,9 @@ inline int KPAUSAdoLOCK_REG = 1000;
 
 // Puts the current record into edit mode. While another station has it, tries for twenty seconds, then asks
 // whether to go on trying. False: not locked, nothing may be written; the caller reports failure and keeps
-// what was typed. So it is, with a message, when the record has been deleted or taken back since it was found.
-// In a group of changes that holds records nothing is asked: the user is told when the group has ended.
+// what was typed. So it is, with a message, when the record has been deleted or taken back since it was
+// found. In a group of changes that holds records nothing is asked: the user is told when the group has
+// ended.
 [[nodiscard]] bool LOCK_REG(Table& table);
 
 // Seeks along the current tag and locks as LOCK_REG does, but seeks again when the record goes meanwhile.

@@ -16,7 +16,8 @@ template <class Thing>
 Thing& ofThisProcess() {
     static Thing& thing = *new Thing;
     static pid_t owner = getpid();
-    if (std::exchange(owner, getpid()) != getpid()) thing = {};
+    const pid_t now = getpid();
+    if (std::exchange(owner, now) != now) thing = {};
     return thing;
 }
 

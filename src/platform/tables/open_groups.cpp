@@ -26,7 +26,8 @@ std::string tablesOf(const std::string& undoFile) {
 
 std::vector<std::string> placesToLook(const std::string& from, const std::string& relative) {
     const TableFolders& known = ofThisProcess<TableFolders>();
-    std::vector<std::string> folders{(fs::path(from) / relative / "").lexically_normal().parent_path().string()};
+    std::vector<std::string> folders{
+        (fs::path(from) / relative / "").lexically_normal().parent_path().string()};
     folders.insert(folders.end(), known.begin(), known.end());
     return folders;
 }
@@ -52,11 +53,12 @@ std::string pointerIn(const std::string& otherFolder, const std::string& folder,
 }
 
 [[noreturn]] void failToReach(const std::string& otherFolder, const std::string& undoFile) {
-    throw TableError(TableError::NoSuchTable,
-                     QStringLiteral("Uma gravação interrompida não pode ser desfeita, porque este equipamento "
-                                    "não encontra a pasta %1. Entre no Sistema pelo equipamento que parou.")
-                         .arg(QString::fromStdString(otherFolder)),
-                     QString::fromStdString(undoFile));
+    throw TableError(
+        TableError::NoSuchTable,
+        QStringLiteral("Uma gravação interrompida não pode ser desfeita, porque este equipamento "
+                       "não encontra a pasta %1. Entre no Sistema pelo equipamento que parou.")
+            .arg(QString::fromStdString(otherFolder)),
+        QString::fromStdString(undoFile));
 }
 
 // The group's entries from `offset` on, which is left behind the last one.
@@ -113,7 +115,8 @@ bool putGroupBack(const HostFile& file, uint64_t mark) {
     std::vector<UndoEntry> entries = entriesOf(file, mark, offset);
     std::map<std::string, std::string> pointers;  // by the names of their folders; empty: not found
     for (const UndoEntry& entry : entries)
-        if (entry.kind == UndoEntry::GroupElsewhere) pointers[entry.name] = pointerIn(entry.name, folder, mark);
+        if (entry.kind == UndoEntry::GroupElsewhere)
+            pointers[entry.name] = pointerIn(entry.name, folder, mark);
     const std::vector<UndoEntry> steps = stepsBack(std::move(entries));
     std::map<std::string, std::shared_ptr<OpenTable>> tables;  // null: removed since
     for (const UndoEntry& step : steps) {

@@ -137,8 +137,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::string m_folder;
     uint32_t m_timesTakenOut = 0;
     std::map<uint32_t, uint32_t> m_takenOut;  // records, and which time that was
-    std::set<uint32_t> m_lockedRecords;  // by tables that are changing them
-    std::set<uint32_t> m_groupRecords;   // by the group of changes, until its end
+    std::set<uint32_t> m_lockedRecords;       // by tables that are changing them
+    std::set<uint32_t> m_groupRecords;        // by the group of changes, until its end
     bool m_isInGroup = false, m_isPuttingBack = false;
     uint32_t m_soleVersion = 0;                         // the last one until which hasSoleGroup()
     std::shared_ptr<UndoFile> m_undoFile, m_groupFile;  // kept for the next time

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "platform/tables/open_table.h"
 #include "platform/tables/open_groups.h"
+#include "platform/tables/open_table.h"
 #include "platform/tables/table_locks.h"
 
 // Whether the machine may have stopped with changes that were not yet on its disk.

@@ -146,7 +146,7 @@ class Table : public Cursor {
     [[nodiscard]] bool open(OpenMode mode = OpenMode::Shared, IndexUse index = IndexUse::Open);
     // Why the last open() has returned false: InUse, InUseOrMissing; or edit(): InUse, NoCurrentRecord.
     int refusal() const;
-    void close();         // puts a pending change away (cancel); closed already: nothing
+    void close();  // puts a pending change away (cancel); closed already: nothing
     bool isOpen() const;
     bool isExclusive() const;
 

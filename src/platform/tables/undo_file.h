@@ -14,9 +14,9 @@
 // in the folder where the group began.
 struct UndoEntry {
     enum Kind : unsigned char { None, Single, GroupBegin, GroupElsewhere, Change, Append } kind = None;
-    std::string name;  // the table or the other file, from the folder that has the "undo" folder
+    std::string name;     // the table or the other file, from the folder that has the "undo" folder
     uint32_t record = 0;  // GroupElsewhere: `ending` once the other file may be gone
-    uint64_t mark = 0;  // Single: the table's version; otherwise the group's own number
+    uint64_t mark = 0;    // Single: the table's version; otherwise the group's own number
     // Of the record before its change; of an appended one what it is known by. GroupElsewhere: what the other
     // file calls this folder.
     std::string image;

@@ -11,7 +11,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-UndoLog* openLog = nullptr;
+struct Open {
+    UndoLog* log = nullptr;
+};
 
 // Until the images are on the disk, the machine must not die with the new records there. The system writes
 // nothing back earlier than after some seconds.
@@ -26,11 +28,11 @@ int64_t milliseconds() {
 }  // namespace
 
 UndoLog* UndoLog::current() {
-    return openLog;
+    return ofThisProcess<Open>().log;
 }
 
 UndoLog::UndoLog() {
-    openLog = this;
+    ofThisProcess<Open>().log = this;
 }
 
 // Returns what the undo file calls the table.
@@ -119,7 +121,7 @@ void UndoLog::end() {
 }
 
 UndoLog::~UndoLog() {
-    openLog = nullptr;
+    ofThisProcess<Open>().log = nullptr;
     try {
         if (m_file && m_changes.empty()) end();
     } catch (const TableError&) {

@@ -46,7 +46,7 @@ class UndoLog {
     const std::string& join(const std::shared_ptr<OpenTable>& table);
     void end();
 
-    std::shared_ptr<UndoFile> m_file;                    // in the folder of the first table
+    std::shared_ptr<UndoFile> m_file;    // in the folder of the first table
     std::vector<Elsewhere> m_elsewhere;  // in the folders of the others
     std::vector<Change> m_changes;
     std::set<std::pair<std::shared_ptr<OpenTable>, uint32_t>> m_new;  // records of this group
