@@ -6,7 +6,7 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/option_grid.h"
 #include "parties/customers.h"
-#include "products/products.h"
+#include "products/catalogue/products.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "products/menu_functions.h"
 
-#include "products/cfop.h"
-#include "products/icms_rates.h"
-#include "products/icms_situations.h"
-#include "products/ncm.h"
-#include "products/tax_situation_listings.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/ncm.h"
+#include "products/fiscal/tax_situation_listings.h"
 
 MenuFunctions productsFunctions() {
     return {

@@ -14,7 +14,7 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
-#include "products/cfop.h"
+#include "products/fiscal/cfop.h"
 
 static constexpr int KAPROVA_LIMITEdeDESCONTO = 131;
 static const QString KMASCARAdoCFOP = "9.999cccccccccc;1; ";

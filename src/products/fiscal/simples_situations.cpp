@@ -1,4 +1,4 @@
-#include "products/simples_situations.h"
+#include "products/fiscal/simples_situations.h"
 
 #include "framework/codes/code_list.h"
 

@@ -1,4 +1,4 @@
-#include "products/icms_rates.h"
+#include "products/fiscal/icms_rates.h"
 
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
@@ -7,7 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "parties/states.h"
-#include "products/ncm.h"
+#include "products/fiscal/ncm.h"
 
 namespace {
 

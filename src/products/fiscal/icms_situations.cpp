@@ -1,4 +1,4 @@
-#include "products/icms_situations.h"
+#include "products/fiscal/icms_situations.h"
 
 #include "framework/codes/code_list.h"
 #include "framework/registers/register_form.h"

@@ -1,4 +1,4 @@
-#include "products/cfop_totals.h"
+#include "products/fiscal/cfop_totals.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
-#include "products/cfop.h"
+#include "products/fiscal/cfop.h"
 
 int TmanTBCFOP::LOCALIZA_CFOPnaMATRIZ(const QString& code) {
     if (TznOBRVCL::ISSTREMPTY(code)) return -1;

@@ -1,4 +1,4 @@
-#include "products/cfop.h"
+#include "products/fiscal/cfop.h"
 
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"

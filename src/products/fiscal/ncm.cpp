@@ -1,4 +1,4 @@
-#include "products/ncm.h"
+#include "products/fiscal/ncm.h"
 
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"

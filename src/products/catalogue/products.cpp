@@ -1,4 +1,4 @@
-#include "products/products.h"
+#include "products/catalogue/products.h"
 
 const Register ESTOQMAT{
     .table = DMESTOQUE.TBESTOQmat,

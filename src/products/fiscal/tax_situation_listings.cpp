@@ -1,11 +1,11 @@
-#include "products/tax_situation_listings.h"
+#include "products/fiscal/tax_situation_listings.h"
 
 #include "framework/codes/code_tables.h"
 #include "framework/codes/tax_situations.h"
 #include "framework/registers/listing.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
-#include "products/simples_situations.h"
+#include "products/fiscal/simples_situations.h"
 
 // Prints all rows; `subject` is what the progress window says that they are.
 template <class Rows, class PrintRow>

@@ -1,4 +1,4 @@
-#include "products/cfop_totals.h"
+#include "products/fiscal/cfop_totals.h"
 
 #include <QRegularExpression>
 

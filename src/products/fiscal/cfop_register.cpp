@@ -4,8 +4,8 @@
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "products/cfop.h"
-#include "products/simples_situations.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/simples_situations.h"
 
 static Table& codes = DMLIVROS.TBLIVROFIS;
 

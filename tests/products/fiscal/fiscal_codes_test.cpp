@@ -1,9 +1,9 @@
 #include "framework/state/state.h"
-#include "products/cfop.h"
-#include "products/icms_rates.h"
-#include "products/icms_situations.h"
-#include "products/ncm.h"
-#include "products/simples_situations.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/ncm.h"
+#include "products/fiscal/simples_situations.h"
 #include "support/installation.h"
 
 namespace {
