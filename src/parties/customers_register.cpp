@@ -11,8 +11,8 @@
 #include "parties/party_form.h"
 #include "parties/party_register.h"
 #include "platform/ui/picture_box.h"
-#include "products/fiscal/cfop.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 

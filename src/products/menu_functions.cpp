@@ -1,5 +1,10 @@
 #include "products/menu_functions.h"
 
+#include "products/catalogue/manufacturers.h"
+#include "products/catalogue/prices.h"
+#include "products/catalogue/product_codes.h"
+#include "products/catalogue/products.h"
+#include "products/catalogue/related_codes.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
@@ -8,6 +13,21 @@
 
 MenuFunctions productsFunctions() {
     return {
+        {"arq_cadmat", [] { ESTOQMAT.MANUT(); }},
+        {"arq_estoqfab", [] { ESTOQFAB.MANUT(); }},
+        {"arq_estoqgru", [] { ESTOQGRU.MANUT(); }},
+        {"arq_estoqloc", [] { ESTOQLOC.MANUT(); }},
+        {"arq_estoqtma", [] { ESTOQTMA.MANUT(); }},
+        {"arq_estoquni", [] { ESTOQUNI.MANUT(); }},
+        {"arq_estoqpre", [] { ESTOQPRE.MANUT(); }},
+        {"rel_estoqfabLista", [] { ESTOQFAB.LISTA(); }},
+        {"rel_estoqgru", [] { ESTOQGRU.LISTA(); }},
+        {"rel_estoqloc", [] { ESTOQLOC.LISTA(); }},
+        {"rel_estoqtma", [] { ESTOQTMA.LISTA(); }},
+        {"rel_estoquni", [] { ESTOQUNI.LISTA(); }},
+        {"rel_estoqpre", [] { ESTOQPRE.LISTA(); }},
+        {"arq_estoqcremanut", ESTOQCRE_MANUT},
+        {"rel_estoqcrelista", ESTOQCRE_LISTA},
         {"arq_estoqred", [] { ESTOQRED.MANUT(); }},
         {"arq_estoqclf", [] { ESTOQCLF.MANUT(); }},
         {"arq_estoqtri", [] { ESTOQTRI.MANUT(); }},

@@ -21,8 +21,12 @@
 // Puts the columns of the record in the place of their names in braces.
 static QString filledIn(QString text, const Cursor& record) {
     static const QRegularExpression column("\\{(\\w+)\\}");
-    for (QRegularExpressionMatch match; (match = column.match(text)).hasMatch();)
-        text.replace(match.capturedStart(), match.capturedLength(), record.text(match.captured(1)));
+    qsizetype from = 0;  // braces in the values themselves mean nothing
+    for (QRegularExpressionMatch match; (match = column.match(text, from)).hasMatch();) {
+        const QString value = record.text(match.captured(1));
+        text.replace(match.capturedStart(), match.capturedLength(), value);
+        from = match.capturedStart() + value.size();
+    }
     return text;
 }
 
@@ -138,6 +142,7 @@ PickList Register::pickList() const {
                   .isDeletable = isDeletable && form,  // one that is only looked up is left alone
                   .relatedTables = relatedTables};
     if (form) list.PROC_INCALT = [this](TfmINCALT mode) { INCALT(mode); };
+    if (adaptList) adaptList(list);
     return list;
 }
 
@@ -183,7 +188,7 @@ void Register::EXCLUSAO() const {
         isInTheWay |= *found;
         if (isInTheWay && showsFirstUseOnly) return;
     }
-    if (isInTheWay) return;
+    if (isInTheWay || (confirmFirst && !confirmFirst())) return;
 
     const QString title = deletionTitle.isEmpty() ? key.first().toString() : filledIn(deletionTitle, table);
     const QString question = (warning ? warning() : QString()) + deletionQuestion;

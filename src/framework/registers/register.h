@@ -56,6 +56,7 @@ struct Register {
     QList<TKTBCONSULTAPOR> criteria = {};
     // Besides those that the record has codes of: tables that the routines of this register read.
     QList<Table*> relatedTables = {};
+    void (*adaptList)(PickList& list) = nullptr;  // for a list that offers more than the usual one
 
     // --- Deletion ---
 
@@ -69,6 +70,7 @@ struct Register {
     std::vector<Use> usedBy = {};  // each use is shown and prevents the deletion
     bool showsFirstUseOnly = false;
     std::function<QString()> refuseDeletion = {};  // any other reason why the current record must stay
+    std::function<bool()> confirmFirst = {};       // a question of its own before the usual one
     std::function<QString()> warning = {};         // stands in front of the question
     QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "; empty: the usual one
     QString deletionTitle = {};                    // "Código: {CODIGOARE}"; empty: the code
@@ -107,6 +109,8 @@ struct Register {
     void LISTA() const;
     void LISTA(const Listing& other) const;  // for registers with several listings
 
+    PickList pickList() const;  // what MANUT() shows, for whoever narrows it
+
     // The steps of these windows, on the current record.
     void INCALT(TfmINCALT mode) const;
     void EXCLUSAO() const;
@@ -121,6 +125,5 @@ struct Register {
     bool isInUse() const;             // by this module
 
   private:
-    PickList pickList() const;
     QString conditionOf(const QVariantList& owner) const;
 };

@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
@@ -76,6 +77,13 @@ bool APPEND_REG(Table& table) {
             table.path(),
         somERRO, "Erro de Append");
     return false;
+}
+
+bool editStamped(Table& table, bool isStored) {
+    if (!(isStored ? LOCK_REG(table) : APPEND_REG(table))) return false;
+    table.set(isStored ? "QUEMALT" : "QUEMINC", znGERAL.CODIGOUSU);
+    table.set(isStored ? "DATAALT" : "DATAINC", znGERAL.DATADIA);
+    return true;
 }
 
 QString ARQ_REGISTROS(const Table& table) {

@@ -23,6 +23,9 @@ enum class Sought { Locked, Missing, Refused };
 // A new empty record in edit mode; a failure is shown.
 [[nodiscard]] bool APPEND_REG(Table& table);
 
+// One of the two, as the table stands on the record or has none, with who does it and when.
+[[nodiscard]] bool editStamped(Table& table, bool isStored);
+
 // "15 de 230": the record's number and how many there are.
 QString ARQ_REGISTROS(const Table& table);
 

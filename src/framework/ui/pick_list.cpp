@@ -54,6 +54,7 @@ class TFRMZNMANUT : public Form {
     bool KISHOUVE_SELECAO = false;
 
   private:
+    void addNewCode();
     void add(TfmINCALT mode);
     void alter();
     void remove();
@@ -87,6 +88,8 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     setWindowTitle(list.title.isEmpty() ? OBTENCAOdoNOMEdoARQUIVO(m_table) : list.title);
     body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
     body().add(DBGGRIDINICIAL);
+    if (!list.legend.isEmpty()) body().add(adopt(*new QLabel(list.legend), "LBLLEGENDA"));
+    if (list.duplicateAs.write) addNewCode();
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
     for (Button* button : {&BTNNOVO, &BTNALTERA}) button->setVisible(bool(list.PROC_INCALT));
     BTNMNUDUPLICA.setVisible(list.isDuplicable);
@@ -131,6 +134,25 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     for (QWidget* field : {static_cast<QWidget*>(&TXTCHAVEPESQ), static_cast<QWidget*>(&DBGGRIDINICIAL)})
         for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
             onKey(*field, enter, [this, canChoose] { canChoose ? choose() : alter(); });
+}
+
+void TFRMZNMANUT::addNewCode() {
+    LineEdit& code = adopt(*new LineEdit(m_list.duplicateAs.length), m_list.duplicateAs.fieldName);
+    Button& button = adopt(*new Button("&Duplica", "edit-copy"), "BTNDUPLICA");
+    code.setToolTip(m_list.duplicateAs.hint);
+    body().row("Novo código", code, button);
+    connect(&button, &QPushButton::clicked, this, [this, &code] {
+        if (isEmpty("NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A DUPLICAÇÃO SOLICITADA.")) return;
+        showAll();
+        const quint32 model = m_table.recordNumber();
+        if (m_list.duplicateAs.write(code.text())) {
+            GRAVALOG(eventoINCLUSAO, "Inc.: " + key());
+            code.clear();
+        } else {
+            m_table.goTo(model);
+            code.setFocus();
+        }
+    });
 }
 
 void TFRMZNMANUT::search(const QString& text) {
@@ -204,10 +226,11 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
     const OpenTables tables(table, list.relatedTables);
     if (!tables) return false;
 
-    const QString searched =
-        list.searchedColumn.isEmpty() || !list.condition.isEmpty() ? QString() : searchedText(field);
-    table.setFilter(searched.isEmpty() ? list.condition
-                                       : TtrataFILTER::CONTEM(list.searchedColumn, searched));
+    const QString searched = list.searchedColumn.isEmpty() ? QString() : searchedText(field);
+    TtrataFILTER shown;
+    shown.AADD_FILTER(list.condition);
+    if (!searched.isEmpty()) shown.AADD_FILTER(TtrataFILTER::CONTEM(list.searchedColumn, searched));
+    table.setFilter(shown.KFILTER_AUXILIAR);
     table.first();
     if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed(), list.keyPrefix);
     TFRMZNMANUT form(list, field, searched);

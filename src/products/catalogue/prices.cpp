@@ -1,0 +1,123 @@
+#include "products/catalogue/prices.h"
+
+#include <algorithm>
+
+#include "framework/codes/currency_quotation.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/option_grid.h"
+#include "parties/customer_prices.h"
+#include "platform/tables/change_group.h"
+
+namespace {
+
+Table &products = DMESTOQUE.TBESTOQmat, &tablePrices = DMESTOQUE.TBESTOQmpr;
+
+double inReaisToday(double inCurrency) {
+    const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
+    if (!opened ||
+        !TznADM::ACHA_COTACAO(znGERAL.KCODMOEMAT, TznOBRVCL::DTOC(znGERAL.DATADIA), msgCOM_MENSAGEM))
+        return 0;
+    return FLOAT_ROUND(inCurrency * TznADM::znVALORdaCOTACAO, 2);
+}
+
+// What the current product costs for everybody.
+double listPrice(const QString& priceTable) {
+    double inReais = products.number("PRECOVEN"), inCurrency = products.number("PREVENMOE");
+    if (!TznOBRVCL::ISSTRSPACE(priceTable)) {
+        const OpenTables opened(tablePrices);
+        if (!opened) return 0;
+        if (tablePrices.seek(products.text("CODIGOMAT"), priceTable)) {
+            inReais = tablePrices.number("PREVENMPR");
+            inCurrency = tablePrices.number("PREMOEMPR");
+        }
+    }
+    return inCurrency != 0 ? inReaisToday(inCurrency) : inReais;
+}
+
+bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
+    const bool isStored = tablePrices.seek(product, row.PRE_CODPREMPR);
+    if (row.isEmpty()) return !isStored || (LOCK_REG(tablePrices) && tablePrices.remove());
+    if (!editStamped(tablePrices, isStored)) return false;
+    tablePrices.set("CODMATMPR", product);
+    tablePrices.set("CODPREMPR", row.PRE_CODPREMPR);
+    tablePrices.set("PREVENMPR", row.PRE_PREVENMPR);
+    tablePrices.set("PREMOEMPR", row.PRE_PREMOEMPR);
+    tablePrices.set("PESBRUMPR", row.PRE_PESBRUMPR);
+    tablePrices.set("PESLIQMPR", row.PRE_PESLIQMPR);
+    tablePrices.post();
+    return true;
+}
+
+}  // namespace
+
+SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer) {
+    if (TznOBRVCL::ISSTRSPACE(customer)) return {listPrice(priceTable)};
+    const OpenTables opened(CONTATPR.table);
+    if (!opened) return {};
+    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {listPrice(priceTable)};
+    const double fixed = CONTATPR.table.number("PREVENTPR"), discount = CONTATPR.table.number("PERCPRETPR");
+    const double price = fixed != 0 ? fixed : FLOAT_ROUND((100 - discount) * listPrice(priceTable) / 100, 4);
+    return {price, price != 0};
+}
+
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field) {
+    TobropcFIXO options(2);
+    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT")))
+        if (row.exists()) options.OPC_ADDITEM(TRANSF(row.price(), "@T 999,999,999.9999"), row.PRE_CODPREMPR);
+    return options.GRID_SELECAO_FLOAT(field) ? options.SEGCOLSELECIONADA : QString();
+}
+
+// The rows of a product
+
+bool TKTBMATPRECOS::isEmpty() const {
+    return PRE_PREVENMPR == 0 && PRE_PREMOEMPR == 0 && PRE_PESLIQMPR == 0 && PRE_PESBRUMPR == 0;
+}
+
+PriceRows ESTOQMPR_LEITEM(const QString& product) {
+    const OpenTables opened(ESTOQPRE.table, {&tablePrices});
+    if (!opened) return {};
+    PriceRows rows;
+    const auto priceTable = ESTOQPRE.table.newCursor();
+    for (bool found = priceTable->first(); found; found = priceTable->next()) {
+        TKTBMATPRECOS& row = rows.emplace_back(priceTable->text("CODIGOPRE"), priceTable->text("DESCRPRE"),
+                                               priceTable->text("OBSPRE"));
+        if (!tablePrices.seek(product, row.PRE_CODPREMPR)) continue;
+        row.PRE_PREVENMPR = tablePrices.number("PREVENMPR");
+        row.PRE_PREMOEMPR = tablePrices.number("PREMOEMPR");
+        row.PRE_PESBRUMPR = tablePrices.number("PESBRUMPR");
+        row.PRE_PESLIQMPR = tablePrices.number("PESLIQMPR");
+        row.PRE_FLAGALT = fmSEMALTERACAO;
+    }
+    return rows;
+}
+
+bool ESTOQMPR_GRAVAITEM(const QString& product, const PriceRows& rows) {
+    const auto isChanged = [](const TKTBMATPRECOS& row) { return row.PRE_FLAGALT == fmALTERACAO; };
+    if (std::ranges::none_of(rows, isChanged)) return true;
+    const OpenTables opened(tablePrices);
+    if (!opened) return false;
+    ChangeGroup changes;
+    for (const TKTBMATPRECOS& row : rows)
+        if (isChanged(row) && !writeRow(product, row)) return false;
+    changes.commit();
+    return true;
+}
+
+const TKTBMATPRECOS* PESQUISA_PRECOnaTABELA(const PriceRows& rows, const QString& priceTable) {
+    const auto row = std::ranges::find(rows, priceTable, &TKTBMATPRECOS::PRE_CODPREMPR);
+    return row != rows.end() && row->exists() ? &*row : nullptr;
+}
+
+QString faultOfPrices(double inReais, double inCurrency) {
+    if (inCurrency == 0) return {};
+    if (inReais != 0) return "PREÇO DE VENDA INFORMADO EM REAIS E EM MOEDA. SÓ PODE TER UM DELES.";
+    return znGERAL.KCODMOEMAT.trimmed().isEmpty() ? "PREÇO DE VENDA EM MOEDA SEM A DEFINIÇÃO DA MESMA." : "";
+}
+
+QString faultOfWeights(double gross, double net) {
+    return gross != 0 && net > gross ? "PESO LÍQUIDO MAIOR QUE PESO BRUTO." : "";
+}

@@ -1,0 +1,50 @@
+// Sale prices. A product has a price of its own or one in each price table, in reais or in the products'
+// currency; a customer's own price (CONTATPR) comes before both.
+#pragma once
+
+#include <QList>
+#include <optional>
+
+#include "framework/registers/register.h"
+
+class TZNGETFLOAT;
+
+extern const Register ESTOQPRE;  // the price tables
+
+struct SalePrice {
+    double value = 0;                 // in reais, for the product's price unit
+    bool vtISPRECOdoCLIENTE = false;  // it is the customer's own
+};
+// Of the current product; table and customer may be empty. A price in currency without a quotation of the day
+// is 0, and the user is asked for the quotation: not for use inside a ChangeGroup.
+SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer);
+
+// Offers the table prices of the current product below the field that takes one. The code of the chosen
+// table; empty when none was chosen.
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field);
+
+// What a product has in one price table.
+struct TKTBMATPRECOS {
+    QString PRE_CODPREMPR, PRE_DESCRPRE, PRE_OBSPRE;
+    double PRE_PREVENMPR = 0, PRE_PREMOEMPR = 0, PRE_PESLIQMPR = 0, PRE_PESBRUMPR = 0;
+    // fmINICIALIZA: nothing is stored; fmSEMALTERACAO: as stored; fmALTERACAO: to be written.
+    TfmINCALT PRE_FLAGALT = fmINICIALIZA;
+
+    bool operator==(const TKTBMATPRECOS&) const = default;
+    bool isEmpty() const;  // all four values are zero
+    // Whether the product is in this table, or will be once the row is written.
+    bool exists() const { return PRE_FLAGALT == fmALTERACAO ? !isEmpty() : PRE_FLAGALT == fmSEMALTERACAO; }
+    double price() const { return PRE_PREVENMPR != 0 ? PRE_PREVENMPR : PRE_PREMOEMPR; }
+};
+using PriceRows = QList<TKTBMATPRECOS>;
+
+// One row for each price table, in the order of their codes.
+PriceRows ESTOQMPR_LEITEM(const QString& product);
+// Writes the rows marked fmALTERACAO, all or none; an empty one is deleted. False: the user was told.
+[[nodiscard]] bool ESTOQMPR_GRAVAITEM(const QString& product, const PriceRows& rows);
+// The product's row in a table; null when it is not in it.
+const TKTBMATPRECOS* PESQUISA_PRECOnaTABELA(const PriceRows& rows, const QString& priceTable);
+
+// What is wrong with a price, or with weights, of a product or of a row; empty when nothing is.
+QString faultOfPrices(double inReais, double inCurrency);
+QString faultOfWeights(double gross, double net);

@@ -1,0 +1,113 @@
+#include "products/catalogue/product_record.h"
+
+#include <algorithm>
+
+#include "framework/state/rights.h"
+#include "framework/text/check_digits.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+
+constexpr int kRightToPrices = 138;
+
+void TmanESTOQMAT::PREPVAR(TfmINCALT mode) {
+    RegisterRecord::PREPVAR(mode);
+    DESCRMAT1 = withoutTrailingBlanks(m_description.left(KTAMANHOdaDESCRICAO));
+    DESCRMAT2 = m_description.mid(KTAMANHOdaDESCRICAO);
+    KTBMATPRECOS = isNew(mode) ? PriceRows() : ESTOQMPR_LEITEM(campCODIGOMAT);
+    if (isNew(mode)) {
+        campCODBARMAT.clear();
+        m_purchaseRequest = "N";
+    }
+    CODBARMATANT = campCODBARMAT;
+    PVENREAMATANT = campPVENREAMAT;
+    PVENMOEMATANT = campPVENMOEMAT;
+    DESMAXMATANT = campDESMAXMAT;
+}
+
+// Checks
+
+bool TmanESTOQMAT::MAT_VALIDA_CODIGO_BARRAS(const QString& barCode) const {
+    if (TznOBRVCL::ISSTRSPACE(barCode) || barCode.trimmed() == CODBARMATANT) return true;
+    if (!OBR_CONSISTE_CODIGOdeBARRAS(barCode)) return false;
+    const auto other = table().newCursor();
+    other->setFilter("CODIGOMAT <> " + Cursor::quoted(campCODIGOMAT));
+    if (!other->locate({"CODBARMAT"}, {barCode})) return true;
+    KMENS_GERAL =
+        "CÓDIGO DE BARRAS INFORMADO PARA O PRODUTO JÁ EXISTE NO CADASTRO DE PRODUTOS.\r\n"
+        "Produto que já tem o codigo informado: " +
+        other->text("CODIGOMAT");
+    return false;
+}
+
+QString TmanESTOQMAT::faultOfOwnPrice(double inReais, double inCurrency) const {
+    if ((inReais == 0 && inCurrency == 0) || std::ranges::none_of(KTBMATPRECOS, &TKTBMATPRECOS::exists))
+        return {};
+    return "NÃO PODE INFORMAR PREÇO DE VENDA POIS O PRODUTO JÁ TEM VALORES NA TABELA DE PREÇOS.";
+}
+
+bool TmanESTOQMAT::check(TfmINCALT) {
+    return checkStock() && checkBilling() && checkTaxes() && checkRightToPrices();
+}
+
+bool TmanESTOQMAT::checkStock() {
+    if (campPONTOPED != 0 && campPONTOPED < campESTMINMAT)
+        return refuse(campPONTOPED, "PONTO DE PEDIDO NÃO PODE SER MENOR QUE ESTOQUE MÍNIMO.");
+    if (campESTMAXMAT != 0 && campESTMAXMAT < campESTMINMAT)
+        return refuse(campESTMAXMAT, "ESTOQUE MÁXIMO NÃO PODE SER MENOR QUE ESTOQUE MÍNIMO.");
+    return true;
+}
+
+bool TmanESTOQMAT::checkBilling() {
+    const auto passes = [this](const double& field, const QString& fault) {
+        return fault.isEmpty() || refuse(field, fault);
+    };
+    return passes(campPVENMOEMAT, faultOfPrices(campPVENREAMAT, campPVENMOEMAT)) &&
+           passes(campPVENREAMAT, faultOfOwnPrice(campPVENREAMAT, campPVENMOEMAT)) &&
+           passes(campPESOLIQMAT, faultOfWeights(campPESOBRUMAT, campPESOLIQMAT));
+}
+
+bool TmanESTOQMAT::checkTaxes() {
+    if (!checkField(campCLASFISMAT)) return false;
+    if (!CODIGOdoCEST_VALIDACAO(campCODCESTMAT)) return refuse(campCODCESTMAT);
+    if (campPREDIPIMAT < 0 || campPREDIPIMAT > 100)
+        return refuse(campPREDIPIMAT, "PERCENTUAL DE REDUÇÃO DO IPI NÃO PODE SER SUPERIOR A 100%.");
+    // The margin of the substitution is kept by classification and state; older products have their own.
+    if (campSTRPERMAT != 0 && campSTRVALMAT != 0)
+        return refuse(
+            campCLASFISMAT,
+            "IVA DA SUBSTITUIÇÃO TRIBUTÁRIA PODERÁ SER INFORMADO EM % OU EM VALOR. OS DOIS NÃO PODE.");
+    if (campSTRVALMAT != 0 && campPVENREAMAT != 0 && campSTRVALMAT <= campPVENREAMAT)
+        return refuse(campCLASFISMAT,
+                      "VALOR DO IVA DA SUBSTITUIÇÃO TRIBUTÁRIA SE INFORMADO DEVERÁ SER MAIOR QUE O PREÇO DE "
+                      "VENDA EM REAIS DO PRODUTO.");
+    return MAT_VALIDA_CODIGOdoFCI(campNUMFCIMAT) || refuse(campNUMFCIMAT);
+}
+
+bool TmanESTOQMAT::checkRightToPrices() {
+    const auto may = [this](const double& field, const char* refusal) {
+        return USUACESSO(kRightToPrices, usumsgSEM_MENSAGEM) || refuse(field, refusal);
+    };
+    if (campDESMAXMAT != DESMAXMATANT)
+        return may(campDESMAXMAT,
+                   "ALTERADO O % MÁXIMO DE DESCONTO PARA VENDA POR USUÁRIO SEM PERFIL PARA ISSO.");
+    if (campPVENMOEMAT != PVENMOEMATANT)
+        return may(campPVENMOEMAT,
+                   "ALTERADO O PREÇO DE VENDA EM MOEDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
+    if (campPVENREAMAT != PVENREAMATANT)
+        return may(campPVENREAMAT,
+                   "ALTERADO O PREÇO DE VENDA EM REAIS DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
+    return true;
+}
+
+// Writing
+
+bool TmanESTOQMAT::write(TfmINCALT mode) {
+    m_description = withoutTrailingBlanks(DESCRMAT1.leftJustified(KTAMANHOdaDESCRICAO, ' ', true) +
+                                          DESCRMAT2.left(KTAMANHOdaDESCRICAO));
+    return RegisterRecord::write(mode);
+}
+
+bool TmanESTOQMAT::writeRelated(TfmINCALT) {
+    return ESTOQMPR_GRAVAITEM(campCODIGOMAT, KTBMATPRECOS);
+}
