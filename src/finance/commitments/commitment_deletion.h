@@ -1,0 +1,35 @@
+// Deleting commitments with all that hangs on them: history, apportionment, accounting entries, a prepared
+// cheque, the bank entry, and their share in the party's balance and monthly totals.
+//
+// A document that goes asks first, with one of the two checks, and deletes inside its own ChangeGroup:
+//
+//   if (!VALIDA_EXCLUSAOdeCOMPROMISSOS(customer, references)) return APRESENTA_KMENS(KMENS_GERAL);
+//   ChangeGroup changes;
+//   if (!EXCLUSAO_PARCELASdoCONTAS(customer, references)) return false;
+//
+// The reason of a refusal is in KMENS_GERAL, which is empty when the user knows it already (a record or table
+// in use). References without a commitment are passed over.
+#pragma once
+
+#include <QStringList>
+
+#include "framework/state/options.h"
+
+// Before an invoice is cancelled: none of its titles is settled or in a closed period. Asks about those that
+// were sent to the bank.
+[[nodiscard]] bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references);
+// For other documents, whose settled titles go too: whether the deletion will be allowed. Asks nothing.
+[[nodiscard]] bool CONSISTE_EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
+
+// Deletes them, open or in the history: all or none, without a question. Without the integration with
+// receivables there is nothing to do.
+[[nodiscard]] bool EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
+
+// Deletes one of DMCONTAS.TBCONTACOM, without a key the current one, and shows a refusal. With confirmation the
+// user needs his rights and is asked.
+bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation);
+
+// Before a customer or supplier is deleted: his commitments, "R" receivables or "P" payables, of which `open`
+// are not settled. Warns first when there are any. False: the user may not, or does not want to; everything
+// stays.
+[[nodiscard]] bool COM_EXCCLIFOR(int open, const QString& party, const QString& type);

@@ -1,0 +1,26 @@
+// Walks the open commitments, then those of the history and the suspended ones.
+//
+//   TarqCOMHCOSKIP reader;
+//   if (!reader.ABREARQeDATAINICIAL(firstDay)) return;
+//   while (reader.ARQNEXT()) total += reader.oARQparaSKIPGERAL->number("VALLIQCZ");
+#pragma once
+
+#include "framework/tables/opening.h"
+#include "framework/tables/sequential_reader.h"
+
+class TarqCOMHCOSKIP : public TarqSKIPGERAL {
+  public:
+    // The history is left out where nothing from that day on can have been moved there.
+    [[nodiscard]] bool ABREARQeDATAINICIAL(const QDate& firstDay);
+    bool ARQNEXT();
+
+  private:
+    struct Source {
+        Table* table;
+        const char* name;
+    };
+    bool begin(const Source& source);
+
+    QList<Source> m_sources;  // those that are still to come
+    std::optional<OpenTables> m_tables;
+};

@@ -1,0 +1,26 @@
+// What each customer and supplier adds up to in a month, which decides whether PIS, COFINS and CSLL are
+// withheld: DMCONTAS.TBCONTAATL.
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+#include "framework/state/options.h"
+
+// A party is known here by his CNPJ or CPF, and by his code when he has none.
+QString MONTA_CHAVE_CLIFOR(const QString& code, const QString& document);
+
+struct PartyMonth {
+    QString key;   // of MONTA_CHAVE_CLIFOR
+    QString kind;  // "C" customer, "F" supplier
+    QString code;
+    QDate day;  // any day of the month
+};
+enum class MonthRecord { Found, Created, Missing };
+
+// Puts the table, which is open, on the totals of this company. With tpinfOBRIGATORIO missing ones are
+// created, and Missing means that this failed, which was shown.
+[[nodiscard]] MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG needed);
+
+// Deletes all totals of a party; "C" for a customer, "F" for a supplier.
+[[nodiscard]] bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind);
