@@ -21,12 +21,6 @@
 
 class Cursor;
 
-// The parts of the column IPVADPVATC.
-struct VehicleTax {
-    QString IPVA_ANOBASE, IPVA_RENAVAM, IPVA_UF, IPVA_MUNICIPIO, IPVA_PLACA, IPVA_OPCAOPG;
-};
-VehicleTax MONTA_CAMPOS_IPVA_DPVAT(const QString& packed);
-
 // What a title costs on the day on which it is paid.
 struct SettlementValue {
     bool isLate = false;
@@ -102,7 +96,7 @@ struct TmanCONTACOM {
     // apportionment, the party's balance and his monthly totals: all or nothing, without a question.
     // DMCONTAS.TBCONTACOM stands on it then. False: the reason is in KMENS_GERAL, which is empty when the user
     // knows it already (a record in use). One that has changed since it was loaded is refused.
-    [[nodiscard]] bool CONTACOM_ATUALIZA1PARTE();
+    [[nodiscard]] bool CONTACOM_ATUALIZA1PARTE() const;
 
     // For a payment on campDATLIQCOM, or on campPRELIQCOM while it is open. Needs no table.
     SettlementValue CALCULA_VALORdaLIQUIDACAO(const QDate& dueDate) const;
@@ -111,10 +105,10 @@ struct TmanCONTACOM {
 
   private:
     struct Accrual;
-    bool takeDefaults(const QString& type);
+    void takeDefaults(const QString& type);
     void load(const Cursor& record);
-    QString objectionToReplacing(const Cursor& stored) const;
-    bool writeAccrual(const Cursor* stored) const;
+    QString objectionToReplacing(bool exists) const;
+    bool writeAccrual(const QString& formerEvent) const;
 
     QStringList m_loaded;  // the record as it was loaded, column by column
     std::shared_ptr<const Accrual> m_accrual;

@@ -3,10 +3,25 @@
 
 #include "framework/state/options.h"
 
+class Cursor;
 struct Register;
+struct TmanCONTACOM;
+enum class ToperaFUNCAO;
 
 // `type` is that of any of them: "P", "E" and "F" mean a supplier, "N" nobody, all others a customer.
 const Register& CLIFOR_CADASTRO(const QString& type);
 bool CLIFOR_DBSEEK(const QString& type, const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
+
+// Takes the party's record for the rest of the ChangeGroup. Whoever changes his commitments does so first,
+// so that stations take turns. False: another station has it.
+[[nodiscard]] bool lockPartyOfCommitments(const QString& type, const QString& code);
+
+// Counts the commitment on which a table of commitments stands in the party's open balance and in his monthly
+// totals, or takes it out. False: another station has one of these records.
+[[nodiscard]] bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation);
+
+// The base of PIS, COFINS and CSLL for a commitment: nothing until the party's month passes the limit, then
+// all of the month that has not been a base yet. The tables of GRAVACAO_COMPROMISSOS_ARQUIVOS are open.
+double CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(const TmanCONTACOM& commitment);

@@ -17,7 +17,7 @@ QString REFERENCIAdaPARCELA(const QString& prefix, int number);
 std::optional<TmanTBPARCELAS> LEITURAdasPARCELASdoCONTASaPAGAR(const QString& supplier, const QString& prefix,
                                                                int count);
 
-// An instalment as it is typed, and back.
+// An instalment as it is typed, and back. The bar code of the commitment follows from the typed one.
 void PARCELAtoCOMPROMISSO(const TKTBPARCELASdePAGTOS& instalment, TmanCONTACOM& commitment);
 TKTBPARCELASdePAGTOS COMPROMISSOtoPARCELA(const TmanCONTACOM& commitment);
 

@@ -7,6 +7,9 @@
 
 #include "framework/state/options.h"
 
+struct Register;
+extern const Register CONTATOT;
+
 // A party is known here by his CNPJ or CPF, and by his code when he has none.
 QString MONTA_CHAVE_CLIFOR(const QString& code, const QString& document);
 

@@ -1,0 +1,244 @@
+#include "finance/commitments/commitment_deletion.h"
+
+#include <QScopeGuard>
+
+#include "finance/commitments/commitment_party.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/objections.h"
+#include "finance/commitments/settlement_records.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "parties/suppliers.h"
+#include "platform/tables/change_group.h"
+
+namespace {
+
+constexpr int KDIREITOdeBAIXADOS = 67, KDIREITOaPAGAR = 82, KDIREITOaRECEBER = 83, KDIREITOdeEXCLUSAO = 119,
+              KDIREITOdeREMETIDOS = 144;
+
+bool passes(const QString& objection) {
+    return MENS_DBSEEK(objection, msgSEM_MENSAGEM);
+}
+bool isOpen(const Table& record) {
+    return record.text("SITUACOM") == u"A";
+}
+bool isHistory(const Table& record) {
+    return &record == &CONTAHCO.table;
+}
+
+// The table that stands on it; null when it is in neither.
+Table* find(const QString& party, const QString& reference) {
+    for (const Register* place : {&CONTACOM, &CONTAHCO})
+        if (place->seek({party, reference})) return &place->table;
+    return nullptr;
+}
+
+// Checks
+
+QString objectionToPeriod(const Table& record) {
+    return VALIDA_DATA_LIMITEdePROCESSAMENTO(record.date("PRELIQCOM"), record.date("VECTOCOM"),
+                                             record.date("DATLIQCOM"));
+}
+
+QString VALIDA_TIPO_COMPROMISSOxUSUARIO(const QString& type) {
+    const bool mayPay = USUACESSO(KDIREITOaPAGAR, usumsgSOMENTE_VALIDA),
+               mayReceive = USUACESSO(KDIREITOaRECEBER, usumsgSOMENTE_VALIDA);
+    const QString reason = firstOf({
+        {!mayPay && !mayReceive, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR NEM A PAGAR NEM A RECEBER."},
+        {type == u"R" && !mayReceive, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR CONTAS A RECEBER."},
+        {type == u"P" && !mayPay, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR CONTAS A PAGAR."},
+        {type != u"R" && type != u"P", "NÃO IDENTIFICADO O PERFIL DE UTILIZAÇÃO DO USUÁRIO."},
+    });
+    if (reason.isEmpty()) return {};
+    return reason + "\r\n\r\nVerifique com o Supervisor do Sistema para autorizar sua\r\nutilização, se for o caso.";
+}
+
+bool undoSettlement(const Table& record, Deletion deletion) {
+    return isOpen(record) ||
+           (EXCLUSAO_CHEQUEdoCONTAS(record, deletion) && EXCLUSAO_LACTOdoRECON(record, deletion));
+}
+
+bool mayGo(const Table& record) {
+    return passes(objectionToPeriod(record)) &&
+           (!isHistory(record) || passes(VALIDA_TIPO_COMPROMISSOxUSUARIO(record.text("TIPOCOMCOM")))) &&
+           undoSettlement(record, Deletion::CheckOnly);
+}
+
+QString describe(const Table& record, const char* label, const char* column) {
+    return "\r\nCódigo: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM") + "\r\n" +
+           label + " (R$): " + TRANSF(record.number(column), "@T 9999,999,999.99");
+}
+
+QString objectionToCancelling(const Table& record) {
+    const QString settlement = describe(record, "Valor da baixa", "CZLIQUI");
+    return firstOf({
+        {isHistory(record),
+         "COMPROMISSO JÁ BAIXADO NO CADASTRO HISTÓRICO DE COMPROMISSOS.\r\n"
+         "DEVERÁ SER EXCLUIDO O COMPROMISSO DO HISTÓRICO ANTES DO PROCEDIMENTO SOLICITADO." + settlement},
+        {!isOpen(record),
+         "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS.\r\n"
+         "DEVERÁ FAZER A REVERSÃO DA BAIXA ANTES DO PROCEDIMENTO SOLICITADO." + settlement},
+        {true, objectionToPeriod(record)},
+    });
+}
+
+bool isConfirmed(const Table& record) {
+    if (!isOpen(record) && !USUACESSO(KDIREITOdeBAIXADOS)) return false;
+    if (!record.isEmpty("DATGRAREM") && !USUACESSO(KDIREITOdeREMETIDOS)) return false;
+    return SIM_NAO("Código: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM"),
+                   "N_Confirma EXCLUSÃO do Compromisso ? ");
+}
+
+// Deleting
+
+// The record with its lines and accounting entries; the sums are the caller's.
+bool CONTACOM_EXCMESMO(Table& record) {
+    REGISTRA("CONTACOM_EXCMESMO");
+    const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
+    if (!deleteLines(DMCONTAS.TBCONTAACO, {party, reference}) ||
+        !deleteLines(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
+        return false;
+    const QString key = party + "|" + reference;
+    if (isHistory(record))
+        GRAVALOG(eventoEXCLUSAO, "His:" + key);
+    else if (&record == &CONTACOM.table)
+        GRAVALOG(eventoEXCLUSAO, "Com:" + key + "|" + TRANSF(record.number("VALTITCZ"), "@T 999,999,999.99"));
+    return LOCK_REG(record) && record.remove();
+}
+
+// The checks run once more under the lock: it may have been settled while the user was thinking.
+bool remove(const QString& party, const QString& reference) {
+    Table* record = find(party, reference);
+    if (record && !lockPartyOfCommitments(record->text("TIPOCOMCOM"), party)) return false;
+    record = find(party, reference);
+    if (!record) return true;
+    const auto endOfEdit = qScopeGuard([record] {
+        if (record->isEditing()) record->cancel();
+    });
+    return LOCK_REG(*record) && mayGo(*record) && ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
+           undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record);
+}
+
+bool removeAll(const QString& party, const QStringList& references) {
+    ChangeGroup changes;
+    for (const QString& reference : references)
+        if (!remove(party, reference)) return false;
+    changes.commit();
+    return true;
+}
+
+// Removing a party
+
+const struct Place {
+    Table& table;
+    const char* found;
+} kPlaces[] = {{DMCONTAS.TBCONTACOM, "Compromissos cadastrados."},
+               {DMCONTAS.TBCONTAHCO, "Compromissos no Histórico."},
+               {DMCONTAS.TBCONTASUS, "Compromissos Suspensos."}};
+
+bool seekFirst(Table& table, const QString& party, const QString& type) {
+    table.setFilter("TIPOCOMCOM = " + Table::quoted(type));
+    return table.seek(party);
+}
+
+bool mayRemoveAll(const QString& found, const QString& party) {
+    if (!USUACESSO(KDIREITOdeBAIXADOS)) {
+        return APRESENTA_KMENS(
+            "   Usuário não tem perfil para a exclusão de Compromissos baixados.\r\nPara a exclusão de um "
+            "Cliente/Fornecedor com Compromissos cadastrados\r\nnecessita deste perfil. Fale com seu "
+            "supervisor.");
+    }
+    return SIM_NAO("     Código solicitado com " + found +
+                       "\r\nSe confirmada a sua exclusão os mesmos também serão eliminados.\r\nContinua a "
+                       "validação para sua exclusão ?",
+                   "N_Código: " + party);
+}
+
+}  // namespace
+
+bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references) {
+    REGISTRA("VALIDA_EXCLUSAOdeCOMPROMISSOS");
+    KMENS_GERAL.clear();
+    if (references.isEmpty()) return true;
+    const OpenTables tables({&CONTACOM.table, &CONTAHCO.table});
+    if (!tables) return false;
+    QString objection, warning;
+    for (const QString& reference : references) {
+        const Table* record = find(party, reference);
+        if (!record) continue;
+        if (const QString own = objectionToCancelling(*record); !own.isEmpty()) objection = own;
+        if (record->number("NUMARQREM") != 0 && record->number("NOSNUMCOM") != 0) {
+            warning = "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
+                      describe(*record, "Valor do Título", "VALTITCZ");
+        }
+    }
+    if (!passes(objection)) return false;
+    return warning.isEmpty() || SIM_NAO(warning, "CONTINUA COM O CANCELAMENTO DA NOTA FISCAL ?") ||
+           passes("VERIFICAR INCONSISTÊNCIA NO CANCELAMENTO DA NOTA FISCAL E O CONTAS A RECEBER.");
+}
+
+bool CONSISTE_EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references) {
+    KMENS_GERAL.clear();
+    if (!znGERAL.IS_I_CONTAS || references.isEmpty()) return true;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    return tables && std::ranges::all_of(references, [&](const QString& reference) {
+               const Table* record = find(party, reference);
+               return !record || mayGo(*record);
+           });
+}
+
+bool EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references) {
+    REGISTRA("EXCLUSAO_PARCELASdoCONTAS");
+    KMENS_GERAL.clear();
+    if (!znGERAL.IS_I_CONTAS || references.isEmpty()) return true;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    return tables && removeAll(party, references);
+}
+
+bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation) {
+    REGISTRA("CONTACOM_EXCLUSAO: " + party + "/" + reference);
+    const bool asks = confirmation == opcCOM_CONFIRMACAO;
+    if (asks && !USUACESSO(KDIREITOdeEXCLUSAO)) return false;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    if (!tables) return false;
+    const Table& record = CONTACOM.table;
+    const bool isCurrent = party.isEmpty() && reference.isEmpty() && !record.atEnd();
+    const bool isFound = isCurrent || passes(firstOf({
+        {party.isEmpty(), "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO PARA A EXCLUSÃO."},
+        {reference.isEmpty(), "REFERÊNCIA DO LANÇAMENTO NÃO FOI INFORMADA PARA A EXCLUSÃO."},
+        {!CONTACOM.seek({party, reference}),
+         "COMPROMISSO SOLICITADO INEXISTENTE NO CADASTRO DE COMPROMISSOS: " + party + "/" + reference},
+    }));
+    const QString ownParty = record.text("CLIFORCOM"), ownReference = record.text("REFECOM");
+    if (isFound && mayGo(record) && (!asks || isConfirmed(record)) && removeAll(ownParty, {ownReference}))
+        return true;
+    APRESENTA_KMENS(KMENS_GERAL);
+    return false;
+}
+
+bool COM_EXCCLIFOR(int open, const QString& party, const QString& type) {
+    REGISTRA("COM_EXCCLIFOR");
+    if (!belongsToModule(CONTACOM.table)) return true;
+    const OpenTables tables(COMPROMISSOS_ARQUIVOS());
+    if (!tables) return false;
+    const Position commitments(CONTACOM.table), history(CONTAHCO.table), suspended(CONTASUS.table);
+
+    QString found = open ? QString("Compromissos pendentes.") : QString();
+    for (const Place& place : kPlaces)
+        if (found.isEmpty() && seekFirst(place.table, party, type)) found = place.found;
+    if (found.isEmpty()) return true;
+    if (!mayRemoveAll(found, party)) return false;
+
+    ChangeGroup changes;
+    for (const Place& place : kPlaces)
+        while (seekFirst(place.table, party, type))
+            if (!CONTACOM_EXCMESMO(place.table)) return false;
+    changes.commit();
+    return true;
+}

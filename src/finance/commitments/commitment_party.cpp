@@ -1,0 +1,138 @@
+#include "finance/commitments/commitment_party.h"
+
+#include "company/tax_data.h"
+#include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/monthly_totals.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/numbers.h"
+#include "framework/text/texts.h"
+#include "parties/customers.h"
+#include "parties/suppliers.h"
+
+namespace {
+
+Table& totals = DMCONTAS.TBCONTAATL;
+
+// The party of a commitment, found without moving his table for anybody else.
+class Party {
+  public:
+    Party(const QString& type, const QString& code)
+        : m_isCustomer(type == u"R"),
+          m_register(m_isCustomer ? CONTACLI : CONTAFOR),
+          m_position(m_register.table),
+          m_code(code),
+          m_exists(m_register.seek({code})) {}
+
+    bool addToBalance(int count, double reais, double currency) const {
+        if (!m_exists) return true;
+        Table& table = m_register.table;
+        if (!LOCK_REG(table)) return false;
+        const auto add = [&](const char* name, double value) {
+            table.set(column(name), FLOAT_ROUND(table.number(column(name)) + value, 2));
+        };
+        add("QTDCOMA", count);
+        add("TOTALCZ", reais);
+        add("TOTALMO", FLOAT_ROUND(currency, 2));
+        table.post();
+        return true;
+    }
+
+    // Nothing is ever withheld from him, so his months are not counted.
+    bool isExempt() const {
+        if (!m_exists) return false;
+        const auto areAllSet = [](auto... flags) { return ((ABREFLAG(flags) == u"S") && ...); };
+        if (!m_isCustomer) return areAllSet(flg10PFORISERECPIS, flg11PFORISERECFIN, flg12PFORISERECCSO);
+        return TzncnpjieTRATA::CGC_QUAL_CONTEUDO(document()) == cnpjcpfCPF ||
+               areAllSet(flg01PCLIISERECPIS, flg02PCLIISERECFIN, flg05PCLIISERECCSO);
+    }
+
+    // A commitment counts in the month in which it was paid, or else in that in which this is expected.
+    PartyMonth month(const QDate& settled, const QDate& expected) const {
+        return {MONTA_CHAVE_CLIFOR(m_code, document()), m_isCustomer ? "C" : "F", m_code,
+                settled.isNull() ? expected : settled};
+    }
+
+  private:
+    QString column(const char* name) const { return QString(name) + (m_isCustomer ? "CLI" : "FOR"); }
+    QString document() const { return m_exists ? m_register.table.text(column("CGC")) : QString(); }
+
+    const bool m_isCustomer;
+    const Register& m_register;
+    const Position m_position;
+    const QString m_code;
+    const bool m_exists;
+};
+
+bool CONTAATL_ATUALIZA_VALORES_COMPROMISSOS(const Party& party, const Cursor& commitment, int sign) {
+    // The base of CSLL stands for all three contributions.
+    const double value = commitment.number("VALCONTCOM"), base = commitment.number("VALBASCSO");
+    if ((value == 0 && base == 0) || party.isExempt()) return true;
+    TinsFISCAIS taxes;
+    if (!taxes.LE_DADOSFISCAIS()) return false;
+    if (taxes.LIMRETPCC == 0) return true;
+
+    const bool isSettled = !commitment.date("DATLIQCOM").isNull(), adds = sign > 0;
+    const PartyMonth month = party.month(commitment.date("DATLIQCOM"), commitment.date("PRELIQCOM"));
+    const Position position(totals);
+    if (POSICIONAnoCLIENTEePERIODO(month, adds ? tpinfOBRIGATORIO : tpinfOPCIONAL) == MonthRecord::Missing)
+        return !adds;
+    if (!LOCK_REG(totals)) return false;
+    const auto add = [&](const char* column, double amount) {
+        totals.set(column, qMax(0.0, FLOAT_ROUND(totals.number(column) + sign * amount, 2)));
+    };
+    add(isSettled ? "BAIACUMES" : "CONACUMES", value);
+    add(isSettled ? "BAIBASMES" : "CONBASMES", base);
+    const char* latest = isSettled ? "DATULTPAG" : "DATULTPRE";
+    if (adds && month.day > totals.date(latest)) totals.set(latest, month.day);
+    totals.post();
+    return true;
+}
+
+}  // namespace
+
+const Register& CLIFOR_CADASTRO(const QString& type) {
+    return type == u"P" || type == u"E" || type == u"F" ? CONTAFOR : CONTACLI;
+}
+
+bool CLIFOR_DBSEEK(const QString& type, const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
+    return type != u"N" && CLIFOR_CADASTRO(type).DBSEEK(code, option, mandatory);
+}
+
+QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL output) {
+    return type == u"N" ? INFORMAcodigoINEXISTENTE({}) : CLIFOR_CADASTRO(type).PESQNOME(code, output);
+}
+
+bool lockPartyOfCommitments(const QString& type, const QString& code) {
+    return Party(type, code).addToBalance(0, 0, 0);
+}
+
+bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation) {
+    const QString type = commitment.text("TIPOCOMCOM"), code = commitment.text("CLIFORCOM");
+    REGISTRA("ATUALIZA_SALDOdoCLIENTEouFORNECEDOR: " + type + "\\" + code);
+    const Party party(type, code);
+    const int sign = operation == operaSOMA ? 1 : -1;
+    if (commitment.text("SITUACOM") == u"A" &&
+        !party.addToBalance(sign, sign * commitment.number("VALLIQCZ"), sign * commitment.number("VALLIQMO")))
+        return false;
+    return CONTAATL_ATUALIZA_VALORES_COMPROMISSOS(party, commitment, sign);
+}
+
+double CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(const TmanCONTACOM& commitment) {
+    const Party party(commitment.TIPOCOMCOM, commitment.CLIFORCOM);
+    TinsFISCAIS taxes;
+    if (party.isExempt() || !taxes.LE_DADOSFISCAIS()) return 0;
+    if (taxes.LIMRETPCC == 0) return commitment.campVALCONTCOM;
+
+    const Position position(totals), stored(CONTACOM.table);
+    double total = commitment.campVALCONTCOM, used = 0;
+    const PartyMonth month = party.month(commitment.campDATLIQCOM, commitment.campPRELIQCOM);
+    if (POSICIONAnoCLIENTEePERIODO(month, tpinfOPCIONAL) == MonthRecord::Found) {
+        total += totals.number("CONACUMES") + totals.number("BAIACUMES");
+        used = totals.number("CONBASMES") + totals.number("BAIBASMES");
+    }
+    if (CONTACOM.seek({commitment.CLIFORCOM, commitment.REFECOM}))  // it is counted already
+        total -= CONTACOM.table.number("VALCONTCOM");
+    return FLOAT_ROUND(total, 2) > taxes.LIMRETPCC ? FLOAT_ROUND(total - used, 2) : 0;
+}

@@ -1,0 +1,56 @@
+#include "finance/commitments/commitment_tables.h"
+
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+
+const Register CONTACOM{
+    .table = DMCONTAS.TBCONTACOM,
+    .nameColumn = "HISTCOM",
+    .alreadyExists = "COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS: %1",
+};
+const Register CONTAHCO{
+    .table = DMCONTAS.TBCONTAHCO,
+    .nameColumn = "HISTCOM",
+    .alreadyExists = "COMPROMISSO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE COMPROMISSOS: %1",
+};
+const Register CONTASUS{
+    .table = DMCONTAS.TBCONTASUS,
+    .nameColumn = "HISTCOM",
+    .alreadyExists = "COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS SUSPENSOS: %1",
+};
+
+Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {
+    return COMPROMISSOS_ARQUIVOS() + Tables{&DMCONTAS.TBCONTACCC, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR,
+                                            &DMCONTAS.TBCONTATCO, &DMARQUIVOS.TBEMPREINS, &DMARQUIVOS.TBZUNOPINS};
+}
+
+QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& due, const QDate& settled) {
+    REGISTRA("VALIDA_DATA_LIMITEdePROCESSAMENTO");
+    const auto objection = [](const QDate& day, const char* subject, const char* label) {
+        if (day.isNull() || day > znGERAL.XDATFECDES) return QString();
+        return QString(
+                   "PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\n%1 ESTÁ NO PERÍODO JÁ BLOQUEADO INFORMADO PARA O "
+                   "SISTEMA.\r\n%2: %3")
+            .arg(subject, label, TznOBRVCL::DTOC(day));
+    };
+    if (!settled.isNull()) return objection(settled, "DATA DA BAIXA INFORMADA", "Data da Baixa");
+    const QString dueDate = objection(due, "DATA DO VENCIMENTO", "Data do vencimento");
+    if (!dueDate.isEmpty()) return dueDate;
+    return objection(expected, "DATA PREVISTA DE LIQUIDAÇÃO", "Data prevista de liquidação");
+}
+
+bool deleteLines(Table& lines, const QVariantList& key) {
+    while (lines.seek(key))
+        if (!LOCK_REG(lines) || !lines.remove()) return false;
+    return true;
+}
+
+bool appendLine(Table& lines) {
+    if (!APPEND_REG(lines)) return false;
+    lines.set("QUEMINC", znGERAL.CODIGOUSU);
+    lines.set("DATAINC", znGERAL.DATADIA);
+    return true;
+}
