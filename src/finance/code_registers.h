@@ -1,14 +1,10 @@
-// Registers of receivables and payables whose codes customers, suppliers, orders and products refer to: as
-// far as others need them, which is looking a code up and choosing one.
+// All registers of receivables and payables, whose codes customers, suppliers, orders and products refer to.
 #pragma once
 
-#include "framework/registers/register.h"
+#include "finance/registers/apportionment_codes.h"
+#include "finance/registers/bank_accounts.h"
+#include "finance/registers/currencies.h"
+#include "finance/registers/entry_codes.h"
+#include "finance/registers/withholding_codes.h"
 
-extern const Register CONTABAN;  // banks
-extern const Register CONTACCC;  // the company's current accounts
 extern const Register CONTAPRJ;  // projects
-extern const Register CONTATCC;  // apportionment codes
-extern const Register CONTATCO;  // kinds of bank entries
-extern const Register CONTAMOE;  // currencies
-extern const Register LIVROIRF;  // federal revenue codes
-extern const Register LIVRONSS;  // codes of INSS withholdings

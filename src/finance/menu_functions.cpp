@@ -1,5 +1,20 @@
 #include "finance/menu_functions.h"
 
+#include "finance/code_registers.h"
+#include "finance/registers/quotations.h"
+
 MenuFunctions financeFunctions() {
-    return {};
+    return {
+        {"arq_contaccc", [] { CONTACCC.MANUT(); }},
+        {"arq_contacot", CONTACOT_MANUT},
+        {"arq_contamoe", [] { CONTAMOE.MANUT(); }},
+        {"arq_contatcc", [] { CONTATCC.MANUT(); }},
+        {"Arq_contatco", [] { CONTATCO.MANUT(); }},
+        {"arq_tabirf", [] { LIVROIRF.MANUT(); }},
+        {"arq_tabnss", [] { LIVRONSS.MANUT(); }},
+        {"rel_contacot", [] { CONTACOT.LISTA(); }},
+        {"rel_contamoe", [] { CONTAMOE.LISTA(); }},
+        {"rel_contatcclista", [] { CONTATCC.LISTA(); }},
+        {"rel_contatcolista", [] { CONTATCO.LISTA(); }},
+    };
 }

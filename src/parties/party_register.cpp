@@ -1,6 +1,7 @@
 #include "parties/party_register.h"
 
-#include "finance/party_commitments.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/monthly_totals.h"
 #include "framework/codes/code_decoder.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/catalogue.h"

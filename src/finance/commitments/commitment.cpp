@@ -124,8 +124,8 @@ C completed(C c) {
     if (c.campVRETFINCOM == 0) c.campALIQFINCOM = 0;
     if (c.campVRETCSOCOM == 0) c.campALIQCSOCOM = 0;
     if (!c.omanCONTARFI.KTBRATEIOdePROJETO.isEmpty()) c.CODPRJCOM = KRATEIO;
-    if (!c.omanCONTARFI.KTBRATEIOdeAPROPRIACAO.isEmpty()) c.CODTCCCOM = KRATEIO;
-    c.CODTCCCOM = STRINGtoCODTCCEDITADO(c.CODTCCCOM);
+    if (!c.omanCONTARFI.KTBRATEIOdeAPROPRIACAO.isEmpty()) c.CODTCCCOM = STRINGtoCODTCCEDITADO(KRATEIO);
+    if (TznOBRVCL::ISSTREMPTY(c.CODTCCCOM)) c.CODTCCCOM.clear();  // the marks of an empty field
     if (c.CODVENCOM.isEmpty() && c.isReceivable()) {
         const Position position(CONTACLI.table);
         if (CONTACLI.seek({c.CLIFORCOM})) c.CODVENCOM = CONTACLI.table.text("CODVENCLI");

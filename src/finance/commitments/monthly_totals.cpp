@@ -7,6 +7,8 @@
 #include "framework/tables/records.h"
 #include "framework/tables/sql.h"
 
+const Register CONTATOT{.table = DMCONTAS.TBCONTAATL, .nameColumn = "CLIFORTOT"};
+
 QString MONTA_CHAVE_CLIFOR(const QString& code, const QString& document) {
     const QString number = TzncnpjieTRATA::CGC_SEM_EDICAO(document);
     return number.isEmpty() ? code : number;

@@ -8,6 +8,14 @@ class TZNEDITGRID;
 
 extern const Register CONTATCO;
 
+enum class TflgFLAGTCO {
+    flg03BXSEMREMTCO = flagAt(3),  // card payments are settled without a file for the bank
+};
+using enum TflgFLAGTCO;
+inline FlagColumn columnOfFlags(TflgFLAGTCO) {
+    return {DMCONTAS.TBCONTATCO, "FLAG_TCO"};
+}
+
 // With tpinfDEPENDE the code is mandatory where receivables are integrated.
 bool CONTATCO_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 

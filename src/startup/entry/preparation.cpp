@@ -2,6 +2,7 @@
 
 #include "company/company_record.h"
 #include "company/tax_data.h"
+#include "finance/registers/apportionment_codes.h"
 #include "framework/codes/company_logo.h"
 #include "framework/state/parameters_xml.h"
 #include "framework/state/pending_work.h"
@@ -137,7 +138,7 @@ void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
     if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO && entryNeighbours.loadAccounting)
         entryNeighbours.loadAccounting();
     loadCompany();
-    if (entryNeighbours.loadAppropriation) entryNeighbours.loadAppropriation();
+    PREPVAR_APROPRIACAO();
     TznADM::vtENDERECOdoLOGOdaEMPRESA = "Não Definido";
     if (MDIENTRADA)
         MDIENTRADA->setWindowTitle("Zuno Software - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));

@@ -1,0 +1,125 @@
+#include "finance/registers/quotations.h"
+
+#include "finance/registers/currencies.h"
+#include "framework/codes/dates.h"
+#include "framework/registers/register_form.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/value_dialog.h"
+
+namespace {
+
+Table& quotations = DMCONTAS.TBCONTACOT;
+
+// The key holds the date in five characters that sort.
+QString keyOf(const QDate& day) {
+    return day.isNull() ? QString() : TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, day);
+}
+QDate dayOf(const QString& key) {
+    return key.isEmpty() ? QDate() : TznDATAS::STRING_TO_DATA(dtJULIANAtoDATA, key);
+}
+
+QString shownDate() {
+    const bool isMonthly = CONTAMOE.seek({quotations.text("CODMOE")}) && isQuotedMonthly();
+    return dayOf(quotations.text("DATACLA")).toString(isMonthly ? "MM/yyyy" : "dd/MM/yyyy");
+}
+
+struct TmanCONTACOT : RegisterRecord {
+    TmanCONTACOT() : RegisterRecord(CONTACOT) {}
+    QString& campCODMOE = code("CODMOE", CONTAMOE, tpinfOBRIGATORIO);
+    QString& campDATACLA = text("DATACLA", {.mandatory = "DATA DA COTAÇÃO NÃO FOI INFORMADA."});
+    double& campVALORCOT = number("VALORCOT", {.mandatory = "VALOR DA COTAÇÃO NÃO FOI INFORMADO."});
+    QString& campTIPOCOT = text("TIPOCOT", {.whenNew = "R"});
+
+    // That of a month stands under its first day.
+    bool checkFirst(TfmINCALT mode) override {
+        if (isNew(mode) && !campDATACLA.isEmpty() && CONTAMOE.seek({campCODMOE}) && isQuotedMonthly())
+            campDATACLA = keyOf(TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, dayOf(campDATACLA)));
+        return true;
+    }
+    bool check(TfmINCALT) override {
+        return campVALORCOT > 0 || refuse(campVALORCOT, "VALOR DA COTAÇÃO MENOR DO QUE ZERO.");
+    }
+};
+
+struct TFRMCONTACOTINCALT : RegisterForm {
+    TFRMCONTACOTINCALT(TmanCONTACOT& quotation, TfmINCALT mode) : RegisterForm(quotation, mode) {
+        if (!isDisplay()) setWindowTitle("Manutenção da Tabela de Cotações");
+        Panel page = body();
+        page.row("Moeda", field(quotation.campCODMOE), nameOf(quotation.campCODMOE));
+        page.row("Data da Cotação", TXTDATACOT);
+        page.row("Valor (R$)", field(quotation.campVALORCOT));
+        page.row("Tipo", choice(quotation.campTIPOCOT, {}, {{"R", "Real"}, {"P", "Prevista"}}));
+        QString& key = quotation.campDATACLA;
+        bind(
+            TXTDATACOT, key, [this, &key] { TXTDATACOT.SetASDATETIME(dayOf(key)); },
+            [this, &key] {
+                if (isNew()) key = keyOf(TXTDATACOT.ASDATETIME());
+            });
+        setMandatory(TXTDATACOT, isNew());
+        TXTDATACOT.setEnabled(isNew());
+    }
+    CONTROL(TZNGETDATA, TXTDATACOT);
+};
+
+void printQuotation(TznPRINT& print) {
+    print.LINHA(1)
+        .COLUNA(0, quotations.text("CODMOE"), 5)
+        .COLUNA(2, CONTAMOE.PESQNOME(quotations.text("CODMOE"), sdaSEM_CODIGO), 40)
+        .COLUNA(2, shownDate(), 10)
+        .COLUNA(2, quotations.number("VALORCOT"), "@E 999,999.999999");
+}
+
+}  // namespace
+
+const Register CONTACOT{
+    .table = quotations,
+    .nameColumn = "CODMOE",
+    .alreadyExists = "INCLUSÃO DE COTAÇÃO JÁ EXISTENTE PARA ESTA MOEDA E ESTA DATA.",
+    .right = 9,
+    .form = openRegisterForm<TmanCONTACOT, TFRMCONTACOTINCALT>,
+    .columns = {{"Moeda", "CODMOE", 70},
+                {"Data", {}, 110, [](GridCell& cell) { cell.text = shownDate(); }},
+                {"Valor (R$)", "VALORCOT", 130}},
+    .criteria = {{"Código da Moeda", "CODMOE"}, {"Valor da Cotação", "VALORCOT"}},
+    .relatedTables = {&DMCONTAS.TBCONTAMOE},
+    .deletionLog = "Cotação: {CODMOE} {DATACLA}",
+    .listing = {.title = "TABELA DE COTAÇÕES",
+                .explanation = {"   Esta função irá emitir uma listagem contendo todas as cotações",
+                                "que já foram informadas ao sistema, por moeda e data."},
+                .headings = {"Moeda  Nome da Moeda                             Data            Valor (R$)",
+                             "-----  -------------                             ----            ----------"},
+                .record = printQuotation,
+                .total = "Total de Cotações listadas: "},
+};
+
+void CONTACOT_MANUT() {
+    if (USUACESSO(CONTACOT.right)) CONTACOT.MANUT();
+}
+
+void CONTACOT_INCALT(TfmINCALT mode, const QString& date) {
+    REGISTRA("CONTACOT_INCALT - " + OBR_TRTfmINCALT(mode));
+    if (!USUACESSO(CONTACOT.right)) return;
+    const Position currency(CONTAMOE.table);
+    TmanCONTACOT quotation;
+    quotation.PREPVAR(mode);
+    if (mode == fmINCLUSAO) {
+        quotation.campCODMOE = CONTAMOE.table.text("CODMOE");
+        quotation.campDATACLA = keyOf(TznOBRVCL::CTOD(isQuotedMonthly() ? "01/" + date : date));
+    }
+    TFRMCONTACOTINCALT(quotation, mode).exec();
+}
+
+QString DATAdaCOTACAO(const QDate& day) {
+    return day.toString(isQuotedMonthly() ? "MM/yy" : "dd/MM/yy");
+}
+
+QString INFORMA_DATAdaCOTACAO(const QDate& proposed) {
+    TgetGERAL dialog;
+    dialog.KCABECdaJANELA = "Informe a data da cotação";
+    dialog.KCABEClimiteINI = "Cotação de " + CONTAMOE.table.text("CODMOE") + " em";
+    dialog.KCAMPOanteriorINI = TznOBRVCL::DtoBRANCO(proposed);
+    return dialog.GET_GERAL(getTIPO_DATA) ? DATAdaCOTACAO(dialog.vtLIMINIDAT) : QString();
+}
