@@ -5,16 +5,11 @@
 
 MenuFunctions financeFunctions() {
     return {
-        {"arq_contaccc", [] { CONTACCC.MANUT(); }},
-        {"arq_contacot", CONTACOT_MANUT},
-        {"arq_contamoe", [] { CONTAMOE.MANUT(); }},
-        {"arq_contatcc", [] { CONTATCC.MANUT(); }},
-        {"Arq_contatco", [] { CONTATCO.MANUT(); }},
-        {"arq_tabirf", [] { LIVROIRF.MANUT(); }},
-        {"arq_tabnss", [] { LIVRONSS.MANUT(); }},
-        {"rel_contacot", [] { CONTACOT.LISTA(); }},
-        {"rel_contamoe", [] { CONTAMOE.LISTA(); }},
-        {"rel_contatcclista", [] { CONTATCC.LISTA(); }},
+        {"arq_contaccc", [] { CONTACCC.MANUT(); }},      {"arq_contacot", CONTACOT_MANUT},
+        {"arq_contamoe", [] { CONTAMOE.MANUT(); }},      {"arq_contatcc", [] { CONTATCC.MANUT(); }},
+        {"Arq_contatco", [] { CONTATCO.MANUT(); }},      {"arq_tabirf", [] { LIVROIRF.MANUT(); }},
+        {"arq_tabnss", [] { LIVRONSS.MANUT(); }},        {"rel_contacot", [] { CONTACOT.LISTA(); }},
+        {"rel_contamoe", [] { CONTAMOE.LISTA(); }},      {"rel_contatcclista", [] { CONTATCC.LISTA(); }},
         {"rel_contatcolista", [] { CONTATCO.LISTA(); }},
     };
 }

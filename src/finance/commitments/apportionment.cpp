@@ -33,7 +33,8 @@ bool append(const QVariantList& key, const char* origin, const TKTBRATEIOS& line
 }
 
 // `difference` has the places of the value, the total of the lines and what is left.
-QString objectionToSplit(const TKTBRATEIOS& lines, double value, const char* without, const char* difference) {
+QString objectionToSplit(const TKTBRATEIOS& lines, double value, const char* without,
+                         const char* difference) {
     if (lines.isEmpty()) return without;
     const double total = totalOf(lines).value;
     if (COMPARACAO_DOIS_DOUBLES(total, value) == compPRIMEIRO_IGUAL_SEGUNDO) return {};

@@ -33,9 +33,9 @@ QString wrongGeneralDigit(const QString& digit) {
     return "ERRO NO DAC GERAL DO CÓDIGO DE BARRAS DIGITADO.\r\nDAC calculado pelo sistema: " + digit + "\r\n";
 }
 
-// A slip is entered in the mask "99999.99999.99999.999999.99999.999999-9-aaaaaaaaaaaaaa". The reader pours the
-// digits of the bar code into it; people type three fields with a check digit each, the general one, the due
-// date and the value.
+// A slip is entered in the mask "99999.99999.99999.999999.99999.999999-9-aaaaaaaaaaaaaa". The reader pours
+// the digits of the bar code into it; people type three fields with a check digit each, the general one, the
+// due date and the value.
 constexpr int kMaskLength = 54, kReadLength = 51;
 
 QStringList typedFields(const QString& entered) {
@@ -73,7 +73,8 @@ QString INT_CONSISTE_CODIGOdeBARRASdosBOLETOS(TmanCONTACOM& commitment) {
     const bool isRead = commitment.ORICODBAR == u"L";
     const QString entered = commitment.CODBARBOL.leftJustified(kMaskLength);
     if (const qsizetype length = entered.trimmed().size(); isRead && length != kReadLength) {
-        return "ERRO NA LEITURA DO CÓDIGO DE BARRAS PELO LEITOR ÓTICO. DEVERIA LER 51 CARACTERES. FORAM LIDOS: " +
+        return "ERRO NA LEITURA DO CÓDIGO DE BARRAS PELO LEITOR ÓTICO. DEVERIA LER 51 CARACTERES. FORAM "
+               "LIDOS: " +
                QString::number(length);
     }
     if (const QString objection = isRead ? QString() : objectionToTypedFields(entered); !objection.isEmpty())

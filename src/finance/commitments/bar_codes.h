@@ -5,8 +5,8 @@
 
 struct TmanCONTACOM;
 
-// Checks the slip's code as it was typed or read, CODBARBOL, and makes its 44 digits, CODBARCOM. A slip without
-// due date and value gets those of the commitment. Returns what is wrong.
+// Checks the slip's code as it was typed or read, CODBARBOL, and makes its 44 digits, CODBARCOM. A slip
+// without due date and value gets those of the commitment. Returns what is wrong.
 QString INT_CONSISTE_CODIGOdeBARRASdosBOLETOS(TmanCONTACOM& commitment);
 
 // The 44 digits as they are printed on the slip for typing.

@@ -17,6 +17,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 #include "platform/tables/change_group.h"
@@ -30,33 +31,33 @@ const struct {
     const char* column;
     std::variant<QString C::*, double C::*, int C::*, QDate C::*, bool C::*> field;
 } kColumns[] = {
-    {"TIPOCOMCOM", &C::TIPOCOMCOM}, {"CLIFORCOM", &C::CLIFORCOM}, {"REFECOM", &C::REFECOM},
-    {"SITUACOM", &C::SITUACOM}, {"DATCONTCOM", &C::DATCONTCOM}, {"VECTOCOM", &C::campVECTOCOM},
-    {"PRELIQCOM", &C::campPRELIQCOM}, {"DATLIQCOM", &C::campDATLIQCOM}, {"DTCONTPRX", &C::DTCONTPRX},
-    {"VALTITCZ", &C::campVALTITCZ}, {"VALABACZ", &C::campVALABACZ}, {"VALLIQCZ", &C::campVALLIQCZ},
-    {"DESRETCOM", &C::DESRETCOM}, {"CZLIQUI", &C::campCZLIQUI}, {"JUROSTIT", &C::JUROSTIT},
-    {"JURTITCZ", &C::campJURTITCZ}, {"VALMULCZ", &C::campVALMULCZ}, {"CODMOECOM", &C::CODMOECOM},
-    {"DATACOT", &C::DATACOT}, {"TIPOCOTCOM", &C::TIPOCOTCOM}, {"VALTITMO", &C::campVALTITMO},
-    {"VALABAMO", &C::campVALABAMO}, {"VALLIQMO", &C::campVALLIQMO}, {"JURTITMO", &C::JURTITMO},
-    {"CODVENCOM", &C::CODVENCOM}, {"CODFORORI", &C::CODFORORI}, {"CODPRJCOM", &C::CODPRJCOM},
-    {"CODTCCCOM", &C::CODTCCCOM}, {"CODEVECOM", &C::CODEVECOM}, {"CODEVEBAI", &C::CODEVEBAI},
-    {"CODCCCCOM", &C::CODCCCCOM}, {"CODTCOCOM", &C::CODTCOCOM}, {"CAUCAOCOM", &C::CAUCAOCOM},
-    {"CODBARBOL", &C::CODBARBOL}, {"CODBARCOM", &C::CODBARCOM}, {"ORICODBAR", &C::ORICODBAR},
-    {"EMIBLOQCOM", &C::EMIBLOQCOM}, {"EMIFICHCOM", &C::EMIFICHCOM}, {"NOSNUMCOM", &C::NOSNUMCOM},
-    {"ESPECIECOM", &C::ESPECIECOM}, {"SERIECOM", &C::SERIECOM}, {"NUMNOTACOM", &C::NUMNOTACOM},
-    {"NUMNFECOM", &C::NUMNFECOM}, {"VALCONTCOM", &C::campVALCONTCOM}, {"CODSERCOM", &C::CODSERCOM},
-    {"CODRETINS", &C::CODRETINS}, {"CODRETIRF", &C::CODRETIRF}, {"FRETISSCOM", &C::ISFRETISSCOM},
-    {"FRETINSCOM", &C::ISFRETINSCOM}, {"FRETIRFCOM", &C::ISFRETIRFCOM}, {"ALIQISSCOM", &C::ALIQISSCOM},
-    {"INCISSCOM", &C::INCISSCOM}, {"VRETISSCOM", &C::VRETISSCOM}, {"ALIQINSCOM", &C::ALIQINSCOM},
-    {"INCIDEINS", &C::INCIDEINS}, {"VRETINSCOM", &C::VRETINSCOM}, {"ALIQIRFCOM", &C::ALIQIRFCOM},
-    {"INCIDEIRF", &C::INCIDEIRF}, {"VRETIRFCOM", &C::VRETIRFCOM}, {"ALIQPISCOM", &C::campALIQPISCOM},
+    {"TIPOCOMCOM", &C::TIPOCOMCOM},    {"CLIFORCOM", &C::CLIFORCOM},       {"REFECOM", &C::REFECOM},
+    {"SITUACOM", &C::SITUACOM},        {"DATCONTCOM", &C::DATCONTCOM},     {"VECTOCOM", &C::campVECTOCOM},
+    {"PRELIQCOM", &C::campPRELIQCOM},  {"DATLIQCOM", &C::campDATLIQCOM},   {"DTCONTPRX", &C::DTCONTPRX},
+    {"VALTITCZ", &C::campVALTITCZ},    {"VALABACZ", &C::campVALABACZ},     {"VALLIQCZ", &C::campVALLIQCZ},
+    {"DESRETCOM", &C::DESRETCOM},      {"CZLIQUI", &C::campCZLIQUI},       {"JUROSTIT", &C::JUROSTIT},
+    {"JURTITCZ", &C::campJURTITCZ},    {"VALMULCZ", &C::campVALMULCZ},     {"CODMOECOM", &C::CODMOECOM},
+    {"DATACOT", &C::DATACOT},          {"TIPOCOTCOM", &C::TIPOCOTCOM},     {"VALTITMO", &C::campVALTITMO},
+    {"VALABAMO", &C::campVALABAMO},    {"VALLIQMO", &C::campVALLIQMO},     {"JURTITMO", &C::JURTITMO},
+    {"CODVENCOM", &C::CODVENCOM},      {"CODFORORI", &C::CODFORORI},       {"CODPRJCOM", &C::CODPRJCOM},
+    {"CODTCCCOM", &C::CODTCCCOM},      {"CODEVECOM", &C::CODEVECOM},       {"CODEVEBAI", &C::CODEVEBAI},
+    {"CODCCCCOM", &C::CODCCCCOM},      {"CODTCOCOM", &C::CODTCOCOM},       {"CAUCAOCOM", &C::CAUCAOCOM},
+    {"CODBARBOL", &C::CODBARBOL},      {"CODBARCOM", &C::CODBARCOM},       {"ORICODBAR", &C::ORICODBAR},
+    {"EMIBLOQCOM", &C::EMIBLOQCOM},    {"EMIFICHCOM", &C::EMIFICHCOM},     {"NOSNUMCOM", &C::NOSNUMCOM},
+    {"ESPECIECOM", &C::ESPECIECOM},    {"SERIECOM", &C::SERIECOM},         {"NUMNOTACOM", &C::NUMNOTACOM},
+    {"NUMNFECOM", &C::NUMNFECOM},      {"VALCONTCOM", &C::campVALCONTCOM}, {"CODSERCOM", &C::CODSERCOM},
+    {"CODRETINS", &C::CODRETINS},      {"CODRETIRF", &C::CODRETIRF},       {"FRETISSCOM", &C::ISFRETISSCOM},
+    {"FRETINSCOM", &C::ISFRETINSCOM},  {"FRETIRFCOM", &C::ISFRETIRFCOM},   {"ALIQISSCOM", &C::ALIQISSCOM},
+    {"INCISSCOM", &C::INCISSCOM},      {"VRETISSCOM", &C::VRETISSCOM},     {"ALIQINSCOM", &C::ALIQINSCOM},
+    {"INCIDEINS", &C::INCIDEINS},      {"VRETINSCOM", &C::VRETINSCOM},     {"ALIQIRFCOM", &C::ALIQIRFCOM},
+    {"INCIDEIRF", &C::INCIDEIRF},      {"VRETIRFCOM", &C::VRETIRFCOM},     {"ALIQPISCOM", &C::campALIQPISCOM},
     {"VALBASPIS", &C::campVALBASPISC}, {"VRETPISCOM", &C::campVRETPISCOM}, {"ALIQFINCOM", &C::campALIQFINCOM},
     {"VALBASFIN", &C::campVALBASFINC}, {"VRETFINCOM", &C::campVRETFINCOM}, {"ALIQCSOCOM", &C::campALIQCSOCOM},
     {"VALBASCSO", &C::campVALBASCSOC}, {"VRETCSOCOM", &C::campVRETCSOCOM}, {"CODTRIBCOM", &C::CODTRIBCOM},
-    {"CODBARDIG", &C::CODBARDIG}, {"CODPAGCOM", &C::CODPAGCOM}, {"DIVATIVCOM", &C::DIVATIVCOM},
-    {"MESCOMPCOM", &C::MESCOMPCOM}, {"NUMREFDARF", &C::NUMREFDARF}, {"PARNOTICOM", &C::PARNOTICOM},
-    {"IPVADPVATC", &C::IPVADPVATC}, {"PERAPUCOM", &C::PERAPUCOM}, {"PERCRECCOM", &C::PERCRECCOM},
-    {"VALOUTRCOM", &C::VALOUTRCOM}, {"VALTRIBCOM", &C::campVALTRIBCOM},
+    {"CODBARDIG", &C::CODBARDIG},      {"CODPAGCOM", &C::CODPAGCOM},       {"DIVATIVCOM", &C::DIVATIVCOM},
+    {"MESCOMPCOM", &C::MESCOMPCOM},    {"NUMREFDARF", &C::NUMREFDARF},     {"PARNOTICOM", &C::PARNOTICOM},
+    {"IPVADPVATC", &C::IPVADPVATC},    {"PERAPUCOM", &C::PERAPUCOM},       {"PERCRECCOM", &C::PERCRECCOM},
+    {"VALOUTRCOM", &C::VALOUTRCOM},    {"VALTRIBCOM", &C::campVALTRIBCOM},
 };
 const std::pair<TflgFLAGCOM, bool C::*> kFlags[] = {
     {flg06COMPAGDIR, &C::ISCOMPAGDIR},
@@ -136,7 +137,9 @@ C completed(C c) {
 // The delay is that of the day of the writing; it is not kept up to date.
 void APURA_ATRASOdoCOMPROMISSO(const QDate& expected) {
     const qint64 days =
-        expected.isNull() ? -1 : TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, expected).daysTo(znGERAL.DATADIA);
+        expected.isNull()
+            ? -1
+            : TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, expected).daysTo(znGERAL.DATADIA);
     commitments.set("ATRFLAGCO", BOLtoSTR(days >= 0));
     commitments.set("ATRDIACOM", int(std::clamp<qint64>(days, 0, 999)));
 }
@@ -224,7 +227,9 @@ QString TmanCONTACOM::objectionToReplacing(bool exists) const {
     const QString key = CLIFORCOM + "/" + REFECOM;
     // A customer and a supplier may have the same code.
     if (exists && commitments.text("TIPOCOMCOM") != TIPOCOMCOM) return CONTACOM.alreadyExists.arg(key);
-    const auto loaded = [this](const char* column) { return m_loaded.value(commitments.columnIndex(column)); };
+    const auto loaded = [this](const char* column) {
+        return m_loaded.value(commitments.columnIndex(column));
+    };
     const bool wasLoaded = loaded("CLIFORCOM") == CLIFORCOM && loaded("REFECOM") == REFECOM;
     if (wasLoaded && (!exists || imageOf(commitments) != m_loaded))
         return "COMPROMISSO FOI ALTERADO EM OUTRO EQUIPAMENTO. NADA FOI GRAVADO. REPITA A OPERAÇÃO: " + key;

@@ -83,8 +83,8 @@ struct TmanCONTACOM {
     // DMCONTAS.TBCONTACOM stands. False: a table could not be opened, which was shown.
     [[nodiscard]] bool CONTACOM_PREPVAR(TfmINCALT mode, const QString& type);
 
-    // Checks the fields and asks about doubtful ones; writes nothing. It completes the net value, the bar code
-    // and the reais of one in a currency. A refusal is shown, or left in KMENS_GERAL, its tab in
+    // Checks the fields and asks about doubtful ones; writes nothing. It completes the net value, the bar
+    // code and the reais of one in a currency. A refusal is shown, or left in KMENS_GERAL, its tab in
     // vtFOLDERdoERRO.
     [[nodiscard]] bool CONTACOM_MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option = msgCOM_MENSAGEM);
 
@@ -94,8 +94,8 @@ struct TmanCONTACOM {
 
     // Writes it as an open commitment, in place of the one with its key if there is one, with history,
     // apportionment, the party's balance and his monthly totals: all or nothing, without a question.
-    // DMCONTAS.TBCONTACOM stands on it then. False: the reason is in KMENS_GERAL, which is empty when the user
-    // knows it already (a record in use). One that has changed since it was loaded is refused.
+    // DMCONTAS.TBCONTACOM stands on it then. False: the reason is in KMENS_GERAL, which is empty when the
+    // user knows it already (a record in use). One that has changed since it was loaded is refused.
     [[nodiscard]] bool CONTACOM_ATUALIZA1PARTE() const;
 
     // For a payment on campDATLIQCOM, or on campPRELIQCOM while it is open. Needs no table.

@@ -16,6 +16,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 
@@ -26,7 +27,8 @@ bool areFilled(const Table& table, std::initializer_list<const char*> columns) {
 }
 
 QString INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(const TmanCONTACOM& c, TfmINCALT mode) {
-    if (!c.isReceivable() && TznOBRVCL::ISSTRSPACE(c.CLIFORCOM)) return "CÓDIGO DO FORNECEDOR NÃO FOI INFORMADO.";
+    if (!c.isReceivable() && TznOBRVCL::ISSTRSPACE(c.CLIFORCOM))
+        return "CÓDIGO DO FORNECEDOR NÃO FOI INFORMADO.";
     if (!CLIFOR_DBSEEK(c.TIPOCOMCOM, c.CLIFORCOM, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (TznOBRVCL::ISSTRSPACE(c.REFECOM)) return "REFERÊNCIA DO COMPROMISSO NÃO FOI INFORMADA.";
     if (mode != fmINCLUSAO) return {};
@@ -53,12 +55,13 @@ QString COM_CODMOENALINHA(TmanCONTACOM& c, TmsgOPCAO option) {
     }
     if (!CONTAMOE.DBSEEK(c.CODMOECOM, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (c.DATACOT.isEmpty()) {
-        c.DATACOT = option == msgCOM_MENSAGEM ? INFORMA_DATAdaCOTACAO(c.campVECTOCOM)
-                                              : DATAdaCOTACAO(c.campVECTOCOM);
+        c.DATACOT =
+            option == msgCOM_MENSAGEM ? INFORMA_DATAdaCOTACAO(c.campVECTOCOM) : DATAdaCOTACAO(c.campVECTOCOM);
     }
     if (c.DATACOT.isEmpty()) return "DATA DA COTAÇÃO NÃO FOI INFORMADA.";
     if (!TznADM::ACHA_COTACAO(c.CODMOECOM, c.DATACOT, option))
-        return "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + c.CODMOECOM + "\r\nData: " + c.DATACOT;
+        return "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + c.CODMOECOM +
+               "\r\nData: " + c.DATACOT;
     c.TIPOCOTCOM = DMCONTAS.TBCONTACOT.text("TIPOCOT");
     c.CALCULA_MOEDAtoREAIS(TznADM::znVALORdaCOTACAO);
     return {};
@@ -93,16 +96,18 @@ QString doubtAboutFiscalData(const TmanCONTACOM& c, double tolerance) {
     const double net = netOfDocument(c), difference = FLOAT_ROUND(c.campVALTITCZ - net, 4);
     if (qAbs(difference) > tolerance) {
         return "VALOR TOTAL DA NOTA FISCAL - RETENÇÕES ESTÁ DIFERENTE DO VALOR DO COMPROMISSO.\r\n"
-               "Valor Total da nota: " + amount(c.campVALCONTCOM) +
-               "\r\nValor do compromisso: " + amount(c.campVALTITCZ) +
+               "Valor Total da nota: " +
+               amount(c.campVALCONTCOM) + "\r\nValor do compromisso: " + amount(c.campVALTITCZ) +
                "\r\nTotal da Nota - Retenções: " + amount(net) + "\r\nDiferença: " + amount(difference) +
                "\r\nLimite Inferior aceitável: " + amount(net - tolerance) +
                "\r\nLimite Superior aceitável: " + amount(net + tolerance);
     }
     const double base = CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(c);
     if (base <= 0 || c.campVALBASCSOC != 0) return {};
-    return "COMPROMISSOS DO MÊS JÁ ATINGIRAM O LIMITE PARA RETENÇÃO\r\nDE PIS/COFINS/CSLL E NÃO FOI INFORMADA A "
-           "BASE DE CÁLCULO.\r\nBase de Cálculo apurada: " + amount(base);
+    return "COMPROMISSOS DO MÊS JÁ ATINGIRAM O LIMITE PARA RETENÇÃO\r\nDE PIS/COFINS/CSLL E NÃO FOI "
+           "INFORMADA A "
+           "BASE DE CÁLCULO.\r\nBase de Cálculo apurada: " +
+           amount(base);
 }
 
 QString CONTACOM_FISCAL_MANUT_KMENS(const TmanCONTACOM& c, double tolerance) {
@@ -127,7 +132,8 @@ QString INT_CONSISTE_TABELAdeLANCAMENTOparaPAGAMENTOS(TmanCONTACOM& c) {
         {isInFile && isSlip && !hasSlip,
          "CÓDIGO DE BARRAS DO BOLETO NÃO FOI INFORMADO PARA PAGAMENTO NO ARQUIVO REMESSA."},
         {hasSlip && !isSlip,
-         "CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO PARA PAGAMENTO QUE NÃO SERÁ ENVIADO NO ARQUIVO REMESSA PARA O "
+         "CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO PARA PAGAMENTO QUE NÃO SERÁ ENVIADO NO ARQUIVO REMESSA "
+         "PARA O "
          "BANCO."},
         {needsAccount && !areFilled(CONTAFOR.table, {"BANPAGFOR", "AGEPAGFOR", "CCCPAGFOR"}),
          "FORNECEDOR SEM OS DADOS DA CONTA CORRENTE NECESSÁRIOS PARA O PAGAMENTO."},
@@ -154,7 +160,8 @@ QString INT_CONSISTE_TABELAdeLANCAMENTOparaRECEBIMENTOS(const TmanCONTACOM& c) {
          "CLIENTE NÃO TEM AUTORIZAÇÃO PARA UTILIZAR DÉBITO AUTOMÁTICO."},
         {isDebited && customer.text("BANRECCLI") != bank,
          "PARA DÉBITO AUTOMÁTICO DEVERÁ SER INFORMADA UMA CONTA DO MESMO BANCO CADASTRADO PARA O CLIENTE.\r\n"
-         "Banco para débito no Cliente: " + customer.text("BANRECCLI") + "\r\nBanco da conta do compromisso: " + bank},
+         "Banco para débito no Cliente: " +
+             customer.text("BANRECCLI") + "\r\nBanco da conta do compromisso: " + bank},
         {isByCard && !hasAccount, "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR CARTÃO DE CRÉDITO."},
         {isByCard && customer.isEmpty("TOKCARCCLI") && ABREFLAG(flg03BXSEMREMTCO) != u"S",
          "CLIENTE NÃO TEM O NÚMERO DE REFERÊNCIA DE AUTORIZAÇÃO PARA UTILIZAR O CARTÃO DE CRÉDITO."},
@@ -194,7 +201,8 @@ QString firstObjection(TmanCONTACOM& c, TfmINCALT mode, TmsgOPCAO option, double
 bool wantsToCorrect(const QDate& expected) {
     const QString subject = "0DATA PREVISTA DE LIQUIDAÇÃO É ";
     if (!TznDATAS::VERIFICA_SEehDIA_UTIL(expected) &&
-        CONFIRMA_KMENScomFOLDER(subject + TznDATAS::DATAtoDIAdaSEMANA(expected, sdaCOM_CODIGO) + " - CORRIGE ? "))
+        CONFIRMA_KMENScomFOLDER(subject + TznDATAS::DATAtoDIAdaSEMANA(expected, sdaCOM_CODIGO) +
+                                " - CORRIGE ? "))
         return true;
     return expected < znGERAL.DATADIA.addDays(-15) &&
            CONFIRMA_KMENScomFOLDER(subject + "ANTERIOR A DATA DE HOJE( - 15 DIAS ) - CORRIGE ? ");
@@ -212,7 +220,8 @@ bool TmanCONTACOM::CONTACOM_MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
 
     campVALLIQCZ = FLOAT_ROUND(campVALTITCZ - campVALABACZ, 2);
     if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) CODEVEBAI = CODEVECOM = QString();
-    if (!APRESENTA_KMENScomFOLDER(firstObjection(*this, mode, option, taxes.LIMCLIQCZ), {}, option)) return false;
+    if (!APRESENTA_KMENScomFOLDER(firstObjection(*this, mode, option, taxes.LIMCLIQCZ), {}, option))
+        return false;
     KMENS_GERAL.clear();
     return ORIGEMCOM == u"G" || !wantsToCorrect(campPRELIQCOM);
 }

@@ -14,6 +14,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "parties/suppliers.h"
 #include "platform/tables/change_group.h"
 
@@ -56,7 +57,8 @@ QString VALIDA_TIPO_COMPROMISSOxUSUARIO(const QString& type) {
         {type != u"R" && type != u"P", "NÃO IDENTIFICADO O PERFIL DE UTILIZAÇÃO DO USUÁRIO."},
     });
     if (reason.isEmpty()) return {};
-    return reason + "\r\n\r\nVerifique com o Supervisor do Sistema para autorizar sua\r\nutilização, se for o caso.";
+    return reason +
+           "\r\n\r\nVerifique com o Supervisor do Sistema para autorizar sua\r\nutilização, se for o caso.";
 }
 
 bool undoSettlement(const Table& record, Deletion deletion) {
@@ -80,10 +82,12 @@ QString objectionToCancelling(const Table& record) {
     return firstOf({
         {isHistory(record),
          "COMPROMISSO JÁ BAIXADO NO CADASTRO HISTÓRICO DE COMPROMISSOS.\r\n"
-         "DEVERÁ SER EXCLUIDO O COMPROMISSO DO HISTÓRICO ANTES DO PROCEDIMENTO SOLICITADO." + settlement},
+         "DEVERÁ SER EXCLUIDO O COMPROMISSO DO HISTÓRICO ANTES DO PROCEDIMENTO SOLICITADO." +
+             settlement},
         {!isOpen(record),
          "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS.\r\n"
-         "DEVERÁ FAZER A REVERSÃO DA BAIXA ANTES DO PROCEDIMENTO SOLICITADO." + settlement},
+         "DEVERÁ FAZER A REVERSÃO DA BAIXA ANTES DO PROCEDIMENTO SOLICITADO." +
+             settlement},
         {true, objectionToPeriod(record)},
     });
 }
@@ -174,8 +178,9 @@ bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& refe
         if (!record) continue;
         if (const QString own = objectionToCancelling(*record); !own.isEmpty()) objection = own;
         if (record->number("NUMARQREM") != 0 && record->number("NOSNUMCOM") != 0) {
-            warning = "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
-                      describe(*record, "Valor do Título", "VALTITCZ");
+            warning =
+                "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
+                describe(*record, "Valor do Título", "VALTITCZ");
         }
     }
     if (!passes(objection)) return false;
@@ -209,12 +214,14 @@ bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFI
     if (!tables) return false;
     const Table& record = CONTACOM.table;
     const bool isCurrent = party.isEmpty() && reference.isEmpty() && !record.atEnd();
-    const bool isFound = isCurrent || passes(firstOf({
-        {party.isEmpty(), "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO PARA A EXCLUSÃO."},
-        {reference.isEmpty(), "REFERÊNCIA DO LANÇAMENTO NÃO FOI INFORMADA PARA A EXCLUSÃO."},
-        {!CONTACOM.seek({party, reference}),
-         "COMPROMISSO SOLICITADO INEXISTENTE NO CADASTRO DE COMPROMISSOS: " + party + "/" + reference},
-    }));
+    const bool isFound =
+        isCurrent ||
+        passes(firstOf({
+            {party.isEmpty(), "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO PARA A EXCLUSÃO."},
+            {reference.isEmpty(), "REFERÊNCIA DO LANÇAMENTO NÃO FOI INFORMADA PARA A EXCLUSÃO."},
+            {!CONTACOM.seek({party, reference}),
+             "COMPROMISSO SOLICITADO INEXISTENTE NO CADASTRO DE COMPROMISSOS: " + party + "/" + reference},
+        }));
     const QString ownParty = record.text("CLIFORCOM"), ownReference = record.text("REFECOM");
     if (isFound && mayGo(record) && (!asks || isConfirmed(record)) && removeAll(ownParty, {ownReference}))
         return true;

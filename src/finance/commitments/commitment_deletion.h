@@ -25,8 +25,8 @@
 // receivables there is nothing to do.
 [[nodiscard]] bool EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
 
-// Deletes one of DMCONTAS.TBCONTACOM, without a key the current one, and shows a refusal. With confirmation the
-// user needs his rights and is asked.
+// Deletes one of DMCONTAS.TBCONTACOM, without a key the current one, and shows a refusal. With confirmation
+// the user needs his rights and is asked.
 bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation);
 
 // Before a customer or supplier is deleted: his commitments, "R" receivables or "P" payables, of which `open`

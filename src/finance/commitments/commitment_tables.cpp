@@ -23,8 +23,9 @@ const Register CONTASUS{
 };
 
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {
-    return COMPROMISSOS_ARQUIVOS() + Tables{&DMCONTAS.TBCONTACCC, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR,
-                                            &DMCONTAS.TBCONTATCO, &DMARQUIVOS.TBEMPREINS, &DMARQUIVOS.TBZUNOPINS};
+    return COMPROMISSOS_ARQUIVOS() + Tables{&DMCONTAS.TBCONTACCC,   &DMCONTAS.TBCONTACLI,
+                                            &DMCONTAS.TBCONTAFOR,   &DMCONTAS.TBCONTATCO,
+                                            &DMARQUIVOS.TBEMPREINS, &DMARQUIVOS.TBZUNOPINS};
 }
 
 QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& due, const QDate& settled) {
@@ -32,7 +33,8 @@ QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& du
     const auto objection = [](const QDate& day, const char* subject, const char* label) {
         if (day.isNull() || day > znGERAL.XDATFECDES) return QString();
         return QString(
-                   "PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\n%1 ESTÁ NO PERÍODO JÁ BLOQUEADO INFORMADO PARA O "
+                   "PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\n%1 ESTÁ NO PERÍODO JÁ BLOQUEADO INFORMADO PARA "
+                   "O "
                    "SISTEMA.\r\n%2: %3")
             .arg(subject, label, TznOBRVCL::DTOC(day));
     };

@@ -30,12 +30,15 @@ bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion) {
                            msgSEM_MENSAGEM);
     };
     if (!locate(cheques))
-        return !locate(history) || isVoid(history, "CHEQUE JÁ EMITIDO E AINDA NÃO FOI CANCELADO NO HISTÓRICO.");
+        return !locate(history) ||
+               isVoid(history, "CHEQUE JÁ EMITIDO E AINDA NÃO FOI CANCELADO NO HISTÓRICO.");
     if (number != 0) return isVoid(cheques, "CHEQUE JÁ EMITIDO E AINDA NÃO FOI CANCELADO.");
     if (cheques.text("AGRUPACHE") == u"S") {
         KMENS_GERAL =
-            "CHEQUE AINDA NÃO FOI EMITIDO PORÉM JÁ ESTÁ AGRUPADO.\r\nNÃO PODE EXCLUIR/REVERTER ANTES DE DESFAZER O "
-            "AGRUPAMENTO." + whose +
+            "CHEQUE AINDA NÃO FOI EMITIDO PORÉM JÁ ESTÁ AGRUPADO.\r\nNÃO PODE EXCLUIR/REVERTER ANTES DE "
+            "DESFAZER O "
+            "AGRUPAMENTO." +
+            whose +
             QString("No. ORDEM do Cheque: %1\r\nNo. ORDEM do Total: %2")
                 .arg(cheques.integer("ORDEM_CHE"))
                 .arg(cheques.integer("AGRUPANUM"));
@@ -54,8 +57,9 @@ bool EXCLUSAO_LACTOdoRECON(const Cursor& commitment, Deletion deletion) {
         if (!tables) return false;
         if (!entries->seek(key[0], key[1], key[2])) continue;
         if (entries->text("RECONBAN") == u"N") return finish(*entries, deletion);
-        KMENS_GERAL = "LANÇAMENTO JÁ RECONCILIADO. NÃO PODE EXCLUIR/REVERTER A BAIXA DO COMPROMISSO.\r\nLacto: " +
-                      key.join(" / ");
+        KMENS_GERAL =
+            "LANÇAMENTO JÁ RECONCILIADO. NÃO PODE EXCLUIR/REVERTER A BAIXA DO COMPROMISSO.\r\nLacto: " +
+            key.join(" / ");
         return false;
     }
     return true;

@@ -91,8 +91,10 @@ const Register CONTATCC{
                 .width = 110,
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
                                 "de apropriação, com sua descrição e sua conta contábil."},
-                .headings = {"Apropriação                Descrição                                         Conta Contábil        Reduzido",
-                             "-----------                ---------                                         --------------        --------"},
+                .headings = {"Apropriação                Descrição                                         "
+                             "Conta Contábil        Reduzido",
+                             "-----------                ---------                                         "
+                             "--------------        --------"},
                 .record = printCode,
                 .total = "Total de Apropriações listadas: "},
 };
@@ -127,7 +129,8 @@ QString STRINGtoCODTCCEDITADO(const QString& code) {
 }
 
 bool CONTATCC_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
-    if (QStringList{"BRANCO", "RATEIO", "LIMPAR", "SERIE"}.contains(CAMPOEDITADOtoSTRING(code, -1))) return true;
+    if (QStringList{"BRANCO", "RATEIO", "LIMPAR", "SERIE"}.contains(CAMPOEDITADOtoSTRING(code, -1)))
+        return true;
     if (mandatory == tpinfDEPENDE && znGERAL.KISCODTCCOBRIGATORIO) mandatory = tpinfOBRIGATORIO;
     const QString edited = STRINGtoCODTCCEDITADO(code);
     return (!edited.isEmpty() && CONTATCC.seek({code})) || CONTATCC.DBSEEK(edited, option, mandatory);

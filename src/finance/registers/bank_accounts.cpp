@@ -81,9 +81,9 @@ const Register CONTACCC{
                  {"Código do Banco", "BANCOCCC"},
                  {"Nome da conta", "NOMECONCCC"},
                  {"Situação [A)tiva/N)ão ativa]", "SITUATICCC"}},
-    .usedBy = usesInCommitmentsAnd("CODCCCCOM", {useIn(DMCONTAS.TBCONTACLI, "CODCONTACL"),
-                                                 useIn(DMFATURA.TBFATURPED, "CODCCCPED"),
-                                                 useIn(DMCONTAS.TBCONTAINS, "CODCCCINSN")}),
+    .usedBy = usesInCommitmentsAnd(
+        "CODCCCCOM", {useIn(DMCONTAS.TBCONTACLI, "CODCONTACL"), useIn(DMFATURA.TBFATURPED, "CODCCCPED"),
+                      useIn(DMCONTAS.TBCONTAINS, "CODCCCINSN")}),
     .showsFirstUseOnly = true,
     .deletionLog = "Conta: {CODIGOCCC}",
 };

@@ -14,8 +14,12 @@ Table& codes = DMCONTAS.TBCONTATCO;
 
 // As the bank's statement shows them: payments are debits.
 const CodeChoice kKinds{{"C", "Crédito (recebimento)"}, {"D", "Débito (pagamento)"}};
-const CodeChoice kUses{{"N", "Nenhuma"},           {"R", "Cobrança bancária"}, {"D", "Débito automático"},
-                       {"T", "Cartão de crédito"}, {"P", "Cheque pré-datado"}, {"C", "Cheque"},
+const CodeChoice kUses{{"N", "Nenhuma"},
+                       {"R", "Cobrança bancária"},
+                       {"D", "Débito automático"},
+                       {"T", "Cartão de crédito"},
+                       {"P", "Cheque pré-datado"},
+                       {"C", "Cheque"},
                        {"A", "Arquivo de pagamentos"}};
 const CodeChoice kPayments{{"N", "Não definido"},
                            {"S", "Boleto em cobrança"},
@@ -81,7 +85,8 @@ const Register CONTATCO{
     .right = 13,
     .form = openRegisterForm<TmanCONTATCO, TFRMCONTATCOINCALT>,
     .columns = {{"Código", "CODIGOTCO", 70},
-                {"Tipo", "TIPOLANTCO", 170, [](GridCell& cell) { cell.text = captionOf(kKinds, "TIPOLANTCO"); }},
+                {"Tipo", "TIPOLANTCO", 170,
+                 [](GridCell& cell) { cell.text = captionOf(kKinds, "TIPOLANTCO"); }},
                 {"Descrição", "NOMECOMTCO", 350}},
     .criteria = {{"Código do Lançamento", "CODIGOTCO"},
                  {"Nome do Lançamento", "NOMECOMTCO"},
@@ -95,8 +100,10 @@ const Register CONTATCO{
                 .width = 130,
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
                                 "de lançamento bancário, com seu tipo e sua utilização."},
-                .headings = {"Código  Nome do Lançamento                        Tipo                   Utilizado para         Tipo de pagamento",
-                             "------  ------------------                        ----                   --------------         -----------------"},
+                .headings = {"Código  Nome do Lançamento                        Tipo                   "
+                             "Utilizado para         Tipo de pagamento",
+                             "------  ------------------                        ----                   "
+                             "--------------         -----------------"},
                 .record = printCode,
                 .total = "Total de Lançamentos listados: "},
 };

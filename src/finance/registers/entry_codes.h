@@ -19,8 +19,8 @@ inline FlagColumn columnOfFlags(TflgFLAGTCO) {
 // With tpinfDEPENDE the code is mandatory where receivables are integrated.
 bool CONTATCO_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 
-// Whether the code is for one of these uses: "A" payment file, "C" cheque, "D" automatic debit, "P" post-dated
-// cheque, "R" bank collection, "T" credit card.
+// Whether the code is for one of these uses: "A" payment file, "C" cheque, "D" automatic debit, "P"
+// post-dated cheque, "R" bank collection, "T" credit card.
 bool VALIDA_CODIGO_UTILIZADO_PARA(const QString& code, const QString& uses);
 
 // When the field is left: whether the code is blank or one for commitments of this type, "P" or "R"; the user

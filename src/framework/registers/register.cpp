@@ -159,7 +159,8 @@ static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, cons
     if (!opened) return {};
     const auto user = table.newCursor();
     user->setFilter(use.condition);
-    return user->locate(use.columns, key) && !APRESENTA_KMENS(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(table)));
+    return user->locate(use.columns, key) &&
+           !APRESENTA_KMENS(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(table)));
 }
 
 static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key) {

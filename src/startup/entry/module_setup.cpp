@@ -3,6 +3,8 @@
 #include "company/company_record.h"
 #include "company/password_prompt.h"
 #include "company/users_table.h"
+#include "finance/registers/quotations.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
@@ -27,6 +29,7 @@ static void serveFramework() {
     };
     hooks.askPassword = SOLICITAaSENHAdoUSUARIO;
     hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
+    TznADM::CONTACOT_INCALT = CONTACOT_INCALT;
     enterCompany = PRO_ENTRADA;
 }
 
