@@ -45,6 +45,8 @@ struct Operand {
     KeyExpression::Part::Kind part;
     int column = -1;  // the place of the column that it is, perhaps written as text
     bool isLiteral = false;
+    std::optional<KeyValue> constant{};
+    std::vector<ColumnBound> bounds{};  // that hold whenever it is true
 };
 
 using Part = KeyExpression::Part;
@@ -62,6 +64,23 @@ Operand logicalOperand() {
     return {Operand::Logical, 1, 0, Part::Logical};
 }
 
+Operand withConstant(Operand operand, KeyValue value) {
+    operand.constant = std::move(value);
+    return operand;
+}
+
+// What a comparison of a column with a constant says of the column.
+std::vector<ColumnBound> boundsOf(const Operand& left, std::string_view sign, const Operand& right) {
+    const bool isTurned = left.constant.has_value();
+    const Operand &column = isTurned ? right : left, &value = isTurned ? left : right;
+    const bool isAsStored = column.part != Part::NumberAsText && column.part != Part::DateAsText;
+    if (column.column < 0 || !isAsStored || !value.constant || sign == "<>" || sign == "$") return {};
+    const ColumnBound low{ColumnBound::Low, column.column, *value.constant};
+    const ColumnBound high{ColumnBound::High, column.column, *value.constant};
+    if (sign == "=") return {low, high};
+    return {(sign[0] == '>') != isTurned ? low : high};
+}
+
 // Reads an expression from left to right and writes its code as it goes.
 class Compiler {
   public:
@@ -70,9 +89,11 @@ class Compiler {
         advance();
     }
 
-    void compileCondition() {
-        if (condition().type != Operand::Logical) fail(QStringLiteral("Falta uma comparação"), m_text);
+    std::vector<ColumnBound> compileCondition() {
+        const Operand whole = condition();
+        requireLogical(whole);
         finish();
+        return whole.bounds;
     }
 
     std::vector<Part> compileKey() {
@@ -193,7 +214,12 @@ class Compiler {
         while (acceptWord(word)) {
             requireLogical(first);
             skips.push_back(add({.op = skip}, -1));
-            requireLogical(term());
+            const Operand next = term();
+            requireLogical(next);
+            if (skip == Op::SkipIfFalse)
+                first.bounds.insert(first.bounds.end(), next.bounds.begin(), next.bounds.end());
+            else
+                first.bounds.clear();
         }
         for (int place : skips) m_code.instructions[place].offset = int(m_code.instructions.size());
         return first;
@@ -209,7 +235,9 @@ class Compiler {
         while (acceptWord("NOT")) ++count;
         Operand operand = comparison();
         if (count) requireLogical(operand);
-        if (count % 2) add({.op = Op::Not}, 0);
+        if (count % 2 == 0) return operand;
+        add({.op = Op::Not}, 0);
+        operand.bounds.clear();
         return operand;
     }
 
@@ -230,7 +258,9 @@ class Compiler {
             else if (sameOrWithin && right.isLiteral)
                 keepAsStored(code.subspan(leftBegin, rightBegin - leftBegin), code[rightBegin]);
             compare(sign, left);
-            return logicalOperand();
+            Operand result = logicalOperand();
+            result.bounds = boundsOf(left, sign, right);
+            return result;
         }
         return left;
     }
@@ -317,7 +347,7 @@ class Compiler {
                 fail(QStringLiteral("Há um número inválido"), m_text);
             advance();
             add({.op = Op::NumberLiteral, .number = number}, 1);
-            return numberOperand();
+            return withConstant(numberOperand(), KeyValue::ofNumber(number));
         }
         if (m_kind != Token::Name) fail(QStringLiteral("Falta um valor"), m_text);
         std::string_view name = m_token;
@@ -331,10 +361,10 @@ class Compiler {
 
     Operand textLiteral() {
         int offset = int(m_code.literals.size()), length = int(m_literal.size());
+        Operand operand = withConstant(textOperand(length), KeyValue::ofText(m_literal));
         m_code.literals += m_literal;
         advance();
         add({.op = Op::TextLiteral, .offset = offset, .length = length}, 1);
-        Operand operand = textOperand(length);
         operand.isLiteral = true;
         return operand;
     }
@@ -393,7 +423,7 @@ class Compiler {
             advance();
             expect(")");
             add({.op = Op::NumberLiteral, .number = day}, 1);
-            return dateOperand();
+            return withConstant(dateOperand(), KeyValue::ofDate(int(day)));
         }
         Operand argument = sum(nullptr);
         Operand result = sameName(name, "STR")      ? numberAsText(argument)
@@ -461,7 +491,7 @@ class Compiler {
             char& letter = m_code.literals[literal.offset + i];
             letter = char(plainOfAnsi[static_cast<unsigned char>(letter)]);
         }
-        return text;
+        return withConstant(text, KeyValue::ofText(m_code.literals.substr(literal.offset, literal.length)));
     }
 
     // A whole number written out in the expression, leading zeros allowed.
@@ -518,6 +548,37 @@ std::string textOf(const KeyValue& value, const Part& part) {
     return std::string(withoutTrailingBlanks({text, 8}));
 }
 
+// The value as wide as the part: a longer text is cut.
+std::string bytesOf(const KeyValue& value, const Part& part) {
+    const bool isSortable = part.kind == Part::Number || part.kind == Part::Date;
+    std::string bytes = isSortable ? std::string() : textOf(value, part);
+    bytes.resize(size_t(part.width), ' ');
+    if (isSortable)
+        writeSortable(part.kind == Part::Date ? dateOf(value) : numberOf(value),
+                      reinterpret_cast<unsigned char*>(bytes.data()));
+    return bytes;
+}
+
+KeyRange rangeOf(const Part& part, std::span<const ColumnBound> bounds) {
+    KeyRange range;
+    for (const ColumnBound& bound : bounds) {
+        if (bound.column != part.column) continue;
+        const std::string bytes = bytesOf(bound.value, part);
+        if (bound.side == ColumnBound::Low)
+            range.low = std::max(range.low, bytes);
+        else if (range.high.empty() || bytes < range.high)
+            range.high = bytes;
+    }
+    // Written as text, negative numbers and those that are too wide stand among the others. Constants are
+    // never negative.
+    const auto isTooWide = [&](const ColumnBound& bound) {
+        return bound.column == part.column && bytesOf(bound.value, part).starts_with('*');
+    };
+    const bool isOrdered = part.kind != Part::NumberAsText || (!range.low.empty() && !range.high.empty() &&
+                                                               std::ranges::none_of(bounds, isTooWide));
+    return isOrdered ? range : KeyRange();
+}
+
 }  // namespace
 
 RecordLayout layoutOf(const Structure& structure, CharacterSet characters) {
@@ -566,9 +627,7 @@ std::optional<std::string> KeyExpression::leadingBytes(std::span<const KeyValue>
     for (size_t i = 0; i < values.size(); ++i) {
         const Part& part = m_parts[i];
         if (part.kind == Part::Number || part.kind == Part::Date) {
-            unsigned char bytes[8];
-            writeSortable(part.kind == Part::Date ? dateOf(values[i]) : numberOf(values[i]), bytes);
-            key.append(reinterpret_cast<char*>(bytes), sizeof bytes);
+            key += bytesOf(values[i], part);
             continue;
         }
         std::string text = textOf(values[i], part);
@@ -577,6 +636,18 @@ std::optional<std::string> KeyExpression::leadingBytes(std::span<const KeyValue>
         key += text.append(size_t(part.width) - text.size(), ' ');
     }
     return key;
+}
+
+// Parts that have one value, and then one that has a range.
+KeyRange KeyExpression::rangeWithin(std::span<const ColumnBound> bounds) const {
+    KeyRange range;
+    for (const Part& part : m_parts) {
+        const KeyRange own = rangeOf(part, bounds);
+        range.low += own.low;
+        range.high += own.high;
+        if (own.low.empty() || own.low != own.high) break;
+    }
+    return range;
 }
 
 std::string KeyExpression::text(const unsigned char* record) const {
@@ -600,7 +671,7 @@ std::string KeyExpression::text(const unsigned char* record) const {
 
 Condition::Condition(std::string_view condition, const RecordLayout& layout)
     : m_code(std::make_unique<ExpressionCode>()) {
-    Compiler(condition, layout, *m_code).compileCondition();
+    m_bounds = Compiler(condition, layout, *m_code).compileCondition();
 }
 
 Condition::Condition(Condition&&) noexcept = default;

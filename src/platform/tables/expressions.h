@@ -48,6 +48,18 @@ struct KeyValue {
     static KeyValue ofLogical(bool value) { return {Logical, {}, double(value)}; }
 };
 
+// A column is at least, or at most, this value.
+struct ColumnBound {
+    enum Side { Low, High } side;
+    int column;
+    KeyValue value;
+};
+
+// The first bytes of the lowest and the highest key that matter; empty: from the first, to the last.
+struct KeyRange {
+    std::string low, high;
+};
+
 struct ExpressionCode;
 
 // The key of a tag: "CODCLIPED+EMITENFPED+STR( NUMEROPED, 7 )", "CODMATCRE;TIPCODCRE", "NUMEROPED".
@@ -80,6 +92,9 @@ class KeyExpression {
     // record can have them: a text wider than its part, too many values.
     std::optional<std::string> leadingBytes(std::span<const KeyValue> values) const;
 
+    // Holds the keys of all records within the bounds, and perhaps more.
+    KeyRange rangeWithin(std::span<const ColumnBound> bounds) const;
+
     // The expression's value as a reader would write it: texts as wide as they are, numbers and dates as STR
     // and DTOS do, without leading blanks when alone.
     std::string text(const unsigned char* record) const;
@@ -103,7 +118,9 @@ class Condition {
     ~Condition();
 
     bool operator()(const unsigned char* record) const;
+    const std::vector<ColumnBound>& bounds() const { return m_bounds; }  // that all its records keep within
 
   private:
+    std::vector<ColumnBound> m_bounds;
     std::unique_ptr<ExpressionCode> m_code;
 };

@@ -309,3 +309,11 @@ bool HostFile::isRemoved() const {
     struct stat info {};
     return fstat(m_descriptor, &info) != 0 || info.st_nlink == 0;
 }
+
+bool HostFile::isOlderThan(const HostFile& other) const {
+    struct stat own {
+    }, others{};
+    return fstat(m_descriptor, &own) != 0 || fstat(other.m_descriptor, &others) != 0 ||
+           std::pair(own.st_mtim.tv_sec, own.st_mtim.tv_nsec) <
+               std::pair(others.st_ctim.tv_sec, others.st_ctim.tv_nsec);
+}

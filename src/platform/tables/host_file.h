@@ -90,6 +90,7 @@ class HostFile {
     };
     Identity identity() const;
     bool isRemoved() const;
+    bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
   private:
     void map(uint64_t length) const;

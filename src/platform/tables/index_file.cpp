@@ -11,11 +11,14 @@ namespace {
 // Header of the file and of every tag; the root page of each tree follows at once.
 constexpr uint32_t headerLength = 1024;
 constexpr uint32_t directoryRoot = headerLength;
-constexpr uint32_t firstTag = headerLength + indexPageSize;
+// Between the directory and the tags: for each of the table's last versions its number and the record
+// written.
+constexpr uint32_t changeList = directoryRoot + indexPageSize, listedChanges = 1024, changeLength = 8;
+constexpr uint32_t firstTag = changeList + listedChanges * changeLength;
 constexpr uint32_t tagLength = headerLength + indexPageSize;
 constexpr KeyShape directoryShape{10, ' '};
 
-constexpr uint32_t ownMark = 0x31584449;  // in bytes that other programs leave 0
+constexpr uint32_t ownMark = 0x32584449;  // in bytes that other programs leave 0
 enum Option { hasCondition = 8, compact = 32, compound = 64, directory = 128 };
 
 // Of the header's own part. Wrong values there could destroy what is sound.
@@ -44,10 +47,8 @@ TagText readTexts(const unsigned char* header) {
     TagText text;
     text.descending = load16(header + 502) != 0;
     text.key.assign(pool, strnlen(pool, 511));
-    if (header[14] & hasCondition) {
-        const size_t begin = text.key.size() + 1;
-        text.condition.assign(pool + begin, strnlen(pool + begin, 511 - begin));
-    }
+    const size_t begin = text.key.size() + 1;
+    if (header[14] & hasCondition) text.condition.assign(pool + begin, strnlen(pool + begin, 512 - begin));
     return text;
 }
 
@@ -228,19 +229,43 @@ void IndexFile::replace(uint32_t record, const unsigned char* before, const unsi
     }
 }
 
-void IndexFile::replaceUnknown(uint32_t record, const unsigned char* after) {
+void IndexFile::eraseUnknown(const std::set<uint32_t>& records) {
     for (const auto& tag : m_tags) {
         const int length = tag->entryLength();
+        std::vector<std::vector<unsigned char>> found;
         for (auto place = tag->tree.first(); place; place = tag->tree.next(place)) {
             const unsigned char* entry = tag->tree.entry(place);
-            if (loadBig32(entry + length - 4) != record) continue;
-            const std::vector<unsigned char> former(entry, entry + length);
-            tag->tree.erase(former.data());
-            break;
+            if (records.contains(loadBig32(entry + length - 4))) found.emplace_back(entry, entry + length);
         }
-        unsigned char entry[longestKey + 4];
-        if (after && tag->makeEntry(after, record, entry)) tag->tree.insert(entry);
+        for (const auto& entry : found) tag->tree.erase(entry.data());
     }
+}
+
+void IndexFile::listChange(const RecordFile::State& state) {
+    unsigned char change[changeLength];
+    store32(change, state.version);
+    store32(change + 4, state.lastRecord);
+    try {
+        m_pages.file().write(change, sizeof change,
+                             changeList + state.version % listedChanges * changeLength);
+        if (!isChanged()) m_pages.file().meetOthers();  // else write() does
+    } catch (const TableError&) {
+        // Who misses it reads all records.
+    }
+}
+
+std::optional<std::set<uint32_t>> IndexFile::changedRecords(uint32_t since, uint32_t until) {
+    unsigned char list[listedChanges * changeLength];
+    m_pages.file().meetOthers();
+    if (until - since > listedChanges || m_pages.file().read(list, sizeof list, changeList) != sizeof list)
+        return {};
+    std::set<uint32_t> records;
+    for (uint32_t version = since; version++ != until;) {
+        const unsigned char* change = list + version % listedChanges * changeLength;
+        if (load32(change) != version || load32(change + 4) == 0) return {};
+        records.insert(load32(change + 4));
+    }
+    return records;
 }
 
 void IndexFile::write(const RecordFile::State& state) {
@@ -288,6 +313,8 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     if (!readHeader() || readTags(m_pages.file().path()) != tags) m_pages.file().resize(0);
     m_pages.forget();
     m_pages.setRoom(noPage, firstTag + uint32_t(tags.size()) * tagLength);
+    const std::string noChanges(firstTag - changeList, '\0');
+    m_pages.file().write(noChanges.data(), noChanges.size(), changeList);
     std::string names;
     for (const auto& tag : made) {
         const uint32_t offset = firstTag + uint32_t(&tag - made.data()) * tagLength;
@@ -321,6 +348,8 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     unsigned char rest[headerLength]{};
     writeTexts(rest, {});
     m_pages.file().write(rest + 64, headerLength - 64, 64);
+    // Nothing in such a table says that its index may not have reached the disk.
+    if (state.machineStart == 0) m_pages.file().sync();
     writeHeader(state);
     m_tags = std::move(made);
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -69,8 +70,12 @@ class IndexFile {
 
     // Puts a changed record in its new places. Null: there was none, or there is none any more.
     void replace(uint32_t record, const unsigned char* before, const unsigned char* after);
-    // The same for a record of whose former places nothing is known; takes its time in long trees.
-    void replaceUnknown(uint32_t record, const unsigned char* after);
+    // Takes out records of whose places nothing is known; walks through the whole trees.
+    void eraseUnknown(const std::set<uint32_t>& records);
+    // The file also lists the records of the table's last changes, for the temporary tags of other stations.
+    // Nothing: not all of the versions after `since` are listed.
+    void listChange(const RecordFile::State& state);
+    std::optional<std::set<uint32_t>> changedRecords(uint32_t since, uint32_t until);
     bool isChanged() const { return m_pages.isChanged(); }
     void write(const RecordFile::State& state);  // the state that it agrees with from now on
     void discard() { m_pages.discard(); }

@@ -50,7 +50,12 @@ uint32_t MemoFile::append(const std::string& text) {
         if (m_file.read(next, sizeof next, 0) != sizeof next)
             throw TableError(TableError::CorruptFile, QStringLiteral("O arquivo de memos está danificado."),
                              QString::fromStdString(m_file.path()));
-        const uint32_t block = std::max(loadBig32(next), (headerLength + m_blockSize - 1) / m_blockSize);
+        // A damaged header must neither have texts overwritten nor make the file huge.
+        constexpr uint64_t widestGap = 1 << 20;
+        const uint64_t end =
+            (std::max<uint64_t>(m_file.size(), headerLength) + m_blockSize - 1) / m_blockSize;
+        const uint64_t said = loadBig32(next);
+        const auto block = uint32_t(said >= end && (said - end) * m_blockSize <= widestGap ? said : end);
         const uint64_t length = (blockHeaderLength + text.size() + m_blockSize - 1) / m_blockSize;
         // The place is taken before it is written: a station's death leaves a gap, never two texts in one
         // place.

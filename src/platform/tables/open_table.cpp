@@ -34,7 +34,7 @@ std::string fileNameOf(const std::string& path) {
 
 }  // namespace
 
-OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock)
+OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock, Writes writes)
     : m_table(table), m_isMine(!table.m_still) {
     if (!m_isMine) return;
     if (lock == HostFile::Lock::Exclusive && table.m_records.isReadOnly())
@@ -52,7 +52,7 @@ OpenTable::HeaderLock::HeaderLock(OpenTable& table, HostFile::Lock lock)
         table.m_still = true;
         if (lock == HostFile::Lock::Exclusive) {
             if (table.m_state.changing) table.recover();
-            table.expectChanges();
+            if (writes == Writes::Surely) table.expectChanges();
         }
     } catch (...) {
         release();
@@ -134,8 +134,9 @@ OpenTable::~OpenTable() {
     if (known == openTables().end() || !known->second.expired()) return;
     openTables().erase(known);
     const bool isLong = m_records.offsetOf(m_state.records + 1) > longTable;
-    if (isLong || m_records.file().isRemote())
-        finishAtExit(path(), m_index ? m_index->file().path() : std::string());
+    if (!isLong && !m_records.file().isRemote()) return;
+    m_records.file().close();  // of two that close at once, one is the last
+    finishTable(path(), m_index ? m_index->file().path() : std::string());
 }
 
 // The mark of the machine's run is on the disk before any change.

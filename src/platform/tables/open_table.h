@@ -121,6 +121,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
                            const RecordFile::State& next);
     std::unique_ptr<IndexFile> openIndex(const std::string& path);
+    bool isUntouched() const { return m_state.version == 0 && m_state.machineStart == 0; }  // by this engine
+    void writeIndexAnew(const std::vector<TagText>& tags, const RecordFile::State& state);
     void buildIndex(const std::vector<TagText>& tags);
     void updateTemporary(TemporaryIndex& index);
     void buildTemporary(TemporaryIndex& index);
@@ -147,7 +149,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
 // Holds the header's lock: shared, nobody writes; exclusive, only this station may.
 class OpenTable::HeaderLock {
   public:
-    HeaderLock(OpenTable& table, HostFile::Lock lock);
+    enum class Writes { Surely, Perhaps };  // Perhaps: the holder calls expectChanges() before he does
+    HeaderLock(OpenTable& table, HostFile::Lock lock, Writes writes = Writes::Surely);
     ~HeaderLock();
     HeaderLock(const HeaderLock&) = delete;
     HeaderLock& operator=(const HeaderLock&) = delete;

@@ -152,6 +152,7 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
             m_records.file().write(after + begin, end - begin, offset + begin);
         else
             m_records.appendRecord(after, record);
+        if (follows && !m_exclusive) m_index->listChange(next);
         if (writesIndex) writeIndex(*m_index, next, m_isPuttingBack);
     } catch (...) {
         if (m_index && m_index->isTorn()) m_state.indexVersion += 2;

@@ -1,3 +1,4 @@
+#include <QScopeGuard>
 #include <algorithm>
 #include <filesystem>
 
@@ -10,7 +11,7 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
         m_index = std::move(index);
         return true;
     }
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    HeaderLock lock(*this, HostFile::Lock::Exclusive, HeaderLock::Writes::Perhaps);
     // A new structure came with a new index, and its maker died before he could put that in its place.
     std::string waiting = path;
     waiting.insert(waiting.rfind('/') + 1, 1, '~');
@@ -20,7 +21,15 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
         index = std::make_unique<IndexFile>(m_records.layout());
         if (!index->open(path)) return false;
         m_index = std::move(index);
-        buildIndex(tags.empty() ? m_index->possibleTags(IndexFile::readTags(path)) : tags);
+        const auto wanted = tags.empty() ? m_index->possibleTags(IndexFile::readTags(path)) : tags;
+        // Another program's table stays as it is until somebody changes it. No station can be reading that
+        // program's index, so that none has to be told.
+        if (isUntouched() && !m_index->isOurs()) {
+            writeIndexAnew(wanted, m_state);
+        } else {
+            expectChanges();
+            buildIndex(wanted);
+        }
     }
     if (index) m_index = std::move(index);
     return true;
@@ -33,7 +42,8 @@ std::unique_ptr<IndexFile> OpenTable::openIndex(const std::string& path) {
     try {
         if (isGood)
             consistently([&] {
-                isGood = index->isOurs();
+                // The header of an untouched table does not tell it from another one put in its place.
+                isGood = index->isOurs() && !(isUntouched() && index->file().isOlderThan(m_records.file()));
                 if (!isGood) return;
                 index->loadTags();
                 index->follow(m_state);
@@ -42,6 +52,13 @@ std::unique_ptr<IndexFile> OpenTable::openIndex(const std::string& path) {
         isGood = false;
     }
     return isGood ? std::move(index) : nullptr;
+}
+
+void OpenTable::writeIndexAnew(const std::vector<TagText>& tags, const RecordFile::State& state) {
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+        m_records.readRecords(to, first, count);
+    };
+    m_index->build(tags, read, m_records.recordLength(), state);
 }
 
 void OpenTable::buildIndex(const std::vector<TagText>& tags) {
@@ -62,11 +79,8 @@ void OpenTable::buildIndex(const std::vector<TagText>& tags) {
     next.changing = false;
     next.version++;
     next.indexVersion++;
-    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
-        m_records.readRecords(to, first, count);
-    };
     try {
-        m_index->build(tags, read, m_records.recordLength(), next);
+        writeIndexAnew(tags, next);
     } catch (...) {
         m_records.writeState(m_state = next);
         throw;
@@ -84,14 +98,23 @@ std::shared_ptr<IndexTag> OpenTable::makeTemporaryTag(const TagText& text) {
     return {index, index->file.tags().front().get()};
 }
 
-// Another station has written. When it was one record, that one changes its place; whoever walks along the
-// order sees nearly every change by itself.
+// Other stations have written. The records change their places where it is known which ones they are.
 void OpenTable::updateTemporary(TemporaryIndex& index) {
-    if (index.version + 1 != m_state.version || m_state.lastRecord == 0) return buildTemporary(index);
+    std::optional<std::set<uint32_t>> changed;
+    if (index.version + 1 == m_state.version && m_state.lastRecord)
+        changed = std::set{m_state.lastRecord};
+    else if (m_index)
+        changed = m_index->changedRecords(index.version, m_state.version);
+    if (!changed) return buildTemporary(index);
+    auto failed = qScopeGuard([&] { index.file.discard(); });
+    index.file.eraseUnknown(*changed);
     std::vector<unsigned char> now(m_records.recordLength());
-    const bool isThere = m_state.lastRecord <= m_state.records;
-    if (isThere) readRecords(now.data(), m_state.lastRecord, now.size());
-    index.file.replaceUnknown(m_state.lastRecord, isThere ? now.data() : nullptr);
+    for (const uint32_t record : *changed) {
+        if (record > m_state.records) break;
+        readRecords(now.data(), record, now.size());
+        index.file.replace(record, nullptr, now.data());
+    }
+    failed.dismiss();
     index.file.write(m_state);
     index.version = m_state.version;
 }

@@ -1,5 +1,6 @@
 #include "platform/tables/record_cursor.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cstring>
 
@@ -12,6 +13,7 @@ constexpr uint32_t readAheadBytes = 64 * 1024;
 
 void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
     m_tag = std::move(tag);
+    m_rangeOf.reset();
     m_at.hasEntry = false;
     m_at.sought = 0;
     m_count.reset();
@@ -19,6 +21,7 @@ void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
 
 void RecordCursor::setFilter(std::optional<Condition> filter) {
     m_filter = std::move(filter);
+    m_rangeOf.reset();
     m_count.reset();
 }
 
@@ -27,12 +30,12 @@ uint32_t RecordCursor::count() {
     m_table->consistently([&] { version = m_table->state().version; });
     if (m_count && m_count->version == version && m_count->withDeleted == Table::showsDeleted())
         return m_count->records;
-    // The order of the file is the quickest one, unless the tag leaves records out.
+    // The order of the file is the quickest one, unless the tag leaves records out or lets them be skipped.
     const auto putBack = [this, at = m_at, tag = m_tag] {
         m_at = at;
         m_tag = tag;
     };
-    if (m_tag && !m_tag->condition) m_tag.reset();
+    if (m_tag && !m_tag->condition && range().low.empty() && range().high.empty()) m_tag.reset();
     uint32_t records = 0;
     try {
         for (bool found = first(); found; found = next()) ++records;
@@ -74,12 +77,12 @@ bool RecordCursor::goTo(uint32_t record) {
 }
 
 bool RecordCursor::find(const Condition& wanted) {
-    struct Wanted {
-        explicit Wanted(const Condition*& place) : pointer(place) {}
-        ~Wanted() { pointer = nullptr; }
-        const Condition*& pointer;
-    } end(m_wanted);
-    m_wanted = &wanted;
+    const auto want = [this](const Condition* condition) {
+        m_wanted = condition;
+        m_rangeOf.reset();
+    };
+    const auto end = qScopeGuard([&] { want(nullptr); });
+    want(&wanted);
     return first();
 }
 
@@ -213,15 +216,48 @@ RecordCursor::At RecordCursor::step(At at, Direction direction) {
         return At(next <= count ? next : 0);
     }
     m_table->prepare(m_tag);
-    const IndexTree& tree = m_tag->tree;
     const bool back = isBackward(direction);
-    if (!at.record) return atPlace(back ? tree.last() : tree.first());
+    return atPlace(withinRange(neighbourOf(at, back), back));
+}
+
+IndexTree::Place RecordCursor::neighbourOf(At& at, bool back) {
+    const IndexTree& tree = m_tag->tree;
+    if (!at.record) return back ? tree.last() : tree.first();
     if (at.hasEntry && at.generation == m_tag->file->generation())
-        return atPlace(back ? tree.prior(at.place) : tree.next(at.place));
+        return back ? tree.prior(at.place) : tree.next(at.place);
     makeEntry(at);
-    if (!back) return atPlace(tree.after(at.entry.data(), m_tag->entryLength()));
+    if (!back) return tree.after(at.entry.data(), m_tag->entryLength());
     const auto place = tree.notBefore(at.entry.data(), m_tag->entryLength());
-    return atPlace(place ? tree.prior(place) : tree.last());
+    return place ? tree.prior(place) : tree.last();
+}
+
+// A walk jumps to where the range begins for it, and ends with the range.
+IndexTree::Place RecordCursor::withinRange(IndexTree::Place place, bool back) {
+    if (!place || (!m_filter && !m_wanted)) return place;
+    const IndexTree& tree = m_tag->tree;
+    const auto& [low, high] = range();
+    const auto bytesOf = [](const std::string& key) {
+        return reinterpret_cast<const unsigned char*>(key.data());
+    };
+    const auto order = [&](const std::string& key) {
+        return std::memcmp(tree.entry(place), key.data(), key.size());
+    };
+    if (!back && order(low) < 0) {
+        place = tree.notBefore(bytesOf(low), int(low.size()));
+    } else if (back && order(high) > 0) {
+        place = tree.after(bytesOf(high), int(high.size()));
+        if (place) place = tree.prior(place);
+    }
+    return place && order(low) >= 0 && order(high) <= 0 ? place : IndexTree::Place();
+}
+
+const KeyRange& RecordCursor::range() {
+    if (m_rangeOf == m_tag) return m_range;
+    std::vector<ColumnBound> bounds;
+    if (m_filter) bounds = m_filter->bounds();
+    if (m_wanted) bounds.insert(bounds.end(), m_wanted->bounds().begin(), m_wanted->bounds().end());
+    m_rangeOf = m_tag;
+    return m_range = m_tag->key.rangeWithin(bounds);
 }
 
 RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {

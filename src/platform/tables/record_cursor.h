@@ -69,6 +69,9 @@ class RecordCursor {
     void standOn(const At& at, size_t sought = 0);
     bool settle(At at, Direction direction, const std::string& beginning = {});
     At step(At at, Direction direction);
+    IndexTree::Place neighbourOf(At& at, bool back);
+    IndexTree::Place withinRange(IndexTree::Place place, bool back);
+    const KeyRange& range();
     At atPlace(IndexTree::Place place);
     void makeEntry(At& at);
     bool isBackward(Direction direction) const {
@@ -84,6 +87,8 @@ class RecordCursor {
     std::shared_ptr<IndexTag> m_tag;
     std::optional<Condition> m_filter;
     const Condition* m_wanted = nullptr;
+    KeyRange m_range;                     // of the keys that the conditions leave to look at
+    std::shared_ptr<IndexTag> m_rangeOf;  // null: not yet worked out
     At m_at;
 
     struct Count {

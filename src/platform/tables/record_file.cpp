@@ -163,7 +163,7 @@ bool RecordFile::open(const std::string& path) {
         readAdtHeader(head);
     else
         readDbfHeader(head);
-    if (m_layout.columns.empty()) corrupt(path);
+    if (m_layout.columns.empty() || m_firstRecord > m_file.size()) corrupt(path);
     return true;
 }
 

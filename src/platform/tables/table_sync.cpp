@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <deque>
 #include <filesystem>
-#include <map>
 
 #include "platform/tables/record_file.h"
 #include "platform/tables/table_error.h"
@@ -19,7 +18,6 @@ constexpr int delay = 1500, pause = 50;  // milliseconds; the pause is for what 
 
 struct Waiting {
     std::deque<std::string> written;
-    std::map<std::string, std::string> used;  // with their index files
 };
 
 // False when somebody is writing.
@@ -44,11 +42,11 @@ void syncNext() {
 
 void finish(const std::string& path, const std::string& indexPath) {
     RecordFile records;
-    if (!records.open(path) || records.isReadOnly() || !records.readState().machineStart) return;
+    if (!records.open(path) || records.isReadOnly()) return;
     HostFile& file = records.file();
     if (!file.tryLock(headerByte, HostFile::Lock::Exclusive) || file.isLockedByOthers(holdByte)) return;
     RecordFile::State state = records.readState();
-    if (state.changing) return;
+    if (state.changing || !state.machineStart) return;
     syncTable(file);
     HostFile index;
     if (index.open(indexPath, HostFile::Access::ReadWrite))
@@ -79,19 +77,21 @@ void syncSoon(const std::string& path) {
     written.push_back(path);
 }
 
-void finishAtExit(const std::string& path, const std::string& indexPath) {
-    waitingForExit().used[path] = indexPath;
+void finishTable(const std::string& path, const std::string& indexPath) {
+    try {
+        finish(path, indexPath);
+    } catch (const TableError&) {
+        // The mark stays, and the next one to open the table looks through it.
+    }
 }
 
 void finishTables() {
     const Waiting waiting = std::exchange(ofThisProcess<Waiting>(), {});
-    const auto tryAll = [](const auto& work) {
+    for (const std::string& path : waiting.written) {
         try {
-            work();
+            syncOne(path);
         } catch (const TableError&) {
             // Nobody is there any more to be told.
         }
-    };
-    for (const std::string& path : waiting.written) tryAll([&] { syncOne(path); });
-    for (const auto& [path, indexPath] : waiting.used) tryAll([&] { finish(path, indexPath); });
+    }
 }

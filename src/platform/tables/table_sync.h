@@ -13,10 +13,10 @@ void syncTable(HostFile& table);
 // that has been removed by then is left out.
 void syncSoon(const std::string& path);
 
-// At the program's end the table is marked as one that is on the disk with its index, unless somebody has it
-// open: after the machine's next start it then need not be looked through. For tables that take long to look
-// through.
-void finishAtExit(const std::string& path, const std::string& indexPath);
+// Marks a table that has just been closed as one that is on the disk with its index, unless somebody still
+// has it open. Without that it is looked through after the machine's next start, and on another machine's
+// disk, whose starts nobody can see from here, whenever it is opened by nobody but one station.
+void finishTable(const std::string& path, const std::string& indexPath);
 
-// What is left of all this at the program's end. Goes by itself with the application object.
+// What syncSoon() has left at the program's end. Goes by itself with the application object.
 void finishTables();

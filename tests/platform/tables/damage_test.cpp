@@ -1,5 +1,6 @@
 // Disks that are full, writes that fail, files that are broken.
 #include "platform/tables/change_group.h"
+#include "platform/tables/index_file.h"
 #include "platform/tables/table_files.h"
 
 #include "platform/tables/table_fixture.h"
@@ -134,6 +135,37 @@ TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
     expectSound(table);
     table.setTag("AVARIA");
     EXPECT_EQ(table.count(), 599U);
+}
+
+TEST_F(DamageTest, PlacesInHeadersAreNotBelieved) {
+    const auto overwrite = [](const QString& path, qint64 offset, const QByteArray& bytes) {
+        QFile file(files::hostPath(path));
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(offset));
+        file.write(bytes);
+    };
+    createTable("C:\\AVARIA.ADT", structure);
+    overwrite("C:\\AVARIA.ADT", 35, "\x70");
+    EXPECT_THROW(std::ignore = Table("C:\\AVARIA.ADT").open(), TableError);
+
+    createTable("C:\\MEMOS.DBF", {"MEMOS", TableKind::Dbf, {}, {{"TEXTO", ColumnType::Memo, 10}}, {}});
+    Table memos("C:\\MEMOS.DBF");
+    ASSERT_TRUE(memos.open());
+    for (const char* nextBlock : {"\0\0\0\x08", "\x10\0\0\0", "\0\0\0\x08"}) {
+        overwrite("C:\\MEMOS.FPT", 0, QByteArray(nextBlock, 4));
+        memos.append();
+        memos.set("TEXTO", QString::number(memos.recordCount()));
+        memos.post();
+    }
+    EXPECT_TRUE(memos.first() && memos.text("TEXTO") == "0");
+    EXPECT_LT(QFileInfo(files::hostPath("C:\\MEMOS.FPT")).size(), 1000);
+
+    // A key's text without an end, before a condition.
+    createTable("C:\\AVARIA.DBF", structure);
+    QFile index(files::hostPath("C:\\AVARIA.CDX"));
+    ASSERT_TRUE(index.open(QIODevice::ReadOnly));
+    overwrite("C:\\AVARIA.CDX", index.readAll().indexOf("VALOR"), QByteArray(512, 'X'));
+    for (const TagText& tag : IndexFile::readTags(index.fileName().toStdString()))
+        EXPECT_EQ(tag.condition, "");
 }
 
 // Whatever stands in the files: an error or a result, never a crash, a hang or a read outside of them.

@@ -131,8 +131,13 @@ TEST_F(ExchangeTest, WeReadAdtTablesAsTheyAreWritten) {
     host.write(file);
     host.close();
 
+    QFile foreignIndex(files::hostPath("C:\\TROCA.ADI"));
+    ASSERT_TRUE(foreignIndex.open(QIODevice::WriteOnly) && foreignIndex.resize(4096));
+
     Table table("C:\\TROCA.ADT");
-    ASSERT_TRUE(table.open());
+    ASSERT_TRUE(table.open() && table.open());
+    ASSERT_TRUE(host.open(QIODevice::ReadOnly));
+    EXPECT_EQ(host.readAll(), file) << "reading leaves it as it is";
     EXPECT_EQ(table.recordCount(), 2U);
     EXPECT_EQ(table.text("CODIGO"), "ABC");
     EXPECT_EQ(table.number("VALOR"), -1.5);

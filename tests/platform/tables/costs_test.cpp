@@ -1,0 +1,120 @@
+// Daily work reads kilobytes, also where the folder lies on a file server.
+#include "platform/tables/change_group.h"
+#include "platform/tables/table_fixture.h"
+
+#include <fstream>
+
+namespace {
+
+class CostsTest : public TableFixture {
+  protected:
+    static constexpr int records = 4000;
+
+    CostsTest() {
+        make(table, "CUSTO.DBF",
+             {{"CLIENTE", ColumnType::Text, 4},
+              {"NUMERO", ColumnType::Numeric, 6, 0},
+              {"DIA", ColumnType::Date, 8},
+              {"TEXTO", ColumnType::Text, 1000}},
+             {{"CUSTO", "CLIENTE+STR(NUMERO,4)", {}},
+              {"DIAS", "DTOS(DIA)+CLIENTE", {}},
+              {"NUMEROS", "NUMERO", {}, true}});
+        for (int i = 0; i < records; ++i) {
+            table.append();
+            table.set("CLIENTE", "Ç" + QString::number(i % 200));
+            table.set("NUMERO", i % 50 == 0 ? -i : i * 3);
+            if (i % 90) table.set("DIA", QDate(2025, 1, 1).addDays(i % 400));
+            table.post();
+        }
+        HostFile::takesAllForRemote = true;
+        EXPECT_TRUE(table.open());
+    }
+    ~CostsTest() override { HostFile::takesAllForRemote = false; }
+
+    // What the work has read is a small part of the table's four megabytes.
+    static void expectFewReads(const std::function<void()>& work) {
+        const auto bytesRead = [] {
+            std::string name;
+            qint64 bytes = 0;
+            std::ifstream("/proc/self/io") >> name >> bytes;
+            return bytes;
+        };
+        const qint64 before = bytesRead();
+        work();
+        EXPECT_LT(bytesRead() - before, 400'000);
+    }
+
+    static void renumber(Table& changed, quint32 record, int number) {
+        ASSERT_TRUE(changed.goTo(record) && changed.edit());
+        changed.set("NUMERO", number);
+        changed.post();
+    }
+
+    Table table;
+};
+
+TEST_F(CostsTest, OpeningATableThatWasWritten) {
+    renumber(table, 1, 7);
+    table.close();
+    expectFewReads([&] { EXPECT_TRUE(table.open() && table.seek("Ç0", 7)); });
+}
+
+TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {
+    table.addTemporaryTag({"PASSA", "NUMERO", "NUMERO > 90000"});
+    table.setTag("PASSA");
+    renumber(table, 5, 90005);
+    inAnotherProcess([] {
+        Table other("C:\\CUSTO.DBF");
+        ASSERT_TRUE(other.open());
+        ChangeGroup group;
+        for (const quint32 record : {10, 20, 30}) renumber(other, record, int(99000 - record));
+        renumber(other, 5, 5);
+        group.commit();
+    });
+    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    QList<quint32> order;
+    expectFewReads([&] {
+        for (bool found = table.first(); found; found = table.next()) order += table.recordNumber();
+    });
+    EXPECT_EQ(order, (QList<quint32>{30, 20, 10}));
+}
+
+TEST_F(CostsTest, AFilterOnTheLeadingColumnsOfTheTag) {
+    const struct {
+        const char *tag, *filter;
+        bool isNarrow = true;
+    } cases[] = {{"CUSTO", "CLIENTE = 'Ç17'"},
+                 {"CUSTO", "(NUMERO >= 600 AND NUMERO < 9000) AND 'Ç17' = CLIENTE"},
+                 {"CUSTO", "CLIENTE = 'Ç50' AND NUMERO < 1000"},
+                 {"CUSTO", "CLIENTE = 'Ç17' AND NUMERO > 5 AND NUMERO < 99999"},
+                 {"CUSTO", "CLIENTE > 'Ç17' AND CLIENTE <= 'Ç171ÿÿÿ'"},
+                 {"CUSTO", "'Ç98' <= CLIENTE"},
+                 {"CUSTO", "CLIENTE = 'Ç1' AND CLIENTE = 'Ç2'"},
+                 {"DIAS", "DIA >= CTOD('01/03/2025') AND DIA <= CTOD('02/03/2025')"},
+                 {"DIAS", "DIA = CTOD('')"},
+                 {"NUMEROS", "NUMERO > 300 AND NUMERO <= 390"},
+                 {"CUSTO", "CLIENTE = 'Ç17' OR NUMERO = 3", false},
+                 {"CUSTO", "NOT (CLIENTE > 'Ç10' AND CLIENTE < 'Ç98')", false}};
+    const auto walk = [&](bool isBackward) {
+        QList<quint32> seen;
+        for (bool found = isBackward ? table.last() : table.first(); found;
+             found = isBackward ? table.prior() : table.next())
+            seen.insert(isBackward ? 0 : seen.size(), table.recordNumber());
+        return seen;
+    };
+    for (const auto& [tag, filter, isNarrow] : cases) {
+        SCOPED_TRACE(filter);
+        table.setTag(tag);
+        table.setFilter(QString(filter) + " OR 1 = 2");
+        const QList<quint32> expected = walk(false);
+        table.setFilter(filter);
+        const auto check = [&] {
+            EXPECT_EQ(walk(false), expected);
+            EXPECT_EQ(walk(true), expected);
+            EXPECT_EQ(table.count(), quint32(expected.size()));
+        };
+        isNarrow ? expectFewReads(check) : check();
+    }
+}
+
+}  // namespace
