@@ -1,0 +1,28 @@
+// The balances of the accounts: totals in the chart, debits and credits of each month in CONTBSAL.
+#pragma once
+
+#include <QString>
+
+enum class Posting {
+    Done,
+    AccountMissing,  // the other side was posted all the same
+    Failed           // a table or record is in use: the caller's ChangeGroup must not be committed
+};
+// Moves the two accounts of an entry, of which either may be blank; a negative value takes it back. Opens no
+// window; what went wrong is in KMENS_GERAL. Synthetic accounts follow with the cascade.
+[[nodiscard]] Posting ATUALIZA_PLANOdeCONTAScomLACTO(int month, const QString& debit, const QString& credit,
+                                                     double value);
+
+// Sums the analytic accounts into all above them.
+void CONTBPLA_CASCATA();
+
+// Whether assets less liabilities equal revenue less expenses, in the former and in the current balances.
+// Leaves the totals in the main window's lines.
+bool VALIDA_PLANOdeCONTAS();
+
+// The columns of a month in CONTBSAL: "MESDEB03", "MESCRE03".
+QString MESDEB(int month);
+QString MESCRE(int month);
+
+// A balance after debits and credits, by the nature of the account's group.
+double movedBalance(const QString& group, double balance, double debits, double credits);

@@ -1,0 +1,109 @@
+// Reading, writing and removing the entries of a document.
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/entries/entry_store.h"
+#include "fiscal_books/accounting/entries/history_store.h"
+#include "fiscal_books/accounting/entries/origins.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/texts.h"
+#include "platform/files/file_operations.h"
+
+static Table& logged = DMCTGERAL.TBCONTBLOG;
+
+// With remote accounting a company may never have had a log. An empty key would match every document.
+static bool mayBeLogged(const QString& documentKey) {
+    return znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO && !documentKey.trimmed().isEmpty() &&
+           (logged.isOpen() || files::fileExists(logged.path()));
+}
+
+static TKTBLACTOCONTABIL lineOf(const Cursor& row) {
+    TKTBLACTOCONTABIL line;
+    line.PL1_ISTEMLACTO = true;
+    line.PL1_FLAGALT = fmALTERACAO;
+    line.PL1_CHAVESIST = row.text("CHAVESIST");
+    line.PL1_TITCAB = KTBEVENTOS[ITC_TRTBEVENTOS(line.PL1_CHAVESIST.right(5))].INF_NOMEIMP;
+    line.PL1_CHAVEGER = row.text("CHAGERLAN");
+    line.PL1_CODCENDEB = row.text("CENCUSDEB");
+    line.PL1_CODCENCRE = row.text("CENCUSCRE");
+    line.PL1_CONTAdeDEBITO = row.text("CONTADEB");
+    line.PL1_CONTAdeCREDITO = row.text("CONTACRE");
+    line.PL1_DATCONTLAN = row.date("DATLANINT");
+    line.PL1_VALORLAN = row.number("VALLANLOG");
+    line.PL1_TBHISTdoLANCAMENTO = CONTBH00_LEITEM(cadCONTBLOG, row);
+    return line;
+}
+
+QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& documentKey) {
+    if (!mayBeLogged(documentKey)) return {};
+    const OpenTables opened(logged);
+    if (!opened) return {};
+    const QString prefix = originOf(origin).system + documentKey;
+    const auto row = logged.newCursor();
+    QList<TKTBLACTOCONTABIL> lines;
+    for (bool found = row->seekPrefix(prefix);
+         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix); found = row->next())
+        lines << lineOf(*row);
+    return lines;
+}
+
+static bool writeSet(const TznlogCONTABIL& set, EntryStore::Reach reach, TmsgOPCAO option) {
+    const auto isUntouched = [](const TKTBLACTOCONTABIL& line) { return line.PL1_FLAGALT == fmINICIALIZA; };
+    if (std::ranges::all_of(set.KTBLACTOCONTABIL, isUntouched)) return true;
+    if (set.CHAVESIST.trimmed().isEmpty()) throw std::logic_error("accounting entries without a document");
+    return writeTogether(option, [&] {
+        EntryStore store(set.FUNCORIGEM);
+        if (!store) return false;
+        for (size_t kind = 0; kind < KTBEVENTOS.size(); ++kind) {
+            const TKTBLACTOCONTABIL& line = set.KTBLACTOCONTABIL[kind];
+            const QString key = set.CHAVESIST + KTBEVENTOS[kind].INF_CODLACTODET;
+            if (isUntouched(line)) continue;
+            if (!(line.PL1_FLAGALT == fmEXCLUSAO ? store.remove(key) : store.write(key, line, reach))) return false;
+        }
+        return true;
+    });
+}
+
+bool TznlogCONTABIL::LLAN_CONTBLOG_GRAVA(TmsgOPCAO option) const {
+    REGISTRA("LLAN_CONTBLOG_GRAVA");
+    return writeSet(*this, EntryStore::LogOnly, option);
+}
+
+bool TznlogCONTABIL::LLAN_GRAVA_INTEGRACAO_CONTABIL(TmsgOPCAO option) const {
+    REGISTRA(QString("LLAN_GRAVA_INTEGRACAO_CONTABIL - ") + originOf(FUNCORIGEM).letter);
+    return writeSet(*this, EntryStore::HandOver, option);
+}
+
+bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoiceNumber, TmsgOPCAO option) {
+    REGISTRA("CONTABILIZA_NOTA_EMITIDA");
+    const QString key = CHAVEdoPEDIDO(order);
+    if (!CONTABILIDADEehLOCAL() || !mayBeLogged(key)) return true;
+    return writeTogether(option, [&] {
+        EntryStore store(lanFATURAMENTO);
+        if (!store) return false;
+        for (TKTBLACTOCONTABIL& line : LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, key)) {
+            line.PL1_DATCONTLAN = date;
+            QString& first = line.PL1_TBHISTdoLANCAMENTO.first();
+            if (line.PL1_CHAVEGER.isEmpty())
+                first = STUFF_COMPLEMENTA(first, invoiceNumber, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, KTAMANHOdoHISTORICO);
+            if (!store.write(line.PL1_CHAVESIST, line, EntryStore::HandOver)) return false;
+        }
+        return true;
+    });
+}
+
+EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const QString& documentKey, TmsgOPCAO option) {
+    REGISTRA("LGER_CONTBLOG_EXCLUSAO");
+    if (!mayBeLogged(documentKey)) return {.isDone = true};
+    EntryRemoval removal;
+    removal.isDone = writeTogether(option, [&] {
+        EntryStore store(origin);
+        if (!store || !store.remove(documentKey)) return false;
+        removal.ISTEVE_EXCLUSAOdeLACTO_CONTABIL = store.hasRemovedGenerated();
+        return true;
+    });
+    return removal;
+}
+
+EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const Cursor& document, TmsgOPCAO option) {
+    return LGER_CONTBLOG_EXCLUSAO(origin, ITC_GERACHAVEdaORIGEM(origin, document), option);
+}

@@ -1,0 +1,179 @@
+#include "fiscal_books/accounting/entries/entry_store.h"
+
+#include "fiscal_books/accounting/chart/balances.h"
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/entries/history_store.h"
+#include "fiscal_books/accounting/entries/month_files.h"
+#include "fiscal_books/accounting/entries/origins.h"
+#include "framework/tables/records.h"
+#include "platform/files/file_operations.h"
+
+static Table& logged = DMCTGERAL.TBCONTBLOG;
+static Table& integration = DMCTGERAL.TBCONTBINT;
+
+static QString monthOf(const QDate& date) {
+    return date.toString("yyMM");
+}
+
+EntryStore::EntryStore(TlanORIGEM origin) : m_origin(origin), m_log({&logged, &DMCTGERAL.TBCONTBH00}) {}
+
+// Finding entries
+
+bool EntryStore::openIntegration() {
+    if (!m_integration) m_integration.emplace(Tables{&integration});
+    return bool(*m_integration);
+}
+
+bool EntryStore::seekIntegration(const QString& key, Whose whose) {
+    // A new record whose group was put back leaves its place to a later one.
+    const quint32 count = integration.recordCount();
+    m_recordsRead = qMin(m_recordsRead, count);
+    while (m_recordsRead < count && integration.goTo(m_recordsRead + 1))
+        m_records.insert(integration.text("CHAVELAN"), ++m_recordsRead);
+    return std::ranges::any_of(m_records.values(key), [&](quint32 record) {
+        return integration.goTo(record) && !integration.isDeleted() && integration.text("CHAVELAN") == key &&
+               (whose == Anybodys || !isOfAnotherOrigin(integration.text("ORIGEMLAN"), m_origin));
+    });
+}
+
+// Points m_month at the file of the date.
+bool EntryStore::hasMonthFile(const QDate& date) {
+    const QString path = CONTBLXX_ARQUIVO(date.isValid() ? date.month() : 1);
+    if (path != m_month.path()) {
+        m_monthOpened.reset();
+        m_month.setFile(path);
+    }
+    return m_month.isOpen() || files::fileExists(path);
+}
+
+bool EntryStore::openMonth() {
+    if (!m_month.isOpen()) m_monthOpened.emplace(Tables{&m_month});
+    return m_month.isOpen();
+}
+
+// Writing
+
+bool EntryStore::isTaken(const QString& key, const QDate& date) {
+    if (seekIntegration(key, Anybodys)) return true;
+    const bool isInMonth = hasMonthFile(date) && openMonth() && m_month.seek(key) &&
+                           m_month.text("DATALAN").startsWith(monthOf(date));
+    KMENS_GERAL.clear();  // a month that is busy must not hold up an invoice
+    return isInMonth;
+}
+
+// The counters of the origins run through the same numbers: keys that another one has given are passed over.
+bool EntryStore::ITC_GERACHAVElactoCONTABIL(TKTBLACTOCONTABIL& entry) {
+    constexpr int KLINHASporLOTE = 999, KULTIMO_LOTE = 9999;
+    const auto& [counter, batchColumn, lineColumn] = originOf(m_origin).counter;
+    const QuietlyOpenTables opened({&counter});
+    if (!opened || !LOCK_REG(counter)) return false;
+    int batch = counter.integer(batchColumn), line = counter.integer(lineColumn);
+    do {
+        if (++line > KLINHASporLOTE) {
+            batch = batch % KULTIMO_LOTE + 1;
+            line = 1;
+        }
+        entry.PL1_CHAVEGER = CHAVEdoLACTO(batch, line);
+    } while (isTaken(entry.PL1_CHAVEGER, entry.PL1_DATCONTLAN));
+    counter.set(batchColumn, batch);
+    counter.set(lineColumn, line);
+    counter.post();
+    return true;
+}
+
+bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
+    if (!openIntegration()) return false;
+    const bool hasKey = !line.PL1_CHAVEGER.isEmpty();
+    const bool isThere = hasKey && seekIntegration(line.PL1_CHAVEGER, Own);
+    const bool needsKey = !isThere && (!hasKey || seekIntegration(line.PL1_CHAVEGER, Anybodys));
+    if (needsKey && hasKey && !CONTBLXX_EXCLUIporCHAVE(line.PL1_CHAVEGER, line.PL1_DATCONTLAN)) return false;
+    if (needsKey && !ITC_GERACHAVElactoCONTABIL(line)) return false;
+    // The further lines of its history are filed by its month, which may change now.
+    if (isThere && !CONTBH00_EXCLUSAO(cadCONTBINT, integration)) return false;
+
+    if (!editOrAppend(integration, isThere)) return false;
+    if (!isThere) integration.set("ORIGEMLAN", originOf(m_origin).letter);
+    integration.set("CHAVELAN", line.PL1_CHAVEGER);
+    integration.set("CODCENDEB", line.PL1_CODCENDEB);
+    integration.set("CODCENCRE", line.PL1_CODCENCRE);
+    integration.set("CONTAD", LIMPA_CONTA_CONTABIL(line.PL1_CONTAdeDEBITO));
+    integration.set("CONTAC", LIMPA_CONTA_CONTABIL(line.PL1_CONTAdeCREDITO));
+    integration.set("DATALAN", line.PL1_DATCONTLAN.toString("yyMMdd"));
+    integration.set("TIPLANCON", ITC_IDENTIFICA_TIPLANCON(line.PL1_CONTAdeDEBITO, line.PL1_CONTAdeCREDITO));
+    integration.set("VALORLAN", line.PL1_VALORLAN);
+    return CONTBH00_GRAVAITEM(cadCONTBINT, integration, line.PL1_TBHISTdoLANCAMENTO) &&
+           CONTBH00_GRAVAEXCLUSIVO(integration, line.PL1_EXCLUSIVO);
+}
+
+bool EntryStore::writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line) {
+    const char* system = originOf(m_origin).system;
+    const bool isThere = logged.seek(system, logKey);
+    if (isThere && !CONTBH00_EXCLUSAO(cadCONTBLOG, logged)) return false;
+    if (!editOrAppend(logged, isThere)) return false;
+    logged.set("CODSISTEMA", system);
+    logged.set("CHAVESIST", logKey);
+    logged.set("CHAGERLAN", line.PL1_CHAVEGER);
+    logged.set("CENCUSDEB", line.PL1_CODCENDEB);
+    logged.set("CENCUSCRE", line.PL1_CODCENCRE);
+    logged.set("CONTADEB", line.PL1_CONTAdeDEBITO);
+    logged.set("CONTACRE", line.PL1_CONTAdeCREDITO);
+    logged.set("DATLANINT", line.PL1_DATCONTLAN);
+    logged.set("VALLANLOG", line.PL1_VALORLAN);
+    return CONTBH00_GRAVAITEM(cadCONTBLOG, logged, line.PL1_TBHISTdoLANCAMENTO);
+}
+
+bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared, Reach reach) {
+    // The generated key is the one that the log has now, whatever it had when the line was prepared.
+    const bool isLogged = logged.seek(originOf(m_origin).system, logKey);
+    TKTBLACTOCONTABIL line = prepared;
+    line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
+    if (!line.PL1_CHAVEGER.isEmpty()) {
+        // Key and date are all that leads to an entry which accounting has taken: neither changes while
+        // the entry stays behind.
+        const QDate formerDate = logged.date("DATLANINT");
+        if (!line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = formerDate;
+        if (reach == HandOver && line.PL1_VALORLAN == 0) {
+            if (!removeGenerated(std::exchange(line.PL1_CHAVEGER, {}), formerDate)) return false;
+        } else if (monthOf(line.PL1_DATCONTLAN) != monthOf(formerDate)) {
+            if (!CONTBLXX_EXCLUIporCHAVE(line.PL1_CHAVEGER, formerDate)) return false;
+        }
+    }
+    if (reach == HandOver && line.PL1_VALORLAN != 0 && !LGER_CONTBINT_GRAVA(line)) return false;
+    return writeLog(logKey, line);
+}
+
+// Removing
+
+bool EntryStore::CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date) {
+    if (!hasMonthFile(date)) return true;
+    if (!openMonth()) return false;
+    for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
+        // The same file serves the month of every year.
+        if (!m_month.text("DATALAN").startsWith(monthOf(date)) ||
+            isOfAnotherOrigin(m_month.text("ORIGEMLAN"), m_origin))
+            continue;
+        m_hasRemovedGenerated = true;
+        return CONTBLXX_ESTORNO(m_month) && CONTBLXX_EXCLUSAO(m_month);
+    }
+    return true;
+}
+
+// An entry that was written again after accounting had taken it stands in both places.
+bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
+    if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
+    if (!openIntegration()) return false;
+    if (seekIntegration(key, Own)) {
+        if (!CONTBH00_EXCLUI_LACTO(integration)) return false;
+        m_hasRemovedGenerated = true;
+    }
+    return CONTBLXX_EXCLUIporCHAVE(key, date);
+}
+
+bool EntryStore::remove(const QString& keyPrefix) {
+    while (logged.seekPrefix(originOf(m_origin).system + keyPrefix)) {
+        if (!removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT")) ||
+            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeRecord(logged))
+            return false;
+    }
+    return true;
+}

@@ -1,0 +1,49 @@
+// The three places of a generated entry: the log, the integration file, and the file of its month, to which
+// the accounting module moves it.
+#pragma once
+
+#include <QMultiHash>
+#include <optional>
+
+#include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/accounting/writing.h"
+
+// Writes and removes the entries of one origin, inside its user's ChangeGroup and without any window. Failures
+// leave their reason in KMENS_GERAL, or none when the user has given up a record in use.
+class EntryStore {
+  public:
+    explicit EntryStore(TlanORIGEM origin);
+    explicit operator bool() const { return bool(m_log); }
+
+    enum Reach { LogOnly, HandOver };
+    // The line under its key in the log. One that is there already keeps the key of its generated entry.
+    [[nodiscard]] bool write(const QString& logKey, const TKTBLACTOCONTABIL& line, Reach reach);
+    // All lines whose key begins so, each with its generated entry.
+    [[nodiscard]] bool remove(const QString& keyPrefix);
+    bool hasRemovedGenerated() const { return m_hasRemovedGenerated; }
+
+  private:
+    bool writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line);
+    bool LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line);
+    bool ITC_GERACHAVElactoCONTABIL(TKTBLACTOCONTABIL& line);
+    bool isTaken(const QString& key, const QDate& date);
+    bool removeGenerated(const QString& key, const QDate& date);
+    bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
+
+    bool openIntegration();
+    enum Whose { Own, Anybodys };
+    bool seekIntegration(const QString& key, Whose whose);
+    bool hasMonthFile(const QDate& date);
+    bool openMonth();
+
+    const TlanORIGEM m_origin;
+    const QuietlyOpenTables m_log;
+    std::optional<QuietlyOpenTables> m_integration;
+    // CONTBINT has no index: its keys are read once, and later only those of new records.
+    QMultiHash<QString, quint32> m_records;
+    quint32 m_recordsRead = 0;
+    // Not the shared component, which a caller may have open on another month.
+    Table m_month;
+    std::optional<QuietlyOpenTables> m_monthOpened;
+    bool m_hasRemovedGenerated = false;
+};

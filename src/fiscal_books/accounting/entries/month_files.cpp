@@ -1,0 +1,34 @@
+#include "fiscal_books/accounting/entries/month_files.h"
+
+#include "fiscal_books/accounting/chart/balances.h"
+#include "fiscal_books/accounting/entries/history_store.h"
+#include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+
+static int monthOf(const Cursor& entry) {
+    const int month = entry.text("DATALAN").mid(2, 2).toInt();
+    return month >= 1 && month <= 12 ? month : 1;
+}
+
+QString CONTBLXX_ARQUIVO(int month) {
+    return ARQUIVOSdaTABELA(DMCTGERAL.TBCONTBLXX).at(month - 1);
+}
+
+bool CONTBLXX_ABRE_ARQUIVO(int month, OpenMode mode) {
+    REGISTRA("CONTBLXX_ABRE_ARQUIVO: " + QString::number(month));
+    PREPENDENTRADA(DMCTGERAL.TBCONTBLXX, CONTBLXX_ARQUIVO(month));
+    return ABRE_COM_INDICE(DMCTGERAL.TBCONTBLXX, mode);
+}
+
+bool CONTBLXX_ESTORNO(const Cursor& entry) {
+    // An account that has left the chart has no balance to correct.
+    return ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"), entry.text("CONTAC"),
+                                          -entry.number("VALORLAN")) != Posting::Failed;
+}
+
+bool CONTBLXX_EXCLUSAO(Table& entry) {
+    TBDELEMESES[monthOf(entry)] = true;
+    return CONTBH00_EXCLUI_LACTO(entry);
+}

@@ -1,0 +1,28 @@
+// What the routines of accounting share that may run inside the ChangeGroup of a document.
+#pragma once
+
+#include <list>
+
+#include "framework/tables/opening.h"
+
+// OpenTables without a window: the reason of a refusal is left in KMENS_GERAL.
+class QuietlyOpenTables {
+  public:
+    explicit QuietlyOpenTables(const Tables& tables);
+    explicit operator bool() const { return m_areOpen; }
+
+  private:
+    std::list<OpenTables> m_tables;
+    bool m_areOpen = true;
+};
+
+// All of the work or nothing. Its failure is shown, if wanted, when everything has been put back.
+[[nodiscard]] bool writeTogether(TmsgOPCAO option, const std::function<bool()>& work);
+
+// Locks the current record when it was found, else begins a new one; either is stamped with user and day
+// where the table has columns for that.
+[[nodiscard]] bool editOrAppend(Table& table, bool isFound);
+// Deletes the current record and notes its table for the next reorganisation.
+[[nodiscard]] bool removeRecord(Table& table);
+// Adds to a column of the record that is being edited, to the cent.
+void addTo(Table& table, const ColumnRef& column, double value);
