@@ -2,7 +2,8 @@
 
 #include <QKeyEvent>
 
-#include "fiscal_books/accounts.h"
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/registers/cost_centres.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -127,7 +128,7 @@ void PartyForm::addCostCentre(Panel page, const char* caption) {
     QString& centre = m_party.CENCUS;
     QLabel& name = nameOf(centre, CONTBCEN);
     if (isDisplay()) {
-        name.setText(CONTABILIDADEehLOCAL() ? CONTBCEN.PESQNOME(centre) : centre);
+        name.setText(CONTBCEN_PESQNOME(centre));
         return page.row(caption, name);
     }
     LineEdit& edit = field(centre);

@@ -13,7 +13,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/option_menu.h"
-#include "startup/entry/neighbours.h"
+#include "fiscal_books/accounting/chart/chart.h"
 
 static constexpr int KFUNCAO_INTEGRACAO = 173;
 
@@ -43,7 +43,7 @@ static void takeIntoState(TznSISTEMAS other, const QString& value) {
     switch (other) {
         case znCTGERAL:
             znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(value);
-            if (value != "N" && entryNeighbours.loadAccounting) entryNeighbours.loadAccounting();
+            if (value != "N") PREPVAR_CONTABIL();
             break;
         case znLIVROS:
             znGERAL.STR_I_LIVROS = INTEGRACAOfromCODIGO(value);

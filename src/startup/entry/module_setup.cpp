@@ -5,6 +5,7 @@
 #include "company/users_table.h"
 #include "finance/registers/quotations.h"
 #include "framework/codes/currency_quotation.h"
+#include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
@@ -28,6 +29,10 @@ static void serveFramework() {
         if (!znGERAL.KDIRENTRADACADUSU.isEmpty()) REGISTRA_LOGOUTdoUSUARIO_ATUAL();
     };
     hooks.askPassword = SOLICITAaSENHAdoUSUARIO;
+    hooks.chooseHistory = CONTBHIS_ESCOLHE;
+    hooks.expandHistory = [](QString& line, bool withComplement) {
+        HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
+    };
     hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
     TznADM::CONTACOT_INCALT = CONTACOT_INCALT;
     enterCompany = PRO_ENTRADA;

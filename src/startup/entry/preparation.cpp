@@ -21,6 +21,7 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "startup/entry/module_tables.h"
+#include "fiscal_books/accounting/chart/chart.h"
 #include "startup/entry/neighbours.h"
 #include "startup/entry/table_folders.h"
 #include "startup/users/login.h"
@@ -135,8 +136,7 @@ void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
     ARQ_PREPARA_CAMINHO();
     rebuildMissingIndexes();
     rebuildWhatWasAskedFor();
-    if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO && entryNeighbours.loadAccounting)
-        entryNeighbours.loadAccounting();
+    if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO) PREPVAR_CONTABIL();
     loadCompany();
     PREPVAR_APROPRIACAO();
     TznADM::vtENDERECOdoLOGOdaEMPRESA = "Não Definido";

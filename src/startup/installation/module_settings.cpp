@@ -5,7 +5,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "finance/code_registers.h"
-#include "fiscal_books/histories.h"
+#include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

@@ -2,7 +2,7 @@
 
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/writing.h"
-#include "framework/codes/shared_helpers.h"
+#include "framework/state/pending_work.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"

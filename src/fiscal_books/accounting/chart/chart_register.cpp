@@ -4,7 +4,7 @@
 #include "fiscal_books/accounting/chart/period_values.h"
 #include "fiscal_books/accounting/writing.h"
 #include "framework/codes/code_tables.h"
-#include "framework/codes/shared_helpers.h"
+#include "framework/state/other_modules.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/tables/records.h"

@@ -23,9 +23,10 @@ bool CONTBLXX_ABRE_ARQUIVO(int month, OpenMode mode) {
 }
 
 bool CONTBLXX_ESTORNO(const Cursor& entry) {
-    // An account that has left the chart has no balance to correct.
-    return ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"), entry.text("CONTAC"),
-                                          -entry.number("VALORLAN")) != Posting::Failed;
+    const Posting result = ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"), entry.text("CONTAC"),
+                                          -entry.number("VALORLAN"));
+    if (result == Posting::AccountMissing) KMENS_GERAL.clear();  // it has no balance to correct
+    return result != Posting::Failed;
 }
 
 bool CONTBLXX_EXCLUSAO(Table& entry) {

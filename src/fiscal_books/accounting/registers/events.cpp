@@ -5,7 +5,7 @@
 #include "fiscal_books/accounting/registers/event_record.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "fiscal_books/accounting/writing.h"
-#include "framework/codes/shared_helpers.h"
+#include "framework/state/other_modules.h"
 #include "framework/reports/text_report.h"
 #include "framework/text/conversions.h"
 

@@ -1,0 +1,215 @@
+#include "fiscal_books/accounting/entries/entries.h"
+
+#include <gtest/gtest.h>
+
+#include "fiscal_books/accounting/entries/entry_forms.h"
+#include "fiscal_books/accounting/entries/history_store.h"
+#include "fiscal_books/accounting/entries/month_files.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "platform/tables/change_group.h"
+#include "support/accounting.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+const QDate kDay(2026, 3, 5);
+constexpr auto rows = Accounting::rows;
+
+struct Entries : testing::Test {
+    static TznlogCONTABIL sale(int order, double total, TlanORIGEM origin = lanFATURAMENTO) {
+        TznlogCONTABIL set(origin);
+        set.CODIGOdoEVENTO_CONTABIL = "VENDA";
+        set.CHAVESIST = CHAVEdoPEDIDO(order);
+        set.TITCHAVEORIGEM = "Pedido: " + set.CHAVESIST;
+        set.KCONTAdefaultCLIENTE = Accounting::customers;
+        set.DATCONTLAN = kDay;
+        set.INF_VALORLAN(valOPERA) = total;
+        return set;
+    }
+    static bool post(TznlogCONTABIL set) {
+        return set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_GRAVA_INTEGRACAO_CONTABIL();
+    }
+    static EntryRemoval cancel(int order) { return LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(order)); }
+    static void expectNothingLeft() {
+        for (const char* table : {"CONTBLOG", "CONTBINT", "CONTBL03", "CONTBL04", "CONTBH00"})
+            EXPECT_EQ(rows(table, {}).size(), 0) << table;
+        for (const QString& totals : rows("CONTBPLA", {"TOTALDEB", "TOTALCRE", "SALDOATU"})) EXPECT_EQ(totals, "0|0|0");
+        for (const QString& totals : rows("CONTBSAL", {"MESDEB03", "MESCRE03"})) EXPECT_EQ(totals, "0|0");
+    }
+
+    Installation company;
+    Accounting accounting{company};
+    TestUser user;
+};
+
+TEST_F(Entries, AnOrderIsLoggedWhenSavedAndHandedOverWhenIssued) {
+    company.change("ZUNOPINS", {{"LOTECTB7", 12}, {"LINHACTB7", 998}});
+    accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, "", "ICMS NF % DE 18%");
+    accounting.addEventLine("VENDA", "IPIOP", Accounting::taxes, Accounting::taxesDue, "IPI");
+    TznlogCONTABIL set = sale(7, 100.005);
+    set.DATCONTLAN = {};
+    set.INF_VALORLAN(valICMOP) = 18;
+    ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO());
+    EXPECT_EQ(Installation::count("CONTBLOG"), 0);
+    ASSERT_TRUE(set.LLAN_CONTBLOG_GRAVA());
+    EXPECT_EQ(rows("CONTBLOG", {"CODSISTEMA", "CHAVESIST", "CHAGERLAN"}), QStringList({"12|      7ICMOP|", "12|      7OPERA|"}));
+    EXPECT_EQ(Installation::count("CONTBINT"), 0);
+
+    znGERAL.CODIGOUSU = "ANA";
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(7, kDay, "123"));
+    znGERAL.CODIGOUSU = "RUI";
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(7, kDay, "123"));
+    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "TIPLANCON", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN", "ORIGEMLAN", "QUEMINC", "QUEMALT"}),
+              QStringList({"  12999|260305|D|4.01.01.001||18|ICMS NF 123 DE 18%|H|ANA|RUI",
+                           "  13  1|260305|2|1.01.02.001|3.01.01.001|100.01|VENDA NF 123|H|ANA|RUI"}));
+    EXPECT_EQ(rows("CONTBLOG", {"CHAGERLAN"}), QStringList({"  12999", "  13  1"}));
+    EXPECT_EQ(rows("ZUNOPINS", {"LOTECTB7", "LINHACTB7"}), QStringList{"13|1"});
+}
+
+TEST_F(Entries, HistoriesCostCentresAndJointRetentionsAreFilledIn) {
+    company.add("CONTBHIS", {{"CODIGOHIS", 12}, {"DESCPADHIS", "RETIDO NF %"}});
+    company.add("CONTBHIS", {{"CODIGOHIS", 15}, {"DESCPADHIS", "DE NOME_DO_CLIENTE"}});
+    company.open({"CONTBPLA"});
+    ASSERT_TRUE(DMCTGERAL.TBCONTBPLA.seek(Accounting::taxes));
+    company.change(DMCTGERAL.TBCONTBPLA, {{"FLAG_PLA", "S"}});
+    accounting.addEventLine("VENDA", "PISRT", Accounting::taxes, "D.RE", "PIS");
+    accounting.addEventLine("VENDA", "RT135", Accounting::taxes, "CLIE", "12,15");
+    TznlogCONTABIL set = sale(1, 0);
+    set.COMPLHIST = " 55 ";
+    set.CODCEN = "ADM";
+    set.KHISTORICOdefaultCLIENTE = "ACME";
+    set.INF_VALORLAN(valPISRT) = 10;
+    set.INF_VALORLAN(valFINRT) = 20;
+    ASSERT_TRUE(post(set));
+    EXPECT_EQ(rows("CONTBINT", {"HISTLAN", "VALORLAN", "CONTAC"}), QStringList{"PIS|10|"});
+
+    set.INF_VALORLAN(valCSORT) = 5;
+    ASSERT_TRUE(post(set));
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN", "CODCENDEB", "CODCENCRE"}), QStringList{"35|ADM|"});
+    company.open({"CONTBINT"});
+    EXPECT_EQ(CONTBH00_LEITEM(cadCONTBINT, DMCTGERAL.TBCONTBINT), QStringList({"RETIDO NF 55", "DE ACME"}));
+    ASSERT_TRUE(cancel(1));
+    expectNothingLeft();
+}
+
+TEST_F(Entries, CancellingLeavesNothingWhateverHappenedBefore) {
+    TznlogCONTABIL nextMonth = sale(1, 70), withoutDate = sale(1, 70);
+    nextMonth.DATCONTLAN = kDay.addMonths(1);
+    withoutDate.DATCONTLAN = {};
+    for (const bool isTaken : {false, true}) {
+        for (const TznlogCONTABIL& second : {sale(1, 0), sale(1, 70), nextMonth, withoutDate}) {
+            ASSERT_TRUE(post(sale(1, 100)));
+            if (isTaken) accounting.takeEntries();
+            ASSERT_TRUE(post(second));
+            ASSERT_TRUE(cancel(1));
+            expectNothingLeft();
+        }
+    }
+}
+
+TEST_F(Entries, AMonthInExclusiveUseKeepsTheLogAndSaysSo) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    Installation::Station other([](Installation::Station& station) {
+        Table month(CONTBLXX_ARQUIVO(3));
+        EXPECT_TRUE(month.open(OpenMode::Exclusive));
+        station.ready();
+        station.stay();
+    });
+    user.answer("EM USO NA REDE DE MODO EXCLUSIVO");
+    EXPECT_FALSE(cancel(1));
+    EXPECT_EQ(Installation::count("CONTBLOG"), 1);
+    EXPECT_TRUE(post(sale(2, 5)));
+}
+
+TEST_F(Entries, TheCallersGroupTakesEverythingBack) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    TznlogCONTABIL set = sale(2, 50);
+    ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO());
+    {
+        const ChangeGroup abandoned;
+        EXPECT_TRUE(cancel(1).ISTEVE_EXCLUSAOdeLACTO_CONTABIL);
+        EXPECT_TRUE(set.LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM));
+    }
+    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList{"      1OPERA"});
+    EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList{"100"});
+    EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), QStringList({"100|0", "0|100"}));
+    EXPECT_EQ(Installation::count("CONTBINT"), 0);
+}
+
+TEST_F(Entries, CountersThatMeetNeverTouchEachOthersEntries) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    ASSERT_TRUE(post(sale(2, 200)));
+    ASSERT_TRUE(post(sale(1, 30, lanCOMPROMISSO_COMPETENCIA)));
+    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "VALORLAN"}), QStringList({"   0  2|200", "   0  3|30"}));
+
+    // Another module of the suite gives the key of the first one again.
+    company.add("CONTBINT", {{"CHAVELAN", "   0  1"}, {"ORIGEMLAN", "E"}, {"VALORLAN", 9}});
+    ASSERT_TRUE(cancel(1));
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList({"200", "30", "9"}));
+    EXPECT_EQ(rows("CONTBL03", {}).size(), 0);
+}
+
+TEST_F(Entries, NothingIsDoneWithoutEventOrKeyAndOnlyTheLogWithoutLocalAccounting) {
+    TznlogCONTABIL unknown = sale(1, 100);
+    unknown.CODIGOdoEVENTO_CONTABIL = "OUTRO";
+    EXPECT_TRUE(post(unknown));
+    expectNothingLeft();
+    ASSERT_TRUE(post(sale(1, 100)));
+    EXPECT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, QString()));
+    EXPECT_EQ(Installation::count("CONTBLOG"), 1);
+    znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACACAO_REMOTA;
+    EXPECT_TRUE(cancel(1));
+    EXPECT_EQ(Installation::count("CONTBLOG"), 0);
+    EXPECT_EQ(Installation::count("CONTBINT"), 1);
+}
+
+TEST_F(Entries, TheUserCompletesCorrectsOrRejectsLines) {
+    accounting.addEventLine("VENDA", "ICMOP", "", Accounting::taxesDue, "ICMS NF %", true);
+    TznlogCONTABIL set = sale(1, 100);
+    set.INF_VALORLAN(valICMOP) = 18;
+    user.inForm("TFRMITCENTRACTB", [&] {
+        user.type("TXTCONTADEB", "21");
+        user.answer("NÃO PODE SER IGUAL A CONTA DE CRÉDITO");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTCONTADEB");
+        user.type("TXTCONTADEB", "41");
+        user.answer("estão CORRETOS", "Sim");
+        user.press("BTNOK");
+    });
+    ASSERT_TRUE(post(set));
+    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "HISTLAN"}), QStringList({"1.01.02.001|VENDA NF %", "4.01.01.001|ICMS NF %"}));
+
+    company.create({"FATURPED"});
+    company.add("FATURPED", {{"NUMEROPED", 1}});
+    company.open({"FATURPED"});
+    user.inForm("TFRMITCCSLACTO", [&] {
+        EXPECT_EQ(user.text("LBLCONTADEB"), "4.01.01.001 - IMPOSTOS");
+        for (const char* place : {"2 de 2", "1 de 2"}) {
+            user.press("BTNAVANCA");
+            EXPECT_EQ(user.text("LBLREGISTRO"), place);
+        }
+        user.press("BTNSAIDA");
+    });
+    LMAX_CONTBLOG_APRESENTA_LANCAMENTOS(lanFATURAMENTO, DMFATURA.TBFATURPED);
+
+    user.inForm("TFRMITCENTRACTB", [&] { user.press("BTNCANCELA"); });
+    user.answer("estão CORRETOS", "Não");
+    user.answer("Corrige informações", "Não");
+    ASSERT_TRUE(post(set));
+    expectNothingLeft();
+}
+
+TEST_F(Entries, AnEntryMadeWithoutAskingSaysThatItHasNoHistory) {
+    accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "  ");
+    TznlogCONTABIL set = sale(1, 0);
+    set.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
+    set.INF_VALORLAN(valICMOP) = 18;
+    ASSERT_TRUE(post(set));
+    EXPECT_EQ(rows("CONTBINT", {"HISTLAN", "TOTHIST"}), QStringList{"LANÇAMENTO SEM HISTÓRICO...|1"});
+}
+
+}  // namespace
