@@ -6,10 +6,8 @@
 
 MenuFunctions fiscalBooksFunctions() {
     return {
-        {"arq_contbhis", [] { CONTBHIS.MANUT(); }},
-        {"arq_contbpla", [] { CONTBPLA_MANUT(); }},
-        {"arq_contbtec", [] { CONTBTEC_MANUT(); }},
-        {"rel_contbhis", [] { CONTBHIS.LISTA(); }},
+        {"arq_contbhis", [] { CONTBHIS.MANUT(); }}, {"arq_contbpla", [] { CONTBPLA_MANUT(); }},
+        {"arq_contbtec", [] { CONTBTEC_MANUT(); }}, {"rel_contbhis", [] { CONTBHIS.LISTA(); }},
         {"rel_contbtec", CONTBTEC_LISTA},
     };
 }

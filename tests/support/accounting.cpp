@@ -23,10 +23,12 @@ static void addBranch(const QString& analytic, const char* name) {
 }
 
 Accounting::Accounting(Installation& company) {
-    for (const char* name : {"ZUNOPINS", "CONTAINS", "EMPREINS", "CONTBINS", "CONTBPLA", "CONTBSAL", "CONTBLOG", "CONTBINT",
-                             "CONTBH00", "CONTBHIS", "CONTBCEN", "CONTBRAT", "CONTBTEC", "CONTBDET"})
+    for (const char* name :
+         {"ZUNOPINS", "CONTAINS", "EMPREINS", "CONTBINS", "CONTBPLA", "CONTBSAL", "CONTBLOG", "CONTBINT",
+          "CONTBH00", "CONTBHIS", "CONTBCEN", "CONTBRAT", "CONTBTEC", "CONTBDET"})
         if (!files::fileExists(Installation::table(name).path())) company.create({name});
-    for (int month = 1; month <= 12; ++month) company.create({"CONTBL" + TznOBRVCL::INTtoSTR_ZEROS(month, 2)});
+    for (int month = 1; month <= 12; ++month)
+        company.create({"CONTBL" + TznOBRVCL::INTtoSTR_ZEROS(month, 2)});
     company.change("CONTBINS", {{"GRAUSINS", 4},
                                 {"QTDDIGPLA", "01020203"},
                                 {"DEFGRUPLA", "APRDNNNNN"},
@@ -49,8 +51,8 @@ Accounting::~Accounting() {
     TznOBRVCL::KCTBPLA_PICTURE.clear();
 }
 
-void Accounting::addEventLine(const QString& event, const char* kind, const QString& debit, const QString& credit,
-                              const QString& history, bool isConfirmed) {
+void Accounting::addEventLine(const QString& event, const char* kind, const QString& debit,
+                              const QString& credit, const QString& history, bool isConfirmed) {
     if (!rows("CONTBTEC", {"CODEVETEC"}).contains(event))
         Installation::add("CONTBTEC", {{"CODEVETEC", event}, {"NOMETEC", "EVENTO " + event}});
     Installation::add("CONTBDET", {{"CODEVEDET", event},
@@ -67,11 +69,13 @@ void Accounting::takeEntries() {
     for (bool found = entries.first(); found; found = entries.next()) {
         const int month = entries.text("DATALAN").mid(2, 2).toInt();
         Installation::Values values;
-        for (const char* column : {"CHAVELAN", "DATALAN", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN", "TOTHIST", "ORIGEMLAN"})
+        for (const char* column :
+             {"CHAVELAN", "DATALAN", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN", "TOTHIST", "ORIGEMLAN"})
             values << std::pair(column, entries.value(column));
         Table file(CONTBLXX_ARQUIVO(month));
         Installation::add(file, values);
-        EXPECT_EQ(ATUALIZA_PLANOdeCONTAScomLACTO(month, entries.text("CONTAD"), entries.text("CONTAC"), entries.number("VALORLAN")),
+        EXPECT_EQ(ATUALIZA_PLANOdeCONTAScomLACTO(month, entries.text("CONTAD"), entries.text("CONTAC"),
+                                                 entries.number("VALORLAN")),
                   Posting::Done);
         EXPECT_TRUE(entries.remove());
     }
@@ -80,12 +84,16 @@ void Accounting::takeEntries() {
 QStringList Accounting::rows(const QString& name, const QStringList& columns) {
     Table table(Installation::folder() + name + "." + Installation::table(name).fileName().right(3));
     QStringList found;
-    for (bool more = table.open(OpenMode::Shared, Structure::expected(name)->tags.isEmpty() ? IndexUse::Ignore : IndexUse::Open) && table.first();
+    for (bool more =
+             table.open(OpenMode::Shared,
+                        Structure::expected(name)->tags.isEmpty() ? IndexUse::Ignore : IndexUse::Open) &&
+             table.first();
          more; more = table.next()) {
         QStringList values;
         for (const QString& column : columns) {
             const QVariant value = table.value(column);
-            values << (value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'g', 15) : table.text(column));
+            values << (value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'g', 15)
+                                                           : table.text(column));
         }
         found << values.join('|');
     }

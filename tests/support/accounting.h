@@ -14,8 +14,8 @@ struct Accounting {
     ~Accounting();
 
     // One more line of an event, which is made when it is new.
-    static void addEventLine(const QString& event, const char* kind, const QString& debit, const QString& credit,
-                             const QString& history, bool isConfirmed = false);
+    static void addEventLine(const QString& event, const char* kind, const QString& debit,
+                             const QString& credit, const QString& history, bool isConfirmed = false);
     // What the accounting module does: moves all of CONTBINT into the months' files and the balances.
     static void takeEntries();
     // The columns of all records of a table, "CONTBINT" or "CONTBL03": {"1.01|10.5", ...}.

@@ -1,7 +1,7 @@
 #include "finance/registers/entry_codes.h"
 
 #include "finance/registers/uses.h"
-#include "fiscal_books/histories.h"
+#include "fiscal_books/accounting/registers/histories.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"

@@ -1,7 +1,7 @@
 // The form of a record that names an account of the chart.
 #pragma once
 
-#include "fiscal_books/accounts.h"
+#include "fiscal_books/accounting/chart/chart.h"
 #include "framework/registers/register_form.h"
 #include "framework/state/state.h"
 

@@ -1,6 +1,5 @@
 #include "fiscal_books/accounting/writing.h"
 
-#include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -11,7 +10,8 @@
 static bool openQuietly(Table& table, OpenMode mode, TmsgOPCAO) {
     const bool hasIndex = !Structure::expected(table.fileName())->tags.isEmpty();
     const bool exists = files::fileExists(table.path());
-    if (exists && (hasIndex ? ABRE_COM_INDICE : ABRE_NAO_TEM_INDICE)(table, mode, msgSEM_MENSAGEM)) return true;
+    if (exists && (hasIndex ? ABRE_COM_INDICE : ABRE_NAO_TEM_INDICE)(table, mode, msgSEM_MENSAGEM))
+        return true;
     KMENS_GERAL = "OS LANÇAMENTOS CONTÁBEIS NÃO PUDERAM SER ATUALIZADOS.\r\n" + table.path() +
                   (exists ? "\r\nARQUIVO ESTÁ EM USO NA REDE DE MODO EXCLUSIVO. TENTE DEPOIS..."
                           : "\r\nARQUIVO NÃO ENCONTRADO. VERIFIQUE A INSTALAÇÃO DO MÓDULO CONTÁBIL.");
@@ -35,15 +35,6 @@ bool writeTogether(TmsgOPCAO option, const std::function<bool()>& work) {
     if (!KMENS_GERAL.isEmpty()) return MENS_DBSEEK(KMENS_GERAL, option);
     KMENS_GERAL = "OS LANÇAMENTOS CONTÁBEIS NÃO PUDERAM SER ATUALIZADOS: REGISTRO EM USO.";
     return false;
-}
-
-bool editOrAppend(Table& table, bool isFound) {
-    if (!(isFound ? LOCK_REG(table) : APPEND_REG(table))) return false;
-    const char* day = isFound ? "DATAALT" : "DATAINC";
-    if (table.columnIndex(day) < 0) return true;
-    table.set(day, znGERAL.DATADIA);
-    table.set(isFound ? "QUEMALT" : "QUEMINC", znGERAL.CODIGOUSU);
-    return true;
 }
 
 bool removeRecord(Table& table) {

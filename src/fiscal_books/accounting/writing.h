@@ -19,9 +19,6 @@ class QuietlyOpenTables {
 // All of the work or nothing. Its failure is shown, if wanted, when everything has been put back.
 [[nodiscard]] bool writeTogether(TmsgOPCAO option, const std::function<bool()>& work);
 
-// Locks the current record when it was found, else begins a new one; either is stamped with user and day
-// where the table has columns for that.
-[[nodiscard]] bool editOrAppend(Table& table, bool isFound);
 // Deletes the current record and notes its table for the next reorganisation.
 [[nodiscard]] bool removeRecord(Table& table);
 // Adds to a column of the record that is being edited, to the cent.

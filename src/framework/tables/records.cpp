@@ -81,6 +81,7 @@ bool APPEND_REG(Table& table) {
 
 bool editStamped(Table& table, bool isStored) {
     if (!(isStored ? LOCK_REG(table) : APPEND_REG(table))) return false;
+    if (table.columnIndex(isStored ? "QUEMALT" : "QUEMINC") < 0) return true;
     table.set(isStored ? "QUEMALT" : "QUEMINC", znGERAL.CODIGOUSU);
     table.set(isStored ? "DATAALT" : "DATAINC", znGERAL.DATADIA);
     return true;

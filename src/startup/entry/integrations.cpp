@@ -2,6 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "company/password_prompt.h"
+#include "fiscal_books/accounting/chart/chart.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
 #include "framework/state/session_end.h"
@@ -13,7 +14,6 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/option_menu.h"
-#include "fiscal_books/accounting/chart/chart.h"
 
 static constexpr int KFUNCAO_INTEGRACAO = 173;
 

@@ -30,11 +30,14 @@ struct Entries : testing::Test {
     static bool post(TznlogCONTABIL set) {
         return set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_GRAVA_INTEGRACAO_CONTABIL();
     }
-    static EntryRemoval cancel(int order) { return LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(order)); }
+    static EntryRemoval cancel(int order) {
+        return LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(order));
+    }
     static void expectNothingLeft() {
         for (const char* table : {"CONTBLOG", "CONTBINT", "CONTBL03", "CONTBL04", "CONTBH00"})
             EXPECT_EQ(rows(table, {}).size(), 0) << table;
-        for (const QString& totals : rows("CONTBPLA", {"TOTALDEB", "TOTALCRE", "SALDOATU"})) EXPECT_EQ(totals, "0|0|0");
+        for (const QString& totals : rows("CONTBPLA", {"TOTALDEB", "TOTALCRE", "SALDOATU"}))
+            EXPECT_EQ(totals, "0|0|0");
         for (const QString& totals : rows("CONTBSAL", {"MESDEB03", "MESCRE03"})) EXPECT_EQ(totals, "0|0");
     }
 
@@ -53,14 +56,16 @@ TEST_F(Entries, AnOrderIsLoggedWhenSavedAndHandedOverWhenIssued) {
     ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO());
     EXPECT_EQ(Installation::count("CONTBLOG"), 0);
     ASSERT_TRUE(set.LLAN_CONTBLOG_GRAVA());
-    EXPECT_EQ(rows("CONTBLOG", {"CODSISTEMA", "CHAVESIST", "CHAGERLAN"}), QStringList({"12|      7ICMOP|", "12|      7OPERA|"}));
+    EXPECT_EQ(rows("CONTBLOG", {"CODSISTEMA", "CHAVESIST", "CHAGERLAN"}),
+              QStringList({"12|      7ICMOP|", "12|      7OPERA|"}));
     EXPECT_EQ(Installation::count("CONTBINT"), 0);
 
     znGERAL.CODIGOUSU = "ANA";
     ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(7, kDay, "123"));
     znGERAL.CODIGOUSU = "RUI";
     ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(7, kDay, "123"));
-    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "TIPLANCON", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN", "ORIGEMLAN", "QUEMINC", "QUEMALT"}),
+    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "TIPLANCON", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN",
+                                "ORIGEMLAN", "QUEMINC", "QUEMALT"}),
               QStringList({"  12999|260305|D|4.01.01.001||18|ICMS NF 123 DE 18%|H|ANA|RUI",
                            "  13  1|260305|2|1.01.02.001|3.01.01.001|100.01|VENDA NF 123|H|ANA|RUI"}));
     EXPECT_EQ(rows("CONTBLOG", {"CHAGERLAN"}), QStringList({"  12999", "  13  1"}));
@@ -181,7 +186,8 @@ TEST_F(Entries, TheUserCompletesCorrectsOrRejectsLines) {
         user.press("BTNOK");
     });
     ASSERT_TRUE(post(set));
-    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "HISTLAN"}), QStringList({"1.01.02.001|VENDA NF %", "4.01.01.001|ICMS NF %"}));
+    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "HISTLAN"}),
+              QStringList({"1.01.02.001|VENDA NF %", "4.01.01.001|ICMS NF %"}));
 
     company.create({"FATURPED"});
     company.add("FATURPED", {{"NUMEROPED", 1}});

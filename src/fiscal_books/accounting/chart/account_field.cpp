@@ -29,8 +29,9 @@ class TFRMPLANALINHA : public Form {
         const QString code = TXTCODCENDIG.text();
         const bool isBlank = TznOBRVCL::ISSTRSPACE(code);
         if (!isBlank && CONTBCEN.seek({code})) return true;
-        APRESENTA_KMENS(isBlank ? QString("CENTRO DE CUSTO NÃO FOI INFORMADO.\r\nÉ OBRIGATÓRIO PARA ESTA CONTA CONTÁBIL.")
-                                : "CENTRO DE CUSTO INEXISTENTE NA TABELA DE CENTRO DE CUSTO: " + code);
+        APRESENTA_KMENS(
+            isBlank ? QString("CENTRO DE CUSTO NÃO FOI INFORMADO.\r\nÉ OBRIGATÓRIO PARA ESTA CONTA CONTÁBIL.")
+                    : "CENTRO DE CUSTO INEXISTENTE NA TABELA DE CENTRO DE CUSTO: " + code);
         showField(TXTCODCENDIG);
         return false;
     }

@@ -29,12 +29,13 @@ double movedBalance(const QString& group, double balance, double debits, double 
 // The months of the chart's current account, ready to be changed.
 static bool editMonths() {
     const QString account = accounts.text("CODIGOPLA");
-    if (!editOrAppend(months, months.seek(account))) return false;
+    if (!editStamped(months, months.seek(account))) return false;
     months.set("CODCTBSAL", account);
     return true;
 }
 
-static Posting postSide(const QString& account, const char* totalColumn, const QString& monthColumn, double value) {
+static Posting postSide(const QString& account, const char* totalColumn, const QString& monthColumn,
+                        double value) {
     if (TznOBRVCL::ISSTREMPTY(account)) return Posting::Done;
     if (!CONTBPLA.seek({LIMPA_CONTA_CONTABIL(account)})) {
         KMENS_GERAL = "CONTA INEXISTENTE NO PLANO DE CONTAS: " + account;
@@ -72,12 +73,14 @@ class Amounts {
         Amounts own;
         const bool hasMonths = months.seek(accounts.text("CODIGOPLA"));
         for (size_t i = 0; i < kChart.size(); ++i) own.m_values[i] = accounts.number(kChart[i]);
-        for (int i = 0; hasMonths && i < 24; ++i) own.m_values[kChart.size() + i] = months.number(monthColumn(i));
+        for (int i = 0; hasMonths && i < 24; ++i)
+            own.m_values[kChart.size() + i] = months.number(monthColumn(i));
         return own;
     }
 
     void add(const Amounts& other) {
-        for (size_t i = 0; i < m_values.size(); ++i) m_values[i] = FLOAT_ROUND(m_values[i] + other.m_values[i], 2);
+        for (size_t i = 0; i < m_values.size(); ++i)
+            m_values[i] = FLOAT_ROUND(m_values[i] + other.m_values[i], 2);
     }
 
     bool writeIntoCurrentAccount() const {
@@ -92,7 +95,8 @@ class Amounts {
 
   private:
     static QString monthColumn(int place) { return place < 12 ? MESDEB(place + 1) : MESCRE(place - 11); }
-    static constexpr std::array kChart{"SALINIEXE", "SALDOANT", "TOTALDEB", "TOTALCRE", "SALDOATU", "SALATUEXE"};
+    static constexpr std::array kChart{"SALINIEXE", "SALDOANT", "TOTALDEB",
+                                       "TOTALCRE",  "SALDOATU", "SALATUEXE"};
     std::array<double, kChart.size() + 24> m_values{};
 };
 
@@ -132,7 +136,9 @@ struct GroupTotals {
             if (group == "D") expenses += balance;
         }
     }
-    bool areBalanced() const { return FLOAT_ROUND(assets - liabilities, 2) == FLOAT_ROUND(revenue - expenses, 2); }
+    bool areBalanced() const {
+        return FLOAT_ROUND(assets - liabilities, 2) == FLOAT_ROUND(revenue - expenses, 2);
+    }
 };
 
 }  // namespace

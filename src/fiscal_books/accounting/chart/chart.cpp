@@ -105,17 +105,24 @@ static void takeLayout(const Cursor& record) {
 // What has kept it from loading; empty when it has.
 static QString load() {
     const auto switchedOff = [](const char* reason, const Table& table) {
-        return reason + QString("\r\nFOI DESATIVADA A INTEGRAÇÃO CONTÁBIL PARA PODER CONTINUAR O PROCESSAMENTO.\r\n"
-                                "Arquivo procurado: ") + table.path();
+        return reason +
+               QString(
+                   "\r\nFOI DESATIVADA A INTEGRAÇÃO CONTÁBIL PARA PODER CONTINUAR O PROCESSAMENTO.\r\n"
+                   "Arquivo procurado: ") +
+               table.path();
     };
     Table &record = DMCTGERAL.TBCONTBINS, &company = DMARQUIVOS.TBEMPREINS;
     if (!files::fileExists(record.path()))
-        return switchedOff("NÃO ACHOU ARQUIVO DE INSTALAÇÃO DO MÓDULO CONTÁBIL - VERIFICAR INSTALAÇÃO.", record);
+        return switchedOff("NÃO ACHOU ARQUIVO DE INSTALAÇÃO DO MÓDULO CONTÁBIL - VERIFICAR INSTALAÇÃO.",
+                           record);
     const OpenTables recordOpened(record, ABRE_NAO_TEM_INDICE);
-    if (!recordOpened) return switchedOff("NÃO CONSEGUIU ABRIR O ARQUIVO DE INSTALAÇÃO DO MÓDULO CONTÁBIL.", record);
+    if (!recordOpened)
+        return switchedOff("NÃO CONSEGUIU ABRIR O ARQUIVO DE INSTALAÇÃO DO MÓDULO CONTÁBIL.", record);
     if (record.columnIndex("DEFGRUPLA") < 0 || record.columnIndex("GRAUSINS") < 0) {
-        return "Sistema Contábil está em uma Versão defasada em relação a Escrita Fiscal que está sendo utilizada.\r\n"
-               "Versão da empresa no módulo Contábil: " + record.text("VERSAO") +
+        return "Sistema Contábil está em uma Versão defasada em relação a Escrita Fiscal que está sendo "
+               "utilizada.\r\n"
+               "Versão da empresa no módulo Contábil: " +
+               record.text("VERSAO") +
                "\r\nEntre em contato com a ZUNO para atualizar a versão, se for o caso.";
     }
     const OpenTables companyOpened(company, ABRE_NAO_TEM_INDICE);
@@ -141,7 +148,8 @@ bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option,
     const QString account = LIMPA_CONTA_CONTABIL(code);
     const QString which = side == "D" ? "DE DÉBITO" : side == "C" ? "DE CRÉDITO" : "INFORMADA";
     return CONTBPLA.seek({account}) ||
-           MENS_DBSEEK("CONTA CONTÁBIL " + which + " INEXISTENTE NO CADASTRO DO PLANO DE CONTAS: " + account, option);
+           MENS_DBSEEK("CONTA CONTÁBIL " + which + " INEXISTENTE NO CADASTRO DO PLANO DE CONTAS: " + account,
+                       option);
 }
 
 bool CONTBPLA_REDSEEK(int reduced) {

@@ -34,7 +34,8 @@ struct TznintCONTABIL {
 };
 inline TznintCONTABIL znintCONTABIL;
 
-// Loads it, and the masks of account fields. When that fails the user is told, and goes on without accounting.
+// Loads it, and the masks of account fields. When that fails the user is told, and goes on without
+// accounting.
 void PREPVAR_CONTABIL();
 
 // The grade of a code, which is cleaned and filled to the chart's width; 0: none.
@@ -43,7 +44,7 @@ int CONTBPLA_ACHAGRAU(QString& code);
 int PLA_SPEDACHAGRAU(QString& code);
 // A code as it is stored, or filled to a width.
 QString LIMPA_CONTA_CONTABIL(const QString& code, int width = 0);
-QString IDENTIFICA_CONTAdeGRAU_ANTERIOR(const QString& code);  // empty in the first grade
+QString IDENTIFICA_CONTAdeGRAU_ANTERIOR(const QString& code);   // empty in the first grade
 QString IDENTIFICA_GRUPOdaCONTA_CONTABIL(const QString& code);  // "N": none
 // Words such as "CLIE" stand for accounts that each document finds for itself.
 bool ITC_VERIFICAseCONTA_CURINGA(const QString& account);
@@ -63,7 +64,9 @@ enum class TflgFLAGPLA {
     flg06SUBGRUPLA = flagAt(6),
 };
 using enum TflgFLAGPLA;
-inline FlagColumn columnOfFlags(TflgFLAGPLA) { return {DMCTGERAL.TBCONTBPLA, "FLAG_PLA"}; }
+inline FlagColumn columnOfFlags(TflgFLAGPLA) {
+    return {DMCTGERAL.TBCONTBPLA, "FLAG_PLA"};
+}
 
 // As CONTBPLA.DBSEEK for a code as it was typed; the side, "D" or "C", is named in the message.
 bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option, TtpinfOBRIG mandatory);
@@ -84,7 +87,9 @@ struct TypedAccount {
     QString costCentre;  // empty when the account has none, or is apportioned
     bool isApportioned = false;
 
-    QString shownCostCentre() const { return isApportioned ? "RATEIO" : costCentre.isEmpty() ? "----" : costCentre; }
+    QString shownCostCentre() const {
+        return isApportioned ? "RATEIO" : costCentre.isEmpty() ? "----" : costCentre;
+    }
 };
 
 class QLabel;

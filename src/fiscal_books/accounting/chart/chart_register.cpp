@@ -4,9 +4,9 @@
 #include "fiscal_books/accounting/chart/period_values.h"
 #include "fiscal_books/accounting/writing.h"
 #include "framework/codes/code_tables.h"
-#include "framework/state/other_modules.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
+#include "framework/state/other_modules.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -23,14 +23,18 @@ const AccountLayout& layout = znintCONTABIL.TBDEFGRAUSCTB;
 QString CONTBPLA_CONTAKMENS(const QString& code, const QString& type) {
     const int grade = layout.gradeOf(code);
     if (grade == 0) return "CONTA DE GRAU NÃO IDENTIFICADO - CONTA: " + code;
-    if (IDENTIFICA_GRUPOdaCONTA_CONTABIL(code) == "N") return "GRUPO DA CONTA NÃO IDENTIFICADO - CONTA: " + code;
+    if (IDENTIFICA_GRUPOdaCONTA_CONTABIL(code) == "N")
+        return "GRUPO DA CONTA NÃO IDENTIFICADO - CONTA: " + code;
     if (type == "S" && grade == layout.grades())
-        return "CONTA NO ÚLTIMO GRAU DO PLANO NÃO PODE SER SINTÉTICA.\r\nDEVE SER SEMPRE UMA CONTA ANALÍTICA. CONTA: " + code;
+        return "CONTA NO ÚLTIMO GRAU DO PLANO NÃO PODE SER SINTÉTICA.\r\nDEVE SER SEMPRE UMA CONTA "
+               "ANALÍTICA. CONTA: " +
+               code;
     if (grade > 1 && !CONTBPLA.seek({IDENTIFICA_CONTAdeGRAU_ANTERIOR(code)}))
         return "CONTA SEM O RESPECTIVO GRAU ANTERIOR - CONTA: " + code;
     if (grade > 1 && accounts.text("TIPOPLA") == "A") {
         return "NÃO SE PODE INCLUIR UMA CONTA DE GRAU SUPERIOR, QUANDO\r\n"
-               " A DE GRAU ANTERIOR É UMA CONTA ANALÍTICA. CONTA: " + code;
+               " A DE GRAU ANTERIOR É UMA CONTA ANALÍTICA. CONTA: " +
+               code;
     }
     return CONTBPLA.seek({code}) ? CONTBPLA.alreadyExists.arg(code) : QString();
 }
@@ -66,7 +70,8 @@ struct TmanCONTBPLA : RegisterRecord {
             *referential = referential->trimmed();
         }
         if (!isNew(mode)) return true;
-        if (CONTBPLA_REDSEEK(campCODREDUZ)) return refuse(campCODREDUZ, "CÓDIGO REDUZIDO JÁ EXISTENTE NO PLANO DE CONTAS.");
+        if (CONTBPLA_REDSEEK(campCODREDUZ))
+            return refuse(campCODREDUZ, "CÓDIGO REDUZIDO JÁ EXISTENTE NO PLANO DE CONTAS.");
         // Another station may have changed the accounts above it since its code was typed.
         const QString obstacle = CONTBPLA_CONTAKMENS(campCODIGOPLA, campTIPOPLA);
         return obstacle.isEmpty() || refuse(campNOMEPLA, obstacle);
@@ -100,7 +105,7 @@ class TFRMCONTBPLADIGCONTA : public Form {
 };
 
 QString groupText(const QString& group) {
-    return ADM_TRGRUPOxxx(trgrupoCODIGOtoTEXTO, group).toString();
+    return TznADM::ADM_TRGRUPOxxx(trgrupoCODIGOtoTEXTO, group).toString();
 }
 
 struct TFRMCONTBPLAINCALT : RegisterForm {
@@ -110,15 +115,16 @@ struct TFRMCONTBPLAINCALT : RegisterForm {
         page.row("Código da conta", field(account.campCODIGOPLA), LBLCONTA);
         findChild<QWidget*>("TXTCODIGOPLA")->setEnabled(false);
         LBLCONTA.setText(QStringList{"Grau: " + account.campGRAUPLA, CONTBPLA_TRTIPOPLA(account.campTIPOPLA),
-                                     groupText(account.campGRUPOPLA)}.join("  -  "));
+                                     groupText(account.campGRUPOPLA)}
+                             .join("  -  "));
         page.row("Nome da conta", field(account.campNOMEPLA));
         TZNGETINTEGER& reduced = field(account.campCODREDUZ);
         QCheckBox& hasCentre = field(account.campCTATEMCEN, "Tem Centro de Custo ?", "CHKCTATEMCEN");
         page.row("Código reduzido", reduced, hasCentre);
         page.row("Código de aglutinação para ECD", field(account.campCODAGLUPLA));
-        RadioGroup& subGroup =
-            choice(account.campSUBGRUPLA, "Sub Grupo Contábil",
-                   {{"N", "Não tem"}, {"L", "Patrimônio Líquido"}, {"C", "Conta de Compensação"}}, "RADSUBGRUPLA");
+        RadioGroup& subGroup = choice(
+            account.campSUBGRUPLA, "Sub Grupo Contábil",
+            {{"N", "Não tem"}, {"L", "Patrimônio Líquido"}, {"C", "Conta de Compensação"}}, "RADSUBGRUPLA");
         page.add(subGroup);
         Panel referential = page.group("Conta Referencial");
         referential.row("SPED Contábil (ECD)", masked(account.campCODSPEDPLA, TznOBRVCL::PICTSPED), "FCONT",
@@ -162,7 +168,8 @@ class TFRMCONTBPLAMOSTRA : public Form {
         const QString type = accounts.text("TIPOPLA"), hasCentre = ABREFLAG(flg01CTATEMCEN);
         const bool isApportioned = hasCentre == "S" && ABREFLAG(flg02CTATEMRAT) == "S";
         page.row("Código da Conta", column("CODIGOPLA"));
-        page.row("Reduzido", label("CODREDUZ", type == "A" ? QString::number(accounts.integer("CODREDUZ")) : "--"));
+        page.row("Reduzido",
+                 label("CODREDUZ", type == "A" ? QString::number(accounts.integer("CODREDUZ")) : "--"));
         page.row("Nome da Conta", column("NOMEPLA"));
         page.row("Tipo da Conta", label("TIPOPLA", CONTBPLA_TRTIPOPLA(type)));
         page.row("Grupo", label("GRUPOPLA", groupText(accounts.text("GRUPOPLA"))));
@@ -190,17 +197,20 @@ class TFRMCONTBPLAMOSTRA : public Form {
     }
 
     void addMonths(Panel page) {
-        page.headings("Mês", amountHeading("Total de Débitos"), amountHeading("Total de Créditos"), amountHeading("Saldo Atual"));
+        page.headings("Mês", amountHeading("Total de Débitos"), amountHeading("Total de Créditos"),
+                      amountHeading("Saldo Atual"));
         page.cells("Saldo anterior :", "", "", amount("SALDOANTSM", accounts.number("SALDOANT")));
         TctbCALCMES values;
         for (int month = 1; month <= 12; ++month) {
             const QString digits = TznOBRVCL::INTtoSTR_ZEROS(month, 2), place = QString::number(month);
             values.APURACAOdosVALORESdoPERIODO("01", digits, digits);
             page.cells(label("MES" + place, digits), amount("TOTDEB" + place, values.vtplaDEBMES),
-                       amount("TOTCRE" + place, values.vtplaCREMES), amount("SALATU" + place, values.vtplaSALATUPLA));
+                       amount("TOTCRE" + place, values.vtplaCREMES),
+                       amount("SALATU" + place, values.vtplaSALATUPLA));
         }
         values.APURACAOdosVALORESdoPERIODO("01", "01", "12");
-        page.cells("Total :", amount("TOTDEBMES", values.vtplaDEBMES), amount("TOTCREMES", values.vtplaCREMES));
+        page.cells("Total :", amount("TOTDEBMES", values.vtplaDEBMES),
+                   amount("TOTCREMES", values.vtplaCREMES));
     }
 
     QLabel& amountHeading(const QString& title) {
@@ -228,11 +238,12 @@ bool openForm(TfmINCALT mode) {
 // Deletion
 
 QString refuseOpenBalance() {
-    if (!accounts.number("SALDOATU") && !accounts.number("TOTALDEB") && !accounts.number("TOTALCRE")) return {};
+    if (!accounts.number("SALDOATU") && !accounts.number("TOTALDEB") && !accounts.number("TOTALCRE"))
+        return {};
     const auto amount = [](const char* column) { return TRANSF(accounts.number(column), "@E 999999999.99"); };
-    return "CONTA COM SALDO EM ABERTO. NÃO PODE SER EXCLUIDA.\r\nSaldo anterior conta: " + amount("SALDOANT") +
-           "\r\nTotal de Débito: " + amount("TOTALDEB") + "\r\nTotal de Crédito: " + amount("TOTALCRE") +
-           "\r\nSaldo atual conta: " + amount("SALDOATU");
+    return "CONTA COM SALDO EM ABERTO. NÃO PODE SER EXCLUIDA.\r\nSaldo anterior conta: " +
+           amount("SALDOANT") + "\r\nTotal de Débito: " + amount("TOTALDEB") +
+           "\r\nTotal de Crédito: " + amount("TOTALCRE") + "\r\nSaldo atual conta: " + amount("SALDOATU");
 }
 
 QString refuseDeletion() {
@@ -289,7 +300,8 @@ const Register CONTBPLA{
                {DMCTGERAL.TBCONTBDIG, {"CONTAC"}, kTypedEntry},
                {DMCTGERAL.TBCONTBRAT,
                 {"CONTARAT"},
-                "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO O RATEIO."}},
+                "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO "
+                "O RATEIO."}},
     .showsFirstUseOnly = true,
     .refuseDeletion = refuseDeletion,
     .deletionQuestion = "Confirma EXCLUSÃO da conta ?",

@@ -43,7 +43,8 @@ bool TctbCALCMES::APURACAOdosVALORESdoPERIODO(const QString& firstOfYear, const 
         vtplaDEBMES = accounts.number("TOTALDEB");
         vtplaCREMES = accounts.number("TOTALCRE");
     } else {
-        sumMonths(*this, monthIn(firstOfYear), monthIn(TznOBRVCL::ISSTREMPTY(first) ? last : first), monthIn(last));
+        sumMonths(*this, monthIn(firstOfYear), monthIn(TznOBRVCL::ISSTREMPTY(first) ? last : first),
+                  monthIn(last));
     }
     const QString group = accounts.text("GRUPOPLA");
     vtplaSALMES = movedBalance(group, 0, vtplaDEBMES, vtplaCREMES);

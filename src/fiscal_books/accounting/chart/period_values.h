@@ -6,12 +6,13 @@
 // Balances are positive on the side on which the account grows. The chart and CONTBSAL are open.
 struct TctbCALCMES {
     double vtplaSALANTPLA = 0, vtplaDEBMES = 0, vtplaCREMES = 0, vtplaSALATUPLA = 0;
-    double vtplaSALMES = 0;                            // what the period has added to the balance
+    double vtplaSALMES = 0;                              // what the period has added to the balance
     QString vtplaINDSALANT = "D", vtplaINDSALATU = "D";  // the sides of the two balances, ...
-    double vtplaSALANTRED = 0, vtplaSALATURED = 0;     // ... and the same without their sign
+    double vtplaSALANTRED = 0, vtplaSALATURED = 0;       // ... and the same without their sign
 
     // Months begin with their two digits, "03" or "03/2026"; "99" as the first of the period is the whole
-    // fiscal year. Without an account it is the chart's current one. False: it has neither balance nor movement.
+    // fiscal year. Without an account it is the chart's current one. False: it has neither balance nor
+    // movement.
     bool APURACAOdosVALORESdoPERIODO(const QString& firstOfYear, const QString& first, const QString& last,
                                      const QString& account = {});
 };

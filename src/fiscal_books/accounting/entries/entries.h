@@ -42,9 +42,28 @@ using enum TorilctOPCAO;
 
 // The kinds of value that a document can have; places in KTBEVENTOS and among the lines of a set.
 enum TvalorCONTABIL {
-    valOPERA, valIPIOP, valICMOP, valICMST, valPISNC, valFINNC, valIRFRT, valINSRT, valISSRT, valPISRT,
-    valFINRT, valCSORT, valMULJU, valABATI, valTOTMT, valTOTSR, valLIQUI, valICMBC, valRT135, valJUROC,
-    valOUTEN, valISSOP
+    valOPERA,
+    valIPIOP,
+    valICMOP,
+    valICMST,
+    valPISNC,
+    valFINNC,
+    valIRFRT,
+    valINSRT,
+    valISSRT,
+    valPISRT,
+    valFINRT,
+    valCSORT,
+    valMULJU,
+    valABATI,
+    valTOTMT,
+    valTOTSR,
+    valLIQUI,
+    valICMBC,
+    valRT135,
+    valJUROC,
+    valOUTEN,
+    valISSOP
 };
 constexpr int KTOTALdeVALORES_CONTABEIS = valISSOP + 1;
 

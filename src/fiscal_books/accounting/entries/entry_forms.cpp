@@ -172,7 +172,8 @@ bool LGER_DIGITACAOdoLACTO_CONTABIL(TKTBLACTOCONTABIL& line, const QString& docu
 
 void LMAX_CONTBLOG_APRESENTA_LANCAMENTOS(TlanORIGEM origin, const Cursor& document) {
     REGISTRA("LMAX_CONTBLOG_APRESENTA_LANCAMENTOS");
-    const QList<TKTBLACTOCONTABIL> lines = LMAX_CONTBLOG_LEITEM(origin, ITC_GERACHAVEdaORIGEM(origin, document));
+    const QList<TKTBLACTOCONTABIL> lines =
+        LMAX_CONTBLOG_LEITEM(origin, ITC_GERACHAVEdaORIGEM(origin, document));
     if (lines.isEmpty())
         APRESENTA_KMENS("NÃO EXISTEM LANÇAMENTOS CONTÁBEIS DISPONÍVEIS PARA CONSULTA.");
     else
@@ -180,10 +181,13 @@ void LMAX_CONTBLOG_APRESENTA_LANCAMENTOS(TlanORIGEM origin, const Cursor& docume
 }
 
 void LMAX_CONTBLOG_LISTA_LANCAMENTOS(TznPRINT& print, int lines, TlanORIGEM origin, const Cursor& document) {
-    const QList<TKTBLACTOCONTABIL> entries = LMAX_CONTBLOG_LEITEM(origin, ITC_GERACHAVEdaORIGEM(origin, document));
+    const QList<TKTBLACTOCONTABIL> entries =
+        LMAX_CONTBLOG_LEITEM(origin, ITC_GERACHAVEdaORIGEM(origin, document));
     if (entries.isEmpty()) return;
     print.LINHA(lines).COLUNA(0, "*****  Lançamentos contábeis - Origem: " + ITC_TRFUNCORIGEM(origin));
-    print.LINHA(1).COLUNA(0, "                   Lote/Linha Data Laçto  Conta de Débito Conta de Crédito    Valor Laçto Histórico do Lançamento");
+    print.LINHA(1).COLUNA(0,
+                          "                   Lote/Linha Data Laçto  Conta de Débito Conta de Crédito    "
+                          "Valor Laçto Histórico do Lançamento");
     for (const TKTBLACTOCONTABIL& entry : entries) {
         print.LINHA(1)
             .COLUNA(0, entry.PL1_TITCAB, 18)

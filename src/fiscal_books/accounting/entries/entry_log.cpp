@@ -41,7 +41,8 @@ QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& 
     const auto row = logged.newCursor();
     QList<TKTBLACTOCONTABIL> lines;
     for (bool found = row->seekPrefix(prefix);
-         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix); found = row->next())
+         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
+         found = row->next())
         lines << lineOf(*row);
     return lines;
 }
@@ -57,7 +58,8 @@ static bool writeSet(const TznlogCONTABIL& set, EntryStore::Reach reach, TmsgOPC
             const TKTBLACTOCONTABIL& line = set.KTBLACTOCONTABIL[kind];
             const QString key = set.CHAVESIST + KTBEVENTOS[kind].INF_CODLACTODET;
             if (isUntouched(line)) continue;
-            if (!(line.PL1_FLAGALT == fmEXCLUSAO ? store.remove(key) : store.write(key, line, reach))) return false;
+            if (!(line.PL1_FLAGALT == fmEXCLUSAO ? store.remove(key) : store.write(key, line, reach)))
+                return false;
         }
         return true;
     });
@@ -84,7 +86,8 @@ bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoi
             line.PL1_DATCONTLAN = date;
             QString& first = line.PL1_TBHISTdoLANCAMENTO.first();
             if (line.PL1_CHAVEGER.isEmpty())
-                first = STUFF_COMPLEMENTA(first, invoiceNumber, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, KTAMANHOdoHISTORICO);
+                first = STUFF_COMPLEMENTA(first, invoiceNumber, znGERAL.KSIMBOLOdeCOMPLEMENTACAO,
+                                          KTAMANHOdoHISTORICO);
             if (!store.write(line.PL1_CHAVESIST, line, EntryStore::HandOver)) return false;
         }
         return true;

@@ -91,7 +91,7 @@ bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
     // The further lines of its history are filed by its month, which may change now.
     if (isThere && !CONTBH00_EXCLUSAO(cadCONTBINT, integration)) return false;
 
-    if (!editOrAppend(integration, isThere)) return false;
+    if (!editStamped(integration, isThere)) return false;
     if (!isThere) integration.set("ORIGEMLAN", originOf(m_origin).letter);
     integration.set("CHAVELAN", line.PL1_CHAVEGER);
     integration.set("CODCENDEB", line.PL1_CODCENDEB);
@@ -109,7 +109,7 @@ bool EntryStore::writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line) 
     const char* system = originOf(m_origin).system;
     const bool isThere = logged.seek(system, logKey);
     if (isThere && !CONTBH00_EXCLUSAO(cadCONTBLOG, logged)) return false;
-    if (!editOrAppend(logged, isThere)) return false;
+    if (!editStamped(logged, isThere)) return false;
     logged.set("CODSISTEMA", system);
     logged.set("CHAVESIST", logKey);
     logged.set("CHAGERLAN", line.PL1_CHAVEGER);

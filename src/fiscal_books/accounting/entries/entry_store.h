@@ -8,8 +8,8 @@
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/writing.h"
 
-// Writes and removes the entries of one origin, inside its user's ChangeGroup and without any window. Failures
-// leave their reason in KMENS_GERAL, or none when the user has given up a record in use.
+// Writes and removes the entries of one origin, inside its user's ChangeGroup and without any window.
+// Failures leave their reason in KMENS_GERAL, or none when the user has given up a record in use.
 class EntryStore {
   public:
     explicit EntryStore(TlanORIGEM origin);

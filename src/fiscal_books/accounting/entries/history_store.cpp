@@ -2,6 +2,7 @@
 
 #include "fiscal_books/accounting/writing.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 
 namespace {
@@ -32,7 +33,7 @@ QString readLine(const Key& key, int number) {
 }
 
 bool writeLine(const Key& key, int number, const QString& text) {
-    if (!editOrAppend(store, store.seek(key.month, key.entry, number))) return false;
+    if (!editStamped(store, store.seek(key.month, key.entry, number))) return false;
     store.set("MESH00", key.month);
     store.set("CHAVEH00", key.entry);
     store.set("NUMHIST", number);

@@ -19,7 +19,8 @@ QString CONTBH00_LEEXCLUSIVO(const QString& key, const QString& date);
 
 // For those that write, CONTBH00 is open. False: a record is in use.
 
-// Gives the entry, which is being edited and has its key and date, the lines that are not blank, and posts it.
+// Gives the entry, which is being edited and has its key and date, the lines that are not blank, and posts
+// it.
 [[nodiscard]] bool CONTBH00_GRAVAITEM(TcadCTGERAL kind, Table& entry, const QStringList& lines);
 [[nodiscard]] bool CONTBH00_GRAVAEXCLUSIVO(const Cursor& entry, const QString& text);
 // Deletes the lines after the first, ...

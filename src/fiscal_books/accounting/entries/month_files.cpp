@@ -23,8 +23,8 @@ bool CONTBLXX_ABRE_ARQUIVO(int month, OpenMode mode) {
 }
 
 bool CONTBLXX_ESTORNO(const Cursor& entry) {
-    const Posting result = ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"), entry.text("CONTAC"),
-                                          -entry.number("VALORLAN"));
+    const Posting result = ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"),
+                                                          entry.text("CONTAC"), -entry.number("VALORLAN"));
     if (result == Posting::AccountMissing) KMENS_GERAL.clear();  // it has no balance to correct
     return result != Posting::Failed;
 }

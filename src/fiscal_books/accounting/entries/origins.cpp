@@ -108,7 +108,8 @@ QString CHAVEdoCOMPROMISSO(TlanORIGEM origin, const QString& type, const QString
            (origin == lanCOMPROMISSO_BAIXA ? "B" : "C");
 }
 
-QString CHAVEdoDOCUMENTO_FISCAL(const QString& number, const QString& classification, const QString& company) {
+QString CHAVEdoDOCUMENTO_FISCAL(const QString& number, const QString& classification,
+                                const QString& company) {
     return SIS_LEFTF(number, 15) + SIS_LEFTF(classification, 5) + SIS_LEFTF(company, 2);
 }
 
@@ -122,7 +123,8 @@ QString ITC_GERACHAVEdaORIGEM(TlanORIGEM origin, const Cursor& document) {
         case lanLIVROS_CTE_FISCAL:
             return INTtoSTR_ZEROS(document.integer("NUMNOTACTE"), 8) + DTOC(document.date("DATCONTCTE")) +
                    INTtoSTR_ZEROS(document.integer("NUMSEQCTE"), 2) +
-                   SIS_LEFTF(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, 2) + SIS_LEFTF(document.text("CODFISCTE"), 5);
+                   SIS_LEFTF(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, 2) +
+                   SIS_LEFTF(document.text("CODFISCTE"), 5);
         case lanCOMPROMISSO_COMPETENCIA:
         case lanCOMPROMISSO_BAIXA:
             return CHAVEdoCOMPROMISSO(origin, document.text("TIPOCOMCOM"), document.text("CLIFORCOM"),

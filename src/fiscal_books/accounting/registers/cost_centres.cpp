@@ -37,11 +37,12 @@ const Register CONTBCEN{
     .form = openRegisterForm<TmanCONTBCEN, TFRMCONTBCENINCALT>,
     .columns = {{"Código", "CODCEN", 70}, {"Descrição do centro", "NOMECEN", 350}},
     .criteria = {{"Centro de Custo", "CODCEN"}, {"Descrição do Centro", "NOMECEN"}},
-    .usedBy = {{DMCTGERAL.TBCONTBRAT,
-                {"CODCEN"},
-                "CENTRO DE CUSTO COM RATEIO AINDA DEFINIDO. NÃO PODE SER EXCLUÍDO.\r\nConta do Rateio: {CONTARAT}"},
-               useInEntries("CODCENCRE", "CRÉDITO"),
-               useInEntries("CODCENDEB", "DÉBITO")},
+    .usedBy =
+        {{DMCTGERAL.TBCONTBRAT,
+          {"CODCEN"},
+          "CENTRO DE CUSTO COM RATEIO AINDA DEFINIDO. NÃO PODE SER EXCLUÍDO.\r\nConta do Rateio: {CONTARAT}"},
+         useInEntries("CODCENCRE", "CRÉDITO"),
+         useInEntries("CODCENDEB", "DÉBITO")},
     .deletionQuestion = "Confirma EXCLUSÃO do Centro de custo ? ",
     .deletionLog = "C.Custo: {CODCEN}",
 };

@@ -62,7 +62,8 @@ class TFRMCONTBTECINCALT : public RegisterForm {
   private:
     void addLists(Panel available, Panel chosen) {
         for (size_t kind = 0; kind < KTBEVENTOS.size(); ++kind)
-            (m_event.KTBDETEVENTOS[kind].isInUse() ? LBXEVENTO : LBXDISPONIVEIS).addItem(KTBEVENTOS[kind].INF_NOMEIMP);
+            (m_event.KTBDETEVENTOS[kind].isInUse() ? LBXEVENTO : LBXDISPONIVEIS)
+                .addItem(KTBEVENTOS[kind].INF_NOMEIMP);
         LBXDISPONIVEIS.setCurrentRow(0);
         LBXEVENTO.setCurrentRow(0);
         available.add(LBXDISPONIVEIS);
@@ -95,7 +96,8 @@ class TFRMCONTBTECINCALT : public RegisterForm {
     void addSide(const char* caption, TznGETCODIGO& account, LineEdit& centre, QLabel& name) {
         m_box.row(caption, account, "C. Custo", centre, name);
         lookUp(account, [&account] { CONTBPLA_MANUT(&account); });
-        whenLeft(account, [this, &account, &name] { return !m_openLine || CONTBPLA_NALINHA(account, &name); });
+        whenLeft(account,
+                 [this, &account, &name] { return !m_openLine || CONTBPLA_NALINHA(account, &name); });
         if (!CONTABILIDADEehLOCAL()) return;
         lookUp(centre, [&centre] { CONTBCEN.MANUT(&centre); });
         whenLeft(centre, [this, &centre] {
@@ -163,7 +165,8 @@ class TFRMCONTBTECINCALT : public RegisterForm {
     }
 
     bool confirm() override {
-        m_event.hasUnconfirmedLines = LBXEVENTO.count() > std::ranges::count_if(m_event.KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse);
+        m_event.hasUnconfirmedLines =
+            LBXEVENTO.count() > std::ranges::count_if(m_event.KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse);
         return RegisterForm::confirm();
     }
 
@@ -202,8 +205,9 @@ class TFRMCONTBTECMOSTRA : public RegisterForm {
         entry.row("Confirma na digitação ? :", LBLCONFDET);
         for (size_t kind = 0; kind < KTBEVENTOS.size(); ++kind)
             if (event.KTBDETEVENTOS[kind].isInUse()) LBXEVENTO.addItem(KTBEVENTOS[kind].INF_NOMEIMP);
-        connect(&LBXEVENTO, &QListWidget::currentTextChanged, &LBXEVENTO,
-                [this, &event](const QString& name) { showLine(event.KTBDETEVENTOS[ITC_TRTBEVENTOS(name)]); });
+        connect(
+            &LBXEVENTO, &QListWidget::currentTextChanged, &LBXEVENTO,
+            [this, &event](const QString& name) { showLine(event.KTBDETEVENTOS[ITC_TRTBEVENTOS(name)]); });
         LBXEVENTO.setCurrentRow(0);
     }
 

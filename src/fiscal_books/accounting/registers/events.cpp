@@ -5,8 +5,9 @@
 #include "fiscal_books/accounting/registers/event_record.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "fiscal_books/accounting/writing.h"
-#include "framework/state/other_modules.h"
 #include "framework/reports/text_report.h"
+#include "framework/state/other_modules.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 
 using TznOBRVCL::ISSTREMPTY;
@@ -17,7 +18,8 @@ static Table& details = DMCTGERAL.TBCONTBDET;
 EventLines CONTBDET_LEITEM(const QString& event) {
     EventLines lines;
     const QString code = withoutTrailingBlanks(event);
-    for (bool found = details.seek(code); found && details.text("CODEVEDET") == code; found = details.next()) {
+    for (bool found = details.seek(code); found && details.text("CODEVEDET") == code;
+         found = details.next()) {
         lines[ITC_TRTBEVENTOS(details.text("CODIMPDET"))] = {.EVE_CTBDEBDET = details.text("CTBDEBDET"),
                                                              .EVE_CTBCREDET = details.text("CTBCREDET"),
                                                              .EVE_CENDEBDET = details.text("CENDEBDET"),
@@ -45,24 +47,29 @@ QString TmanCONTBTEC::LINHA_KMENS(const TKTBDETEVENTOS& line) {
 
 bool TmanCONTBTEC::check(TfmINCALT) {
     if (std::ranges::none_of(KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse)) {
-        return refuse(NOMETEC, hasUnconfirmedLines ? "O LANÇAMENTO CONTÁBIL DO EVENTO PRECISA TER SEUS DADOS CONFIRMADOS."
-                                                   : "NENHUM LANÇAMENTO CONTÁBIL FOI INFORMADO PARA ESTE EVENTO.");
+        return refuse(NOMETEC, hasUnconfirmedLines
+                                   ? "O LANÇAMENTO CONTÁBIL DO EVENTO PRECISA TER SEUS DADOS CONFIRMADOS."
+                                   : "NENHUM LANÇAMENTO CONTÁBIL FOI INFORMADO PARA ESTE EVENTO.");
     }
     const auto hasSide = [this](QString TKTBDETEVENTOS::*account, const QString& side) {
         const auto hasAccount = [&](const TKTBDETEVENTOS& line) {
             return line.isInUse() && (line.EVE_ISCONFDET || !ISSTREMPTY(line.*account));
         };
         return std::ranges::any_of(KTBDETEVENTOS, hasAccount) ||
-               refuse(NOMETEC, QString("NÃO FOI INFORMADA NENHUMA CONTA DE %1 PARA ESTE EVENTO. PRECISA TER PELO MENOS "
-                                       "UMA CONTA DE %1 OU SOLICITAR CONFIRMAÇÃO NA DIGITAÇÃO.").arg(side));
+               refuse(
+                   NOMETEC,
+                   QString("NÃO FOI INFORMADA NENHUMA CONTA DE %1 PARA ESTE EVENTO. PRECISA TER PELO MENOS "
+                           "UMA CONTA DE %1 OU SOLICITAR CONFIRMAÇÃO NA DIGITAÇÃO.")
+                       .arg(side));
     };
-    return hasSide(&TKTBDETEVENTOS::EVE_CTBDEBDET, "DÉBITO") && hasSide(&TKTBDETEVENTOS::EVE_CTBCREDET, "CRÉDITO");
+    return hasSide(&TKTBDETEVENTOS::EVE_CTBDEBDET, "DÉBITO") &&
+           hasSide(&TKTBDETEVENTOS::EVE_CTBCREDET, "CRÉDITO");
 }
 
 static bool writeLine(const QString& event, const char* kind, const TKTBDETEVENTOS& line) {
     if (line.EVE_FLAGALT == fmEXCLUSAO) return !details.seek(event, kind) || removeRecord(details);
     if (line.EVE_FLAGALT != fmALTERACAO) return true;
-    if (!editOrAppend(details, details.seek(event, kind))) return false;
+    if (!editStamped(details, details.seek(event, kind))) return false;
     details.set("CODEVEDET", event);
     details.set("CODIMPDET", kind);
     details.set("CTBDEBDET", line.EVE_CTBDEBDET);
@@ -94,12 +101,16 @@ static void printStandardHistories(TznPRINT& print, int column, const QString& c
     for (QString& text : texts)
         if (VERIFICAseCAMPONUMERICO(text)) text = "CÓDIGO INEXISTENTE NO CADASTRO DE HISTÓRICOS PADRÃO";
     if (texts == QStringList{codes}) return;  // free text that begins with a digit
-    for (const QString& text : texts) print.LINHA(1).COLUNA(qMin(column, print.QTDCOLUNAS - int(text.size())), text);
+    for (const QString& text : texts)
+        print.LINHA(1).COLUNA(qMin(column, print.QTDCOLUNAS - int(text.size())), text);
 }
 
 static void printEvent(TznPRINT& print) {
     constexpr int KCOLUNAdoHISTORICO = 84;
-    print.LINHA(2).COLUNA(0, events.text("CODEVETEC"), 10).COLUNA(1, events.text("NOMETEC"), 40).COLUNA(1, events.text("DESCRTEC"), 78);
+    print.LINHA(2)
+        .COLUNA(0, events.text("CODEVETEC"), 10)
+        .COLUNA(1, events.text("NOMETEC"), 40)
+        .COLUNA(1, events.text("DESCRTEC"), 78);
     const EventLines lines = CONTBDET_LEITEM(events.text("CODEVETEC"));
     for (size_t kind = 0; kind < lines.size(); ++kind) {
         const TKTBDETEVENTOS& line = lines[kind];
@@ -126,14 +137,18 @@ const Register CONTBTEC{
     .right = 103,
     .form = openEventForm,
     .columns = {{"Código", "CODEVETEC", 100}, {"Nome do Evento", "NOMETEC", 350}},
-    .criteria = {{"Código do Evento", "CODEVETEC"}, {"Descrição do Evento", "DESCRTEC"}, {"Nome do Evento", "NOMETEC"}},
+    .criteria = {{"Código do Evento", "CODEVETEC"},
+                 {"Descrição do Evento", "DESCRTEC"},
+                 {"Nome do Evento", "NOMETEC"}},
     .relatedTables = {&details, &DMCTGERAL.TBCONTBHIS, &DMCTGERAL.TBCONTBCEN, &DMCTGERAL.TBCONTBPLA},
     .usedBy = {{DMLIVROS.TBLIVROFIS,
                 {"CODEVEFIS"},
-                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE CODIFICAÇÃO FISCAL. NÃO PODE EXCLUIR."},
+                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE CODIFICAÇÃO FISCAL. NÃO PODE "
+                "EXCLUIR."},
                {DMLIVROS.TBLIVROsmu,
                 {"CODEVETEC"},
-                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE SERVIÇOS MUNICIPAIS. NÃO PODE EXCLUIR."}},
+                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE SERVIÇOS MUNICIPAIS. NÃO "
+                "PODE EXCLUIR."}},
     .deletionQuestion = "Confirma EXCLUSÃO do Evento Contábil ? ",
     .deletionLog = "Evento contábil: {CODEVETEC}",
     .deleteRelated = deleteLines,
@@ -145,8 +160,10 @@ const Register CONTBTEC{
                                 "   A emissão será sempre ordenada pelo código do evento, para",
                                 "facilitar a consulta e conferência dos mesmos. "},
                 .headings = {"Evento     Nome                                     Descrição",
-                             " Lançamento                     Conta Débito / C.C.       Conta Crédito / C.C.      Histórico                            Confirma?",
-                             " ----------                     -------------------       ----------------------    ---------                            ---------"},
+                             " Lançamento                     Conta Débito / C.C.       Conta Crédito / C.C. "
+                             "     Histórico                            Confirma?",
+                             " ----------                     -------------------       "
+                             "----------------------    ---------                            ---------"},
                 .record = printEvent,
                 .total = "Total de Eventos listados: "},
 };

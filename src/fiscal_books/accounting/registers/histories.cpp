@@ -29,7 +29,8 @@ struct TmanCONTBHIS : RegisterRecord {
         if (last > 0) campCODIGOHIS = last % 999 + 1;
     }
     bool writeRelated(TfmINCALT mode) override {
-        return !isNew(mode) || !m_installation || GRAVAFLAG(flg22a24PRXCODHIS, INTtoSTR_ZEROS(campCODIGOHIS, 3));
+        return !isNew(mode) || !m_installation ||
+               GRAVAFLAG(flg22a24PRXCODHIS, INTtoSTR_ZEROS(campCODIGOHIS, 3));
     }
 
   private:
@@ -84,7 +85,9 @@ std::optional<QString> textOf(int code) {
 void printHistory(TznPRINT& print) {
     print.KTITULOdaESQUERDA = print.saidaORDEMdeEMISSAO ? "Ordem de emissão: Alfabética do Texto"
                                                         : "Ordem de emissão: Código do Histórico";
-    print.LINHA(1).COLUNA(16, INTtoSTR_ESPACOS(histories.integer("CODIGOHIS"), 3)).COLUNA(8, histories.text("DESCPADHIS"));
+    print.LINHA(1)
+        .COLUNA(16, INTtoSTR_ESPACOS(histories.integer("CODIGOHIS"), 3))
+        .COLUNA(8, histories.text("DESCPADHIS"));
 }
 
 }  // namespace
@@ -123,7 +126,8 @@ bool CONTBHIS_DBSEEK(int code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
 QString CONTBHIS_PESQNOME(int code, const QString& complement, TsdaGERAL output) {
     QString text = code > 0 ? textOf(code).value_or(QString()) : QString();
     if (!complement.isEmpty())
-        text = STUFF_COMPLEMENTA(text, complement.trimmed(), znGERAL.KSIMBOLOdeCOMPLEMENTACAO, KTAMANHOdoHISTORICO);
+        text = STUFF_COMPLEMENTA(text, complement.trimmed(), znGERAL.KSIMBOLOdeCOMPLEMENTACAO,
+                                 KTAMANHOdoHISTORICO);
     return output == sdaCOM_CODIGO ? INTtoSTR_ESPACOS(code, 3) + " - " + text : text;
 }
 
@@ -139,8 +143,9 @@ bool HISTORICO_TRATA_PADRAOeCOMPLEMENTO(QString& line, bool asksComplement, Tmsg
 
 QStringList HISTORICO_PREPARA_STRINGtoMATRIZ(const QString& text, TmsgOPCAO option) {
     if (ISSTREMPTY(text)) return {};
-    QStringList lines = text[0].isDigit() && text.contains(',') ? STRINGtoARRAY_COM_DELIMITADOR(text, ',')
-                                                                : STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(text);
+    QStringList lines = text[0].isDigit() && text.contains(',')
+                            ? STRINGtoARRAY_COM_DELIMITADOR(text, ',')
+                            : STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(text);
     for (QString& line : lines) HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, false, option);
     return lines;
 }

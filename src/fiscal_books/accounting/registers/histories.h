@@ -13,8 +13,8 @@ bool CONTBHIS_DBSEEK(int code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 // The text, empty when there is none, with a complement that is given in the place of its symbol.
 QString CONTBHIS_PESQNOME(int code, const QString& complement = {}, TsdaGERAL output = sdaSEM_CODIGO);
 
-// Settings and events keep a history as free text, as a code, or as codes with commas between them. Its lines;
-// an unknown code stays as it is.
+// Settings and events keep a history as free text, as a code, or as codes with commas between them. Its
+// lines; an unknown code stays as it is.
 QStringList HISTORICO_PREPARA_STRINGtoMATRIZ(const QString& text, TmsgOPCAO option = msgSEM_MENSAGEM);
 // Whether its codes exist; the reason is in KMENS_GERAL.
 bool HISTORICO_CONSISTE_TEXTO(const QString& text);
