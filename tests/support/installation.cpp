@@ -53,8 +53,7 @@ void Installation::create(const QStringList& tables) {
         if (!structure) throw std::runtime_error(("no such table: " + name).toStdString());
         createTable(folder() + name + (structure->kind == TableKind::Adt ? ".ADT" : ".DBF"), *structure);
         m_tables.append(name);
-        const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name);
-        if (number) TBZNTABELAS(number).ISTBEXISTE = true;
+        if (const int number = table(name).number()) TBZNTABELAS(number).ISTBEXISTE = true;
         if (name.endsWith("INS")) add(name, {});
     }
 }
