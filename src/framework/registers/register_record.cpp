@@ -33,9 +33,13 @@ QString& RegisterRecord::code(const FieldPlace& place, const Register& of, Ttpin
     return field;
 }
 
+const RegisterRecord::Field* RegisterRecord::findField(const void* value) const {
+    const auto field = std::ranges::find(m_fields, value, &Field::address);
+    return field == m_fields.end() ? nullptr : &*field;
+}
+
 const RegisterRecord::Field& RegisterRecord::fieldOf(const void* value) const {
-    for (const Field& field : m_fields)
-        if (field.address() == value) return field;
+    if (const Field* field = findField(value)) return *field;
     throw std::logic_error("no working field of this record");
 }
 
@@ -101,6 +105,7 @@ void RegisterRecord::PREPVAR(TfmINCALT mode) {
             field.set(valueIn(m_register.table, field.place.column, field.variant()));
         }
         field.loaded = field.variant();
+        field.written.clear();
     }
     if (mode == fmINCLUSAO) takeOwner();
 }
@@ -161,12 +166,44 @@ bool RegisterRecord::checkField(const Field& field) {
            refuseField(field, KMENS_GERAL);
 }
 
-bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
-    REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
+// What was written last counts as loaded. Not before the next check, for a class's own MANUT_KMENS may still
+// ask what has changed.
+void RegisterRecord::startFromWritten(TfmINCALT mode) {
+    for (Field& field : m_fields) {
+        if (!field.written.isValid()) continue;
+        field.loaded = std::exchange(field.written, {});
+        m_isNew = isNew(mode);
+    }
+}
+
+bool RegisterRecord::CONSISTE(TfmINCALT mode, TmsgOPCAO option) {
+    startFromWritten(mode);
     m_faulty = nullptr;
     m_message.clear();
-    if (checkFirst(mode) && checkKey(mode) && checkFields() && check(mode) && write(mode)) return true;
+    if (checkFirst(mode) && checkKey(mode) && checkFields() && check(mode)) return true;
     return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
+}
+
+bool RegisterRecord::hasItsLoadedKey() const {
+    return !m_isNew && std::ranges::all_of(m_fields, [this](const Field& field) {
+        return !isKey(field) || field.loaded == field.variant();
+    });
+}
+
+// A record that another station has deleted since it was loaded is written again only when the user says so.
+bool RegisterRecord::mayComeBack(TmsgOPCAO option) {
+    if (!hasItsLoadedKey() || m_register.seek(key())) return true;
+    KMENS_GERAL = "ESTE REGISTRO FOI EXCLUÍDO POR OUTRO USUÁRIO ENQUANTO ERA ALTERADO.";
+    return option == msgCOM_MENSAGEM &&
+           SIM_NAO(KMENS_GERAL + "\r\nDeseja incluí-lo novamente ?", "N_Registro Excluído");
+}
+
+bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
+    REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
+    if (!CONSISTE(mode, option) || !mayComeBack(option)) return false;
+    if (!write(mode)) return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
+    for (Field& field : m_fields) field.written = field.variant();
+    return true;
 }
 
 // Writing
@@ -206,12 +243,9 @@ bool RegisterRecord::write(TfmINCALT mode) {
         stamp("QUEMINC", "DATAINC");
     }
     // What the user has left alone may have been changed by another station meanwhile.
-    const auto isLeftAlone = [](const Field& field) { return field.loaded == field.variant(); };
-    const bool isSameRecord = isThere && !m_isNew && std::ranges::all_of(m_fields, [&](const Field& field) {
-                                  return !isKey(field) || isLeftAlone(field);
-                              });
+    const bool isSameRecord = isThere && hasItsLoadedKey();
     for (const Field& field : m_fields) {
-        if (isSameRecord && isLeftAlone(field)) continue;
+        if (isSameRecord && field.loaded == field.variant()) continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
         const QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;

@@ -54,6 +54,8 @@ class RegisterRecord {
     // was loaded, only those that have changed are written: another station may have changed others. After a
     // refusal, which is shown or left in KMENS_GERAL, faultyField() tells where it is.
     virtual bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option = msgCOM_MENSAGEM);
+    // Only checks.
+    bool CONSISTE(TfmINCALT mode, TmsgOPCAO option = msgCOM_MENSAGEM);
     const void* faultyField() const { return m_faulty; }
 
     Table& table() const { return m_register.table; }
@@ -116,6 +118,7 @@ class RegisterRecord {
         FieldRules rules;
         std::variant<QString, double, int, QDate, bool> value;
         QVariant loaded = {};
+        QVariant written = {};  // since it was loaded
         const Register* codesOf = nullptr;
         TtpinfOBRIG needed = tpinfOPCIONAL;
 
@@ -128,12 +131,16 @@ class RegisterRecord {
         m_fields.push_back({.place = place, .rules = rules, .value = Value()});
         return std::get<Value>(m_fields.back().value);
     }
+    const Field* findField(const void* value) const;
     const Field& fieldOf(const void* value) const;
     Column columnOf(const Field& field) const;  // a flag's has the width of its place
     bool isKey(const Field& field) const;
     QVariantList key() const;
 
     void takeOwner();
+    void startFromWritten(TfmINCALT mode);
+    bool mayComeBack(TmsgOPCAO option);
+    bool hasItsLoadedKey() const;
     bool checkKey(TfmINCALT mode);
     bool checkFields();
     bool checkField(const Field& field);

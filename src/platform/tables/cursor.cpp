@@ -133,8 +133,10 @@ int CursorState::place(const ColumnRef& column) const {
     const QString text = column.m_name    ? QString::fromUtf8(column.m_name)
                          : name.isEmpty() ? QString::number(place)
                                           : column.m_text;
-    const QString table =
-        isOpen() ? QString::fromStdString(session->table->records().file().path()) : QString();
+    if (!isOpen())
+        throw TableError(TableError::NotOpen,
+                         QStringLiteral("A tabela da coluna %1 não está aberta.").arg(text), {}, text);
+    const QString table = QString::fromStdString(session->table->records().file().path());
     throw TableError(TableError::NoSuchColumn, QStringLiteral("A coluna %1 não existe na tabela.").arg(text),
                      table, text);
 }

@@ -13,6 +13,7 @@ class TableError : public std::runtime_error {
         NoSuchColumn = 2150,
         BadExpression = 2151,
         BadStatement = 7200,  // SQL that cannot be run
+        NotOpen = 5018,
         NotEditing = 5034,
         NoCurrentRecord = 5068,
         NoSuchTable = 5004,

@@ -19,6 +19,7 @@ namespace {
 constexpr int ScrollSteps =
     10000;  // the scroll bar's length: it shows a share of the order, not a row number
 constexpr int CellMargin = 5;
+constexpr int PictureSize = 16;
 
 }  // namespace
 
@@ -289,7 +290,12 @@ void TableGrid::paintCell(QPainter& painter, const QRect& box, const GridCell& c
     painter.setFont(font);
     const QColor usual = palette().color(selected && active ? QPalette::HighlightedText : QPalette::Text);
     painter.setPen(cell.color.isValid() && !selected ? cell.color : usual);
-    const QRect inner = box.adjusted(CellMargin, 0, -CellMargin, 0);
+    QRect inner = box.adjusted(CellMargin, 0, -CellMargin, 0);
+    if (!cell.picture.isNull()) {
+        cell.picture.paint(&painter, QRect(inner.left(), inner.center().y() - PictureSize / 2 + 1,
+                                           PictureSize, PictureSize));
+        inner.setLeft(inner.left() + PictureSize + CellMargin);
+    }
     const QString text = painter.fontMetrics().elidedText(cell.text, Qt::ElideRight, inner.width());
     painter.drawText(inner, int(cell.alignment) | Qt::AlignVCenter | Qt::TextSingleLine, text);
 }

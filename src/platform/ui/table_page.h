@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QIcon>
 #include <QList>
 #include <functional>
 #include <vector>
@@ -11,10 +12,11 @@
 // What a cell shows. It comes filled from the column; whoever draws cells changes what he likes.
 struct GridCell {
     QString text;
-    QColor color;       // of the text; unset: the usual one
-    QColor background;  // unset: the usual one
+    QColor color = {};       // of the text; unset: the usual one
+    QColor background = {};  // unset: the usual one
     Qt::Alignment alignment = Qt::AlignLeft;
     bool bold = false;
+    QIcon picture = {};  // in front of the text
 };
 
 struct GridColumn {

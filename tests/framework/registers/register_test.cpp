@@ -2,6 +2,8 @@
 
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
+#include "framework/ui/edit_grid.h"
+#include "platform/ui/line_grid.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -103,6 +105,8 @@ TEST_F(RegisterTest, RecordThatAnotherStationHasDeletedIsWrittenWhole) {
     Table otherStation(UNITS.table.path());
     ASSERT_TRUE(otherStation.open() && otherStation.seek("KG") && otherStation.remove());
     unit.ISFRACIONA = true;
+    TestUser user;
+    user.answer("FOI EXCLUÍDO POR OUTRO USUÁRIO", "Sim");
     ASSERT_TRUE(unit.MANUT_KMENS(fmALTERACAO));
     EXPECT_EQ(flags("KG"), "S Sabc");
     EXPECT_EQ(UNITS.table.text("NOMEUNI"), "QUILO");
@@ -187,3 +191,77 @@ TEST_F(RegisterTest, RecordIsWrittenAndDeletedWithAllThatBelongsToItOrNotAtAll) 
 }
 
 }  // namespace
+
+TEST_F(RegisterTest, WritesWhatWasChangedBackAndAsksAboutADeletedRecord) {
+    Unit unit;
+    unit.PREPVAR(fmALTERACAO);
+    for (const char* name : {"QUILOGRAMA", "QUILO"}) {
+        unit.campNOMEUNI = name;
+        ASSERT_TRUE(unit.MANUT_KMENS(fmALTERACAO));
+        EXPECT_EQ(UNITS.table.text("NOMEUNI"), name);
+    }
+    unit.campNOMEUNI = "SÓ CONFERE";
+    EXPECT_TRUE(unit.CONSISTE(fmALTERACAO));
+    EXPECT_EQ(UNITS.table.text("NOMEUNI"), "QUILO");
+
+    ASSERT_TRUE(UNITS.table.remove());
+    TestUser user;
+    EXPECT_FALSE(unit.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM));
+    user.answer("FOI EXCLUÍDO POR OUTRO USUÁRIO", "Não");
+    EXPECT_FALSE(unit.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(flags("KG"), "missing");
+}
+
+namespace {
+
+struct Line {
+    QString unit;
+    double price = 0, total = 0;
+    int quantity = 2;
+    QStringList remarks{"FRÁGIL"};
+};
+
+struct LineForm : ValueForm {
+    explicit LineForm(Line& line) : ValueForm("FATURPEM"), m_line(line) {
+        Panel page = body();
+        page.row("Unidade", code(line.unit, UNITS, "TXTUNIDADE"), nameOf(line.unit));
+        page.row("Preço", TXTCUSUNIPEM, "Total", field(line.total, 8, 2, "TXTTOTAL"));
+        page.add(textLines(line.remarks, *new TZNEDITGRID, "GRDOBS"));
+        page.add(GRDTOTAL);
+        GRDTOTAL.setColumns({{"Total", 80, [&line](int) { return GridCell{QString::number(line.total)}; }}});
+        whenChanged(TXTCUSUNIPEM, [this] {
+            m_line.total = m_line.price * m_line.quantity;
+            GRDTOTAL.showLines(1);
+            return true;
+        });
+    }
+    bool confirmValues() override { return m_line.total > 0 || refuse(m_line.price, "SEM VALOR."); }
+    Line& m_line;
+    TZNGETFLOAT& TXTCUSUNIPEM = field(m_line.price, "TXTCUSUNIPEM");
+    CONTROL(LineGrid, GRDTOTAL, 2);
+};
+
+}  // namespace
+
+TEST_F(RegisterTest, FormsOfPlainValuesLookUpComputeAndRefuse) {
+    Line line;
+    TestUser user;
+    user.inForm("LineForm", [&] {
+        user.type("TXTUNIDADE", "XX");
+        user.answer("XX INEXISTENTE.");
+        user.key(Qt::Key_Tab);
+        user.type("TXTUNIDADE", "KG");
+        EXPECT_EQ(user.text("LBLUNIDADE"), "QUILO");
+        user.answer("SEM VALOR.");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTCUSUNIPEM");
+        user.type("TXTCUSUNIPEM", "1,25");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(user.text("TXTTOTAL"), "2,50");
+        EXPECT_EQ(user.find<LineGrid>("GRDTOTAL").rowTexts(0), QStringList{"2.5"});
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(LineForm(line).exec(), QDialog::Accepted);
+    EXPECT_EQ(line.unit, "KG");
+    EXPECT_EQ(line.remarks, QStringList{"FRÁGIL"});
+}

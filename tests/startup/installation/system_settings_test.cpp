@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "startup/entry/module_tables.h"
 #include "startup/entry/table_folders.h"
 #include "startup/installation/first_installation.h"
 #include "startup/installation/module_settings.h"
@@ -131,6 +132,7 @@ TEST(NewInstallation, ItsSettingsPassTheirOwnChecks) {
     ASSERT_TRUE(files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
     OBR_ACHA_DIRETORIOS();
     DMARQUIVOS.TBARQINS.setFolder(".");
+    MARCA_TABELASdoMODULO();
     ARQ_PREPARA_CAMINHO();
     znGERAL.IS_I_ESTOQUE = true;
 
