@@ -11,6 +11,7 @@ import sys
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 USE = re.compile(r'(?:([\w.]+)(?:\.|->))?\b(?:text|rawText|number|integer|date|logical|isEmpty|set|code|yesNo)'
                  r'\(\s*"([A-Z][A-Z0-9_]{3,9})"\s*[,)]')
+FLAGS = re.compile(r'columnOfFlags\(\w+\) \{\s*return \{([\w.]+), "(\w+)"')
 ALIAS = re.compile(r'(?m)^(?:static )?Table& (\w+) = DM\w+\.(TB\w+);')
 
 
@@ -44,7 +45,7 @@ def main():
         for path in sorted(path for path in folder.rglob("*") if path.is_file()):
             source = re.sub(r"(?m)^\s*//.*", "", path.read_text())
             aliases = dict(ALIAS.findall(source))
-            for receiver, column in USE.findall(source):
+            for receiver, column in USE.findall(source) + FLAGS.findall(source):
                 component = aliases.get(receiver, receiver.split(".")[-1])
                 if column not in columns_of.get(component, known):
                     print(f"{path.relative_to(ROOT)}: {receiver or 'no table'}: no column {column}")

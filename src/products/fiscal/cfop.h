@@ -30,7 +30,7 @@ enum class TflgFLAGFIS {
 };
 using enum TflgFLAGFIS;
 inline FlagColumn columnOfFlags(TflgFLAGFIS) {
-    return {DMLIVROS.TBLIVROFIS, "FLAG_FIS"};
+    return {DMLIVROS.TBLIVROFIS, "FLAGTBFIS"};
 }
 
 enum class TtropfisTRADUZ {
