@@ -48,6 +48,8 @@ class MariaDbServer {
         process.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
         QStringList all{"--no-defaults", "--datadir=" + m_folder.filePath("data"), "--skip-innodb",
                         "--default-storage-engine=Aria", "--aria-log-file-size=8M"};
+        // A server that starts deletes all temporary tables that it finds, those of other tests' servers too.
+        all << "--tmpdir=" + m_folder.path();
         if (geteuid() == 0) all << "--user=root";
         process.start("/usr/sbin/mariadbd", all + arguments);
     }
