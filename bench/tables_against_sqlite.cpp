@@ -1,6 +1,6 @@
 // The table engine against SQLite, side by side: a million customers in shared mode with locks, both sides
-// safe from the death of the program after every single change. Prints the times and how many times quicker
-// we are.
+// safe from the death of the program after every single change. SQLite is set up to win on a local disk (its
+// write-ahead log does not work in a shared folder). Prints the times and how many times quicker we are.
 //
 //   bench_tables [number of customers] [folder]
 #include <sqlite3.h>
@@ -50,16 +50,23 @@ const QStringList filled{"CODIGOCLI", "RAZSOCCLI", "CIDADECLI", "ESTADOCLI", "CG
 
 class Sqlite {
   public:
-    explicit Sqlite(const QString& path) { sqlite3_open(path.toUtf8(), &m_database); }
+    explicit Sqlite(const QString& path) {
+        sqlite3_open(path.toUtf8(), &m_database);
+        for (const char* setting : {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL", "PRAGMA temp_store=MEMORY",
+                                    "PRAGMA mmap_size=2000000000", "PRAGMA cache_size=-262144"})
+            sqlite3_exec(m_database, setting, nullptr, nullptr, nullptr);
+    }
     ~Sqlite() {
-        for (auto [text, statement] : m_statements) sqlite3_finalize(statement);
+        for (const auto& [text, statement] : m_statements) sqlite3_finalize(statement);
         sqlite3_close(m_database);
     }
 
     // Runs the statement and gives each row to `row`.
     template <class Row>
     void run(const char* text, const QStringList& values, Row row) {
-        sqlite3_stmt*& statement = m_statements[text];
+        auto known = m_statements.find(std::string_view(text));
+        if (known == m_statements.end()) known = m_statements.emplace(text, nullptr).first;
+        sqlite3_stmt*& statement = known->second;
         if (!statement && sqlite3_prepare_v2(m_database, text, -1, &statement, nullptr) != SQLITE_OK) fail();
         for (int i = 0; i < values.size(); ++i) {
             const QByteArray value = values[i].toUtf8();
@@ -85,7 +92,7 @@ class Sqlite {
         std::exit(1);
     }
     sqlite3* m_database = nullptr;
-    std::map<const char*, sqlite3_stmt*> m_statements;
+    std::map<std::string, sqlite3_stmt*, std::less<>> m_statements;
 };
 
 template <class Work>
@@ -110,6 +117,54 @@ int megabytesInMemory() {
                                           : 0;
 }
 
+// An order's thirty writes in six tables, five new records in each, on the disk when they are done.
+void compareOrders(Sqlite& sqlite) {
+    constexpr int orders = 200, tableCount = 6, linesOfEach = 5;
+    const Structure lines{"LINHAS",
+                          TableKind::Dbf,
+                          {},
+                          {{"CHAVE", ColumnType::Text, 10}, {"TEXTO", ColumnType::Text, 400}},
+                          {{"LINHAS", "CHAVE", {}}}};
+    Table tables[tableCount];
+    QByteArray inserts[tableCount];
+    for (int i = 0; i < tableCount; ++i) {
+        const QString name = QStringLiteral("LINHAS%1").arg(i);
+        tables[i].setFile("C:\\" + name + ".DBF");
+        createTable(tables[i].path(), lines);
+        if (!tables[i].open()) std::exit(1);
+        sqlite.run(("CREATE TABLE " + name + "(CHAVE TEXT PRIMARY KEY, TEXTO TEXT) WITHOUT ROWID").toUtf8());
+        inserts[i] = ("INSERT INTO " + name + " VALUES(?,?)").toUtf8();
+    }
+    const QString text(100, u'x');
+    const auto writeOrder = [&](int order, const auto& write) {
+        for (int i = 0; i < tableCount * linesOfEach; ++i)
+            write(i / linesOfEach, QString::number(1000000 + order * 100 + i));
+    };
+    compare(
+        "save an order, safe on disk", orders,
+        [&] {
+            for (int order = 0; order < orders; ++order) {
+                ChangeGroup group;
+                writeOrder(order, [&](int table, const QString& key) {
+                    tables[table].append();
+                    tables[table].set("CHAVE", key);
+                    tables[table].set("TEXTO", text);
+                    tables[table].post();
+                });
+                group.commit();
+            }
+        },
+        [&] {
+            sqlite.run("PRAGMA synchronous=FULL");
+            for (int order = 0; order < orders; ++order) {
+                sqlite.run("BEGIN IMMEDIATE");
+                writeOrder(order, [&](int table, const QString& key) { sqlite.run(inserts[table], {key, text}); });
+                sqlite.run("COMMIT");
+            }
+            sqlite.run("PRAGMA synchronous=NORMAL");
+        });
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -122,22 +177,17 @@ int main(int argc, char** argv) {
 
     Structure structure = *Structure::expected(QStringLiteral("CONTACLI"));
     structure.tags.append({QStringLiteral("CONTACLI2"), QStringLiteral("RAZSOCCLI"), {}});
-    QStringList names, marks, definitions;
+    QStringList definitions;
     for (const Column& column : structure.columns) {
-        names += column.name;
-        marks += QStringLiteral("?");
         definitions += column.name + (column.type == ColumnType::Numeric ? QStringLiteral(" REAL")
                                                                          : QStringLiteral(" TEXT"));
     }
-    const QByteArray insert = ("INSERT INTO CONTACLI VALUES(" + marks.join(',') + ")").toUtf8();
+    const QByteArray insert = ("INSERT INTO CONTACLI(" + filled.join(',') + ") VALUES(?,?,?,?,?)").toUtf8();
     Sqlite sqlite(folder.filePath(QStringLiteral("customers.db")));
-    sqlite.run("PRAGMA synchronous=OFF");
     sqlite.run(("CREATE TABLE CONTACLI(" + definitions.join(',') + ")").toUtf8());
     const auto insertCustomer = [&](int i) {
-        // Our records have their full width, so that theirs have it too.
         QStringList values;
-        for (const Column& column : structure.columns)
-            values += customers.value(i, column.name).leftJustified(column.length);
+        for (const QString& column : filled) values += customers.value(i, column);
         sqlite.run(insert, values);
     };
 
@@ -253,7 +303,7 @@ int main(int argc, char** argv) {
                 while (++i % 1000 && i < more);
                 sqlite.run("COMMIT");
             }
-            sqlite.run("PRAGMA synchronous=OFF");
+            sqlite.run("PRAGMA synchronous=NORMAL");
         });
 
     wanted.resize(20000);
@@ -268,7 +318,7 @@ int main(int argc, char** argv) {
         },
         [&] {
             for (const QString& code : wanted)
-                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-0000        ' WHERE CODIGOCLI=?", {code});
+                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-0000' WHERE CODIGOCLI=?", {code});
         });
     wanted.resize(100);
     compare(
@@ -285,9 +335,21 @@ int main(int argc, char** argv) {
         [&] {
             sqlite.run("PRAGMA synchronous=FULL");
             for (const QString& code : wanted)
-                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-1111        ' WHERE CODIGOCLI=?", {code});
-            sqlite.run("PRAGMA synchronous=OFF");
+                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-1111' WHERE CODIGOCLI=?", {code});
+            sqlite.run("PRAGMA synchronous=NORMAL");
         });
+    compareOrders(sqlite);
+    for (const int edits : {count / 100, count / 10}) {
+        const double time = seconds([&] {
+            ChangeGroup group;
+            for (int i = 0; i < edits && table.goTo(1 + random() % count) && table.edit(); ++i) {
+                table.set("TELEFOCLI", QString::number(edits + i));
+                table.post();
+            }
+            group.commit();
+        });
+        std::printf("one group of %-6d changes, each  %9.2f us\n", edits, time / edits * 1e6);
+    }
 
     if (!table.open(OpenMode::Exclusive)) return 1;
     compare(
