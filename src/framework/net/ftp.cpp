@@ -59,7 +59,7 @@ static NetworkResult transfer(const TftpCLIENTE& client,
     server.user = client.vtUSERNAMEFTP;
     server.password = client.vtSENHAFTP;
     const NetworkResult result = work(server);
-    if (result.fault != NetworkFault::TlsMissing && result.fault != NetworkFault::UntrustedServer)
+    if (result.fault != NetworkFault::TlsMissing)
         return result;
     server.security = FtpServer::None;
     return work(server);
@@ -77,6 +77,7 @@ static bool runTransfer(const TftpCLIENTE& client, const QString& fileName, Tmsg
             case NetworkFault::None:
                 return true;
             case NetworkFault::CannotConnect:
+            case NetworkFault::UntrustedServer:
             case NetworkFault::LoginRefused:
                 message =
                     "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR FTP.\r\nVerifique se sua conexão com a internet "

@@ -79,9 +79,7 @@ static NetworkResult sendFrom(const TtrataEMAIL& account, const MailMessage& mes
         return true;
     };
     const NetworkResult result = sendMail(server, message, showConnection);
-    const bool noTls =
-        result.fault == NetworkFault::TlsMissing || result.fault == NetworkFault::UntrustedServer;
-    if (account.vtISSMTPPORTASEGURA || !noTls) return result;
+    if (account.vtISSMTPPORTASEGURA || result.fault != NetworkFault::TlsMissing) return result;
     server.security = MailServer::None;
     return sendMail(server, message, showConnection);
 }

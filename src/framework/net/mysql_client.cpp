@@ -102,6 +102,9 @@ QString MySqlClient::connect(const Address& address) {
     // A server may otherwise ask for files of this computer.
     const unsigned noFiles = 0;
     mysql_options(connection.get(), MYSQL_OPT_LOCAL_INFILE, &noFiles);
+    // TLS where the server offers it. Its certificate is not checked: such servers make their own.
+    const my_bool withTls = 1;
+    mysql_options(connection.get(), MYSQL_OPT_SSL_ENFORCE, &withTls);
     const bool connected = beside([&] {
         return mysql_real_connect(connection.get(), address.server.toUtf8().constData(),
                                   address.user.toUtf8().constData(), address.password.toUtf8().constData(),

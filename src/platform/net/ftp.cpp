@@ -57,7 +57,14 @@ NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const
     if (!source.open(QIODevice::ReadOnly)) return {NetworkFault::LocalFile, {}};
     FtpTransfer transfer(server, path);
     transfer.sendFrom(source);
-    return transfer.run(progress);
+    transfer.letServerCloseFirst();
+    // Servers call a transfer complete however its connection has ended. The star: not all can tell a size.
+    transfer.set(CURLOPT_POSTQUOTE, QList<QByteArray>{"*SIZE " + path.section('/', -1).toUtf8()});
+    const NetworkResult result = transfer.run(progress);
+    for (const QByteArray& answer : transfer.answers())
+        if (result && answer.startsWith("213 ") && answer.mid(4).toLongLong() != source.size())
+            return {NetworkFault::Incomplete, QString::fromUtf8(answer)};
+    return result;
 }
 
 FtpListing ftpList(const FtpServer& server, const QString& folder) {

@@ -24,7 +24,7 @@ struct FtpListing : NetworkResult {
 // Into a file here (stored path), which changes only when all has arrived.
 NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile,
                           const Progress& progress = {});
-// From a file here, replacing one of that name on the server.
+// From a file here, replacing one of that name on the server. Incomplete: it has another size there.
 NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path,
                         const Progress& progress = {});
 // The names in a folder; an empty path stands for that of the login.

@@ -17,6 +17,7 @@ enum class NetworkFault {
     LoginRefused,  // user or password; over HTTP also a certificate that the server wants and does not accept
     Refused,       // the server said no: `answer` has its words
     NoSuchFolder,  // on an FTP server
+    Incomplete,    // what has arrived is not as long as the file
     TooLarge,      // more than the caller was ready to take
     Cancelled,     // by the progress callback
     LocalFile,     // a file here can't be read or written, be it for a full disk

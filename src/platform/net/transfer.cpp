@@ -1,13 +1,19 @@
 #include "platform/net/transfer.h"
 
 #include <openssl/ssl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 
 #include "platform/files/stored_path.h"
 
 namespace {
+
+constexpr int tick = 50;  // milliseconds between two paintings
 
 QString& trustedIssuers() {
     static QString path;
@@ -34,7 +40,8 @@ QString faultText(NetworkFault fault) {
         case NetworkFault::ConnectionLost:
             return "A conexão com o servidor foi finalizada.";
         case NetworkFault::UntrustedServer:
-            return "O certificado do servidor não é confiável.";
+            return "O certificado do servidor não é confiável. Use o nome do servidor que consta no certificado, "
+                   "ou peça ao provedor um certificado válido.";
         case NetworkFault::TlsMissing:
             return "O servidor não oferece uma conexão segura.";
         case NetworkFault::LoginRefused:
@@ -43,6 +50,8 @@ QString faultText(NetworkFault fault) {
             return "O servidor recusou a solicitação.";
         case NetworkFault::NoSuchFolder:
             return "A pasta não existe no servidor.";
+        case NetworkFault::Incomplete:
+            return "O arquivo não chegou inteiro. Tente novamente.";
         case NetworkFault::TooLarge:
             return "A resposta do servidor é maior do que o esperado.";
         case NetworkFault::Cancelled:
@@ -55,7 +64,7 @@ QString faultText(NetworkFault fault) {
     return {};
 }
 
-Transfer::Transfer(int timeoutSeconds) : m_curl(nullptr, curl_easy_cleanup) {
+Transfer::Transfer(int timeoutSeconds) : m_curl(nullptr, curl_easy_cleanup), m_timeoutSeconds(timeoutSeconds) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (ready != CURLE_OK) qFatal("curl");
     m_curl.reset(curl_easy_init());
@@ -97,6 +106,26 @@ void Transfer::sendFrom(QIODevice& device) {
     set(CURLOPT_READFUNCTION, &giveContent);
     set(CURLOPT_READDATA, this);
     set(CURLOPT_INFILESIZE_LARGE, curl_off_t(device.size()));
+}
+
+void Transfer::letServerCloseFirst() {
+    set(CURLOPT_CLOSESOCKETFUNCTION, &closeAfterServer);
+    set(CURLOPT_CLOSESOCKETDATA, this);
+}
+
+int Transfer::closeAfterServer(void* transfer, curl_socket_t socket) {
+    const auto* self = static_cast<Transfer*>(transfer);
+    const QDeadlineTimer patience(std::chrono::seconds(self->m_timeoutSeconds));
+    bool isOpen = !self->m_cancelled && self->m_source->atEnd() && shutdown(socket, SHUT_WR) == 0;
+    while (isOpen && !patience.hasExpired()) {
+        pollfd arrival{socket, POLLIN, 0};
+        char ignored[4096];
+        if (poll(&arrival, 1, tick) > 0)
+            isOpen = recv(socket, ignored, sizeof ignored, 0) > 0;
+        else
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+    return close(socket);
 }
 
 // Notes when a server asks for a certificate that we have not got. It hangs up then, and not always is there
@@ -153,22 +182,20 @@ bool Transfer::report(const Progress& progress) const {
 NetworkResult Transfer::run(const Progress& progress) {
     const std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> loop(curl_multi_init(), curl_multi_cleanup);
     curl_multi_add_handle(loop.get(), m_curl.get());
-    const int tick = 50;  // milliseconds
     int running = 1;
-    bool cancelled = false;
     QElapsedTimer sinceReport;
     sinceReport.start();
-    while (curl_multi_perform(loop.get(), &running) == CURLM_OK && running > 0 && !cancelled) {
+    while (curl_multi_perform(loop.get(), &running) == CURLM_OK && running > 0 && !m_cancelled) {
         curl_multi_poll(loop.get(), nullptr, 0, tick, nullptr);
         if (sinceReport.elapsed() < tick) continue;
-        cancelled = !report(progress);
+        m_cancelled = !report(progress);
         sinceReport.restart();
     }
     int left = 0;
     const CURLMsg* message = curl_multi_info_read(loop.get(), &left);
     const CURLcode code = message ? message->data.result : CURLE_ABORTED_BY_CALLBACK;
     curl_multi_remove_handle(loop.get(), m_curl.get());
-    if (cancelled) return {NetworkFault::Cancelled, {}};
+    if (m_cancelled) return {NetworkFault::Cancelled, {}};
     return resultOf(code);
 }
 
@@ -186,6 +213,7 @@ NetworkResult Transfer::resultOf(CURLcode code) const {
         {CURLE_SSL_CERTPROBLEM, NetworkFault::LoginRefused},
         {CURLE_REMOTE_ACCESS_DENIED, NetworkFault::NoSuchFolder},
         {CURLE_WEIRD_SERVER_REPLY, NetworkFault::Refused},
+        {CURLE_PARTIAL_FILE, NetworkFault::Incomplete},
         {CURLE_QUOTE_ERROR, NetworkFault::Refused},
         {CURLE_UPLOAD_FAILED, NetworkFault::Refused},
         {CURLE_REMOTE_FILE_NOT_FOUND, NetworkFault::Refused},
@@ -203,6 +231,10 @@ NetworkResult Transfer::resultOf(CURLcode code) const {
     const bool certificateRefused = answer.contains("alert") && answer.contains("certificate");
     if (fault == NetworkFault::ConnectionLost && (m_certificateMissing || certificateRefused))
         fault = NetworkFault::LoginRefused;
+    // An FTP server that has taken the login over TLS and then wants files in clear is not one without TLS.
+    const auto beginsTls = [](const QByteArray& line) { return line.startsWith("234 "); };
+    if (fault == NetworkFault::TlsMissing && std::ranges::any_of(m_answers, beginsTls))
+        fault = NetworkFault::Refused;
     // A server of mail or files that says no tells more than the library. Its last word may be the goodbye.
     const auto last = std::find_if(m_answers.rbegin(), m_answers.rend(),
                                    [](const QByteArray& line) { return !line.startsWith("221"); });

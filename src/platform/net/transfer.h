@@ -29,16 +29,23 @@ class Transfer {
     void receiveInto(QIODevice& device, qint64 limit);
     void sendFrom(QIODevice& device);
 
+    // For what is sent on a connection whose closing says that it is whole. Closed while something from the
+    // server is unread or on its way (TLS 1.3 sends tickets unasked), a connection is reset, and what had not
+    // yet left is lost.
+    void letServerCloseFirst();
+
     // Runs to the end.
     NetworkResult run(const Progress& progress);
 
     CURL* handle() const { return m_curl.get(); }
+    const QList<QByteArray>& answers() const { return m_answers; }
 
   private:
     static CURLcode prepareTls(CURL*, void* tls, void* transfer);
     static size_t takeAnswer(char* data, size_t, size_t length, void* transfer);
     static size_t takeContent(char* data, size_t, size_t length, void* transfer);
     static size_t giveContent(char* data, size_t, size_t length, void* transfer);
+    static int closeAfterServer(void* transfer, curl_socket_t socket);
     bool report(const Progress& progress) const;
     NetworkResult resultOf(CURLcode code) const;
 
@@ -48,7 +55,8 @@ class Transfer {
     QIODevice* m_target = nullptr;
     QIODevice* m_source = nullptr;
     qint64 m_room = 0;
-    bool m_certificateMissing = false;
+    int m_timeoutSeconds;
+    bool m_certificateMissing = false, m_cancelled = false;
     NetworkFault m_ownFault = NetworkFault::None;
     char m_error[CURL_ERROR_SIZE] = "";
 };

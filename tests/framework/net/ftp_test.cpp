@@ -52,6 +52,10 @@ TEST_F(SuiteFtp, SendsTheChosenFileToTheCompanysFolder) {
     client.vtPASTAFTP = "outra";
     user.answer("NAO CONSEGUIU IDENTIFICAR O DIRETÓRIO DO SITE INFORMADO.\nDiretório: outra");
     EXPECT_FALSE(client.PUT_UPLOADdoARQUIVO("C:\\NOTA.XML", msgCOM_MENSAGEM));
+
+    setTrustedIssuers({});
+    user.answer("O certificado do servidor não é confiável. Use o nome");
+    EXPECT_FALSE(client.PUT_UPLOADdoARQUIVO("C:\\NOTA.XML", msgCOM_MENSAGEM));
 }
 
 // Whatever the site is called; older servers know no TLS.

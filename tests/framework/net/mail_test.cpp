@@ -61,6 +61,16 @@ TEST_F(SuiteMail, StillReachesOldServersWithoutTls) {
     EXPECT_FALSE(TsmtpENVIAEMAIL(origemSERVIDORdaPROPRIA_EMPRESA).REMESSAdoEMAIL(msgSEM_MENSAGEM));
 }
 
+TEST_F(SuiteMail, TellsNoPasswordToAServerThatIsNotTrusted) {
+    const TestServer server("smtp", &certificates());
+    configureCompany(server);
+    setTrustedIssuers({});
+    TestUser user;
+    user.answer("O certificado do servidor não é confiável. Use o nome");
+    EXPECT_FALSE(TsmtpENVIAEMAIL(origemSERVIDORdaPROPRIA_EMPRESA).REMESSAdoEMAIL());
+    EXPECT_EQ(server.log(), "");
+}
+
 TEST_F(SuiteMail, IsNotSentWithoutItsFilesOrAnAccount) {
     const TestServer server("smtp");
     configureCompany(server);

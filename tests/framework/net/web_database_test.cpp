@@ -6,6 +6,7 @@
 #include "mariadb_server.h"
 #include "platform/files/ini_file.h"
 #include "support/installation.h"
+#include "support/test_certificates.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -23,10 +24,10 @@ class WebDatabase : public testing::Test {
         delete server;
         server = nullptr;
     }
-    static void configure(const QString& password) {
+    static void configure(const QString& password, int port = server->port()) {
         IniFile settings(znGERAL.KDIR_RAIZCOMDRIVE + "\\ZUNOINST.INI");
         const QMap<QString, QString> values{{"HOSTNAME", "127.0.0.1"},
-                                            {"PORT", QString::number(server->port())},
+                                            {"PORT", QString::number(port)},
                                             {"DATABASE", "web"},
                                             {"USER_NAME", "maria"},
                                             {"PASSWORD", password}};
@@ -70,6 +71,18 @@ TEST_F(WebDatabase, ConnectsAgainForAQueryButNotForAChange) {
     EXPECT_EQ(web.MYSQLQUERY.value(0)["UM"].toInt(), 1);
     user.answer("ACTIVE: NÃO FOI POSSÍVEL EXECUTAR O SCRIPT");
     EXPECT_FALSE(web.MYSQL_ACTIVE("SELECT * FROM NADA"));
+}
+
+TEST_F(WebDatabase, IsSpokenToOverTlsWhereItsServerHasIt) {
+    const TestCertificates certificates;
+    const MariaDbServer secure(
+        "CREATE DATABASE web;\nGRANT ALL ON web.* TO 'maria'@'%' IDENTIFIED BY 's3gredo';\n",
+        {"--ssl-cert=" + certificates.serverCertificate(), "--ssl-key=" + certificates.serverKey()});
+    configure("s3gredo", secure.port());
+    TMySqlCONEXAO web;
+    ASSERT_TRUE(web.MYSQL_INICIALIZA_CONEXAO("LOJA"));
+    ASSERT_TRUE(web.MYSQL_ACTIVE("SHOW SESSION STATUS LIKE 'Ssl_version'"));
+    EXPECT_TRUE(web.MYSQLQUERY.value(0)["VALUE"].toString().startsWith("TLS"));
 }
 
 TEST_F(WebDatabase, NeverShowsThePassword) {

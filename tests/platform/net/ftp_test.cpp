@@ -42,6 +42,18 @@ TEST_P(Ftp, CarriesFilesBothWays) {
     }
 }
 
+TEST_P(Ftp, AFileArrivesWholeOrTheTransferHasFailed) {
+    const QByteArray content(200000, 'n');
+    ASSERT_TRUE(files::writeFile("C:\\COPIA.ZIP", content));
+    for (const bool isLossy : {false, true}) {
+        const TestServer running(isLossy ? "ftp-lossy" : "ftp-slow",
+                                 GetParam() == FtpServer::None ? nullptr : &certificates());
+        const FtpServer server{"127.0.0.1", running.port(), GetParam(), "maria", "senha", 5};
+        EXPECT_EQ(bool(ftpUpload(server, "C:\\COPIA.ZIP", "COPIA.ZIP")), !isLossy);
+        EXPECT_EQ(running.content("ftp/COPIA.ZIP").size(), isLossy ? 1000 : content.size());
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(InClearAndOverTls, Ftp, testing::Values(FtpServer::None, FtpServer::StartTls));
 
 }  // namespace

@@ -108,6 +108,7 @@ def smtp():
 
 
 def ftp():
+    """With "ftp-slow" it ends the TLS handshake of an upload late; with "ftp-lossy" it keeps only part of it."""
     from pyftpdlib.authorizers import DummyAuthorizer
     from pyftpdlib.handlers import FTPHandler, TLS_DTPHandler, TLS_FTPHandler
     from pyftpdlib.servers import FTPServer
@@ -117,6 +118,17 @@ def ftp():
 
         def readable(self):
             return self._ssl_accepting or super().readable()
+
+        def _do_ssl_handshake(self):
+            if kind == "ftp-slow" and self.socket.get_cipher_name():
+                if not self.receive:
+                    return
+                time.sleep(0.2)
+            super()._do_ssl_handshake()
+
+    def lose_end(handler, path):
+        if kind == "ftp-lossy":
+            os.truncate(path, 1000)
 
     users = DummyAuthorizer()
     users.add_user("maria", "senha", os.path.join(folder, "ftp"), perm="elradfmw")
@@ -128,10 +140,11 @@ def ftp():
         handler.dtp_handler = PatientData
         handler.tls_control_required = handler.tls_data_required = True
     handler.authorizer = users
+    handler.on_file_received = lose_end
     handler.auth_failed_timeout = 0
     server = FTPServer(("127.0.0.1", 0), handler)
     threading.Thread(target=ready, args=(server.address[1],), daemon=True).start()
     server.serve_forever()
 
 
-{"http": http, "http-strict": http, "smtp": smtp, "smtps": smtp, "ftp": ftp}[kind]()
+{"http": http, "smtp": smtp, "smtps": smtp, "ftp": ftp}[kind.split("-")[0]]()
