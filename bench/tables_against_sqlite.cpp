@@ -52,8 +52,9 @@ class Sqlite {
   public:
     explicit Sqlite(const QString& path) {
         sqlite3_open(path.toUtf8(), &m_database);
-        for (const char* setting : {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL", "PRAGMA temp_store=MEMORY",
-                                    "PRAGMA mmap_size=2000000000", "PRAGMA cache_size=-262144"})
+        for (const char* setting :
+             {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL", "PRAGMA temp_store=MEMORY",
+              "PRAGMA mmap_size=2000000000", "PRAGMA cache_size=-262144"})
             sqlite3_exec(m_database, setting, nullptr, nullptr, nullptr);
     }
     ~Sqlite() {
@@ -158,7 +159,9 @@ void compareOrders(Sqlite& sqlite) {
             sqlite.run("PRAGMA synchronous=FULL");
             for (int order = 0; order < orders; ++order) {
                 sqlite.run("BEGIN IMMEDIATE");
-                writeOrder(order, [&](int table, const QString& key) { sqlite.run(inserts[table], {key, text}); });
+                writeOrder(order, [&](int table, const QString& key) {
+                    sqlite.run(inserts[table], {key, text});
+                });
                 sqlite.run("COMMIT");
             }
             sqlite.run("PRAGMA synchronous=NORMAL");

@@ -59,8 +59,7 @@ static NetworkResult transfer(const TftpCLIENTE& client,
     server.user = client.vtUSERNAMEFTP;
     server.password = client.vtSENHAFTP;
     const NetworkResult result = work(server);
-    if (result.fault != NetworkFault::TlsMissing)
-        return result;
+    if (result.fault != NetworkFault::TlsMissing) return result;
     server.security = FtpServer::None;
     return work(server);
 }

@@ -40,7 +40,8 @@ QString faultText(NetworkFault fault) {
         case NetworkFault::ConnectionLost:
             return "A conexão com o servidor foi finalizada.";
         case NetworkFault::UntrustedServer:
-            return "O certificado do servidor não é confiável. Use o nome do servidor que consta no certificado, "
+            return "O certificado do servidor não é confiável. Use o nome do servidor que consta no "
+                   "certificado, "
                    "ou peça ao provedor um certificado válido.";
         case NetworkFault::TlsMissing:
             return "O servidor não oferece uma conexão segura.";
@@ -64,7 +65,8 @@ QString faultText(NetworkFault fault) {
     return {};
 }
 
-Transfer::Transfer(int timeoutSeconds) : m_curl(nullptr, curl_easy_cleanup), m_timeoutSeconds(timeoutSeconds) {
+Transfer::Transfer(int timeoutSeconds)
+    : m_curl(nullptr, curl_easy_cleanup), m_timeoutSeconds(timeoutSeconds) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (ready != CURLE_OK) qFatal("curl");
     m_curl.reset(curl_easy_init());

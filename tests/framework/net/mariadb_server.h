@@ -14,7 +14,8 @@
 class MariaDbServer {
   public:
     // Runs the statements, one a line, before it takes connections.
-    explicit MariaDbServer(const QByteArray& statements, const QStringList& options = {}) : m_port(freePort()) {
+    explicit MariaDbServer(const QByteArray& statements, const QStringList& options = {})
+        : m_port(freePort()) {
         QDir(m_folder.path()).mkdir("data");
         QFile tables("/usr/share/mysql/mysql_system_tables.sql");
         tables.open(QIODevice::ReadOnly);
@@ -26,9 +27,9 @@ class MariaDbServer {
         bootstrap.setStandardInputFile(m_folder.filePath("tables.sql"));
         start(bootstrap, {"--bootstrap"});
         bootstrap.waitForFinished();
-        start(m_server,
-              options + QStringList{"--bind-address=127.0.0.1", "--port=" + QString::number(m_port),
-               "--socket=" + m_folder.filePath("socket"), "--init-file=" + m_folder.filePath("start.sql")});
+        start(m_server, options + QStringList{"--bind-address=127.0.0.1", "--port=" + QString::number(m_port),
+                                              "--socket=" + m_folder.filePath("socket"),
+                                              "--init-file=" + m_folder.filePath("start.sql")});
         QByteArray said;
         while (!said.contains("ready for connections")) {
             if (!m_server.waitForReadyRead()) qFatal("mariadbd: %s", said.constData());

@@ -418,6 +418,27 @@ TEST_F(MovesTest, SurviveTheDeathOfTheirStation) {
     }
 }
 
+// Several at once, who clean up after each other while they work and die; every other time on a file server.
+TEST_F(MovesTest, SurviveDeathsAmongOtherStations) {
+    makeAccounts();
+    const auto end = qScopeGuard([] { HostFile::takesAllForRemote = false; });
+    std::mt19937 random(13);
+    for (int round = 0; round < (isLong ? 400 : 10) && !HasFailure(); ++round) {
+        HostFile::takesAllForRemote = round % 2;
+        std::vector<pid_t> stations;
+        for (int i = 0; i < 4; ++i) stations.push_back(start([&, seed = unsigned(random())] { work(seed); }));
+        for (const pid_t station : stations) {
+            std::this_thread::sleep_for(std::chrono::microseconds(5000 + random() % 30000));
+            kill(station, SIGKILL);
+            int status = 0;
+            waitpid(station, &status, 0);
+            EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "has met an error";
+        }
+        SCOPED_TRACE(round);
+        expectWholeGroups(OpenMode::Shared);
+    }
+}
+
 // The stations' disk is a file system of its own that stops at any moment with what it has not yet written.
 TEST_F(MovesTest, SurviveAPowerFailure) {
     if (!isLong || geteuid() != 0) GTEST_SKIP() << "part of the long tests, as root";
