@@ -1,0 +1,32 @@
+// The arithmetic behind the stock's operations. For this folder only: the caller is inside a ChangeGroup and
+// has the lock of the product, on which ESTOQMAT stands. False: a record is in use.
+#pragma once
+
+#include <functional>
+
+#include "products/stock/positions.h"
+
+using ColumnValues = QList<std::pair<QString, QVariant>>;
+// Into the current record, under its lock; into a new one, with who has made it and when.
+[[nodiscard]] bool writeColumns(Table& table, const ColumnValues& values);
+[[nodiscard]] bool appendColumns(Table& table, const ColumnValues& values);
+
+// Runs the work as one change of the stock, after which ESTOQMAT stands where it stood. False: nothing has
+// changed, the reason in KMENS_GERAL unless the user knows it.
+[[nodiscard]] bool changeStock(const std::function<bool()>& work);
+
+// Puts ESTOQDEP on the position, which is made when it is missing.
+[[nodiscard]] bool seekOrCreatePosition(const StockPosition& position);
+// Adds to a quantity column of both the current product and the current position.
+[[nodiscard]] bool addQuantity(const char* column, double quantity);
+// Their current quantities and values, at this average cost, which becomes the product's.
+[[nodiscard]] bool CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
+
+// Whether an entry that has a say in the average cost moves it.
+enum class AverageCost { Stays, Follows };
+// Bring the stored movement on which the cursor stands into product, position and month, or take it out.
+[[nodiscard]] bool applyMovement(const Cursor& movement, AverageCost average);
+[[nodiscard]] bool takeBackMovement(const Cursor& movement, AverageCost average);
+
+// Why the stock module's months cannot take a movement of that day; empty when they can.
+QString faultOfStockMonths(const QDate& day);

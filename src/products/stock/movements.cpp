@@ -1,0 +1,264 @@
+#include "products/stock/movements.h"
+
+#include "framework/codes/currency_quotation.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/module_periods.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "products/catalogue/products.h"
+#include "products/stock/balances.h"
+#include "products/stock/compositions.h"
+#include "products/stock/movement_origins.h"
+#include "products/stock/numbered_movements.h"
+
+static Table& movements = DMESTOQUE.TBESTOQmov;
+static Table& products = DMESTOQUE.TBESTOQmat;
+
+QList<Table*> stockMovementTables() {
+    return {&products, &movements, &DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQsal, &DMESTOQUE.TBESTOQtde,
+            &DMESTOQUE.TBESTOQexp, &DMESTOQUE.TBESTOQins};
+}
+
+// The movement as a value
+
+static constexpr std::pair<const char*, QString TmanESTOQMOV::*> kTexts[] = {
+    {"CLIFORMOV", &TmanESTOQMOV::CLIFORMOV}, {"CODPOSMOV", &TmanESTOQMOV::CODPOSMOV},
+    {"CODPRJMOV", &TmanESTOQMOV::CODPRJMOV}, {"CODTCCMOV", &TmanESTOQMOV::CODTCCMOV},
+    {"CODVENMOV", &TmanESTOQMOV::CODVENMOV}, {"CONTAMOV", &TmanESTOQMOV::CONTAMOV},
+    {"ORIGEMMOV", &TmanESTOQMOV::ORIGEMMOV}, {"REFEMOV", &TmanESTOQMOV::REFEMOV},
+    {"SGCODTDEMV", &TmanESTOQMOV::SGCODTDEMV}, {"TIPCODMOV", &TmanESTOQMOV::TIPCODMOV},
+    {"TIPONFMOV", &TmanESTOQMOV::TIPONFMOV},
+};
+
+TmanESTOQMOV TmanESTOQMOV::of(const Cursor& stored) {
+    TmanESTOQMOV movement;
+    movement.CODMATMOV = stored.text("CODMATMOV");
+    movement.NUMNOTAMOV = stored.text("NUMNOTA");
+    movement.CODTDEMOV = stored.text("CODTDEMOV");
+    movement.ORIGDOMOV = stored.text("ORIGDOMOV");
+    for (const auto& [column, field] : kTexts) movement.*field = stored.text(column);
+    movement.DATCONTMOV = stored.date("DATACONT");
+    movement.DATAEMIMOV = stored.date("DATAEMISS");
+    movement.QTDEMOV = stored.number("QTDEMOV");
+    movement.CUSUNITMOV = stored.number("CUSUNIT");
+    movement.VALUNIMOV = stored.number("VALUNIMOV");
+    movement.TOTPARMOV = stored.integer("TOTPARMOV");
+    return movement;
+}
+
+double TmanESTOQMOV::TOTALMOV() const {
+    return CALCULA_VALOR_TOTAL(QTDEMOV, CUSUNITMOV);
+}
+
+// All that a write may change, with the values in the stock's currency at this quotation.
+static ColumnValues columnsOf(const TmanESTOQMOV& movement, double quotation) {
+    const auto inCurrency = [&](double value) { return quotation ? FLOAT_ROUND(value / quotation, 4) : 0.0; };
+    ColumnValues values{{"DATACONT", movement.DATCONTMOV},
+                        {"DATAEMISS", movement.DATAEMIMOV},
+                        {"QTDEMOV", FLOAT_ROUND(movement.QTDEMOV, 4)},
+                        {"CUSUNIT", FLOAT_ROUND(movement.CUSUNITMOV, 6)},
+                        {"VALUNIMOV", FLOAT_ROUND(movement.VALUNIMOV, 6)},
+                        {"VALORTOT", movement.TOTALMOV()},
+                        {"TOTPARMOV", movement.TOTPARMOV},
+                        {"VALORCOT", quotation},
+                        {"CUSUNIMOE", inCurrency(movement.CUSUNITMOV)},
+                        {"VALUNIMOE", inCurrency(movement.VALUNIMOV)},
+                        {"VALTOTMOE", FLOAT_ROUND(movement.QTDEMOV * inCurrency(movement.CUSUNITMOV), 4)}};
+    for (const auto& [column, field] : kTexts) values.append({column, movement.*field});
+    return values;
+}
+
+// Costs
+
+double CALCULA_VALOR_TOTAL(double quantity, double unitCost) {
+    return FLOAT_ROUND(quantity * unitCost, 2);
+}
+
+double APURACAOdoCUSTO_UNITARIO() {
+    const double average = products.number("CUSMEDENT");
+    return average != 0 ? average : products.number("ULTCUSENT");
+}
+
+bool CONSISTE_CUSTO_UNITARIOnoINTERVALO(TmsgOPCAO option, double unitCost) {
+    KMENS_GERAL.clear();
+    const int tolerance = znGERAL.IS_I_ESTOQUE ? prEST_PERLIMENT() : 0;
+    const double last = products.number("ULTCUSENT"), cost = FLOAT_ROUND(unitCost, 6);
+    const double lower = FLOAT_ROUND(last * (100 - tolerance) / 100, 6);
+    const double upper = FLOAT_ROUND(last * (100 + tolerance) / 100, 6);
+    if (tolerance == 0 || last == 0 || (lower <= cost && cost <= upper)) return true;
+
+    const auto shown = [](double value) { return TRANSF(value, "@T 999,999,999.9999"); };
+    KMENS_GERAL = (cost < lower ? "CUSTO UNITÁRIO MENOR QUE O LIMITE OBTIDO COM O ÚLTIMO CUSTO DO PRODUTO."
+                                : "CUSTO UNITÁRIO MAIOR QUE O LIMITE OBTIDO COM O ÚLTIMO CUSTO DO PRODUTO.") +
+                  (" Informado: " + shown(cost));
+    return option == msgCOM_MENSAGEM &&
+           SIM_NAO(KMENS_GERAL + "\r\n   Último custo: " + shown(last) + "\r\nLimite Inferior: " +
+                       shown(lower) + "\r\nLimite Superior: " + shown(upper),
+                   "S_Continua a movimentação ?");
+}
+
+// Period and currency
+
+bool isInStockPeriod(const QDate& day) {
+    return day.isValid() && prEST_DIAINICIALdoEXERCICIO() <= day && day <= prEST_DIAFINALdoEXERCICIO();
+}
+
+// Of the stock's currency; 0 without one. Nothing when the quotations cannot be opened, which was shown.
+static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
+    if (znGERAL.KCODMOEPAD.isEmpty()) return 0;
+    const OpenTables tables({&DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTACOT});
+    if (!tables) return {};
+    return TznADM::ACHA_COTACAO(znGERAL.KCODMOEPAD, TznOBRVCL::DTOC(day), option) ? TznADM::znVALORdaCOTACAO : 0;
+}
+
+bool ESTOQMOV_PREPARA_GRAVACAO(const QDate& day) {
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    if (!quotationOn(day, msgCOM_MENSAGEM)) return false;
+    if (znGERAL.IS_I_ESTOQUE && isInStockPeriod(day)) APRESENTA_KMENS(faultOfStockMonths(day));
+    return true;
+}
+
+// One record, under the lock of its product
+
+// Whether the current record counts in the balances of its product, on which ESTOQMAT then stands.
+static bool countsInBalances() {
+    return isInStockPeriod(movements.date("DATACONT")) && ESTOQMAT.seek({movements.text("CODMATMOV")});
+}
+
+// An entry that brings the same goods at the same cost as the current record leaves the average alone, however
+// much has left the stock since.
+static bool bringsTheSame(const TmanESTOQMOV& movement) {
+    const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
+    return stored.isEntry() && movement.isEntry() && stored.QTDEMOV == FLOAT_ROUND(movement.QTDEMOV, 4) &&
+           stored.CUSUNITMOV == FLOAT_ROUND(movement.CUSUNITMOV, 6) &&
+           MOVTOdeveCALCULAR_CUSTO_MEDIO(stored.ORIGEMMOV) == MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
+           isInStockPeriod(stored.DATCONTMOV) == isInStockPeriod(movement.DATCONTMOV);
+}
+
+static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) {
+    REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
+    const bool isStored = ESTOQMOV.seek(movement.key());
+    const AverageCost average = isStored && bringsTheSame(movement) ? AverageCost::Stays : AverageCost::Follows;
+    if (isStored && countsInBalances() && !takeBackMovement(movements, average)) return false;
+
+    ColumnValues values = columnsOf(movement, quotation);
+    if (average == AverageCost::Follows && ESTOQMAT.seek({movement.CODMATMOV}))
+        for (const char* column : {"CUSMEDENT", "CUSMEDMOE"}) values.append({column, products.number(column)});
+    const ColumnValues alteration{{"DATAALT", znGERAL.DATADIA}, {"QUEMALT", znGERAL.CODIGOUSU}};
+    const ColumnValues inclusion{{"CODMATMOV", movement.CODMATMOV},
+                                 {"NUMNOTA", movement.NUMNOTAMOV},
+                                 {"CODTDEMOV", movement.CODTDEMOV},
+                                 {"ORIGDOMOV", movement.ORIGDOMOV}};
+    if (!(isStored ? writeColumns(movements, values + alteration) : appendColumns(movements, values + inclusion)))
+        return false;
+    return !countsInBalances() || applyMovement(movements, average);
+}
+
+// The average cost stays as it is.
+static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
+    if (!ESTOQMOV.seek(movement.key())) return true;
+    if (countsInBalances() && !takeBackMovement(movements, AverageCost::Stays)) return false;
+    return LOCK_REG(movements) && movements.remove();
+}
+
+// Production
+
+static bool bringsComponentExits(const TmanESTOQMOV& movement) {
+    return movement.isEntry() && movement.ORIGEMMOV == KORIGEM_PRODUCAO && movement.ISBAIXAosCOMPONENTES;
+}
+
+static QList<TmanESTOQMOV> storedExitsOf(const TmanESTOQMOV& movement) {
+    const auto stored = movementsByKey();
+    return stored->seek(movement.key()) ? componentExitsOf(TmanESTOQMOV::of(*stored)) : QList<TmanESTOQMOV>();
+}
+
+QStringList productsMovedBy(const TmanESTOQMOV& movement) {
+    QStringList codes{movement.CODMATMOV};
+    for (const TmanESTOQMOV& exit : storedExitsOf(movement)) codes << exit.CODMATMOV;
+    if (bringsComponentExits(movement))
+        for (const TKTBCOMPONENTES& component : ESTOQEXP_LEITEM(movement.CODMATMOV, msgSEM_MENSAGEM))
+            codes << component.EXP_CODCOMPEXP;
+    return codes;
+}
+
+static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quotation) {
+    REGISTRA("INT_GERACAO_SAIDASdaCOMPOSICAO");
+    int rank = 0;
+    for (const auto& [component, quantity] : ESTOQEXP_LEITEM(entry.CODMATMOV, msgSEM_MENSAGEM)) {
+        if (!lockProducts({component})) return false;
+        TmanESTOQMOV exit = entry;
+        exit.CODMATMOV = component;
+        exit.TIPONFMOV = "S";
+        exit.ORIGEMMOV = KORIGEM_SAIDA_PRODUCAO;
+        exit.REFEMOV = entry.CODMATMOV;
+        exit.CODPRJMOV = exit.CODTCCMOV = exit.CODVENMOV = {};
+        if (entry.position().isOwn()) exit.CLIFORMOV.clear();
+        exit.QTDEMOV = FLOAT_ROUND(quantity * entry.QTDEMOV, 4);
+        exit.CUSUNITMOV = ESTOQMAT.seek({component}) ? APURACAOdoCUSTO_UNITARIO() : 0;
+        // Another product of the same document may have used this component under that number.
+        int number = ++rank;
+        do exit.NUMNOTAMOV = numberedDocument(entry.NUMNOTAMOV, u'-', number++);
+        while (movementsByKey()->seek(exit.key()));
+        if (!GRAVA_MOVTO_ESTOQUE(exit, quotation)) return false;
+    }
+    return true;
+}
+
+// Whole movements
+
+bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& typed) {
+    TmanESTOQMOV movement = typed;
+    movement.NUMNOTAMOV = typed.NUMNOTAMOV.right(KTAMANHOdoNUMNOTA);
+    if (movement.QTDEMOV < 0)
+        return MENS_DBSEEK("QUANTIDADE DO MOVIMENTO NÃO PODE SER MENOR QUE ZERO.", msgSEM_MENSAGEM);
+    if (movement.isEntry() && FLOAT_ROUND(movement.QTDEMOV, 4) == 0)
+        return MENS_DBSEEK("QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.", msgSEM_MENSAGEM);
+    return changeStock([&] {
+        ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+        const std::optional<double> quotation = quotationOn(movement.DATCONTMOV, msgSEM_MENSAGEM);
+        if (!quotation || !lockProducts(productsMovedBy(movement))) return false;
+        for (const TmanESTOQMOV& exit : storedExitsOf(movement))
+            if (!lockProducts({exit.CODMATMOV}) || !ESTOQMOV_EXCMESMO(exit)) return false;
+        return GRAVA_MOVTO_ESTOQUE(movement, *quotation) &&
+               (!bringsComponentExits(movement) || INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation)) &&
+               ESTOQMOV.seek(movement.key());
+    });
+}
+
+std::optional<TmanESTOQMOV> counterpartOf(const TmanESTOQMOV& movement) {
+    // A typed transfer is "DOC-E" and "DOC-S"; the two sides of a note have one number.
+    const QString number = movement.ORIGDOMOV == "T"
+                               ? movement.NUMNOTAMOV.section('-', 0, -2) + (movement.isEntry() ? "-S" : "-E")
+                               : movement.NUMNOTAMOV;
+    const auto stored = movementsByKey();
+    if (movement.SGCODTDEMV.isEmpty() || !stored->seek(movement.CODMATMOV, number, movement.SGCODTDEMV)) return {};
+    const TmanESTOQMOV other = TmanESTOQMOV::of(*stored);
+    if (other.SGCODTDEMV != movement.CODTDEMOV || other.isEntry() == movement.isEntry()) return {};
+    return other;
+}
+
+bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QString& deposit) {
+    REGISTRA("ESTOQMOV_EXCLUSAO");
+    TmanESTOQMOV wanted;
+    wanted.CODMATMOV = product;
+    wanted.NUMNOTAMOV = document;
+    wanted.CODTDEMOV = deposit;
+    return changeStock([&] {
+        ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+        if (!lockProducts(productsMovedBy(wanted))) return false;
+        if (!ESTOQMOV.seek(wanted.key())) return true;
+        const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
+        QList<TmanESTOQMOV> doomed = componentExitsOf(stored);
+        if (const auto other = counterpartOf(stored)) doomed << componentExitsOf(*other) << *other;
+        for (const TmanESTOQMOV& movement : doomed << stored) {
+            if (!lockProducts({movement.CODMATMOV}) || !ESTOQMOV_EXCMESMO(movement)) return false;
+            GRAVALOG(eventoEXCLUSAO, "Mov:" + movement.CODMATMOV + "|" + movement.NUMNOTAMOV);
+        }
+        return true;
+    });
+}

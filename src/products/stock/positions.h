@@ -1,0 +1,58 @@
+// Stock positions: how much of a product lies in a deposit, and whose it is.
+//
+// Whoever changes any stock figure of a product holds the lock of the product's record until his group of
+// changes ends. It stands for the product's positions, monthly balances and movements too.
+#pragma once
+
+#include <QStringList>
+#include <QVariantList>
+
+#include "framework/registers/register.h"
+
+inline const QString KDEPOSITO_CENTRAL = "01";
+
+// {product, deposit} alone are the company's own goods in its own hands.
+struct StockPosition {
+    QString product;
+    QString deposit = KDEPOSITO_CENTRAL;
+    QString possession = "E";     // "E" own, "P" own but with others, "T" of others
+    QString possessorKind = "N";  // "C" customer, "F" supplier; means nothing for own goods, nor does his code
+    QString possessor = {};
+
+    bool isOwn() const { return possession == "E"; }
+    QVariantList key() const { return {product, deposit, possession, isOwn() ? QString() : possessor}; }
+    static StockPosition of(const Cursor& positions);  // of the current record
+};
+
+// CONSULTA() is the query of the main menu; MOSTRA() shows the current position.
+extern const Register ESTOQDEP;
+
+// Puts ESTOQDEP.table on the position. False: nothing has been there yet, all its figures are zero.
+bool ESTOQDEP_LESALDOS(const StockPosition& position);
+
+// What is there, less what is promised, plus what is ordered: of the current position.
+double APURA_SALDO_TOTALdaQTDEdoDEPOSITO();
+
+struct StockAvailability {
+    double quantity = 0;  // as above; zero in a position that does not exist
+    QString shortage;     // what to tell the user when it is not enough
+};
+// `held` is what the document being edited has reserved already: the text shows what the others hold.
+StockAvailability availabilityOf(const StockPosition& position, double held = 0);
+
+// Takes the locks of the products, in the order of their codes, until the caller's ChangeGroup ends. A
+// document with several products calls it before its first change, so that two stations never wait for each
+// other. False, after the user was told: one is in use.
+[[nodiscard]] bool lockProducts(QStringList codes);
+
+struct OpeningBalance {
+    QString location;
+    double quantity = 0, value = 0;
+};
+// Records the opening balance of a position, and corrects that of its product by the difference. False: nothing
+// was written, the reason in KMENS_GERAL unless the user knows it.
+[[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
+                                                       const OpeningBalance& opening);
+
+// The window with the opening balances of a product in its deposits. The product must have been recorded.
+void ESTOQDEP_INCALT(const QString& product, const QString& name);

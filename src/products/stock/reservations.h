@@ -1,0 +1,22 @@
+// What open orders and quotes hold of a product, in its record and in the position of the company's own goods.
+//
+// fmINCLUSAO reserves, any other mode releases. ESTOQMAT and ESTOQDEP are open, and ESTOQMAT stays where it
+// stands; an unknown product is passed over. Made for the caller's ChangeGroup, after lockProducts(). False:
+// nothing was changed, the reason in KMENS_GERAL unless the user knows it.
+#pragma once
+
+#include <QString>
+
+#include "framework/state/options.h"
+
+struct Reservation {
+    QString product, deposit;
+    double quantity = 0;
+};
+
+// An outgoing order (note type "S") lowers what is available, an incoming one raises it.
+[[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(TfmINCALT mode, const QString& noteType,
+                                                       const Reservation& reservation);
+// Quotes always hold in the central deposit.
+[[nodiscard]] bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QString& product,
+                                                        double quantity);

@@ -1,0 +1,38 @@
+// The stock movements of a note or a quote.
+//
+//   if (!ESTOQMOV_PREPARA_GRAVACAO(day)) return false;     // questions first
+//   ChangeGroup changes;
+//   if (!lockProducts(codes)) return false;
+//   ... commitments, books; the stock comes last, for it may take the stock's installation record ...
+//   StockDocument note("NFS-000123", "C", customer);
+//   for (const auto& line : lines)
+//       if (!note.write(movementOf(line))) return false;   // then show KMENS_GERAL, outside the group
+//   changes.commit();
+#pragma once
+
+#include "products/stock/movements.h"
+
+// Its movements never take the place of others: a second line of a product, or the note of another supplier
+// with the same number, is stored as "NFS-000123/2". Failures as of ESTOQMOV_ATUALIZA_MOVIMENTACAO.
+class StockDocument {
+  public:
+    explicit StockDocument(const QString& number, const QString& partyKind = "N", const QString& party = {})
+        : m_number(number), m_partyKind(partyKind), m_party(party) {}
+
+    // Fills in number and party. Writing the document again with a new object rewrites the same movements. A
+    // line without a quantity moves nothing.
+    [[nodiscard]] bool write(TmanESTOQMOV line);
+    // The other side of the line just written, in the deposit that was its SGCODTDEMV.
+    [[nodiscard]] bool writeCounterpart(TmanESTOQMOV mirror);
+    // Deletes all that the document has moved of the product, in every deposit.
+    [[nodiscard]] bool remove(const QString& product);
+
+  private:
+    bool owns(const TmanESTOQMOV& stored) const;
+    bool isTaken(const QVariantList& key) const;
+    bool writeAs(TmanESTOQMOV& movement, const QString& number);
+
+    QString m_number, m_partyKind, m_party;
+    QString m_lastNumber;
+    QList<QVariantList> m_written;
+};
