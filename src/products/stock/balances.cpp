@@ -22,6 +22,13 @@ static Table& months = DMESTOQUE.TBESTOQsal;
 
 // Records
 
+std::unique_ptr<Cursor> cursorBy(const Table& table, const char* tag) {
+    auto cursor = table.newCursor();
+    cursor->setFilter("");
+    cursor->setTag(tag);
+    return cursor;
+}
+
 static void fillAndPost(Table& table, const ColumnValues& values) {
     // A value that does not fit must not leave a half-filled record behind.
     auto failed = qScopeGuard([&] { table.cancel(); });

@@ -11,17 +11,10 @@
 
 static Table& rows = DMESTOQUE.TBESTOQexp;
 
-static std::unique_ptr<Cursor> rowsBy(const char* tag) {
-    auto row = rows.newCursor();
-    row->setFilter("");
-    row->setTag(tag);
-    return row;
-}
-
 QList<TKTBCOMPONENTES> ESTOQEXP_LEITEM(const QString& product, TmsgOPCAO option) {
     REGISTRA("ESTOQEXP_LEITEM - Produto: " + product);
     QList<TKTBCOMPONENTES> components;
-    const auto row = rowsBy("ESTOQEXP");
+    const auto row = cursorBy(rows, "ESTOQEXP");
     for (bool found = row->seek(product); found && row->text("CODMATEXP") == product; found = row->next()) {
         if (components.size() == KMAXIMOdeCOMPONENTES) {
             if (option == msgCOM_MENSAGEM) APRESENTA_KMENS(tooManyComponents(product));
@@ -40,14 +33,14 @@ QString tooManyComponents(const QString& product) {
 
 QStringList productsMadeOf(const QString& component) {
     QStringList products;
-    const auto row = rowsBy("ESTOQEXP2");
+    const auto row = cursorBy(rows, "ESTOQEXP2");
     for (bool found = row->seek(component); found && row->text("COMPMAT") == component; found = row->next())
         products << row->text("CODMATEXP");
     return products;
 }
 
 static bool writeProductFlag(const QString& product, TflgFLAGMAT flag, const char* tag) {
-    return !ESTOQMAT.seek({product}) || ESTOQMAT.GRAVAFLAG(flag, BOLtoSTR(rowsBy(tag)->seek(product)));
+    return !ESTOQMAT.seek({product}) || ESTOQMAT.GRAVAFLAG(flag, BOLtoSTR(cursorBy(rows, tag)->seek(product)));
 }
 
 // Changes the row of each component under the locks of all products, whose flags follow.

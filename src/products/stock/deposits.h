@@ -16,3 +16,5 @@ bool TDE_VERIFICAseLIBERADOparaFATURAMENTO();
 
 // Whose goods the deposit holds: "E", "P" or "T". Those of an unknown one are the company's own.
 QString possessionOfDeposit(const QString& deposit);
+// Not empty for the central deposit, which can neither be deleted nor taken from a product.
+QString whyDepositMustStay(const QString& deposit);

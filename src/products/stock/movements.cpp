@@ -19,6 +19,8 @@
 static Table& movements = DMESTOQUE.TBESTOQmov;
 static Table& products = DMESTOQUE.TBESTOQmat;
 
+const Register ESTOQMOV{.table = movements, .nameColumn = "NUMNOTA"};
+
 QList<Table*> stockMovementTables() {
     return {&products, &movements, &DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQsal, &DMESTOQUE.TBESTOQtde,
             &DMESTOQUE.TBESTOQexp, &DMESTOQUE.TBESTOQins};

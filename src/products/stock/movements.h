@@ -13,7 +13,7 @@
 
 #include "products/stock/positions.h"
 
-// seek({product, document, deposit}); CONSULTA() is the query.
+// seek({product, document, deposit}).
 extern const Register ESTOQMOV;
 
 // What must be open while movements are written or deleted.

@@ -1,15 +1,13 @@
 #include "products/stock/numbered_movements.h"
 
+#include "products/stock/balances.h"
 #include "products/stock/compositions.h"
 #include "products/stock/movement_origins.h"
 
 static constexpr int kMostDigits = 3;
 
 std::unique_ptr<Cursor> movementsByKey() {
-    auto movements = ESTOQMOV.table.newCursor();
-    movements->setFilter("");
-    movements->setTag(ESTOQMOV.name());
-    return movements;
+    return cursorBy(ESTOQMOV.table, "ESTOQMOV");
 }
 
 QString numberedDocument(const QString& document, QChar separator, int rank) {

@@ -1,9 +1,13 @@
 #include "products/stock/positions.h"
 
 #include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
 #include "products/stock/balances.h"
+#include "products/stock/deposits.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
 static Table& positions = DMESTOQUE.TBESTOQdep;
@@ -15,6 +19,15 @@ StockPosition StockPosition::of(const Cursor& position) {
 
 bool ESTOQDEP_LESALDOS(const StockPosition& position) {
     return ESTOQDEP.seek(position.key());
+}
+
+QList<StockPosition> positionsOf(const QString& product) {
+    QList<StockPosition> all;
+    const auto position = cursorBy(positions, "ESTOQDEP");
+    for (bool found = position->seek(product); found && position->text("CODMATDEP") == product;
+         found = position->next())
+        all << StockPosition::of(*position);
+    return all;
 }
 
 double APURA_SALDO_TOTALdaQTDEdoDEPOSITO() {
@@ -71,5 +84,28 @@ bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const Op
                writeColumns(products, {{"VALESTANT", FLOAT_ROUND(total, 2)}}) &&
                writeColumns(positions, {{"VALESTANT", value}, {"CODLOCDEP", opening.location}}) &&
                revalueAfterOpening();
+    });
+}
+
+QString whyPositionMustStay(const StockPosition& position) {
+    if (const QString central = whyDepositMustStay(position.deposit); !central.isEmpty()) return central;
+    if (!ESTOQDEP_LESALDOS(position)) return {};
+    const auto holds = [](const char* column) { return positions.number(column) != 0; };
+    const auto shown = [](const char* column) { return TRANSF(positions.number(column), "@E 999,999.99"); };
+    if (holds("QTDEANT") || holds("QTDEATU"))
+        return "DEPÓSITO TEM INFORMAÇÃO DE SALDO DISPONÍVEL. NÃO PODE SER EXCLUÍDO.\r\nSaldo anterior: " +
+               shown("QTDEANT") + "\r\nSaldo Atual: " + shown("QTDEATU");
+    if (holds("QTDEPED") || holds("QTDEJACOT") || holds("QTDEJACOM"))
+        return "DEPÓSITO TEM QUANTIDADES EM PEDIDOS OU COTAÇÕES PENDENTES. NÃO PODE SER EXCLUÍDO.";
+    return {};
+}
+
+bool ESTOQDEP_EXCLUSAO(const StockPosition& position) {
+    return changeStock([&] {
+        if (!lockProducts({position.product}) || !MENS_DBSEEK(whyPositionMustStay(position), msgSEM_MENSAGEM))
+            return false;
+        if (!ESTOQDEP_LESALDOS(position)) return true;
+        GRAVALOG(eventoEXCLUSAO, "Dep: " + position.product + "|" + position.deposit + "|" + position.possessor);
+        return LOCK_REG(positions) && positions.remove();
     });
 }

@@ -27,8 +27,13 @@ struct StockPosition {
 // CONSULTA() is the query of the main menu; MOSTRA() shows the current position.
 extern const Register ESTOQDEP;
 
+enum class TflgFLAGDEP { flg01TEMINVDEP = flagAt(1) };  // "S": is being counted
+
 // Puts ESTOQDEP.table on the position. False: nothing has been there yet, all its figures are zero.
 bool ESTOQDEP_LESALDOS(const StockPosition& position);
+
+// Those of a product, in the order of their deposits.
+QList<StockPosition> positionsOf(const QString& product);
 
 // What is there, less what is promised, plus what is ordered: of the current position.
 double APURA_SALDO_TOTALdaQTDEdoDEPOSITO();
@@ -53,6 +58,11 @@ struct OpeningBalance {
 // was written, the reason in KMENS_GERAL unless the user knows it.
 [[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
                                                        const OpeningBalance& opening);
+
+// Why the position cannot be deleted; empty when it holds nothing, nor has promised anything.
+QString whyPositionMustStay(const StockPosition& position);
+// Deletes it unless it must stay. Failures as above.
+[[nodiscard]] bool ESTOQDEP_EXCLUSAO(const StockPosition& position);
 
 // The window with the opening balances of a product in its deposits. The product must have been recorded.
 void ESTOQDEP_INCALT(const QString& product, const QString& name);

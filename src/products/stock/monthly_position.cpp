@@ -1,0 +1,99 @@
+#include "products/stock/monthly_position.h"
+
+#include "framework/codes/dates.h"
+#include "framework/state/trace.h"
+#include "framework/tables/module_periods.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "products/stock/balances.h"
+
+static Table& products = DMESTOQUE.TBESTOQmat;
+
+// The suffixes of the columns, from the first month of the fiscal year up to this one.
+static QStringList monthsUpTo(int month) {
+    const int first = prEST_PRIMEIROmesATUALIZADO().left(2).toInt();
+    QStringList months;
+    for (int k = 0; k <= (month - first + 12) % 12; ++k)
+        months << TznOBRVCL::INTtoSTR_ZEROS((first + k + 11) % 12 + 1, 2);
+    return months;
+}
+
+// At the end, where all numbers are zero, when the position has had no movement.
+static std::unique_ptr<Cursor> monthsOf(const StockPosition& position) {
+    auto months = cursorBy(DMESTOQUE.TBESTOQsal, "ESTOQSAL");
+    if (!months->seek(position.key()) && months->last()) months->next();
+    return months;
+}
+
+// Shows the visitor each position of the current product in the deposit.
+static void forPositions(const QString& deposit, const std::function<void(const Cursor&)>& visit) {
+    const auto record = cursorBy(DMESTOQUE.TBESTOQdep, "ESTOQDEP");
+    for (const StockPosition& position : positionsOf(products.text("CODIGOMAT")))
+        if ((deposit == KTODOS_OS_DEPOSITOS || deposit == position.deposit) && record->seek(position.key()))
+            visit(*record);
+}
+
+static double openingCost() {
+    return products.number("QTDEANT") > 0 ? products.number("VALESTANT") / products.number("QTDEANT") : 0;
+}
+
+static double valueOf(double quantity, double cost) {
+    return quantity > 0 ? FLOAT_ROUND(quantity * cost, 2) : 0;
+}
+
+static TmatCALCMES storedPosition(int period, const QString& deposit) {
+    TmatCALCMES result{.vtCUSTO_MEDIO = period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost()};
+    const auto add = [&](const Cursor& balance) {
+        result.vtQTDEdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "QTDEATU" : "QTDEANT");
+        result.vtVALORdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "VALESTATU" : "VALESTANT");
+        if (period == KPERIODO_ABERTURA) return;
+        result.vtQTDEdoSALDO_ANTERIOR += balance.number("QTDEANT");
+        result.vtQTDEdasENTRADAS += balance.number("QTDEENT");
+        result.vtQTDEdasSAIDAS += balance.number("QTDESAI");
+        result.vtVALORdoSALDO_ANTERIOR += balance.number("VALESTANT");
+    };
+    deposit == KTODOS_OS_DEPOSITOS ? add(products) : forPositions(deposit, add);
+    return result;
+}
+
+static TmatCALCMES positionOfMonth(int month, const QString& deposit) {
+    const QStringList months = monthsUpTo(month);
+    TmatCALCMES result{.vtCUSTO_MEDIO = openingCost()};
+
+    // The last known cost carries over months without a movement.
+    double costBefore = 0;
+    const auto central = monthsOf({products.text("CODIGOMAT")});
+    for (const QString& suffix : months) {
+        costBefore = result.vtCUSTO_MEDIO;
+        if (central->number("CUSMEDEN" + suffix) > 0) result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
+    }
+
+    forPositions(deposit, [&](const Cursor& position) {
+        const auto moved = monthsOf(StockPosition::of(position));
+        result.vtQTDEdoSALDO_ANTERIOR += position.number("QTDEANT");
+        for (const QString& suffix : months.first(months.size() - 1))
+            result.vtQTDEdoSALDO_ANTERIOR += moved->number("QTDEENT" + suffix) - moved->number("QTDESAI" + suffix);
+        result.vtQTDEdasENTRADAS += moved->number("QTDEENT" + months.last());
+        result.vtQTDEdasSAIDAS += moved->number("QTDESAI" + months.last());
+    });
+    result.vtQTDEdoSALDO_ATUAL =
+        FLOAT_ROUND(result.vtQTDEdoSALDO_ANTERIOR + result.vtQTDEdasENTRADAS - result.vtQTDEdasSAIDAS, 3);
+    result.vtVALORdoSALDO_ANTERIOR = valueOf(result.vtQTDEdoSALDO_ANTERIOR, costBefore);
+    result.vtVALORdoSALDO_ATUAL = valueOf(result.vtQTDEdoSALDO_ATUAL, result.vtCUSTO_MEDIO);
+    if (positionsOf(products.text("CODIGOMAT")).isEmpty())
+        result.vtVALORdoSALDO_ANTERIOR = result.vtVALORdoSALDO_ATUAL = products.number("VALESTANT");
+    return result;
+}
+
+TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
+    return period == KPERIODO_ATUAL || period == KPERIODO_ABERTURA ? storedPosition(period, deposit)
+                                                                   : positionOfMonth(period, deposit);
+}
+
+int IDENTIFICAoMESdoINVENTARIO(const QString& month) {
+    REGISTRA("IDENTIFICAoMESdoINVENTARIO");
+    const auto isMonthOf = [&](const QDate& day) { return month == TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, day); };
+    if (isMonthOf(prEST_DIAINICIALdoEXERCICIO().addDays(-1))) return KPERIODO_ABERTURA;
+    if (isMonthOf(prEST_DIAFINALdoEXERCICIO())) return KPERIODO_ATUAL;
+    return month.left(2).toInt();
+}
