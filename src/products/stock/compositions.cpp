@@ -40,7 +40,7 @@ QStringList productsMadeOf(const QString& component) {
 }
 
 static bool writeProductFlag(const QString& product, TflgFLAGMAT flag, const char* tag) {
-    return !ESTOQMAT.seek({product}) || ESTOQMAT.GRAVAFLAG(flag, BOLtoSTR(cursorBy(rows, tag)->seek(product)));
+    return !ESTOQMAT.seek({product}) || GRAVAFLAG(flag, BOLtoSTR(cursorBy(rows, tag)->seek(product)));
 }
 
 // Changes the row of each component under the locks of all products, whose flags follow.

@@ -71,7 +71,7 @@ struct TFRMESTOQTDEINCALT : AddressForm {
 };
 
 bool isBlocked() {
-    return ESTOQTDE.ABREFLAG(flg01BLOQFATTDE) == "B";
+    return ABREFLAG(flg01BLOQFATTDE) == "B";
 }
 
 void printDeposit(TznPRINT& print) {
@@ -80,7 +80,7 @@ void printDeposit(TznPRINT& print) {
         .COLUNA(0, deposits.text("CODTDE"), 2)
         .COLUNA(7, deposits.text("NOMETDE"), 40)
         .COLUNA(1, possession.leftJustified(34) + " / " + (isBlocked() ? "Sim" : "Não"))
-        .COLUNA(5, TRSIMNAO(ESTOQTDE.ABREFLAG(flg02CONBLOCOHTDE), sdaSEM_CODIGO, trsnASSUME_SIM))
+        .COLUNA(5, TRSIMNAO(ABREFLAG(flg02CONBLOCOHTDE), sdaSEM_CODIGO, trsnASSUME_SIM))
         .COLUNA(4, deposits.date("DATAINC"))
         .COLUNA(1, deposits.text("QUEMINC"), 10);
     if (!deposits.isEmpty("DESCRTDE")) print.LINHA(1).COLUNA(0, "     Descrição: " + deposits.text("DESCRTDE"));

@@ -113,7 +113,7 @@ bool isInStockPeriod(const QDate& day) {
 // Of the stock's currency; 0 without one. Nothing when the quotations cannot be opened, which was shown.
 static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
     if (znGERAL.KCODMOEPAD.isEmpty()) return 0;
-    const OpenTables tables({&DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTACOT});
+    const OpenTables tables(Tables{&DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTACOT});
     if (!tables) return {};
     return TznADM::ACHA_COTACAO(znGERAL.KCODMOEPAD, TznOBRVCL::DTOC(day), option) ? TznADM::znVALORdaCOTACAO : 0;
 }

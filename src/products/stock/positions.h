@@ -28,6 +28,8 @@ struct StockPosition {
 extern const Register ESTOQDEP;
 
 enum class TflgFLAGDEP { flg01TEMINVDEP = flagAt(1) };  // "S": is being counted
+using enum TflgFLAGDEP;
+inline FlagColumn columnOfFlags(TflgFLAGDEP) { return {DMESTOQUE.TBESTOQdep, "FLAG_DEP"}; }
 
 // Puts ESTOQDEP.table on the position. False: nothing has been there yet, all its figures are zero.
 bool ESTOQDEP_LESALDOS(const StockPosition& position);

@@ -8,7 +8,7 @@
 
 void APURA_SALDO_NEGATIVOdoESTOQUE() {
     REGISTRA("APURA_SALDO_NEGATIVOdoESTOQUE");
-    const OpenTables tables({&DMESTOQUE.TBESTOQmat});
+    const OpenTables tables(DMESTOQUE.TBESTOQmat);
     if (!tables) return;
     const auto product = DMESTOQUE.TBESTOQmat.newCursor();
     product->setTag({});  // as they lie in the file

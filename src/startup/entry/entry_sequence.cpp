@@ -12,6 +12,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/style.h"
+#include "products/stock/stock_survey.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/neighbours.h"
@@ -89,7 +90,7 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
         showingTableErrors(VERIFICACAO_INICIALnoLOGIN);
-        if (znGERAL.IS_I_ESTOQUE && entryNeighbours.countStock) entryNeighbours.countStock();
+        if (znGERAL.IS_I_ESTOQUE) showingTableErrors(APURA_SALDO_NEGATIVOdoESTOQUE);
     }
     showCompany();
     if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {

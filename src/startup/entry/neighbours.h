@@ -12,7 +12,6 @@ struct CertificateStatus {
 
 struct EntryNeighbours {
     std::function<void()> restoreBackup;  // without a question before it
-    std::function<void()> countStock;     // fills the lines 8 to 13 about pending work
     std::function<CertificateStatus()> companyCertificate;
     std::function<void()> readTaxBurden;  // the file with the tax burden of products, after an upgrade
 };

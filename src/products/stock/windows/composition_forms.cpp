@@ -18,7 +18,7 @@ Table& products = DMESTOQUE.TBESTOQmat;
 Table& rows = DMESTOQUE.TBESTOQexp;
 
 bool hasComponents() {
-    return ESTOQMAT.ABREFLAG(flg01TEMCOMPMAT) == "S";
+    return ABREFLAG(flg01TEMCOMPMAT) == "S";
 }
 
 QString faultOfComponent(const QString& product, const TKTBCOMPONENTES& row) {
@@ -65,7 +65,7 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de
     if (description.size() > 40) product.row("", shown("LBLDESCRMAT2", description.mid(40)));
     product.row("Situação", shown("LBLSITUATIMAT", TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString()));
     product.row("Situação da Composição", RADSITCOMPMAT);
-    RADSITCOMPMAT.setIndex(ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoNUMERICO, ESTOQMAT.ABREFLAG(flg15SITCOMPMAT)).toInt());
+    RADSITCOMPMAT.setIndex(ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoNUMERICO, ABREFLAG(flg15SITCOMPMAT)).toInt());
     Panel components = body().group("Componentes");
     components.row("Componente", TXTCOMPMAT, LBLCOMPMAT);
     components.row("Quantidade", TXTQTDECOMP);
@@ -131,8 +131,8 @@ void TFRMESTOQEXPINCALT::remove() {
 // The situation of the composition is recorded however the window is left.
 void TFRMESTOQEXPINCALT::reject() {
     const QString situation = ESTOQMAT_TRSITCOMPMAT(trgerNUMERICOtoCODIGO, {}, RADSITCOMPMAT.index()).toString();
-    if (ESTOQMAT.seek({m_product}) && ESTOQMAT.ABREFLAG(flg15SITCOMPMAT) != situation)
-        (void)ESTOQMAT.GRAVAFLAG(flg15SITCOMPMAT, situation);  // a record in use has been told
+    if (ESTOQMAT.seek({m_product}) && ABREFLAG(flg15SITCOMPMAT) != situation)
+        (void)GRAVAFLAG(flg15SITCOMPMAT, situation);  // a record in use has been told
     StockForm::reject();
 }
 
@@ -256,7 +256,7 @@ const Register ESTOQEXP{
 void ESTOQEXP_MANUT() {
     REGISTRA("=1=>ESTOQEXP_MANUT");
     if (!USUACESSO(kRight)) return;
-    const OpenTables tables({&products, &rows});
+    const OpenTables tables(Tables{&products, &rows});
     if (!tables) return;
     products.first();
     TFRMESTOQEXPMANUT().exec();

@@ -177,7 +177,7 @@ void TFRMESTOQDEPINCALT::remove() {
 void ESTOQDEP_INCALT(const QString& product, const QString& name) {
     REGISTRA("ESTOQDEP_INCALT");
     if (!USUACESSO(kRight)) return;
-    const OpenTables tables(ESTOQDEP.relatedTables + QList<Table*>{&ESTOQDEP.table});
+    const OpenTables tables(ESTOQDEP.relatedTables + Tables{&ESTOQDEP.table});
     if (!tables) return;
     const Position place(ESTOQMAT.table);
     if (TznOBRVCL::ISSTREMPTY(product))

@@ -70,7 +70,7 @@ class TFRMESTOQDEPMOSTRA : public StockForm {
                                                     deftamTAMANHO_VARIAVEL)));
         group.row("Quantidade contada", shown("LBLQTDEINVEN", TRANSF(positions.number("QTDEINVEN"), "@T 99999,999.999")));
         group.row("Está em Inventário ?",
-                  shown("LBLTEMINVDEP", TRSIMNAO(ESTOQDEP.ABREFLAG(TflgFLAGDEP::flg01TEMINVDEP), sdaSEM_CODIGO, trsnASSUME_NAO)));
+                  shown("LBLTEMINVDEP", TRSIMNAO(ABREFLAG(flg01TEMINVDEP), sdaSEM_CODIGO, trsnASSUME_NAO)));
     }
 };
 

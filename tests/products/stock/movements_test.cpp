@@ -1,0 +1,307 @@
+#include <QRandomGenerator>
+#include <QScopedValueRollback>
+
+#include "framework/codes/dates.h"
+#include "framework/codes/main_messages.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/numbers.h"
+#include "platform/tables/change_group.h"
+#include "products/stock/compositions.h"
+#include "products/stock/monthly_position.h"
+#include "products/stock/reservations.h"
+#include "products/stock/stock_document.h"
+#include "products/stock/stock_survey.h"
+#include "stock_fixture.h"
+
+namespace {
+
+struct StockMovements : StockTest {
+    void open(const QString& code, double quantity, double value) {
+        ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({code}, {{}, quantity, value}));
+    }
+    void expectWorth(const QString& code, double quantity, double average, double value) {
+        EXPECT_EQ((QList{product(code, "QTDEATU"), product(code, "CUSMEDENT"), product(code, "VALESTATU")}),
+                  (QList{quantity, average, value}));
+    }
+};
+
+TEST_F(StockMovements, OnlyPurchasesAndTheirLikeMoveTheAverageCost) {
+    open("A", 10, 100);
+    write(movement("A", "1", "50", 10, 12));
+    expectWorth("A", 20, 11, 220);
+    EXPECT_EQ(ESTOQMOV.table.number("CUSMEDENT"), 10);
+    EXPECT_EQ(product("A", "VALESTREP"), 240);
+    write(movement("A", "2", "60", 5, 11));
+    expectWorth("A", 15, 11, 165);
+    EXPECT_EQ(position({"A"}, "VALESTATU"), 165);
+
+    open("B", 10, 100);
+    write(movement("B", "1", "54", 10, 12));
+    expectWorth("B", 20, 10, 200);
+
+    write(movement("C", "1", "60", 4));
+    expectWorth("C", -4, 0, 0);
+    write(movement("C", "2", "50", 10, 7));
+    expectWorth("C", 6, 7, 42);
+    write(movement("C", "3", "50", 6, 9, {2026, 1, 2}));
+    EXPECT_EQ(product("C", "ULTCUSENT"), 7) << "an older entry is not the last one";
+}
+
+TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
+    open("A", 10, 100);
+    write(movement("A", "1", "50", 10, 12));
+    write(movement("A", "1", "50", 10, 14));
+    expectWorth("A", 20, 12, 240);
+
+    write(movement("A", "2", "60", 15));
+    write(movement("A", "1", "50", 10, 14, {2026, 2, 3}));
+    expectWorth("A", 5, 12, 60);
+    EXPECT_EQ(month({"A"}, "QTDEENT01"), 0);
+    EXPECT_EQ(month({"A"}, "QTDEENT02"), 10);
+    const Table& installation = DMESTOQUE.TBESTOQins;
+    EXPECT_EQ(installation.text("SITUAPRO") + installation.text("MESLACTOE") + installation.text("ULTMESATUE"), "M02/202602/2026");
+
+    write(movement("A", "1", "50", 10, 14, {2027, 1, 1}));
+    EXPECT_EQ(product("A", "QTDEATU"), -5) << "beyond the fiscal year it no longer counts";
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "1", "01") && ESTOQMOV_EXCLUSAO("A", "2", "01") && ESTOQMOV_EXCLUSAO("A", "3", "01"));
+    expectWorth("A", 10, 12, 120);
+    EXPECT_EQ(month({"A"}, "QTDEENT02") + month({"A"}, "QTDESAI01") + position({"A"}, "QTDEENT"), 0);
+    EXPECT_EQ(movements(), QStringList());
+}
+
+TEST_F(StockMovements, ARefusalChangesNothing) {
+    EXPECT_FALSE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement("A", "1", "50", 0)));
+    EXPECT_EQ(KMENS_GERAL, "QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.");
+    write(movement("A", "1", "50", 2));
+    EXPECT_FALSE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement("A", "1", "50", 999999, 999999999)));
+    EXPECT_TRUE(KMENS_GERAL.contains("VALORTOT"));
+    {
+        const ChangeGroup abandoned;
+        write(movement("A", "2", "60", 1));
+    }
+    company.change("ESTOQINS", {{"CODMOEPAD", "US"}});
+    DMCONTAS.TBCONTACOT.close();
+    Installation::Station other([](auto& station) {
+        Table quotations(DMCONTAS.TBCONTACOT.path());
+        ASSERT_TRUE(quotations.open(OpenMode::Exclusive));
+        station.ready();
+        station.stay();
+    });
+    user.answer("");
+    EXPECT_FALSE(ESTOQMOV_PREPARA_GRAVACAO({2026, 1, 15}));
+    expectWorth("A", 2, 10, 20);
+    EXPECT_EQ(movements(), QStringList{"A 1 01 E 2"});
+}
+
+TEST_F(StockMovements, CostsAreKeptInTheCurrencyToo) {
+    company.change("ESTOQINS", {{"CODMOEPAD", "US"}, {"FLAG_EST", "    10"}});
+    company.add("CONTAMOE", {{"CODIGOMOE", "US"}});
+    company.add("CONTACOT", {{"CODMOECOT", "US"}, {"DATACOT", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 1, 15})}, {"VALORCOT", 3}});
+    write(movement("A", "1", "50", 10, 11));
+    EXPECT_EQ(ESTOQMOV.table.number("VALTOTMOE"), 36.667);
+    EXPECT_EQ(product("A", "CUSMEDMOE"), 3.666667);
+
+    ASSERT_TRUE(DMESTOQUE.TBESTOQmat.seek("A"));
+    for (const auto& [cost, passes] : {std::pair{9.9, true}, {12.1, true}, {9.89, false}, {12.11, false}})
+        EXPECT_EQ(CONSISTE_CUSTO_UNITARIOnoINTERVALO(msgSEM_MENSAGEM, cost), passes) << cost;
+}
+
+TEST_F(StockMovements, ProductionFindsItsExitsWhateverTheCompositionHasBecome) {
+    QList<TKTBCOMPONENTES> components;
+    for (int i = 1; i <= 12; ++i) components.append({QString("A%1").arg(i, 2, 10, QChar('0')), 1});
+    components.last() = {"B", 0.5};
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", components));
+    open("B", 10, 30);
+    write(movement("KIT", "PROD-0000000001", "52", 4));
+    EXPECT_TRUE(movements().contains("B D-0000000001-12 01 S 2"));
+    expectWorth("B", 8, 3, 24);
+
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}) && ESTOQEXP_EXCLUSAO("KIT", {"A05"}));
+    write(movement("KIT", "PROD-0000000001", "52", 6));
+    EXPECT_EQ(movements().size(), 13);
+    EXPECT_EQ(product("B", "QTDEATU"), 7);
+
+    ASSERT_TRUE(ESTOQEXP_EXCLUSAO("KIT", {"B"}) && ESTOQMOV_EXCLUSAO("KIT", "PROD-0000000001", "01"));
+    EXPECT_EQ(movements(), QStringList());
+    EXPECT_EQ(product("A", "QTDEATU") + product("B", "QTDEATU"), 10);
+}
+
+TEST_F(StockMovements, TwoProductsOfOneProductionKeepTheirOwnExits) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}) && ESTOQEXP_ATUALIZA_MANUT("C", {{"A", 3}, {"B", 1}}));
+    write(movement("KIT", "OP7", "52", 1));
+    write(movement("C", "OP7", "52", 1));
+    EXPECT_EQ(product("A", "QTDEATU"), -5);
+    // As the stock module writes them, without the product that they went into.
+    ASSERT_TRUE(ESTOQMOV.seek({"B"}) && writeColumn(ESTOQMOV.table, "REFEMOV", ""));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("KIT", "OP7", "01"));
+    EXPECT_EQ(movements(), (QStringList{"A OP7-2 01 S 3", "B OP7-2 01 S 1", "C OP7 01 E 1"}));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("C", "OP7", "01"));
+    EXPECT_EQ(movements(), QStringList());
+}
+
+TEST_F(StockMovements, DocumentsNeverOverwriteEachOther) {
+    const auto post = [](const QString& supplier, const QList<double>& quantities) {
+        StockDocument note("NFE-4711", "F", supplier);
+        for (const double quantity : quantities) {
+            TmanESTOQMOV line = movement("A", {}, "50", quantity), mirror = movement("A", {}, "66", quantity);
+            line.SGCODTDEMV = mirror.CODTDEMOV = "02";
+            mirror.SGCODTDEMV = "01";
+            EXPECT_TRUE(note.write(line) && note.writeCounterpart(mirror));
+        }
+    };
+    post("F1", {1, 0, 2});
+    post("F2", {4});
+    post("F2", {8});
+    EXPECT_EQ(position({"A"}, "QTDEATU"), 11);
+    ASSERT_TRUE(StockDocument("NFE-4711", "F", "F1").remove("A"));
+    EXPECT_EQ(movements(), (QStringList{"A NFE-4711/3 01 E 8", "A NFE-4711/3 02 S 8"}));
+    post("F2", {5});
+    EXPECT_EQ(position({"A"}, "QTDEATU"), 5);
+    ASSERT_TRUE(StockDocument("NFE-4711", "F", "F2").remove("A"));
+    EXPECT_EQ(movements(), QStringList());
+
+    write(movement("A", "NFE-123456789-12", "50", 1));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "NFE-123456789-12", "01"));
+    EXPECT_EQ(product("A", "QTDEATU"), 0);
+}
+
+TEST_F(StockMovements, ReservationsCarryTheirSign) {
+    open("A", 10, 100);
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {"A", "01", 4}));
+    ASSERT_TRUE(ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, "A", 1));
+    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}) && writeColumn(ESTOQDEP.table, "QTDEJACOM", 2));
+    EXPECT_EQ(availabilityOf({"A"}).quantity, 7);
+    EXPECT_TRUE(availabilityOf({"A"}, 3).shortage.simplified().contains("Vendas: -1,000 -Já em Cotações"));
+
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "E", {"A", "02", 3}));
+    EXPECT_EQ(product("A", "QTDEPED"), -1);
+    EXPECT_FALSE(ESTOQDEP_EXCLUSAO({"A", "02"}));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmEXCLUSAO, "E", {"A", "02", 3}));
+    EXPECT_TRUE(ESTOQDEP_EXCLUSAO({"A", "02"}));
+    EXPECT_EQ(availabilityOf({"A", "02"}).quantity, 0);
+    EXPECT_EQ(positionsOf("A").size(), 1);
+}
+
+TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
+    company.change("ESTOQINS", {{"PRIMESATUE", "04/2025"}, {"ULTMESATUE", "04/2025"}, {"MESFECEXEE", "03"}});
+    open("A", 10, 100);
+    write(movement("A", "1", "50", 10, 12, {2025, 5, 2}));
+    TmanESTOQMOV consigned = movement("A", "2", "54", 2, 11, {2025, 6, 2});
+    consigned.CODTDEMOV = "03", consigned.CODPOSMOV = "P", consigned.TIPCODMOV = "C", consigned.CLIFORMOV = "C1";
+    write(consigned);
+    write(movement("A", "3", "60", 25, 11, {2026, 2, 2}));
+
+    ASSERT_TRUE(DMESTOQUE.TBESTOQmat.seek("A"));
+    const struct { int period; const char* deposit; QList<double> expected; } cases[] = {
+        {4, "ZZ", {10, 10, 100}}, {6, "ZZ", {20, 22, 242}}, {1, "01", {20, 20, 220}}, {2, "ZZ", {22, -3, 0}},
+        {KPERIODO_ABERTURA, "ZZ", {0, 10, 100}}, {KPERIODO_ATUAL, "03", {0, 2, 22}}};
+    for (const auto& [period, deposit, expected] : cases) {
+        const TmatCALCMES found = APURA_POSICAOdoPERIODO(period, deposit);
+        EXPECT_EQ((QList{found.vtQTDEdoSALDO_ANTERIOR, found.vtQTDEdoSALDO_ATUAL, found.vtVALORdoSALDO_ATUAL}), expected) << period;
+    }
+    EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2025"), KPERIODO_ABERTURA);
+    EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2026"), KPERIODO_ATUAL);
+    EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("02/2026"), 2);
+}
+
+TEST_F(StockMovements, SurveyCountsActiveProducts) {
+    company.add("ESTOQMAT", {{"CODIGOMAT", "N"}, {"QTDEATU", -1}, {"QTDEPED", -1}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "I"}, {"QTDEATU", -1}, {"QTDEPED", -1}, {"SITUATIMAT", "N"}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "M"}, {"ESTMINMAT", 5}});
+    APURA_SALDO_NEGATIVOdoESTOQUE();
+    QString counts;
+    for (int line = 8; line <= 13; ++line) counts += TznADM::KTBMENSPRINCIPAL(line).back();
+    EXPECT_EQ(counts, "010141");
+}
+
+// Two stations work on the same few products and documents.
+struct StockOfTwoStations : StockTest {
+    static void work(quint32 seed, int steps) {
+        QRandomGenerator random(seed);
+        const auto oneOf = [&](const QStringList& all) { return all[random.bounded(all.size())]; };
+        int done = 0;
+        for (int step = 0; step < steps; ++step) {
+            TmanESTOQMOV chosen = movement(oneOf({"A", "B", "C", "KIT"}), QString::number(random.bounded(6)),
+                                           oneOf({"50", "52", "54", "60", "65"}), random.bounded(1, 99999) / 10000.0,
+                                           random.bounded(1, 9999) / 100.0, QDate(2025, 12, 10).addDays(random.bounded(420)));
+            chosen.CODTDEMOV = oneOf({"01", "02", "03"});
+            if (chosen.CODTDEMOV == "03")
+                chosen.CODPOSMOV = "P", chosen.TIPCODMOV = "C", chosen.CLIFORMOV = oneOf({"C1", "C2"});
+            const int action = random.bounded(10);
+            if (action < 2)
+                done += ESTOQMOV_EXCLUSAO(chosen.CODMATMOV, chosen.NUMNOTAMOV + oneOf({"", "-E", "-S"}), chosen.CODTDEMOV);
+            else if (action < 4)
+                done += transfer(chosen, action == 2);
+            else
+                done += ESTOQMOV_ATUALIZA_MOVIMENTACAO(chosen);
+        }
+        EXPECT_EQ(done, steps);
+    }
+
+    static bool transfer(const TmanESTOQMOV& like, bool isKept) {
+        TmanESTOQMOV entry = movement(like.CODMATMOV, like.NUMNOTAMOV + "-E", "55", like.QTDEMOV, 5, like.DATCONTMOV);
+        TmanESTOQMOV exit = movement(like.CODMATMOV, like.NUMNOTAMOV + "-S", "66", like.QTDEMOV, 5, like.DATCONTMOV);
+        entry.ORIGDOMOV = exit.ORIGDOMOV = "T";
+        entry.CODTDEMOV = exit.SGCODTDEMV = "02";
+        entry.SGCODTDEMV = "01";
+        ChangeGroup changes;
+        if (!ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry) || !ESTOQMOV_ATUALIZA_MOVIMENTACAO(exit)) return false;
+        if (isKept) changes.commit();
+        return true;
+    }
+
+    // Quantities in thousandths by "key column"; none that is zero.
+    using Sums = QMap<QString, qint64>;
+    static void add(Sums& sums, const QStringList& name, double quantity) {
+        if ((sums[name.join(' ')] += qRound64(FLOAT_ROUND(quantity, 3) * 1000)) == 0) sums.remove(name.join(' '));
+    }
+    static Sums sumsOfMovements() {
+        Sums sums;
+        for (bool found = ESTOQMOV.table.first(); found; found = ESTOQMOV.table.next()) {
+            const TmanESTOQMOV moved = TmanESTOQMOV::of(ESTOQMOV.table);
+            if (moved.DATCONTMOV.year() != 2026) continue;
+            const QString column = moved.isEntry() ? "QTDEENT" : "QTDESAI";
+            const QString where = QVariant(moved.position().key()).toStringList().join('|');
+            for (const QString& key : {moved.CODMATMOV, where}) {
+                add(sums, {key, column}, moved.QTDEMOV);
+                add(sums, {key, "QTDEATU"}, moved.isEntry() ? moved.QTDEMOV : -moved.QTDEMOV);
+            }
+            add(sums, {where, column + moved.DATCONTMOV.toString("MM")}, moved.QTDEMOV);
+        }
+        return sums;
+    }
+    static Sums balances() {
+        Sums sums;
+        for (const auto& [table, keyLength] : {std::pair{&DMESTOQUE.TBESTOQmat, 1}, {&DMESTOQUE.TBESTOQdep, 4}, {&DMESTOQUE.TBESTOQsal, 4}})
+            for (bool found = table->first(); found; found = table->next()) {
+                QStringList key;
+                for (int place = 0; place < keyLength; ++place) key << table->text(place);
+                for (const Column& column : table->columns())
+                    if (column.name.startsWith("QTDE")) add(sums, {key.join('|'), column.name}, table->number(column.name));
+            }
+        return sums;
+    }
+};
+
+TEST_F(StockOfTwoStations, EveryBalanceEqualsTheSumOfItsMovements) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.333}, {"C", 2}}) && ESTOQEXP_ATUALIZA_MANUT("B", {{"C", 1.5}, {"KIT", 1}}));
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
+    for (Table* table : DMESTOQUE.tables()) table->close();
+    DMARQUIVOS.TBZUNOPLOG.close();
+    {
+        const Installation::Station other([](auto& station) {
+            const OpenTables tables(stockMovementTables());
+            station.ready();
+            work(1, 600);
+        });
+        const OpenTables tables(stockMovementTables());
+        work(2, 600);
+    }
+    const OpenTables tables(stockMovementTables());
+    EXPECT_GT(movements().size(), 50);
+    EXPECT_EQ(balances(), sumsOfMovements());
+    EXPECT_EQ(movements().filter("-E ").size(), movements().filter("-S ").size());
+}
+
+}  // namespace
