@@ -41,6 +41,7 @@ struct TmanESTOQMOV {
     bool ISBAIXAosCOMPONENTES = true;  // an entry by production brings the exits of its components along
 
     static TmanESTOQMOV of(const Cursor& movements);  // the current record
+    bool operator==(const TmanESTOQMOV&) const = default;
     bool isEntry() const { return TIPONFMOV == "E"; }
     double TOTALMOV() const;
     StockPosition position() const { return {CODMATMOV, CODTDEMOV, CODPOSMOV, TIPCODMOV, CLIFORMOV}; }

@@ -1,6 +1,6 @@
 #include "products/stock/stock_survey.h"
 
-#include "framework/codes/shared_helpers.h"
+#include "framework/state/pending_work.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"

@@ -2,7 +2,7 @@
 #include <QScopedValueRollback>
 
 #include "framework/codes/dates.h"
-#include "framework/codes/main_messages.h"
+#include "framework/state/pending_work.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -96,8 +96,8 @@ TEST_F(StockMovements, ARefusalChangesNothing) {
 
 TEST_F(StockMovements, CostsAreKeptInTheCurrencyToo) {
     company.change("ESTOQINS", {{"CODMOEPAD", "US"}, {"FLAG_EST", "    10"}});
-    company.add("CONTAMOE", {{"CODIGOMOE", "US"}});
-    company.add("CONTACOT", {{"CODMOECOT", "US"}, {"DATACOT", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 1, 15})}, {"VALORCOT", 3}});
+    company.add("CONTAMOE", {{"CODMOE", "US"}});
+    company.add("CONTACOT", {{"CODMOE", "US"}, {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 1, 15})}, {"VALORCOT", 3}});
     write(movement("A", "1", "50", 10, 11));
     EXPECT_EQ(ESTOQMOV.table.number("VALTOTMOE"), 36.667);
     EXPECT_EQ(product("A", "CUSMEDMOE"), 3.666667);

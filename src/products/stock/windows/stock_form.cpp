@@ -21,6 +21,15 @@ QLabel& StockForm::figure(const char* name, const QString& text) {
     return label;
 }
 
+QLabel& StockForm::amount(const char* name) {
+    QLabel& label = shown(name);
+    QFont bold = label.font();
+    bold.setBold(true);
+    label.setFont(bold);
+    label.setFixedWidth(label.fontMetrics().horizontalAdvance("999.999.999,9999"));
+    return label;
+}
+
 void StockForm::addAuditRows(const Table& table) {
     const auto stamp = [&](const char* day, const char* user) {
         return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);

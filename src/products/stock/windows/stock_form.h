@@ -13,6 +13,8 @@ class StockForm : public Form {
     // A text that is only shown; a number that stands right-aligned below others.
     QLabel& shown(const char* name, const QString& text = {});
     QLabel& figure(const char* name, const QString& text = {});
+    // A figure that the form keeps up to date beside its fields.
+    QLabel& amount(const char* name);
     // Who has made and changed the current record, and which one it is.
     void addAuditRows(const Table& table);
 
