@@ -10,6 +10,9 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/tax_situation_listings.h"
+#include "products/stock/compositions.h"
+#include "products/stock/deposits.h"
+#include "products/stock/positions.h"
 
 MenuFunctions productsFunctions() {
     return {
@@ -28,6 +31,10 @@ MenuFunctions productsFunctions() {
         {"rel_estoqpre", [] { ESTOQPRE.LISTA(); }},
         {"arq_estoqcremanut", ESTOQCRE_MANUT},
         {"rel_estoqcrelista", ESTOQCRE_LISTA},
+        {"arq_estoqtde", [] { ESTOQTDE.MANUT(); }},
+        {"rel_estoqtde", [] { ESTOQTDE.LISTA(); }},
+        {"arq_estoqexp", ESTOQEXP_MANUT},
+        {"ped_consultaESTOQDEP", [] { ESTOQDEP.CONSULTA(); }},
         {"arq_estoqred", [] { ESTOQRED.MANUT(); }},
         {"arq_estoqclf", [] { ESTOQCLF.MANUT(); }},
         {"arq_estoqtri", [] { ESTOQTRI.MANUT(); }},

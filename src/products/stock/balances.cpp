@@ -1,6 +1,5 @@
 #include "products/stock/balances.h"
 
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 #include "framework/codes/dates.h"
@@ -30,11 +29,8 @@ std::unique_ptr<Cursor> cursorBy(const Table& table, const char* tag) {
 }
 
 static void fillAndPost(Table& table, const ColumnValues& values) {
-    // A value that does not fit must not leave a half-filled record behind.
-    auto failed = qScopeGuard([&] { table.cancel(); });
     for (const auto& [column, value] : values) table.set(column, value);
     table.post();
-    failed.dismiss();
 }
 
 bool writeColumns(Table& table, const ColumnValues& values) {
@@ -43,9 +39,9 @@ bool writeColumns(Table& table, const ColumnValues& values) {
     return true;
 }
 
-bool appendColumns(Table& table, const ColumnValues& values) {
-    if (!APPEND_REG(table)) return false;
-    fillAndPost(table, values + ColumnValues{{"DATAINC", znGERAL.DATADIA}, {"QUEMINC", znGERAL.CODIGOUSU}});
+bool writeStamped(Table& table, bool isStored, const ColumnValues& values) {
+    if (!editStamped(table, isStored)) return false;
+    fillAndPost(table, values);
     return true;
 }
 
@@ -67,7 +63,7 @@ bool changeStock(const std::function<bool()>& work) {
 
 bool seekOrCreatePosition(const StockPosition& position) {
     return ESTOQDEP_LESALDOS(position) ||
-           appendColumns(positions, {{"CODMATDEP", position.product},
+           writeStamped(positions, false, {{"CODMATDEP", position.product},
                                      {"CODTDEDEP", position.deposit},
                                      {"CODPOSDEP", position.possession},
                                      {"CLIFORDEP", position.key().last()},

@@ -10,9 +10,9 @@
 std::unique_ptr<Cursor> cursorBy(const Table& table, const char* tag);
 
 using ColumnValues = QList<std::pair<QString, QVariant>>;
-// Into the current record, under its lock; into a new one, with who has made it and when.
+// Into the current record, under its lock; into that or a new one, with who does it and when.
 [[nodiscard]] bool writeColumns(Table& table, const ColumnValues& values);
-[[nodiscard]] bool appendColumns(Table& table, const ColumnValues& values);
+[[nodiscard]] bool writeStamped(Table& table, bool isStored, const ColumnValues& values);
 
 // Runs the work as one change of the stock, after which ESTOQMAT stands where it stood. False: nothing has
 // changed, the reason in KMENS_GERAL unless the user knows it.

@@ -1,6 +1,5 @@
 #include "products/stock/compositions.h"
 
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/records.h"
@@ -59,11 +58,8 @@ bool ESTOQEXP_ATUALIZA_MANUT(const QString& product, const QList<TKTBCOMPONENTES
     QStringList codes;
     for (const TKTBCOMPONENTES& component : components) codes << component.EXP_CODCOMPEXP;
     return changeRows(product, codes, [&](qsizetype i) {
-        const double quantity = components[i].EXP_QTDCOMPEXP;
-        if (!ESTOQEXP.seek({product, codes[i]}))
-            return appendColumns(rows, {{"CODMATEXP", product}, {"COMPMAT", codes[i]}, {"QTDECOMP", quantity}});
-        return writeColumns(
-            rows, {{"QTDECOMP", quantity}, {"DATAALT", znGERAL.DATADIA}, {"QUEMALT", znGERAL.CODIGOUSU}});
+        return writeStamped(rows, ESTOQEXP.seek({product, codes[i]}),
+            {{"CODMATEXP", product}, {"COMPMAT", codes[i]}, {"QTDECOMP", components[i].EXP_QTDCOMPEXP}});
     });
 }
 

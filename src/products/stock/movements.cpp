@@ -151,13 +151,10 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) 
     ColumnValues values = columnsOf(movement, quotation);
     if (average == AverageCost::Follows && ESTOQMAT.seek({movement.CODMATMOV}))
         for (const char* column : {"CUSMEDENT", "CUSMEDMOE"}) values.append({column, products.number(column)});
-    const ColumnValues alteration{{"DATAALT", znGERAL.DATADIA}, {"QUEMALT", znGERAL.CODIGOUSU}};
-    const ColumnValues inclusion{{"CODMATMOV", movement.CODMATMOV},
-                                 {"NUMNOTA", movement.NUMNOTAMOV},
-                                 {"CODTDEMOV", movement.CODTDEMOV},
-                                 {"ORIGDOMOV", movement.ORIGDOMOV}};
-    if (!(isStored ? writeColumns(movements, values + alteration) : appendColumns(movements, values + inclusion)))
-        return false;
+    if (!isStored)
+        values += ColumnValues{{"CODMATMOV", movement.CODMATMOV}, {"NUMNOTA", movement.NUMNOTAMOV},
+                               {"CODTDEMOV", movement.CODTDEMOV}, {"ORIGDOMOV", movement.ORIGDOMOV}};
+    if (!writeStamped(movements, isStored, values)) return false;
     return !countsInBalances() || applyMovement(movements, average);
 }
 
