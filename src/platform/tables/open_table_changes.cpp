@@ -105,19 +105,20 @@ uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
 }
 
 void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
-    // Only what differs is written.
+    UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
+    // Only what differs is written. A group keeps a record that is posted as it was too: its owner relies on
+    // what he has read there.
     const uint32_t length = m_records.recordLength();
     uint32_t begin = 0, end = length;
     if (before) {
         begin = uint32_t(std::mismatch(before, before + length, after).first - before);
-        if (begin == length) return;
-        while (before[end - 1] == after[end - 1]) --end;
+        if (begin == length && (!group || m_groupRecords.contains(record))) return;
+        while (end > begin && before[end - 1] == after[end - 1]) --end;
     }
     RecordFile::State next = m_state;
     next.records = std::max(next.records, record);
     next.lastRecord = record;
     next.version++;
-    UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
     if (group && !m_state.grouped) m_soleVersion = m_state.version;
     if (group) next.grouped = true;
 
