@@ -55,19 +55,22 @@ bool changeStock(const std::function<bool()>& work) {
         return true;
     } catch (const TableError& error) {
         if (error.code() != TableError::ValueTooWide) throw;
-        KMENS_GERAL = "QUANTIDADE OU VALOR MAIOR QUE O SUPORTADO PELO ESTOQUE. VERIFIQUE OS DADOS INFORMADOS.\r\n"
-                      "Campo: " + error.column();
+        KMENS_GERAL =
+            "QUANTIDADE OU VALOR MAIOR QUE O SUPORTADO PELO ESTOQUE. VERIFIQUE OS DADOS INFORMADOS.\r\n"
+            "Campo: " +
+            error.column();
         return false;
     }
 }
 
 bool seekOrCreatePosition(const StockPosition& position) {
     return ESTOQDEP_LESALDOS(position) ||
-           writeStamped(positions, false, {{"CODMATDEP", position.product},
-                                     {"CODTDEDEP", position.deposit},
-                                     {"CODPOSDEP", position.possession},
-                                     {"CLIFORDEP", position.key().last()},
-                                     {"TIPCODDEP", position.isOwn() ? "N" : position.possessorKind}});
+           writeStamped(positions, false,
+                        {{"CODMATDEP", position.product},
+                         {"CODTDEDEP", position.deposit},
+                         {"CODPOSDEP", position.possession},
+                         {"CLIFORDEP", position.key().last()},
+                         {"TIPCODDEP", position.isOwn() ? "N" : position.possessorKind}});
 }
 
 // Quantities and values

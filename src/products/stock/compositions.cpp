@@ -27,7 +27,8 @@ QList<TKTBCOMPONENTES> ESTOQEXP_LEITEM(const QString& product, TmsgOPCAO option)
 QString tooManyComponents(const QString& product) {
     return "O NÚMERO MÁXIMO DE COMPONENTES POSSÍVEIS PARA UM PRODUTO FOI ATINGIDO.\r\n"
            "ENTRE EM CONTATO COM A ZUNO PARA PROVIDENCIAR UMA CORREÇÃO PARA EXPANDIR ESSE LIMITE.\r\n"
-           "Produto: " + product + "\r\nLimite atual: " + QString::number(KMAXIMOdeCOMPONENTES);
+           "Produto: " +
+           product + "\r\nLimite atual: " + QString::number(KMAXIMOdeCOMPONENTES);
 }
 
 QStringList productsMadeOf(const QString& component) {
@@ -58,7 +59,8 @@ bool ESTOQEXP_ATUALIZA_MANUT(const QString& product, const QList<TKTBCOMPONENTES
     QStringList codes;
     for (const TKTBCOMPONENTES& component : components) codes << component.EXP_CODCOMPEXP;
     return changeRows(product, codes, [&](qsizetype i) {
-        return writeStamped(rows, ESTOQEXP.seek({product, codes[i]}),
+        return writeStamped(
+            rows, ESTOQEXP.seek({product, codes[i]}),
             {{"CODMATEXP", product}, {"COMPMAT", codes[i]}, {"QTDECOMP", components[i].EXP_QTDCOMPEXP}});
     });
 }

@@ -29,11 +29,14 @@ struct TmanESTOQTDE : AddressRecord {
     QString& campCONBLOCOHTDE = text(flg02CONBLOCOHTDE, {.whenNew = "S"});
 
     bool checkFirst(TfmINCALT) override {
-        if (campCODTDE.trimmed().isEmpty()) return refuse(campCODTDE, "CÓDIGO DO DEPÓSITO NÃO FOI INFORMADO.");
+        if (campCODTDE.trimmed().isEmpty())
+            return refuse(campCODTDE, "CÓDIGO DO DEPÓSITO NÃO FOI INFORMADO.");
         if (campCODTDE.trimmed().size() < 2)
             return refuse(campCODTDE, "CÓDIGO DO DEPÓSITO TEM QUE TER 2 CARACTERES. NÃO ESTÁ COMPLETO.");
         if (campCODTDE == KDEPOSITO_CENTRAL && campCODPOSTDE != "E")
-            return refuse(campCODPOSTDE, "O CÓDIGO DE POSSE DO DEPÓSITO CENTRAL (01) DEVE SER PRODUTO DA EMPRESA E EM SEU PODER.");
+            return refuse(
+                campCODPOSTDE,
+                "O CÓDIGO DE POSSE DO DEPÓSITO CENTRAL (01) DEVE SER PRODUTO DA EMPRESA E EM SEU PODER.");
         return true;
     }
 };
@@ -53,8 +56,8 @@ struct TFRMESTOQTDEINCALT : AddressForm {
                            nullptr, RadioGroup::Down));
         general.row("Bloqueio para Faturamento",
                     choice(deposit.campBLOQFATTDE, {}, {{"B", "Sim"}, {"N", "Não"}}, "RADBLOQFATTDE"));
-        general.row("", field(deposit.campCONBLOCOHTDE, "Considera no inventário (Bloco H)", "CHKCONBLOCOHTDE",
-                              "S", "N"));
+        general.row("", field(deposit.campCONBLOCOHTDE, "Considera no inventário (Bloco H)",
+                              "CHKCONBLOCOHTDE", "S", "N"));
 
         MaskedEdit& cep = masked(deposit.campCEPTDE, "!99999-999;1; ");
         LineEdit &street = field(deposit.campENDERETDE), &city = field(deposit.campCIDADETDE),
@@ -75,7 +78,8 @@ bool isBlocked() {
 }
 
 void printDeposit(TznPRINT& print) {
-    const QString possession = OBR_TRCODPOSxxx(codposCODIGOZUNOtoTEXTO, deposits.text("CODPOSTDE")).toString();
+    const QString possession =
+        OBR_TRCODPOSxxx(codposCODIGOZUNOtoTEXTO, deposits.text("CODPOSTDE")).toString();
     print.LINHA(1)
         .COLUNA(0, deposits.text("CODTDE"), 2)
         .COLUNA(7, deposits.text("NOMETDE"), 40)
@@ -83,7 +87,8 @@ void printDeposit(TznPRINT& print) {
         .COLUNA(5, TRSIMNAO(ABREFLAG(flg02CONBLOCOHTDE), sdaSEM_CODIGO, trsnASSUME_SIM))
         .COLUNA(4, deposits.date("DATAINC"))
         .COLUNA(1, deposits.text("QUEMINC"), 10);
-    if (!deposits.isEmpty("DESCRTDE")) print.LINHA(1).COLUNA(0, "     Descrição: " + deposits.text("DESCRTDE"));
+    if (!deposits.isEmpty("DESCRTDE"))
+        print.LINHA(1).COLUNA(0, "     Descrição: " + deposits.text("DESCRTDE"));
 }
 
 }  // namespace
@@ -114,16 +119,19 @@ const Register ESTOQTDE{
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os Depósitos",
                                 "que já foram informados até o momento ao sistema, contendo as",
                                 "informações de código, nome, descrição, etc..."},
-                .headings = {"Código   Nome do depósito                         Código de Posse  /  Bloqueio faturamento   Bloco H  Incluído em - Por",
-                             "------   ----------------                         ----------------------------------------   -------  -----------------"},
+                .headings = {"Código   Nome do depósito                         Código de Posse  /  Bloqueio "
+                             "faturamento   Bloco H  Incluído em - Por",
+                             "------   ----------------                         "
+                             "----------------------------------------   -------  -----------------"},
                 .record = printDeposit,
                 .total = "Total de Depósitos: "},
 };
 
 bool TDE_VERIFICAseLIBERADOparaFATURAMENTO() {
-    return !isBlocked() || MENS_DBSEEK("DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n"
-                                       "NÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.",
-                                       msgSEM_MENSAGEM);
+    return !isBlocked() || MENS_DBSEEK(
+                               "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n"
+                               "NÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.",
+                               msgSEM_MENSAGEM);
 }
 
 QString possessionOfDeposit(const QString& deposit) {
@@ -133,5 +141,6 @@ QString possessionOfDeposit(const QString& deposit) {
 QString whyDepositMustStay(const QString& deposit) {
     if (deposit != KDEPOSITO_CENTRAL) return {};
     return "DEPÓSITO CENTRAL NÃO PODE SER EXCLUÍDO.\r\n"
-           "O SISTEMA PRECISAR TER PELO MENOS UM CÓDIGO DE DEPÓSITO E ESTE É OBRIGATÓRIO: " + deposit;
+           "O SISTEMA PRECISAR TER PELO MENOS UM CÓDIGO DE DEPÓSITO E ESTE É OBRIGATÓRIO: " +
+           deposit;
 }

@@ -10,7 +10,9 @@ enum class TflgFLAGTDE {
     flg02CONBLOCOHTDE = flagAt(2),  // "N": left out of the inventory record
 };
 using enum TflgFLAGTDE;
-inline FlagColumn columnOfFlags(TflgFLAGTDE) { return {DMESTOQUE.TBESTOQtde, "FLAG_TDE"}; }
+inline FlagColumn columnOfFlags(TflgFLAGTDE) {
+    return {DMESTOQUE.TBESTOQtde, "FLAG_TDE"};
+}
 
 // Of the current deposit. False, the reason in KMENS_GERAL, when it is blocked for billing.
 bool TDE_VERIFICAseLIBERADOparaFATURAMENTO();

@@ -42,7 +42,8 @@ static double valueOf(double quantity, double cost) {
 }
 
 static TmatCALCMES storedPosition(int period, const QString& deposit) {
-    TmatCALCMES result{.vtCUSTO_MEDIO = period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost()};
+    TmatCALCMES result{.vtCUSTO_MEDIO =
+                           period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost()};
     const auto add = [&](const Cursor& balance) {
         result.vtQTDEdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "QTDEATU" : "QTDEANT");
         result.vtVALORdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "VALESTATU" : "VALESTANT");
@@ -65,14 +66,16 @@ static TmatCALCMES positionOfMonth(int month, const QString& deposit) {
     const auto central = monthsOf({products.text("CODIGOMAT")});
     for (const QString& suffix : months) {
         costBefore = result.vtCUSTO_MEDIO;
-        if (central->number("CUSMEDEN" + suffix) > 0) result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
+        if (central->number("CUSMEDEN" + suffix) > 0)
+            result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
     }
 
     forPositions(deposit, [&](const Cursor& position) {
         const auto moved = monthsOf(StockPosition::of(position));
         result.vtQTDEdoSALDO_ANTERIOR += position.number("QTDEANT");
         for (const QString& suffix : months.first(months.size() - 1))
-            result.vtQTDEdoSALDO_ANTERIOR += moved->number("QTDEENT" + suffix) - moved->number("QTDESAI" + suffix);
+            result.vtQTDEdoSALDO_ANTERIOR +=
+                moved->number("QTDEENT" + suffix) - moved->number("QTDESAI" + suffix);
         result.vtQTDEdasENTRADAS += moved->number("QTDEENT" + months.last());
         result.vtQTDEdasSAIDAS += moved->number("QTDESAI" + months.last());
     });
@@ -92,7 +95,9 @@ TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
 
 int IDENTIFICAoMESdoINVENTARIO(const QString& month) {
     REGISTRA("IDENTIFICAoMESdoINVENTARIO");
-    const auto isMonthOf = [&](const QDate& day) { return month == TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, day); };
+    const auto isMonthOf = [&](const QDate& day) {
+        return month == TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, day);
+    };
     if (isMonthOf(prEST_DIAINICIALdoEXERCICIO().addDays(-1))) return KPERIODO_ABERTURA;
     if (isMonthOf(prEST_DIAFINALdoEXERCICIO())) return KPERIODO_ATUAL;
     return month.left(2).toInt();

@@ -15,6 +15,6 @@ struct TmatCALCMES {
 // Of the current product; ESTOQDEP and ESTOQSAL are open. Writes nothing.
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit = KTODOS_OS_DEPOSITOS);
 
-// The period of an inventory month, "mm/yyyy": the last months of the previous and of this fiscal year are its
-// opening and the current position.
+// The period of an inventory month, "mm/yyyy": the last months of the previous and of this fiscal year are
+// its opening and the current position.
 int IDENTIFICAoMESdoINVENTARIO(const QString& month);

@@ -41,7 +41,8 @@ static int MOV_MESMOCKPBATIMENTO() {
     REGISTRA("MOV_MESMOCKPBATIMENTO");
     int entries = 0, exits = 0, made = 0;
     TznBARRA bar;
-    bar.INICIALIZA(int(movements.recordCount()), "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(movements) + "...");
+    bar.INICIALIZA(int(movements.recordCount()),
+                   "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(movements) + "...");
     // In the order of the file: a corrected product code moves its record in the index.
     const Position place(movements);
     movements.setTag({});
@@ -55,9 +56,9 @@ static int MOV_MESMOCKPBATIMENTO() {
     }
     bar.ENCERRA();
     const auto shown = [](int count) { return TRANSF(count, "@E 9999,999"); };
-    TznOBRVCL::MENSAGEM("Total de Movimentos Pesquisados: " + shown(entries + exits) + "\r\nMovimentos de Entrada: " +
-                            shown(entries) + "\r\nMovimentos de Saída: " + shown(exits) +
-                            "\r\nProdutos incluídos (*): " + shown(made),
+    TznOBRVCL::MENSAGEM("Total de Movimentos Pesquisados: " + shown(entries + exits) +
+                            "\r\nMovimentos de Entrada: " + shown(entries) + "\r\nMovimentos de Saída: " +
+                            shown(exits) + "\r\nProdutos incluídos (*): " + shown(made),
                         somSUCESSO, "Batimento dos movtos concluído");
     return made;
 }

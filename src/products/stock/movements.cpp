@@ -22,17 +22,22 @@ static Table& products = DMESTOQUE.TBESTOQmat;
 const Register ESTOQMOV{.table = movements, .nameColumn = "NUMNOTA"};
 
 QList<Table*> stockMovementTables() {
-    return {&products, &movements, &DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQsal, &DMESTOQUE.TBESTOQtde,
-            &DMESTOQUE.TBESTOQexp, &DMESTOQUE.TBESTOQins};
+    return {&products,
+            &movements,
+            &DMESTOQUE.TBESTOQdep,
+            &DMESTOQUE.TBESTOQsal,
+            &DMESTOQUE.TBESTOQtde,
+            &DMESTOQUE.TBESTOQexp,
+            &DMESTOQUE.TBESTOQins};
 }
 
 // The movement as a value
 
 static constexpr std::pair<const char*, QString TmanESTOQMOV::*> kTexts[] = {
-    {"CLIFORMOV", &TmanESTOQMOV::CLIFORMOV}, {"CODPOSMOV", &TmanESTOQMOV::CODPOSMOV},
-    {"CODPRJMOV", &TmanESTOQMOV::CODPRJMOV}, {"CODTCCMOV", &TmanESTOQMOV::CODTCCMOV},
-    {"CODVENMOV", &TmanESTOQMOV::CODVENMOV}, {"CONTAMOV", &TmanESTOQMOV::CONTAMOV},
-    {"ORIGEMMOV", &TmanESTOQMOV::ORIGEMMOV}, {"REFEMOV", &TmanESTOQMOV::REFEMOV},
+    {"CLIFORMOV", &TmanESTOQMOV::CLIFORMOV},   {"CODPOSMOV", &TmanESTOQMOV::CODPOSMOV},
+    {"CODPRJMOV", &TmanESTOQMOV::CODPRJMOV},   {"CODTCCMOV", &TmanESTOQMOV::CODTCCMOV},
+    {"CODVENMOV", &TmanESTOQMOV::CODVENMOV},   {"CONTAMOV", &TmanESTOQMOV::CONTAMOV},
+    {"ORIGEMMOV", &TmanESTOQMOV::ORIGEMMOV},   {"REFEMOV", &TmanESTOQMOV::REFEMOV},
     {"SGCODTDEMV", &TmanESTOQMOV::SGCODTDEMV}, {"TIPCODMOV", &TmanESTOQMOV::TIPCODMOV},
     {"TIPONFMOV", &TmanESTOQMOV::TIPONFMOV},
 };
@@ -99,8 +104,8 @@ bool CONSISTE_CUSTO_UNITARIOnoINTERVALO(TmsgOPCAO option, double unitCost) {
                                 : "CUSTO UNITÁRIO MAIOR QUE O LIMITE OBTIDO COM O ÚLTIMO CUSTO DO PRODUTO.") +
                   (" Informado: " + shown(cost));
     return option == msgCOM_MENSAGEM &&
-           SIM_NAO(KMENS_GERAL + "\r\n   Último custo: " + shown(last) + "\r\nLimite Inferior: " +
-                       shown(lower) + "\r\nLimite Superior: " + shown(upper),
+           SIM_NAO(KMENS_GERAL + "\r\n   Último custo: " + shown(last) +
+                       "\r\nLimite Inferior: " + shown(lower) + "\r\nLimite Superior: " + shown(upper),
                    "S_Continua a movimentação ?");
 }
 
@@ -115,7 +120,8 @@ static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
     if (znGERAL.KCODMOEPAD.isEmpty()) return 0;
     const OpenTables tables(Tables{&DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTACOT});
     if (!tables) return {};
-    return TznADM::ACHA_COTACAO(znGERAL.KCODMOEPAD, TznOBRVCL::DTOC(day), option) ? TznADM::znVALORdaCOTACAO : 0;
+    return TznADM::ACHA_COTACAO(znGERAL.KCODMOEPAD, TznOBRVCL::DTOC(day), option) ? TznADM::znVALORdaCOTACAO
+                                                                                  : 0;
 }
 
 bool ESTOQMOV_PREPARA_GRAVACAO(const QDate& day) {
@@ -132,28 +138,33 @@ static bool countsInBalances() {
     return isInStockPeriod(movements.date("DATACONT")) && ESTOQMAT.seek({movements.text("CODMATMOV")});
 }
 
-// An entry that brings the same goods at the same cost as the current record leaves the average alone, however
-// much has left the stock since.
+// An entry that brings the same goods at the same cost as the current record leaves the average alone,
+// however much has left the stock since.
 static bool bringsTheSame(const TmanESTOQMOV& movement) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
     return stored.isEntry() && movement.isEntry() && stored.QTDEMOV == FLOAT_ROUND(movement.QTDEMOV, 4) &&
            stored.CUSUNITMOV == FLOAT_ROUND(movement.CUSUNITMOV, 6) &&
-           MOVTOdeveCALCULAR_CUSTO_MEDIO(stored.ORIGEMMOV) == MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
+           MOVTOdeveCALCULAR_CUSTO_MEDIO(stored.ORIGEMMOV) ==
+               MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
            isInStockPeriod(stored.DATCONTMOV) == isInStockPeriod(movement.DATCONTMOV);
 }
 
 static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) {
     REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
     const bool isStored = ESTOQMOV.seek(movement.key());
-    const AverageCost average = isStored && bringsTheSame(movement) ? AverageCost::Stays : AverageCost::Follows;
+    const AverageCost average =
+        isStored && bringsTheSame(movement) ? AverageCost::Stays : AverageCost::Follows;
     if (isStored && countsInBalances() && !takeBackMovement(movements, average)) return false;
 
     ColumnValues values = columnsOf(movement, quotation);
     if (average == AverageCost::Follows && ESTOQMAT.seek({movement.CODMATMOV}))
-        for (const char* column : {"CUSMEDENT", "CUSMEDMOE"}) values.append({column, products.number(column)});
+        for (const char* column : {"CUSMEDENT", "CUSMEDMOE"})
+            values.append({column, products.number(column)});
     if (!isStored)
-        values += ColumnValues{{"CODMATMOV", movement.CODMATMOV}, {"NUMNOTA", movement.NUMNOTAMOV},
-                               {"CODTDEMOV", movement.CODTDEMOV}, {"ORIGDOMOV", movement.ORIGDOMOV}};
+        values += ColumnValues{{"CODMATMOV", movement.CODMATMOV},
+                               {"NUMNOTA", movement.NUMNOTAMOV},
+                               {"CODTDEMOV", movement.CODTDEMOV},
+                               {"ORIGDOMOV", movement.ORIGDOMOV}};
     if (!writeStamped(movements, isStored, values)) return false;
     return !countsInBalances() || applyMovement(movements, average);
 }
@@ -235,7 +246,8 @@ std::optional<TmanESTOQMOV> counterpartOf(const TmanESTOQMOV& movement) {
                                ? movement.NUMNOTAMOV.section('-', 0, -2) + (movement.isEntry() ? "-S" : "-E")
                                : movement.NUMNOTAMOV;
     const auto stored = movementsByKey();
-    if (movement.SGCODTDEMV.isEmpty() || !stored->seek(movement.CODMATMOV, number, movement.SGCODTDEMV)) return {};
+    if (movement.SGCODTDEMV.isEmpty() || !stored->seek(movement.CODMATMOV, number, movement.SGCODTDEMV))
+        return {};
     const TmanESTOQMOV other = TmanESTOQMOV::of(*stored);
     if (other.SGCODTDEMV != movement.CODTDEMOV || other.isEntry() == movement.isEntry()) return {};
     return other;

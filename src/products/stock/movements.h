@@ -26,17 +26,18 @@ struct TmanESTOQMOV {
     // The key
     QString CODMATMOV = {}, NUMNOTAMOV = {}, CODTDEMOV = KDEPOSITO_CENTRAL;
 
-    QString TIPONFMOV = {};                    // "E" entry, "S" exit
-    QString ORIGEMMOV = {};                    // see movement_origins.h
-    QString ORIGDOMOV = {};                    // who has made it: "D" typed, "T" transfer, "F" billing, "L" books
-    QString CODPOSMOV = "E";              // the possession of the deposit
-    QString TIPCODMOV = "N", CLIFORMOV = {};   // customer "C" or supplier "F"
-    QString SGCODTDEMV = {};                   // the deposit on the other side of a transfer
-    QDate DATCONTMOV = {}, DATAEMIMOV = {};         // of the stock, of the document
-    double QTDEMOV = 0;                   // never negative
-    double CUSUNITMOV = 0, VALUNIMOV = 0;  // cost, and price on the document
+    QString TIPONFMOV = {};   // "E" entry, "S" exit
+    QString ORIGEMMOV = {};   // see movement_origins.h
+    QString ORIGDOMOV = {};   // who has made it: "D" typed, "T" transfer, "F" billing, "L" books
+    QString CODPOSMOV = "E";  // the possession of the deposit
+    QString TIPCODMOV = "N", CLIFORMOV = {};  // customer "C" or supplier "F"
+    QString SGCODTDEMV = {};                  // the deposit on the other side of a transfer
+    QDate DATCONTMOV = {}, DATAEMIMOV = {};   // of the stock, of the document
+    double QTDEMOV = 0;                       // never negative
+    double CUSUNITMOV = 0, VALUNIMOV = 0;     // cost, and price on the document
     QString CONTAMOV = {}, CODPRJMOV = {}, CODTCCMOV = {}, CODVENMOV = {};
-    QString REFEMOV = {};  // of the entry's payables; in the exit of a component, the product that it went into
+    QString REFEMOV =
+        {};  // of the entry's payables; in the exit of a component, the product that it went into
     int TOTPARMOV = 0;
     bool ISBAIXAosCOMPONENTES = true;  // an entry by production brings the exits of its components along
 

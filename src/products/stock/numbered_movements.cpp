@@ -26,7 +26,8 @@ static QList<TmanESTOQMOV> movementsBeginningWith(const QString& product, const 
 }
 
 QList<TmanESTOQMOV> movementsOf(const QString& product, const QString& document) {
-    return movementsBeginningWith(product, document.right(KTAMANHOdoNUMNOTA).leftJustified(KTAMANHOdoNUMNOTA));
+    return movementsBeginningWith(product,
+                                  document.right(KTAMANHOdoNUMNOTA).leftJustified(KTAMANHOdoNUMNOTA));
 }
 
 QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& document, QChar separator) {

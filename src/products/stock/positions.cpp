@@ -64,7 +64,8 @@ bool lockProducts(QStringList codes) {
 static bool revalueAfterOpening() {
     double average = products.number("CUSMEDENT");
     if (average == 0) {
-        if (products.number("QTDEANT") > 0) average = products.number("VALESTANT") / products.number("QTDEANT");
+        if (products.number("QTDEANT") > 0)
+            average = products.number("VALESTANT") / products.number("QTDEANT");
         if (products.number("ULTCUSENT") == 0 &&
             !writeColumns(products, {{"ULTCUSENT", FLOAT_ROUND(average, 4)}}))
             return false;
@@ -105,7 +106,8 @@ bool ESTOQDEP_EXCLUSAO(const StockPosition& position) {
         if (!lockProducts({position.product}) || !MENS_DBSEEK(whyPositionMustStay(position), msgSEM_MENSAGEM))
             return false;
         if (!ESTOQDEP_LESALDOS(position)) return true;
-        GRAVALOG(eventoEXCLUSAO, "Dep: " + position.product + "|" + position.deposit + "|" + position.possessor);
+        GRAVALOG(eventoEXCLUSAO,
+                 "Dep: " + position.product + "|" + position.deposit + "|" + position.possessor);
         return LOCK_REG(positions) && positions.remove();
     });
 }

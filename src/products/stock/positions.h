@@ -15,8 +15,9 @@ inline const QString KDEPOSITO_CENTRAL = "01";
 struct StockPosition {
     QString product;
     QString deposit = KDEPOSITO_CENTRAL;
-    QString possession = "E";     // "E" own, "P" own but with others, "T" of others
-    QString possessorKind = "N";  // "C" customer, "F" supplier; means nothing for own goods, nor does his code
+    QString possession = "E";  // "E" own, "P" own but with others, "T" of others
+    QString possessorKind =
+        "N";  // "C" customer, "F" supplier; means nothing for own goods, nor does his code
     QString possessor = {};
 
     bool isOwn() const { return possession == "E"; }
@@ -29,7 +30,9 @@ extern const Register ESTOQDEP;
 
 enum class TflgFLAGDEP { flg01TEMINVDEP = flagAt(1) };  // "S": is being counted
 using enum TflgFLAGDEP;
-inline FlagColumn columnOfFlags(TflgFLAGDEP) { return {DMESTOQUE.TBESTOQdep, "FLAG_DEP"}; }
+inline FlagColumn columnOfFlags(TflgFLAGDEP) {
+    return {DMESTOQUE.TBESTOQdep, "FLAG_DEP"};
+}
 
 // Puts ESTOQDEP.table on the position. False: nothing has been there yet, all its figures are zero.
 bool ESTOQDEP_LESALDOS(const StockPosition& position);
@@ -56,8 +59,8 @@ struct OpeningBalance {
     QString location;
     double quantity = 0, value = 0;
 };
-// Records the opening balance of a position, and corrects that of its product by the difference. False: nothing
-// was written, the reason in KMENS_GERAL unless the user knows it.
+// Records the opening balance of a position, and corrects that of its product by the difference. False:
+// nothing was written, the reason in KMENS_GERAL unless the user knows it.
 [[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
                                                        const OpeningBalance& opening);
 

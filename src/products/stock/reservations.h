@@ -1,4 +1,5 @@
-// What open orders and quotes hold of a product, in its record and in the position of the company's own goods.
+// What open orders and quotes hold of a product, in its record and in the position of the company's own
+// goods.
 //
 // fmINCLUSAO reserves, any other mode releases. ESTOQMAT and ESTOQDEP are open, and ESTOQMAT stays where it
 // stands; an unknown product is passed over. Made for the caller's ChangeGroup, after lockProducts(). False:

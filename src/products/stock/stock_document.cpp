@@ -1,19 +1,10 @@
 #include "products/stock/stock_document.h"
 
 #include "framework/text/numbers.h"
-#include "platform/tables/change_group.h"
+#include "products/stock/balances.h"
 #include "products/stock/numbered_movements.h"
 
 static constexpr QChar kSeparator = u'/';
-
-bool StockDocument::owns(const TmanESTOQMOV& stored) const {
-    return stored.CLIFORMOV == m_party && (m_party.isEmpty() || stored.TIPCODMOV == m_partyKind);
-}
-
-bool StockDocument::isTaken(const QVariantList& key) const {
-    const auto stored = movementsByKey();
-    return m_written.contains(key) || (stored->seek(key) && !owns(TmanESTOQMOV::of(*stored)));
-}
 
 bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number) {
     movement.NUMNOTAMOV = m_lastNumber = number;
@@ -25,19 +16,32 @@ bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number) {
     return true;
 }
 
-bool StockDocument::write(TmanESTOQMOV line) {
-    ChangeGroup changes;
-    line.NUMNOTAMOV = m_number;
-    if (!lockProducts(productsMovedBy(line))) return false;
-    // Both sides of a transfer have the same number.
+QList<TmanESTOQMOV> StockDocument::storedOf(const QString& product) const {
+    auto stored = movementsOf(product, m_number) + numberedMovementsOf(product, m_number, kSeparator);
+    stored.removeIf([&](const TmanESTOQMOV& movement) {
+        return movement.CLIFORMOV != m_party || (!m_party.isEmpty() && movement.TIPCODMOV != m_partyKind);
+    });
+    return stored;
+}
+
+// That of the line as it was written before, else the first one that is free on both sides of a transfer.
+QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
+    for (const TmanESTOQMOV& stored : storedOf(line.CODMATMOV))
+        if (stored.CODTDEMOV == line.CODTDEMOV && stored.SGCODTDEMV == line.SGCODTDEMV &&
+            !m_written.contains(stored.key()))
+            return stored.NUMNOTAMOV;
+    const auto movement = movementsByKey();
     QString number = m_number.right(KTAMANHOdoNUMNOTA);
-    for (int rank = 2; isTaken({line.CODMATMOV, number, line.CODTDEMOV}) ||
-                       isTaken({line.CODMATMOV, number, line.SGCODTDEMV});
+    for (int rank = 2; movement->seek(line.CODMATMOV, number, line.CODTDEMOV) ||
+                       movement->seek(line.CODMATMOV, number, line.SGCODTDEMV);
          ++rank)
         number = numberedDocument(m_number, kSeparator, rank);
-    if (!writeAs(line, number)) return false;
-    changes.commit();
-    return true;
+    return number;
+}
+
+bool StockDocument::write(TmanESTOQMOV line) {
+    line.NUMNOTAMOV = m_number;
+    return changeStock([&] { return lockProducts(productsMovedBy(line)) && writeAs(line, numberFor(line)); });
 }
 
 bool StockDocument::writeCounterpart(TmanESTOQMOV mirror) {
@@ -45,14 +49,10 @@ bool StockDocument::writeCounterpart(TmanESTOQMOV mirror) {
 }
 
 bool StockDocument::remove(const QString& product) {
-    ChangeGroup changes;
-    if (!lockProducts({product})) return false;
-    for (const TmanESTOQMOV& stored :
-         movementsOf(product, m_number) + numberedMovementsOf(product, m_number, kSeparator)) {
-        if (!owns(stored)) continue;
-        if (!ESTOQMOV_EXCLUSAO(product, stored.NUMNOTAMOV, stored.CODTDEMOV)) return false;
-        m_written.removeAll(stored.key());
-    }
-    changes.commit();
-    return true;
+    return changeStock([&] {
+        return lockProducts({product}) &&
+               std::ranges::all_of(storedOf(product), [](const TmanESTOQMOV& stored) {
+                   return ESTOQMOV_EXCLUSAO(stored.CODMATMOV, stored.NUMNOTAMOV, stored.CODTDEMOV);
+               });
+    });
 }

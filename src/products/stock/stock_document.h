@@ -28,8 +28,8 @@ class StockDocument {
     [[nodiscard]] bool remove(const QString& product);
 
   private:
-    bool owns(const TmanESTOQMOV& stored) const;
-    bool isTaken(const QVariantList& key) const;
+    QList<TmanESTOQMOV> storedOf(const QString& product) const;
+    QString numberFor(const TmanESTOQMOV& line) const;
     bool writeAs(TmanESTOQMOV& movement, const QString& number);
 
     QString m_number, m_partyKind, m_party;

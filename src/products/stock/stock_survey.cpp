@@ -14,7 +14,8 @@ void APURA_SALDO_NEGATIVOdoESTOQUE() {
     product->setTag({});  // as they lie in the file
     int negative = 0, critical = 0, zero = 0, purchases = 0, orders = 0, quotes = 0;
     TznBARRA bar;
-    bar.INICIALIZA(int(product->recordCount()), "Aguarde. Apurando produtos com saldo negativo no estoque...");
+    bar.INICIALIZA(int(product->recordCount()),
+                   "Aguarde. Apurando produtos com saldo negativo no estoque...");
     for (bool found = product->first(); found; found = product->next()) {
         bar.SO_CONTA();
         if (product->text("SITUATIMAT") == "N") continue;

@@ -60,11 +60,14 @@ TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
     EXPECT_EQ(month({"A"}, "QTDEENT01"), 0);
     EXPECT_EQ(month({"A"}, "QTDEENT02"), 10);
     const Table& installation = DMESTOQUE.TBESTOQins;
-    EXPECT_EQ(installation.text("SITUAPRO") + installation.text("MESLACTOE") + installation.text("ULTMESATUE"), "M02/202602/2026");
+    EXPECT_EQ(
+        installation.text("SITUAPRO") + installation.text("MESLACTOE") + installation.text("ULTMESATUE"),
+        "M02/202602/2026");
 
     write(movement("A", "1", "50", 10, 14, {2027, 1, 1}));
     EXPECT_EQ(product("A", "QTDEATU"), -5) << "beyond the fiscal year it no longer counts";
-    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "1", "01") && ESTOQMOV_EXCLUSAO("A", "2", "01") && ESTOQMOV_EXCLUSAO("A", "3", "01"));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "1", "01") && ESTOQMOV_EXCLUSAO("A", "2", "01") &&
+                ESTOQMOV_EXCLUSAO("A", "3", "01"));
     expectWorth("A", 10, 12, 120);
     EXPECT_EQ(month({"A"}, "QTDEENT02") + month({"A"}, "QTDESAI01") + position({"A"}, "QTDEENT"), 0);
     EXPECT_EQ(movements(), QStringList());
@@ -97,7 +100,9 @@ TEST_F(StockMovements, ARefusalChangesNothing) {
 TEST_F(StockMovements, CostsAreKeptInTheCurrencyToo) {
     company.change("ESTOQINS", {{"CODMOEPAD", "US"}, {"FLAG_EST", "    10"}});
     company.add("CONTAMOE", {{"CODMOE", "US"}});
-    company.add("CONTACOT", {{"CODMOE", "US"}, {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 1, 15})}, {"VALORCOT", 3}});
+    company.add("CONTACOT", {{"CODMOE", "US"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 1, 15})},
+                             {"VALORCOT", 3}});
     write(movement("A", "1", "50", 10, 11));
     EXPECT_EQ(ESTOQMOV.table.number("VALTOTMOE"), 36.667);
     EXPECT_EQ(product("A", "CUSMEDMOE"), 3.666667);
@@ -128,7 +133,8 @@ TEST_F(StockMovements, ProductionFindsItsExitsWhateverTheCompositionHasBecome) {
 }
 
 TEST_F(StockMovements, TwoProductsOfOneProductionKeepTheirOwnExits) {
-    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}) && ESTOQEXP_ATUALIZA_MANUT("C", {{"A", 3}, {"B", 1}}));
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}) &&
+                ESTOQEXP_ATUALIZA_MANUT("C", {{"A", 3}, {"B", 1}}));
     write(movement("KIT", "OP7", "52", 1));
     write(movement("C", "OP7", "52", 1));
     EXPECT_EQ(product("A", "QTDEATU"), -5);
@@ -170,7 +176,8 @@ TEST_F(StockMovements, ReservationsCarryTheirSign) {
     open("A", 10, 100);
     ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {"A", "01", 4}));
     ASSERT_TRUE(ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, "A", 1));
-    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}) && writeColumn(ESTOQDEP.table, "QTDEJACOM", 2));
+    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}) &&
+                writeColumn(ESTOQDEP.table, "QTDEJACOM", 2));
     EXPECT_EQ(availabilityOf({"A"}).quantity, 7);
     EXPECT_TRUE(availabilityOf({"A"}, 3).shortage.simplified().contains("Vendas: -1,000 -Já em Cotações"));
 
@@ -188,17 +195,28 @@ TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
     open("A", 10, 100);
     write(movement("A", "1", "50", 10, 12, {2025, 5, 2}));
     TmanESTOQMOV consigned = movement("A", "2", "54", 2, 11, {2025, 6, 2});
-    consigned.CODTDEMOV = "03", consigned.CODPOSMOV = "P", consigned.TIPCODMOV = "C", consigned.CLIFORMOV = "C1";
+    consigned.CODTDEMOV = "03", consigned.CODPOSMOV = "P", consigned.TIPCODMOV = "C",
+    consigned.CLIFORMOV = "C1";
     write(consigned);
     write(movement("A", "3", "60", 25, 11, {2026, 2, 2}));
 
     ASSERT_TRUE(DMESTOQUE.TBESTOQmat.seek("A"));
-    const struct { int period; const char* deposit; QList<double> expected; } cases[] = {
-        {4, "ZZ", {10, 10, 100}}, {6, "ZZ", {20, 22, 242}}, {1, "01", {20, 20, 220}}, {2, "ZZ", {22, -3, 0}},
-        {KPERIODO_ABERTURA, "ZZ", {0, 10, 100}}, {KPERIODO_ATUAL, "03", {0, 2, 22}}};
+    const struct {
+        int period;
+        const char* deposit;
+        QList<double> expected;
+    } cases[] = {{4, "ZZ", {10, 10, 100}},
+                 {6, "ZZ", {20, 22, 242}},
+                 {1, "01", {20, 20, 220}},
+                 {2, "ZZ", {22, -3, 0}},
+                 {KPERIODO_ABERTURA, "ZZ", {0, 10, 100}},
+                 {KPERIODO_ATUAL, "03", {0, 2, 22}}};
     for (const auto& [period, deposit, expected] : cases) {
         const TmatCALCMES found = APURA_POSICAOdoPERIODO(period, deposit);
-        EXPECT_EQ((QList{found.vtQTDEdoSALDO_ANTERIOR, found.vtQTDEdoSALDO_ATUAL, found.vtVALORdoSALDO_ATUAL}), expected) << period;
+        EXPECT_EQ(
+            (QList{found.vtQTDEdoSALDO_ANTERIOR, found.vtQTDEdoSALDO_ATUAL, found.vtVALORdoSALDO_ATUAL}),
+            expected)
+            << period;
     }
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2025"), KPERIODO_ABERTURA);
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2026"), KPERIODO_ATUAL);
@@ -222,15 +240,17 @@ struct StockOfTwoStations : StockTest {
         const auto oneOf = [&](const QStringList& all) { return all[random.bounded(all.size())]; };
         int done = 0;
         for (int step = 0; step < steps; ++step) {
-            TmanESTOQMOV chosen = movement(oneOf({"A", "B", "C", "KIT"}), QString::number(random.bounded(6)),
-                                           oneOf({"50", "52", "54", "60", "65"}), random.bounded(1, 99999) / 10000.0,
-                                           random.bounded(1, 9999) / 100.0, QDate(2025, 12, 10).addDays(random.bounded(420)));
+            TmanESTOQMOV chosen =
+                movement(oneOf({"A", "B", "C", "KIT"}), QString::number(random.bounded(6)),
+                         oneOf({"50", "52", "54", "60", "65"}), random.bounded(1, 99999) / 10000.0,
+                         random.bounded(1, 9999) / 100.0, QDate(2025, 12, 10).addDays(random.bounded(420)));
             chosen.CODTDEMOV = oneOf({"01", "02", "03"});
             if (chosen.CODTDEMOV == "03")
                 chosen.CODPOSMOV = "P", chosen.TIPCODMOV = "C", chosen.CLIFORMOV = oneOf({"C1", "C2"});
             const int action = random.bounded(10);
             if (action < 2)
-                done += ESTOQMOV_EXCLUSAO(chosen.CODMATMOV, chosen.NUMNOTAMOV + oneOf({"", "-E", "-S"}), chosen.CODTDEMOV);
+                done += ESTOQMOV_EXCLUSAO(chosen.CODMATMOV, chosen.NUMNOTAMOV + oneOf({"", "-E", "-S"}),
+                                          chosen.CODTDEMOV);
             else if (action < 4)
                 done += transfer(chosen, action == 2);
             else
@@ -240,8 +260,10 @@ struct StockOfTwoStations : StockTest {
     }
 
     static bool transfer(const TmanESTOQMOV& like, bool isKept) {
-        TmanESTOQMOV entry = movement(like.CODMATMOV, like.NUMNOTAMOV + "-E", "55", like.QTDEMOV, 5, like.DATCONTMOV);
-        TmanESTOQMOV exit = movement(like.CODMATMOV, like.NUMNOTAMOV + "-S", "66", like.QTDEMOV, 5, like.DATCONTMOV);
+        TmanESTOQMOV entry =
+            movement(like.CODMATMOV, like.NUMNOTAMOV + "-E", "55", like.QTDEMOV, 5, like.DATCONTMOV);
+        TmanESTOQMOV exit =
+            movement(like.CODMATMOV, like.NUMNOTAMOV + "-S", "66", like.QTDEMOV, 5, like.DATCONTMOV);
         entry.ORIGDOMOV = exit.ORIGDOMOV = "T";
         entry.CODTDEMOV = exit.SGCODTDEMV = "02";
         entry.SGCODTDEMV = "01";
@@ -254,7 +276,8 @@ struct StockOfTwoStations : StockTest {
     // Quantities in thousandths by "key column"; none that is zero.
     using Sums = QMap<QString, qint64>;
     static void add(Sums& sums, const QStringList& name, double quantity) {
-        if ((sums[name.join(' ')] += qRound64(FLOAT_ROUND(quantity, 3) * 1000)) == 0) sums.remove(name.join(' '));
+        if ((sums[name.join(' ')] += qRound64(FLOAT_ROUND(quantity, 3) * 1000)) == 0)
+            sums.remove(name.join(' '));
     }
     static Sums sumsOfMovements() {
         Sums sums;
@@ -273,19 +296,22 @@ struct StockOfTwoStations : StockTest {
     }
     static Sums balances() {
         Sums sums;
-        for (const auto& [table, keyLength] : {std::pair{&DMESTOQUE.TBESTOQmat, 1}, {&DMESTOQUE.TBESTOQdep, 4}, {&DMESTOQUE.TBESTOQsal, 4}})
+        for (const auto& [table, keyLength] :
+             {std::pair{&DMESTOQUE.TBESTOQmat, 1}, {&DMESTOQUE.TBESTOQdep, 4}, {&DMESTOQUE.TBESTOQsal, 4}})
             for (bool found = table->first(); found; found = table->next()) {
                 QStringList key;
                 for (int place = 0; place < keyLength; ++place) key << table->text(place);
                 for (const Column& column : table->columns())
-                    if (column.name.startsWith("QTDE")) add(sums, {key.join('|'), column.name}, table->number(column.name));
+                    if (column.name.startsWith("QTDE"))
+                        add(sums, {key.join('|'), column.name}, table->number(column.name));
             }
         return sums;
     }
 };
 
 TEST_F(StockOfTwoStations, EveryBalanceEqualsTheSumOfItsMovements) {
-    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.333}, {"C", 2}}) && ESTOQEXP_ATUALIZA_MANUT("B", {{"C", 1.5}, {"KIT", 1}}));
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.333}, {"C", 2}}) &&
+                ESTOQEXP_ATUALIZA_MANUT("B", {{"C", 1.5}, {"KIT", 1}}));
     const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     for (Table* table : DMESTOQUE.tables()) table->close();
     DMARQUIVOS.TBZUNOPLOG.close();

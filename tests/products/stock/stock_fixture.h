@@ -14,9 +14,13 @@ class StockTest : public testing::Test {
     StockTest() {
         znGERAL.IS_I_ESTOQUE = true;
         znGERAL.DATADIA = QDate(2026, 1, 20);
-        company.change("ESTOQINS", {{"PRIMESATUE", "01/2026"}, {"ULTMESATUE", "01/2026"}, {"MESLACTOE", "01/2026"}});
+        company.change("ESTOQINS",
+                       {{"PRIMESATUE", "01/2026"}, {"ULTMESATUE", "01/2026"}, {"MESLACTOE", "01/2026"}});
         for (const char* code : {"A", "B", "C", "KIT"})
-            company.add("ESTOQMAT", {{"CODIGOMAT", code}, {"NOMEMAT", QString("PRODUTO ") + code}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}});
+            company.add("ESTOQMAT", {{"CODIGOMAT", code},
+                                     {"NOMEMAT", QString("PRODUTO ") + code},
+                                     {"SITUATIMAT", "A"},
+                                     {"CODUNIMAT", "UN"}});
         company.add("ESTOQTDE", {{"CODTDE", "01"}, {"NOMETDE", "CENTRAL"}, {"CODPOSTDE", "E"}});
         company.add("ESTOQTDE", {{"CODTDE", "02"}, {"NOMETDE", "FILIAL"}, {"CODPOSTDE", "E"}});
         company.add("ESTOQTDE", {{"CODTDE", "03"}, {"NOMETDE", "CONSIGNADO"}, {"CODPOSTDE", "P"}});
@@ -28,9 +32,16 @@ class StockTest : public testing::Test {
     // An entry for origins below 60, else an exit.
     static TmanESTOQMOV movement(const QString& product, const QString& document, const QString& origin,
                                  double quantity, double cost = 10, QDate day = {2026, 1, 15}) {
-        return {.CODMATMOV = product, .NUMNOTAMOV = document, .TIPONFMOV = origin < "60" ? "E" : "S",
-                .ORIGEMMOV = origin, .ORIGDOMOV = "D", .DATCONTMOV = day, .DATAEMIMOV = day,
-                .QTDEMOV = quantity, .CUSUNITMOV = cost, .VALUNIMOV = cost};
+        return {.CODMATMOV = product,
+                .NUMNOTAMOV = document,
+                .TIPONFMOV = origin < "60" ? "E" : "S",
+                .ORIGEMMOV = origin,
+                .ORIGDOMOV = "D",
+                .DATCONTMOV = day,
+                .DATAEMIMOV = day,
+                .QTDEMOV = quantity,
+                .CUSUNITMOV = cost,
+                .VALUNIMOV = cost};
     }
     static void write(const TmanESTOQMOV& movement) {
         EXPECT_TRUE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement)) << KMENS_GERAL.toStdString();
@@ -56,11 +67,13 @@ class StockTest : public testing::Test {
         const auto record = ESTOQMOV.table.newCursor();
         for (bool found = record->first(); found; found = record->next())
             all << QStringList{record->text("CODMATMOV"), record->text("NUMNOTA"), record->text("CODTDEMOV"),
-                               record->text("TIPONFMOV"), QString::number(record->number("QTDEMOV"))}.join(' ');
+                               record->text("TIPONFMOV"), QString::number(record->number("QTDEMOV"))}
+                       .join(' ');
         return all;
     }
 
-    Installation company{{"FATURINS", "EMPREINS", "ESTOQINS", "ESTOQMAT", "ESTOQMOV", "ESTOQDEP", "ESTOQSAL", "ESTOQTDE",
-                          "ESTOQEXP", "ESTOQLOC", "ESTOQBAR", "CONTACLI", "CONTAFOR", "CONTAMOE", "CONTACOT", "ZUNOPLOG"}};
+    Installation company{{"FATURINS", "EMPREINS", "ESTOQINS", "ESTOQMAT", "ESTOQMOV", "ESTOQDEP", "ESTOQSAL",
+                          "ESTOQTDE", "ESTOQEXP", "ESTOQLOC", "ESTOQBAR", "CONTACLI", "CONTAFOR", "CONTAMOE",
+                          "CONTACOT", "ZUNOPLOG"}};
     TestUser user;
 };

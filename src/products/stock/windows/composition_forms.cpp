@@ -28,7 +28,8 @@ QString faultOfComponent(const QString& product, const TKTBCOMPONENTES& row) {
     if (ESTOQEXP.seek({component, product}))
         return "PRODUTO " + component + " FAZ PARTE DA COMPOSIÇÃO DO PRODUTO " + product + ".";
     if (row.EXP_QTDCOMPEXP <= 0) return "QUANTIDADE DO COMPONENTE NÃO FOI INFORMADA.";
-    if (!ESTOQEXP.seek({product, component}) && ESTOQEXP_LEITEM(product, msgSEM_MENSAGEM).size() == KMAXIMOdeCOMPONENTES)
+    if (!ESTOQEXP.seek({product, component}) &&
+        ESTOQEXP_LEITEM(product, msgSEM_MENSAGEM).size() == KMAXIMOdeCOMPONENTES)
         return tooManyComponents(product);
     return {};
 }
@@ -63,7 +64,9 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de
     product.row("Produto", shown("LBLCODIGOMAT", m_product), shown("LBLNOMEMAT", products.text("NOMEMAT")));
     product.row("Descrição", shown("LBLDESCRMAT1", description.left(40)));
     if (description.size() > 40) product.row("", shown("LBLDESCRMAT2", description.mid(40)));
-    product.row("Situação", shown("LBLSITUATIMAT", TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString()));
+    product.row("Situação",
+                shown("LBLSITUATIMAT",
+                      TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString()));
     product.row("Situação da Composição", RADSITCOMPMAT);
     RADSITCOMPMAT.setIndex(ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoNUMERICO, ABREFLAG(flg15SITCOMPMAT)).toInt());
     Panel components = body().group("Componentes");
@@ -107,7 +110,8 @@ bool TFRMESTOQEXPINCALT::showQuantity() {
 
 bool TFRMESTOQEXPINCALT::confirm() {
     const TKTBCOMPONENTES row{component(), TXTQTDECOMP.ASFLOAT()};
-    if (passes(faultOfComponent(m_product, row), TXTCOMPMAT) && ESTOQEXP_ATUALIZA_MANUT(m_product, {row})) refresh();
+    if (passes(faultOfComponent(m_product, row), TXTCOMPMAT) && ESTOQEXP_ATUALIZA_MANUT(m_product, {row}))
+        refresh();
     return false;
 }
 
@@ -122,7 +126,8 @@ void TFRMESTOQEXPINCALT::remove() {
     else if (std::ranges::none_of(m_components, isIt))
         fault = "COMPONENTE INFORMADO NÃO FAZ PARTE DO PRODUTO EM MANUTENÇÃO.";
     else if (!ESTOQEXP.seek({m_product, code}))
-        fault = "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product + " / " + code;
+        fault = "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product +
+                " / " + code;
     if (passes(fault, TXTCOMPMAT) && SIM_NAO("Confirma EXCLUSÃO do componente ?", "N_Componente: " + code) &&
         ESTOQEXP_EXCLUSAO(m_product, {code}))
         refresh();
@@ -130,7 +135,8 @@ void TFRMESTOQEXPINCALT::remove() {
 
 // The situation of the composition is recorded however the window is left.
 void TFRMESTOQEXPINCALT::reject() {
-    const QString situation = ESTOQMAT_TRSITCOMPMAT(trgerNUMERICOtoCODIGO, {}, RADSITCOMPMAT.index()).toString();
+    const QString situation =
+        ESTOQMAT_TRSITCOMPMAT(trgerNUMERICOtoCODIGO, {}, RADSITCOMPMAT.index()).toString();
     if (ESTOQMAT.seek({m_product}) && ABREFLAG(flg15SITCOMPMAT) != situation)
         (void)GRAVAFLAG(flg15SITCOMPMAT, situation);  // a record in use has been told
     StockForm::reject();
@@ -146,7 +152,8 @@ QString faultOfModel(const QString& model) {
     if (!ESTOQMAT.DBSEEK(model, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (model == product)
         return "CÓDIGO DO PRODUTO ACABADO DE MODELO NÃO PODE SER IGUAL AO PRODUTO SELECIONADO NO GRID.";
-    if (!hasComponents()) return "PRODUTO INFORMADO COMO MODELO PARA REPLICAÇÃO NãO POSSUI COMPONENTES CADASTRADOS.";
+    if (!hasComponents())
+        return "PRODUTO INFORMADO COMO MODELO PARA REPLICAÇÃO NãO POSSUI COMPONENTES CADASTRADOS.";
     for (const TKTBCOMPONENTES& row : ESTOQEXP_LEITEM(model, msgSEM_MENSAGEM))
         if (const QString fault = faultOfComponent(product, row); !fault.isEmpty()) return fault;
     return {};
@@ -183,7 +190,8 @@ TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição",
         cell.text = cell.bold ? "Tem" : "Não tem";
         if (cell.bold) cell.color = colors::Green;
     };
-    DBGGRIDINICIAL.setColumns({{"Composição", {}, 90, mark}, {"Produto", "CODIGOMAT", 125}, {"Nome do Produto", "NOMEMAT", 350}});
+    DBGGRIDINICIAL.setColumns(
+        {{"Composição", {}, 90, mark}, {"Produto", "CODIGOMAT", 125}, {"Nome do Produto", "NOMEMAT", 350}});
     DBGGRIDINICIAL.setTable(&products);
     DBGGRIDINICIAL.setSearchEdit(TXTCODIGOMATALT);
 
@@ -212,8 +220,8 @@ void TFRMESTOQEXPMANUT::MANUT_COMPOSICAO() {
 void TFRMESTOQEXPMANUT::remove() {
     REGISTRA("BTNEXCLUI");
     const QString product = chosen();
-    if (product.isEmpty() ||
-        !SIM_NAO("Confirma EXCLUSÃO de todos os componentes do produto ? ", "N_Código do Produto: " + product))
+    if (product.isEmpty() || !SIM_NAO("Confirma EXCLUSÃO de todos os componentes do produto ? ",
+                                      "N_Código do Produto: " + product))
         return;
     QStringList components;
     for (const TKTBCOMPONENTES& row : ESTOQEXP_LEITEM(product)) components << row.EXP_CODCOMPEXP;
@@ -246,7 +254,9 @@ const Register ESTOQEXP{
     .table = rows,
     .nameColumn = "COMPMAT",
     .form = [](TfmINCALT) { return bool(TFRMESTOQEXPMOSTRA().exec()); },
-    .columns = {{"Produto", "CODMATEXP", 125}, {"Componente", "COMPMAT", 125}, {"Quantidade", "QTDECOMP", 200}},
+    .columns = {{"Produto", "CODMATEXP", 125},
+                {"Componente", "COMPMAT", 125},
+                {"Quantidade", "QTDECOMP", 200}},
     .criteria = {{"Código do Produto", "CODMATEXP"},
                  {"Código do Componente", "COMPMAT"},
                  {"Quantidade de Componente", "QTDECOMP", csNUMERO}},

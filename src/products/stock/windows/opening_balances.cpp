@@ -18,13 +18,17 @@ constexpr int kRight = 122;
 QString faultOfPossessor(const StockPosition& position) {
     const bool isNamed = !position.possessor.isEmpty(), hasKind = position.possessorKind != "N";
     if (position.isOwn() && isNamed)
-        return "DEPÓSITO INFORMADO É DE MATERIAL DA EMPRESA E EM SEU PODER. NÃO PODE TER CÓDIGO DO POSSUIDOR.";
+        return "DEPÓSITO INFORMADO É DE MATERIAL DA EMPRESA E EM SEU PODER. NÃO PODE TER CÓDIGO DO "
+               "POSSUIDOR.";
     if (!position.isOwn() && !isNamed)
-        return "DEPÓSITO INFORMADO É DE MATERIAL DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO POSSUIDOR.";
+        return "DEPÓSITO INFORMADO É DE MATERIAL DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O "
+               "CÓDIGO DO POSSUIDOR.";
     if (isNamed && !hasKind)
         return "NÃO FOI INFORMADO O TIPO DO POSSUIDOR PARA O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR.";
-    if (isNamed && !CLIFOR_DBSEEK(position.possessorKind, position.possessor, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (!isNamed && hasKind) return "INFORMADO O TIPO DO POSSUIDOR SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR.";
+    if (isNamed && !CLIFOR_DBSEEK(position.possessorKind, position.possessor, msgSEM_MENSAGEM))
+        return KMENS_GERAL;
+    if (!isNamed && hasKind)
+        return "INFORMADO O TIPO DO POSSUIDOR SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR.";
     return {};
 }
 
@@ -72,7 +76,8 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
     Panel page = body();
     page.row("Produto", shown("LBLCODIGOMAT", product), shown("LBLNOMEMAT", name));
     page.group("Depósitos do Produto").add(LBXDEPOSITOS);
-    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"), balance = page.group("Saldo anterior");
+    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"),
+          balance = page.group("Saldo anterior");
     deposit.row("Código", TXTCODTDEDEP, LBLNOMETDE);
     deposit.row("Código de Posse", LBLCODPOSDEP);
     addPossessor(possessor, [this] { follow(); });
@@ -95,7 +100,8 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
             TXTVALANTDEP.SetASFLOAT(CALCULA_VALOR_TOTAL(TXTQTDEANT.ASFLOAT(), TXTCUSTOUNITARIO.ASFLOAT()));
     });
     for (const auto picked : {&QListWidget::itemClicked, &QListWidget::itemActivated})
-        connect(&LBXDEPOSITOS, picked, this, [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
+        connect(&LBXDEPOSITOS, picked, this,
+                [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
     whenPressed(BTNEXCLUI, [this] { remove(); });
     refresh();
     choose({product});
@@ -110,8 +116,10 @@ void TFRMESTOQDEPINCALT::refresh() {
     m_listed = positionsOf(m_product);
     QStringList lines;
     for (const StockPosition& listed : m_listed)
-        lines << QStringList{listed.deposit, listed.possessorKind, listed.possessor.isEmpty() ? "-" : listed.possessor,
-                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}.join('|');
+        lines << QStringList{listed.deposit, listed.possessorKind,
+                             listed.possessor.isEmpty() ? "-" : listed.possessor,
+                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}
+                     .join('|');
     LBXDEPOSITOS.setLines(lines);
     LBXDEPOSITOS.setCurrentRow(0);
     showBalance({});
@@ -135,7 +143,8 @@ void TFRMESTOQDEPINCALT::follow() {
     const QVariantList key = exists ? named.key() : QVariantList();
     if (std::exchange(m_loaded, key) == key) return;
     const Table& stored = ESTOQDEP.table;
-    showBalance(exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"), stored.number("VALESTANT")}
+    showBalance(exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"),
+                                        stored.number("VALESTANT")}
                        : OpeningBalance());
 }
 
@@ -150,10 +159,12 @@ void TFRMESTOQDEPINCALT::showBalance(const OpeningBalance& opening) {
 bool TFRMESTOQDEPINCALT::confirm() {
     const StockPosition named = position();
     const OpeningBalance opening{TXTCODLOCDEP.text(), TXTQTDEANT.ASFLOAT(), TXTVALANTDEP.ASFLOAT()};
-    if (TznOBRVCL::ISSTREMPTY(named.deposit)) return passes("CÓDIGO DO DEPOSITO NÃO FOI INFORMADO.", TXTCODTDEDEP);
+    if (TznOBRVCL::ISSTREMPTY(named.deposit))
+        return passes("CÓDIGO DO DEPOSITO NÃO FOI INFORMADO.", TXTCODTDEDEP);
     if (!ESTOQTDE.DBSEEK(named.deposit, msgSEM_MENSAGEM)) return passes(KMENS_GERAL, TXTCODTDEDEP);
     if (!passes(faultOfPossessor(named), TXTCLIFOR)) return false;
-    if (!ESTOQLOC.DBSEEK(opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL)) return passes(KMENS_GERAL, TXTCODLOCDEP);
+    if (!ESTOQLOC.DBSEEK(opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL))
+        return passes(KMENS_GERAL, TXTCODLOCDEP);
     if (!passes(faultOfBalance(opening), TXTQTDEANT)) return false;
     if (ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(named, opening))
         refresh();
@@ -164,7 +175,8 @@ bool TFRMESTOQDEPINCALT::confirm() {
 
 void TFRMESTOQDEPINCALT::remove() {
     const StockPosition named = position();
-    if (!APRESENTA_KMENS(whyPositionMustStay(named)) || !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
+    if (!APRESENTA_KMENS(whyPositionMustStay(named)) ||
+        !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
         return;
     if (ESTOQDEP_EXCLUSAO(named))
         refresh();
@@ -183,7 +195,8 @@ void ESTOQDEP_INCALT(const QString& product, const QString& name) {
     if (TznOBRVCL::ISSTREMPTY(product))
         APRESENTA_KMENS("CÓDIGO DO PRODUTO AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR DEPOSITOS.");
     else if (!ESTOQMAT.seek({product}))
-        APRESENTA_KMENS("PRODUTO AINDA NÃO FOI GRAVADO. CONFIRME A SUA INCLUSÃO ANTES DE INFORMAR OS DEPÓSITOS.");
+        APRESENTA_KMENS(
+            "PRODUTO AINDA NÃO FOI GRAVADO. CONFIRME A SUA INCLUSÃO ANTES DE INFORMAR OS DEPÓSITOS.");
     else
         TFRMESTOQDEPINCALT(product, name).exec();
 }

@@ -41,7 +41,8 @@ class TFRMESTOQDEPMOSTRA : public StockForm {
 
   private:
     QLabel& number(const char* column, const char* picture) {
-        return figure((QByteArray("LBL") + column).constData(), TRANSF(positions.number(column), picture).trimmed());
+        return figure((QByteArray("LBL") + column).constData(),
+                      TRANSF(positions.number(column), picture).trimmed());
     }
     QLabel& quantity(const char* column) { return number(column, "@E 99999,999.999"); }
 
@@ -54,7 +55,8 @@ class TFRMESTOQDEPMOSTRA : public StockForm {
         group.row("-Pedidos de vendas", quantity("QTDEPED"));
         group.row("-Cotações de vendas", quantity("QTDEJACOT"));
         group.row("+Pedidos de compras", quantity("QTDEJACOM"));
-        group.row("Saldo Total", figure("LBLSALDOTOTAL", TRANSF(APURA_SALDO_TOTALdaQTDEdoDEPOSITO(), "@T 99999,999.999")));
+        group.row("Saldo Total",
+                  figure("LBLSALDOTOTAL", TRANSF(APURA_SALDO_TOTALdaQTDEdoDEPOSITO(), "@T 99999,999.999")));
     }
     void addValues(Panel group) {
         group.row("Início exercício", number("VALESTEXE", "@E 999,999,999.99"));
@@ -62,13 +64,16 @@ class TFRMESTOQDEPMOSTRA : public StockForm {
         group.row("Saldo atual", number("VALESTATU", "@E 999,999,999.99"));
     }
     void addDates(Panel group) {
-        const auto day = [](const char* column) { return TznOBRVCL::DtoEDICAO(positions.date(column)).trimmed(); };
+        const auto day = [](const char* column) {
+            return TznOBRVCL::DtoEDICAO(positions.date(column)).trimmed();
+        };
         group.row("Última Entrada", shown("LBLDTULTENT", day("DTULTENT")));
         group.row("Última Saída", shown("LBLDTULTSAI", day("DTULTSAI")));
         group.row("Último Inventário em - Por :",
                   shown("LBLDATAINVEN", OBR_DATAALT(positions.date("DATAINVEN"), positions.text("QUEMINVEN"),
                                                     deftamTAMANHO_VARIAVEL)));
-        group.row("Quantidade contada", shown("LBLQTDEINVEN", TRANSF(positions.number("QTDEINVEN"), "@T 99999,999.999")));
+        group.row("Quantidade contada",
+                  shown("LBLQTDEINVEN", TRANSF(positions.number("QTDEINVEN"), "@T 99999,999.999")));
         group.row("Está em Inventário ?",
                   shown("LBLTEMINVDEP", TRSIMNAO(ABREFLAG(flg01TEMINVDEP), sdaSEM_CODIGO, trsnASSUME_NAO)));
     }
@@ -95,6 +100,6 @@ const Register ESTOQDEP{
                  {"Código do Possuidor", "CLIFORDEP"},
                  {"Depósito", "CODTDEDEP"},
                  {"Tipo do Possuidor", "TIPCODDEP"}},
-    .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMESTOQUE.TBESTOQloc, &DMESTOQUE.TBESTOQmat,
-                      &DMESTOQUE.TBESTOQtde},
+    .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMESTOQUE.TBESTOQloc,
+                      &DMESTOQUE.TBESTOQmat, &DMESTOQUE.TBESTOQtde},
 };

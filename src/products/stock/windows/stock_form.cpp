@@ -88,7 +88,8 @@ void PossessorForm::showPossessor(const QString& kind, const QString& code) {
 
 void PossessorForm::showPossessorName() {
     const bool isNamed = possessorKind() != "N" && !TznOBRVCL::ISSTREMPTY(TXTCLIFOR.text());
-    LBLCLIFOR.setText(isNamed ? CLIFOR_PESQNOME(possessorKind(), TXTCLIFOR.text(), sdaSEM_CODIGO) : QString());
+    LBLCLIFOR.setText(isNamed ? CLIFOR_PESQNOME(possessorKind(), TXTCLIFOR.text(), sdaSEM_CODIGO)
+                              : QString());
 }
 
 QString possessionText(const QString& possession) {

@@ -36,7 +36,8 @@ class PossessorForm : public StockForm {
     QString possessorKind() const;  // "C", "F" or "N"
     void showPossessor(const QString& kind, const QString& code);
 
-    CONTROL(TZNRADIOGROUP, RADTIPCOD, QString(), {"Cliente", "Fornecedor", "Não se aplica"}, RadioGroup::Across);
+    CONTROL(TZNRADIOGROUP, RADTIPCOD, QString(), {"Cliente", "Fornecedor", "Não se aplica"},
+            RadioGroup::Across);
     CONTROL(LineEdit, TXTCLIFOR, 10);
 
   private:
