@@ -14,7 +14,7 @@
 #include "products/fiscal/tax_situation_listings.h"
 #include "startup/installation/delivered_tables.h"
 #include "support/installation.h"
-#include "support/paths.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -34,27 +34,6 @@ class FiscalRegisters : public testing::Test {
                                  {"ALIIPICLF", 9.75},
                                  {"CODCESTCLF", "2106300"},
                                  {"FLAG_CLF", "P"}});
-    }
-
-    // Runs a listing into a text file, and also as PDF for a person to look at.
-    QStringList printed(const std::function<void()>& listing, const QString& name) {
-        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-        user.inForm("preview", [&] {
-            user.choosePath("C:\\DADOS\\" + name + ".PDF");
-            user.press("savePdf");
-            user.key(Qt::Key_Escape);
-        });
-        listing();
-        const QString picture = testOutputFolder() + "/" + name + ".pdf";
-        QFile::remove(picture);
-        QFile::copy(files::hostPath("C:\\DADOS\\" + name + ".PDF"), picture);
-
-        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
-        user.choosePath("C:\\DADOS");
-        user.answer("C:\\DADOS\\");
-        listing();
-        const QString path = user.messages().last().section("C:\\", 1).section(".TXT", 0, 0);
-        return files::fromAnsi(files::readFile("C:\\" + path + ".TXT").value_or("")).split("\r\n");
     }
 
     Installation company{{"EMPREINS", "LIVROFIS", "LIVROEST", "LIVROIRF", "LIVRONSS", "CONTABAN", "CONTAMUN",
@@ -182,9 +161,10 @@ TEST_F(FiscalRegisters, RatesOfADestinationAreNotForTheOwnState) {
     });
     ESTOQRED.MOSTRA();
 
-    const QStringList listing = printed(ESTOQRED_ALIQUOTASporESTADO, "rates_by_state");
+    const QStringList listing = printed(user, ESTOQRED_ALIQUOTASporESTADO, "rates_by_state");
     EXPECT_TRUE(listing.join('\n').contains("SP - SÃO PAULO"));
-    printed([] { ESTOQRED.LISTA(); }, "rates_by_ncm");
+    printed(
+        user, [] { ESTOQRED.LISTA(); }, "rates_by_ncm");
 }
 
 TEST_F(FiscalRegisters, ListingOfCfopsFindsMissingFrameworksOfTheIpi) {
@@ -200,7 +180,7 @@ TEST_F(FiscalRegisters, ListingOfCfopsFindsMissingFrameworksOfTheIpi) {
     const quint32 count = codes.count();
     codes.close();
 
-    const QStringList listing = printed(LIVROFIS_LISTA, "cfops");
+    const QStringList listing = printed(user, LIVROFIS_LISTA, "cfops");
     const qsizetype first = listing.indexOf(QRegularExpression("^CFOP: 1\\.101 .*"));
     ASSERT_GT(first, 0);
     EXPECT_EQ(listing[first - 4].trimmed(), "1 - ENTRADAS DENTRO DO ESTADO");
@@ -208,17 +188,23 @@ TEST_F(FiscalRegisters, ListingOfCfopsFindsMissingFrameworksOfTheIpi) {
     EXPECT_TRUE(listing[first + 4].contains("DIVERGENTE"));
     EXPECT_TRUE(listing.join('\n').contains(QString("Total de CFOPs listados....: %1\n").arg(count - 1)));
     EXPECT_TRUE(listing.join('\n').contains("Códigos COM divergências...: 1 "));
-    printed(LISTA_NATUREZA_OPERACAO, "natures");
+    printed(user, LISTA_NATUREZA_OPERACAO, "natures");
 }
 
 TEST_F(FiscalRegisters, OtherListings) {
-    EXPECT_TRUE(printed([] { ESTOQCLF.LISTA(); }, "ncms").join('\n').contains("origem: Própria"));
+    EXPECT_TRUE(printed(
+                    user, [] { ESTOQCLF.LISTA(); }, "ncms")
+                    .join('\n')
+                    .contains("origem: Própria"));
+    EXPECT_TRUE(printed(
+                    user, [] { ESTOQTRI.LISTA(); }, "icms_situations")
+                    .join('\n')
+                    .contains("Total de CSTs: 99"));
+    EXPECT_TRUE(printed(user, TBCSTIPI_LISTA, "ipi").join('\n').contains("Total de CSTs: 14"));
+    EXPECT_TRUE(printed(user, TBCSTPISCOFINS_LISTA, "pis_cofins").join('\n').contains("Total de CSTs: 34"));
     EXPECT_TRUE(
-        printed([] { ESTOQTRI.LISTA(); }, "icms_situations").join('\n').contains("Total de CSTs: 99"));
-    EXPECT_TRUE(printed(TBCSTIPI_LISTA, "ipi").join('\n').contains("Total de CSTs: 14"));
-    EXPECT_TRUE(printed(TBCSTPISCOFINS_LISTA, "pis_cofins").join('\n').contains("Total de CSTs: 34"));
-    EXPECT_TRUE(printed(TBBCPISCOFINS_LISTA, "credit_bases").join('\n').contains("Total de códigos: 18"));
-    EXPECT_TRUE(printed(TBCSOSN_LISTA, "csosn").join('\n').contains("Total de CSTs: 10"));
+        printed(user, TBBCPISCOFINS_LISTA, "credit_bases").join('\n').contains("Total de códigos: 18"));
+    EXPECT_TRUE(printed(user, TBCSOSN_LISTA, "csosn").join('\n').contains("Total de CSTs: 10"));
 }
 
 }  // namespace

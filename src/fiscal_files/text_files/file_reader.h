@@ -1,0 +1,63 @@
+// The reader of text files that other systems hand to this one. One object reads one file:
+//
+//   TmanZUNOPLAY file;
+//   if (!file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Informe o arquivo") ||
+//   !file.INICIA_LEITURAsemMODELOdeLAYOUT())
+//       return;
+//   const DelimitedFields fields = file.delimitedBy(';');
+//   for (const QString& line : file.oSTRDADOS) ... fields.EXTRACAOdoCAMPO(line, 3) ...
+//   file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+//
+// Whatever returns false has told the user why, or he has given up.
+#pragma once
+
+#include <QStringList>
+
+#include "fiscal_files/text_files/layouts.h"
+#include "framework/ui/messages.h"
+
+enum class TrenaposTRATAMENTO { renaposRENOMEIA, renaposNAO_RENOMEIA };
+using enum TrenaposTRATAMENTO;
+
+struct DelimitedFields {
+    QChar delimiter;
+    bool isLeading = false;  // the lines begin with it
+
+    // From 1, untrimmed. Beyond the last field: the text after the last delimiter.
+    QString EXTRACAOdoCAMPO(const QString& line, int field) const;
+};
+
+class TmanZUNOPLAY {
+  public:
+    QString KNOMEdoARQUIVOaSERLIDO;  // a stored path, or an address on the maker's site
+    QStringList oSTRDADOS;           // its lines, at least one
+
+    [[nodiscard]] bool PEDE_NOMdoARQUIVO_EXTERNO(TarqTIPOCRIA kind, const QString& title);
+    [[nodiscard]] bool INICIA_LEITURAsemMODELOdeLAYOUT();
+    // The user chooses a layout, which names the file. With `listsGood` he also says whether records without
+    // errors shall be listed. A model with fields asks before the same file is read again.
+    [[nodiscard]] bool INICIA_LEITURAcomMODELOdeLAYOUT(const FileModel& model, bool* listsGood = nullptr);
+    // For other models their reader does: with a sum of the file's figures, to which its lines are added.
+    [[nodiscard]] bool confirmIfReadBefore(double sum);
+
+    DelimitedFields delimitedBy(QChar delimiter) const;
+
+    // By the positions of the layout, fields counted from 1. Empty and 0 for one that the file does not have.
+    bool VALIDA_DEFINICAOdoCAMPO(int field) const { return placeOf(field).E1_INICIO != 0; }
+    QString MEMO_ABRCAMPO_STRING(const QString& line, int field) const;
+    double MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const;
+
+    // Notes the checksum in the layout. With renaposRENOMEIA the file goes into the folder for files that
+    // were read, or where there is none gets "JaLido" behind its name.
+    void FINALIZA_LEITURAcomEsemMODELO(TrenaposTRATAMENTO option);
+
+  private:
+    const TTBLAYCAM& placeOf(int field) const { return m_layout->TBLAYCAM[field - 1]; }
+    bool findFile();
+    bool isOnTheWeb() const;
+    void storeChecksum() const;
+
+    std::optional<FileLayout> m_layout;
+    QString KTOTLIDLAY_APURADO;
+    QString m_backupFolder;
+};

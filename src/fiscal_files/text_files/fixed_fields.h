@@ -1,0 +1,40 @@
+// The fields of records of fixed width, so that a record reads like the table in its manual:
+//
+//   file.INCLUI_REG({fixed::text("Tipo", 2, "50"),
+//                    fixed::digits("CNPJ", 14, party.cnpj),
+//                    fixed::date("Emissão", note.day, "yyyyMMdd"),
+//                    fixed::amount("Valor total", 13, 2, note.total),
+//                    fixed::blanks(20)});
+#pragma once
+
+#include <QDate>
+#include <QList>
+#include <QString>
+
+namespace fixed {
+
+// Its text is always as wide as was asked for. The name is the manual's, for whoever compares them.
+struct Field {
+    const char* name;
+    QString text;
+};
+using Record = QList<Field>;
+
+// On the left, filled with blanks or cut; line ends and tabs become blanks.
+Field text(const char* name, int width, const QString& value);
+Field blanks(int width);
+// Filled with zeros on the left; of what is too long the last digits stay.
+Field number(const char* name, int width, qint64 value);
+// The same for the digits of a text with dots and dashes: registration numbers, postal codes.
+Field digits(const char* name, int width, const QString& value);
+// Rounded, without a comma: 19.99 with two decimals is "1999". Asterisks when it does not fit.
+Field amount(const char* name, int width, int decimals, double value);
+// Zeros for no date.
+Field date(const char* name, const QDate& day, const QString& format = "ddMMyyyy");
+
+QString joined(const Record& fields);
+
+}  // namespace fixed
+
+// For any text that goes into a record: a line end in it would begin another one.
+QString inOneLine(QString text);

@@ -1,0 +1,183 @@
+// Text files on their way out and in.
+#include <gtest/gtest.h>
+
+#include "fiscal_files/text_files/file_reader.h"
+#include "fiscal_files/text_files/file_writer.h"
+#include "fiscal_files/text_files/size_check.h"
+#include "framework/state/state.h"
+#include "platform/files/file_operations.h"
+#include "platform/ui/line_grid.h"
+#include "support/installation.h"
+#include "support/listings.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+class TextFiles : public testing::Test {
+  protected:
+    void arrive(const QByteArray& content) { ASSERT_TRUE(files::writeFile(path, content)); }
+    QByteArray written(const TaexGRAVAEXTERNO& file, TtipTEMFIMARQUIVO end) {
+        EXPECT_TRUE(file.GRAVA_ARQUIVO_EXTERNO(path, end));
+        return files::readFile(path).value_or("?");
+    }
+    void placeField(int line, const char* start, const char* size, const char* decimals = nullptr) {
+        user.find<LineGrid>("GRDCAMPOS").setCurrentCell(line, 0);
+        user.inForm("TFRMLAYATUCAMPO", [&] {
+            user.type("TXTINICIO", start);
+            user.type("TXTTAMCAM", size);
+            if (decimals) user.type("TXTDECCAM", decimals);
+            user.press("BTNOK");
+        });
+        user.press("BTNCAMPO");
+    }
+
+    Installation company{{"ZUNOPINS", "ZUNOPLAY", "EMPREINS"}};
+    TestUser user;
+    const QString path = "C:\\DADOS\\A.TXT";
+};
+
+TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
+    TaexGRAVAEXTERNO file(36, tamREGFIXO);
+    file.INCLUI_REG({fixed::text("Nome", 6, "SÃ\r\nO JOÃO"), fixed::digits("CEP", 9, "01310-100"),
+                     fixed::amount("Valor", 5, 2, 8.2), fixed::amount("Imposto", 4, 2, 19.985),
+                     fixed::date("Baixa", {}, "ddMMyy"), fixed::number("Série", 3, 7)});
+    file.INICIALIZA_REG(QString(40, 'X'));
+    file.INCLUI_REG();
+    EXPECT_EQ(file.KTOTALdeREGISTROS_GRAVADOS(), 2);
+    EXPECT_EQ(written(file, tipCOMFIMARQUIVO),
+              "S\xC3 O J"
+              "001310100"
+              "00820"
+              "1999"
+              "000000"
+              "007"
+              "   \r\n" +
+                  QByteArray(36, 'X') + "\r\n\x1A");
+}
+
+TEST_F(TextFiles, VariableRecordsKeepTheirBlanksOnlyWhenAsked) {
+    TaexGRAVAEXTERNO file(20, tamREGVARIAVEL, frmarqUTF8);
+    file.INICIALIZA_PIPE("É");
+    file.MONTA_PIPE("A|B");
+    file.MONTA_REG("  ");
+    for (const int size : {0, -1, 3}) file.INCLUI_REG(size);
+    EXPECT_EQ(written(file, tipSEMFIMARQUIVO), "\xEF\xBB\xBF|É|A/B|\r\n|É|A/B|  \r\n|É|\r\n");
+    file.LIMPA_AUXILIAR();
+    EXPECT_EQ(written(file, tipSEMFIMARQUIVO), "\xEF\xBB\xBF");
+
+    user.answer("IMPOSSíVEL CRIAR O ARQUIVO EXTERNO");
+    EXPECT_FALSE(file.GRAVA_ARQUIVO_EXTERNO("C:\\DADOS", tipSEMFIMARQUIVO));
+    user.answer("O DIRETÓRIO FOI CRIADO");
+    EXPECT_TRUE(file.GRAVA_ARQUIVO_EXTERNO("C:\\NOVO\\A.TXT", tipSEMFIMARQUIVO));
+}
+
+TEST_F(TextFiles, OutputNamesTellCompanyAndPeriod) {
+    znGERAL.KDIR_EMPRESAATUAL = "C:\\DADOS\\EMP01";
+    EXPECT_EQ(GERA_NOMEARQSAIDA(
+                  {.folder = "SINTEGRA", .name = "SINTEGRA", .start = "01/03/2024", .end = "31/03/2024"}),
+              "C:\\ARQUIVOS_SINTEGRA\\EMP01_SINTEGRA_01032024a31032024.TXT");
+    EXPECT_TRUE(files::folderExists("C:\\ARQUIVOS_SINTEGRA"));
+    EXPECT_EQ(GERA_NOMEARQSAIDA(
+                  {.root = KDRIVEdaREDE, .folder = "RPS", .name = "R", .start = "03/24", .end = "03/24"}),
+              "\\ARQUIVOS_RPS\\EMP01_R_0324.TXT");
+    EXPECT_EQ(
+        GERA_NOMEARQSAIDA({.root = "C:\\DADOS\\", .withCompany = false, .name = "R", .extension = "CSV"}),
+        "C:\\DADOS\\R.CSV");
+}
+
+TEST_F(TextFiles, LinesAreFoundInAnyEncodingAndSplitAtTheirDelimiter) {
+    const QByteArray contents[] = {";\xC9;2\r\n;b\x1A\r\n\x1A", "\xEF\xBB\xBF;É;2\n;b\x1A\n",
+                                   QByteArray("\xFF\xFE;\0\xC9\0;\0"
+                                              "2\0\r\0;\0b\0\x1A\0",
+                                              18)};
+    for (const QByteArray& content : contents) {
+        arrive(content);
+        TmanZUNOPLAY file;
+        file.KNOMEdoARQUIVOaSERLIDO = path;
+        ASSERT_TRUE(file.INICIA_LEITURAsemMODELOdeLAYOUT());
+        ASSERT_EQ(file.oSTRDADOS, QStringList({";É;2", ";b\x1A"}));
+        EXPECT_EQ(file.delimitedBy(';').EXTRACAOdoCAMPO(file.oSTRDADOS[0], 1), "É");
+        EXPECT_EQ(file.delimitedBy(';').EXTRACAOdoCAMPO(file.oSTRDADOS[0], 9), "2");
+        file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+    }
+    EXPECT_EQ(files::list("C:\\DADOS\\A.*"), QStringList({"A.TXTJaLido", "A.TXTJaLido1", "A.TXTJaLido2"}));
+}
+
+TEST_F(TextFiles, AFileThatWasReadGoesIntoTheBackupFolder) {
+    TmanZUNOPLAY file;
+    file.KNOMEdoARQUIVOaSERLIDO = path;
+    const auto isRefused = [&](const char* reason) {
+        user.answer(reason);
+        return !file.INICIA_LEITURAsemMODELOdeLAYOUT();
+    };
+    company.change("ZUNOPINS", {{"DIRLEIBKP", "C:\\LIDOS\\"}});
+    EXPECT_TRUE(isRefused("DIRETÓRIO PARA INTEGRAÇÕES JÁ LIDAS"));
+    files::makeFolder("C:\\LIDOS");
+    EXPECT_TRUE(isRefused("AINDA NÃO DISPONÍVEL"));
+    arrive("\x1A");
+    EXPECT_TRUE(isRefused("NENHUM REGISTRO DISPONÍVEL"));
+    arrive("1");
+    ASSERT_TRUE(file.INICIA_LEITURAsemMODELOdeLAYOUT());
+    file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+    EXPECT_FALSE(files::fileExists(path));
+    EXPECT_EQ(files::list("C:\\LIDOS\\A.TXT??????").size(), 1);
+}
+
+TEST_F(TextFiles, ALayoutIsDefinedOnceAndKnowsAFileThatComesAgain) {
+    arrive("P1    VAREJO1.234,56\r\n7\r\n");
+    user.answer("Lay-out externo foi criado");
+    user.inForm("TFRMZUNOPLAYMANUT", [&] {
+        user.answer("FALTAM PARÂMETROS");
+        user.press("BTNLEITURA");
+        user.answer("EXISTE SOMENTE UM REGISTRO");
+        user.press("BTNEXCLUI");
+        user.inForm("TFRMZUNOPLAYINCALT", [&] {
+            user.type("TXTNOMARQLAY", "C:\\DADOS\\A");
+            user.type("TXTTAMREGLAY", "19");
+            placeField(0, "1", "7");
+            placeField(1, "7", "6");
+            user.answer("TAMANHO DE CAMPO OBRIGATÓRIO.\nEXISTE CAMPO INVADINDO");
+            user.press("BTNOK");
+            EXPECT_EQ(user.find<LineGrid>("GRDCAMPOS").rowTexts(1).last(), "<=====");
+            user.picture("layout");
+            placeField(0, "1", "5");
+            placeField(2, "13", "8", "2");
+            user.answer("ÚLTIMO CAMPO EXCEDE");
+            user.press("BTNOK");
+            user.type("TXTTAMREGLAY", "20");
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+        user.press("BTNLEITURA");
+    });
+    TmanZUNOPLAY file;
+    ASSERT_TRUE(file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS));
+    EXPECT_EQ(file.MEMO_ABRCAMPO_STRING(file.oSTRDADOS[0], preCODIGOdoPRODUTO), "P1");
+    EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[0], prePRECOdeVENDA), 1234.56);
+    EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[1], prePRECOdeVENDA), 0);
+    EXPECT_FALSE(file.VALIDA_DEFINICAOdoCAMPO(prePESO_BRUTO));
+    file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
+    company.open({"ZUNOPLAY"});
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("TOTLIDLAY"), "      1244");
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("CAMPOSLAY"), "   1  50   7  60  13  82   0  00   0  00");
+
+    user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
+    user.answer("MESMO arquivo já Lido", "Não");
+    EXPECT_FALSE(TmanZUNOPLAY().INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS));
+}
+
+TEST_F(TextFiles, TheSizeCheckListsFaultsAndHoldsCountsAgainstTheTrailer) {
+    arrive("10AAAAAAAAAA\r\n11BBBBBBBBBB\r\n11CCC\r\n990000100001\r\n");
+    const QStringList lines = printed(user, AEX_VALIDAARQTXT, "size_check", [&] {
+        user.inForm("TFRMAEXVALIDAARQTXT", [&] {
+            user.type("TXTTAMANHOdoREGISTRO", "12");
+            user.press("BTNOK");
+        });
+        user.choosePath(path);
+    });
+    EXPECT_EQ(lines.filter("REGISTRO:     3 - ").size(), 2);
+    EXPECT_EQ(lines.filter("Registros Sem erros:        3").size(), 1);
+    EXPECT_EQ(lines.filter("<=====").join("").simplified(), "Total Registros 11.....: 2 1 <=====");
+}
+
+}  // namespace

@@ -1,0 +1,33 @@
+#include "support/listings.h"
+
+#include <QFile>
+
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "support/paths.h"
+#include "support/ui/test_user.h"
+
+QStringList printed(TestUser& user, const std::function<void()>& listing, const QString& name,
+                    const std::function<void()>& answers) {
+    const QString pdf = "C:\\DADOS\\" + name + ".PDF";
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    answers();
+    user.inForm("preview", [&] {
+        user.choosePath(pdf);
+        user.press("savePdf");
+        user.key(Qt::Key_Escape);
+    });
+    listing();
+    const QString picture = testOutputFolder() + "/" + name + ".pdf";
+    QFile::remove(picture);
+    QFile::copy(files::hostPath(pdf), picture);
+
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
+    answers();
+    user.choosePath("C:\\DADOS");
+    user.answer("C:\\DADOS\\");
+    listing();
+    const QString path = user.messages().last().section("C:\\", 1).section(".TXT", 0, 0);
+    return files::fromAnsi(files::readFile("C:\\" + path + ".TXT").value_or("")).split("\r\n");
+}
