@@ -43,7 +43,9 @@ struct TFRMCONTATPRINCALT : RegisterForm {
             page.row("Cliente", field(price.campCODCLITPR), nameOf(price.campCODCLITPR));
         else
             setWindowTitle("Preço do cliente: " + price.campCODCLITPR);
-        page.row("Produto", field(price.campCODMATTPR));
+        LineEdit& product = field(price.campCODMATTPR);
+        page.row("Produto", product);
+        if (!isDisplay()) lookUp(product, [&product] { ESTOQMAT_MANUT(&product, true); });
         page.row("Descrição", nameOf(price.campCODMATTPR, "LBLNOMEMAT"));
         page.group("Preço de Venda")
             .row("Em valor (R$)", field(price.campPREVENTPR, 9, 4), "ou", "% desconto da tabela",

@@ -6,6 +6,7 @@
 #include "fiscal_books/accounting/registers/cost_centres.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 
 using TznOBRVCL::ISSTREMPTY;
@@ -88,16 +89,11 @@ void PartyForm::addBankAccount(Panel group, QString& bank, QString& branch, QStr
     if (!isDisplay()) lookUp(edit, [&edit] { CONTABAN.MANUT(&edit); });
 }
 
-// Codes in levels have the form that accounting has given them.
-static QString maskOf(const QString& levels) {
-    return levels.isEmpty() ? QString("a.aa.aaa;1; ") : levels;
-}
-
 void PartyForm::addDefaults(Panel page) {
     PartyRecord& party = m_party;
     page.row("Código Lacto", field(party.CODTCO, party.isCustomer() ? "TXTCODTCOCLI" : "TXTCODTCOFOR"),
              nameOf(party.CODTCO));
-    page.row("Apropriação", masked(party.CODTCC, maskOf(TznOBRVCL::KAPROP_PICTURE)), nameOf(party.CODTCC));
+    page.row("Apropriação", masked(party.CODTCC, maskOf(tpediApropriacao)), nameOf(party.CODTCC));
     page.row("Código Projeto", field(party.CODPRJ), nameOf(party.CODPRJ));
     page.row("Código de Área", field(party.CODARE), nameOf(party.CODARE));
 }
@@ -119,7 +115,7 @@ void PartyForm::addAccount(Panel page, const char* caption, QString& account) {
         name.setText(CONTBPLA_PESQNOME(account));
         return page.row(caption, name);
     }
-    MaskedEdit& edit = masked(account, maskOf(TznOBRVCL::KCTBPLA_PICTURE));
+    MaskedEdit& edit = masked(account, maskOf(tpediContaContabil));
     page.row(caption, edit, name);
     connectToAccounting(edit, CONTBPLA, [&edit] { return CONTBPLA_NALINHA(edit); });
 }

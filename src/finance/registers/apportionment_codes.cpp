@@ -6,6 +6,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/code_masks.h"
 
 namespace {
 
@@ -114,7 +115,7 @@ void PREPVAR_APROPRIACAO() {
 }
 
 QString MASCARAdaAPROPRIACAO() {
-    return TznOBRVCL::KAPROP_PICTURE.isEmpty() ? QString("a.aa.aaa;1; ") : TznOBRVCL::KAPROP_PICTURE;
+    return maskOf(tpediApropriacao);
 }
 
 QString STRINGtoCODTCCEDITADO(const QString& code) {

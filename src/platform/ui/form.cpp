@@ -142,8 +142,13 @@ void Form::onKey(QWidget& field, int key, std::function<void()> handler) {
 }
 
 void Form::lookUp(QWidget& field, std::function<void()> open) {
+    // A second list takes the place of the first.
+    d->keys.removeIf(
+        [&](const State::Key& known) { return known.field == &field && known.key == Qt::Key_F8; });
     if (auto* edit = qobject_cast<QLineEdit*>(&field)) {
+        delete edit->findChild<QAction*>("lookUp");
         QAction* action = edit->addAction(icon("edit-find"), QLineEdit::TrailingPosition);
+        action->setObjectName("lookUp");
         action->setToolTip("F8");
         connect(action, &QAction::triggered, this, open);
     }

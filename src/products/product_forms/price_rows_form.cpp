@@ -1,0 +1,154 @@
+// The form for the prices of a product in the price tables.
+#include <algorithm>
+
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/messages.h"
+#include "platform/ui/form.h"
+#include "platform/ui/text_grid.h"
+#include "products/catalogue/product_record.h"
+#include "products/product_forms/product_forms.h"
+
+namespace {
+
+const QList<TextColumn> kColumns = {
+    {.title = "Código", .width = 130, .editable = false},
+    {.title = "Descrição do Preço", .width = 320, .editable = false},
+    {.title = "Preço", .width = 120, .editable = false, .alignment = Qt::AlignRight}};
+
+QString priceText(const TKTBMATPRECOS& row) {
+    return TRANSF(row.price(), "@T 999,999,999.9999");
+}
+
+// The user either chooses a table, or types the values of the chosen one.
+class TFRMESTOQMPRINCALT : public Form {
+  public:
+    explicit TFRMESTOQMPRINCALT(TmanESTOQMAT& product);
+    void reject() override;
+
+  private:
+    void layOut();
+    void setEditing(bool isEditing);
+    void search(const QString& begun);
+    void takeRow();
+
+    PriceRows& m_rows;
+
+    CONTROL(QLabel, LBLPRODUTO);
+    CONTROL(QLabel, LBLUNIVALMAT);
+    CONTROL(LineEdit, TXTCODPREALT, 15);
+    CONTROL(TextGrid, DBGPRECOS, kColumns, 6);
+    CONTROL(TZNGETFLOAT, TXTPREVENMPR, 15, 4);
+    CONTROL(TZNGETFLOAT, TXTPREMOEMPR, 15, 4);
+    CONTROL(TZNGETFLOAT, TXTPESBRUMPR, 6, 5);
+    CONTROL(TZNGETFLOAT, TXTPESLIQMPR, 6, 5);
+    CONTROL(Button, BTNESCOLHA, "&Escolha", "document-edit");
+    CONTROL(Button, BTNMATOK, "&OK", "dialog-ok");
+    CONTROL(Button, BTNMATCANCELA, "&Cancela", "dialog-cancel");
+};
+
+TFRMESTOQMPRINCALT::TFRMESTOQMPRINCALT(TmanESTOQMAT& product) : Form(Close), m_rows(product.KTBMATPRECOS) {
+    setWindowTitle("Informação dos Preços para o Produto selecionado");
+    LBLPRODUTO.setText(product.campCODIGOMAT + "-" + product.campNOMEMAT);
+    LBLUNIVALMAT.setText("Unidade de Valor: " +
+                         ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, product.campUNIVALMAT).toString());
+    layOut();
+    QList<QStringList> lines;
+    for (const TKTBMATPRECOS& row : m_rows)
+        lines.append({row.PRE_CODPREMPR, row.PRE_DESCRPRE, priceText(row)});
+    DBGPRECOS.setRows(lines);
+    DBGPRECOS.setSelectionBehavior(QAbstractItemView::SelectRows);
+    DBGPRECOS.setCurrentCell(0, 0);
+
+    const auto choose = [this] { setEditing(true); };
+    connect(&BTNESCOLHA, &QPushButton::clicked, this, choose);
+    connect(&DBGPRECOS, &QTableWidget::cellDoubleClicked, this, choose);
+    for (const int enter : {Qt::Key_Return, Qt::Key_Enter}) {
+        onKey(DBGPRECOS, enter, choose);
+        onKey(TXTCODPREALT, enter, choose);
+    }
+    connect(&BTNMATOK, &QPushButton::clicked, this, &TFRMESTOQMPRINCALT::takeRow);
+    connect(&BTNMATCANCELA, &QPushButton::clicked, this, [this] { setEditing(false); });
+    connect(&TXTCODPREALT, &QLineEdit::textEdited, this, &TFRMESTOQMPRINCALT::search);
+    whenLeft(TXTPESBRUMPR, [this] {
+        if (TXTPESLIQMPR.ASFLOAT() == 0) TXTPESLIQMPR.SetASFLOAT(TXTPESBRUMPR.ASFLOAT());
+    });
+    setEditing(false);
+}
+
+void TFRMESTOQMPRINCALT::layOut() {
+    Panel page = body();
+    page.row("Produto", LBLPRODUTO);
+    page.row("", LBLUNIVALMAT);
+    page.row("Código", TXTCODPREALT, BTNESCOLHA);
+    page.add(DBGPRECOS);
+    auto [prices, weights] = page.columns<2>();
+    prices = prices.group("Preço de Venda");
+    prices.row("Valor em R$", TXTPREVENMPR);
+    prices.row("Valor em Moeda", TXTPREMOEMPR);
+    weights = weights.group("Peso por unidade (Em Kg)");
+    weights.row("Bruto", TXTPESBRUMPR);
+    weights.row("Líquido", TXTPESLIQMPR);
+    actions(BTNMATOK, BTNMATCANCELA);
+}
+
+// Esc gives up the row that is being typed before it closes the form.
+void TFRMESTOQMPRINCALT::reject() {
+    BTNMATOK.isEnabled() ? setEditing(false) : Form::reject();
+}
+
+void TFRMESTOQMPRINCALT::setEditing(bool isEditing) {
+    const TKTBMATPRECOS row = isEditing ? m_rows[DBGPRECOS.currentRow()] : TKTBMATPRECOS();
+    using Controls = std::initializer_list<QWidget*>;
+    for (QWidget* typed :
+         Controls{&TXTPREVENMPR, &TXTPREMOEMPR, &TXTPESBRUMPR, &TXTPESLIQMPR, &BTNMATOK, &BTNMATCANCELA})
+        typed->setEnabled(isEditing);
+    for (QWidget* choosing : Controls{&TXTCODPREALT, &DBGPRECOS, &BTNESCOLHA, &BTNCANCELA})
+        choosing->setEnabled(!isEditing);
+    TXTPREVENMPR.SetASFLOAT(row.PRE_PREVENMPR);
+    TXTPREMOEMPR.SetASFLOAT(row.PRE_PREMOEMPR);
+    TXTPESBRUMPR.SetASFLOAT(row.PRE_PESBRUMPR);
+    TXTPESLIQMPR.SetASFLOAT(row.PRE_PESLIQMPR);
+    TXTCODPREALT.clear();
+    isEditing ? TXTPREVENMPR.setFocus() : DBGPRECOS.setFocus();
+}
+
+void TFRMESTOQMPRINCALT::search(const QString& begun) {
+    const auto row = std::ranges::find_if(m_rows, [&](const TKTBMATPRECOS& candidate) {
+        return candidate.PRE_CODPREMPR.startsWith(begun, Qt::CaseInsensitive);
+    });
+    if (!begun.isEmpty() && row != m_rows.end()) DBGPRECOS.setCurrentCell(int(row - m_rows.begin()), 0);
+}
+
+void TFRMESTOQMPRINCALT::takeRow() {
+    BTNMATOK.setFocus();
+    TKTBMATPRECOS &row = m_rows[DBGPRECOS.currentRow()], typed = row;
+    typed.PRE_PREVENMPR = TXTPREVENMPR.ASFLOAT();
+    typed.PRE_PREMOEMPR = TXTPREMOEMPR.ASFLOAT();
+    typed.PRE_PESBRUMPR = TXTPESBRUMPR.ASFLOAT();
+    typed.PRE_PESLIQMPR = TXTPESLIQMPR.ASFLOAT();
+    if (!APRESENTA_KMENS(faultOfPrices(typed.PRE_PREVENMPR, typed.PRE_PREMOEMPR)))
+        return showField(TXTPREVENMPR);
+    if (!APRESENTA_KMENS(faultOfWeights(typed.PRE_PESBRUMPR, typed.PRE_PESLIQMPR)))
+        return showField(TXTPESLIQMPR);
+    if (typed != row) {
+        row = typed;
+        row.PRE_FLAGALT = fmALTERACAO;
+        DBGPRECOS.setText(DBGPRECOS.currentRow(), 2, priceText(row));
+    }
+    setEditing(false);
+}
+
+}  // namespace
+
+void PROCESSA_DIGITACAO_PRECOS(TmanESTOQMAT& product) {
+    REGISTRA("PROCESSA_DIGITACAO_PRECOS");
+    if (product.KTBMATPRECOS.isEmpty()) product.KTBMATPRECOS = ESTOQMPR_LEITEM(product.campCODIGOMAT);
+    if (product.KTBMATPRECOS.isEmpty())
+        APRESENTA_KMENS(
+            "TABELA DE PREÇOS DE VENDAS AINDA NÃO FOI DEFINIDA.\r\nNÃO É POSSÍVEL INFORMAR PREÇOS PARA O "
+            "PRODUTO.");
+    else
+        TFRMESTOQMPRINCALT(product).exec();
+}

@@ -1,0 +1,212 @@
+// The form in which a product is included or altered.
+#include <QSet>
+#include <QTabWidget>
+
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/registers/register_form.h"
+#include "framework/state/state.h"
+#include "framework/tables/pictures.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/code_masks.h"
+#include "framework/ui/messages.h"
+#include "platform/ui/picture_box.h"
+#include "products/catalogue/bar_codes.h"
+#include "products/catalogue/manufacturers.h"
+#include "products/catalogue/product_record.h"
+#include "products/product_forms/product_forms.h"
+#include "products/stock/positions.h"
+
+namespace {
+
+class TFRMESTOQMATINCALT : public RegisterForm {
+  public:
+    TFRMESTOQMATINCALT(TmanESTOQMAT& product, TfmINCALT mode);
+    int exec() override;
+
+  private:
+    void addGeneral(Panel page);
+    void addPicture(Panel group);
+    void addStock(Panel page);
+    void addBilling(Panel page);
+    void addTaxes(Panel page);
+    void addAccounting(Panel page);
+    void addAccount(Panel page, const char* caption, QString& account);
+    void openPriceRows();
+
+    TmanESTOQMAT& m_product;
+    QSet<QString> m_codesWithManufacturers;
+
+    LineEdit& TXTCODIGOMAT = field(m_product.campCODIGOMAT);
+    LineEdit& TXTNOMEMAT = field(m_product.campNOMEMAT);
+    CONTROL(LineEdit, TXTDESCRMAT1, KTAMANHOdaDESCRICAO);
+    CONTROL(LineEdit, TXTDESCRMAT2, KTAMANHOdaDESCRICAO);
+    MaskedEdit& TXTCODBARMAT = masked(m_product.campCODBARMAT, "9999999999999;1; ");
+    CONTROL(Button, BTNGERACODIGO, "Gerar código");
+    CONTROL(Button, BTNDEPOSITOS, "&Depósitos");
+    CONTROL(Button, BTNFABRICANTES, "Fa&bricantes");
+    CONTROL(PictureBox, IMGIMAGEMMAT);
+    TZNGETFLOAT& TXTPVENREAMAT = field(m_product.campPVENREAMAT, "TXTPVENREAMAT");
+    TZNGETFLOAT& TXTPVENMOEMAT = field(m_product.campPVENMOEMAT, "TXTPVENMOEMAT");
+    CONTROL(Button, BTNPRECOS, "F2");
+};
+
+TFRMESTOQMATINCALT::TFRMESTOQMATINCALT(TmanESTOQMAT& product, TfmINCALT mode)
+    : RegisterForm(product, mode), m_product(product) {
+    addGeneral(body().tab("&Geral"));
+    addStock(body().tab("&Estoque"));
+    addBilling(body().tab("&Faturamento"));
+    addTaxes(body().tab("F&iscal"));
+    addAccounting(body().tab("Co&ntábil"));
+    tabs()->setTabEnabled(tabs()->count() - 1, znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
+
+    actions(BTNDEPOSITOS, BTNFABRICANTES);
+    BTNDEPOSITOS.setVisible(!isNew());
+    connect(&BTNDEPOSITOS, &QPushButton::clicked, this,
+            [this] { ESTOQDEP_INCALT(TXTCODIGOMAT.text(), TXTNOMEMAT.text()); });
+    connect(&BTNFABRICANTES, &QPushButton::clicked, this, [this] {
+        m_codesWithManufacturers << TXTCODIGOMAT.text();
+        ESTOQBAR_INCALT(TXTCODIGOMAT.text(), TXTNOMEMAT.text());
+    });
+}
+
+// Manufacturers are written at once. Those of a code that has not become a product go again.
+int TFRMESTOQMATINCALT::exec() {
+    const int result = RegisterForm::exec();
+    const Position position(ESTOQMAT.table);
+    for (const QString& code : std::as_const(m_codesWithManufacturers))
+        if (!ESTOQMAT.seek({code})) removeManufacturersOf(code);
+    return result;
+}
+
+void TFRMESTOQMATINCALT::addGeneral(Panel page) {
+    TmanESTOQMAT& p = m_product;
+    bind(TXTDESCRMAT1, p.DESCRMAT1);
+    bind(TXTDESCRMAT2, p.DESCRMAT2);
+    auto [fields, picture] = page.columns<2>();
+    fields.row("Código do Produto", TXTCODIGOMAT);
+    fields.row("Grupo do Produto", field(p.campGRUPOMAT), nameOf(p.campGRUPOMAT));
+    fields.row("Situação do Produto", choice(p.campSITUATIMAT, "", {{"A", "Ativo"}, {"N", "Inativo"}}));
+    fields.row("Nome do Produto", TXTNOMEMAT);
+    fields.row("Descrição do Produto", TXTDESCRMAT1);
+    fields.row("", TXTDESCRMAT2);
+    fields.row("Unidade", field(p.campCODUNIMAT), nameOf(p.campCODUNIMAT));
+    fields.row("Tipo do Produto", field(p.campCODTMAMAT), nameOf(p.campCODTMAMAT));
+    fields.group("Código de Barras").row("Padrão EAN13", TXTCODBARMAT, BTNGERACODIGO);
+    addPicture(picture.group("Imagem"));
+
+    connect(&BTNGERACODIGO, &QPushButton::clicked, this, [this] {
+        if (const std::optional<QString> barCode = drawBarCode()) TXTCODBARMAT.setText(*barCode);
+        showField(TXTCODBARMAT);
+    });
+}
+
+void TFRMESTOQMATINCALT::addPicture(Panel group) {
+    group.add(IMGIMAGEMMAT);
+    IMGIMAGEMMAT.setToolTip("Clique duplo: escolhe a imagem do produto");
+    TmanIMAGEM::IMG_APRESENTACAOdeIMAGEM("ESTOQMAT", m_product.campIMAGEMMAT, IMGIMAGEMMAT);
+    connect(&IMGIMAGEMMAT, &PictureBox::doubleClicked, this, [this] {
+        const QString name =
+            TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_GERAL("ESTOQMAT", m_product.campIMAGEMMAT, IMGIMAGEMMAT);
+        if (!name.isEmpty()) m_product.campIMAGEMMAT = name;
+    });
+}
+
+void TFRMESTOQMATINCALT::addStock(Panel page) {
+    TmanESTOQMAT& p = m_product;
+    page.row("Estoque Mínimo", field(p.campESTMINMAT));
+    page.row("Estoque Máximo", field(p.campESTMAXMAT));
+    page.row("Ponto de Pedido", field(p.campPONTOPED));
+    page.row("Lote de Compra", field(p.campLOTECOMP));
+    page.row("Custo de Tabela (R$)", field(p.campCUSTABMAT, 7, 4));
+    page.row("Fator de Conversão", field(p.campFATCORMAT));
+    page.row("Apropriação", masked(p.campCODTCCMAT, maskOf(tpediApropriacao)), nameOf(p.campCODTCCMAT));
+    page.row("Código Projeto", field(p.campCODPRJMAT), nameOf(p.campCODPRJMAT));
+}
+
+void TFRMESTOQMATINCALT::addBilling(Panel page) {
+    TmanESTOQMAT& p = m_product;
+    LineEdit& remark = field(p.campOBSPADMAT);
+    page.row("Observação Padrão", remark);
+    lookUp(remark, [&remark] {
+        const QString history = CONTBHIS_ESCOLHE();
+        if (!history.isEmpty()) remark.setText(history);
+    });
+
+    Panel price = page.group("Preço de Venda");
+    const CodeChoice units = {{"U", "Unidade"}, {"D", "Dezena"}, {"C", "Centena"}, {"M", "Milhar"}};
+    price.row("Unidade de Valor", choice(p.campUNIVALMAT, "", units, "RADUNIVALMAT"));
+    price.row("Valor em R$", TXTPVENREAMAT, BTNPRECOS);
+    price.row("Valor em Moeda/%", TXTPVENMOEMAT);
+    price.row("% máximo de desconto", field(p.campDESMAXMAT));
+    BTNPRECOS.setToolTip("Informa os Preços disponíveis para este material");
+    BTNPRECOS.setFocusPolicy(Qt::NoFocus);
+    connect(&BTNPRECOS, &QPushButton::clicked, this, &TFRMESTOQMATINCALT::openPriceRows);
+    onKey(TXTPVENREAMAT, Qt::Key_F2, [this] { openPriceRows(); });
+    whenLeft(TXTPVENREAMAT,
+             [this] { return APRESENTA_KMENS(m_product.faultOfOwnPrice(TXTPVENREAMAT.ASFLOAT(), 0)); });
+    whenLeft(TXTPVENMOEMAT,
+             [this] { return APRESENTA_KMENS(m_product.faultOfOwnPrice(0, TXTPVENMOEMAT.ASFLOAT())); });
+
+    Panel weights = page.group("Peso por unidade (Em Kg)");
+    weights.row("Bruto", field(p.campPESOBRUMAT), "Líquido", field(p.campPESOLIQMAT));
+    Panel::alignFields({price, weights});
+    page.add(choice(p.campBLOQFATMAT, "Bloqueio para o Faturamento ?",
+                    {{"B", "Sim"}, {"N", "Não"}, {"S", "Confirma pelo usuário"}}, "RADBLOQFATMAT"));
+}
+
+void TFRMESTOQMATINCALT::openPriceRows() {
+    const QString refusal =
+        TXTPVENREAMAT.ASFLOAT() != 0
+            ? "JÁ EXISTE UM PREÇO DE VENDA EM R$ PARA O PRODUTO. NÃO PODE INFORMAR TABELA."
+        : TXTPVENMOEMAT.ASFLOAT() != 0
+            ? "JÁ EXISTE UM PREÇO DE VENDA EM MOEDA PARA O PRODUTO. NÃO PODE INFORMAR TABELA."
+            : "";
+    if (!APRESENTA_KMENS(refusal)) return;
+    takeValues();
+    PROCESSA_DIGITACAO_PRECOS(m_product);
+}
+
+void TFRMESTOQMATINCALT::addTaxes(Panel page) {
+    TmanESTOQMAT& p = m_product;
+    Panel classification = page.group("Classificação fiscal");
+    classification.row("[ NCM ]", field(p.campCLASFISMAT), nameOf(p.campCLASFISMAT));
+    classification.row("C.E. da S.T.", field(p.campCODCESTMAT));
+
+    auto [ipi, perUnit] = page.columns<2>();
+    ipi = ipi.group("IPI");
+    ipi.row("Alíquota (%)", field(p.campALIQIPIMAT));
+    ipi.row("% Redução", field(p.campPREDIPIMAT, "TXTPREDIPIMAT"));
+    perUnit = perUnit.group("Alíquotas em Valor (Reais)");
+    perUnit.row("PIS", field(p.campALIPISVMAT));
+    perUnit.row("COFINS", field(p.campALIFINVMAT));
+
+    Panel fci = page.group("FCI - Ficha de Conteúdo de Importação");
+    fci.row("Alíq.(%)", field(p.campPERCFCIMAT, 3, 2, "TXTPERCFCIMAT"));
+    fci.row("Código da FCI", field(p.campNUMFCIMAT));
+    fci.row("Origem da geração", choice(p.campORIGFCIMAT, "", ESTOQMAT_TRORIGFCIMAT, "RADORIGFCIMAT"));
+    Panel::alignFields({classification, ipi, fci});
+}
+
+void TFRMESTOQMATINCALT::addAccount(Panel page, const char* caption, QString& account) {
+    MaskedEdit& edit = masked(account, maskOf(tpediContaContabil));
+    page.row(caption, edit, nameOf(account, CONTBPLA));
+    if (!CONTABILIDADEehLOCAL()) return;
+    lookUp(edit, [&edit] { CONTBPLA_MANUT(&edit); });
+    whenLeft(edit, [&edit] { return CONTBPLA_NALINHA(edit); });
+}
+
+void TFRMESTOQMATINCALT::addAccounting(Panel page) {
+    addAccount(page, "Conta Contábil do Material", m_product.campCONTAMAT);
+    addAccount(page, "Conta Contábil de Débito (Saidas)", m_product.campCTBMATDEB);
+    page.row("", field(m_product.ISECONFCTB, "Confirma o Laçto para o Movto de Entrada ?", "CHKECONFCTB"));
+    page.row("", field(m_product.ISSCONFCTB, "Confirma o Laçto para o Movto de Saida ?", "CHKSCONFCTB"));
+}
+
+}  // namespace
+
+bool ESTOQMAT_INCALT(TfmINCALT mode) {
+    const OpenTables chart(CONTABILIDADEehLOCAL() ? Tables{&CONTBPLA.table} : Tables());
+    return chart && openRegisterForm<TmanESTOQMAT, TFRMESTOQMATINCALT>(mode);
+}
