@@ -1,4 +1,5 @@
 // How customers are maintained, queried and deleted.
+#include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
@@ -55,16 +56,21 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
            &contracts = adopt(*new Button("Co&ntratos"), "BTNCONTRATOS");
     page.row(prices, services, contracts);
     prices.setEnabled(ESTOQMAT.isInUse());
-    const auto open = [this](Button& button, const Register& records, const QString& title) {
-        connect(&button, &QPushButton::clicked, this, [this, &records, title] {
-            const auto code = typedCode();
-            if (code && isDisplay()) records.CONSULTA_DE({*code});
-            if (code && !isDisplay()) records.MANUT_DE({*code}, title + *code);
+    const auto onClick = [this](Button& button, const std::function<void(const QString& code)>& open) {
+        connect(&button, &QPushButton::clicked, this, [this, open] {
+            if (const auto code = typedCode()) open(*code);
         });
     };
-    open(prices, CONTATPR, "Tabela de Preços do Cliente: ");
-    open(services, CONTASER, "Serviços do Cliente: ");
-    open(contracts, CONTACON, "Contratos do Cliente: ");
+    if (isDisplay()) {
+        const QString lastBilled = customers.text("ULTMESSCLI");
+        onClick(prices, [](const QString& code) { CONTATPR.CONSULTA_DE({code}); });
+        onClick(services, [lastBilled](const QString& code) { CONTASER_MATRIZ_MOSTRA(code, lastBilled); });
+        onClick(contracts, CONTACON_MATRIZ_MOSTRA);
+    } else {
+        onClick(prices, [](const QString& code) { CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + code); });
+        onClick(services, CONTASER_MANUT);
+        onClick(contracts, [](const QString& code) { CONTACON_MANUT(code); });
+    }
     addPicture(page);
 }
 

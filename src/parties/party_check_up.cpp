@@ -1,5 +1,6 @@
 #include "parties/party_check_up.h"
 
+#include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
@@ -204,13 +205,7 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
     if (!report.begin(oPRINT) || !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
     KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
     KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
-    const Table& services = CONTASER.table;
-    KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", [&services] {
-        return ARQ_EXECSQLLIBERA(
-            DMCONTAS.TBCONTADSC,
-            "DELETE FROM CONTADSC WHERE CODIGODSC = ? AND CODSERDSC = ? AND TIPCODDSC = 'C'",
-            {services.text("CODCLICON"), services.integer("NUMSEQSER")});
-    });
+    KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", deleteOwnDescription);
     forEach(CONTACLI.table, [this] {
         ++KPESQUISADOS;
         checkPeriod();

@@ -6,11 +6,8 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
-#include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "platform/tables/change_group.h"
 
 namespace {
 
@@ -71,6 +68,10 @@ std::optional<double> chargedDays(const QString& month) {
     return agreed == 0 ? 0 : days;  // without agreed days the price is that of a month, not of a day
 }
 
+double unitCostOf(const QString& billingService, double own) {
+    return own == 0 && FATURTSE.seek({billingService}) ? FATURTSE.table.number("CUSUNITSE") : own;
+}
+
 double serviceTotal(double quantity, double unitCost, double days, double hours) {
     return quantity * unitCost * (days != 0 ? days : 1) * (hours != 0 ? hours : 1);
 }
@@ -79,37 +80,33 @@ double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<double> days = chargedDays(month);
     if (!days) return 0;
-    double unitCost = services.number("CUSUNICON");
-    if (unitCost == 0 && FATURTSE.seek({services.text("CODSERCON")}))
-        unitCost = FATURTSE.table.number("CUSUNITSE");
+    const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
     const double total =
         serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
 
-    const QString quoted = services.text("DTMOEDA") == "99/9999" ? month : services.text("DTMOEDA");
+    const QString quoted = services.text("DTMOEDA") == kBilledMonth ? month : services.text("DTMOEDA");
     if (services.isEmpty("CODMOESER") ||
         !TznADM::ACHA_COTACAO(services.text("CODMOESER"), quoted, msgCOM_MENSAGEM))
         return total;
     return FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6);
 }
 
-bool isSequenceShared() {
-    const QString customer = services.text("CODCLICON");
-    const int sequence = services.integer("NUMSEQSER");
-    const auto other = services.newCursor();
-    other->setFilter("");
-    other->setTag(CONTASER.name());
-    for (bool found = other->seek(customer); found && other->text("CODCLICON") == customer;
-         found = other->next())
-        if (other->integer("NUMSEQSER") == sequence && other->recordNumber() != services.recordNumber())
-            return true;
-    return false;
+void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit) {
+    const auto service = services.newCursor();
+    service->setFilter("");
+    service->setTag(CONTASER.name());
+    for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer; found = service->next())
+        visit(*service);
 }
 
-bool CONTASER_EXCMESMO() {
-    REGISTRA("CONTASER_EXCMESMO");
-    ChangeGroup changes;
-    if (!isSequenceShared() && !CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE)) return false;
-    if (!LOCK_REG(services) || !services.remove()) return false;
-    changes.commit();
-    return true;
+bool isSequenceShared() {
+    const int sequence = services.integer("NUMSEQSER");
+    int holders = 0;
+    forEachServiceOf(services.text("CODCLICON"),
+                     [&](const Cursor& service) { holders += service.integer("NUMSEQSER") == sequence; });
+    return holders > 1;
+}
+
+bool deleteOwnDescription() {
+    return isSequenceShared() || CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE);
 }

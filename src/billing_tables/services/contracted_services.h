@@ -16,6 +16,8 @@ inline FlagColumn columnOfFlags(TflgFLAGSER) {
     return {DMCONTAS.TBCONTASER, "FLAG_SER"};
 }
 
+inline const QString kBilledMonth = "99/9999";  // as the month of a quotation
+
 extern const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER;  // day or night shift
 
 // Which services a run bills. Those of the day "99", and those of another company, never are.
@@ -31,18 +33,24 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
 // the month has no day to charge, and the service is not billed. A scale that is missing is shown.
 std::optional<double> chargedDays(const QString& month);
 
+// The service's own unit cost, or where that is 0 that of its billing service.
+double unitCostOf(const QString& billingService, double own);
 // Quantity times price, times days and hours where they are given.
 double serviceTotal(double quantity, double unitCost, double days, double hours);
 // In reais, not rounded to cents. The user may add a missing quotation; without one it stays in its currency.
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month);
 
+// Visits the services of a customer, without moving the table.
+void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit);
+
 // Services keep their description lines under customer and sequence. Whether another one has the same.
 bool isSequenceShared();
-// Deletes the service with its description. False: another station has one of the records.
-[[nodiscard]] bool CONTASER_EXCMESMO();
+// Before a service is deleted. False: another station has one of the lines.
+[[nodiscard]] bool deleteOwnDescription();
 
 // --- Windows ---
 
+void CONTASER_MANUT(const QString& customer);
 // Lets the user alter the current service, with this month proposed for its next readjustment. True: he has.
 bool CONTASER_CORRECAO(const QString& KDATPRXREAdaCORRECAOdosSERVICOS);
 // Offers the customer's services for display, with their cost in that month.

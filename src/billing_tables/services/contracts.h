@@ -1,14 +1,26 @@
-// Contracts of customers and the services that they are billed for every month, as far as customers need
-// them.
+// The contracts of a customer, under which his services are billed. Some have weekdays on which he attends.
 #pragma once
 
+#include "framework/codes/code_decoder.h"
 #include "framework/registers/register.h"
 
-extern const Register CONTACON;
-extern const Register CONTASER;
+extern const Register CONTACON;  // by customer and code
 
-// The latest contract of a customer that has begun already; no dates without one.
+enum class TflgFLAGCNT {
+    flg01DEVOLUCCON = flagAt(1),  // whether the signed copy has come back: see CONTACON_TRDEVOLUCCON
+    flg02PERIODCON = flagAt(2),   // see TRPERIODICIDADES
+};
+using enum TflgFLAGCNT;
+inline FlagColumn columnOfFlags(TflgFLAGCNT) { return {DMCONTAS.TBCONTACON, "FLAG_CNT"}; }
+
+extern const CodeDecoder<TtrgerTRADUZ> CONTACON_TRDEVOLUCCON;
+
+// The latest contract of a customer that has begun already, or his first one; no dates without any.
 struct ULTIMO_CONTRATO {
     QDate vtULTIMO_CONTRATO_INICIO, vtULTIMO_CONTRATO_VECTOouRESCISAO;
 };
 ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer);
+
+// The customer's contracts: to maintain them or choose one for a field, and to look at them.
+void CONTACON_MANUT(const QString& customer, QLineEdit* field = nullptr);
+void CONTACON_MATRIZ_MOSTRA(const QString& customer);

@@ -1,7 +1,10 @@
 #include "billing_tables/services/service_form.h"
 
 #include "billing_tables/services/descriptions.h"
+#include "framework/text/texts.h"
 #include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/option_menu.h"
 
 QWidget& ServiceForm::description(QStringList& lines, const char* name) {
     constexpr int kShownLines = 4;
@@ -37,4 +40,20 @@ void ServiceForm::addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours)
         bind(edit, week.KTBDIASdaSEMANA[day].hour);
         return edit;
     });
+}
+
+void showRecordsOfCustomer(const Register& records, const QString& customer, const RecordsMenu& texts) {
+    Table& table = records.table;
+    const OpenTables tables(table, records.relatedTables);
+    if (!tables) return;
+    const Position position(table);
+    TznOPCOES menu;
+    menu.CABEC = texts.title;
+    for (bool found = records.seek({customer}); found && table.text("CODCLICON") == customer; found = table.next()) {
+        const QString name = JUNCAOdeSTRINGS(table.text(texts.column), table.text(records.nameColumn), " - ");
+        menu.ADD_OPCAO(QString(name).remove('|') + "|" + QString::number(table.recordNumber()));
+    }
+    if (!menu.VERIFICAseTEM_MENU()) APRESENTA_KMENS(texts.whenNone);
+    while (menu.VERIFICAseTEM_MENU() && menu.MOSTRA_MENU())
+        if (table.goTo(menu.vtOPCAOESCOLHIDA.toUInt())) records.MOSTRA();
 }

@@ -15,3 +15,10 @@ class ServiceForm : public RegisterForm {
     enum Hours { WithoutHours, WithHours };
     void addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours);
 };
+
+// Offers the contracts or services of a customer by their codes, and shows those chosen until the user leaves.
+struct RecordsMenu {
+    const char* column;
+    QString title, whenNone;
+};
+void showRecordsOfCustomer(const Register& records, const QString& customer, const RecordsMenu& texts);

@@ -1,6 +1,7 @@
 #include "startup/companies/initialisation.h"
 
 #include "company/password_prompt.h"
+#include "billing_tables/projects.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -50,6 +51,7 @@ class TiniINICIALIZA {
     void accounts();
     void products();
     void mailingFiles();
+    void budgets();
     void clearSummary(const char* party, const QStringList& columns);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
@@ -236,6 +238,7 @@ void TiniINICIALIZA::everything() {
     LIVROS_INICIALIZA();
     empty("MALAETI MALATRA MALATXT MALAAUX CONTATOS");
     mailingFiles();
+    budgets();
     empty("RECONTTR");
     RECON_INICIALIZA();
 }
@@ -268,6 +271,14 @@ void TiniINICIALIZA::products() {
     empty(
         "ESTOQBAR ESTOQCLF ESTOQCRE ESTOQFAB ESTOQGRU ESTOQLOC ESTOQMPR ESTOQPRE ESTOQRED ESTOQTMA ESTOQTRI "
         "ESTOQUNI");
+}
+
+// A project whose costs or phases are gone begins again with its activities.
+void TiniINICIALIZA::budgets() {
+    empty("ORCAMAPO ORCAMARQ ORCAMATR ORCAMATV ORCAMCAT ORCAMCTR ORCAMDIS ORCAMFUN ORCAMLIC ORCAMMAN ORCAMPRO "
+          "ORCAMSCA ORCAMSOF ORCAMSUP ORCAMTCU");
+    const bool noCosts = empty("ORCAMCUS"), noPhases = empty("ORCAMFAS");
+    if (noCosts || noPhases) (void)PRJ_ATUFASEPRJ("1");
 }
 
 // The mailing's own file stays in its register.

@@ -1,0 +1,146 @@
+#include "billing_tables/trade_bill_layout.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/setting_fields.h"
+#include "platform/ui/form.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+Table& installation = DMARQUIVOS.TBARQINS;
+
+constexpr int KDIREITO_LAYOUT = 145;
+constexpr int kCustomerCode = flagAt(65), kLongestNature = 40, kLongestWords = 80;
+
+enum Tab { General, Invoice, Addressee, Words };
+
+// The numbers in LAYDUPINS, in the order in which the form shows them.
+struct Measure {
+    int TdupLAYOUT::*value;
+    int place;
+    Tab tab;
+    const char *control, *label;
+};
+using L = TdupLAYOUT;
+constexpr Measure kMeasures[] = {
+    {&L::GER_13a14COLINIXX, flagAt(13, 2), General, "TXTCOLINIXX", "Colunas até o Bloco de identificação :"},
+    {&L::FAT_11a12TAMNATXX, flagAt(11, 2), General, "TXTTAMNATXX", "Tamanho do campo Natureza de Operação [40] :"},
+    {&L::FAT_15a16LINDATXX, flagAt(15, 2), General, "TXTLINDATXX", "Linhas até a Data de Emissão :"},
+    {&L::GER_19NUMVIAS01, flagAt(19), General, "TXTNUMVIAS01", "No. de Vias : "},
+    {&L::FAT_01a02TOTLIN04, flagAt(1, 2), Invoice, "TXTTOTLIN04", "Total de Linhas até o bloco da fatura :"},
+    {&L::FAT_03a04COLINIXX, flagAt(3, 2), Invoice, "TXTFATCOLINIXX", "Coluna para alinhamento do lado esquerdo :"},
+    {&L::FAT_17a18COLNUMXX, flagAt(17, 2), Invoice, "TXTCOLNUMXX", "Coluna até o Valor Total da N.F. Fatura [ 0 não emite ] :"},
+    {&L::FAT_05a06COLVAL03, flagAt(5, 2), Invoice, "TXTCOLVAL03", "Colunas até o Valor da Fatura/Duplicata :"},
+    {&L::FAT_07a08COLORD05, flagAt(7, 2), Invoice, "TXTCOLORD05", "Colunas até o No. de Ordem :"},
+    {&L::FAT_09a10COLVEN04, flagAt(9, 2), Invoice, "TXTCOLVEN04", "Colunas até o Vencimento da Duplicata :"},
+    {&L::DES_51a52TOTLIN05, flagAt(51, 2), Addressee, "TXTTOTLIN05", "Total de Linhas até o Sacado :"},
+    {&L::DES_53a54COLINIXX, flagAt(53, 2), Addressee, "TXTDESCOLINIXX", "Coluna inicial para o Sacado :"},
+    {&L::DES_55a56COLCEPXX, flagAt(55, 2), Addressee, "TXTCOLCEPXX", "Colunas até o CEP do Sacado :"},
+    {&L::DES_57a58COLESTXX, flagAt(57, 2), Addressee, "TXTCOLESTXX", "Colunas até o Estado do Sacado :"},
+    {&L::DES_59a60COLIESXX, flagAt(59, 2), Addressee, "TXTCOLIESXX", "Colunas até a Inscrição Estadual :"},
+    {&L::DES_61a62LINENDXX, flagAt(61, 2), Addressee, "TXTLINENDXX", "Linhas até o Endereço do Sacado :"},
+    {&L::DES_63a64LINCGCXX, flagAt(63, 2), Addressee, "TXTLINCGCXX", "Linhas até o CNPJ do Sacado :"},
+    {&L::DES_66a67LINPRAXX, flagAt(66, 2), Addressee, "TXTLINPRAXX", "LInhas até a Praça de Pagto :"},
+    {&L::EXT_31a32TOTLIN02, flagAt(31, 2), Words, "TXTTOTLIN02", "Total de Linhas até o Extenso :"},
+    {&L::EXT_33a34COLINIXX, flagAt(33, 2), Words, "TXTVALCOLINIXX", "Coluna inicial do Extenso :"},
+    {&L::EXT_35a36TAMLIN55, flagAt(35, 2), Words, "TXTTAMLIN55", "Tamanho da Linha do extenso [80] :"},
+    {&L::EXT_37a38LINEXT02, flagAt(37, 2), Words, "TXTLINEXT02", "Linhas para emissão do Extenso :"},
+};
+
+class TFRMFATURLAYDUPINCALT : public Form {
+  public:
+    explicit TFRMFATURLAYDUPINCALT(const TdupLAYOUT& layout) {
+        setWindowTitle("LayOut da Duplicata");
+        Panel pages[] = {body().tab("&Geral"), body().tab("&Faturamento"), body().tab("&Destinatário"),
+                         body().tab("&Valor por Extenso")};
+        pages[General].add(CHKDUPAVULSA);
+        Panel lines = pages[General].group("No. de Linhas... ");
+        lines.row("Total de linhas da duplicata :", TXTPULADUP);
+        lines.row("até a 1a. linha emitida :", TXTPULINIDUP);
+        for (const Measure& measure : kMeasures) {
+            TZNGETINTEGER& edit = adopt(*new TZNGETINTEGER(flagWidth(measure.place)), measure.control);
+            edit.SetASINTEGER(layout.*measure.value);
+            pages[measure.tab].row(measure.label, edit);
+        }
+        pages[Addressee].add(CHKTEMCLI_N);
+        CHKDUPAVULSA.setChecked(layout.GER_ISDUPAVULSA);
+        CHKTEMCLI_N.setChecked(layout.DES_65ISTEMCLI_N);
+        TXTPULADUP.SetASINTEGER(layout.GER_PULADUP);
+        TXTPULINIDUP.SetASINTEGER(layout.GER_PULINIDUP);
+    }
+
+  private:
+    TZNGETINTEGER& edit(const char* name) const { return *findChild<TZNGETINTEGER*>(name); }
+
+    TdupLAYOUT typed() const {
+        TdupLAYOUT layout{.GER_PULADUP = TXTPULADUP.ASINTEGER(),
+                          .GER_PULINIDUP = TXTPULINIDUP.ASINTEGER(),
+                          .GER_ISDUPAVULSA = CHKDUPAVULSA.isChecked(),
+                          .DES_65ISTEMCLI_N = CHKTEMCLI_N.isChecked()};
+        for (const Measure& measure : kMeasures) layout.*measure.value = edit(measure.control).ASINTEGER();
+        return layout;
+    }
+
+    bool confirm() override {
+        REGISTRA("LAY_DUP_MANUT_KMENS");
+        const TdupLAYOUT layout = typed();
+        if (layout.GER_PULADUP < 1 && !layout.GER_ISDUPAVULSA)
+            return refuseField(*this, TXTPULADUP, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO.");
+        if (layout.FAT_11a12TAMNATXX > kLongestNature)
+            return refuseField(*this, edit("TXTTAMNATXX"), "TAMANHO DA NATUREZA DA OPERAÇÃO MAIOR QUE O PERMITIDO [40].");
+        if (layout.EXT_35a36TAMLIN55 > kLongestWords)
+            return refuseField(*this, edit("TXTTAMLIN55"), "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
+        return layout.LAY_DUPGRAVA();
+    }
+
+    CONTROL(QCheckBox, CHKDUPAVULSA, "Duplicata emitida em folha avulsa ?");
+    CONTROL(TZNGETINTEGER, TXTPULADUP, 2);
+    CONTROL(TZNGETINTEGER, TXTPULINIDUP, 2);
+    CONTROL(QCheckBox, CHKTEMCLI_N, "Emite o código do Cliente ?");
+};
+
+}  // namespace
+
+void TdupLAYOUT::LAY_DUPPREPVARIAVEIS() {
+    REGISTRA("LAY_DUPPREPVARIAVEIS");
+    const QString packed = installation.text("LAYDUPINS");
+    for (const Measure& measure : kMeasures) this->*measure.value = flagOf(packed, measure.place).toInt();
+    DES_65ISTEMCLI_N = flagOf(packed, kCustomerCode) == "S";
+    GER_PULADUP = installation.integer("PULADUP");
+    GER_PULINIDUP = ABREFLAG(flg17a18PULINIDUP).toInt();
+    GER_ISDUPAVULSA = ABREFLAG(flg06DUPAVULSA) == "S";
+    GER_19NUMVIAS01 = qMax(GER_19NUMVIAS01, 1);
+}
+
+bool TdupLAYOUT::LAY_DUPGRAVA() const {
+    REGISTRA("LAY_DUPGRAVA");
+    QString packed = withFlag({}, kCustomerCode, BOLtoSTR(DES_65ISTEMCLI_N));
+    for (const Measure& measure : kMeasures)
+        packed = withFlag(packed, measure.place, INTtoSTR_ESPACOS(this->*measure.value, flagWidth(measure.place)));
+    if (!LOCK_REG(installation)) return false;
+    const QString flags = withFlag(installation.rawText("FLAG_FAT"), flg06DUPAVULSA, BOLtoSTR(GER_ISDUPAVULSA));
+    installation.set("FLAG_FAT", withFlag(flags, flg17a18PULINIDUP, INTtoSTR_ZEROS(GER_PULINIDUP, 2)));
+    installation.set("LAYDUPINS", packed);
+    installation.set("PULADUP", GER_PULADUP);
+    installation.post();
+    return true;
+}
+
+void FATURLAY_DUPINCALT() {
+    REGISTRA("=1=>FATURLAY_DUPINCALT");
+    if (!USUACESSO(KDIREITO_LAYOUT)) return;
+    const OpenTables tables(installation);
+    if (!tables) return;
+    TdupLAYOUT layout;
+    layout.LAY_DUPPREPVARIAVEIS();
+    TFRMFATURLAYDUPINCALT form(layout);
+    form.exec();
+}
