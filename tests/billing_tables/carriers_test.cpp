@@ -1,0 +1,42 @@
+#include "billing_tables/carriers.h"
+
+#include "register_test.h"
+
+namespace {
+
+struct Carriers : RegisterTest {
+    Carriers() : RegisterTest({"FATURTRA", "LIVROEST", "CONTAMUN"}) {
+        company.add("LIVROEST", {{"ESTADOEST", "SP"}});
+        company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
+    }
+};
+
+TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
+    maintain(FATURTRA, "BTNNOVO", "TFRMFATURTRAINCALT",
+             {{{{"TXTCODIGOTRA", "RAPIDO"}}, "RAZÃO SOCIAL DA TRANSPORTADORA NÃO FOI INFORMADO."},
+              {{{"TXTNOMETRANS", "RÁPIDO LTDA"}, {"TXTESTPLACTRA", "SP"}}, "SEM A RESPECTIVA PLACA"},
+              {{{"TXTPLACATRA", "ABC1234"}}, "COM 8 (OITO) CARACTERES"},
+              {{{"TXTPLACATRA", "ABC-1234"}, {"TXTESTPLACTRA", ""}}, "ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO."},
+              {{{"TXTESTPLACTRA", "SP"}, {"TXTCIDTRANS", "SANTOS"}, {"TXTCGCTRANS", "11.222.333/0001-81"}}}});
+    display(FATURTRA, "TFRMFATURTRAINCALT");
+
+    company.open();
+    TmanFATURTRA carrier;
+    carrier.PREPARA_DADOSdaTRANSPORTADORA("RAPIDO");
+    EXPECT_EQ(carrier.campCGCTRANS + carrier.campESTTRANS, "11222333000181SP");
+    carrier.PREPARA_DADOSdaTRANSPORTADORA("OUTRA");
+    EXPECT_EQ(carrier.campNOMETRANS, "");
+    EXPECT_FALSE(CONSISTE_PLACAeESTADO("ABC-1234", "XX"));
+}
+
+TEST(Freight, ValueNeedsAModeWithTransport) {
+    EXPECT_TRUE(FATURTRA_KMENS_FRETE("9", 0));
+    EXPECT_TRUE(FATURTRA_KMENS_FRETE("1", 10));
+    EXPECT_FALSE(FATURTRA_KMENS_FRETE("9", 10));
+    EXPECT_FALSE(FATURTRA_KMENS_FRETE("", 0));
+    EXPECT_EQ(TRCODFRETxxx(trfreCODIGOZUNOtoCODIGONFeM, "3"), "2");
+    EXPECT_EQ(TRCODFRETxxx(trfreCODIGOZUNOtoCODIGONFeM, ""), "9");
+    EXPECT_EQ(TRCODFRETxxx(trfreNUMERICOtoCODIGOZUNO, {}, 5), "9");
+}
+
+}  // namespace

@@ -1,0 +1,222 @@
+#include "billing_tables/services/contracts.h"
+
+#include "billing_tables/services/contracted_services.h"
+#include "billing_tables/services/descriptions.h"
+#include "billing_tables/services/work_scales.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "parties/customers.h"
+#include "register_test.h"
+
+namespace {
+
+struct Contracts : RegisterTest {
+    Contracts()
+        : RegisterTest({"CONTACLI", "CONTACON", "CONTASER", "CONTADSC", "CONTAETC", "CONTAMOE", "CONTACOT", "CONTAMUN",
+                        "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
+        company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
+        company.add("FATURTSE", {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 1}, {"CUSUNITSE", 10}});
+        company.add("FATURTSE", {{"CODSERCON", "VIGIA"}, {"DESCRTSE", "VIGILÂNCIA"}});
+        company.add("CONTAETC", {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}, {"FATORETC", 22}});
+        company.add("CONTAETC", {{"CODIGOETC", "SDOM"}, {"CALENDETC", "M"}, {"FLAG_ETC", "S"}});
+        company.add("CONTAETC", {{"CODIGOETC", "FIXO"}, {"CALENDETC", "N"}});
+        company.add("CONTAMOE", {{"CODMOE", "UFIR"}, {"TIPOMOE", "M"}});
+        company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"NUMCONTCON", "2024/1"}});
+    }
+    // Stands on a new service of the customer.
+    void addService(const Installation::Values& values) {
+        company.open();
+        company.add(CONTASER.table, Installation::Values{{"CODCLICON", "C1"}, {"CODSERCON", "LIMP"}, {"CODCONCLI", "01"},
+                                                         {"DIAVECTO", "10"}, {"QTDITESER", 2}, {"TIPOSERSER", "S"}} + values);
+        CONTASER.table.last();
+    }
+    static QStringList descriptionOf(int record) {
+        CONTASER.table.goTo(record);
+        return PREPARA_DESCRICAOdoSERVICO();
+    }
+    void inServiceForm(const char* button, const QStringList& lines, const Entries& entries = {}) {
+        user.inForm("TFRMCONTASERINCALT", [&] {
+            enter(entries);
+            user.focus("GRDDESCRSER");
+            for (const QString& line : lines) {
+                user.typeHere(line);
+                user.key(Qt::Key_Down);
+            }
+            user.press("BTNOK");
+        });
+        user.press(button);
+    }
+};
+
+TEST_F(Contracts, CostOfAMonth) {
+    const auto march = [](int day) { return QDate(2024, 3, day); };
+    const std::pair<Installation::Values, double> cases[] = {
+        {{}, 20},
+        {{{"CUSUNICON", 3}, {"DIASCON", 30}, {"HORASCON", 8}}, 1440},
+        {{{"DIASCON", 26}, {"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 20 * 14},
+        {{{"DIASCON", 26}, {"CODETCSER", "SDOM"}, {"DATINISER", march(1)}, {"DATFINSER", march(31)}}, 20 * 26},
+        {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", QDate(2023, 3, 9)}, {"DATFINSER", march(10)}}, 20 * 6},
+        {{{"DIASCON", 30}, {"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20 * 30},
+        // From a Saturday on, the month has no working day left.
+        {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", march(30)}}, 0},
+        // The price of a whole month is not due for each day of a part of it.
+        {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 20},
+        {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
+        {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
+    };
+    company.add("CONTACOT", {{"CODMOE", "UFIR"}, {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, march(1))}, {"VALORCOT", 2.5}});
+    for (const auto& [values, cost] : cases) {
+        addService(values);
+        EXPECT_EQ(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), cost) << CONTASER.table.recordNumber();
+    }
+}
+
+TEST_F(Contracts, SelectionForBilling) {
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    const std::pair<Installation::Values, bool> cases[] = {
+        {{}, true},
+        {{{"DIAVECTO", "99"}}, false},
+        {{{"DIAVECTO", "04"}}, false},
+        {{{"TIPOSERSER", "L"}}, false},
+        {{{"DATINISER", QDate(2024, 3, 31)}, {"CODEMPSER", "01"}}, true},
+        {{{"DATINISER", QDate(2024, 4, 1)}}, false},
+        {{{"DATFINSER", QDate(2024, 3, 1)}}, true},
+        {{{"DATFINSER", QDate(2023, 12, 31)}}, false},
+        {{{"CODEMPSER", "02"}}, false},
+    };
+    for (const auto& [values, isBilled] : cases) {
+        addService(values);
+        EXPECT_EQ(SELECIONA_SERVICOparaFATURAMENTO({.month = "03/2024", .firstDay = "05", .kind = "S"}), isBilled)
+            << CONTASER.table.recordNumber();
+    }
+}
+
+TEST_F(Contracts, ContractIsCheckedDuplicatedAndShown) {
+    inList([] { CONTACON_MANUT("C2"); },
+           [&] {
+               user.answer("NÃO EXISTE NENHUM CONTRATO CADASTRADO PARA O CLIENTE SELECIONADO: C2");
+               user.press("BTNMNUDUPLICA");
+               expectForm("TFRMCONTACONINCALT",
+                          {{{{"TXTCODIGOCON", "01"}, {"TXTDATINICON", "010324"}, {"TXTDATDEVCON", "050324"}}, "AINDA NÃO DEVOLVIDO"},
+                           {{{"RADDEVOLUCCON", "Sim"}, {"TXTDATVENCON", "010224"}}, "DATA DO VENCIMENTO MENOR"},
+                           {{{"TXTDATVENCON", "010325"}, {"CHKDIASEM3", ""}, {"TXTHORARIO3", "22"}, {"CHKDIASEM5", ""}}, "FREQUÊNCIA: Quinta"},
+                           {{{"CHKDIASEM5", ""}, {"TXTHORARIO4", "8"}}, "FREQUÊNCIA INFORMADO: 8"},
+                           {{{"CHKDIASEM4", ""}}, "das 06:00 as 21:00"},
+                           {{{"TXTHORARIO3", "21"}}, "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA."},
+                           {{{"CMBPERIODCON", "Mensal"}}}});
+               user.press("BTNNOVO");
+               user.inForm("TFRMCONTACONDUPLICA", [&] {
+                   user.type("TXTNOVCODIGOCON", "01");
+                   user.answer("NÃO PODE SER IGUAL AO CONTRATO SELECIONADO");
+                   user.press("BTNOK");
+                   user.type("TXTNOVCODIGOCON", "02");
+                   user.answer("Novo Contrato: 02", "Sim");
+                   user.press("BTNOK");
+               });
+               user.press("BTNMNUDUPLICA");
+           });
+    EXPECT_EQ(stored(CONTACON, {"C2", "01"}, "FLAG_CNT"), "SJ");
+    EXPECT_EQ(stored(CONTACON, {"C2", "02"}, "FLAG_CNT"), "NJ");
+    EXPECT_EQ(stored(CONTACON, {"C2", "02"}, "HORARIOCON"), "00002108000000");
+
+    user.inForm("TFRMZNOPCAOcomTREE", [&] {
+        user.choose("TREOPCOES", "02");
+        user.press("BTNOK");
+    });
+    user.inForm("TFRMCONTACONINCALT", [&] {
+        EXPECT_EQ(user.text("TXTCODIGOCON"), "02");
+        user.picture("TFRMCONTACONINCALT_shown");
+        user.press("BTNSAIDA");
+    });
+    user.inForm("TFRMZNOPCAOcomTREE", [&] { user.press("BTNCANCELA"); });
+    CONTACON_MATRIZ_MOSTRA("C2");
+    user.answer("NÃO EXISTEM CONTRATOS DISPONÍVEIS PARA CONSULTA.");
+    CONTACON_MATRIZ_MOSTRA("C");
+}
+
+TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               expectForm(
+                   "TFRMCONTASERINCALT",
+                   {{{}, "CÓDIGO DO SERVIÇO PARA FATURAMENTO NÃO FOI INFORMADO."},
+                    {{{"TXTCODTSESER", "VIGIA"}, {"TXTCODCONSER", "02"}}, "AINDA NÃO CADASTRADO."},
+                    {{{"TXTCODCONSER", "01"}, {"TXTDIAVECTO", "9"}}, "COM 2 DÍGITOS"},
+                    {{{"TXTDIAVECTO", "00"}}, "FORA DO INTERVALO VÁLIDO"},
+                    {{{"TXTDIAVECTO", "09"}, {"TXTCODMOESER", "UFIR"}}, "MOEDA INFORMADA SEM"},
+                    {{{"TXTDTMOEDASER", "132024"}}, "DA MOEDA INFORMADO NÃO É VÁLIDO."},
+                    {{{"TXTDTMOEDASER", "012024"}}, "SEM A DATA DO PRÓXIMO REAJUSTE."},
+                    {{{"TXTDTMOEDASER", "999999"}, {"TXTDATPRXREA", "012025"}}, "NÃO PODE TER DATA DO PRÓXIMO"},
+                    {{{"TXTDTMOEDASER", ""}, {"TXTCODMOESER", ""}, {"TXTDATFINSER", "010124"}}, "SEM A INFORMAÇÃO DO INÍCIO"},
+                    {{{"TXTDATFINSER", ""}, {"TXTMUNPRESER", "ITU"}}, "MUNICÍPIOS: ITU"},
+                    {{{"TXTMUNPRESER", ""}}, "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA."},
+                    {{{"TXTQTDITESER", "2"}}, "SEM CUSTO UNITÁRIO DEFINIDO."},
+                    {{{"TXTCODETCSER", "UTEIS"}, {"TXTVALORTOTALAUX", "880"}, {"tab", "Correção"}, {"TXTINICORSER", "012024"}}, "SEM O RESPECTIVO MES FINAL"},
+                    {{{"TXTFINCORSER", "122024"}, {"TXTULTCORSER", "022025"}}, "2024"},
+                    {{{"TXTULTCORSER", ""}}, "PERCENTUAL DE CORREÇÃO"},
+                    {{{"TXTPERCORSER", "5"}, {"tab", "Geral"}}}});
+               user.press("BTNNOVO");
+           });
+    for (const auto& [column, value] : {std::pair{"DIASCON", 22}, {"CUSUNICON", 20}, {"CUSINICOR", 20}})
+        EXPECT_EQ(stored(CONTASER, {"C1"}, column).replace(',', '.').toDouble(), value) << column;
+    display(CONTASER, "TFRMCONTASERINCALT", [&] { EXPECT_EQ(user.text("LBLTOTSERVICO"), "880,000000"); });
+
+    company.open();
+    expectForm("TFRMCONTASERINCALT", {{}});
+    EXPECT_TRUE(CONTASER_CORRECAO("06/2025"));
+    EXPECT_EQ(CONTASER.table.text("DATPRXREA"), "06/2025");
+}
+
+TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
+    // Two with one sequence, of which the customer's counter knows nothing.
+    for (const char* first : {"A", "B"}) addService({{"NUMSEQSER", 1}, {"DESCRSER", first}, {"TOTDESSER", 2}});
+    company.add("CONTADSC", {{"CODIGODSC", "C1"}, {"CODSERDSC", 1}, {"TIPCODDSC", "C"}, {"NUMSEQDSC", 2}, {"HISTDSC", "OLD"}});
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               inServiceForm("BTNALTERA", {"1", "ER"});
+               inServiceForm("BTNNOVO", {"C", "NEW"},
+                             {{"TXTCODTSESER", "LIMP"}, {"TXTCODCONSER", "01"}, {"TXTDIAVECTO", "99"}, {"TXTQTDITESER", "1"}});
+           });
+    EXPECT_EQ(descriptionOf(1), (QStringList{"A1", "OLDER"}));
+    EXPECT_EQ(descriptionOf(2), (QStringList{"B", "OLD"}));
+    EXPECT_EQ(descriptionOf(3), (QStringList{"C", "NEW"}));
+    EXPECT_EQ(stored(CONTACLI, {"C1"}, "SEQSERCLI").toInt(), 3);
+
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               user.answer("Confirma a exclusão", "Sim");
+               user.press("BTNEXCLUI");
+           });
+    EXPECT_EQ(Installation::count("CONTADSC"), 2);
+    addService({});
+    EXPECT_EQ(PREPARA_DESCRICAOdoSERVICO(), QStringList{"LIMPEZA"});
+}
+
+TEST_F(Contracts, ServiceFormMakesAMissingContractFromItsList) {
+    inList([] { CONTASER_MANUT("NEW"); },
+           [&] {
+               user.inForm("TFRMCONTASERINCALT", [&] {
+                   enter({{"TXTCODTSESER", "LIMP"}, {"TXTDIAVECTO", "10"}, {"TXTQTDITESER", "1"}, {"TXTCODCONSER", ""}});
+                   user.inForm("TFRMZNMANUT", [&] {
+                       expectForm("TFRMCONTACONINCALT", {{{{"TXTCODIGOCON", "07"}}}});
+                       user.press("BTNNOVO");
+                       user.press("BTNESCOLHA");
+                   });
+                   user.key(Qt::Key_F8);
+                   user.press("BTNOK");
+               });
+               user.press("BTNNOVO");
+           });
+    EXPECT_EQ(stored(CONTASER, {"NEW"}, "CODCONCLI"), "07");
+}
+
+TEST_F(Contracts, WorkScale) {
+    maintain(CONTAETC, "BTNNOVO", "TFRMCONTAETCINCALT",
+             {{{{"TXTCODIGOETC", "FDS"}, {"TXTNOMEETC", "FIM DE SEMANA"}, {"RADCALENDETC", "Dias indicados no período"}},
+               "SEM A INFORMAÇÃO DO(S) DIA(S)"},
+              {{{"CHKDIASEM1", ""}, {"CHKDIASEM7", ""}}}});
+    EXPECT_EQ(stored(CONTAETC, {"FDS"}, "FLAG_ETC"), "SNNNNNS");
+    EXPECT_TRUE(listing(CONTAETC).contains("S          7,00"));
+}
+
+}  // namespace

@@ -1,0 +1,39 @@
+#include "billing_tables/order_scan.h"
+
+#include <gtest/gtest.h>
+
+#include "support/installation.h"
+
+namespace {
+
+// The orders read; those that are no billing with a minus.
+QList<int> scan(const QDate& from, const QString& filter = {}) {
+    TarqPEDHPESKIP orders;
+    orders.KFILTROSKIP = filter;
+    EXPECT_TRUE(orders.ABREARQeDATAINICIAL(from));
+    QList<int> numbers;
+    while (orders.ARQNEXT())
+        numbers << orders.oARQparaSKIPGERAL->integer("NUMEROPED") * (orders.NAOeBASEFATURAMENTO() ? -1 : 1);
+    EXPECT_FALSE(orders.ARQNEXT());
+    return numbers;
+}
+
+TEST(OrderScan, ReadsTheHistoryOnlyForPeriodsBeforeTheLastCleanUp) {
+    Installation company({"FATURINS", "FATURPED", "FATURHPE"});
+    company.change("FATURINS", {{"LIMPCOMP", "05/01/2024CHEFE     01/01/2023"}});
+    EXPECT_EQ(scan({}), QList<int>());
+
+    const auto add = [](const char* table, int number, const char* situation, const char* base) {
+        Installation::add(table, {{"NUMEROPED", number}, {"SITUAPED", situation}, {"EMITENFPED", "S"}, {"MATBASFATP", base}});
+    };
+    add("FATURHPE", 1, "S", "+");
+    EXPECT_EQ(scan({}), QList{1});
+    add("FATURPED", 2, "S", "N");
+    add("FATURPED", 3, "C", "+");
+    EXPECT_EQ(scan({2022, 12, 31}), (QList{-2, -3, 1}));
+    EXPECT_EQ(scan({2023, 1, 1}), (QList{-2, -3}));
+    EXPECT_EQ(scan({}, "SITUAPED = 'S'"), (QList{-2, 1}));
+    EXPECT_FALSE(DMFATURA.TBFATURPED.isOpen());
+}
+
+}  // namespace

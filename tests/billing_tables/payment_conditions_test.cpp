@@ -1,0 +1,88 @@
+#include "billing_tables/payment_conditions.h"
+
+#include "register_test.h"
+
+namespace {
+
+struct PaymentConditions : RegisterTest {
+    PaymentConditions() : RegisterTest({"FATURTCP", "CONTACLI", "FATURPED", "ZUNOPLOG"}) {}
+    void add(const QList<Step>& steps) { maintain(FATURTCP, "BTNNOVO", "TFRMFATURTCPINCALT", steps); }
+};
+
+TEST(PackedInstalments, DaysAndSharesGoOnAsTheyBegan) {
+    const InstalmentDays days = unpackDays(" 30 60");
+    EXPECT_EQ(continuedDays(days, "D")[23], 720);
+    EXPECT_EQ(continuedDays(days, "F")[23], 60);
+    EXPECT_EQ(continuedDays(days, "S")[2], 0);
+    EXPECT_EQ(continuedDays(unpackDays("  0 30"), "D")[0], 0);
+    EXPECT_EQ(packDays({30, 0, 120, 1000}).left(12), " 30  0120***");
+    EXPECT_EQ(daysInShort(" 30  0 90"), " 30");
+    EXPECT_EQ(daysInShort("  0 30 60 90120"), "  0- 30- 60- 90");
+    EXPECT_EQ(packShares({50, 50}), " 50,00 50,00" + QString("  0,00").repeated(10));
+    EXPECT_EQ(continuedShares(unpackShares(" 25,50 25,50"))[23], 25.5);
+}
+
+TEST(PaymentCodes, UnknownOnesFallBack) {
+    EXPECT_EQ(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, "14"), 15);
+    EXPECT_EQ(TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, 15), "99");
+    EXPECT_EQ(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOREDUZIDO, "14"), "Duplic.Mercantil");
+    EXPECT_EQ(TRINFOPAGxxx(trinfopagCODIGOZUNOtoCODIGOparaXML, "P"), "1");
+    EXPECT_EQ(TRINFOPAGxxx(trinfopagCODIGOZUNOtoCODIGOparaXML, "N"), "");
+    EXPECT_EQ(TRINFOPAGxxx(trinfopagNUMERICOtoCODIGO, {}, 2), "N");
+}
+
+TEST_F(PaymentConditions, DayCountsAndShares) {
+    add({{{}, "CÓDIGO DA CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADO."},
+         {{{"TXTCODIGOTCP", "3X"}, {"TXTNOMETCP", "30/60/90"}, {"TXTTOTPARCTCP", "25"}}, "( de 1 a 24 )"},
+         {{{"TXTTOTPARCTCP", "3"}}, "NÃO FOI INFORMADA NENHUMA CONDIÇÃO"},
+         {{{"TXTCONDTCP3", "90"}}, "PELO MENOS A PRIMEIRA OU A SEGUNDA"},
+         {{{"TXTCONDTCP1", "30"}}, "ANTERIOR NÃO FOI INFORMADA."},
+         {{{"TXTCONDTCP2", "20"}}, "No. 1: 30 dias"},
+         {{{"TXTCONDTCP2", "60"}, {"TXTLIT_NFTCP", "10/05/2024"}}, "SOMENTE PODERÁ SER INFORMADO UM VENCIMENTO"},
+         {{{"TXTLIT_NFTCP", "A VISTA"}, {"TXTPERCONTCP1", "50"}, {"TXTPERCONTCP2", "40"}}, "Informado: 90%"},
+         {{{"TXTPERCONTCP2", "50"}}, "SEM O RESPECTIVO %"},
+         {{{"TXTPERCONTCP1", "34,10"}, {"TXTPERCONTCP2", "33,20"}, {"TXTPERCONTCP3", "32,69"}}, "Informado: 99,99%"},
+         {{{"TXTPERCONTCP3", "32,70"},
+           {"CMBMEIOPAGTCP", "15 - Boleto Bancário"},
+           {"RADINFOPAGTCP", "1 - Pagamento a Prazo"},
+           {"CHKABREFATUTCP", ""}}}});
+    display(FATURTCP, "TFRMFATURTCPINCALT", [&] { EXPECT_EQ(user.text("TXTCONDTCP3"), "90"); });
+    EXPECT_TRUE(listing(FATURTCP).contains("A VISTA     No. de Dias   P     15      3      30- 60- 90      Sim"));
+
+    company.open();
+    const PaymentCondition condition = readPaymentCondition("3X").value();
+    EXPECT_EQ(condition.KTBCONDTCP[3], 120);
+    EXPECT_EQ(condition.KTBPERCONTCP[2], 32.7);
+    EXPECT_TRUE(condition.ISABREFATUTCP);
+    EXPECT_FALSE(readPaymentCondition("NO"));
+}
+
+TEST_F(PaymentConditions, FixedDates) {
+    add({{{{"TXTCODIGOTCP", "F1"}, {"TXTNOMETCP", "FIXA"}, {"RADTIPOTCP", "Data fixa"}}, "NÃO FOI INFORMADA A DATA FIXA"},
+         {{{"TXTLIT_NFTCP", "MAIO"}}, "DATA FIXA DE VENCIMENTO INVÁLIDA"},
+         {{{"TXTCONDTCP1", "10"}}, "APENAS UM DELES."},
+         {{{"TXTCONDTCP1", "0"}, {"TXTLIT_NFTCP", "10/05/2024"}}}});
+    add({{{{"TXTCODIGOTCP", "F6"}, {"TXTNOMETCP", "TODO DIA 10"}, {"RADTIPOTCP", "Data fixa"}, {"TXTTOTPARCTCP", "2"},
+           {"TXTCONDTCP1", "10"}, {"TXTCONDTCP2", "32"}},
+          "No. 2 - Dia informado: 32"},
+         {{{"TXTCONDTCP2", "10"}, {"TXTTOTPARCTCP", "6"}}, "NÃO PODE SER ZERO."},
+         {{{"TXTCONDTCP3", "10"}, {"TXTCONDTCP4", "10"}, {"TXTCONDTCP5", "10"}}}});
+    EXPECT_EQ(Installation::count("FATURTCP"), 2);
+}
+
+TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
+    company.add("FATURTCP", {{"CODIGOTCP", "6X"}, {"NOMETCP", "SEIS"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 6}, {"CONDTCP", " 10 20 30 40 50 99"}});
+    maintain(FATURTCP, "BTNALTERA", "TFRMFATURTCPINCALT", {{{{"TXTCONDTCP1", "5"}}}});
+    EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
+}
+
+TEST_F(PaymentConditions, OnlyOpenOrdersKeepOneFromBeingDeleted) {
+    company.add("FATURTCP", {{"CODIGOTCP", "30"}});
+    company.add("FATURPED", {{"NUMEROPED", 7}, {"CODTCPPED", "30"}, {"SITUAPED", "N"}});
+    remove(FATURTCP, {{"No. Pedido de Venda: 7", "OK"}});
+    company.change("FATURPED", {{"SITUAPED", "S"}});
+    remove(FATURTCP, {{"Confirma EXCLUSÃO da Condição de Pagamento ? ", "Sim"}});
+    EXPECT_EQ(Installation::count("FATURTCP"), 0);
+}
+
+}  // namespace

@@ -1,0 +1,121 @@
+#include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/descriptions.h"
+#include "billing_tables/services/municipal_services.h"
+#include "company/tax_data.h"
+#include "framework/state/state.h"
+#include "register_test.h"
+
+namespace {
+
+struct Services : RegisterTest {
+    Services()
+        : RegisterTest({"LIVROSER", "FATURTSE", "CONTADSC", "CONTASER", "CONTAMUN", "CONTAMOE", "FATURCAR", "CONTBTEC",
+                        "EMPREINS", "ZUNOPINS", "ZUNOPLOG"}) {
+        company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SANTO"}});
+        company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
+        company.change("EMPREINS", {{"CIDADEINS", "SANTOS"}, {"ESTADOINS", "SP"}});
+    }
+    static void addMunicipal(const MunicipalService& key, double rate, const char* flags = "") {
+        Installation::add("LIVROSER", {{"CODSERSMU", key.CODSERSMU}, {"CODMUNSMU", key.CODMUNSMU}, {"CODFATSMU", key.CODFATSMU},
+                                       {"NOMESMU", "LIMPEZA"}, {"CODSERFED", "07.10"}, {"ALIQISSSMU", rate}, {"FLAG_SMU", flags}});
+    }
+};
+
+TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
+    addMunicipal({"710"}, 2);
+    addMunicipal({"710", "ITU", "B"}, 3);
+    addMunicipal({"710", "ITU"}, 4);
+    addMunicipal({"710", "ITU", "A"}, 99, "  M");
+    addMunicipal({"7101"}, 0);
+    company.open();
+    TinsFISCAIS taxes{.ALIQIRJRET = 1.5, .ALIQISSRET = 5};
+    ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
+
+    const std::pair<MunicipalService, double> cases[] = {
+        {{"710", "ITU", "A"}, 0}, {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 3}, {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5}, {{"71"}, 5}};
+    for (const auto& [service, rate] : cases) EXPECT_EQ(PESQUISA_ALIQUOTA_ISS(service), rate);
+    EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"710"}), 1.5);
+    EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710", "ITU", "A"}), "M");
+    EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710"}), "T");
+    EXPECT_EQ(CODNBS_FISCALtoZUNO("115011000"), "1.1501.10.00");
+}
+
+TEST_F(Services, PlaceOfService) {
+    addMunicipal({"HOME"}, 2, "S");
+    addMunicipal({"ANY"}, 2);
+    addMunicipal({"OLD"}, 2, "   N");
+    company.open();
+    const std::array<const char*, 3> cases[] = {{"", "", ""},
+                                                {"ANY", "ITU", ""},
+                                                {"HOME", "SANTO", ""},
+                                                {"HOME", "ITU", "Município da empresa: SANTO"},
+                                                {"ANY", "", "NÃO FOI INFORMADO"},
+                                                {"OLD", "ITU", "INATIVO"}};
+    for (const auto& [code, place, refusal] : cases) {
+        EXPECT_EQ(CONSISTE_MUNICIPIOdaPRESTACAO(code, place), !*refusal) << code << place;
+        EXPECT_TRUE(KMENS_GERAL.contains(refusal));
+    }
+}
+
+TEST_F(Services, OneCodeHasARecordForEachMunicipalityAndTheChosenOneIsAltered) {
+    znGERAL.KNFEsAMBIENTE = "P";
+    addMunicipal({"710"}, 2);
+    company.add("FATURTSE", {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA MENSAL"}});
+    const QString form = "TFRMLIVROSMUINCALT";
+    maintain(LIVROSMU, "BTNNOVO", form,
+             {{{{"TXTCODSERSMU", "710"}}, "INCLUSÃO DE SERVIÇO JÁ EXISTENTE"},
+              {{{"TXTCODFATSMU", "LIMP"}}, "SEM O CÓDIGO DO MUNICÍPIO."},
+              {{{"TXTCODMUNSMU", "ITU"}}, "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA."},
+              {{{"TXTNOMESMU", "LIMPEZA EM ITU"}, {"TXTCODSERFED", "9999"}}, "FEDERAL INEXISTENTE"},
+              {{{"TXTCODSERFED", "0710"}}, "CÓDIGO DA ATIVIDADE NÃO INFORMADO."},
+              {{{"TXTCODATIVSMU", "123"}, {"TXTCODNBSSMU", "115011000"}, {"TXTALIQISSSMU", "3"}}}});
+    inList([] { LIVROSMU.MANUT(); },
+           [&] {
+               LIVROSMU.table.last();
+               expectForm(form, {{{{"TXTCODFATSMU", ""}, {"TXTCODMUNSMU", ""}}, "VAI GERAR DUPLICIDADE"},
+                                 {{{"TXTCODMUNSMU", "SANTO"}, {"tab", "Carga Tributária"}, {"TXTALIFEDNSMU", "13,45"}, {"tab", "Geral"}}}});
+               user.press("BTNALTERA");
+           });
+    display(LIVROSMU, form);
+    EXPECT_TRUE(listing(LIVROSMU).contains("nac.fed: 13,45"));
+
+    company.open();
+    EXPECT_EQ(PESQUISA_ALIQUOTA_ISS({"710"}), 2);
+    EXPECT_EQ(PESQUISA_ALIQUOTA_ISS({"710", "SANTO"}), 3);
+    EXPECT_EQ(LIVROSMU.table.text("CODNBSSMU") + LIVROSMU.table.text("FLAG_SMU"), "1.1501.10.00NITAN");
+}
+
+TEST_F(Services, BillingServiceKeepsItsDescriptionUntilItIsDeleted) {
+    addMunicipal({"710", "ITU"}, 2);
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMFATURTSEINCALT", [&] {
+            user.type("TXTCODIGOTSE", "LIMP");
+            user.answer("DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.");
+            user.press("BTNOK");
+            for (const char* line : {"LIMPEZA", "DE VIDROS", "E PISOS"}) {
+                user.typeHere(line);
+                user.key(Qt::Key_Down);
+            }
+            user.answer("CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            enter({{"TXTCODSERTSE", "710"}, {"TXTCUSUNITSE", "1200,5"}});
+            user.picture("TFRMFATURTSEINCALT");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        EXPECT_EQ(CONTADSC_LEITEM(dscSERVICOdoFATURAMENTO), (QStringList{"LIMPEZA", "DE VIDROS", "E PISOS"}));
+        user.press("BTNSAIDA");
+    });
+    FATURTSE.MANUT();
+    EXPECT_EQ(stored(FATURTSE, {"LIMP"}, "FLAG_TSE"), "SNSS");
+    display(FATURTSE, "TFRMFATURTSEINCALT");
+    EXPECT_TRUE(listing(FATURTSE).contains("1.200,500000  Sim Não Sim Sim"));
+
+    company.add("CONTASER", {{"CODCLICON", "C1"}, {"CODSERCON", "LIMP"}});
+    remove(FATURTSE, {{"Cliente: C1", "OK"}});
+    company.change("CONTASER", {{"CODSERCON", "OUTRO"}});
+    remove(FATURTSE, {{"Confirma EXCLUSÃO do Serviço", "Sim"}});
+    EXPECT_EQ(Installation::count("FATURTSE") + Installation::count("CONTADSC"), 0);
+}
+
+}  // namespace

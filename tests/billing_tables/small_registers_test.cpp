@@ -1,0 +1,102 @@
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/form_authorisations.h"
+#include "billing_tables/job_positions.h"
+#include "billing_tables/projects.h"
+#include "billing_tables/trade_bill_layout.h"
+#include "framework/state/state.h"
+#include "products/fiscal/cfop.h"
+#include "register_test.h"
+
+namespace {
+
+struct SmallRegisters : RegisterTest {
+    SmallRegisters() : RegisterTest({"FATURINS", "ZUNOPLOG"}) {}
+};
+
+TEST_F(SmallRegisters, BillingParametersKeepTheirPlaces) {
+    company.open();
+    ASSERT_TRUE(GRAVAFLAG(flg76EMPDETSEMP, "S"));
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("FLAG_FAT"), QString(75, ' ') + "S");
+    ASSERT_TRUE(GRAVAFLAG(flg57a58NUMDIASPEN, "5"));
+    ASSERT_TRUE(GRAVAFLAG(flg54a56CODHISEMP2, "1234"));
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("FLAG_FAT").mid(53, 6), "1235  ");
+}
+
+TEST_F(SmallRegisters, TradeBillLayout) {
+    expectForm("TFRMFATURLAYDUPINCALT",
+               {{{}, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO."},
+                {{{"CHKDUPAVULSA", ""}, {"TXTPULINIDUP", "3"}, {"TXTTAMNATXX", "41"}}, "[40]"},
+                {{{"TXTTAMNATXX", "40"}, {"tab", "Valor por Extenso"}, {"TXTTAMLIN55", "81"}}, "[80]"},
+                {{{"TXTTAMLIN55", "80"}, {"tab", "Faturamento"}, {"TXTCOLVAL03", "5"}, {"tab", "Destinatário"}, {"CHKTEMCLI_N", ""}, {"tab", "Geral"}}}});
+    FATURLAY_DUPINCALT();
+    company.open();
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("LAYDUPINS"),
+              QString(" 0 0 5 0 040 0 0 01").leftJustified(30) + QString(" 0 080 0").leftJustified(20) + " 0 0 0 0 0 0 0S 0");
+    EXPECT_EQ(ABREFLAG(flg17a18PULINIDUP), "03");
+    TdupLAYOUT layout;
+    layout.LAY_DUPPREPVARIAVEIS();
+    EXPECT_EQ(layout.FAT_05a06COLVAL03, 5);
+    EXPECT_TRUE(layout.GER_ISDUPAVULSA && layout.DES_65ISTEMCLI_N);
+}
+
+TEST_F(SmallRegisters, AuthorisationOfForms) {
+    company.create({"LIVROAID", "CONTAFOR"});
+    maintain(LIVROAID, "BTNNOVO", "TFRMLIVROAIDINCALT",
+             {{{{"TXTCODIGOAID", "1"}, {"TXTNUMAUTAID", "4711"}, {"TXTPERAUTAID", "132024"}}, "PERÍODO DA AUTORIZAÇÃO INVÁLIDO."},
+              {{{"TXTPERAUTAID", "122024"}, {"TXTFORINIAID", "1"}, {"TXTFORFINAID", "1"}}, "DEVERÁ SER MAIOR"},
+              {{{"TXTFORFINAID", "500"}}, "NÚMERO DE VIAS"},
+              {{{"TXTNUMVIAAID", "4"}}, "MODELO DO DOCUMENTO FISCAL NÃO FOI INFORMADO."},
+              {{{"TXTESPECIEAID", "M55"}, {"TXTSERIEAID", "1"}, {"TXTVALCOMAID", "150,75"}}}});
+    display(LIVROAID, "TFRMLIVROAIDINCALT", [&] { EXPECT_EQ(user.text("TXTVALCOMAID"), "150,75"); });
+}
+
+TEST_F(SmallRegisters, Projects) {
+    company.create({"CONTAPRJ", "CONTACLI", "ORCAMPRO"});
+    maintain(CONTAPRJ, "BTNNOVO", "TFRMCONTAPRJINCALT",
+             {{{{"TXTCODIGOPRJ", "RATEIO"}, {"TXTNOMEPRJ", "OBRA NOVA"}}, "USO EXCLUSIVO DO SISTEMA"}, {{{"TXTCODIGOPRJ", "OBRA"}}}});
+    EXPECT_TRUE(listing(CONTAPRJ).contains("OBRA        OBRA NOVA"));
+    company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODPRJCLI", "OBRA"}});
+    remove(CONTAPRJ, {{"Cliente: C1", "OK"}});
+    company.open();
+    EXPECT_TRUE(CONTAPRJ_DBSEEK("RATEIO", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
+    EXPECT_FALSE(CONTAPRJ_DBSEEK("OUTRA", msgSEM_MENSAGEM, tpinfOPCIONAL));
+}
+
+TEST_F(SmallRegisters, JobPositionNamesEachOfItsUses) {
+    company.create({"FATURCAR", "CONTASER", "FATURVEN"});
+    company.add("FATURCAR", {{"CODIGOCAR", "VIGIA"}, {"DEPTOCAR", "PORTARIA"}});
+    company.add("CONTASER", {{"CODCLICON", "C1"}, {"CODSERCON", "S1"}, {"CODCARSER", "VIGIA"}});
+    company.add("FATURVEN", {{"CODIGOVEN", "JOSE"}, {"CODCARVEN", "VIGIA"}});
+    remove(FATURCAR, {{"Cliente/Serviço: C1 / S1", "OK"}, {"Colaborador: JOSE", "OK"}});
+    const QString text = listing(FATURCAR);
+    EXPECT_TRUE(text.contains("Departamento: PORTARIA"));
+    EXPECT_FALSE(text.contains("Descrição..."));
+}
+
+TEST_F(SmallRegisters, CfopIsCheckedAgainstItsDirection) {
+    company.create({"LIVROFIS", "ESTOQTRI", "ESTOQTDE", "CONTBHIS"});
+    znGERAL.TIPOEMPSIM = "M";
+    const QString form = "TFRMLIVROFISINCALT";
+    maintain(LIVROFIS, "BTNNOVO", form,
+             {{{}, "CÓDIGO FISCAL NÃO FOI INFORMADO."},
+              {{{"TXTCODIGOFIS", "510"}}, "PRECISA TER 4 DÍGITOS"},
+              {{{"TXTCODIGOFIS", "4102"}}, "PRECISA COMEÇAR COM"},
+              {{{"TXTCODIGOFIS", "5000"}}, "3 ÚLTIMOS DÍGITOS"},
+              {{{"TXTCODIGOFIS", "5102"}, {"TXTNOMEFIS", "VENDA"}, {"TXTNATUREFIS", "VENDA"}}, "OPERAÇÃO \"COMPRA\""},
+              {{{"RADOPERAFIS", "Venda"}, {"RADMATBASFFIS", "Subtrai"}}, "NÃO PODE SER SUBTRAI"},
+              {{{"RADMATBASFFIS", "Soma"}, {"tab", "Parâmetros"}, {"TXTCSTICMFIS", "A99"}}, "Informado: A99"},
+              {{{"TXTCSTICMFIS", "040"}}, "040"},
+              {{{"TXTCSTICMFIS", "A40"}, {"TXTCSTFINFIS", "50"}}, "PIS/COFINS INFORMADA INCOMPATÍVEL"},
+              {{{"TXTCSTFINFIS", "01"}, {"TXTCSTIPIFIS", "02"}}, "IPI INFORMADA INCOMPATÍVEL"},
+              {{{"TXTCSTIPIFIS", "52"}, {"TXTCENQIPIFIS", "300"}}, "ISENTO - CÓDIGO DE ENQUADRAMENTO"},
+              {{{"TXTCENQIPIFIS", "301"}}, "CSO DO SIMPLES NÃO FOI INFORMADO"},
+              {{{"TXTCSOSNFIS", "102"}, {"CHKEMITDUPFIS", ""}}}});
+    EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "FLAGTBFIS"), "S N   N N M NSS");
+
+    maintain(LIVROFIS, "BTNMNUDUPLICA", form, {{{{"TXTCODIGOFIS", "5102A"}, {"TXTNOMEFIS", "VARIANTE"}, {"tab", "Parâmetros"}}}});
+    EXPECT_EQ(stored(LIVROFIS, {"5.102A"}, "CENQIPIFIS"), "301");
+    EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "NOMEFIS"), "VENDA");
+    display(LIVROFIS, form);
+}
+
+}  // namespace
