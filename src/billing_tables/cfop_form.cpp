@@ -1,7 +1,7 @@
 #include "billing_tables/cfop_form.h"
 
-#include "HISTORIES"
-#include "EVENTS"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/codes/tax_situations.h"
 #include "framework/registers/register_form.h"

@@ -12,6 +12,7 @@
 #include "billing_tables/services/municipal_services.h"
 #include "billing_tables/services/work_scales.h"
 #include "billing_tables/trade_bill_layout.h"
+#include "products/fiscal/cfop.h"
 
 MenuFunctions billingTablesFunctions() {
     return {
@@ -23,6 +24,7 @@ MenuFunctions billingTablesFunctions() {
         {"arq_faturtra", [] { FATURTRA.MANUT(); }},
         {"arq_faturtse", [] { FATURTSE.MANUT(); }},
         {"arq_livroaid", [] { LIVROAID.MANUT(); }},
+        {"arq_livrofis", [] { LIVROFIS.MANUT(); }},
         {"arq_livrosmu", [] { LIVROSMU.MANUT(); }},
         {"arq_malaeti", [] { MALAETI.MANUT(); }},
         {"arq_tabtcp", [] { FATURTCP.MANUT(); }},

@@ -68,6 +68,8 @@ const Register CONTAPRJ{
                  {"Responsável pelo Projeto", "RESPONPRJ"}},
     .usedBy = {use(DMCONTAS.TBCONTACLI, "CODPRJCLI", "CLIENTE", "Cliente: {CODIGOCLI}"),
                use(DMCONTAS.TBCONTAFOR, "CODPRJFOR", "FORNECEDOR", "Fornecedor: {CODIGOFOR}"),
+ use(DMESTOQUE.TBESTOQmat, "CODPRJMAT", "PRODUTO", "Produto: {CODIGOMAT}"),
+ use(DMFATURA.TBFATURPED, "CODPRJPED", "PEDIDO DE VENDA", "Pedido: {NUMEROPED}"),
                use(DMCONTAS.TBCONTACOM, "CODPRJCOM", "COMPROMISSO", "Compromisso: {CLIFORCOM} / {REFECOM}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Projeto ? ",
     .deletionLog = "Projeto: {CODIGOPRJ}",

@@ -1,6 +1,5 @@
 #include "parties/menu_functions.h"
 
-#include "billing_tables/job_positions.h"
 #include "parties/administrators.h"
 #include "parties/areas.h"
 #include "parties/collaborators.h"
@@ -14,10 +13,10 @@ MenuFunctions partiesFunctions() {
         {"arq_cadcli", [] { CONTACLI.MANUT(); }},          {"ARQ_FORMANUT", [] { CONTAFOR.MANUT(); }},
         {"arq_conscontatpr", [] { CONTATPR.CONSULTA(); }}, {"arq_contaadm", [] { CONTAADM.MANUT(); }},
         {"arq_contaare", [] { CONTAARE.MANUT(); }},        {"arq_contamun", [] { CONTAMUN.MANUT(); }},
-        {"arq_faturcarmanut", [] { FATURCAR.MANUT(); }},   {"arq_faturven", [] { FATURVEN.MANUT(); }},
+           {"arq_faturven", [] { FATURVEN.MANUT(); }},
         {"arq_livroest", [] { LIVROEST.MANUT(); }},        {"rel_contaadm", [] { CONTAADM.LISTA(); }},
         {"rel_contaarelista", [] { CONTAARE.LISTA(); }},   {"rel_contamun", [] { CONTAMUN.LISTA(); }},
-        {"rel_faturcarlista", [] { FATURCAR.LISTA(); }},   {"rel_faturven", [] { FATURVEN.LISTA(); }},
+           {"rel_faturven", [] { FATURVEN.LISTA(); }},
         {"rel_livroest", [] { LIVROEST.LISTA(); }},
     };
 }

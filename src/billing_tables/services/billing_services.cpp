@@ -4,7 +4,7 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "billing_tables/services/service_form.h"
-#include "finance/code_registers.h"
+#include "finance/registers/currencies.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
 #include "framework/tables/municipalities.h"

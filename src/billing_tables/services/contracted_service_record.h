@@ -6,7 +6,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/work_scales.h"
-#include "finance/code_registers.h"
+#include "finance/registers/currencies.h"
 #include "framework/registers/register_record.h"
 
 class TmanCONTASER : public RegisterRecord {

@@ -90,8 +90,10 @@ class TFRMCONTASERINCALT : public ServiceForm {
         lookUp(TXTCODCONSER, [this] { CONTACON_MANUT(m_service.CODCLICON, &TXTCODCONSER); });
         lookUp(TXTMUNPRESER, [this] { CONTAMUN.MANUT(&TXTMUNPRESER, "CODZUNOMUN"); });
         whenLeft(TXTCODETCSER, [this] {
-            if (TXTDIASCONSER.ASFLOAT() == 0 && !TXTCODETCSER.text().isEmpty() && CONTAETC.seek({TXTCODETCSER.text()}))
-                TXTDIASCONSER.SetASFLOAT(CONTAETC.table.number("FATORETC"));
+            if (TznOBRVCL::ISSTREMPTY(TXTCODETCSER.text())) return true;
+            if (!CONTAETC.DBSEEK(TXTCODETCSER.text())) return false;
+            if (TXTDIASCONSER.ASFLOAT() == 0) TXTDIASCONSER.SetASFLOAT(CONTAETC.table.number("FATORETC"));
+            return true;
         });
         whenLeft(TXTPERCORSER, [this] {
             if (TXTCUSINICOR.ASFLOAT() == 0) TXTCUSINICOR.SetASFLOAT(TXTCUSUNICON.ASFLOAT());

@@ -1,6 +1,7 @@
 // Maintenance and listing of the municipal services.
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/municipal_services.h"
+#include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/federal_services.h"
 #include "framework/codes/suite_codes.h"
@@ -27,7 +28,7 @@ class TmanLIVROSMU : public RegisterRecord {
         text("CODSERSMU", {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
     QString& CODMUNSMU = text("CODMUNSMU");
     QString& CODFATSMU = code("CODFATSMU", FATURTSE, tpinfDEPENDE);
-    QString& CODEVETEC = text("CODEVETEC");
+    QString& CODEVETEC = code("CODEVETEC", CONTBTEC, tpinfDEPENDE);
     QString& NOMESMU =
         text("NOMESMU", {.mandatory = "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.", .isCheckedLater = true});
     QString& CODSERFED = text("CODSERFED", {.isNeeded = true});

@@ -1,3 +1,4 @@
+#include "billing_tables/cfop_form.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/codes/tax_situations.h"
@@ -16,6 +17,8 @@ const Register LIVROFIS{
     .notFound = "CÓDIGO FISCAL INFORMADO INEXISTENTE NA TABELA DE CODIFICAÇÃO FISCAL: %1",
     .alreadyExists = "INCLUSÃO DE CÓDIGO FISCAL JÁ EXISTENTE NA TABELA DE CODIFICAÇÃO FISCAL.",
     .right = 115,
+    .form = openCfopForm,
+    .isDuplicable = true,
     .columns = {{"C.F.O.P.", "CODIGOFIS", 125}, {"Descrição do Código", "NOMEFIS", 350}},
     .criteria = {{"C.F.O.P.", "CODIGOFIS"},
                  {"CFOP de Contra Partida", "CODENTFIS"},
@@ -23,6 +26,7 @@ const Register LIVROFIS{
                  {"Descrição do Código", "NOMEFIS"},
                  {"Natureza da Operacao", "NATUREFIS"},
                  {"Tipo de operação[C,V,T,D,O]", "OPERAFIS"}},
+    .deletionLog = "Exc.: {CODIGOFIS}",
 };
 
 // "1.000" is the title of a group and no code.
