@@ -28,7 +28,9 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     addMunicipal({"710", "ITU", "A"}, 99, "  M");
     addMunicipal({"7101"}, 0);
     company.open();
-    TinsFISCAIS taxes{.ALIQIRJRET = 1.5, .ALIQISSRET = 5};
+    TinsFISCAIS taxes;
+    taxes.ALIQIRJRET = 1.5;
+    taxes.ALIQISSRET = 5;
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
 
     const std::pair<MunicipalService, double> cases[] = {
