@@ -210,7 +210,7 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         const auto share = [&](int i) -> QWidget& {
             return cell(*new TZNGETFLOAT(3, 2), "TXTPERCONTCP", i, condition.KTBPERCONTCP[i]);
         };
-        group.cells("Parcelas [ máximo 24 parcelas ]", field(condition.TOTPARCTCP));
+        group.row("Parcelas", field(condition.TOTPARCTCP), "[ máximo 24 parcelas ]");
         group.headings("", "1a.", "2a.", "3a.", "4a.", "5a.");
         group.cells("Condições de pagamento (em dias)", day(0), day(1), day(2), day(3), day(4));
         group.cells("% para parcelamento", share(0), share(1), share(2), share(3), share(4));

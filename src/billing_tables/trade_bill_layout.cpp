@@ -7,9 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/ui/input_controls.h"
-#include "framework/ui/setting_fields.h"
-#include "platform/ui/form.h"
+#include "framework/registers/value_form.h"
 
 using namespace TznOBRVCL;
 
@@ -55,56 +53,35 @@ constexpr Measure kMeasures[] = {
     {&L::EXT_37a38LINEXT02, flagAt(37, 2), Words, "TXTLINEXT02", "Linhas para emissão do Extenso :"},
 };
 
-class TFRMFATURLAYDUPINCALT : public Form {
+class TFRMFATURLAYDUPINCALT : public ValueForm {
   public:
-    explicit TFRMFATURLAYDUPINCALT(const TdupLAYOUT& layout) {
+    TFRMFATURLAYDUPINCALT() {
+        m_layout.LAY_DUPPREPVARIAVEIS();
         setWindowTitle("LayOut da Duplicata");
         Panel pages[] = {body().tab("&Geral"), body().tab("&Faturamento"), body().tab("&Destinatário"),
                          body().tab("&Valor por Extenso")};
-        pages[General].add(CHKDUPAVULSA);
+        pages[General].add(field(m_layout.GER_ISDUPAVULSA, "Duplicata emitida em folha avulsa ?", "CHKDUPAVULSA"));
         Panel lines = pages[General].group("No. de Linhas... ");
-        lines.row("Total de linhas da duplicata :", TXTPULADUP);
-        lines.row("até a 1a. linha emitida :", TXTPULINIDUP);
-        for (const Measure& measure : kMeasures) {
-            TZNGETINTEGER& edit = adopt(*new TZNGETINTEGER(flagWidth(measure.place)), measure.control);
-            edit.SetASINTEGER(layout.*measure.value);
-            pages[measure.tab].row(measure.label, edit);
-        }
-        pages[Addressee].add(CHKTEMCLI_N);
-        CHKDUPAVULSA.setChecked(layout.GER_ISDUPAVULSA);
-        CHKTEMCLI_N.setChecked(layout.DES_65ISTEMCLI_N);
-        TXTPULADUP.SetASINTEGER(layout.GER_PULADUP);
-        TXTPULINIDUP.SetASINTEGER(layout.GER_PULINIDUP);
+        lines.row("Total de linhas da duplicata :", field(m_layout.GER_PULADUP, 2, "TXTPULADUP"));
+        lines.row("até a 1a. linha emitida :", field(m_layout.GER_PULINIDUP, 2, "TXTPULINIDUP"));
+        for (const Measure& measure : kMeasures)
+            pages[measure.tab].row(measure.label, field(m_layout.*measure.value, flagWidth(measure.place), measure.control));
+        pages[Addressee].add(field(m_layout.DES_65ISTEMCLI_N, "Emite o código do Cliente ?", "CHKTEMCLI_N"));
     }
 
   private:
-    TZNGETINTEGER& edit(const char* name) const { return *findChild<TZNGETINTEGER*>(name); }
-
-    TdupLAYOUT typed() const {
-        TdupLAYOUT layout{.GER_PULADUP = TXTPULADUP.ASINTEGER(),
-                          .GER_PULINIDUP = TXTPULINIDUP.ASINTEGER(),
-                          .GER_ISDUPAVULSA = CHKDUPAVULSA.isChecked(),
-                          .DES_65ISTEMCLI_N = CHKTEMCLI_N.isChecked()};
-        for (const Measure& measure : kMeasures) layout.*measure.value = edit(measure.control).ASINTEGER();
-        return layout;
-    }
-
-    bool confirm() override {
+    bool confirmValues() override {
         REGISTRA("LAY_DUP_MANUT_KMENS");
-        const TdupLAYOUT layout = typed();
-        if (layout.GER_PULADUP < 1 && !layout.GER_ISDUPAVULSA)
-            return refuseField(*this, TXTPULADUP, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO.");
-        if (layout.FAT_11a12TAMNATXX > kLongestNature)
-            return refuseField(*this, edit("TXTTAMNATXX"), "TAMANHO DA NATUREZA DA OPERAÇÃO MAIOR QUE O PERMITIDO [40].");
-        if (layout.EXT_35a36TAMLIN55 > kLongestWords)
-            return refuseField(*this, edit("TXTTAMLIN55"), "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
-        return layout.LAY_DUPGRAVA();
+        if (m_layout.GER_PULADUP < 1 && !m_layout.GER_ISDUPAVULSA)
+            return refuse(m_layout.GER_PULADUP, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO.");
+        if (m_layout.FAT_11a12TAMNATXX > kLongestNature)
+            return refuse(m_layout.FAT_11a12TAMNATXX, "TAMANHO DA NATUREZA DA OPERAÇÃO MAIOR QUE O PERMITIDO [40].");
+        if (m_layout.EXT_35a36TAMLIN55 > kLongestWords)
+            return refuse(m_layout.EXT_35a36TAMLIN55, "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
+        return m_layout.LAY_DUPGRAVA();
     }
 
-    CONTROL(QCheckBox, CHKDUPAVULSA, "Duplicata emitida em folha avulsa ?");
-    CONTROL(TZNGETINTEGER, TXTPULADUP, 2);
-    CONTROL(TZNGETINTEGER, TXTPULINIDUP, 2);
-    CONTROL(QCheckBox, CHKTEMCLI_N, "Emite o código do Cliente ?");
+    TdupLAYOUT m_layout;
 };
 
 }  // namespace
@@ -138,9 +115,5 @@ void FATURLAY_DUPINCALT() {
     REGISTRA("=1=>FATURLAY_DUPINCALT");
     if (!USUACESSO(KDIREITO_LAYOUT)) return;
     const OpenTables tables(installation);
-    if (!tables) return;
-    TdupLAYOUT layout;
-    layout.LAY_DUPPREPVARIAVEIS();
-    TFRMFATURLAYDUPINCALT form(layout);
-    form.exec();
+    if (tables) TFRMFATURLAYDUPINCALT().exec();
 }

@@ -6,7 +6,7 @@ namespace {
 
 struct Carriers : RegisterTest {
     Carriers() : RegisterTest({"FATURTRA", "LIVROEST", "CONTAMUN"}) {
-        company.add("LIVROEST", {{"ESTADOEST", "SP"}});
+        company.add("LIVROEST", {{"ESTADO", "SP"}});
         company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}});
     }
 };
@@ -19,6 +19,13 @@ TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
               {{{"TXTPLACATRA", "ABC-1234"}, {"TXTESTPLACTRA", ""}}, "ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO."},
               {{{"TXTESTPLACTRA", "SP"}, {"TXTCIDTRANS", "SANTOS"}, {"TXTCGCTRANS", "11.222.333/0001-81"}}}});
     display(FATURTRA, "TFRMFATURTRAINCALT");
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.answer("Em que ordem", "Alfabética");
+    user.inForm("preview", [&] {
+        user.picture("carriers_listing");
+        user.key(Qt::Key_Escape);
+    });
+    FATURTRA.LISTA();
 
     company.open();
     TmanFATURTRA carrier;

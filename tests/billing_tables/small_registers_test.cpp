@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/form_authorisations.h"
 #include "billing_tables/job_positions.h"
@@ -60,6 +62,11 @@ TEST_F(SmallRegisters, Projects) {
     company.open();
     EXPECT_TRUE(CONTAPRJ_DBSEEK("RATEIO", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     EXPECT_FALSE(CONTAPRJ_DBSEEK("OUTRA", msgSEM_MENSAGEM, tpinfOPCIONAL));
+
+    company.add("ORCAMPRO", {{"CODPROJPRO", "P1"}, {"FASEPRJ", "5"}});
+    const QScopedValueRollback budgeted(CODPROJPRO, QString("P1"));
+    ASSERT_TRUE(PRJ_ATUFASEPRJ("1"));
+    EXPECT_EQ(DMORCAM.TBORCAMPRO.text("FASEPRJ"), "1");
 }
 
 TEST_F(SmallRegisters, JobPositionNamesEachOfItsUses) {

@@ -13,13 +13,7 @@ QWidget& ServiceForm::description(QStringList& lines, const char* name) {
         list.setLines(lines);
         return list;
     }
-    TZNEDITGRID& grid = adopt(
-        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines),
-        name);
-    bind(
-        grid, lines, [&] { grid.PREPARA_GRIDdeEDICAO(lines); },
-        [&] { lines = grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA); });
-    return grid;
+    return textLines(lines, *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines), name);
 }
 
 void ServiceForm::addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours) {

@@ -45,8 +45,8 @@ const RegisterRecord::Field& RegisterRecord::fieldOf(const void* value) const {
 
 Column RegisterRecord::columnOf(const Field& field) const {
     if (field.place.flag) {
-        const qsizetype width = flagOf(QString(1000, 'x'), field.place.flag).size();
-        return {.name = field.place.column, .length = int(width)};
+        const ColumnType type = std::holds_alternative<int>(field.value) ? ColumnType::Numeric : ColumnType::Text;
+        return {.name = field.place.column, .type = type, .length = flagWidth(field.place.flag)};
     }
     const int place = m_register.table.columnIndex(field.place.column);
     if (place < 0)
@@ -248,7 +248,9 @@ bool RegisterRecord::write(TfmINCALT mode) {
         if (isSameRecord && field.loaded == field.variant()) continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
-        const QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
+        QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
+        if (field.place.flag && value.typeId() == QMetaType::Int)
+            stored = TznOBRVCL::INTtoSTR_ZEROS(value.toInt(), flagWidth(field.place.flag));
         if (field.place.flag)
             table.set(field.place.column,
                       withFlag(table.rawText(field.place.column), field.place.flag, stored.toString()));

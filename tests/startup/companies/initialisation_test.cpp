@@ -60,7 +60,7 @@ TEST_F(Initialisation, IsNoSuccessWhileAnotherStationWorks) {
 }
 
 TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
-    fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURSER", "FATUROPE", "CONTACLI", "CONTACON"});
+    fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURSER", "FATUROPE", "CONTACLI", "CONTACON", "ORCAMPRO"});
     for (int month = 1; month <= 12; ++month)
         installation.create({QString("LIVRON%1").arg(month, 2, 10, QChar('0'))});
     Table july(installation.folder() + "LIVRON07.DBF");
@@ -73,10 +73,11 @@ TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
     user.answer("FATURSER", "Sim");
     user.answer("Confirma limpeza do Cadastro de Documentos Fiscais do Mês", "Sim");
     user.answer("Cadastro de Documentos Fiscais do Mês 07", "Sim");
+    user.answer("Cadastro de Projetos", "Sim");
     INICIALIZA_GERAL();
     for (const char* table : {"FATURPED", "FATURPAR", "FATUROPE"})
         EXPECT_EQ(installation.count(table), 1) << table;
-    for (const char* table : {"FATURHPE", "CONTACLI", "CONTACON"})
+    for (const char* table : {"FATURHPE", "CONTACLI", "CONTACON", "ORCAMPRO"})
         EXPECT_EQ(installation.count(table), 0) << table;
 }
 
