@@ -1,7 +1,7 @@
 #include "billing_tables/cfop_form.h"
 
-#include "fiscal_books/accounting/registers/histories.h"
 #include "fiscal_books/accounting/registers/events.h"
+#include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/codes/tax_situations.h"
 #include "framework/registers/register_form.h"
@@ -54,7 +54,8 @@ class TmanLIVROFIS : public RegisterRecord {
     QString& CALCARTRIB = text(flg15CALCARTRIB, {.whenNew = "S"});
 
     static bool checkEvent(const QString& event, TmsgOPCAO option) {
-        return znGERAL.STR_I_CONTABIL != defintCOM_INTEGRACAO_LOCAL || CONTBTEC.DBSEEK(event, option, tpinfOPCIONAL);
+        return znGERAL.STR_I_CONTABIL != defintCOM_INTEGRACAO_LOCAL ||
+               CONTBTEC.DBSEEK(event, option, tpinfOPCIONAL);
     }
 
   private:
@@ -62,9 +63,9 @@ class TmanLIVROFIS : public RegisterRecord {
 
     bool checkFirst(TfmINCALT) override;
     bool check(TfmINCALT) override {
-        return checkOperation() && (checkEvent(CODEVEFIS, msgSEM_MENSAGEM) || refuse(CODEVEFIS)) && CONSISTE_CSTdoICMS() &&
-               checkPisOrCofins(CSTPISFIS) && checkPisOrCofins(CSTFINFIS) && checkIpi() && checkSimples() &&
-               checkField(DEPCPARFIS);
+        return checkOperation() && (checkEvent(CODEVEFIS, msgSEM_MENSAGEM) || refuse(CODEVEFIS)) &&
+               CONSISTE_CSTdoICMS() && checkPisOrCofins(CSTPISFIS) && checkPisOrCofins(CSTFINFIS) &&
+               checkIpi() && checkSimples() && checkField(DEPCPARFIS);
     }
     bool checkOperation();
     bool CONSISTE_CSTdoICMS();
@@ -78,7 +79,9 @@ bool TmanLIVROFIS::checkFirst(TfmINCALT) {
     CODIGOFIS = CODIGOFIS.trimmed();
     const QString cfop = CODIGOFIS.left(5);
     const auto invalid = [this](const char* why) {
-        return refuse(CODIGOFIS, QString("CÓDIGO FISCAL INFORMADO NÃO É VÁLIDO (%1). Informado: %2").arg(why, CODIGOFIS));
+        return refuse(
+            CODIGOFIS,
+            QString("CÓDIGO FISCAL INFORMADO NÃO É VÁLIDO (%1). Informado: %2").arg(why, CODIGOFIS));
     };
     if (ISSTREMPTY(cfop)) return refuse(CODIGOFIS, LIVROFIS.notInformed);
     if (cfop.size() != 5 || cfop.contains(' ')) return invalid("PRECISA TER 4 DÍGITOS NO FORMATO x.xxx");
@@ -89,23 +92,34 @@ bool TmanLIVROFIS::checkFirst(TfmINCALT) {
 bool TmanLIVROFIS::checkOperation() {
     const bool isEntry = direction() == "E";
     if (OPERAFIS == "C" && !isEntry)
-        return refuse(OPERAFIS, "OPERAÇÃO \"COMPRA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE ENTRADA (PRIMEIRO DÍGITO).");
+        return refuse(OPERAFIS,
+                      "OPERAÇÃO \"COMPRA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE ENTRADA "
+                      "(PRIMEIRO DÍGITO).");
     if (OPERAFIS == "V" && isEntry)
-        return refuse(OPERAFIS, "OPERAÇÃO \"VENDA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE SAIDA (PRIMEIRO DÍGITO).");
+        return refuse(
+            OPERAFIS,
+            "OPERAÇÃO \"VENDA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE SAIDA (PRIMEIRO DÍGITO).");
     if (MATBASFFIS == "+" && isEntry)
-        return refuse(MATBASFFIS, "BASE DE FATURAMENTO: NÃO PODE SER SOMA PARA CÓDIGO FISCAL DE ENTRADA (PRIMEIRO DÍGITO).");
+        return refuse(
+            MATBASFFIS,
+            "BASE DE FATURAMENTO: NÃO PODE SER SOMA PARA CÓDIGO FISCAL DE ENTRADA (PRIMEIRO DÍGITO).");
     if (MATBASFFIS == "-" && !isEntry)
-        return refuse(MATBASFFIS, "BASE DE FATURAMENTO: NÃO PODE SER SUBTRAI PARA CÓDIGO FISCAL DE SAIDA (PRIMEIRO DÍGITO).");
+        return refuse(
+            MATBASFFIS,
+            "BASE DE FATURAMENTO: NÃO PODE SER SUBTRAI PARA CÓDIGO FISCAL DE SAIDA (PRIMEIRO DÍGITO).");
     return true;
 }
 
 // "A40" is the taxation "40" with the origin that each product has.
 bool TmanLIVROFIS::CONSISTE_CSTdoICMS() {
-    if (!CSTICMFIS.startsWith('A')) return ESTOQTRI.DBSEEK(CSTICMFIS, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(CSTICMFIS);
+    if (!CSTICMFIS.startsWith('A'))
+        return ESTOQTRI.DBSEEK(CSTICMFIS, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(CSTICMFIS);
     return (CSTICMFIS.trimmed().size() == 3 && !CST_ICMS_TIPOdaTRIBUTACAO(CSTICMFIS).isEmpty()) ||
            refuse(CSTICMFIS,
-                  "SITUAÇÃO TRIBUTÁRIA DO ICMS INVÁLIDA. APÓS O \"A\" INFORME 00, 10, 20, 30, 40, 41, 50, 51, 60, 70 OU 90."
-                  "\r\nInformado: " + CSTICMFIS);
+                  "SITUAÇÃO TRIBUTÁRIA DO ICMS INVÁLIDA. APÓS O \"A\" INFORME 00, 10, 20, 30, 40, 41, 50, "
+                  "51, 60, 70 OU 90."
+                  "\r\nInformado: " +
+                      CSTICMFIS);
 }
 
 bool TmanLIVROFIS::checkPisOrCofins(const QString& situation) {
@@ -125,15 +139,18 @@ bool TmanLIVROFIS::checkIpi() {
     const QString bookClass = situations.CST_IPI_TRADUZ_CODIGO(CSTIPIFIS, 4);
     for (const auto& [ofClass, first, last] : kFrameworkRanges)
         if (ofClass == bookClass && (CENQIPIFIS.size() != 3 || CENQIPIFIS < first || CENQIPIFIS > last))
-            return refuse(CENQIPIFIS, QString("%1 - CÓDIGO DE ENQUADRAMENTO LEGAL DO IPI FORA DO INTERVALO PERMITIDO: %2 a %3")
-                                          .arg(bookClass.toUpper(), first, last));
+            return refuse(
+                CENQIPIFIS,
+                QString("%1 - CÓDIGO DE ENQUADRAMENTO LEGAL DO IPI FORA DO INTERVALO PERMITIDO: %2 a %3")
+                    .arg(bookClass.toUpper(), first, last));
     return true;
 }
 
 bool TmanLIVROFIS::checkSimples() {
     const bool isInSimples = !znGERAL.TIPOEMPSIM.isEmpty() && znGERAL.TIPOEMPSIM != "N";
     if (isInSimples && direction() == "S" && ISSTREMPTY(CSOSNFIS))
-        return refuse(CSOSNFIS, "EMPRESA DO SIMPLES NACIONAL - CSO DO SIMPLES NÃO FOI INFORMADO PARA CFOP DE SAÍDA.");
+        return refuse(CSOSNFIS,
+                      "EMPRESA DO SIMPLES NACIONAL - CSO DO SIMPLES NÃO FOI INFORMADO PARA CFOP DE SAÍDA.");
     return CSOSN_DBSEEK(CSOSNFIS, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(CSOSNFIS);
 }
 
@@ -156,7 +173,8 @@ class TFRMLIVROFISINCALT : public RegisterForm {
     // A code of a list, with its description beside it and its list on F8.
     using Describe = std::function<QString(const QString& code)>;
     using Choose = std::function<void(QLineEdit& edit)>;
-    void addCode(Panel page, const char* caption, QString& value, const Describe& describe, const Choose& choose = {});
+    void addCode(Panel page, const char* caption, QString& value, const Describe& describe,
+                 const Choose& choose = {});
 
     TmanLIVROFIS& m_cfop;
 };
@@ -165,7 +183,9 @@ void TFRMLIVROFISINCALT::addGeneral(Panel page) {
     MaskedEdit& code = masked(m_cfop.CODIGOFIS, kCfopMask);
     QLabel& direction = adopt(*new QLabel, "LBLCODIGOFIS");
     connect(&code, &QLineEdit::textChanged, this, [&direction](const QString& typed) {
-        direction.setText(ISSTREMPTY(typed.left(1)) ? QString() : ADM_TRCODFISxxx(trcodfisCODFIStoTEXTO, typed).section(" - ", 1));
+        direction.setText(ISSTREMPTY(typed.left(1))
+                              ? QString()
+                              : ADM_TRCODFISxxx(trcodfisCODFIStoTEXTO, typed).section(" - ", 1));
     });
     page.row("Código", code, direction);
     page.row("Descrição do Código fiscal", field(m_cfop.NOMEFIS));
@@ -175,8 +195,11 @@ void TFRMLIVROFISINCALT::addGeneral(Panel page) {
     note.row("Natureza da Operação", field(m_cfop.NATUREFIS));
     note.row("Observação Padrão", observation);
 
-    CodeChoice operations{{"C", "Compra"}, {"V", "Venda"}, {"T", "Transferência"}, {"D", "Devolução"}, {"O", "Outras"}};
-    operations.placeOf = [](const QString& kind) { return LIVROxxx_TROPERAFIS(tropfisCODIGOtoNUMERICO, kind).toInt(); };
+    CodeChoice operations{
+        {"C", "Compra"}, {"V", "Venda"}, {"T", "Transferência"}, {"D", "Devolução"}, {"O", "Outras"}};
+    operations.placeOf = [](const QString& kind) {
+        return LIVROxxx_TROPERAFIS(tropfisCODIGOtoNUMERICO, kind).toInt();
+    };
     page.add(choice(m_cfop.OPERAFIS, "Operação", operations));
     page.add(choice(m_cfop.MATBASFFIS, "Base Faturamento ?", ADM_TRMATBASFxxx));
     page.row("Evento Contábil", event);
@@ -193,17 +216,22 @@ void TFRMLIVROFISINCALT::addSwitches(Panel page) {
     left.add(field(m_cfop.ISCONDIPFIS, "Considera para DIPI ?", "CHKCONDIPFIS"));
     left.add(field(m_cfop.ISINFVALTOT, "Informa o Valor Total do Produto ?", "CHKINFVALTOT"));
     left.add(field(m_cfop.ISNFDEMOFIS, "Controla Devolução do Produto ?", "CHKNFDEMOFIS"));
-    right.add(field(m_cfop.ISBASICMDENT, "Base do ICMS \"por dentro\" ? (para importação, energia elétrica, etc...)", "CHKBASICMDENT"));
-    right.add(field(m_cfop.SOMACESIPI, "Soma Despesas Acessórias na Base de Cálculo do IPI ?", "CHKSOMACESIPI", "S", "N"));
-    right.add(field(m_cfop.CALCARTRIB, "Calcula Carga Tributária ? (somente para Venda. Demais não calcula)", "CHKCALCARTRIB", "S", "N"));
+    right.add(field(m_cfop.ISBASICMDENT,
+                    "Base do ICMS \"por dentro\" ? (para importação, energia elétrica, etc...)",
+                    "CHKBASICMDENT"));
+    right.add(field(m_cfop.SOMACESIPI, "Soma Despesas Acessórias na Base de Cálculo do IPI ?",
+                    "CHKSOMACESIPI", "S", "N"));
+    right.add(field(m_cfop.CALCARTRIB, "Calcula Carga Tributária ? (somente para Venda. Demais não calcula)",
+                    "CHKCALCARTRIB", "S", "N"));
     CodeChoice stock(LIVROFIS_TRMOVESTFIS);
     stock.captions = {"Sim", "Não", "Informa no pedido"};
     page.add(choice(m_cfop.MOVESTFIS, "Código movimenta estoque ?", stock, "RADMOVESTFIS"));
     if (!isDisplay()) return;
     const bool substitutes = IDENTIFICAseCALCULA_SUBSTITUICAO(m_cfop.CODIGOFIS);
     const bool isForOthers = IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(m_cfop.CODIGOFIS) == "N";
-    page.row("Calcula Substituição Tributária ?",
-             adopt(*new QLabel(QString(substitutes ? "Sim" : "Não") + "  [ para Substituto]"), "LBLSUBSTITUICAO"));
+    page.row(
+        "Calcula Substituição Tributária ?",
+        adopt(*new QLabel(QString(substitutes ? "Sim" : "Não") + "  [ para Substituto]"), "LBLSUBSTITUICAO"));
     page.row("CFOP somente para contribuinte de ICMS ? ",
              adopt(*new QLabel(isForOthers ? "Não contribuinte" : "Não se aplica"), "LBLCONTRIBUINTE"));
 }
@@ -220,28 +248,34 @@ void TFRMLIVROFISINCALT::addCode(Panel page, const char* caption, QString& value
 }
 
 void TFRMLIVROFISINCALT::addSituations(Panel group) {
-    const Describe pisName = [](const QString& code) { return TmanCST_PISCOFINS().CST_PIS_COFINS_PESQNOME(code, sdaSEM_CODIGO); };
+    const Describe pisName = [](const QString& code) {
+        return TmanCST_PISCOFINS().CST_PIS_COFINS_PESQNOME(code, sdaSEM_CODIGO);
+    };
     const Choose pisList = [](QLineEdit& edit) { TmanCST_PISCOFINS().CST_PC_SELECIONA(edit); };
     addCode(
-        group, "ICMS:", m_cfop.CSTICMFIS, [](const QString& code) { return ESTOQTRI_PESQNOME(code, sdaSEM_CODIGO); },
+        group, "ICMS:", m_cfop.CSTICMFIS,
+        [](const QString& code) { return ESTOQTRI_PESQNOME(code, sdaSEM_CODIGO); },
         [](QLineEdit& edit) { ESTOQTRI.MANUT(&edit); });
     addCode(group, "Pis:", m_cfop.CSTPISFIS, pisName, pisList);
     addCode(group, "Cofins:", m_cfop.CSTFINFIS, pisName, pisList);
     addCode(
-        group, "IPI:", m_cfop.CSTIPIFIS, [](const QString& code) { return TmanCST_IPI().CST_IPI_PESQNOME(code, sdaSEM_CODIGO); },
+        group, "IPI:", m_cfop.CSTIPIFIS,
+        [](const QString& code) { return TmanCST_IPI().CST_IPI_PESQNOME(code, sdaSEM_CODIGO); },
         [](QLineEdit& edit) { TmanCST_IPI().CST_IPI_SELECIONA(edit); });
     addCode(group, "Código de Enquadramento legal do IPI:", m_cfop.CENQIPIFIS,
             [](const QString& code) { return TmanCST_IPI().CODENQ_IPI_PESQNOME(code, sdaSEM_CODIGO); });
     if (!isDisplay()) group.row("", "[se Isento, Imune ou com Suspensão do IPI]");
     addCode(
-        group, "CSO no Simples Nacional:", m_cfop.CSOSNFIS, [](const QString& code) { return CSOSN_PESQNOME(code, sdaSEM_CODIGO); },
-        SELECIONA_CSOSN);
+        group, "CSO no Simples Nacional:", m_cfop.CSOSNFIS,
+        [](const QString& code) { return CSOSN_PESQNOME(code, sdaSEM_CODIGO); }, SELECIONA_CSOSN);
 }
 
 void TFRMLIVROFISINCALT::addCounterparts(Panel page) {
-    Panel exits = page.group("Para os CFOPs de Saida (Ex.: 5.102)"), deposit = page.group("Depósito de Contra Partida");
+    Panel exits = page.group("Para os CFOPs de Saida (Ex.: 5.102)"),
+          deposit = page.group("Depósito de Contra Partida");
     exits.row("CFOP de contra-partida: ", masked(m_cfop.CODENTFIS, kCfopMask));
-    deposit.row("Para atualizar posição de Terceiros", field(m_cfop.DEPCPARFIS), nameOf(m_cfop.DEPCPARFIS, "LBLNOMETDE"));
+    deposit.row("Para atualizar posição de Terceiros", field(m_cfop.DEPCPARFIS),
+                nameOf(m_cfop.DEPCPARFIS, "LBLNOMETDE"));
     Panel::alignFields({exits, deposit});
 }
 

@@ -49,7 +49,8 @@ class TFRMLIVROAIDINCALT : public RegisterForm {
         page.row("Modelo Docto", model, "Série Docto", field(batch.SERIEAID));
         page.row("Observações sobre a autorização", field(batch.OBSAUTAID));
         page.group("Formulário")
-            .row("Inicial", field(batch.FORINIAID, 7), "Final", field(batch.FORFINAID, 7), "No. Vias", field(batch.NUMVIAAID, 1));
+            .row("Inicial", field(batch.FORINIAID, 7), "Final", field(batch.FORFINAID, 7), "No. Vias",
+                 field(batch.NUMVIAAID, 1));
         Panel purchase = page.group("Dados da compra");
         purchase.row("Fornecedor", supplier, nameOf(batch.CODFORAID, CONTAFOR));
         purchase.row("Data", field(batch.DATCOMAID), "Valor (R$)", field(batch.VALCOMAID, 7, 2));

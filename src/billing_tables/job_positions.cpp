@@ -28,7 +28,10 @@ struct TFRMFATURCARINCALT : RegisterForm {
 };
 
 Register::Use use(Table& table, const char* column, const char* who, const char* record) {
-    return {table, {column}, QString(who) + " COM O CÓDIGO DE CARGO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\n" + record};
+    return {table,
+            {column},
+            QString(who) + " COM O CÓDIGO DE CARGO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\n" +
+                record};
 }
 
 void printPosition(TznPRINT& print) {
@@ -38,8 +41,10 @@ void printPosition(TznPRINT& print) {
         .COLUNA(2, positions.text("OBSCAR"), 40)
         .COLUNA(2, positions.date("DATAINC"))
         .COLUNA(1, positions.text("QUEMINC"));
-    if (!positions.isEmpty("DESCRCAR")) print.LINHA(1).COLUNA(12, "Descrição...: " + positions.text("DESCRCAR"));
-    if (!positions.isEmpty("DEPTOCAR")) print.LINHA(1).COLUNA(12, "Departamento: " + positions.text("DEPTOCAR"));
+    if (!positions.isEmpty("DESCRCAR"))
+        print.LINHA(1).COLUNA(12, "Descrição...: " + positions.text("DESCRCAR"));
+    if (!positions.isEmpty("DEPTOCAR"))
+        print.LINHA(1).COLUNA(12, "Departamento: " + positions.text("DEPTOCAR"));
 }
 
 }  // namespace
@@ -58,19 +63,22 @@ const Register FATURCAR{
                  {"Descrição do Cargo", "DESCRCAR"},
                  {"Nome do Cargo", "NOMECAR"},
                  {"Observação sobre o Cargo", "OBSCAR"}},
-    .usedBy = {use(DMCONTAS.TBCONTASER, "CODCARSER", "SERVIÇO DO CLIENTE", "Cliente/Serviço: {CODCLICON} / {CODSERCON}"),
-               use(DMFATURA.TBFATURTSE, "CODCARTSE", "SERVIÇO PARA FATURAMENTO", "Serviço para faturamento: {CODSERCON}"),
+    .usedBy = {use(DMCONTAS.TBCONTASER, "CODCARSER", "SERVIÇO DO CLIENTE",
+                   "Cliente/Serviço: {CODCLICON} / {CODSERCON}"),
+               use(DMFATURA.TBFATURTSE, "CODCARTSE", "SERVIÇO PARA FATURAMENTO",
+                   "Serviço para faturamento: {CODSERCON}"),
                use(DMFATURA.TBFATURVEN, "CODCARVEN", "COLABORADOR", "Colaborador: {CODIGOVEN}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Código de Cargo ? ",
     .deletionLog = "Cargo: {CODIGOCAR}",
-    .listing =
-        {.title = "TABELA DE CARGOS FUNCIONAIS",
-         .width = 117,
-         .explanation = {"   Esta função irá emitir uma listagem contendo todos os cargos",
-                         "que já foram informados até o momento ao sistema, contendo as",
-                         "informações de código, nome, descrição. etc..."},
-         .headings = {"Código      Nome do Cargo                             Observação                                Incluído em - Por",
-                      "------      ------------                              ----------                                -----------------"},
-         .record = printPosition,
-         .total = "Total de Cargos listados: "},
+    .listing = {.title = "TABELA DE CARGOS FUNCIONAIS",
+                .width = 117,
+                .explanation = {"   Esta função irá emitir uma listagem contendo todos os cargos",
+                                "que já foram informados até o momento ao sistema, contendo as",
+                                "informações de código, nome, descrição. etc..."},
+                .headings = {"Código      Nome do Cargo                             Observação               "
+                             "                 Incluído em - Por",
+                             "------      ------------                              ----------               "
+                             "                 -----------------"},
+                .record = printPosition,
+                .total = "Total de Cargos listados: "},
 };

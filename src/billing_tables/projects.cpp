@@ -2,8 +2,6 @@
 
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
-#include "framework/state/trace.h"
-#include "framework/tables/records.h"
 
 namespace {
 
@@ -23,7 +21,8 @@ struct TmanCONTAPRJ : RegisterRecord {
   private:
     bool check(TfmINCALT mode) override {
         return !isNew(mode) || !isReserved(campCODIGOPRJ) ||
-               refuse(campCODIGOPRJ, "CÓDIGO DE USO EXCLUSIVO DO SISTEMA. INFORME OUTRO CÓDIGO PARA O PROJETO.");
+               refuse(campCODIGOPRJ,
+                      "CÓDIGO DE USO EXCLUSIVO DO SISTEMA. INFORME OUTRO CÓDIGO PARA O PROJETO.");
     }
 };
 
@@ -38,7 +37,10 @@ struct TFRMCONTAPRJINCALT : RegisterForm {
 };
 
 Register::Use use(Table& table, const char* column, const char* who, const char* record) {
-    return {table, {column}, QString(who) + " COM O CÓDIGO DE PROJETO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\n" + record};
+    return {table,
+            {column},
+            QString(who) +
+                " COM O CÓDIGO DE PROJETO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\n" + record};
 }
 
 void printProject(TznPRINT& print) {
@@ -68,8 +70,8 @@ const Register CONTAPRJ{
                  {"Responsável pelo Projeto", "RESPONPRJ"}},
     .usedBy = {use(DMCONTAS.TBCONTACLI, "CODPRJCLI", "CLIENTE", "Cliente: {CODIGOCLI}"),
                use(DMCONTAS.TBCONTAFOR, "CODPRJFOR", "FORNECEDOR", "Fornecedor: {CODIGOFOR}"),
- use(DMESTOQUE.TBESTOQmat, "CODPRJMAT", "PRODUTO", "Produto: {CODIGOMAT}"),
- use(DMFATURA.TBFATURPED, "CODPRJPED", "PEDIDO DE VENDA", "Pedido: {NUMEROPED}"),
+               use(DMESTOQUE.TBESTOQmat, "CODPRJMAT", "PRODUTO", "Produto: {CODIGOMAT}"),
+               use(DMFATURA.TBFATURPED, "CODPRJPED", "PEDIDO DE VENDA", "Pedido: {NUMEROPED}"),
                use(DMCONTAS.TBCONTACOM, "CODPRJCOM", "COMPROMISSO", "Compromisso: {CLIFORCOM} / {REFECOM}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Projeto ? ",
     .deletionLog = "Projeto: {CODIGOPRJ}",
@@ -78,20 +80,14 @@ const Register CONTAPRJ{
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os projetos",
                                 "que já foram informados até o momento ao sistema, contendo as",
                                 "informações de código, nome, responsável e descrição."},
-                .headings = {"Código      Nome do Projeto                           Responsável                               Incluído em - Por",
-                             "------      ---------------                           -----------                               -----------------"},
+                .headings = {"Código      Nome do Projeto                           Responsável              "
+                             "                 Incluído em - Por",
+                             "------      ---------------                           -----------              "
+                             "                 -----------------"},
                 .record = printProject,
                 .total = "Total de Projetos listados: "},
 };
 
 bool CONTAPRJ_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
     return isReserved(code) || CONTAPRJ.DBSEEK(code, option, mandatory);
-}
-
-bool PRJ_ATUFASEPRJ(const QString& phase) {
-    REGISTRA("PRJ_ATUFASEPRJ");
-    if (CODPROJPRO.isEmpty()) return true;
-    Table& budgeted = DMORCAM.TBORCAMPRO;
-    const OpenTables tables(budgeted);
-    return tables && (!budgeted.seek(CODPROJPRO) || writeColumn(budgeted, "FASEPRJ", phase));
 }

@@ -1,13 +1,13 @@
 #include "billing_tables/trade_bill_layout.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "framework/registers/value_form.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/registers/value_form.h"
 
 using namespace TznOBRVCL;
 
@@ -30,13 +30,17 @@ struct Measure {
 using L = TdupLAYOUT;
 constexpr Measure kMeasures[] = {
     {&L::GER_13a14COLINIXX, flagAt(13, 2), General, "TXTCOLINIXX", "Colunas até o Bloco de identificação :"},
-    {&L::FAT_11a12TAMNATXX, flagAt(11, 2), General, "TXTTAMNATXX", "Tamanho do campo Natureza de Operação [40] :"},
+    {&L::FAT_11a12TAMNATXX, flagAt(11, 2), General, "TXTTAMNATXX",
+     "Tamanho do campo Natureza de Operação [40] :"},
     {&L::FAT_15a16LINDATXX, flagAt(15, 2), General, "TXTLINDATXX", "Linhas até a Data de Emissão :"},
     {&L::GER_19NUMVIAS01, flagAt(19), General, "TXTNUMVIAS01", "No. de Vias : "},
     {&L::FAT_01a02TOTLIN04, flagAt(1, 2), Invoice, "TXTTOTLIN04", "Total de Linhas até o bloco da fatura :"},
-    {&L::FAT_03a04COLINIXX, flagAt(3, 2), Invoice, "TXTFATCOLINIXX", "Coluna para alinhamento do lado esquerdo :"},
-    {&L::FAT_17a18COLNUMXX, flagAt(17, 2), Invoice, "TXTCOLNUMXX", "Coluna até o Valor Total da N.F. Fatura [ 0 não emite ] :"},
-    {&L::FAT_05a06COLVAL03, flagAt(5, 2), Invoice, "TXTCOLVAL03", "Colunas até o Valor da Fatura/Duplicata :"},
+    {&L::FAT_03a04COLINIXX, flagAt(3, 2), Invoice, "TXTFATCOLINIXX",
+     "Coluna para alinhamento do lado esquerdo :"},
+    {&L::FAT_17a18COLNUMXX, flagAt(17, 2), Invoice, "TXTCOLNUMXX",
+     "Coluna até o Valor Total da N.F. Fatura [ 0 não emite ] :"},
+    {&L::FAT_05a06COLVAL03, flagAt(5, 2), Invoice, "TXTCOLVAL03",
+     "Colunas até o Valor da Fatura/Duplicata :"},
     {&L::FAT_07a08COLORD05, flagAt(7, 2), Invoice, "TXTCOLORD05", "Colunas até o No. de Ordem :"},
     {&L::FAT_09a10COLVEN04, flagAt(9, 2), Invoice, "TXTCOLVEN04", "Colunas até o Vencimento da Duplicata :"},
     {&L::DES_51a52TOTLIN05, flagAt(51, 2), Addressee, "TXTTOTLIN05", "Total de Linhas até o Sacado :"},
@@ -60,12 +64,14 @@ class TFRMFATURLAYDUPINCALT : public ValueForm {
         setWindowTitle("LayOut da Duplicata");
         Panel pages[] = {body().tab("&Geral"), body().tab("&Faturamento"), body().tab("&Destinatário"),
                          body().tab("&Valor por Extenso")};
-        pages[General].add(field(m_layout.GER_ISDUPAVULSA, "Duplicata emitida em folha avulsa ?", "CHKDUPAVULSA"));
+        pages[General].add(
+            field(m_layout.GER_ISDUPAVULSA, "Duplicata emitida em folha avulsa ?", "CHKDUPAVULSA"));
         Panel lines = pages[General].group("No. de Linhas... ");
         lines.row("Total de linhas da duplicata :", field(m_layout.GER_PULADUP, 2, "TXTPULADUP"));
         lines.row("até a 1a. linha emitida :", field(m_layout.GER_PULINIDUP, 2, "TXTPULINIDUP"));
         for (const Measure& measure : kMeasures)
-            pages[measure.tab].row(measure.label, field(m_layout.*measure.value, flagWidth(measure.place), measure.control));
+            pages[measure.tab].row(measure.label,
+                                   field(m_layout.*measure.value, flagWidth(measure.place), measure.control));
         pages[Addressee].add(field(m_layout.DES_65ISTEMCLI_N, "Emite o código do Cliente ?", "CHKTEMCLI_N"));
     }
 
@@ -75,9 +81,11 @@ class TFRMFATURLAYDUPINCALT : public ValueForm {
         if (m_layout.GER_PULADUP < 1 && !m_layout.GER_ISDUPAVULSA)
             return refuse(m_layout.GER_PULADUP, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO.");
         if (m_layout.FAT_11a12TAMNATXX > kLongestNature)
-            return refuse(m_layout.FAT_11a12TAMNATXX, "TAMANHO DA NATUREZA DA OPERAÇÃO MAIOR QUE O PERMITIDO [40].");
+            return refuse(m_layout.FAT_11a12TAMNATXX,
+                          "TAMANHO DA NATUREZA DA OPERAÇÃO MAIOR QUE O PERMITIDO [40].");
         if (m_layout.EXT_35a36TAMLIN55 > kLongestWords)
-            return refuse(m_layout.EXT_35a36TAMLIN55, "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
+            return refuse(m_layout.EXT_35a36TAMLIN55,
+                          "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
         return m_layout.LAY_DUPGRAVA();
     }
 
@@ -101,9 +109,11 @@ bool TdupLAYOUT::LAY_DUPGRAVA() const {
     REGISTRA("LAY_DUPGRAVA");
     QString packed = withFlag({}, kCustomerCode, BOLtoSTR(DES_65ISTEMCLI_N));
     for (const Measure& measure : kMeasures)
-        packed = withFlag(packed, measure.place, INTtoSTR_ESPACOS(this->*measure.value, flagWidth(measure.place)));
+        packed =
+            withFlag(packed, measure.place, INTtoSTR_ESPACOS(this->*measure.value, flagWidth(measure.place)));
     if (!LOCK_REG(installation)) return false;
-    const QString flags = withFlag(installation.rawText("FLAG_FAT"), flg06DUPAVULSA, BOLtoSTR(GER_ISDUPAVULSA));
+    const QString flags =
+        withFlag(installation.rawText("FLAG_FAT"), flg06DUPAVULSA, BOLtoSTR(GER_ISDUPAVULSA));
     installation.set("FLAG_FAT", withFlag(flags, flg17a18PULINIDUP, INTtoSTR_ZEROS(GER_PULINIDUP, 2)));
     installation.set("LAYDUPINS", packed);
     installation.set("PULADUP", GER_PULADUP);

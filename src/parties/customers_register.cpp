@@ -67,7 +67,9 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
         onClick(services, [lastBilled](const QString& code) { CONTASER_MATRIZ_MOSTRA(code, lastBilled); });
         onClick(contracts, CONTACON_MATRIZ_MOSTRA);
     } else {
-        onClick(prices, [](const QString& code) { CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + code); });
+        onClick(prices, [](const QString& code) {
+            CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + code);
+        });
         onClick(services, CONTASER_MANUT);
         onClick(contracts, [](const QString& code) { CONTACON_MANUT(code); });
     }

@@ -16,16 +16,14 @@ TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
              {{{{"TXTCODIGOTRA", "RAPIDO"}}, "RAZÃO SOCIAL DA TRANSPORTADORA NÃO FOI INFORMADO."},
               {{{"TXTNOMETRANS", "RÁPIDO LTDA"}, {"TXTESTPLACTRA", "SP"}}, "SEM A RESPECTIVA PLACA"},
               {{{"TXTPLACATRA", "ABC1234"}}, "COM 8 (OITO) CARACTERES"},
-              {{{"TXTPLACATRA", "ABC-1234"}, {"TXTESTPLACTRA", ""}}, "ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO."},
+              {{{"TXTPLACATRA", "ABC-1234"}, {"TXTESTPLACTRA", ""}},
+               "ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO."},
               {{{"TXTESTPLACTRA", "SP"}, {"TXTCIDTRANS", "SANTOS"}, {"TXTCGCTRANS", "11.222.333/0001-81"}}}});
     display(FATURTRA, "TFRMFATURTRAINCALT");
-    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-    user.answer("Em que ordem", "Alfabética");
-    user.inForm("preview", [&] {
-        user.picture("carriers_listing");
-        user.key(Qt::Key_Escape);
-    });
-    FATURTRA.LISTA();
+    const QStringList lines = printed(
+        user, [] { FATURTRA.LISTA(); }, "carriers", [&] { user.answer("Em que ordem", "Alfabética"); });
+    EXPECT_TRUE(lines.contains("CCM:  / Via transporte:  / Veiculo: ABC-1234/SP"));
+    EXPECT_FALSE(lines.join(' ').contains("Contato"));
 
     company.open();
     TmanFATURTRA carrier;

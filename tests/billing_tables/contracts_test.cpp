@@ -12,12 +12,14 @@ namespace {
 
 struct Contracts : RegisterTest {
     Contracts()
-        : RegisterTest({"CONTACLI", "CONTACON", "CONTASER", "CONTADSC", "CONTAETC", "CONTAMOE", "CONTACOT", "CONTAMUN",
-                        "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
+        : RegisterTest({"CONTACLI", "CONTACON", "CONTASER", "CONTADSC", "CONTAETC", "CONTAMOE", "CONTACOT",
+                        "CONTAMUN", "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
         company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
-        company.add("FATURTSE", {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 1}, {"CUSUNITSE", 10}});
+        company.add("FATURTSE",
+                    {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 1}, {"CUSUNITSE", 10}});
         company.add("FATURTSE", {{"CODSERCON", "VIGIA"}, {"DESCRTSE", "VIGILÂNCIA"}});
-        company.add("CONTAETC", {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}, {"FATORETC", 22}});
+        company.add("CONTAETC",
+                    {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}, {"FATORETC", 22}});
         company.add("CONTAETC", {{"CODIGOETC", "SDOM"}, {"CALENDETC", "M"}, {"FLAG_ETC", "S"}});
         company.add("CONTAETC", {{"CODIGOETC", "FIXO"}, {"CALENDETC", "N"}});
         company.add("CONTAMOE", {{"CODMOE", "UFIR"}, {"TIPOMOE", "M"}});
@@ -26,8 +28,13 @@ struct Contracts : RegisterTest {
     // Stands on a new service of the customer.
     void addService(const Installation::Values& values) {
         company.open();
-        company.add(CONTASER.table, Installation::Values{{"CODCLICON", "C1"}, {"CODSERCON", "LIMP"}, {"CODCONCLI", "01"},
-                                                         {"DIAVECTO", "10"}, {"QTDITESER", 2}, {"TIPOSERSER", "S"}} + values);
+        company.add(CONTASER.table, Installation::Values{{"CODCLICON", "C1"},
+                                                         {"CODSERCON", "LIMP"},
+                                                         {"CODCONCLI", "01"},
+                                                         {"DIAVECTO", "10"},
+                                                         {"QTDITESER", 2},
+                                                         {"TIPOSERSER", "S"}} +
+                                        values);
         CONTASER.table.last();
     }
     static QStringList descriptionOf(int record) {
@@ -54,8 +61,13 @@ TEST_F(Contracts, CostOfAMonth) {
         {{}, 20},
         {{{"CUSUNICON", 3}, {"DIASCON", 30}, {"HORASCON", 8}}, 1440},
         {{{"DIASCON", 26}, {"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 20 * 14},
-        {{{"DIASCON", 26}, {"CODETCSER", "SDOM"}, {"DATINISER", march(1)}, {"DATFINSER", march(31)}}, 20 * 26},
-        {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", QDate(2023, 3, 9)}, {"DATFINSER", march(10)}}, 20 * 6},
+        {{{"DIASCON", 26}, {"CODETCSER", "SDOM"}, {"DATINISER", march(1)}, {"DATFINSER", march(31)}},
+         20 * 26},
+        {{{"DIASCON", 22},
+          {"CODETCSER", "UTEIS"},
+          {"DATINISER", QDate(2023, 3, 9)},
+          {"DATFINSER", march(10)}},
+         20 * 6},
         {{{"DIASCON", 30}, {"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20 * 30},
         // From a Saturday on, the month has no working day left.
         {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", march(30)}}, 0},
@@ -64,7 +76,9 @@ TEST_F(Contracts, CostOfAMonth) {
         {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
         {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
     };
-    company.add("CONTACOT", {{"CODMOE", "UFIR"}, {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, march(1))}, {"VALORCOT", 2.5}});
+    company.add("CONTACOT", {{"CODMOE", "UFIR"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, march(1))},
+                             {"VALORCOT", 2.5}});
     for (const auto& [values, cost] : cases) {
         addService(values);
         EXPECT_EQ(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), cost) << CONTASER.table.recordNumber();
@@ -86,35 +100,40 @@ TEST_F(Contracts, SelectionForBilling) {
     };
     for (const auto& [values, isBilled] : cases) {
         addService(values);
-        EXPECT_EQ(SELECIONA_SERVICOparaFATURAMENTO({.month = "03/2024", .firstDay = "05", .kind = "S"}), isBilled)
+        EXPECT_EQ(SELECIONA_SERVICOparaFATURAMENTO({.month = "03/2024", .firstDay = "05", .kind = "S"}),
+                  isBilled)
             << CONTASER.table.recordNumber();
     }
 }
 
 TEST_F(Contracts, ContractIsCheckedDuplicatedAndShown) {
-    inList([] { CONTACON_MANUT("C2"); },
-           [&] {
-               user.answer("NÃO EXISTE NENHUM CONTRATO CADASTRADO PARA O CLIENTE SELECIONADO: C2");
-               user.press("BTNMNUDUPLICA");
-               expectForm("TFRMCONTACONINCALT",
-                          {{{{"TXTCODIGOCON", "01"}, {"TXTDATINICON", "010324"}, {"TXTDATDEVCON", "050324"}}, "AINDA NÃO DEVOLVIDO"},
-                           {{{"RADDEVOLUCCON", "Sim"}, {"TXTDATVENCON", "010224"}}, "DATA DO VENCIMENTO MENOR"},
-                           {{{"TXTDATVENCON", "010325"}, {"CHKDIASEM3", ""}, {"TXTHORARIO3", "22"}, {"CHKDIASEM5", ""}}, "FREQUÊNCIA: Quinta"},
-                           {{{"CHKDIASEM5", ""}, {"TXTHORARIO4", "8"}}, "FREQUÊNCIA INFORMADO: 8"},
-                           {{{"CHKDIASEM4", ""}}, "das 06:00 as 21:00"},
-                           {{{"TXTHORARIO3", "21"}}, "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA."},
-                           {{{"CMBPERIODCON", "Mensal"}}}});
-               user.press("BTNNOVO");
-               user.inForm("TFRMCONTACONDUPLICA", [&] {
-                   user.type("TXTNOVCODIGOCON", "01");
-                   user.answer("NÃO PODE SER IGUAL AO CONTRATO SELECIONADO");
-                   user.press("BTNOK");
-                   user.type("TXTNOVCODIGOCON", "02");
-                   user.answer("Novo Contrato: 02", "Sim");
-                   user.press("BTNOK");
-               });
-               user.press("BTNMNUDUPLICA");
-           });
+    inList(
+        [] { CONTACON_MANUT("C2"); },
+        [&] {
+            user.answer("NÃO EXISTE NENHUM CONTRATO CADASTRADO PARA O CLIENTE SELECIONADO: C2");
+            user.press("BTNMNUDUPLICA");
+            expectForm(
+                "TFRMCONTACONINCALT",
+                {{{{"TXTCODIGOCON", "01"}, {"TXTDATINICON", "010324"}, {"TXTDATDEVCON", "050324"}},
+                  "AINDA NÃO DEVOLVIDO"},
+                 {{{"RADDEVOLUCCON", "Sim"}, {"TXTDATVENCON", "010224"}}, "DATA DO VENCIMENTO MENOR"},
+                 {{{"TXTDATVENCON", "010325"}, {"CHKDIASEM3", ""}, {"TXTHORARIO3", "22"}, {"CHKDIASEM5", ""}},
+                  "FREQUÊNCIA: Quinta"},
+                 {{{"CHKDIASEM5", ""}, {"TXTHORARIO4", "8"}}, "FREQUÊNCIA INFORMADO: 8"},
+                 {{{"CHKDIASEM4", ""}}, "das 06:00 as 21:00"},
+                 {{{"TXTHORARIO3", "21"}}, "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA."},
+                 {{{"CMBPERIODCON", "Mensal"}}}});
+            user.press("BTNNOVO");
+            user.inForm("TFRMCONTACONDUPLICA", [&] {
+                user.type("TXTNOVCODIGOCON", "01");
+                user.answer("NÃO PODE SER IGUAL AO CONTRATO SELECIONADO");
+                user.press("BTNOK");
+                user.type("TXTNOVCODIGOCON", "02");
+                user.answer("Novo Contrato: 02", "Sim");
+                user.press("BTNOK");
+            });
+            user.press("BTNMNUDUPLICA");
+        });
     EXPECT_EQ(stored(CONTACON, {"C2", "01"}, "FLAG_CNT"), "SJ");
     EXPECT_EQ(stored(CONTACON, {"C2", "02"}, "FLAG_CNT"), "NJ");
     EXPECT_EQ(stored(CONTACON, {"C2", "02"}, "HORARIOCON"), "00002108000000");
@@ -137,24 +156,29 @@ TEST_F(Contracts, ContractIsCheckedDuplicatedAndShown) {
 TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
     inList([] { CONTASER_MANUT("C1"); },
            [&] {
-               expectForm(
-                   "TFRMCONTASERINCALT",
-                   {{{}, "CÓDIGO DO SERVIÇO PARA FATURAMENTO NÃO FOI INFORMADO."},
-                    {{{"TXTCODTSESER", "VIGIA"}, {"TXTCODCONSER", "02"}}, "AINDA NÃO CADASTRADO."},
-                    {{{"TXTCODCONSER", "01"}, {"TXTDIAVECTO", "9"}}, "COM 2 DÍGITOS"},
-                    {{{"TXTDIAVECTO", "00"}}, "FORA DO INTERVALO VÁLIDO"},
-                    {{{"TXTDIAVECTO", "09"}, {"TXTCODMOESER", "UFIR"}}, "MOEDA INFORMADA SEM"},
-                    {{{"TXTDTMOEDASER", "132024"}}, "DA MOEDA INFORMADO NÃO É VÁLIDO."},
-                    {{{"TXTDTMOEDASER", "012024"}}, "SEM A DATA DO PRÓXIMO REAJUSTE."},
-                    {{{"TXTDTMOEDASER", "999999"}, {"TXTDATPRXREA", "012025"}}, "NÃO PODE TER DATA DO PRÓXIMO"},
-                    {{{"TXTDTMOEDASER", ""}, {"TXTCODMOESER", ""}, {"TXTDATFINSER", "010124"}}, "SEM A INFORMAÇÃO DO INÍCIO"},
-                    {{{"TXTDATFINSER", ""}, {"TXTMUNPRESER", "ITU"}}, "MUNICÍPIOS: ITU"},
-                    {{{"TXTMUNPRESER", ""}}, "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA."},
-                    {{{"TXTQTDITESER", "2"}}, "SEM CUSTO UNITÁRIO DEFINIDO."},
-                    {{{"TXTCODETCSER", "UTEIS"}, {"TXTVALORTOTALAUX", "880"}, {"tab", "Correção"}, {"TXTINICORSER", "012024"}}, "SEM O RESPECTIVO MES FINAL"},
-                    {{{"TXTFINCORSER", "122024"}, {"TXTULTCORSER", "022025"}}, "2024"},
-                    {{{"TXTULTCORSER", ""}}, "PERCENTUAL DE CORREÇÃO"},
-                    {{{"TXTPERCORSER", "5"}, {"tab", "Geral"}}}});
+               expectForm("TFRMCONTASERINCALT",
+                          {{{}, "CÓDIGO DO SERVIÇO PARA FATURAMENTO NÃO FOI INFORMADO."},
+                           {{{"TXTCODTSESER", "VIGIA"}, {"TXTCODCONSER", "02"}}, "AINDA NÃO CADASTRADO."},
+                           {{{"TXTCODCONSER", "01"}, {"TXTDIAVECTO", "9"}}, "COM 2 DÍGITOS"},
+                           {{{"TXTDIAVECTO", "00"}}, "FORA DO INTERVALO VÁLIDO"},
+                           {{{"TXTDIAVECTO", "09"}, {"TXTCODMOESER", "UFIR"}}, "MOEDA INFORMADA SEM"},
+                           {{{"TXTDTMOEDASER", "132024"}}, "DA MOEDA INFORMADO NÃO É VÁLIDO."},
+                           {{{"TXTDTMOEDASER", "012024"}}, "SEM A DATA DO PRÓXIMO REAJUSTE."},
+                           {{{"TXTDTMOEDASER", "999999"}, {"TXTDATPRXREA", "012025"}},
+                            "NÃO PODE TER DATA DO PRÓXIMO"},
+                           {{{"TXTDTMOEDASER", ""}, {"TXTCODMOESER", ""}, {"TXTDATFINSER", "010124"}},
+                            "SEM A INFORMAÇÃO DO INÍCIO"},
+                           {{{"TXTDATFINSER", ""}, {"TXTMUNPRESER", "ITU"}}, "MUNICÍPIOS: ITU"},
+                           {{{"TXTMUNPRESER", ""}}, "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA."},
+                           {{{"TXTQTDITESER", "2"}}, "SEM CUSTO UNITÁRIO DEFINIDO."},
+                           {{{"TXTCODETCSER", "UTEIS"},
+                             {"TXTVALORTOTALAUX", "880"},
+                             {"tab", "Correção"},
+                             {"TXTINICORSER", "012024"}},
+                            "SEM O RESPECTIVO MES FINAL"},
+                           {{{"TXTFINCORSER", "122024"}, {"TXTULTCORSER", "022025"}}, "2024"},
+                           {{{"TXTULTCORSER", ""}}, "PERCENTUAL DE CORREÇÃO"},
+                           {{{"TXTPERCORSER", "5"}, {"tab", "Geral"}}}});
                user.press("BTNNOVO");
            });
     for (const auto& [column, value] : {std::pair{"DIASCON", 22}, {"CUSUNICON", 20}, {"CUSINICOR", 20}})
@@ -169,13 +193,19 @@ TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
     // Two with one sequence, of which the customer's counter knows nothing.
-    for (const char* first : {"A", "B"}) addService({{"NUMSEQSER", 1}, {"DESCRSER", first}, {"TOTDESSER", 2}});
-    company.add("CONTADSC", {{"CODIGODSC", "C1"}, {"CODSERDSC", 1}, {"TIPCODDSC", "C"}, {"NUMSEQDSC", 2}, {"HISTDSC", "OLD"}});
+    for (const char* first : {"A", "B"})
+        addService({{"NUMSEQSER", 1}, {"DESCRSER", first}, {"TOTDESSER", 2}});
+    company.add(
+        "CONTADSC",
+        {{"CODIGODSC", "C1"}, {"CODSERDSC", 1}, {"TIPCODDSC", "C"}, {"NUMSEQDSC", 2}, {"HISTDSC", "OLD"}});
     inList([] { CONTASER_MANUT("C1"); },
            [&] {
                inServiceForm("BTNALTERA", {"1", "ER"});
                inServiceForm("BTNNOVO", {"C", "NEW"},
-                             {{"TXTCODTSESER", "LIMP"}, {"TXTCODCONSER", "01"}, {"TXTDIAVECTO", "99"}, {"TXTQTDITESER", "1"}});
+                             {{"TXTCODTSESER", "LIMP"},
+                              {"TXTCODCONSER", "01"},
+                              {"TXTDIAVECTO", "99"},
+                              {"TXTQTDITESER", "1"}});
            });
     EXPECT_EQ(descriptionOf(1), (QStringList{"A1", "OLDER"}));
     EXPECT_EQ(descriptionOf(2), (QStringList{"B", "OLD"}));
@@ -196,7 +226,10 @@ TEST_F(Contracts, ServiceFormMakesAMissingContractFromItsList) {
     inList([] { CONTASER_MANUT("NEW"); },
            [&] {
                user.inForm("TFRMCONTASERINCALT", [&] {
-                   enter({{"TXTCODTSESER", "LIMP"}, {"TXTDIAVECTO", "10"}, {"TXTQTDITESER", "1"}, {"TXTCODCONSER", ""}});
+                   enter({{"TXTCODTSESER", "LIMP"},
+                          {"TXTDIAVECTO", "10"},
+                          {"TXTQTDITESER", "1"},
+                          {"TXTCODCONSER", ""}});
                    user.inForm("TFRMZNMANUT", [&] {
                        expectForm("TFRMCONTACONINCALT", {{{{"TXTCODIGOCON", "07"}}}});
                        user.press("BTNNOVO");
@@ -212,7 +245,9 @@ TEST_F(Contracts, ServiceFormMakesAMissingContractFromItsList) {
 
 TEST_F(Contracts, WorkScale) {
     maintain(CONTAETC, "BTNNOVO", "TFRMCONTAETCINCALT",
-             {{{{"TXTCODIGOETC", "FDS"}, {"TXTNOMEETC", "FIM DE SEMANA"}, {"RADCALENDETC", "Dias indicados no período"}},
+             {{{{"TXTCODIGOETC", "FDS"},
+                {"TXTNOMEETC", "FIM DE SEMANA"},
+                {"RADCALENDETC", "Dias indicados no período"}},
                "SEM A INFORMAÇÃO DO(S) DIA(S)"},
               {{{"CHKDIASEM1", ""}, {"CHKDIASEM7", ""}}}});
     EXPECT_EQ(stored(CONTAETC, {"FDS"}, "FLAG_ETC"), "SNNNNNS");

@@ -39,14 +39,16 @@ TEST_F(Labels, RowsFillTheSheetAndTheLastOneNeedNotBeFull) {
     begin({{"FILEIRA", "3"}, {"COLUNA", 4}, {"LINHA", 1}, {"COMPRIME", "300210202"}});
     EXPECT_EQ(labels.oPRINT.QTDCOLUNAS, 100);
     EXPECT_EQ(DMARQUIVOS.TBARQINS.text("CORRENTE"), "A4");
-    for (const char name : std::string("ABCDEFG")) ASSERT_TRUE(labels.ETI_EMITE({.ETI_1aL_RAZSOCDES = QString(31, name)}));
+    for (const char name : std::string("ABCDEFG"))
+        ASSERT_TRUE(labels.ETI_EMITE({.ETI_1aL_RAZSOCDES = QString(31, name)}));
 
     user.inForm("preview", [&] {
         const PageDocument& document = *labels.oPRINT.document();
         EXPECT_EQ(document.pageCount(), 2);
         EXPECT_EQ(document.layout().lines, 12);
         const QStringList lines = plainText(document).split("\r\n");
-        EXPECT_EQ(lines.value(2), " " + QString(30, 'A') + "    " + QString(30, 'B') + "    " + QString(30, 'C'));
+        EXPECT_EQ(lines.value(2),
+                  " " + QString(30, 'A') + "    " + QString(30, 'B') + "    " + QString(30, 'C'));
         EXPECT_TRUE(lines.value(7).startsWith(" D"));
         EXPECT_TRUE(lines.contains(" " + QString(30, 'G')));
         user.key(Qt::Key_Escape);
@@ -55,8 +57,13 @@ TEST_F(Labels, RowsFillTheSheetAndTheLastOneNeedNotBeFull) {
 }
 
 TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
-    company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"RAZSOCCLI", "ACME"}, {"GRUPOCLI", "VIP"}, {"BAIRROCLI", "CENTRO"},
-                             {"CIDADECLI", "ITU"}, {"ESTADOCLI", "SP"}, {"CEPCLI", "13300-000"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C1"},
+                             {"RAZSOCCLI", "ACME"},
+                             {"GRUPOCLI", "VIP"},
+                             {"BAIRROCLI", "CENTRO"},
+                             {"CIDADECLI", "ITU"},
+                             {"ESTADOCLI", "SP"},
+                             {"CEPCLI", "13300-000"}});
     begin({{"FILEIRA", "E"}, {"COLUNA", 10}});
     labels.ISLISTACODIGO = true;
     labels.SEGLINETI = TemiETIQUETAS::Group;
@@ -67,7 +74,8 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
     EXPECT_FALSE(labels.ETI_EMITE(address));
     user.answer("Posicione o Envelope", "Sim");
     user.inForm("preview", [&] {
-        EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(), "ACME (C1) VIP / CENTRO 13300-000 - ITU - SP");
+        EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(),
+                  "ACME (C1) VIP / CENTRO 13300-000 - ITU - SP");
         user.key(Qt::Key_Escape);
     });
     EXPECT_TRUE(labels.ETI_EMITE(address));

@@ -24,7 +24,9 @@ TEST(OrderScan, ReadsTheHistoryOnlyForPeriodsBeforeTheLastCleanUp) {
     EXPECT_EQ(scan({}), QList<int>());
 
     const auto add = [](const char* table, int number, const char* situation, const char* base) {
-        Installation::add(table, {{"NUMEROPED", number}, {"SITUAPED", situation}, {"EMITENFPED", "S"}, {"MATBASFATP", base}});
+        Installation::add(
+            table,
+            {{"NUMEROPED", number}, {"SITUAPED", situation}, {"EMITENFPED", "S"}, {"MATBASFATP", base}});
     };
     add("FATURHPE", 1, "S", "+");
     EXPECT_EQ(scan({}), QList{1});

@@ -38,16 +38,19 @@ TEST_F(PaymentConditions, DayCountsAndShares) {
          {{{"TXTCONDTCP3", "90"}}, "PELO MENOS A PRIMEIRA OU A SEGUNDA"},
          {{{"TXTCONDTCP1", "30"}}, "ANTERIOR NÃO FOI INFORMADA."},
          {{{"TXTCONDTCP2", "20"}}, "No. 1: 30 dias"},
-         {{{"TXTCONDTCP2", "60"}, {"TXTLIT_NFTCP", "10/05/2024"}}, "SOMENTE PODERÁ SER INFORMADO UM VENCIMENTO"},
+         {{{"TXTCONDTCP2", "60"}, {"TXTLIT_NFTCP", "10/05/2024"}},
+          "SOMENTE PODERÁ SER INFORMADO UM VENCIMENTO"},
          {{{"TXTLIT_NFTCP", "A VISTA"}, {"TXTPERCONTCP1", "50"}, {"TXTPERCONTCP2", "40"}}, "Informado: 90%"},
          {{{"TXTPERCONTCP2", "50"}}, "SEM O RESPECTIVO %"},
-         {{{"TXTPERCONTCP1", "34,10"}, {"TXTPERCONTCP2", "33,20"}, {"TXTPERCONTCP3", "32,69"}}, "Informado: 99,99%"},
+         {{{"TXTPERCONTCP1", "34,10"}, {"TXTPERCONTCP2", "33,20"}, {"TXTPERCONTCP3", "32,69"}},
+          "Informado: 99,99%"},
          {{{"TXTPERCONTCP3", "32,70"},
            {"CMBMEIOPAGTCP", "15 - Boleto Bancário"},
            {"RADINFOPAGTCP", "1 - Pagamento a Prazo"},
            {"CHKABREFATUTCP", ""}}}});
     display(FATURTCP, "TFRMFATURTCPINCALT", [&] { EXPECT_EQ(user.text("TXTCONDTCP3"), "90"); });
-    EXPECT_TRUE(listing(FATURTCP).contains("A VISTA     No. de Dias   P     15      3      30- 60- 90      Sim"));
+    EXPECT_TRUE(
+        listing(FATURTCP).contains("A VISTA     No. de Dias   P     15      3      30- 60- 90      Sim"));
 
     company.open();
     const PaymentCondition condition = readPaymentCondition("3X").value();
@@ -58,12 +61,17 @@ TEST_F(PaymentConditions, DayCountsAndShares) {
 }
 
 TEST_F(PaymentConditions, FixedDates) {
-    add({{{{"TXTCODIGOTCP", "F1"}, {"TXTNOMETCP", "FIXA"}, {"RADTIPOTCP", "Data fixa"}}, "NÃO FOI INFORMADA A DATA FIXA"},
+    add({{{{"TXTCODIGOTCP", "F1"}, {"TXTNOMETCP", "FIXA"}, {"RADTIPOTCP", "Data fixa"}},
+          "NÃO FOI INFORMADA A DATA FIXA"},
          {{{"TXTLIT_NFTCP", "MAIO"}}, "DATA FIXA DE VENCIMENTO INVÁLIDA"},
          {{{"TXTCONDTCP1", "10"}}, "APENAS UM DELES."},
          {{{"TXTCONDTCP1", "0"}, {"TXTLIT_NFTCP", "10/05/2024"}}}});
-    add({{{{"TXTCODIGOTCP", "F6"}, {"TXTNOMETCP", "TODO DIA 10"}, {"RADTIPOTCP", "Data fixa"}, {"TXTTOTPARCTCP", "2"},
-           {"TXTCONDTCP1", "10"}, {"TXTCONDTCP2", "32"}},
+    add({{{{"TXTCODIGOTCP", "F6"},
+           {"TXTNOMETCP", "TODO DIA 10"},
+           {"RADTIPOTCP", "Data fixa"},
+           {"TXTTOTPARCTCP", "2"},
+           {"TXTCONDTCP1", "10"},
+           {"TXTCONDTCP2", "32"}},
           "No. 2 - Dia informado: 32"},
          {{{"TXTCONDTCP2", "10"}, {"TXTTOTPARCTCP", "6"}}, "NÃO PODE SER ZERO."},
          {{{"TXTCONDTCP3", "10"}, {"TXTCONDTCP4", "10"}, {"TXTCONDTCP5", "10"}}}});
@@ -71,7 +79,11 @@ TEST_F(PaymentConditions, FixedDates) {
 }
 
 TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
-    company.add("FATURTCP", {{"CODIGOTCP", "6X"}, {"NOMETCP", "SEIS"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 6}, {"CONDTCP", " 10 20 30 40 50 99"}});
+    company.add("FATURTCP", {{"CODIGOTCP", "6X"},
+                             {"NOMETCP", "SEIS"},
+                             {"TIPOTCP", "D"},
+                             {"TOTPARCTCP", 6},
+                             {"CONDTCP", " 10 20 30 40 50 99"}});
     maintain(FATURTCP, "BTNALTERA", "TFRMFATURTCPINCALT", {{{{"TXTCONDTCP1", "5"}}}});
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
 }

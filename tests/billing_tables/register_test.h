@@ -6,7 +6,7 @@
 #include "framework/registers/register.h"
 #include "framework/tables/opening.h"
 #include "support/installation.h"
-#include "support/printed.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 class RegisterTest : public testing::Test {
@@ -28,7 +28,8 @@ class RegisterTest : public testing::Test {
         }
     }
 
-    // One form, corrected step by step: each step's OK is refused with its message, or has none and closes it.
+    // One form, corrected step by step: each step's OK is refused with its message, or has none and closes
+    // it.
     struct Step {
         Entries entries;
         QString refusal = {};
@@ -52,7 +53,8 @@ class RegisterTest : public testing::Test {
         });
         open();
     }
-    void maintain(const Register& records, const char* button, const QString& form, const QList<Step>& steps) {
+    void maintain(const Register& records, const char* button, const QString& form,
+                  const QList<Step>& steps) {
         inList([&] { records.MANUT(); },
                [&] {
                    expectForm(form, steps);
@@ -68,7 +70,8 @@ class RegisterTest : public testing::Test {
                });
     }
     // The display of the first record, from the query.
-    void display(const Register& records, const QString& form, const std::function<void()>& look = [] {}) {
+    void display(
+        const Register& records, const QString& form, const std::function<void()>& look = [] {}) {
         user.inForm("TFRMZNCONSULTA", [&] {
             user.inForm(form, [&] {
                 look();
@@ -81,7 +84,9 @@ class RegisterTest : public testing::Test {
         records.CONSULTA();
     }
     QString listing(const Register& records) {
-        return printed(user, [&] { records.LISTA(); }, records.name()).join('\n');
+        return printed(
+                   user, [&] { records.LISTA(); }, records.name())
+            .join('\n');
     }
 
     static QString stored(const Register& records, const QVariantList& key, const char* column) {

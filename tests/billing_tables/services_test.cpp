@@ -9,15 +9,20 @@ namespace {
 
 struct Services : RegisterTest {
     Services()
-        : RegisterTest({"LIVROSER", "FATURTSE", "CONTADSC", "CONTASER", "CONTAMUN", "CONTAMOE", "FATURCAR", "CONTBTEC",
-                        "EMPREINS", "ZUNOPINS", "ZUNOPLOG"}) {
+        : RegisterTest({"LIVROSER", "FATURTSE", "CONTADSC", "CONTASER", "CONTAMUN", "CONTAMOE", "FATURCAR",
+                        "CONTBTEC", "EMPREINS", "ZUNOPINS", "ZUNOPLOG"}) {
         company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SANTO"}});
         company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
         company.change("EMPREINS", {{"CIDADEINS", "SANTOS"}, {"ESTADOINS", "SP"}});
     }
     static void addMunicipal(const MunicipalService& key, double rate, const char* flags = "") {
-        Installation::add("LIVROSER", {{"CODSERSMU", key.CODSERSMU}, {"CODMUNSMU", key.CODMUNSMU}, {"CODFATSMU", key.CODFATSMU},
-                                       {"NOMESMU", "LIMPEZA"}, {"CODSERFED", "07.10"}, {"ALIQISSSMU", rate}, {"FLAG_SMU", flags}});
+        Installation::add("LIVROSER", {{"CODSERSMU", key.CODSERSMU},
+                                       {"CODMUNSMU", key.CODMUNSMU},
+                                       {"CODFATSMU", key.CODFATSMU},
+                                       {"NOMESMU", "LIMPEZA"},
+                                       {"CODSERFED", "07.10"},
+                                       {"ALIQISSSMU", rate},
+                                       {"FLAG_SMU", flags}});
     }
 };
 
@@ -34,7 +39,8 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
 
     const std::pair<MunicipalService, double> cases[] = {
-        {{"710", "ITU", "A"}, 0}, {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 3}, {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5}, {{"71"}, 5}};
+        {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 3},
+        {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},       {{"71"}, 5}};
     for (const auto& [service, rate] : cases) EXPECT_EQ(PESQUISA_ALIQUOTA_ISS(service), rate);
     EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"710"}), 1.5);
     EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710", "ITU", "A"}), "M");
@@ -75,7 +81,10 @@ TEST_F(Services, OneCodeHasARecordForEachMunicipalityAndTheChosenOneIsAltered) {
            [&] {
                LIVROSMU.table.last();
                expectForm(form, {{{{"TXTCODFATSMU", ""}, {"TXTCODMUNSMU", ""}}, "VAI GERAR DUPLICIDADE"},
-                                 {{{"TXTCODMUNSMU", "SANTO"}, {"tab", "Carga Tributária"}, {"TXTALIFEDNSMU", "13,45"}, {"tab", "Geral"}}}});
+                                 {{{"TXTCODMUNSMU", "SANTO"},
+                                   {"tab", "Carga Tributária"},
+                                   {"TXTALIFEDNSMU", "13,45"},
+                                   {"tab", "Geral"}}}});
                user.press("BTNALTERA");
            });
     display(LIVROSMU, form);

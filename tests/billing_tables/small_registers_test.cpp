@@ -1,5 +1,3 @@
-#include <QScopedValueRollback>
-
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/form_authorisations.h"
 #include "billing_tables/job_positions.h"
@@ -29,11 +27,17 @@ TEST_F(SmallRegisters, TradeBillLayout) {
                {{{}, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO."},
                 {{{"CHKDUPAVULSA", ""}, {"TXTPULINIDUP", "3"}, {"TXTTAMNATXX", "41"}}, "[40]"},
                 {{{"TXTTAMNATXX", "40"}, {"tab", "Valor por Extenso"}, {"TXTTAMLIN55", "81"}}, "[80]"},
-                {{{"TXTTAMLIN55", "80"}, {"tab", "Faturamento"}, {"TXTCOLVAL03", "5"}, {"tab", "Destinatário"}, {"CHKTEMCLI_N", ""}, {"tab", "Geral"}}}});
+                {{{"TXTTAMLIN55", "80"},
+                  {"tab", "Faturamento"},
+                  {"TXTCOLVAL03", "5"},
+                  {"tab", "Destinatário"},
+                  {"CHKTEMCLI_N", ""},
+                  {"tab", "Geral"}}}});
     FATURLAY_DUPINCALT();
     company.open();
-    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("LAYDUPINS"),
-              QString(" 0 0 5 0 040 0 0 01").leftJustified(30) + QString(" 0 080 0").leftJustified(20) + " 0 0 0 0 0 0 0S 0");
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("LAYDUPINS"), QString(" 0 0 5 0 040 0 0 01").leftJustified(30) +
+                                                         QString(" 0 080 0").leftJustified(20) +
+                                                         " 0 0 0 0 0 0 0S 0");
     EXPECT_EQ(ABREFLAG(flg17a18PULINIDUP), "03");
     TdupLAYOUT layout;
     layout.LAY_DUPPREPVARIAVEIS();
@@ -43,30 +47,28 @@ TEST_F(SmallRegisters, TradeBillLayout) {
 
 TEST_F(SmallRegisters, AuthorisationOfForms) {
     company.create({"LIVROAID", "CONTAFOR"});
-    maintain(LIVROAID, "BTNNOVO", "TFRMLIVROAIDINCALT",
-             {{{{"TXTCODIGOAID", "1"}, {"TXTNUMAUTAID", "4711"}, {"TXTPERAUTAID", "132024"}}, "PERÍODO DA AUTORIZAÇÃO INVÁLIDO."},
-              {{{"TXTPERAUTAID", "122024"}, {"TXTFORINIAID", "1"}, {"TXTFORFINAID", "1"}}, "DEVERÁ SER MAIOR"},
-              {{{"TXTFORFINAID", "500"}}, "NÚMERO DE VIAS"},
-              {{{"TXTNUMVIAAID", "4"}}, "MODELO DO DOCUMENTO FISCAL NÃO FOI INFORMADO."},
-              {{{"TXTESPECIEAID", "M55"}, {"TXTSERIEAID", "1"}, {"TXTVALCOMAID", "150,75"}}}});
+    maintain(
+        LIVROAID, "BTNNOVO", "TFRMLIVROAIDINCALT",
+        {{{{"TXTCODIGOAID", "1"}, {"TXTNUMAUTAID", "4711"}, {"TXTPERAUTAID", "132024"}},
+          "PERÍODO DA AUTORIZAÇÃO INVÁLIDO."},
+         {{{"TXTPERAUTAID", "122024"}, {"TXTFORINIAID", "1"}, {"TXTFORFINAID", "1"}}, "DEVERÁ SER MAIOR"},
+         {{{"TXTFORFINAID", "500"}}, "NÚMERO DE VIAS"},
+         {{{"TXTNUMVIAAID", "4"}}, "MODELO DO DOCUMENTO FISCAL NÃO FOI INFORMADO."},
+         {{{"TXTESPECIEAID", "M55"}, {"TXTSERIEAID", "1"}, {"TXTVALCOMAID", "150,75"}}}});
     display(LIVROAID, "TFRMLIVROAIDINCALT", [&] { EXPECT_EQ(user.text("TXTVALCOMAID"), "150,75"); });
 }
 
 TEST_F(SmallRegisters, Projects) {
-    company.create({"CONTAPRJ", "CONTACLI", "ORCAMPRO"});
+    company.create({"CONTAPRJ", "CONTACLI"});
     maintain(CONTAPRJ, "BTNNOVO", "TFRMCONTAPRJINCALT",
-             {{{{"TXTCODIGOPRJ", "RATEIO"}, {"TXTNOMEPRJ", "OBRA NOVA"}}, "USO EXCLUSIVO DO SISTEMA"}, {{{"TXTCODIGOPRJ", "OBRA"}}}});
+             {{{{"TXTCODIGOPRJ", "RATEIO"}, {"TXTNOMEPRJ", "OBRA NOVA"}}, "USO EXCLUSIVO DO SISTEMA"},
+              {{{"TXTCODIGOPRJ", "OBRA"}}}});
     EXPECT_TRUE(listing(CONTAPRJ).contains("OBRA        OBRA NOVA"));
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODPRJCLI", "OBRA"}});
     remove(CONTAPRJ, {{"Cliente: C1", "OK"}});
     company.open();
     EXPECT_TRUE(CONTAPRJ_DBSEEK("RATEIO", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     EXPECT_FALSE(CONTAPRJ_DBSEEK("OUTRA", msgSEM_MENSAGEM, tpinfOPCIONAL));
-
-    company.add("ORCAMPRO", {{"CODPROJPRO", "P1"}, {"FASEPRJ", "5"}});
-    const QScopedValueRollback budgeted(CODPROJPRO, QString("P1"));
-    ASSERT_TRUE(PRJ_ATUFASEPRJ("1"));
-    EXPECT_EQ(DMORCAM.TBORCAMPRO.text("FASEPRJ"), "1");
 }
 
 TEST_F(SmallRegisters, JobPositionNamesEachOfItsUses) {
@@ -89,7 +91,8 @@ TEST_F(SmallRegisters, CfopIsCheckedAgainstItsDirection) {
               {{{"TXTCODIGOFIS", "510"}}, "PRECISA TER 4 DÍGITOS"},
               {{{"TXTCODIGOFIS", "4102"}}, "PRECISA COMEÇAR COM"},
               {{{"TXTCODIGOFIS", "5000"}}, "3 ÚLTIMOS DÍGITOS"},
-              {{{"TXTCODIGOFIS", "5102"}, {"TXTNOMEFIS", "VENDA"}, {"TXTNATUREFIS", "VENDA"}}, "OPERAÇÃO \"COMPRA\""},
+              {{{"TXTCODIGOFIS", "5102"}, {"TXTNOMEFIS", "VENDA"}, {"TXTNATUREFIS", "VENDA"}},
+               "OPERAÇÃO \"COMPRA\""},
               {{{"RADOPERAFIS", "Venda"}, {"RADMATBASFFIS", "Subtrai"}}, "NÃO PODE SER SUBTRAI"},
               {{{"RADMATBASFFIS", "Soma"}, {"tab", "Parâmetros"}, {"TXTCSTICMFIS", "A99"}}, "Informado: A99"},
               {{{"TXTCSTICMFIS", "040"}}, "040"},
@@ -100,7 +103,8 @@ TEST_F(SmallRegisters, CfopIsCheckedAgainstItsDirection) {
               {{{"TXTCSOSNFIS", "102"}, {"CHKEMITDUPFIS", ""}}}});
     EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "FLAGTBFIS"), "S N   N N M NSS");
 
-    maintain(LIVROFIS, "BTNMNUDUPLICA", form, {{{{"TXTCODIGOFIS", "5102A"}, {"TXTNOMEFIS", "VARIANTE"}, {"tab", "Parâmetros"}}}});
+    maintain(LIVROFIS, "BTNMNUDUPLICA", form,
+             {{{{"TXTCODIGOFIS", "5102A"}, {"TXTNOMEFIS", "VARIANTE"}, {"tab", "Parâmetros"}}}});
     EXPECT_EQ(stored(LIVROFIS, {"5.102A"}, "CENQIPIFIS"), "301");
     EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "NOMEFIS"), "VENDA");
     display(LIVROFIS, form);

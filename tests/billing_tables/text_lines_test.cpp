@@ -38,7 +38,8 @@ TEST_F(TextLines, TextsOfItemsAndDocumentsStayApart) {
     EXPECT_EQ(FATUROPE_LEITEM({7, opeDESCRICAOdoPRODUTO, "A"}, 2), (QStringList{"of A", ""}));
 
     ASSERT_TRUE(FATUROPE_EXCMESMO(7, eosPEDIDOdeVENDA));
-    EXPECT_EQ(FATUROPE_LEITEM({7, opeORS_DEFEITO_INFORMADO}), QStringList{QString("noise").leftJustified(40)});
+    EXPECT_EQ(FATUROPE_LEITEM({7, opeORS_DEFEITO_INFORMADO}),
+              QStringList{QString("noise").leftJustified(40)});
     EXPECT_EQ(Installation::count("FATUROPE"), 1 + 5);
 }
 

@@ -358,7 +358,8 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
                 user.press("BTNSAIDA");
             });
             user.press("BTNTABELAdePRECOS");
-            for (const auto& [button, form] : {std::pair{"BTNCONTRATOS", "TFRMCONTACONINCALT"}, {"BTNSERVICOS", "TFRMCONTASERINCALT"}}) {
+            for (const auto& [button, form] :
+                 {std::pair{"BTNCONTRATOS", "TFRMCONTACONINCALT"}, {"BTNSERVICOS", "TFRMCONTASERINCALT"}}) {
                 user.inForm("TFRMZNMANUT", [&, name = form] {
                     user.inForm(name, [&] {
                         EXPECT_TRUE(QApplication::activeWindow()->windowTitle().endsWith("liente: C1"));

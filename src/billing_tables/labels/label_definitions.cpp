@@ -28,18 +28,21 @@ class TmanMALAETI : public RegisterRecord {
 
   private:
     bool check(TfmINCALT) override {
-        if (COLUNA == 0 && FILEIRA == "E") return refuse(COLUNA, "NÃO FOI INFORMADO A COLUNA DE EMISSÃO DO ENVELOPE.");
+        if (COLUNA == 0 && FILEIRA == "E")
+            return refuse(COLUNA, "NÃO FOI INFORMADO A COLUNA DE EMISSÃO DO ENVELOPE.");
         if (COLUNA == 0 && FILEIRA != "1")
             return refuse(COLUNA, "NÃO FOI INFORMADO No. DE COLUNAS ENTRE UMA ETIQUETA E OUTRA.");
-        if (COLUNA != 0 && FILEIRA == "1") return refuse(COLUNA, "No. DE COLUNAS INFORMADO PARA ETIQUETA DE 1 COLUNA.");
+        if (COLUNA != 0 && FILEIRA == "1")
+            return refuse(COLUNA, "No. DE COLUNAS INFORMADO PARA ETIQUETA DE 1 COLUNA.");
         if (COLINIETI <= 0) return refuse(COLINIETI, "COLUNA INICIAL DA ETIQUETA NÃO PODE SER < QUE 1.");
         if (TAMLINETI <= 0) return refuse(TAMLINETI, "TAMANHO DA LINHA NÃO PODE SER < QUE 1.");
         if (MODOIMPETI == "1")
-            return NUMLINETI > 0 ||
-                   refuse(NUMLINETI, "NÚMERO DE LINHAS DE ETIQUETAS NÃO FOI INFORMADO. OBRIGATÓRIO PARA MODO DE IMPRESSÃO GRÁFICO.");
-        return NUMLINETI == 1 ||
-               refuse(NUMLINETI,
-                      "NÚMERO DE LINHAS DE ETIQUETAS PARA EMISSÃO EM MODO TEXTO (MATRICIAL) DEVERÁ SER SEMPRE IGUAL A 1 (UM).");
+            return NUMLINETI > 0 || refuse(NUMLINETI,
+                                           "NÚMERO DE LINHAS DE ETIQUETAS NÃO FOI INFORMADO. OBRIGATÓRIO "
+                                           "PARA MODO DE IMPRESSÃO GRÁFICO.");
+        return NUMLINETI == 1 || refuse(NUMLINETI,
+                                        "NÚMERO DE LINHAS DE ETIQUETAS PARA EMISSÃO EM MODO TEXTO "
+                                        "(MATRICIAL) DEVERÁ SER SEMPRE IGUAL A 1 (UM).");
     }
 };
 
@@ -48,16 +51,21 @@ struct TFRMMALAETIINCALT : RegisterForm {
         Panel page = body();
         page.row("Nome da Etiqueta", field(label.NOMEETI));
         page.add(choice(label.FILEIRA, "Fileiras de Etiquetas",
-                        {{"1", "1 Coluna"}, {"2", "2 Colunas"}, {"3", "3 Colunas"}, {"E", "Envelope"}}, "RADNUMCOLETI"));
+                        {{"1", "1 Coluna"}, {"2", "2 Colunas"}, {"3", "3 Colunas"}, {"E", "Envelope"}},
+                        "RADNUMCOLETI"));
         page.group("Separação entre as etiquetas")
-            .row("Linhas", field(label.LINHA, "TXTLINENTRETI"), "Colunas", field(label.COLUNA, "TXTCOLENTRETI"));
+            .row("Linhas", field(label.LINHA, "TXTLINENTRETI"), "Colunas",
+                 field(label.COLUNA, "TXTCOLENTRETI"));
         page.row("Linhas até a 1a. linha emitida", field(label.PULAINIETI, "TXTPULAINIETI"));
         page.row("Coluna inicial etiqueta", field(label.COLINIETI, "TXTCOLINIETI"));
         page.row("Tamanho máximo da Linha", field(label.TAMLINETI, "TXTTAMLINETI"));
-        page.add(choice(label.PRIME, "1a. Linha da Etiqueta", {{"T", "Tratamento"}, {"E", "Empresa"}, {"C", "Cargo"}}, "RADPRILINETI"));
+        page.add(choice(label.PRIME, "1a. Linha da Etiqueta",
+                        {{"T", "Tratamento"}, {"E", "Empresa"}, {"C", "Cargo"}}, "RADPRILINETI"));
         page.add(choice(label.MODOIMPETI, "Modo de impressão utilizado",
-                        {{"0", "Texto (matricial - Formulário contínuo)"}, {"1", "Gráfico (Folha avulsa)"}}, "RADMODOIMPETI"));
-        page.row("Linhas de etiquetas", field(label.NUMLINETI, "TXTNUMLINETI"), "[ somente para impressão gráfica]");
+                        {{"0", "Texto (matricial - Formulário contínuo)"}, {"1", "Gráfico (Folha avulsa)"}},
+                        "RADMODOIMPETI"));
+        page.row("Linhas de etiquetas", field(label.NUMLINETI, "TXTNUMLINETI"),
+                 "[ somente para impressão gráfica]");
         page.add(field(label.ISOPCAOIMP, "Imprimirá Comprimido ? [somente para impressora matricial]"));
     }
 };

@@ -14,6 +14,8 @@ enum class TflgFLAGETI {
     flg08a09COLINIETI = flagAt(8, 2),   // column of the first label (1)
 };
 using enum TflgFLAGETI;
-inline FlagColumn columnOfFlags(TflgFLAGETI) { return {DMMALA.TBMALAETI, "COMPRIME"}; }
+inline FlagColumn columnOfFlags(TflgFLAGETI) {
+    return {DMMALA.TBMALAETI, "COMPRIME"};
+}
 
 constexpr int kUsualLabelWidth = 40;

@@ -16,7 +16,8 @@ static constexpr int kLinesOfLabel = 4;
 bool TemiETIQUETAS::ETI_MONTACOMBOBOX(QComboBox& box) {
     REGISTRA("ETI_MONTACOMBOBOX");
     box.clear();
-    for (bool found = definitions.first(); found; found = definitions.next()) box.addItem(definitions.text("NOMEETI"));
+    for (bool found = definitions.first(); found; found = definitions.next())
+        box.addItem(definitions.text("NOMEETI"));
     if (box.count() == 0)
         return APRESENTA_KMENS(
             "AINDA NãO FOI DEFINIDA NENHUMA ETIQUETA PARA SER UTILIZADA PELO SISTEMA.\r\n"
@@ -56,7 +57,8 @@ void TemiETIQUETAS::POSICIONA_ETIQUETA(const QString& name) {
     oPRINT.QTDCOLUNAS = stock.columnOf(stock.NUMCOLETI - 1) + stock.TAMLINETI;
     oPRINT.IMPINICIALIZA(-1);
     // Only what is proposed next time: the labels are printed without it too.
-    if (DMARQUIVOS.TBARQINS.text("CORRENTE") != name) (void)writeColumn(DMARQUIVOS.TBARQINS, "CORRENTE", name);
+    if (DMARQUIVOS.TBARQINS.text("CORRENTE") != name)
+        (void)writeColumn(DMARQUIVOS.TBARQINS, "CORRENTE", name);
 }
 
 // A label
@@ -81,12 +83,14 @@ LabelAddress TemiETIQUETAS::CLIFOR_PREPERA_CAMPOS(int whichAddress, Table& party
 
 static QString salutation(const QString& code) {
     Table& salutations = DMMALA.TBMALATRA;
-    return !code.isEmpty() && salutations.isOpen() && salutations.seek(code) ? salutations.text("TRATAMENTO") : QString();
+    return !code.isEmpty() && salutations.isOpen() && salutations.seek(code) ? salutations.text("TRATAMENTO")
+                                                                             : QString();
 }
 
 TemiETIQUETAS::Label TemiETIQUETAS::ETI_PREPARA_MATRIZ_COM_LINHAS(const LabelAddress& address) const {
-    Label label{QString(), address.ETI_2aL_VARIOS, address.ETI_3aL_ENDERECO,
-                address.ETI_4aL_CEP + " - " + address.ETI_4aL_CIDADE.trimmed() + " - " + address.ETI_4aL_ESTADO};
+    Label label{
+        QString(), address.ETI_2aL_VARIOS, address.ETI_3aL_ENDERECO,
+        address.ETI_4aL_CEP + " - " + address.ETI_4aL_CIDADE.trimmed() + " - " + address.ETI_4aL_ESTADO};
     if (m_stock.PRIME == "E") label[0] = address.ETI_1aL_RAZSOCDES;
     if (m_stock.PRIME == "C") label[0] = address.ETI_1aL_CARGO;
     if (m_stock.PRIME == "T") label[0] = salutation(address.CODTRATAM);
@@ -96,19 +100,22 @@ TemiETIQUETAS::Label TemiETIQUETAS::ETI_PREPARA_MATRIZ_COM_LINHAS(const LabelAdd
 // Printing
 
 bool TemiETIQUETAS::isEnvelopeReady(const Label& label) const {
-    if (!SIM_NAO("Posicione o Envelope na impressora. Confirme para continuar: \r\n\r\n" + label[1] + "\r\n" + label[2],
+    if (!SIM_NAO("Posicione o Envelope na impressora. Confirme para continuar: \r\n\r\n" + label[1] + "\r\n" +
+                     label[2],
                  "Formulário esta Posicionado ?"))
         return false;
     while (oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA && !VERIFICAsePRINTEROK())
-        if (!SIM_NAO("Impressora para emissão de folhas\r\nAvulsas não esta preparada...\r\n(IMPRESSORA PARALELA)",
-                     "Impressora não esta Preparada. Será ATIVADA ?"))
+        if (!SIM_NAO(
+                "Impressora para emissão de folhas\r\nAvulsas não esta preparada...\r\n(IMPRESSORA PARALELA)",
+                "Impressora não esta Preparada. Será ATIVADA ?"))
             return false;
     return true;
 }
 
 bool TemiETIQUETAS::ETI_EMITE(const LabelAddress& address) {
     const Label label = ETI_PREPARA_MATRIZ_COM_LINHAS(address);
-    if (m_stock.isEnvelope && !isEnvelopeReady(label)) return SIM_NAO("Continua com a emissão de etiquetas ?", "Confirme");
+    if (m_stock.isEnvelope && !isEnvelopeReady(label))
+        return SIM_NAO("Continua com a emissão de etiquetas ?", "Confirme");
     m_row << label;
     if (m_row.size() == m_stock.NUMCOLETI) printRow();
     return true;

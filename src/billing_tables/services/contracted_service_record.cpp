@@ -34,7 +34,8 @@ bool TmanCONTASER::check(TfmINCALT) {
 bool TmanCONTASER::checkDay() {
     if (DIAVECTO.trimmed().size() != 2)
         return refuse(DIAVECTO, "DIA PARA SELEÇÃO/VECTO PRECISA SER INFORMADO COM 2 DÍGITOS. DE 01 a 99.");
-    return DIAVECTO.toInt() >= 1 || refuse(DIAVECTO, "DIA PARA SELEÇÃO/VECTO FORA DO INTERVALO VÁLIDO - 01 a 99.");
+    return DIAVECTO.toInt() >= 1 ||
+           refuse(DIAVECTO, "DIA PARA SELEÇÃO/VECTO FORA DO INTERVALO VÁLIDO - 01 a 99.");
 }
 
 bool TmanCONTASER::checkCurrency() {
@@ -44,25 +45,30 @@ bool TmanCONTASER::checkCurrency() {
     if (!hasCurrency) return refuse(CODMOESER, "MÊS DE REFERÊNCIA INFORMADO SEM A RESPECTIVA MOEDA.");
     if (DTMOEDA == kBilledMonth)
         return !isReadjusted ||
-               refuse(DATPRXREA, "QUANDO A MOEDA USA MÊS DE REFERÊNCIA NÃO PODE TER DATA DO PRÓXIMO REAJUSTE.");
-    if (!isMonthOrEmpty(DTMOEDA)) return refuse(DTMOEDA, "MÊS DE REFERÊNCIA DA MOEDA INFORMADO NÃO É VÁLIDO.");
+               refuse(DATPRXREA,
+                      "QUANDO A MOEDA USA MÊS DE REFERÊNCIA NÃO PODE TER DATA DO PRÓXIMO REAJUSTE.");
+    if (!isMonthOrEmpty(DTMOEDA))
+        return refuse(DTMOEDA, "MÊS DE REFERÊNCIA DA MOEDA INFORMADO NÃO É VÁLIDO.");
     return isReadjusted || refuse(DATPRXREA, "MÊS DE REFERÊNCIA INFORMADO SEM A DATA DO PRÓXIMO REAJUSTE.");
 }
 
 bool TmanCONTASER::checkPeriodAndPlace() {
     if (DATFINSER.isValid() && DATINISER.isNull())
-        return refuse(DATINISER, "INFORMADA DATA DO FINAL DA COBRANÇA SEM A INFORMAÇÃO DO INÍCIO DA COBRANÇA.");
+        return refuse(DATINISER,
+                      "INFORMADA DATA DO FINAL DA COBRANÇA SEM A INFORMAÇÃO DO INÍCIO DA COBRANÇA.");
     if (DATFINSER.isValid() && DATFINSER < DATINISER)
         return refuse(DATFINSER, "DATA DO FINAL DA COBRANÇA MENOR QUE A DATA DO INÍCIO DA COBRANÇA.");
     return VERIFICAseCODIGO_ZUNO_EXISTE(MUNPRESER, msgSEM_MENSAGEM) ||
-           refuse(MUNPRESER, "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + MUNPRESER);
+           refuse(MUNPRESER,
+                  "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + MUNPRESER);
 }
 
 bool TmanCONTASER::checkPrice() {
     if (QTDITESER == 0) return refuse(QTDITESER, "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA.");
     if (CUSUNICON != 0 && VALORTOTALAUX != 0)
         return refuse(VALORTOTALAUX,
-                      "FOI INFORMADO O CUSTO UNITÁRIO E O VALOR TOTAL DO SERVIÇO. DEVERÁ SER INFORMADO APENAS UM DELES.");
+                      "FOI INFORMADO O CUSTO UNITÁRIO E O VALOR TOTAL DO SERVIÇO. DEVERÁ SER INFORMADO "
+                      "APENAS UM DELES.");
     return unitCostOf(CODSERCON, CUSUNICON) != 0 ||
            refuse(CUSUNICON, "CUSTO UNITÁRIO NÃO FOI INFORMADO PARA SERVIÇO SEM CUSTO UNITÁRIO DEFINIDO.");
 }
@@ -70,22 +76,27 @@ bool TmanCONTASER::checkPrice() {
 bool TmanCONTASER::checkCorrection() {
     if (!isMonthOrEmpty(INICORSER))
         return refuse(INICORSER, "MÊS DE INÍCIO DA CORREÇÃO PARCELADA INFORMADO NÃO É VÁLIDO.");
-    if (!isMonthOrEmpty(FINCORSER)) return refuse(FINCORSER, "MÊS FINAL DA CORREÇÃO PARCELADA INFORMADO NÃO É VÁLIDO.");
+    if (!isMonthOrEmpty(FINCORSER))
+        return refuse(FINCORSER, "MÊS FINAL DA CORREÇÃO PARCELADA INFORMADO NÃO É VÁLIDO.");
     const bool hasStart = !ISSTREMPTY(INICORSER), hasEnd = !ISSTREMPTY(FINCORSER);
     if (hasStart && !hasEnd)
-        return refuse(FINCORSER,
-                      "MÊS DE INÍCIO DA CORREÇÃO PARCELADA INFORMADO SEM O RESPECTIVO MES FINAL DA CORREÇÃO. PRECISA "
-                      "INFORMAR O INTERVALO COMPLETO.");
+        return refuse(
+            FINCORSER,
+            "MÊS DE INÍCIO DA CORREÇÃO PARCELADA INFORMADO SEM O RESPECTIVO MES FINAL DA CORREÇÃO. PRECISA "
+            "INFORMAR O INTERVALO COMPLETO.");
     if (hasEnd && !hasStart)
-        return refuse(INICORSER,
-                      "MÊS FINAL DA CORREÇÃO PARCELADA INFORMADO SEM O RESPECTIVO MÊS DE INÍCIO DA CORREÇÃO. PRECISA "
-                      "INFORMAR O INTERVALO COMPLETO.");
+        return refuse(
+            INICORSER,
+            "MÊS FINAL DA CORREÇÃO PARCELADA INFORMADO SEM O RESPECTIVO MÊS DE INÍCIO DA CORREÇÃO. PRECISA "
+            "INFORMAR O INTERVALO COMPLETO.");
     if (!TznDATAS::CONSISTE_INTERVALO_MESES(INICORSER, FINCORSER, {}, {}, tpinfOPCIONAL, msgSEM_MENSAGEM))
         return refuse(INICORSER);
-    if (!isMonthOrEmpty(ULTCORSER)) return refuse(ULTCORSER, "ÚLTIMO MÊS DA CORREÇÃO PARCELADA INFORMADO NÃO É VÁLIDO.");
+    if (!isMonthOrEmpty(ULTCORSER))
+        return refuse(ULTCORSER, "ÚLTIMO MÊS DA CORREÇÃO PARCELADA INFORMADO NÃO É VÁLIDO.");
     if (!TznDATAS::CONSISTE_MES_GERAL(ULTCORSER, INICORSER, FINCORSER, tpinfOPCIONAL, msgSEM_MENSAGEM))
         return refuse(ULTCORSER);
-    if (hasStart && PERCORSER == 0) return refuse(PERCORSER, "NÃO FOI INFORMADO O PERCENTUAL DE CORREÇÃO PARCELADA.");
+    if (hasStart && PERCORSER == 0)
+        return refuse(PERCORSER, "NÃO FOI INFORMADO O PERCENTUAL DE CORREÇÃO PARCELADA.");
     return !hasStart || CUSINICOR != 0 ||
            refuse(CUSINICOR, "NÃO FOI INFORMADO O CUSTO UNITÁRIO BASE PARA A CORREÇÃO PARCELADA.");
 }
@@ -101,7 +112,8 @@ bool TmanCONTASER::drawSequence() {
     const bool isStored = CONTACLI.seek({CODCLICON});
     if (isStored && !LOCK_REG(customers)) return false;
     int last = isStored ? customers.integer("SEQSERCLI") : 0;
-    forEachServiceOf(CODCLICON, [&last](const Cursor& service) { last = qMax(last, service.integer("NUMSEQSER")); });
+    forEachServiceOf(CODCLICON,
+                     [&last](const Cursor& service) { last = qMax(last, service.integer("NUMSEQSER")); });
     NUMSEQSER = last + 1;
     if (isStored) {
         customers.set("SEQSERCLI", NUMSEQSER);

@@ -14,11 +14,12 @@ class TmanCONTASER : public RegisterRecord {
     TmanCONTASER() : RegisterRecord(CONTASER) {}
     QString& CODCLICON = text("CODCLICON");
     QString& CODSERCON = code("CODSERCON", FATURTSE, tpinfOBRIGATORIO);
-    QString& CODCONCLI = text("CODCONCLI", {.mandatory = "CÓDIGO DO CONTRATO NÃO FOI INFORMADO PARA O SERVIÇO."});
-    QStringList KTBDESCRSER;                                     // empty: that of the billing service
-    QString& DIAVECTO = text("DIAVECTO", {.isNeeded = true});    // "99": never billed
-    bool& ISMESVECTO = yesNo("MESVECTO", {.whenNew = true});     // due in the billed month itself
-    QString& CODEMPSER = text("CODEMPSER");                      // the only company that bills it
+    QString& CODCONCLI =
+        text("CODCONCLI", {.mandatory = "CÓDIGO DO CONTRATO NÃO FOI INFORMADO PARA O SERVIÇO."});
+    QStringList KTBDESCRSER;                                   // empty: that of the billing service
+    QString& DIAVECTO = text("DIAVECTO", {.isNeeded = true});  // "99": never billed
+    bool& ISMESVECTO = yesNo("MESVECTO", {.whenNew = true});   // due in the billed month itself
+    QString& CODEMPSER = text("CODEMPSER");                    // the only company that bills it
     QString& CODTCPSER = code("CODTCPSER", FATURTCP, tpinfDEPENDE);
     QString& CODETCSER = code("CODETCSER", CONTAETC, tpinfDEPENDE);
     QString& CODCARSER = code("CODCARSER", FATURCAR, tpinfDEPENDE);

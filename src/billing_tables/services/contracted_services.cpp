@@ -95,7 +95,8 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
     const auto service = services.newCursor();
     service->setFilter("");
     service->setTag(CONTASER.name());
-    for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer; found = service->next())
+    for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer;
+         found = service->next())
         visit(*service);
 }
 

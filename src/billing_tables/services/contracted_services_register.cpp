@@ -20,8 +20,10 @@ QString displayMonth;  // of which the display shows the cost; empty: the one th
 
 class TFRMCONTASERINCALT : public ServiceForm {
   public:
-    TFRMCONTASERINCALT(TmanCONTASER& service, TfmINCALT mode) : ServiceForm(service, mode), m_service(service) {
-        setWindowTitle(isDisplay() ? APRESENTAaCHAVEdoREGISTRO_CONSULTADO(service.CODSERCON) + " - Cliente: " + service.CODCLICON
+    TFRMCONTASERINCALT(TmanCONTASER& service, TfmINCALT mode)
+        : ServiceForm(service, mode), m_service(service) {
+        setWindowTitle(isDisplay() ? APRESENTAaCHAVEdoREGISTRO_CONSULTADO(service.CODSERCON) +
+                                         " - Cliente: " + service.CODCLICON
                                    : "Serviço do cliente: " + service.CODCLICON);
         Panel page = body().tab("Geral");
         page.row("Código do serviço faturamento", TXTCODTSESER, nameOf(service.CODSERCON));
@@ -41,16 +43,19 @@ class TFRMCONTASERINCALT : public ServiceForm {
         page.row("Cargo", field(m_service.CODCARSER), nameOf(m_service.CODCARSER));
         page.row("Município da prestação do serviço", TXTMUNPRESER);
         page.row("Turno", choice(m_service.TURNOSER, {}, CONTASER_TRTURNOSER));
-        page.row("Documento", choice(m_service.TIPOSERSER, {}, {{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}));
+        page.row("Documento", choice(m_service.TIPOSERSER, {},
+                                     {{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}));
     }
 
     void addBilling(Panel page) {
         page.group("Dia para seleção/Vecto")
             .row(masked(m_service.DIAVECTO, "99;1; "), "[ 99 não tem cobrança ]",
                  field(m_service.ISMESVECTO, "Vecto dentro do Mês ?"));
-        page.group("Período da cobrança").row("Inicial", field(m_service.DATINISER), "Final", field(m_service.DATFINSER));
+        page.group("Período da cobrança")
+            .row("Inicial", field(m_service.DATINISER), "Final", field(m_service.DATFINSER));
         page.group("Dados para empresa")
-            .row("Código [ para seleção ]", field(m_service.CODEMPSER), "Condição de Pagto", field(m_service.CODTCPSER));
+            .row("Código [ para seleção ]", field(m_service.CODEMPSER), "Condição de Pagto",
+                 field(m_service.CODTCPSER));
         Panel currency = page.group("Dados da Moeda");
         currency.row("Código", field(m_service.CODMOESER), "Data [mm/aaaa ]",
                      masked(m_service.DTMOEDA, "!99/9999;1; ", "TXTDTMOEDASER"));
@@ -60,22 +65,26 @@ class TFRMCONTASERINCALT : public ServiceForm {
 
     void addPrice(Panel group) {
         if (isDisplay()) {
-            group.row("Quantidade", TXTQTDITESER, "Valor unitário", TXTCUSUNICON, "No.dias", TXTDIASCONSER, "No.horas", TXTHORASERSER);
+            group.row("Quantidade", TXTQTDITESER, "Valor unitário", TXTCUSUNICON, "No.dias", TXTDIASCONSER,
+                      "No.horas", TXTHORASERSER);
             return addCostOfMonth(group);
         }
         TZNGETFLOAT& total = adopt(*new TZNGETFLOAT(6, 6), "TXTVALORTOTALAUX");
         bind(total, m_service.VALORTOTALAUX);
         whenLeft(total, [this, &total] { deriveUnitCost(total); });
-        group.row("Quantidade", TXTQTDITESER, "Valor unitário (*)", TXTCUSUNICON, "No.dias", TXTDIASCONSER, "No.horas",
-                  TXTHORASERSER, "ou Valor Total", total);
+        group.row("Quantidade", TXTQTDITESER, "Valor unitário (*)", TXTCUSUNICON, "No.dias", TXTDIASCONSER,
+                  "No.horas", TXTHORASERSER, "ou Valor Total", total);
         group.row("Valor total", LBLTOTSERVICO, LBLCUSUNITSE);
     }
 
     void addCostOfMonth(Panel group) {
-        const QString shownMonth = TznOBRVCL::ISSTREMPTY(displayMonth) ? TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, znGERAL.DATADIA) : displayMonth;
+        const QString shownMonth = TznOBRVCL::ISSTREMPTY(displayMonth)
+                                       ? TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, znGERAL.DATADIA)
+                                       : displayMonth;
         LBLTOTSERVICO.setText(amount(CALCULA_CUSTO_TOTALdoSERVICO(shownMonth)));
         const QString quotation = m_service.CODMOESER.isEmpty() ? "---" : amount(TznADM::znVALORdaCOTACAO);
-        group.row("Valor Total", LBLTOTSERVICO, "Mês Referência", adopt(*new QLabel(shownMonth), "LBLMESREFSER"), "Cotação",
+        group.row("Valor Total", LBLTOTSERVICO, "Mês Referência",
+                  adopt(*new QLabel(shownMonth), "LBLMESREFSER"), "Cotação",
                   adopt(*new QLabel(quotation), "LBLVALORCOT"));
     }
 
@@ -83,7 +92,8 @@ class TFRMCONTASERINCALT : public ServiceForm {
         group.row("% de correção", TXTPERCORSER);
         group.row("Custo unitário base da correção", TXTCUSINICOR);
         group.group("Intervalo da correção")
-            .row("Início", month(m_service.INICORSER), "Final", month(m_service.FINCORSER), "Último", month(m_service.ULTCORSER));
+            .row("Início", month(m_service.INICORSER), "Final", month(m_service.FINCORSER), "Último",
+                 month(m_service.ULTCORSER));
     }
 
     void addHandlers() {
@@ -98,7 +108,8 @@ class TFRMCONTASERINCALT : public ServiceForm {
         whenLeft(TXTPERCORSER, [this] {
             if (TXTCUSINICOR.ASFLOAT() == 0) TXTCUSINICOR.SetASFLOAT(TXTCUSUNICON.ASFLOAT());
         });
-        for (QLineEdit* factor : QList<QLineEdit*>{&TXTCODTSESER, &TXTQTDITESER, &TXTCUSUNICON, &TXTDIASCONSER, &TXTHORASERSER})
+        for (QLineEdit* factor :
+             QList<QLineEdit*>{&TXTCODTSESER, &TXTQTDITESER, &TXTCUSUNICON, &TXTDIASCONSER, &TXTHORASERSER})
             connect(factor, &QLineEdit::textChanged, this, [this] { APRESENTA_TOTAL_SERVICO(); });
     }
 
@@ -110,7 +121,8 @@ class TFRMCONTASERINCALT : public ServiceForm {
     void APRESENTA_TOTAL_SERVICO() {
         const QString code = TXTCODTSESER.text();
         LBLCUSUNITSE.setText("(*) Custo unitário do Serviço: " + amount(unitCostOf(code, 0)));
-        LBLTOTSERVICO.setText(amount(totalAt(TXTQTDITESER.ASFLOAT(), unitCostOf(code, TXTCUSUNICON.ASFLOAT()))));
+        LBLTOTSERVICO.setText(
+            amount(totalAt(TXTQTDITESER.ASFLOAT(), unitCostOf(code, TXTCUSUNICON.ASFLOAT()))));
     }
 
     void deriveUnitCost(TZNGETFLOAT& total) {

@@ -14,7 +14,8 @@ namespace {
 
 Table& contracts = DMCONTAS.TBCONTACON;
 
-constexpr CodeForms kDevolutions[] = {{u"S", u"0", u"Sim"}, {u"E", u"2", u"Extraviado"}, {u"N", u"1", u"Não"}};
+constexpr CodeForms kDevolutions[] = {
+    {u"S", u"0", u"Sim"}, {u"E", u"2", u"Extraviado"}, {u"N", u"1", u"Não"}};
 constexpr int kFirstHour = 6, kLastHour = 21;
 
 class TmanCONTACON : public RegisterRecord {
@@ -81,9 +82,10 @@ bool TmanCONTACON::VALIDA_FREQUENCIAdoCONTRATO() {
             return refuse(hour, "HORÁRIO DA FREQUÊNCIA FORA DO INTERVALO PERMITIDO: das 06:00 as 21:00");
     }
     return campPERIODCON != "-" || !oTRATAdiadaSEMANA.VERIFICAseTEMdiaINDICADO() ||
-           refuse(campPERIODCON,
-                  "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA. OBRIGATÓRIO QUANDO INFORMADO HORÁRIO DE AULA EM "
-                  "ALGUM DIA DA SEMANA.");
+           refuse(
+               campPERIODCON,
+               "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA. OBRIGATÓRIO QUANDO INFORMADO HORÁRIO DE AULA EM "
+               "ALGUM DIA DA SEMANA.");
 }
 
 class TFRMCONTACONINCALT : public ServiceForm {
@@ -95,19 +97,23 @@ class TFRMCONTACONINCALT : public ServiceForm {
         page.row("Código", field(contract.campCODIGOCON), "No. do Contrato", field(contract.campNUMCONTCON));
         page.row("Descrição do Contrato", field(contract.campDESCRCON));
         page.row("Observações para o Contrato", field(contract.campOBSCON));
-        page.row("Data do Contrato", field(contract.campDATINICON), "Vecto do Contrato", field(contract.campDATVENCON));
+        page.row("Data do Contrato", field(contract.campDATINICON), "Vecto do Contrato",
+                 field(contract.campDATVENCON));
         page.row("Data da Rescisão", field(contract.campDATRESCON));
         page.row("Periodicidade do contrato", periodicity(contract.campPERIODCON));
         page.group("Dados da devolução do Contrato")
-            .row("Já Devolvido ?", choice(contract.campDEVOLUCCON, {}, CONTACON_TRDEVOLUCCON, "RADDEVOLUCCON"),
+            .row("Já Devolvido ?",
+                 choice(contract.campDEVOLUCCON, {}, CONTACON_TRDEVOLUCCON, "RADDEVOLUCCON"),
                  "Data devolução", field(contract.campDATDEVCON));
-        addWeekdays(page.group("Dias da Semana e horário correspondente"), contract.oTRATAdiadaSEMANA, WithHours);
+        addWeekdays(page.group("Dias da Semana e horário correspondente"), contract.oTRATAdiadaSEMANA,
+                    WithHours);
     }
 
   private:
     QWidget& periodicity(QString& code) {
         if (isDisplay())
-            return adopt(*new QLabel(TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, code).toString()), "LBLPERIODCON");
+            return adopt(*new QLabel(TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, code).toString()),
+                         "LBLPERIODCON");
         ChoiceBox& box = adopt(*new ChoiceBox, "CMBPERIODCON");
         bind(
             box, code, [&] { PREPARA_COMBOBOXdePERIODICIDADES(box, code); },
@@ -132,7 +138,8 @@ class TFRMCONTACONDUPLICA : public Form {
     QString faultOf(const QString& code) const {
         if (TznOBRVCL::ISSTREMPTY(code)) return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO FOI INFORMADO.";
         if (code == m_model)
-            return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO PODE SER IGUAL AO CONTRATO SELECIONADO NO GRID.";
+            return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO PODE SER IGUAL AO CONTRATO SELECIONADO NO "
+                   "GRID.";
         if (CONTACON.seek({m_copy.campCODCLICON, code}))
             return "NOVO CÓDIGO INFORMADO JÁ EXISTE NO ARQUIVO DE CONTRATOS POR CLIENTE.";
         return {};
@@ -142,8 +149,8 @@ class TFRMCONTACONDUPLICA : public Form {
         REGISTRA("DUPLICACAOdeCONTRATO");
         const QString code = m_copy.campCODIGOCON = TXTNOVCODIGOCON.text().trimmed();
         return APRESENTA_KMENS(faultOf(code)) &&
-               SIM_NAO("DUPLICAÇÃO do Contrato: \r\nContrato de modelo: " + m_model + " - " + m_copy.campNUMCONTCON +
-                           "\r\nNovo Contrato: " + code,
+               SIM_NAO("DUPLICAÇÃO do Contrato: \r\nContrato de modelo: " + m_model + " - " +
+                           m_copy.campNUMCONTCON + "\r\nNovo Contrato: " + code,
                        "N_Confirma DUPLICAÇÃO do Contrato ?") &&
                m_copy.MANUT_KMENS(fmDUPLICACAO);
     }

@@ -11,7 +11,9 @@ enum class TflgFLAGCNT {
     flg02PERIODCON = flagAt(2),   // see TRPERIODICIDADES
 };
 using enum TflgFLAGCNT;
-inline FlagColumn columnOfFlags(TflgFLAGCNT) { return {DMCONTAS.TBCONTACON, "FLAG_CNT"}; }
+inline FlagColumn columnOfFlags(TflgFLAGCNT) {
+    return {DMCONTAS.TBCONTACON, "FLAG_CNT"};
+}
 
 extern const CodeDecoder<TtrgerTRADUZ> CONTACON_TRDEVOLUCCON;
 

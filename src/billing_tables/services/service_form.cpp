@@ -13,7 +13,10 @@ QWidget& ServiceForm::description(QStringList& lines, const char* name) {
         list.setLines(lines);
         return list;
     }
-    return textLines(lines, *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines), name);
+    return textLines(
+        lines,
+        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines),
+        name);
 }
 
 void ServiceForm::addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours) {
@@ -43,7 +46,8 @@ void showRecordsOfCustomer(const Register& records, const QString& customer, con
     const Position position(table);
     TznOPCOES menu;
     menu.CABEC = texts.title;
-    for (bool found = records.seek({customer}); found && table.text("CODCLICON") == customer; found = table.next()) {
+    for (bool found = records.seek({customer}); found && table.text("CODCLICON") == customer;
+         found = table.next()) {
         const QString name = JUNCAOdeSTRINGS(table.text(texts.column), table.text(records.nameColumn), " - ");
         menu.ADD_OPCAO(QString(name).remove('|') + "|" + QString::number(table.recordNumber()));
     }

@@ -16,7 +16,8 @@ class ServiceForm : public RegisterForm {
     void addWeekdays(Panel group, TTRATAdiadaSEMANA& week, Hours hours);
 };
 
-// Offers the contracts or services of a customer by their codes, and shows those chosen until the user leaves.
+// Offers the contracts or services of a customer by their codes, and shows those chosen until the user
+// leaves.
 struct RecordsMenu {
     const char* column;
     QString title, whenNone;

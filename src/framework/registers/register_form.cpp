@@ -77,7 +77,8 @@ void RegisterForm::addAuditRows() {
     const auto stamp = [&](const char* day, const char* user) {
         return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);
     };
-    if (table.columnIndex("DATAINC") >= 0) row("Incluído em - Por", "LBLDATAINC", stamp("DATAINC", "QUEMINC"));
+    if (table.columnIndex("DATAINC") >= 0)
+        row("Incluído em - Por", "LBLDATAINC", stamp("DATAINC", "QUEMINC"));
     if (table.columnIndex("DATAALT") >= 0)
         row("Alterado em - Por", "LBLDATAALT", stamp("DATAALT", "QUEMALT"));
     row("Registro", "LBLREGISTRO", ARQ_REGISTROS(table));

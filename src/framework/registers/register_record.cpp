@@ -45,7 +45,8 @@ const RegisterRecord::Field& RegisterRecord::fieldOf(const void* value) const {
 
 Column RegisterRecord::columnOf(const Field& field) const {
     if (field.place.flag) {
-        const ColumnType type = std::holds_alternative<int>(field.value) ? ColumnType::Numeric : ColumnType::Text;
+        const ColumnType type =
+            std::holds_alternative<int>(field.value) ? ColumnType::Numeric : ColumnType::Text;
         return {.name = field.place.column, .type = type, .length = flagWidth(field.place.flag)};
     }
     const int place = m_register.table.columnIndex(field.place.column);

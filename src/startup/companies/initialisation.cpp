@@ -1,7 +1,6 @@
 #include "startup/companies/initialisation.h"
 
 #include "company/password_prompt.h"
-#include "billing_tables/projects.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -51,7 +50,6 @@ class TiniINICIALIZA {
     void accounts();
     void products();
     void mailingFiles();
-    void budgets();
     void clearSummary(const char* party, const QStringList& columns);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
@@ -238,7 +236,7 @@ void TiniINICIALIZA::everything() {
     LIVROS_INICIALIZA();
     empty("MALAETI MALATRA MALATXT MALAAUX CONTATOS");
     mailingFiles();
-    budgets();
+    empty("ORCAMAPO ORCAMDIS ORCAMLIC ORCAMMAN ORCAMPRO ORCAMSUP");
     empty("RECONTTR");
     RECON_INICIALIZA();
 }
@@ -271,14 +269,6 @@ void TiniINICIALIZA::products() {
     empty(
         "ESTOQBAR ESTOQCLF ESTOQCRE ESTOQFAB ESTOQGRU ESTOQLOC ESTOQMPR ESTOQPRE ESTOQRED ESTOQTMA ESTOQTRI "
         "ESTOQUNI");
-}
-
-// A project whose costs or phases are gone begins again with its activities.
-void TiniINICIALIZA::budgets() {
-    empty("ORCAMAPO ORCAMARQ ORCAMATR ORCAMATV ORCAMCAT ORCAMCTR ORCAMDIS ORCAMFUN ORCAMLIC ORCAMMAN ORCAMPRO "
-          "ORCAMSCA ORCAMSOF ORCAMSUP ORCAMTCU");
-    const bool noCosts = empty("ORCAMCUS"), noPhases = empty("ORCAMFAS");
-    if (noCosts || noPhases) (void)PRJ_ATUFASEPRJ("1");
 }
 
 // The mailing's own file stays in its register.

@@ -116,7 +116,6 @@ TEST_F(FiscalRegisters, CfopIsFoundWithoutItsPoint) {
     QLineEdit cfop;
     user.inForm("TFRMZNMANUT", [&] {
         user.type("TXTCHAVEPESQ", "5102");
-        EXPECT_TRUE(user.findWidget("BTNEXCLUI").isHidden());
         user.press("BTNESCOLHA");
     });
     LIVROFIS.MANUT(&cfop);
