@@ -79,7 +79,7 @@ TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
         EXPECT_EQ(user.focused(), "TXTCODFISPEDD");
         user.type("TXTCODFISPEDD", "5102");
 
-        user.type("TXTHISGERALSER", "12, 13,14");
+        user.type("TXTHISGERALSER", "12,13,14");
         user.answer("NF Servicos: HISTÓRICO INEXISTENTE NO CADASTRO DE HISTÓRICOS PADRÃO: 13, 14");
         user.press("BTNOK");
         user.type("TXTHISGERALSER", "Pague até o dia 5");
