@@ -88,7 +88,11 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     setWindowTitle(list.title.isEmpty() ? OBTENCAOdoNOMEdoARQUIVO(m_table) : list.title);
     body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
     body().add(DBGGRIDINICIAL);
-    if (!list.legend.isEmpty()) body().add(adopt(*new QLabel(list.legend), "LBLLEGENDA"));
+    if (!list.legend.isEmpty()) {
+QLabel& legend = adopt(*new QLabel(list.legend), "LBLLEGENDA");
+legend.setTextFormat(Qt::RichText);
+body().add(legend);
+}
     if (list.duplicateAs.write) addNewCode();
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
     for (Button* button : {&BTNNOVO, &BTNALTERA}) button->setVisible(bool(list.PROC_INCALT));

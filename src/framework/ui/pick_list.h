@@ -39,7 +39,7 @@ struct PickList {
     // column of the key that is typed to find one.
     QString condition = {}, keyPrefix = {}, keyColumn = {};
     QString whenEmpty = {};  // in place of the usual words that there is nothing to alter or delete
-    QString legend = {};     // below the records; may be rich text
+    QString legend = {};     // below the records; rich text
     // For records that are duplicated without a form: the new code is typed in a field of the list.
     struct {
         bool (*write)(const QString& newCode) = nullptr;  // leaves the table on the copy

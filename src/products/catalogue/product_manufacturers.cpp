@@ -47,7 +47,7 @@ struct TFRMESTOQBARMOSTRA : RegisterForm {
     }
 };
 
-// The list of the manufacturers, and beside it the one that is being included or altered.
+// The list of the manufacturers, and above it the one that is being included or altered.
 class TFRMESTOQBARINCALT : public Form {
   public:
     TFRMESTOQBARINCALT(const QString& product, const QString& productName);
@@ -64,7 +64,7 @@ class TFRMESTOQBARINCALT : public Form {
     QString m_shown;  // the manufacturer whose row is in the fields
 
     CONTROL(QLabel, LBLPRODUTO);
-    CONTROL(ListBox, LBXFABRICANTES, 16, 6);
+    CONTROL(ListBox, LBXFABRICANTES, 16, 4);
     CONTROL(LineEdit, TXTCODFABBAR, 14);
     CONTROL(QLabel, LBLNOMEFAB);
     CONTROL(LineEdit, TXTMATFABBAR, 40);
@@ -78,15 +78,14 @@ TFRMESTOQBARINCALT::TFRMESTOQBARINCALT(const QString& product, const QString& pr
     : Form(Close), m_product(product) {
     setWindowTitle("Cadastro de Produtos - Atualiza Fabricantes");
     LBLPRODUTO.setText(product + " - " + productName);
-    body().row("Produto", LBLPRODUTO);
-    auto [fields, list] = body().columns<2>();
-    fields.row("Fabricante", TXTCODFABBAR);
-    fields.row("", LBLNOMEFAB);
-    fields.row("Código utilizado pelo Fabricante", TXTMATFABBAR);
-    fields.row("Código de Barras EAN13", TXTCODBARBAR);
-    fields.row("Observações", TXTDESCRBAR);
-    fields.row("", BTNFABOK, BTNEXCLUI);
-    list.group("Fabricantes").add(LBXFABRICANTES);
+    Panel page = body();
+    page.row("Produto", LBLPRODUTO);
+    page.row("Fabricante", TXTCODFABBAR, LBLNOMEFAB);
+    page.row("Código utilizado pelo Fabricante", TXTMATFABBAR);
+    page.row("Código de Barras EAN13", TXTCODBARBAR);
+    page.row("Observações", TXTDESCRBAR);
+    page.row("", BTNFABOK, BTNEXCLUI);
+    page.group("Fabricantes").add(LBXFABRICANTES);
 
     setMandatory(TXTCODFABBAR);
     lookUp(TXTCODFABBAR, [this] { ESTOQFAB.MANUT(&TXTCODFABBAR); });

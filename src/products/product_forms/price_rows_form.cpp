@@ -6,20 +6,11 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
-#include "platform/ui/text_grid.h"
+#include "platform/ui/line_grid.h"
 #include "products/catalogue/product_record.h"
 #include "products/product_forms/product_forms.h"
 
 namespace {
-
-const QList<TextColumn> kColumns = {
-    {.title = "Código", .width = 130, .editable = false},
-    {.title = "Descrição do Preço", .width = 320, .editable = false},
-    {.title = "Preço", .width = 120, .editable = false, .alignment = Qt::AlignRight}};
-
-QString priceText(const TKTBMATPRECOS& row) {
-    return TRANSF(row.price(), "@T 999,999,999.9999");
-}
 
 // The user either chooses a table, or types the values of the chosen one.
 class TFRMESTOQMPRINCALT : public Form {
@@ -37,8 +28,9 @@ class TFRMESTOQMPRINCALT : public Form {
 
     CONTROL(QLabel, LBLPRODUTO);
     CONTROL(QLabel, LBLUNIVALMAT);
+    CONTROL(QLabel, LBLTABELA);
     CONTROL(LineEdit, TXTCODPREALT, 15);
-    CONTROL(TextGrid, DBGPRECOS, kColumns, 6);
+    CONTROL(LineGrid, DBGPRECOS, 6);
     CONTROL(TZNGETFLOAT, TXTPREVENMPR, 15, 4);
     CONTROL(TZNGETFLOAT, TXTPREMOEMPR, 15, 4);
     CONTROL(TZNGETFLOAT, TXTPESBRUMPR, 6, 5);
@@ -54,20 +46,15 @@ TFRMESTOQMPRINCALT::TFRMESTOQMPRINCALT(TmanESTOQMAT& product) : Form(Close), m_r
     LBLUNIVALMAT.setText("Unidade de Valor: " +
                          ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, product.campUNIVALMAT).toString());
     layOut();
-    QList<QStringList> lines;
-    for (const TKTBMATPRECOS& row : m_rows)
-        lines.append({row.PRE_CODPREMPR, row.PRE_DESCRPRE, priceText(row)});
-    DBGPRECOS.setRows(lines);
-    DBGPRECOS.setSelectionBehavior(QAbstractItemView::SelectRows);
-    DBGPRECOS.setCurrentCell(0, 0);
+    DBGPRECOS.setColumns({{"Código", 130, [this](int line) { return GridCell{m_rows[line].PRE_CODPREMPR}; }},
+    {"Descrição do Preço", 320, [this](int line) { return GridCell{m_rows[line].PRE_DESCRPRE}; }},
+    {"Preço", 120, [this](int line) { return GridCell{TRANSF(m_rows[line].price(), "@T 999,999,999.9999")}; }, Qt::AlignRight}});
+    DBGPRECOS.showLines(m_rows.size());
 
     const auto choose = [this] { setEditing(true); };
     connect(&BTNESCOLHA, &QPushButton::clicked, this, choose);
-    connect(&DBGPRECOS, &QTableWidget::cellDoubleClicked, this, choose);
-    for (const int enter : {Qt::Key_Return, Qt::Key_Enter}) {
-        onKey(DBGPRECOS, enter, choose);
-        onKey(TXTCODPREALT, enter, choose);
-    }
+    connect(&DBGPRECOS, &LineGrid::activated, this, choose);
+    for (const int enter : {Qt::Key_Return, Qt::Key_Enter}) onKey(TXTCODPREALT, enter, choose);
     connect(&BTNMATOK, &QPushButton::clicked, this, &TFRMESTOQMPRINCALT::takeRow);
     connect(&BTNMATCANCELA, &QPushButton::clicked, this, [this] { setEditing(false); });
     connect(&TXTCODPREALT, &QLineEdit::textEdited, this, &TFRMESTOQMPRINCALT::search);
@@ -83,6 +70,7 @@ void TFRMESTOQMPRINCALT::layOut() {
     page.row("", LBLUNIVALMAT);
     page.row("Código", TXTCODPREALT, BTNESCOLHA);
     page.add(DBGPRECOS);
+    page.row("Tabela", LBLTABELA);
     auto [prices, weights] = page.columns<2>();
     prices = prices.group("Preço de Venda");
     prices.row("Valor em R$", TXTPREVENMPR);
@@ -110,6 +98,7 @@ void TFRMESTOQMPRINCALT::setEditing(bool isEditing) {
     TXTPREMOEMPR.SetASFLOAT(row.PRE_PREMOEMPR);
     TXTPESBRUMPR.SetASFLOAT(row.PRE_PESBRUMPR);
     TXTPESLIQMPR.SetASFLOAT(row.PRE_PESLIQMPR);
+    LBLTABELA.setText(isEditing ? row.PRE_CODPREMPR + " - " + row.PRE_DESCRPRE : QString());
     TXTCODPREALT.clear();
     isEditing ? TXTPREVENMPR.setFocus() : DBGPRECOS.setFocus();
 }
@@ -135,7 +124,7 @@ void TFRMESTOQMPRINCALT::takeRow() {
     if (typed != row) {
         row = typed;
         row.PRE_FLAGALT = fmALTERACAO;
-        DBGPRECOS.setText(DBGPRECOS.currentRow(), 2, priceText(row));
+        DBGPRECOS.showLines(m_rows.size());
     }
     setEditing(false);
 }

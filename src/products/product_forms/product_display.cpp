@@ -128,6 +128,7 @@ class TFRMESTOQMATMOSTRA : public RegisterForm {
   private:
     QLabel& show(Panel page, const char* caption, const QByteArray& name, const QString& text);
     void show(Panel page, std::span<const Shown> columns);
+    void showFigure(Panel page, const char* caption, const char* name, const QString& text);
     void addHeadings(Panel page, const QString& line, const ListBox& list);
     void readPositions();
     void addGeneral(Panel page);
@@ -166,7 +167,6 @@ TFRMESTOQMATMOSTRA::TFRMESTOQMATMOSTRA(TmanESTOQMAT& product, TfmINCALT mode)
 QLabel& TFRMESTOQMATMOSTRA::show(Panel page, const char* caption, const QByteArray& name,
                                  const QString& text) {
     QLabel& label = adopt(*new QLabel(text), ("LBL" + name).constData());
-    label.setTextFormat(Qt::PlainText);
     label.setTextInteractionFlags(Qt::TextSelectableByMouse);
     QFont font = label.font();
     font.setBold(true);
@@ -177,14 +177,17 @@ QLabel& TFRMESTOQMATMOSTRA::show(Panel page, const char* caption, const QByteArr
 
 void TFRMESTOQMATMOSTRA::show(Panel page, std::span<const Shown> columns) {
     for (const auto& [caption, column, picture] : columns) {
-        if (!picture) {
+        if (picture)
+            showFigure(page, caption, column, TRANSF(products.number(column), picture));
+        else
             show(page, caption, column, products.text(column).trimmed());
-            continue;
-        }
-        QLabel& figure = show(page, caption, column, TRANSF(products.number(column), picture));
-        figure.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-        figure.setMinimumWidth(110);
     }
+}
+
+void TFRMESTOQMATMOSTRA::showFigure(Panel page, const char* caption, const char* name, const QString& text) {
+    QLabel& figure = show(page, caption, name, text);
+    figure.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    figure.setFixedWidth(figure.fontMetrics().horizontalAdvance("999.999.999.999,99"));
 }
 
 void TFRMESTOQMATMOSTRA::addHeadings(Panel page, const QString& line, const ListBox& list) {
@@ -298,10 +301,7 @@ void TFRMESTOQMATMOSTRA::addBalances(Panel page) {
     auto [quantities, values] = page.columns<2>();
     quantities = quantities.group("Quantidades");
     show(quantities, kQuantities);
-    QLabel& total =
-        show(quantities, "Saldo Total :", "SALDOTOTAL", TRANSF(APURA_SALDO_TOTAL_QTDE_GERAL(), kQuantity));
-    total.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    total.setMinimumWidth(110);
+    showFigure(quantities, "Saldo Total :", "SALDOTOTAL", TRANSF(APURA_SALDO_TOTAL_QTDE_GERAL(), kQuantity));
     show(values.group("Valores (R$)"), kValues);
     show(values.group("Último movimento"), kLastMovements);
     const QColor color = VERIFICA_SALDO_QUALCOLOR(products.number("QTDEATU"));

@@ -46,7 +46,7 @@ class TFRMESTOQMATINCALT : public RegisterForm {
     CONTROL(Button, BTNGERACODIGO, "Gerar código");
     CONTROL(Button, BTNDEPOSITOS, "&Depósitos");
     CONTROL(Button, BTNFABRICANTES, "Fa&bricantes");
-    CONTROL(PictureBox, IMGIMAGEMMAT);
+    CONTROL(PictureBox, IMGIMAGEMMAT, QSize(160, 110));
     TZNGETFLOAT& TXTPVENREAMAT = field(m_product.campPVENREAMAT, "TXTPVENREAMAT");
     TZNGETFLOAT& TXTPVENMOEMAT = field(m_product.campPVENMOEMAT, "TXTPVENMOEMAT");
     CONTROL(Button, BTNPRECOS, "F2");
@@ -84,20 +84,21 @@ void TFRMESTOQMATINCALT::addGeneral(Panel page) {
     TmanESTOQMAT& p = m_product;
     bind(TXTDESCRMAT1, p.DESCRMAT1);
     bind(TXTDESCRMAT2, p.DESCRMAT2);
-    auto [fields, picture] = page.columns<2>();
-    fields.row("Código do Produto", TXTCODIGOMAT);
-    fields.row("Grupo do Produto", field(p.campGRUPOMAT), nameOf(p.campGRUPOMAT));
-    fields.row("Situação do Produto", choice(p.campSITUATIMAT, "", {{"A", "Ativo"}, {"N", "Inativo"}}));
-    fields.row("Nome do Produto", TXTNOMEMAT);
-    fields.row("Descrição do Produto", TXTDESCRMAT1);
-    fields.row("", TXTDESCRMAT2);
-    fields.row("Unidade", field(p.campCODUNIMAT), nameOf(p.campCODUNIMAT));
-    fields.row("Tipo do Produto", field(p.campCODTMAMAT), nameOf(p.campCODTMAMAT));
-    fields.group("Código de Barras").row("Padrão EAN13", TXTCODBARMAT, BTNGERACODIGO);
+    
+    page.row("Código do Produto", TXTCODIGOMAT);
+    page.row("Grupo do Produto", field(p.campGRUPOMAT), nameOf(p.campGRUPOMAT));
+    page.row("Situação do Produto", choice(p.campSITUATIMAT, "", {{"A", "Ativo"}, {"N", "Inativo"}}));
+    page.row("Nome do Produto", TXTNOMEMAT);
+    page.row("Descrição do Produto", TXTDESCRMAT1);
+    page.row("", TXTDESCRMAT2);
+    page.row("Unidade", field(p.campCODUNIMAT), nameOf(p.campCODUNIMAT));
+    page.row("Tipo do Produto", field(p.campCODTMAMAT), nameOf(p.campCODTMAMAT));
+    auto [barCode, picture] = page.columns<2>();
+barCode.group("Código de Barras").row("Padrão EAN13", TXTCODBARMAT, BTNGERACODIGO);
     addPicture(picture.group("Imagem"));
 
     connect(&BTNGERACODIGO, &QPushButton::clicked, this, [this] {
-        if (const std::optional<QString> barCode = drawBarCode()) TXTCODBARMAT.setText(*barCode);
+        if (const std::optional<QString> drawn = drawBarCode()) TXTCODBARMAT.setText(*drawn);
         showField(TXTCODBARMAT);
     });
 }
