@@ -171,7 +171,7 @@ QLabel& TFRMESTOQMATMOSTRA::show(Panel page, const char* caption, const QByteArr
     QFont font = label.font();
     font.setBold(true);
     label.setFont(font);
-    page.row(caption, label);
+    page.row(caption, label, "");  // the width that is left goes behind it
     return label;
 }
 

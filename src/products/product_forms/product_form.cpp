@@ -94,7 +94,9 @@ void TFRMESTOQMATINCALT::addGeneral(Panel page) {
     page.row("Unidade", field(p.campCODUNIMAT), nameOf(p.campCODUNIMAT));
     page.row("Tipo do Produto", field(p.campCODTMAMAT), nameOf(p.campCODTMAMAT));
     auto [barCode, picture] = page.columns<2>();
-barCode.group("Código de Barras").row("Padrão EAN13", TXTCODBARMAT, BTNGERACODIGO);
+barCode = barCode.group("Código de Barras");
+    barCode.row("Padrão EAN13", TXTCODBARMAT);
+    barCode.row("", BTNGERACODIGO);
     addPicture(picture.group("Imagem"));
 
     connect(&BTNGERACODIGO, &QPushButton::clicked, this, [this] {

@@ -213,6 +213,25 @@ TEST_F(ProductForms, DeletionTakesOnlyTheProductsOwnRows) {
         EXPECT_EQ(company.count(table), 2) << table;
 }
 
+TEST_F(ProductForms, ADeletionThatCannotEndTakesNothing) {
+    company.create({"ESTOQMOV"});
+    company.add("ESTOQMOV", {{"CODMATMOV", "P1"}, {"NUMNOTA", "1"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "P1"}, {"CODPREMPR", "VAREJO"}});
+    Installation::Station other([](Installation::Station& station) {
+        Table prices(Installation::folder() + "ESTOQMPR.ADT");
+        EXPECT_TRUE(prices.open() && prices.edit());
+        station.ready();
+        station.stay();
+    });
+    inList([&] {
+        user.answer("AINDA TEM MOVIMENTO", "Sim");
+        user.answer("Já verificadas as tabelas", "Sim");
+        user.answer("DELETE FROM ESTOQMPR");
+        user.press("BTNEXCLUI");
+    });
+    EXPECT_EQ(company.count("ESTOQMAT") + company.count("ESTOQMOV") + company.count("ESTOQMPR"), 3);
+}
+
 TEST_F(ProductForms, TheDisplayLeadsToTheMonthsOfAPosition) {
     company.create({"ESTOQDEP", "ESTOQSAL"});
     znGERAL.IS_I_ESTOQUE = true;
