@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "platform/tables/change_group.h"
 #include "platform/tables/sql.h"
 
 bool ARQ_EXECSQLLIBERA(const Table& table, const QString& statement, const QVariantList& values) {
@@ -14,9 +15,10 @@ bool ARQ_EXECSQLLIBERA(const Table& table, const QString& statement, const QVari
         vtSQL_REGISTROS_AFETADOS = runSql(table.folder(), statement, values, table.kind()).affected;
         return true;
     } catch (const TableError& error) {
-        TznOBRVCL::MENSAGEM("O SISTEMA NÃO ESTÁ CONSEGUINDO EXECUTAR O SCRIPT DE SQL.\r\nErro encontrado: " +
-                                error.text() + "\r\n" + statement,
-                            somERRO);
+        const QString message =
+            "O SISTEMA NÃO ESTÁ CONSEGUINDO EXECUTAR O SCRIPT DE SQL.\r\nErro encontrado: " + error.text() +
+            "\r\n" + statement;
+        ChangeGroup::afterwards([message] { TznOBRVCL::MENSAGEM(message, somERRO); });
         return false;
     }
 }

@@ -89,10 +89,10 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     body().group("Seleção").row(TXTCHAVEPESQ, LBLFILTRO);
     body().add(DBGGRIDINICIAL);
     if (!list.legend.isEmpty()) {
-QLabel& legend = adopt(*new QLabel(list.legend), "LBLLEGENDA");
-legend.setTextFormat(Qt::RichText);
-body().add(legend);
-}
+        QLabel& legend = adopt(*new QLabel(list.legend), "LBLLEGENDA");
+        legend.setTextFormat(Qt::RichText);
+        body().add(legend);
+    }
     if (list.duplicateAs.write) addNewCode();
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNMNUDUPLICA, BTNCONSULTA, BTNESCOLHA);
     for (Button* button : {&BTNNOVO, &BTNALTERA}) button->setVisible(bool(list.PROC_INCALT));

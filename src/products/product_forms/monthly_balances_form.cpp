@@ -18,7 +18,8 @@ class TFRMESTOQMATCSMENSAL : public Form {
         const bool hasMonths = balances.seek(position.key());
         double balance = ESTOQDEP.table.number("QTDEANT"), allEntered = 0, allLeft = 0;
         Panel page = body();
-        page.cells("Mês", heading("Entradas"), heading("Saídas"), heading("Saldo"), heading("Custo Médio"), heading("Valor do Estoque"));
+        page.cells("Mês", heading("Entradas"), heading("Saídas"), heading("Saldo"), heading("Custo Médio"),
+                   heading("Valor do Estoque"));
         page.cells("Saldo Anterior", "", "", figure("LBLSALDOANT", balance, kQuantity));
         for (int month = 1; month <= 12; ++month) {
             const QString mm = TznOBRVCL::INTtoSTR_ZEROS(month, 2);
@@ -45,9 +46,11 @@ class TFRMESTOQMATCSMENSAL : public Form {
     static constexpr const char* kQuantity = "@T 99,999,999.999";
 
     QLabel& heading(const char* text) { return rightAligned("LBLCABECALHO", text); }
-QLabel& figure(const QByteArray& name, double value, const char* picture) { return rightAligned(name, TRANSF(value, picture)); }
-QLabel& rightAligned(const QByteArray& name, const QString& text) {
-QLabel& label = adopt(*new QLabel(text), name.constData());
+    QLabel& figure(const QByteArray& name, double value, const char* picture) {
+        return rightAligned(name, TRANSF(value, picture));
+    }
+    QLabel& rightAligned(const QByteArray& name, const QString& text) {
+        QLabel& label = adopt(*new QLabel(text), name.constData());
         label.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         label.setMinimumWidth(110);
         return label;

@@ -46,9 +46,12 @@ TFRMESTOQMPRINCALT::TFRMESTOQMPRINCALT(TmanESTOQMAT& product) : Form(Close), m_r
     LBLUNIVALMAT.setText("Unidade de Valor: " +
                          ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, product.campUNIVALMAT).toString());
     layOut();
-    DBGPRECOS.setColumns({{"Código", 130, [this](int line) { return GridCell{m_rows[line].PRE_CODPREMPR}; }},
-    {"Descrição do Preço", 320, [this](int line) { return GridCell{m_rows[line].PRE_DESCRPRE}; }},
-    {"Preço", 120, [this](int line) { return GridCell{TRANSF(m_rows[line].price(), "@T 999,999,999.9999")}; }, Qt::AlignRight}});
+    DBGPRECOS.setColumns(
+        {{"Código", 130, [this](int line) { return GridCell{m_rows[line].PRE_CODPREMPR}; }},
+         {"Descrição do Preço", 320, [this](int line) { return GridCell{m_rows[line].PRE_DESCRPRE}; }},
+         {"Preço", 120,
+          [this](int line) { return GridCell{TRANSF(m_rows[line].price(), "@T 999,999,999.9999")}; },
+          Qt::AlignRight}});
     DBGPRECOS.showLines(m_rows.size());
 
     const auto choose = [this] { setEditing(true); };

@@ -84,7 +84,7 @@ void TFRMESTOQMATINCALT::addGeneral(Panel page) {
     TmanESTOQMAT& p = m_product;
     bind(TXTDESCRMAT1, p.DESCRMAT1);
     bind(TXTDESCRMAT2, p.DESCRMAT2);
-    
+
     page.row("Código do Produto", TXTCODIGOMAT);
     page.row("Grupo do Produto", field(p.campGRUPOMAT), nameOf(p.campGRUPOMAT));
     page.row("Situação do Produto", choice(p.campSITUATIMAT, "", {{"A", "Ativo"}, {"N", "Inativo"}}));
@@ -94,7 +94,7 @@ void TFRMESTOQMATINCALT::addGeneral(Panel page) {
     page.row("Unidade", field(p.campCODUNIMAT), nameOf(p.campCODUNIMAT));
     page.row("Tipo do Produto", field(p.campCODTMAMAT), nameOf(p.campCODTMAMAT));
     auto [barCode, picture] = page.columns<2>();
-barCode = barCode.group("Código de Barras");
+    barCode = barCode.group("Código de Barras");
     barCode.row("Padrão EAN13", TXTCODBARMAT);
     barCode.row("", BTNGERACODIGO);
     addPicture(picture.group("Imagem"));
