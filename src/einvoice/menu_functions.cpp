@@ -1,9 +1,16 @@
 #include "einvoice/menu_functions.h"
 
-#include "einvoice/nfe_sending.h"
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/nfe/nfe_sending.h"
 
 MenuFunctions einvoiceFunctions() {
     return {
         {"act_libera_emissaoNotaFiscal", NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS},
+        {"nfe_statusservicomunicipal", VERIFICA_STATUS_SERVICO_NFeS},
+        {"nfe_verificaStatusEstadual", VERIFICA_STATUS_SERVICO_NFeM},
+        {"ped_apresenta_certificado", [] { TznCERTIFICADO().APRESENTA_CERTIFICADO_SELECIONADO(); }},
+        {"ped_escolhadecertificado", [] { TznCERTIFICADO().ESCOLHAdeCERTIFICADO(); }},
+        {"ped_registra_dlls", REGISTRAR_DLLS},
+        {"ped_testdocertificado", TESTA_CERTIFICADO_EMPRESA},
     };
 }

@@ -1,5 +1,5 @@
 // Who may send NF-e, with another station on the same tables.
-#include "einvoice/nfe_sending.h"
+#include "einvoice/nfe/nfe_sending.h"
 
 #include "framework/state/state.h"
 #include "support/installation.h"

@@ -2,6 +2,7 @@
 
 #include <openssl/bn.h>
 #include <openssl/crypto.h>
+#include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/pkcs12.h>
 #include <openssl/provider.h>
@@ -107,8 +108,28 @@ std::optional<Certificate> Certificate::read(const QString& storedPath, const QS
     return result;
 }
 
-QString certificateSubject(const QByteArray& pem) {
+std::optional<CertificateDetails> certificateDetails(const QByteArray& pem) {
     const Bio bio(BIO_new_mem_buf(pem.constData(), int(pem.size())));
     const Issued issued(PEM_read_bio_X509(bio.get(), nullptr, nullptr, nullptr));
-    return issued ? subjectOf(issued.get()) : QString();
+    if (!issued) return std::nullopt;
+    return CertificateDetails{subjectOf(issued.get()), timeOf(X509_get0_notBefore(issued.get())),
+                              timeOf(X509_get0_notAfter(issued.get()))};
+}
+
+QString certificateSubject(const QByteArray& pem) {
+    return certificateDetails(pem).value_or(CertificateDetails()).subject;
+}
+
+QByteArray issuersIn(const QString& folder) {
+    QByteArray issuers;
+    for (const QString& name : files::list(folder + "\\*", files::Entries::Files)) {
+        const QByteArray content = files::readFile(folder + '\\' + name).value_or(QByteArray());
+        const Bio bio(BIO_new_mem_buf(content.constData(), int(content.size())));
+        while (const Issued issued{PEM_read_bio_X509(bio.get(), nullptr, nullptr, nullptr)})
+            issuers += pemOf(issued.get());
+        const auto* bytes = reinterpret_cast<const unsigned char*>(content.constData());
+        if (const Issued issued{d2i_X509(nullptr, &bytes, content.size())}) issuers += pemOf(issued.get());
+    }
+    ERR_clear_error();  // the ends of the files; the next TLS connection would take them for its own
+    return issuers;
 }

@@ -41,3 +41,13 @@ class Certificate {
 // The name of a certificate's owner as Certificate::subject() gives it; empty when the PEM text holds no
 // certificate.
 QString certificateSubject(const QByteArray& pem);
+
+// What anybody may read in a certificate.
+struct CertificateDetails {
+    QString subject;
+    QDateTime validFrom, validUntil;
+};
+std::optional<CertificateDetails> certificateDetails(const QByteArray& pem);
+
+// The certificates in the files of a folder (stored path), be they PEM or DER, as one PEM text.
+QByteArray issuersIn(const QString& folder);

@@ -6,13 +6,14 @@
 
 namespace {
 
+void give(Transfer& transfer, CURLoption option, const QByteArray& pem) {
+    curl_blob blob{const_cast<char*>(pem.constData()), size_t(pem.size()), CURL_BLOB_COPY};
+    transfer.set(option, &blob);
+}
+
 void showCertificate(Transfer& transfer, const Certificate& certificate) {
-    const auto give = [&](CURLoption option, const QByteArray& pem) {
-        curl_blob blob{const_cast<char*>(pem.constData()), size_t(pem.size()), CURL_BLOB_COPY};
-        transfer.set(option, &blob);
-    };
-    give(CURLOPT_SSLCERT_BLOB, certificate.certificatePem() + certificate.chainPem());
-    give(CURLOPT_SSLKEY_BLOB, certificate.keyPem());
+    give(transfer, CURLOPT_SSLCERT_BLOB, certificate.certificatePem() + certificate.chainPem());
+    give(transfer, CURLOPT_SSLKEY_BLOB, certificate.keyPem());
 }
 
 // A header without value has a form of its own in the library, and services of the state can't be asked in
@@ -34,6 +35,10 @@ HttpResponse run(Transfer& transfer, const HttpRequest& request) {
     transfer.set(CURLOPT_ACCEPT_ENCODING, "");
     transfer.set(CURLOPT_HTTPHEADER, headersFor(request));
     if (request.certificate) showCertificate(transfer, *request.certificate);
+    if (!request.trustedIssuers.isEmpty()) {
+        transfer.set(CURLOPT_CAPATH, "/etc/ssl/certs");
+        give(transfer, CURLOPT_CAINFO_BLOB, request.trustedIssuers);
+    }
     if (!request.proxy.isEmpty()) {
         transfer.set(CURLOPT_PROXY, request.proxy);
         transfer.set(CURLOPT_PROXYUSERNAME, request.proxyUser);

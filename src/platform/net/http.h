@@ -13,6 +13,7 @@ struct HttpRequest {
     QString address;                         // "https://servidor/caminho"
     QList<QByteArray> headers;               // "Content-Type: text/xml; charset=utf-8"
     std::optional<Certificate> certificate;  // shown to a server that asks who we are
+    QByteArray trustedIssuers;               // PEM; for this request, besides those of the system
     QString proxy, proxyUser, proxyPassword;
     int timeoutSeconds = 30;  // to connect, and for every silence after that
     qint64 sizeLimit = 64 << 20;

@@ -1,6 +1,7 @@
 #include "startup/entry/entry_sequence.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "einvoice/certificates/company_certificate.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/pending_work.h"
 #include "framework/state/trace.h"
@@ -11,7 +12,6 @@
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
-#include "platform/ui/style.h"
 #include "products/stock/stock_survey.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
@@ -60,20 +60,10 @@ static void showPosition() {
     for (const auto& [label, line] : lines) label->setText(TznADM::KTBMENSPRINCIPAL(line));
 }
 
-static void showCertificate() {
-    CertificateStatus status;
-    if (entryNeighbours.companyCertificate) status = entryNeighbours.companyCertificate();
-    QLabel& label = MDIENTRADA->LBLSTATUSdoCERTIFICADO;
-    label.setText(status.text.isEmpty() ? "Não tem registro de Certificado Digital" : status.text);
-    QPalette palette = label.palette();
-    palette.setColor(QPalette::WindowText, status.text.isEmpty() ? colors::Red : status.color);
-    label.setPalette(palette);
-}
-
 static void showCompany() {
     if (!MDIENTRADA) return;
     showPosition();
-    showCertificate();
+    APRESENTA_STATUSdoCERTIFICADO();
     MDIENTRADA->INI_ABRELOGOTIPO();
     MDIENTRADA->MDI_INTEGRA();
 }

@@ -13,7 +13,7 @@ TEST(Certificates, AreReadFromPkcs12Files) {
     ASSERT_TRUE(company);
     EXPECT_EQ(company->subject(), TestCertificates::companySubject);
     EXPECT_EQ(certificateSubject(company->certificatePem()), company->subject());
-    EXPECT_EQ(company->validFrom().daysTo(company->validUntil()), 30);
+    EXPECT_EQ(company->validFrom().daysTo(company->validUntil()), 400);
     EXPECT_FALSE(company->serialNumber().isEmpty());
 
     EXPECT_FALSE(Certificate::read(path, "outra"));

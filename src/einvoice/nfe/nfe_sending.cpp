@@ -1,4 +1,4 @@
-#include "einvoice/nfe_sending.h"
+#include "einvoice/nfe/nfe_sending.h"
 
 #include <optional>
 

@@ -1,0 +1,225 @@
+#include "einvoice/engine/xml_store.h"
+
+#include <QRegularExpression>
+#include <QStringDecoder>
+
+#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/xml_message.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/files.h"
+#include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
+#include "framework/ui/messages.h"
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+
+using TznOBRVCL::DTOC;
+using TznOBRVCL::INTtoSTR_ZEROS;
+
+namespace TznxmlTRATA {
+
+static QString notFound(const QStringList& lines, TmsgOPCAO option) {
+    MENS_DBSEEK(ARRAYtoSTRING(lines, "\r\n"), option);
+    return {};
+}
+
+static QString lineIfGiven(const QString& caption, int number) {
+    return number ? caption + QString::number(number) : QString();
+}
+
+static QString folderName(const QString& month, TtpdirTIPOdeDIRETORIO kind) {
+    const QString year = month.mid(3, 4), number = month.left(2);
+    if (kind == tpdirGRAVADOpeloFATURAMENTO)
+        return znGERAL.KDIR_EMPRESAATUAL + "\\ZUNONFE\\LOG" + year + '-' + number;
+    return (kind == tpdirLIDOpeloFISCAL ? "\\DOCUMENTOS_XMLLIDOS\\" : "\\DOCUMENTOS_XMLEXCLUIDOS\\") +
+           znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + "\\MES" + year + '_' + number;
+}
+
+QString GERACAOdeNOMEdoDIRETORIOparaXML(const QString& month, TtpdirTIPOdeDIRETORIO kind,
+                                        TtpdirCOMCRIACAOouNAO creation) {
+    REGISTRA("GERACAOdeNOMEdoDIRETORIOparaXML: " + month);
+    const QString folder = folderName(month, kind);
+    const bool isMissing =
+        creation == tpdirCOMcriacaodoDIRETORIO && !CRIACAOdeDIRETORIO(folder, msgCOM_MENSAGEM);
+    return isMissing ? QString() : folder;
+}
+
+QString DIRETORIOdosGRAVADOS(const QDate& date, TtpdirCOMCRIACAOouNAO creation) {
+    return GERACAOdeNOMEdoDIRETORIOparaXML(date.toString("MM/yyyy"), tpdirGRAVADOpeloFATURAMENTO, creation);
+}
+
+// The Id of what was signed, and its environment: tests and production count their notes apart.
+static QString identityOf(const QString& document) {
+    static const QRegularExpression id(R"re( Id="(?:NFe|ID)(\d+)")re");
+    return id.match(document).captured(1) + '_' + EXTRACAOdeTAGdoXML(document, "tpAmb");
+}
+
+QString NOMEparaGRAVACAO(const QString& folder, const QString& kind, const QString& complement,
+                         const QString& content, QTime time) {
+    static const QStringList finalKinds = {"procNFe", "procCancNFe", "procEventoNFe", "InutilizaProc"};
+    static const QRegularExpression unfit(R"([^\w-])");
+    const QString middle = QString(complement).remove(unfit);
+    const auto named = [&](const QStringList& pieces) {
+        return folder + '\\' + ARRAYtoSTRING(pieces, "-") + ".xml";
+    };
+
+    if (finalKinds.contains(kind)) {
+        const QString usual = named({"NFeM", middle, kind}), identity = identityOf(content);
+        const bool isFree =
+            !files::fileExists(usual) || identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == identity;
+        return isFree ? usual : named({"NFeM", middle, identity, kind});
+    }
+    if (!kind.endsWith("-env") && !kind.endsWith("-pro")) return named({kind, middle});
+    for (;; time = time.addSecs(1)) {
+        const QString name =
+            named({znGERAL.DATADIA.toString(Qt::ISODate), time.toString("HH-mm-ss"), middle, kind});
+        if (!files::fileExists(name)) return name;
+    }
+}
+
+static QStringList filesLike(const QString& folder, const QString& pattern) {
+    QStringList names = files::list(folder + '\\' + pattern, files::Entries::Files);
+    for (QString& name : names) name.prepend(folder + '\\');
+    return names;
+}
+
+QStringList PESQUISA_ARQUIVOS_XMLnaPASTA(TmsgOPCAO option, const QString& folder) {
+    REGISTRA("PESQUISA_ARQUIVOS_XMLnaPASTA");
+    const QStringList found = filesLike(folder, "*.XML");
+    if (found.isEmpty())
+        notFound({"NO DIRETÓRIO INFORMADO NÃO FOI LOCALIZADO NENHUM ARQUIVO COM EXTENSÃO XML.",
+                  "Diretório informado: " + folder},
+                 option);
+    return found;
+}
+
+// Whole pieces between hyphens: the digits of an order also occur inside receipts and keys.
+static QStringList withPieces(QStringList paths, const QString& kind, const QStringList& pieces) {
+    paths.removeIf([&](const QString& path) {
+        const QString name = path.section('\\', -1);
+        const QString rest =
+            name.startsWith("NFeM", Qt::CaseInsensitive) ? name : name.mid(19);  // after the time
+        const auto has = [&](const QString& piece) {
+            return rest.contains('-' + piece + '-', Qt::CaseInsensitive);
+        };
+        return !name.contains(kind, Qt::CaseInsensitive) || !std::ranges::all_of(pieces, has);
+    });
+    return paths;
+}
+
+QStringList ARQUIVOS_GRAVADOS(const QDate& month, const QString& kind, const QString& piece) {
+    QStringList found =
+        withPieces(filesLike(DIRETORIOdosGRAVADOS(month), '*' + kind + ".XML"), kind, {piece});
+    std::ranges::reverse(found);
+    return found;
+}
+
+QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate& date, int order, int note,
+                                                int sequence, TmsgOPCAO option) {
+    REGISTRA("LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL");
+    if (!order && !note && !date.isValid())
+        return notFound(
+            {"NÃO FORAM INFORMADOS OS DADOS NECESSÁRIOS A PESQUISA DO XML NO DIRETÓRIO PADRÃO DE GRAVAÇÃO.",
+             "No. do Pedido: 0", "No. da NFe: 0", "Tipo de arquivo XML: " + kind,
+             "Data pesquisada: " + DTOC(date)},
+            option);
+    const QString folder = DIRETORIOdosGRAVADOS(date);
+    const QStringList all = PESQUISA_ARQUIVOS_XMLnaPASTA(option, folder);
+    if (all.isEmpty()) return {};
+
+    const bool isLetter = kind == "CartaCe-env", byOrder = !isLetter && order && !note;
+    QStringList pieces = {isLetter || byOrder ? INTtoSTR_ZEROS(order, 7) : INTtoSTR_ZEROS(note, 6)};
+    if (isLetter || (sequence && !byOrder)) pieces += INTtoSTR_ZEROS(sequence, 2);
+    const QStringList found = withPieces(all, kind, pieces);
+    if (!found.isEmpty()) return byOrder ? found.last() : found.first();
+    return notFound({"O ARQUIVO XML SOLICITADO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.",
+                     lineIfGiven("No. do Pedido: ", order), lineIfGiven("No. da NFe: ", note),
+                     kind.isEmpty() ? QString() : "Tipo de arquivo XML: " + kind,
+                     "Diretório Padrão: " + folder, "Data pesquisada: " + DTOC(date)},
+                    option);
+}
+
+QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
+    const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
+    const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
+    QString ofOtherEnvironment;
+    for (const QString& file : ARQUIVOS_GRAVADOS(month, "procNFe", INTtoSTR_ZEROS(note, 6))) {
+        const QString identity = identityOf(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM));
+        if (identity == key + "_1") return file;
+        if (identity.startsWith(key)) ofOtherEnvironment = file;
+    }
+    if (!ofOtherEnvironment.isEmpty()) return ofOtherEnvironment;
+    return notFound({"O ARQUIVO XML SOLICITADO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.",
+                     lineIfGiven("No. da NFe: ", note), "Tipo de arquivo XML: procNFe",
+                     "Diretório Padrão: " + DIRETORIOdosGRAVADOS(month)},
+                    option);
+}
+
+QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(const QDate& issued, const QString& receipt,
+                                                   TmsgOPCAO option) {
+    REGISTRA("LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO");
+    if (receipt.isEmpty())
+        return notFound(
+            {"NÃO FOI INFORMADO O NÚMERO DO RECIBO DA REMESSA PARA A PESQUISA DO XML NO DIRETÓRIO PADRÃO "
+             "DE GRAVAÇÃO."},
+            option);
+    const QStringList found = ARQUIVOS_GRAVADOS(issued, "lote-env", receipt);
+    if (!found.isEmpty()) return found.first();
+    return notFound({"O ARQUIVO XML DE RECIBO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.",
+                     "No. do Recibo: " + receipt, "Data Emissão da Nota: " + DTOC(issued)},
+                    option);
+}
+
+QString LOCALIZA_XMLnoDIRETORIOdeLIDOS(const QString& key, const QString& kind, const QDate& issued,
+                                       TmsgOPCAO option) {
+    REGISTRA("LOCALIZA_XMLnoDIRETORIOdeLIDOS");
+    const QString keyLine = "Chave de autorização: " + key, kindLine = "Tipo de arquivo XML: " + kind;
+    const QString dateLine = "Data da emissão da nota: " + DTOC(issued);
+    if (key.isEmpty() || !issued.isValid())
+        return notFound(
+            {"NÃO FORAM INFORMADOS OS DADOS NECESSÁRIOS A PESQUISA DO XML NO DIRETÓRIO PADRÃO DE LEITURA.",
+             keyLine, kindLine, dateLine},
+            option);
+    const QString folder = folderName(issued.toString("MM/yyyy"), tpdirLIDOpeloFISCAL);
+    for (const QString& file : filesLike(folder, "*.XML")) {
+        const QString text = LEITURA_XMLtoTEXTO(file, option);
+        // Not a note that only refers to this key.
+        if (text.contains(kind) && QString(text).remove("<refNFe>" + key).contains(key)) return file;
+    }
+    return notFound({"O ARQUIVO XML SOLICITADO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML LIDOS.", keyLine,
+                     kindLine, "Diretório Padrão: " + folder, dateLine},
+                    option);
+}
+
+QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option) {
+    REGISTRA("LEITURA_XMLtoTEXTO: " + file);
+    const QString nameLine = "Arquivo XML solicitado: " + file;
+    if (!files::fileExists(file))
+        return notFound({"ARQUIVO XML SOLICITADO PARA LEITURA NÃO FOI LOCALIZADO NO DISCO.", nameLine},
+                        option);
+    const QByteArray bytes = files::readFile(file).value_or(QByteArray());
+    QStringDecoder decoder(QStringDecoder::encodingForData(bytes).value_or(QStringDecoder::Utf8));
+    QString text = decoder(bytes);
+    if (decoder.hasError()) text = files::fromAnsi(bytes);
+    text.remove('\r').remove('\n');
+    if (!text.isEmpty()) return text;
+    return notFound({"O SISTEMA NAO CONSEGUIU LER O ARQUIVO XML SOLICITADO PARA LEITURA.", nameLine}, option);
+}
+
+QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO form,
+                           TdirpesqDIRECAOdaPESQUISA direction) {
+    const QString name = NOMEdoELEMENTO(tag), endTag = "</" + name + '>';
+    const auto find = [&](const QString& text) {
+        return direction == dirpesqESQUERDAparaDIREITA ? xml.indexOf(text) : xml.lastIndexOf(text);
+    };
+    qsizetype start = find('<' + name + '>');
+    if (start < 0) start = find('<' + name + ' ');
+    const qsizetype end = start < 0 ? -1 : xml.indexOf(endTag, start);
+    if (end < 0) return {};
+    if (form == extxmlCOMaTAG) return xml.mid(start, end + endTag.size() - start);
+    const qsizetype content = xml.indexOf('>', start) + 1;
+    return xml.mid(content, std::max<qsizetype>(end - content, 0));
+}
+
+}  // namespace TznxmlTRATA

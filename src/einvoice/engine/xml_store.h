@@ -1,0 +1,67 @@
+// The XML files of electronic invoices: their folders by month, their names, finding and reading them.
+#pragma once
+
+#include <QDate>
+#include <QStringList>
+
+#include "framework/state/options.h"
+
+enum class TtpdirTIPOdeDIRETORIO {
+    tpdirGRAVADOpeloFATURAMENTO,  // requests, answers and the company's own documents
+    tpdirLIDOpeloFISCAL,          // documents of others that the fiscal books have read in
+    tpdirEXCLUIDOpeloFISCAL,      // those whose record was deleted since
+};
+using enum TtpdirTIPOdeDIRETORIO;
+enum class TtpdirCOMCRIACAOouNAO { tpdirCOMcriacaodoDIRETORIO, tpdirSEMcriacaodoDIRETORIO };
+using enum TtpdirCOMCRIACAOouNAO;
+enum class TextxmlTIPO { extxmlCOMaTAG, extxmlSEMaTAG };
+using enum TextxmlTIPO;
+enum class TdirpesqDIRECAOdaPESQUISA { dirpesqESQUERDAparaDIREITA, dirpesqDIREITAparaESQUERDA };
+using enum TdirpesqDIRECAOdaPESQUISA;
+
+// Look-ups return the file with its folder. Empty: there is none, the reason is in KMENS_GERAL and was shown
+// unless silence was asked for.
+namespace TznxmlTRATA {
+
+// `month` is "mm/yyyy". Without a final "\"; empty when it could not be created, which was shown.
+QString GERACAOdeNOMEdoDIRETORIOparaXML(const QString& month, TtpdirTIPOdeDIRETORIO kind,
+                                        TtpdirCOMCRIACAOouNAO creation);
+// Billing's folder for the month of the date.
+QString DIRETORIOdosGRAVADOS(const QDate& date, TtpdirCOMCRIACAOouNAO creation = tpdirSEMcriacaodoDIRETORIO);
+
+// Where a text of that kind is to be written, in a folder without its final "\":
+//   requests and answers ("recibo-env", "recibo-pro")   2024-05-17-14-03-59-0001234-recibo-env.xml
+//   final documents ("procNFe", "procEventoNFe"...)     NFeM-004321-procNFe.xml
+//   anything else                                       TEMP-999999.xml
+// It is never the name of an earlier request or answer, nor that of a final document about another note.
+QString NOMEparaGRAVACAO(const QString& folder, const QString& kind, const QString& complement,
+                         const QString& content, QTime time = QTime::currentTime());
+
+// The XML files of a folder, each with the folder, in the order of their names; requests and answers
+// therefore stand in the order in which they were written.
+QStringList PESQUISA_ARQUIVOS_XMLnaPASTA(TmsgOPCAO option, const QString& folder);
+// Billing's files of that month and kind whose complement has this piece ("0001234"), the newest first.
+QStringList ARQUIVOS_GRAVADOS(const QDate& month, const QString& kind, const QString& piece);
+
+// By the order (its newest file), or by the note and, unless it is 0, the sequence of an event. "CartaCe-env"
+// goes by order and sequence.
+QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate& date, int order, int note,
+                                                int sequence, TmsgOPCAO option);
+// The authorised note with that key. Numbers repeat in other series, keys do not.
+QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option);
+// The request of the batch that got this receipt.
+QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(const QDate& issued, const QString& receipt,
+                                                   TmsgOPCAO option);
+// The file read in whose text has the key and the kind ("nfeProc").
+QString LOCALIZA_XMLnoDIRETORIOdeLIDOS(const QString& key, const QString& kind, const QDate& issued,
+                                       TmsgOPCAO option);
+
+// The text without its line breaks; empty when it can't be read.
+QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option);
+
+// The first or last element of that name ("cStat", "AR05_cStat"), up to the next end tag of the name; empty
+// when there is none.
+QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO form = extxmlSEMaTAG,
+                           TdirpesqDIRECAOdaPESQUISA direction = dirpesqESQUERDAparaDIREITA);
+
+}  // namespace TznxmlTRATA

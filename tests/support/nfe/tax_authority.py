@@ -1,0 +1,350 @@
+"""The tax authority's NF-e services, for tests: HTTPS on loopback, for clients with a certificate only.
+
+    tax_authority.py CERTIFICATE KEY ISSUER [SCHEMAS]
+
+It prints its port, then takes one command a line (see tax_authority.h) and answers each with one line of JSON, until
+its input ends. Requests and its own answers are checked by libxml2 against the official schemas, signatures by xmlsec1.
+"""
+import collections, datetime, decimal, functools, http.server, json, re, ssl, subprocess, sys, threading, time
+
+from lxml import etree
+
+NFE = "http://www.portalfiscal.inf.br/nfe"
+certificate, private_key, issuer = sys.argv[1:4]
+schemas = sys.argv[4] if len(sys.argv) > 4 else None
+
+REASONS = {
+    100: "Autorizado o uso da NF-e", 101: "Cancelamento de NF-e homologado", 102: "Inutilização de número homologado",
+    103: "Lote recebido com sucesso", 104: "Lote processado", 105: "Lote em processamento", 106: "Lote não localizado",
+    107: "Serviço em Operação", 108: "Serviço Paralisado Momentaneamente", 110: "Uso Denegado",
+    111: "Consulta cadastro com uma ocorrência", 128: "Lote de Evento Processado",
+    135: "Evento registrado e vinculado a NF-e", 137: "Nenhum documento localizado",
+    150: "Autorizado o uso da NF-e, autorização fora de prazo", 155: "Cancelamento homologado fora de prazo",
+    204: "Rejeição: Duplicidade de NF-e", 205: "Rejeição: NF-e está denegada na base de dados da SEFAZ",
+    206: "Rejeição: NF-e já está inutilizada na Base de dados da SEFAZ", 215: "Rejeição: Falha no schema XML",
+    217: "Rejeição: NF-e não consta na base de dados da SEFAZ", 222: "Rejeição: Protocolo difere do cadastrado",
+    241: "Rejeição: Um número da faixa já foi utilizado", 297: "Rejeição: Assinatura difere do calculado",
+    452: "Rejeição: Solicitada resposta assíncrona para Lote com somente 1 (uma) NF-e",
+    494: "Rejeição: Chave de Acesso inexistente", 502: "Rejeição: Campo Id não corresponde aos campos da nota",
+    539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
+    563: "Rejeição: Já existe pedido de Inutilização com a mesma faixa de inutilização",
+    573: "Rejeição: Duplicidade de Evento", 580: "Rejeição: O evento exige uma NF-e autorizada",
+    610: "Rejeição: Total da NF difere do somatório dos valores", 713: "Rejeição: Tipo de Emissão difere do serviço"}
+AUTHORISED, DENIED = (100, 150), (110, 301, 302, 303)
+
+notes = {}  # by key: status, protocol, protNFe, receipt, events
+numbers = {}  # (CNPJ, series, number): key
+voided = {}  # (CNPJ, series, number): protocol
+batches = {}  # by receipt: protNFe
+behaviours = collections.defaultdict(collections.deque)
+requests = collections.defaultdict(list)
+faults = []
+serials = iter(range(135240000000001, 135250000000000))
+lock = threading.Lock()
+
+
+class Refusal(Exception):
+    """A request that is wrong in itself: the program under test has made a mistake."""
+    def __init__(self, status, detail):
+        super().__init__(status)
+        self.status = status
+        faults.append(f"{status}: {detail}")
+
+
+def tags(**values):
+    return "".join(f"<{name}>{value}</{name}>" for name, value in values.items() if value is not None)
+
+
+def reason(status):
+    return REASONS.get(status, "Uso Denegado" if status in DENIED else "Rejeição: pedida pelo teste")
+
+
+def head(request, status, organ=None, detail=""):
+    return tags(tpAmb=text(request, "tpAmb"), verAplic="TESTE", cOrgao=organ, cStat=status, xMotivo=reason(status) + detail)
+
+
+def answer(name, content, version="4.00"):
+    return f'<{name} xmlns="{NFE}" versao="{version}">{content}</{name}>'
+
+
+def now():
+    return datetime.datetime.now(datetime.timezone(datetime.timedelta(hours=-3))).isoformat(timespec="seconds")
+
+
+def text(element, name):
+    return element.findtext(".//{*}" + name)
+
+
+def cut(body, name):
+    """An element byte for byte as it was sent, without what the envelope declares."""
+    return re.search(b"<%b[ >].*</%b>" % (name.encode(), name.encode()), body, re.S).group()
+
+
+@functools.cache
+def schema(name):
+    return etree.XMLSchema(etree.parse(f"{schemas}/{name}.xsd"))
+
+
+def check_schema(element, name):
+    if schemas and name and not schema(name).validate(element):
+        raise Refusal(215, "; ".join(error.message for error in schema(name).error_log))
+
+
+def check_signature(document, signed):
+    root = etree.fromstring(document)
+    reference = root.find(".//{*}Reference")
+    if reference is None or reference.get("URI") != "#" + root.find(".//{*}" + signed).get("Id"):
+        raise Refusal(297, f"{signed} is not what was signed")
+    run = subprocess.run(["xmlsec1", "--verify", "--trusted-pem", issuer, "--id-attr:Id", signed, "-"],
+                         input=document, capture_output=True)
+    if run.returncode:
+        raise Refusal(297, run.stderr.decode())
+
+
+def check_key(note, key, authority):
+    value = functools.partial(text, note)
+    digits = (value("cUF") + value("dhEmi")[2:4] + value("dhEmi")[5:7] + note.findtext(".//{*}emit/{*}CNPJ") + value("mod")
+              + value("serie").zfill(3) + value("nNF").zfill(9) + value("tpEmis") + value("cNF"))
+    rest = sum(int(digit) * (2 + place % 8) for place, digit in enumerate(reversed(digits))) % 11
+    if key != digits + value("cDV") or int(value("cDV")) != (0 if rest < 2 else 11 - rest):
+        raise Refusal(502, f"{key} is not the key of {digits}")
+    if value("tpEmis") != {"SVC-AN": "6", "SVC-RS": "7"}.get(authority, "1"):
+        raise Refusal(713, f"tpEmis {value('tpEmis')} at {authority}")
+
+
+ITEM_SUMS = {
+    "vBC": "ICMS/*/vBC", "vICMS": "ICMS/*/vICMS", "vICMSDeson": "vICMSDeson", "vFCP": "vFCP", "vBCST": "vBCST",
+    "vST": "vICMSST", "vProd": "vProd", "vFrete": "vFrete", "vSeg": "vSeg", "vDesc": "vDesc", "vOutro": "vOutro",
+    "vII": "vII", "vIPI": "vIPI", "vIPIDevol": "vIPIDevol", "vPIS": "vPIS", "vCOFINS": "vCOFINS", "vTotTrib": "vTotTrib",
+    "vFCPUFDest": "vFCPUFDest", "vICMSUFDest": "vICMSUFDest", "vICMSUFRemet": "vICMSUFRemet"}
+
+
+def check_totals(note):
+    def add(path):
+        return sum(decimal.Decimal(found.text) for found in note.iterfind(".//" + path, {None: NFE}))
+
+    def total(name):
+        return add("ICMSTot/" + name)
+
+    for name, path in ITEM_SUMS.items():
+        if total(name) != add("det//" + path):
+            raise Refusal(610, f"{name} is {total(name)}, the items have {add('det//' + path)}")
+    value = sum(map(total, "vProd vST vFrete vSeg vOutro vII vIPI vIPIDevol".split())) - total("vDesc")
+    is_import = text(note, "CFOP").startswith("3")  # its total holds further taxes
+    if total("vNF") not in (value, value - total("vICMSDeson")) and not is_import:
+        raise Refusal(610, f"vNF is {total('vNF')}, its parts are {value}")
+    if note.find(".//{*}dup") is not None and add("vDup") != add("vLiq"):
+        raise Refusal(610, f"the instalments are {add('vDup')} of {add('vLiq')}")
+
+
+def judge(document, authority, wanted, receipt):
+    """Decides about a note and remembers it; returns its protNFe."""
+    note = etree.fromstring(document)
+    key = note[0].get("Id")[3:]
+    number = (key[6:20], int(key[22:25]), int(key[25:34]))
+    status, detail, protocol = wanted or 100, "", None
+    try:
+        check_signature(document, "infNFe")
+        check_key(note, key, authority)
+        check_totals(note)
+    except Refusal as refusal:
+        status = refusal.status
+    if number in voided:
+        status = 206
+    elif number in numbers:
+        first = notes[numbers[number]]
+        status = 539 if numbers[number] != key else 205 if first["status"] in DENIED else 204
+        detail = (f" [chNFe:{numbers[number]}]" if status == 539 else "") + f" [nRec:{first['receipt']}]"
+    elif status in AUTHORISED + DENIED:
+        protocol = str(next(serials))
+    result = ('<protNFe versao="4.00"><infProt>'
+              + tags(tpAmb=text(note, "tpAmb"), verAplic="TESTE", chNFe=key, dhRecbto=now(), nProt=protocol,
+                     digVal=text(note, "DigestValue"), cStat=status, xMotivo=reason(status) + detail)
+              + "</infProt></protNFe>")
+    if protocol:
+        numbers[number] = key
+        notes[key] = dict(status=status, protocol=protocol, protNFe=result, receipt=receipt, events={})
+    return result
+
+
+def authorisation(request, body, authority, how):
+    def batch(status, content=""):
+        return answer("retEnviNFe", head(request, status) + tags(cUF=35, dhRecbto=now()) + content)
+
+    if text(request, "indSinc") == "0" and len(request.findall("{*}NFe")) == 1:
+        return batch(Refusal(452, "indSinc 0").status)
+    if how.status in (108, 109):
+        return batch(how.status)
+    receipt = str(next(serials))
+    batches[receipt] = judge(cut(body, "NFe"), authority, how.status, receipt)
+    return batch(103, tags(infRec=tags(nRec=receipt, tMed=1))) if how.receipt else batch(104, batches[receipt])
+
+
+def receipt(request, body, authority, how):
+    number = text(request, "nRec")
+    status = how.status or (104 if number in batches else 106)
+    return answer("retConsReciNFe",
+                  tags(tpAmb=text(request, "tpAmb"), verAplic="TESTE", nRec=number, cStat=status, xMotivo=reason(status),
+                       cUF=35, dhRecbto=now()) + (batches[number] if status == 104 else ""))
+
+
+def situation(request, body, authority, how):
+    key = text(request, "chNFe")
+    is_mine = (key[34] in "67") == authority.startswith("SVC")
+    note = notes.get(key) if is_mine and not how.status else None
+    status, content = how.status or 217, ""
+    if note:
+        status = 101 if ("110111", 1) in note["events"] else note["status"]
+        content = note["protNFe"] + "".join(note["events"].values())
+    return answer("retConsSitNFe", head(request, status) + tags(cUF=35, dhRecbto=now(), chNFe=key) + content)
+
+
+def event(request, body, authority, how):
+    check_signature(cut(body, "envEvento"), "infEvento")
+    key, kind, sequence = text(request, "chNFe"), text(request, "tpEvento"), int(text(request, "nSeqEvento"))
+    if request.find(".//{*}infEvento").get("Id") != f"ID{kind}{key}{sequence:02}":
+        raise Refusal(572, "Id of the event")
+    note, status = notes.get(key), how.status or 135
+    if not note:
+        status = 494
+    elif (kind, sequence) in note["events"]:
+        status = 573
+    elif note["status"] in DENIED or ("110111", 1) in note["events"]:
+        status = 580
+    elif kind == "110111" and text(request, "nProt") != note["protocol"]:
+        status = 222
+    protocol = next(serials) if status in (135, 155) else None
+    result = ('<retEvento versao="1.00"><infEvento>' + head(request, status, 35)
+              + tags(chNFe=key, tpEvento=kind, nSeqEvento=sequence, dhRegEvento=now(), nProt=protocol)
+              + "</infEvento></retEvento>")
+    if protocol:
+        note["events"][kind, sequence] = f'<procEventoNFe versao="1.00">{cut(body, "evento").decode()}{result}</procEventoNFe>'
+    return answer("retEnvEvento", tags(idLote=text(request, "idLote")) + head(request, 128, 35) + result, "1.00")
+
+
+def voiding(request, body, authority, how):
+    check_signature(cut(body, "inutNFe"), "infInut")
+    fields = {name: text(request, name) for name in ("cUF", "ano", "CNPJ", "mod", "serie", "nNFIni", "nNFFin")}
+    if request[0].get("Id") != "ID" + "".join(map(str.zfill, fields.values(), (2, 2, 14, 2, 3, 9, 9))):
+        raise Refusal(502, "Id of the voiding")
+    number = (fields["CNPJ"], int(fields["serie"]), int(fields["nNFIni"]))
+    status = 241 if number in numbers else 563 if number in voided else how.status or 102
+    if status == 102:
+        voided[number] = next(serials)
+    return answer("retInutNFe", tags(infInut=head(request, status) + tags(**fields, dhRecbto=now(), nProt=voided.get(number))))
+
+
+def status(request, body, authority, how):
+    return answer("retConsStatServ", head(request, how.status or 107) + tags(cUF=35, dhRecbto=now(), tMed=1))
+
+
+def registry(request, body, authority, how):
+    code, cnpj = how.status or 111, text(request, "CNPJ")
+    address = tags(xLgr="RUA DAS FLORES", nro=10, xCpl="SALA 2", xBairro="CENTRO", cMun=3548500, xMun="SANTOS", CEP="11010000")
+    taxpayer = tags(IE="110042490114", CNPJ=cnpj, UF="SP", cSit=1, indCredNFe=1, indCredCTe=4, xNome="CONTRIBUINTE LTDA",
+                    xFant="CONTRIBUINTE", xRegApur="NORMAL", CNAE=4751201, dIniAtiv="2001-02-03", dUltSit="2010-04-05", ender=address)
+    found = tags(verAplic="TESTE", cStat=code, xMotivo=reason(code), UF="SP", CNPJ=cnpj, dhCons=now(), cUF=35,
+                 infCad=taxpayer if code == 111 else None)
+    return answer("retConsCad", tags(infCons=found), "2.00")
+
+
+def distribution(request, body, authority, how):
+    return answer("retDistDFeInt", head(request, how.status or 137) + tags(dhResp=now(), ultNSU="0" * 15, maxNSU="0" * 15), "1.01")
+
+
+Service = collections.namedtuple("Service", "work wsdl operation request_schema answer_schema")
+SERVICES = {service.work.__name__: service for service in (
+    Service(authorisation, "NFeAutorizacao4", "nfeAutorizacaoLote", "nfe/enviNFe_v4.00", "nfe/retEnviNFe_v4.00"),
+    Service(receipt, "NFeRetAutorizacao4", "nfeRetAutorizacaoLote", "nfe/consReciNFe_v4.00", "nfe/retConsReciNFe_v4.00"),
+    Service(situation, "NFeConsultaProtocolo4", "nfeConsultaNF", "nfe/consSitNFe_v4.00", "nfe/retConsSitNFe_v4.00"),
+    Service(event, "NFeRecepcaoEvento4", "nfeRecepcaoEvento", "correction_letter/envCCe_v1.00", None),
+    Service(voiding, "NFeInutilizacao4", "nfeInutilizacaoNF", "nfe/inutNFe_v4.00", "nfe/retInutNFe_v4.00"),
+    Service(status, "NFeStatusServico4", "nfeStatusServicoNF", "nfe/consStatServ_v4.00", "nfe/retConsStatServ_v4.00"),
+    Service(registry, "CadConsultaCadastro4", "consultaCadastro", None, None),
+    Service(distribution, "NFeDistribuicaoDFe", "nfeDistDFeInteresse", "distribution/distDFeInt_v1.01",
+            "distribution/retDistDFeInt_v1.01"))}
+Behaviour = collections.namedtuple("Behaviour", "status receipt delivery", defaults=(0, False, "answer"))
+
+
+def serve(service, headers, body, authority, how):
+    wsdl = f"{NFE}/wsdl/{service.wsdl}"
+    try:
+        wrapper = f"{{{wsdl}}}{service.operation}/" if service.work is distribution else ""
+        message = etree.fromstring(body).find(f"{{http://www.w3.org/2003/05/soap-envelope}}Body/{wrapper}{{{wsdl}}}nfeDadosMsg")
+        if (message is None or headers["SOAPAction"] != f'"{wsdl}/{service.operation}"'
+                or headers["Content-Type"] != "application/soap+xml; charset=utf-8"):
+            raise Refusal(215, "not a SOAP 1.2 request for " + service.operation)
+        request = message[0]
+        if re.search(rb"[\r\n\t]|>\s+<", body):
+            raise Refusal(588, "line breaks or blanks between the tags")
+        is_cancellation = text(request, "tpEvento") == "110111"
+        check_schema(request, "cancellation/envEventoCancNFe_v1.00" if is_cancellation else service.request_schema)
+        result = service.work(request, body, authority, how)
+        check_schema(etree.fromstring(result), service.answer_schema)
+    except Refusal as refusal:
+        result = answer("retErro", tags(cStat=refusal.status, xMotivo=reason(refusal.status)))
+    return ('<?xml version="1.0" encoding="utf-8"?><soap:Envelope xmlns:soap="http://www.w3.org/2003/05/soap-envelope">'
+            f'<soap:Body><nfeResultMsg xmlns="{wsdl}">{result}</nfeResultMsg></soap:Body></soap:Envelope>')
+
+
+class Handler(http.server.BaseHTTPRequestHandler):
+    disable_nagle_algorithm = True
+
+    def do_POST(self):
+        _, authority, name = self.path.split("/")
+        body = self.rfile.read(int(self.headers["Content-Length"]))
+        if len(body) < int(self.headers["Content-Length"]):
+            return
+        with lock:
+            how = behaviours[name].popleft() if behaviours[name] else Behaviour()
+            requests[name].append(body.decode())
+            if how.delivery == "silence":
+                return
+            result = ("<html><body><h1>Em manutenção</h1></body></html>" if how.delivery == "html"
+                      else serve(SERVICES[name], self.headers, body, authority, how)).encode()
+        if how.delivery == "lost":
+            return
+        if how.delivery == "slow":
+            time.sleep(2.2)
+        self.send_response(200)
+        self.send_header("Content-Length", len(result))
+        self.end_headers()
+        self.wfile.write(result)
+
+    def log_message(self, *_):
+        pass
+
+
+class Server(http.server.HTTPServer):
+    def handle_error(self, *_):
+        if not isinstance(sys.exc_info()[1], OSError):  # clients are killed at any time
+            faults.append(repr(sys.exc_info()[1]))
+
+
+def command(name, *arguments):
+    if name == "behave":
+        service, code, gives_receipt, delivery, times = arguments
+        behaviours[service].extend([Behaviour(int(code), gives_receipt == "1", delivery)] * int(times))
+    elif name == "requests":
+        return requests[arguments[0]]
+    elif name == "authorised":
+        return [key for key, note in notes.items() if note["status"] in AUTHORISED]
+    elif name == "faults":
+        found, faults[:] = faults[:], []
+        return found
+    elif name == "forget":
+        for memory in (notes, numbers, voided, batches, behaviours, requests):
+            memory.clear()
+    return []
+
+
+tls = ssl.create_default_context(ssl.Purpose.CLIENT_AUTH, cafile=issuer)
+tls.load_cert_chain(certificate, private_key)
+tls.verify_mode = ssl.CERT_REQUIRED
+server = Server(("127.0.0.1", 0), Handler)
+server.socket = tls.wrap_socket(server.socket, server_side=True)
+threading.Thread(target=server.serve_forever, daemon=True).start()
+print(server.server_port, flush=True)
+for line in sys.stdin:
+    with lock:
+        print(json.dumps(command(*line.split())), flush=True)
