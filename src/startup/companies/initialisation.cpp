@@ -1,6 +1,7 @@
 #include "startup/companies/initialisation.h"
 
 #include "company/password_prompt.h"
+#include "fiscal_books/accounting/chart/balance_reset.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -11,7 +12,6 @@
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
-#include "startup/companies/accounting_reset.h"
 #include "startup/companies/company_tables.h"
 
 static constexpr int KDIREITO_INICIALIZACAO = 120;

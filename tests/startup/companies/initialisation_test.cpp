@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "startup/companies/accounting_reset.h"
+#include "fiscal_books/accounting/chart/balance_reset.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -73,6 +73,15 @@ bool askCostCentre(TypedAccount& side, const QString& proposed) {
 
 }  // namespace
 
+// The dots of a wildcard are those of the mask in which it was once typed.
+void showAccount(MaskedEdit& edit, const QString& account) {
+    edit.setText(ITC_VERIFICAseCONTA_CURINGA(account) ? CAMPOEDITADOtoSTRING(account, -1) : account);
+}
+
+QString accountIn(const MaskedEdit& edit) {
+    return edit.isBlank() ? QString() : LIMPA_CONTA_CONTABIL(edit.text());
+}
+
 bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side) {
     REGISTRA("CONTBPLA_NALINHA: " + account.text());
     if (!CONTABILIDADEehLOCAL()) return true;

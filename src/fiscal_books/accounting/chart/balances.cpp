@@ -37,7 +37,7 @@ static bool editMonths() {
 static Posting postSide(const QString& account, const char* totalColumn, const QString& monthColumn,
                         double value) {
     if (TznOBRVCL::ISSTREMPTY(account)) return Posting::Done;
-    if (!CONTBPLA.seek({LIMPA_CONTA_CONTABIL(account)})) {
+    if (!CONTBPLA.seek({CONTA_GRAVADA(account)})) {
         KMENS_GERAL = "CONTA INEXISTENTE NO PLANO DE CONTAS: " + account;
         return Posting::AccountMissing;
     }

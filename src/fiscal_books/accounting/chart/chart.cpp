@@ -1,6 +1,7 @@
 #include "fiscal_books/accounting/chart/chart.h"
 
 #include "company/company_record.h"
+#include "fiscal_books/accounting/writing.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
@@ -139,6 +140,11 @@ static QString load() {
 void PREPVAR_CONTABIL() {
     REGISTRA("PREPVAR_CONTABIL");
     if (!APRESENTA_KMENS(load())) znGERAL.STR_I_CONTABIL = defintSEM_INTEGRACAO;
+}
+
+void RELE_ESTRUTURAdoPLANO() {
+    const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
+    if (opened) takeLayout(DMCTGERAL.TBCONTBINS);
 }
 
 // Look-ups

@@ -37,6 +37,8 @@ inline TznintCONTABIL znintCONTABIL;
 // Loads it, and the masks of account fields. When that fails the user is told, and goes on without
 // accounting.
 void PREPVAR_CONTABIL();
+// Reads the structure again, without a word: another station may have changed it.
+void RELE_ESTRUTURAdoPLANO();
 
 // The grade of a code, which is cleaned and filled to the chart's width; 0: none.
 int CONTBPLA_ACHAGRAU(QString& code);
@@ -44,6 +46,10 @@ int CONTBPLA_ACHAGRAU(QString& code);
 int PLA_SPEDACHAGRAU(QString& code);
 // A code as it is stored, or filled to a width.
 QString LIMPA_CONTA_CONTABIL(const QString& code, int width = 0);
+// The same for one that is stored already: never cut to a width, which this station may know wrongly.
+inline QString CONTA_GRAVADA(const QString& code) {
+    return AccountLayout().cleaned(code);
+}
 QString IDENTIFICA_CONTAdeGRAU_ANTERIOR(const QString& code);   // empty in the first grade
 QString IDENTIFICA_GRUPOdaCONTA_CONTABIL(const QString& code);  // "N": none
 // Words such as "CLIE" stand for accounts that each document finds for itself.
@@ -92,7 +98,13 @@ struct TypedAccount {
     }
 };
 
+class MaskedEdit;
 class QLabel;
+
+// An account as it is stored into a field with the chart's mask, and back.
+void showAccount(MaskedEdit& edit, const QString& account);
+QString accountIn(const MaskedEdit& edit);
+
 // What leaving an account field does: an analytic account may be typed in full or by its reduced code, which
 // becomes the full one; wildcards pass. False, after a message, for any other. The label gets its name. For
 // the side of an entry the user is also asked for the cost centre that the account needs.

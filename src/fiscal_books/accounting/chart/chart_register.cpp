@@ -311,6 +311,7 @@ const Register CONTBPLA{
 
 void CONTBPLA_MANUT(QLineEdit* field) {
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return;
+    RELE_ESTRUTURAdoPLANO();
     // Whoever comes to look at the balances sees what cancellations have taken out of them in every grade.
     if (!field && znintCONTABIL.ISFAZCASCATA) CONTBPLA_CASCATA();
     CONTBPLA.MANUT(field);

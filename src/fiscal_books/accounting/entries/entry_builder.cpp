@@ -114,6 +114,7 @@ bool TznlogCONTABIL::LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() {
     const Position position(CONTBTEC.table);
     if (!CONTBTEC.seek({CODIGOdoEVENTO_CONTABIL})) return true;
 
+    RELE_ESTRUTURAdoPLANO();
     LLAN_CONTBLOG_LEITEM();
     EntryValues values = m_values;
     for (double& value : values) value = FLOAT_ROUND(value, 2);

@@ -42,13 +42,11 @@ class TFRMITCENTRACTB : public Form {
         TznGETCODIGO& edit;
         QLabel &name, &centre;
         TypedAccount typed = {};
-
-        QString account() const { return edit.isBlank() ? QString() : LIMPA_CONTA_CONTABIL(edit.text()); }
     };
 
     void addSide(const char* caption, Side& side, const QString& account, const QString& centre) {
         body().row(caption, side.edit, "C. Custo", side.centre, side.name);
-        side.edit.setText(account);
+        showAccount(side.edit, account);
         side.typed.costCentre = centre;
         side.centre.setText(side.typed.shownCostCentre());
         side.centre.setMinimumWidth(side.centre.fontMetrics().horizontalAdvance("RATEIO  "));
@@ -71,7 +69,7 @@ class TFRMITCENTRACTB : public Form {
     bool confirm() override {
         REGISTRA("ITCENTRA_MANUT_KMENS");
         const QStringList history = GRDHISTdoLANCAMENTO.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaREDUZIDA);
-        const QString debit = m_debit.account(), credit = m_credit.account();
+        const QString debit = accountIn(TXTCONTADEB), credit = accountIn(TXTCONTACRE);
         if (m_line.PL1_IStemDATCONTLAN && !TXTDATCONTLAN.ASDATETIME().isValid())
             return refuse(TXTDATCONTLAN, "DATA CONTÁBIL NÃO FOI INFORMADA.");
         if (m_line.PL1_IStemHIST && history.isEmpty())

@@ -96,8 +96,8 @@ bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
     integration.set("CHAVELAN", line.PL1_CHAVEGER);
     integration.set("CODCENDEB", line.PL1_CODCENDEB);
     integration.set("CODCENCRE", line.PL1_CODCENCRE);
-    integration.set("CONTAD", LIMPA_CONTA_CONTABIL(line.PL1_CONTAdeDEBITO));
-    integration.set("CONTAC", LIMPA_CONTA_CONTABIL(line.PL1_CONTAdeCREDITO));
+    integration.set("CONTAD", CONTA_GRAVADA(line.PL1_CONTAdeDEBITO));
+    integration.set("CONTAC", CONTA_GRAVADA(line.PL1_CONTAdeCREDITO));
     integration.set("DATALAN", line.PL1_DATCONTLAN.toString("yyMMdd"));
     integration.set("TIPLANCON", ITC_IDENTIFICA_TIPLANCON(line.PL1_CONTAdeDEBITO, line.PL1_CONTAdeCREDITO));
     integration.set("VALORLAN", line.PL1_VALORLAN);

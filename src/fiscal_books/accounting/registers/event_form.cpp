@@ -36,10 +36,6 @@ void addHeader(Panel page, QWidget& code, QWidget& name, QWidget& description) {
     page.row("Descrição do evento", description);
 }
 
-QString accountIn(const MaskedEdit& edit) {
-    return edit.isBlank() ? QString() : LIMPA_CONTA_CONTABIL(edit.text());
-}
-
 class TFRMCONTBTECINCALT : public RegisterForm {
   public:
     TFRMCONTBTECINCALT(TmanCONTBTEC& event, TfmINCALT mode) : RegisterForm(event, mode), m_event(event) {
@@ -120,8 +116,8 @@ class TFRMCONTBTECINCALT : public RegisterForm {
         const std::optional<TvalorCONTABIL> kind = LBXEVENTO.selectedKind();
         const TKTBDETEVENTOS line = kind ? m_event.KTBDETEVENTOS[*kind] : TKTBDETEVENTOS();
         m_box.widget().setProperty("title", kind ? KTBEVENTOS[*kind].INF_NOMEIMP : "Lançamento");
-        TXTCTBDEBDET.setText(line.EVE_CTBDEBDET);
-        TXTCTBCREDET.setText(line.EVE_CTBCREDET);
+        showAccount(TXTCTBDEBDET, line.EVE_CTBDEBDET);
+        showAccount(TXTCTBCREDET, line.EVE_CTBCREDET);
         LBLNOMEDEB.setText(nameOfAccount(line.EVE_CTBDEBDET));
         LBLNOMECRE.setText(nameOfAccount(line.EVE_CTBCREDET));
         TXTCENDEBDET.setText(line.EVE_CENDEBDET);

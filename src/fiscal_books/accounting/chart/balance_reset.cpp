@@ -1,4 +1,4 @@
-#include "startup/companies/accounting_reset.h"
+#include "fiscal_books/accounting/chart/balance_reset.h"
 
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"

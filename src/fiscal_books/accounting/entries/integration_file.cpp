@@ -1,0 +1,144 @@
+#include "fiscal_books/accounting/entries/integration_file.h"
+
+#include "company/password_prompt.h"
+#include "fiscal_books/accounting/entries/history_store.h"
+#include "framework/codes/dates.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/other_modules.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/index_rebuild.h"
+#include "framework/tables/module_periods.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/ranges.h"
+
+static Table& entries = DMCTGERAL.TBCONTBINT;
+
+// Listing
+
+static const char* const kAmount = "@E 999,999,999.99";
+
+static bool explainListing(TznPRINT& print) {
+    print.QTDCOLUNAS = 130;
+    for (const char* line : {"   Esta função irá emitir uma listagem com os  lançamentos  gerados",
+                             "pelos vários módulos do Sistema Administrativo e que ainda não foram",
+                             "utilizados pelo sistema Contábil para atualização do Plano de contas.",
+                             "   Para a utilização desses lançamentos, deverá ser acionada a",
+                             "função de ATUALIZACAO DE SALDOS, no módulo de Lotes, no Contábil."})
+        print.AADD(line);
+    print.AADD("   Total de Lançamentos contábeis: " + QString::number(entries.count()));
+    print.AADD("   " + MONTA_TEXTO("Primeiro/Último mês atualizado", prCTB_PRIMEIROmesATUALIZADO(),
+                                   prCTB_ULTIMOmesATUALIZADO()));
+    print.AADD("   Mês em Lançamento: " + prCTB_MESemLANCAMENTO());
+    return print.OPCAOdoUSUARIOparaEMISSAO("LISTAGEM DO ARQUIVO DA INTEGRAÇÃO CONTÁBIL");
+}
+
+static void printEntry(TznPRINT& print, const QDate& firstDay, const QDate& lastDay) {
+    constexpr int KCOLUNAdoHISTORICO = 90, KCOLUNAdoAVISO = 19;
+    const auto account = [](const char* column) {
+        return entries.isEmpty(column) ? "-----" : entries.text(column);
+    };
+    const QString key = entries.rawText("CHAVELAN");
+    const QDate date = TznDATAS::STRING_TO_DATA(dtANOeMESeDIAtoDATA, entries.text("DATALAN"));
+    const QStringList history = CONTBH00_LEITEM(cadCONTBINT, entries);
+    print.LINHA(1)
+        .COLUNA(0, key.left(4))
+        .COLUNA(1, key.right(3))
+        .COLUNA(2, date)
+        .COLUNA(2, account("CONTAD"), 20)
+        .COLUNA(0, entries.text("CODCENDEB"), 4)
+        .COLUNA(2, account("CONTAC"), 20)
+        .COLUNA(0, entries.text("CODCENCRE"), 4)
+        .COLUNA(2, entries.number("VALORLAN"), kAmount)
+        .COLUNA(2, history.first(), KTAMANHOdoHISTORICO);
+    for (const QString& line : history.mid(1)) print.LINHA(1).COLUNA(KCOLUNAdoHISTORICO, line);
+    if (date < firstDay || date > lastDay)
+        print.LINHA(1).COLUNA(KCOLUNAdoAVISO, "DATA DO LANÇAMENTO FORA DO PERÍODO EM PROCESSAMENTO");
+    if (entries.text("TIPLANCON") == "N")
+        print.LINHA(1).COLUNA(KCOLUNAdoAVISO, "LANÇAMENTO SEM A CLASSIFICAÇÃO CONTÁBIL");
+}
+
+void CONTBINT_LISTA() {
+    REGISTRA("=1=>CONTBINT_LISTA");
+    const OpenTables opened(entries, {&DMCTGERAL.TBCONTBH00});
+    if (!opened || VERIFICAseARQUIVOestaVAZIO(entries, "NÃO EXISTEM DADOS NO ARQUIVO PARA A LISTAGEM."))
+        return;
+    CONTABIL_PREPARA_PERIODOemPROCESSAMENTO();
+    TznPRINT print;
+    if (!explainListing(print)) return;
+    const QDate firstDay = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, prCTB_PRIMEIROmesATUALIZADO());
+    const QDate lastDay = firstDay.addYears(1).addDays(-1);
+    print.IMPINICIALIZA(int(entries.recordCount()),
+                        "Aguarde. Imprimindo a Listagem do arquivo da Integração Contábil...");
+    print.ADDCAB(
+        "Lote Linha    Data    Conta Débito/Centr custo  Conta Crédito/Cent.custo       Valor(R$)  "
+        "Histórico");
+    print.ADDCAB(
+        "---- -----    ----    ------------------------  ------------------------       ---------  "
+        "---------");
+    print.TITESQ_MONTA_GERAL("Período em processamento", firstDay, lastDay);
+
+    double debits = 0, credits = 0;
+    for (bool found = entries.first(); found && !print.INTERROMPE_EMISSAO(); found = entries.next()) {
+        printEntry(print, firstDay, lastDay);
+        const QString sides = entries.text("TIPLANCON");
+        if (sides == "D" || sides == "2") debits = FLOAT_ROUND(debits + entries.number("VALORLAN"), 2);
+        if (sides == "C" || sides == "2") credits = FLOAT_ROUND(credits + entries.number("VALORLAN"), 2);
+        ++print.KREGLISTADOS;
+    }
+    print.LINHA(2)
+        .COLUNA(0, QString("No. de Lançtos: %1").arg(print.KREGLISTADOS, 4))
+        .COLUNA(5, "Total de Débitos: " + TRANSF(debits, kAmount))
+        .COLUNA(5, "Total de Créditos: " + TRANSF(credits, kAmount))
+        .COLUNA(6, "Diferença: " + TRANSF(FLOAT_ROUND(debits - credits, 2), kAmount));
+    print.ENCERRA_EMISSAO();
+}
+
+// Clearing
+
+static bool wantsClearing() {
+    return SIM_NAO(
+        "   O Arquivo da Integração já contém lançamentos que ainda não foram\r\n"
+        "considerados para atualização do Sistema Contábil. Se desejar eliminar\r\n"
+        "esses lançamentos responda afirmativamente a pergunta.\r\n"
+        "   Uma vez efetuada a limpeza não será mais possível recuperar os\r\n"
+        "lançamentos que la existiam. Portanto certifique-se de que os\r\n"
+        "mesmos não serão mais necessarios.\r\n"
+        "Total de Lançamentos no arquivo: " +
+            QString::number(entries.count()),
+        "N_Confirma LIMPEZA do Arquivo da Integração Contábil ?");
+}
+
+// What other stations add while the user makes up his mind was not part of the question, and stays.
+static bool removeUpTo(quint32 lastRecord) {
+    TznBARRA bar;
+    bar.INICIALIZA(int(lastRecord), "Aguarde. Excluindo os lançamentos de integração...");
+    for (bool found = entries.first(); found && entries.recordNumber() <= lastRecord;
+         found = entries.next()) {
+        bar.SO_CONTA();
+        if (!CONTBH00_EXCLUI_LACTO(entries)) return false;
+    }
+    return true;
+}
+
+bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin) {
+    REGISTRA("=1=>ITC_LIMPAINTEGRACAO - " + OBR_TRoriORIGEMdaCHAMADA(origin));
+    if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return false;
+    const bool isFromMenu = origin == oriMENU_PRINCIPAL;
+    {
+        const OpenTables opened(entries), histories(DMCTGERAL.TBCONTBH00);
+        if (!opened || !histories) return false;
+        if (VERIFICAseARQUIVOestaVAZIO(entries,
+                                       isFromMenu ? "ARQUIVO DA INTEGRAÇÃO CONTÁBIL JÁ ESTÁ VAZIO." : ""))
+            return true;
+        const quint32 lastRecord = entries.recordCount();
+        if (!wantsClearing()) return true;
+        if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord)) return false;
+    }
+    REORGANIZACAOdeARQUIVOS_MARCADOS();
+    if (isFromMenu) TznOBRVCL::MENSAGEM("Limpeza concluída com sucesso.", somSUCESSO);
+    return true;
+}

@@ -1,0 +1,128 @@
+// Handing the entries of issued invoices over again.
+#include "billing_tables/order_scan.h"
+#include "fiscal_books/accounting/entries/entry_store.h"
+#include "fiscal_books/accounting/entries/integration_file.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/other_modules.h"
+#include "framework/state/trace.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/ranges.h"
+#include "platform/ui/form.h"
+
+namespace {
+
+class TFRMPFATGERALACTOCONTABIL : public Form {
+  public:
+    TFRMPFATGERALACTOCONTABIL() {
+        setWindowTitle("Parâmetros para Geração de Lançamentos para a Contabilidade");
+        body().group("Data emissão da Nota").row("Inicial", TXTDATCONTPEDINI, "Final", TXTDATCONTPEDFIN);
+        setMandatory(TXTDATCONTPEDINI);
+    }
+    QDate firstDay() const { return TXTDATCONTPEDINI.ASDATETIME(); }
+    QDate lastDay() const { return TXTDATCONTPEDFIN.ASDATETIME(); }
+
+  private:
+    QString PFATLACTO_MANUT_KMENS() {
+        if (!firstDay().isValid()) return "DATA DA EMISSÃO DA NOTA FISCAL NÃO FOI INFORMADA.";
+        if (ALINHA_INTERVALO_DATA(TXTDATCONTPEDINI, TXTDATCONTPEDFIN))
+            return "DATA DA EMISSÃO DA NOTA FISCAL INICIAL MAIOR QUE DATA FINAL.";
+        return {};
+    }
+    bool confirm() override {
+        if (APRESENTA_KMENS(PFATLACTO_MANUT_KMENS())) return true;
+        showField(TXTDATCONTPEDINI);
+        return false;
+    }
+    CONTROL(TZNGETDATA, TXTDATCONTPEDINI);
+    CONTROL(TZNGETDATA, TXTDATCONTPEDFIN);
+};
+
+struct Counts {
+    int KPEDPESQUISADOS = 0, KNAOEMITIDOS = 0, KFORAdoPERIODO = 0, KNAOCLASSIFICADOS = 0, KCONTABILIZADAS = 0;
+};
+
+bool explain(TznPRINT& print) {
+    print.QTDCOLUNAS = 130;
+    for (const char* line :
+         {"   Esta função irá possibilitar a recriação de lançamentos Contábeis",
+          "que já foram gerados anteriormente por este sistema, quando da emissão",
+          "de Notas Fiscais, mas que por qualquer motivo não foram utilizados, na",
+          "integração do Sistema Contábil.",
+          "   Para a recriação deverá ser fornecido abaixo, um intervalo de datas",
+          "da emissão das NFs, que não foram aproveitados os Lançamentos", "automáticos da integração.",
+          "   Dependendo do período solicitado será utilizado também o Cadastro",
+          "Histórico, além do Cadastro principal."})
+        print.AADD(line);
+    return print.OPCAOdoUSUARIOparaEMISSAO("FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE");
+}
+
+// An entry that has never been handed over gets a key now, which goes into the log, and its invoice's date.
+bool LMAX_RECRIACAO_INTEGRACAO_CONTABIL(EntryStore& store, QList<TKTBLACTOCONTABIL> lines,
+                                        const QDate& issued) {
+    REGISTRA("LMAX_RECRIACAO_INTEGRACAO_CONTABIL - H");
+    return writeTogether(msgCOM_MENSAGEM, [&] {
+        for (TKTBLACTOCONTABIL& line : lines) {
+            if (!line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = issued;
+            if (!store.write(line.PL1_CHAVESIST, line, EntryStore::HandOver)) return false;
+        }
+        return true;
+    });
+}
+
+// Nothing when it has failed, which was shown.
+std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
+    EntryStore store(lanFATURAMENTO);
+    if (!store) APRESENTA_KMENS(KMENS_GERAL);
+    TarqPEDHPESKIP orders;
+    if (!store || !orders.ABREARQeDATAINICIAL(firstDay)) return {};
+    Counts counts;
+    while (orders.ARQNEXT()) {
+        const Table& order = *orders.oARQparaSKIPGERAL;
+        const QDate issued = order.date("DATCONTPED");
+        ++counts.KPEDPESQUISADOS;
+        if (order.text("SITUAPED") != "S") {
+            ++counts.KNAOEMITIDOS;
+        } else if (!SELECIONA_DATAnoINTERVALO(issued, firstDay, lastDay)) {
+            ++counts.KFORAdoPERIODO;
+        } else {
+            const auto lines =
+                LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, ITC_GERACHAVEdaORIGEM(lanFATURAMENTO, order));
+            if (!LMAX_RECRIACAO_INTEGRACAO_CONTABIL(store, lines, issued)) return {};
+            ++(lines.isEmpty() ? counts.KNAOCLASSIFICADOS : counts.KCONTABILIZADAS);
+        }
+    }
+    return counts;
+}
+
+void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& print, const Counts& counts) {
+    const struct {
+        int down;
+        const char* caption;
+        int count;
+    } totals[] = {{2, "Total de Pedidos Pesquisados....: ", counts.KPEDPESQUISADOS},
+                  {2, "Total de Pedidos Desprezados....: ", counts.KPEDPESQUISADOS - counts.KCONTABILIZADAS},
+                  {1, "   - Pedidos Não Emitidos.......: ", counts.KNAOEMITIDOS},
+                  {1, "   - Pedidos Fora do Período....: ", counts.KFORAdoPERIODO},
+                  {1, "   - Pedidos Não Classificados..: ", counts.KNAOCLASSIFICADOS},
+                  {2, "Total de Pedidos Considerados...: ", counts.KCONTABILIZADAS}};
+    print.CABEC_TOTAISdoPROCESSAMENTO(19, ideempNAO_IDENTIFICA_EMPRESA);
+    for (const auto& [down, caption, count] : totals)
+        print.CHARcomCABEC(down, print.COLAUX, caption).COLUNA(0, double(count), "@E 9999,999");
+}
+
+}  // namespace
+
+void PFAT_GERALACTOCONTABIL() {
+    REGISTRA("=1=>PFAT_GERALACTOCONTABIL");
+    if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return;
+    TznPRINT print;
+    TFRMPFATGERALACTOCONTABIL period;
+    // Nothing is cleared for a user who may still give up.
+    if (!explain(print) || !period.exec() || !ITC_LIMPAINTEGRACAO(oriCHAMADA_INTERNA)) return;
+    const std::optional<Counts> counts = regenerate(period.firstDay(), period.lastDay());
+    if (!counts) return;
+    print.IMPINICIALIZA(-1);
+    print.TITESQ_MONTA_GERAL("Data da emissão", period.firstDay(), period.lastDay());
+    IMPRIME_TOTAISdoPROCESSAMENTO(print, *counts);
+    print.ENCERRA_EMISSAO();
+}

@@ -1,0 +1,99 @@
+#include "fiscal_books/accounting/entries/integration_file.h"
+
+#include <gtest/gtest.h>
+
+#include "fiscal_books/accounting/entries/entries.h"
+#include "support/accounting.h"
+#include "support/listings.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+constexpr auto rows = Accounting::rows;
+
+struct IntegrationFile : testing::Test {
+    // An order whose entries are in the log.
+    void addOrder(int number, const char* situation, const QDate& issued) {
+        company.add("FATURPED", {{"NUMEROPED", number}, {"SITUAPED", situation}, {"DATCONTPED", issued}});
+        TznlogCONTABIL set(lanFATURAMENTO);
+        set.CODIGOdoEVENTO_CONTABIL = "VENDA";
+        set.CHAVESIST = CHAVEdoPEDIDO(number);
+        set.KCONTAdefaultCLIENTE = Accounting::customers;
+        set.INF_VALORLAN(valOPERA) = number * 100;
+        ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_CONTBLOG_GRAVA());
+    }
+    void agreeToClearing(const char* password) {
+        znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
+        user.answer("Total de Lançamentos no arquivo", "Sim");
+        user.inForm("TFRMZUNOCONFSENHA", [this, password] {
+            user.type("TXTSENHAdeSEGURANCA", password);
+            user.press("BTNOK");
+        });
+    }
+
+    Installation company{{"FATURINS", "FATURPED", "FATURHPE"}};
+    Accounting accounting{company};
+    TestUser user;
+    const QDate day{2026, 3, 5};
+};
+
+TEST_F(IntegrationFile, TheListingTotalsTheSidesAndPointsAtWhatIsWrong) {
+    for (const auto& [date, sides] : {std::pair("261231", "2"), {"270101", "D"}, {"260101", "N"}}) {
+        company.add("CONTBINT", {{"CHAVELAN", "  12 27"},
+                                 {"DATALAN", date},
+                                 {"TIPLANCON", sides},
+                                 {"CONTAD", Accounting::customers},
+                                 {"VALORLAN", 100},
+                                 {"HISTLAN", "VENDA NF 1"},
+                                 {"TOTHIST", 2}});
+    }
+    company.add("CONTBH00",
+                {{"MESH00", "2612"}, {"CHAVEH00", "  12 27"}, {"NUMHIST", 2}, {"HISTH00", "DE ACME"}});
+    const QStringList lines = printed(user, CONTBINT_LISTA, "integration_file");
+    EXPECT_EQ(lines.filter("FORA DO PERÍODO").size(), 1);
+    EXPECT_EQ(lines.filter("SEM A CLASSIFICAÇÃO").size(), 1);
+    EXPECT_EQ(lines.filter("DE ACME").value(0).indexOf("DE ACME"),
+              lines.filter("31/12/2026").last().indexOf("VENDA"));
+    EXPECT_EQ(lines.filter("No. de").value(0).simplified(),
+              "No. de Lançtos: 3 Total de Débitos: 200,00 Total de Créditos: 100,00 Diferença: 100,00");
+}
+
+TEST_F(IntegrationFile, ClearingNeedsTheUsersPassword) {
+    company.add("CONTBINT", {{"CHAVELAN", "   1  1"}});
+    agreeToClearing("OUTRA");
+    user.answer("NÃO CONFERE");
+    EXPECT_FALSE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
+    agreeToClearing("SEGREDO");
+    user.answer("Limpeza concluída");
+    EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
+    user.answer("JÁ ESTÁ VAZIO");
+    EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
+}
+
+TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {
+    addOrder(1, "S", day);
+    addOrder(2, "S", day);
+    addOrder(3, "C", day);
+    addOrder(4, "S", day.addDays(1));
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(2, day, "55"));
+
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMPFATGERALACTOCONTABIL", [&] { user.press("BTNCANCELA"); });
+    PFAT_GERALACTOCONTABIL();
+    EXPECT_EQ(Installation::count("CONTBINT"), 1);
+
+    const QStringList lines = printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
+        user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
+            user.type("TXTDATCONTPEDINI", "05032026");
+            user.press("BTNOK");
+        });
+        agreeToClearing("SEGREDO");
+    });
+    EXPECT_TRUE(lines.filter("Considerados").value(0).trimmed().endsWith(" 2"));
+    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN"}),
+              QStringList({"   0  2|260305|100", "   0  1|260305|200"}));
+    ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
+}
+
+}  // namespace
