@@ -260,7 +260,7 @@ bool TmanCONTACOM::CONTACOM_ATUALIZA1PARTE() const {
         return false;
     }
     writeRecord(written);
-    if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA)) return false;
+    if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA) || !writeAccrual()) return false;
     changes.commit();
     return true;
 }

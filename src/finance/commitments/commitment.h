@@ -108,7 +108,7 @@ struct TmanCONTACOM {
     void takeDefaults(const QString& type);
     void load(const Cursor& record);
     QString objectionToReplacing(bool exists) const;
-    bool writeAccrual(const QString& formerEvent) const;
+    bool writeAccrual() const;
 
     QStringList m_loaded;  // the record as it was loaded, column by column
     std::shared_ptr<const Accrual> m_accrual;

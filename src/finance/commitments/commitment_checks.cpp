@@ -9,6 +9,7 @@
 #include "finance/commitments/objections.h"
 #include "finance/commitments/tax_payments.h"
 #include "finance/registers/quotations.h"
+#include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -81,6 +82,12 @@ QString INT_CONSISTE_BLOCO_GERAL(const TmanCONTACOM& c) {
         {c.DATCONTCOM > c.campVECTOCOM, "DATA DA EMISSÃO DO DOCUMENTO MAIOR QUE A DATA DO VENCIMENTO."},
         {c.KTBHISTdoCOMPROMISSO.value(0).trimmed().isEmpty(), "HISTÓRICO DO COMPROMISSO NÃO FOI INFORMADO."},
     });
+}
+
+QString objectionToEvents(const TmanCONTACOM& c) {
+    if (!CONTBTEC.DBSEEK(c.CODEVECOM, msgSEM_MENSAGEM, tpinfOPCIONAL)) return "COMPETÊNCIA - " + KMENS_GERAL;
+    if (!CONTBTEC.DBSEEK(c.CODEVEBAI, msgSEM_MENSAGEM, tpinfOPCIONAL)) return "BAIXA - " + KMENS_GERAL;
+    return {};
 }
 
 // The title is the document less what is withheld from it.
@@ -181,6 +188,7 @@ QString firstObjection(TmanCONTACOM& c, TfmINCALT mode, TmsgOPCAO option, double
         {"0", [&] { return INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(c, mode); }},
         {"0", [&] { return COM_CODMOENALINHA(c, option); }},
         {"0", [&] { return INT_CONSISTE_BLOCO_GERAL(c); }},
+        {"0", [&] { return objectionToEvents(c); }},
         {"0", [&] { return CONTACOM_FISCAL_MANUT_KMENS(c, tolerance); }},
         {"0", [&] { return c.omanCONTARFI.VALIDA_CODIGOdeAPROPRIACAO(c.CODTCCCOM, c.campVALLIQCZ); }},
         {"0", [&] { return c.omanCONTARFI.VALIDA_CODIGOdePROJETO(c.CODPRJCOM, c.campVALLIQCZ); }},

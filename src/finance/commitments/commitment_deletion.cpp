@@ -6,6 +6,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/objections.h"
 #include "finance/commitments/settlement_records.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -105,7 +106,8 @@ bool isConfirmed(const Table& record) {
 bool CONTACOM_EXCMESMO(Table& record) {
     REGISTRA("CONTACOM_EXCMESMO");
     const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
-    if (!deleteLines(DMCONTAS.TBCONTAACO, {party, reference}) ||
+    if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
+        !deleteLines(DMCONTAS.TBCONTAACO, {party, reference}) ||
         !deleteLines(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
         return false;
     const QString key = party + "|" + reference;
