@@ -2,6 +2,7 @@
 
 #include "finance/code_registers.h"
 #include "finance/commitments/commitment_tables.h"
+#include "framework/tables/records.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
@@ -17,7 +18,7 @@ QVariantList keyOf(const Cursor& commitment) {
 bool append(const QVariantList& key, const char* origin, const TKTBRATEIOS& lines) {
     Table& table = DMCONTAS.TBCONTARFI;
     for (int i = 0; i < lines.size(); ++i) {
-        if (!appendLine(table)) return false;
+        if (!editStamped(table, false)) return false;
         table.set("CODIGORFI", key[0]);
         table.set("REFERFI", key[1]);
         table.set("TIPOCOMRFI", key[2]);

@@ -1,6 +1,5 @@
 #include "finance/commitments/commitment.h"
 
-#include <QScopeGuard>
 #include <variant>
 
 #include "company/tax_data.h"
@@ -144,13 +143,11 @@ void APURA_ATRASOdoCOMPROMISSO(const QDate& expected) {
     commitments.set("ATRDIACOM", int(std::clamp<qint64>(days, 0, 999)));
 }
 
-bool beginInclusion(const C& c) {
-    if (!appendLine(commitments)) return false;
+void writeOrigin(const C& c) {
     commitments.set("HORAINC", TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8));
     commitments.set("CODEMPCOM", znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
     commitments.set("SITCOBRCOM", "S");
     writeFlag(flg02ORIGEMCOM, c.ORIGEMCOM);
-    return true;
 }
 
 void writeRecord(const C& c) {
@@ -244,21 +241,13 @@ bool TmanCONTACOM::CONTACOM_ATUALIZA1PARTE() const {
     const TmanCONTACOM written = completed(*this);
 
     ChangeGroup changes;
-    const auto endOfEdit = qScopeGuard([] {
-        if (commitments.isEditing()) commitments.cancel();
-    });
     if (!lockPartyOfCommitments(TIPOCOMCOM, CLIFORCOM)) return false;
     const bool exists = CONTACOM.seek({CLIFORCOM, REFECOM});
     if (exists && !LOCK_REG(commitments)) return false;
-    if (!MENS_DBSEEK(objectionToReplacing(exists), msgSEM_MENSAGEM)) return false;
-    if (exists) {
-        // What leaves the sums is what the record holds, whatever the caller has prepared.
-        if (!ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSUBTRAI)) return false;
-        commitments.set("QUEMALT", znGERAL.CODIGOUSU);
-        commitments.set("DATAALT", znGERAL.DATADIA);
-    } else if (!beginInclusion(written)) {
-        return false;
-    }
+    if (!MENS_DBSEEK(objectionToReplacing(exists), msgSEM_MENSAGEM) || !editStamped(commitments, exists)) return false;
+    // What leaves the sums is what the record holds, whatever the caller has prepared.
+    if (exists && !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSUBTRAI)) return false;
+    if (!exists) writeOrigin(written);
     writeRecord(written);
     if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA) || !writeAccrual()) return false;
     changes.commit();

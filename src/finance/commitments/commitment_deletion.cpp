@@ -1,7 +1,5 @@
 #include "finance/commitments/commitment_deletion.h"
 
-#include <QScopeGuard>
-
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/objections.h"
@@ -124,9 +122,6 @@ bool remove(const QString& party, const QString& reference) {
     if (record && !lockPartyOfCommitments(record->text("TIPOCOMCOM"), party)) return false;
     record = find(party, reference);
     if (!record) return true;
-    const auto endOfEdit = qScopeGuard([record] {
-        if (record->isEditing()) record->cancel();
-    });
     return LOCK_REG(*record) && mayGo(*record) && ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
            undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record);
 }

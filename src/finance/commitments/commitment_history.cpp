@@ -1,6 +1,7 @@
 #include "finance/commitments/commitment_history.h"
 
 #include "finance/commitments/commitment_tables.h"
+#include "framework/tables/records.h"
 
 static bool beginsInRecord(const QString& kind) {
     return kind == u"P" || kind == u"R";
@@ -25,7 +26,7 @@ bool CONTAACO_GRAVAITEM_GERAL(const Cursor& commitment, const QString& kind, con
     if (!deleteLines(table, {party, reference, kind})) return false;
     for (int i = beginsInRecord(kind) ? 1 : 0; i < lines.size(); ++i) {
         if (lines[i].trimmed().isEmpty()) continue;
-        if (!appendLine(table)) return false;
+        if (!editStamped(table, false)) return false;
         table.set("CODIGOACO", party);
         table.set("REFEACO", reference);
         table.set("TIPCODACO", kind);

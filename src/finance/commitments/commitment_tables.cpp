@@ -49,10 +49,3 @@ bool deleteLines(Table& lines, const QVariantList& key) {
         if (!LOCK_REG(lines) || !lines.remove()) return false;
     return true;
 }
-
-bool appendLine(Table& lines) {
-    if (!APPEND_REG(lines)) return false;
-    lines.set("QUEMINC", znGERAL.CODIGOUSU);
-    lines.set("DATAINC", znGERAL.DATADIA);
-    return true;
-}

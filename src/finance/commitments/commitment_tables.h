@@ -66,5 +66,3 @@ QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& du
 
 // Deletes the lines of history or apportionment whose key begins so. False: one is in use.
 [[nodiscard]] bool deleteLines(Table& lines, const QVariantList& key);
-// A new line, to be filled and posted, that knows who has written it and when.
-[[nodiscard]] bool appendLine(Table& lines);

@@ -22,7 +22,7 @@ MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG need
     if (CONTATOT.seek(key)) return MonthRecord::Found;
 
     Table& totals = CONTATOT.table;
-    if (needed != tpinfOBRIGATORIO || !appendLine(totals)) return MonthRecord::Missing;
+    if (needed != tpinfOBRIGATORIO || !editStamped(totals, false)) return MonthRecord::Missing;
     const QStringList columns = CONTATOT.keyColumns();
     for (int i = 0; i < columns.size(); ++i) totals.set(columns[i], key[i]);
     totals.set("CLIFORTOT", month.code);

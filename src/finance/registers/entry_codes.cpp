@@ -42,11 +42,7 @@ struct TmanCONTATCO : RegisterRecord {
     bool& ISBXSEMREMTCO = yesNo(flg03BXSEMREMTCO);
 
     bool check(TfmINCALT) override {
-        if (campCODHCOMTCO == 0) return true;
-        const OpenTables histories(CONTBHIS.table);
-        if (!histories) return false;
-        return CONTBHIS.seek({campCODHCOMTCO}) ||
-               refuse(campCODHCOMTCO, CONTBHIS.notFound.arg(campCODHCOMTCO));
+        return CONTBHIS_DBSEEK(campCODHCOMTCO, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(campCODHCOMTCO);
     }
 };
 
@@ -131,10 +127,7 @@ bool CONTATCO_NALINHA(const QString& type, const QString& code, QLabel& name, Tf
     name.setText(codes.text("NOMECOMTCO"));
 
     const int standard = codes.integer("CODHCOMTCO");
-    if (mode != fmINCLUSAO || standard == 0 || !history || !history->VERIFICAseGRIDdeEDICAOestaVAZIO())
-        return true;
-    const OpenTables histories(CONTBHIS.table);
-    if (histories && CONTBHIS.seek({standard}))
-        history->PREPARA_GRIDdeEDICAO({CONTBHIS.table.text(CONTBHIS.nameColumn)});
+    if (mode == fmINCLUSAO && standard != 0 && history && history->VERIFICAseGRIDdeEDICAOestaVAZIO())
+        history->PREPARA_GRIDdeEDICAO({CONTBHIS_PESQNOME(standard)});
     return true;
 }

@@ -12,6 +12,7 @@
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"
 #include "platform/ui/line_grid.h"
+#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -98,7 +99,7 @@ class TFRMCONTARFIRATEIO : public Form {
         if (!checkCode()) return false;
         const double share = TXTVALRATRFI.ASFLOAT();
         if (share <= 0) return refuseField(*this, TXTVALRATRFI, "VALOR DO RATEIO NÃO FOI INFORMADO.");
-        TKRATEIOS line{.RFI_CODEDITADO = code(), .RFI_PERRATRFI = percentOf(share), .RFI_VALRATRFI = share};
+        TKRATEIOS line{{}, {}, code(), percentOf(share), share};
         (m_isByProject ? line.RFI_CODPRJRFI : line.RFI_CODTCCRFI) = code();
         const auto same = std::ranges::find(m_lines, code(), &TKRATEIOS::RFI_CODEDITADO);
         if (same == m_lines.end())

@@ -3,6 +3,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "platform/tables/table.h"
+#include "platform/ui/text_color.h"
 
 QWidget& RecordView::value(const char* column) {
     const QVariant held = m_record.value(column);

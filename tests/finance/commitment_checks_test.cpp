@@ -1,0 +1,170 @@
+#include "finance/commitments/bar_codes.h"
+#include "finance/commitments/tax_payments.h"
+#include "finance_company.h"
+#include "framework/ui/messages.h"
+
+class CommitmentChecksTest : public FinanceCompany {
+  protected:
+    // The tab and the text; empty when it passes.
+    static QString objection(TmanCONTACOM c, TfmINCALT mode = fmINCLUSAO) {
+        return c.CONTACOM_MANUT_KMENS(mode, msgSEM_MENSAGEM) ? QString() : QString::number(vtFOLDERdoERRO) + KMENS_GERAL;
+    }
+};
+
+TEST_F(CommitmentChecksTest, FirstFaultIsToldWithItsTab) {
+    for (const char* code : {"COB RN", "DEB DN", "CAR TN", "BOL AS", "TED AD", "TRI AB", "IND AN"}) {
+        const QString text = code;
+        company.add("CONTATCO", {{"CODIGOTCO", text.left(3)}, {"CODOPCTCO", text.mid(4, 1)}, {"TPPGARQTCO", text.mid(5)}});
+    }
+    company.add("CONTATCC", {{"CODIGOTCC", "1.01"}});
+    company.add("CONTATCC", {{"CODIGOTCC", "1.01.001"}});
+    company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "VELHO"}});
+    write(title("R", "ABERTO", 1));
+    znGERAL.XDATFECDES = QDate(2026, 1, 30);
+
+    using C = TmanCONTACOM&;
+    const struct {
+        const char* type;
+        void (*change)(C);
+        const char* expected;
+    } cases[] = {
+        {"R", [](C) {}, ""},
+        {"P", [](C c) { c.CLIFORCOM = ""; }, "0CÓDIGO DO FORNECEDOR NÃO FOI INFORMADO."},
+        {"R", [](C c) { c.REFECOM = "ABERTO"; }, "0COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS."},
+        {"R", [](C c) { c.REFECOM = "ABERTO", c.ORIGEMCOM = "G"; }, ""},
+        {"R", [](C c) { c.REFECOM = "VELHO", c.ORIGEMCOM = "G"; }, "0COMPROMISSO JÁ EXISTENTE NO CADASTRO HISTÓRICO"},
+        {"R", [](C c) { c.CODTCOCOM = ""; }, "0CÓDIGO DO LANÇAMENTO BANCÁRIO NÃO FOI"},
+        {"R", [](C c) { c.campVALABACZ = -150; }, "0VALOR DO ABATIMENTO MAIOR"},
+        {"R", [](C c) { c.DATCONTCOM = QDate(2026, 4, 7); }, "0DATA DA EMISSÃO DO DOCUMENTO MAIOR"},
+        {"R", [](C c) { c.KTBHISTdoCOMPROMISSO.clear(); }, "0HISTÓRICO DO COMPROMISSO"},
+        {"R", [](C c) { c.CODTCCCOM = "1.01.001"; }, ""},
+        {"R", [](C c) { c.CODTCCCOM = "1.01.   "; }, "0CÓDIGO DA APROPRIAÇÃO INFORMADO NÃO É ANALÍTICO"},
+        {"R", [](C c) { c.CODTCCCOM = "R.AT.EIO"; }, "0INFORMADO O CURINGA DE RATEIO"},
+        {"R", [](C c) { c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "A", "A", 99, 99.99}}; },
+         "0VALOR DO COMPROMISSO DIFERENTE DO VALOR TOTAL RATEADO PARA O PROJETO."},
+        {"R", [](C c) { c.CODTCOCOM = "COB"; }, "0CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA"},
+        {"R", [](C c) { c.CODTCOCOM = "COB", c.CODCCCCOM = "1234-5", c.DATCONTCOM = {}; }, "0DATA DA EMISSÃO DO DOCUMENTO NÃO"},
+        {"R", [](C c) { c.CODTCOCOM = "DEB", c.CODCCCCOM = "1234-5"; }, "0CLIENTE SEM OS DADOS DA CONTA"},
+        {"R", [](C c) { c.CODTCOCOM = "CAR", c.CODCCCCOM = "1234-5"; }, "0CLIENTE NÃO TEM O NÚMERO DE REFERÊNCIA"},
+        {"P", [](C c) { c.CODTCOCOM = "IND"; }, "0O TIPO DE PAGAMENTO AINDA NÃO"},
+        {"P", [](C c) { c.CODTCOCOM = "BOL", c.CODBARBOL = "     .     .     .      .     .      - -"; },
+         "0CÓDIGO DE BARRAS DO BOLETO NÃO FOI"},
+        {"P", [](C c) { c.CODTCOCOM = "BOL", c.CODBARBOL = "00191.50095.40144.816069.06809.350314-3-"; }, "0ERRO NA 1a. PARTE"},
+        {"P", [](C c) { c.CODBARBOL = "00190"; }, "0CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO"},
+        {"P", [](C c) { c.CODTCOCOM = "TED"; }, "0FORNECEDOR SEM OS DADOS"},
+        {"P", [](C c) { c.CODTCOCOM = "TRI"; }, "0NÃO FOI IDENTIFICADO O TRIBUTO"},
+        {"P", [](C c) { c.CODTCOCOM = "TRI", c.CODTRIBCOM = "01"; }, "1CÓDIGO DE PAGAMENTO DO GPS"},
+        {"R", [](C c) { c.ISBAIXREMCOM = true; }, "1INFORMADO QUE FOI BAIXADA NO BANCO"},
+        {"R", [](C c) { c.campPRELIQCOM = QDate(2026, 1, 30); }, "0PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\nDATA PREVISTA"},
+    };
+    for (const auto& [type, alter, expected] : cases) {
+        TmanCONTACOM c = title(type, "NOVO", 100);
+        alter(c);
+        const QString found = objection(c);
+        EXPECT_EQ(*expected ? found.left(QString(expected).size()) : found, expected);
+    }
+    EXPECT_EQ(company.count("CONTACOM"), 1);
+}
+
+TEST_F(CommitmentChecksTest, DoubtsAreForTheUserToDecide) {
+    TmanCONTACOM c = title("R", "NF-1", 1000);
+    c.ISFRETISSCOM = true;
+    c.VRETISSCOM = 50;
+    for (const double value : {950, 945}) {
+        c.campVALTITCZ = value;
+        EXPECT_EQ(objection(c), "");
+    }
+    c.campVALTITCZ = 940;
+    user.answer("Limite Inferior aceitável:         945,00", "Sim");
+    EXPECT_EQ(objection(c), "");
+    user.answer("RETENÇÕES ESTÁ DIFERENTE", "Não");
+    EXPECT_TRUE(objection(c).startsWith("0VERIFICAR INCONSISTÊNCIA"));
+    user.answer("JÁ ATINGIRAM O LIMITE PARA RETENÇÃO", "Sim");
+    EXPECT_EQ(objection(title("R", "NF-2", 6000)), "");
+
+    c = title("R", "NF-3", 100);
+    c.campPRELIQCOM = QDate(2026, 2, 1);  // a Sunday, long ago
+    user.answer("DATA PREVISTA DE LIQUIDAÇÃO É 01/02/2026", "Não");
+    user.answer("ANTERIOR A DATA DE HOJE", "Sim");
+    EXPECT_FALSE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO));
+    c.ORIGEMCOM = "G";
+    EXPECT_EQ(objection(c), "");
+}
+
+TEST_F(CommitmentChecksTest, CurrencyIsConvertedByItsQuotationAndNeverByZero) {
+    company.add("CONTAMOE", {{"CODMOE", "IGPM"}, {"TIPOMOE", "M"}});
+    TmanCONTACOM c = title("P", "ALUGUEL", 0);
+    c.CODMOECOM = "IGPM";
+    c.campVALTITMO = 100.005;
+    c.campVALABAMO = 0.004;
+    EXPECT_EQ(objection(c), "0COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: IGPM\r\nData: 04/26");
+
+    company.add("CONTACOT", {{"CODMOE", "IGPM"}, {"DATACLA", "C6091"}, {"VALORCOT", 3}, {"TIPOCOT", "R"}});
+    user.inForm("TFRMZNGETGERAL", [&] { user.press("BTNOK"); });
+    ASSERT_TRUE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO));
+    write(c);
+    write(load("ALUGUEL"));
+    EXPECT_EQ(objection(load("ALUGUEL"), fmALTERACAO), "");
+    EXPECT_EQ(rows("CONTACOM", "DATACOT TIPOCOTCOM VALLIQMO VALTITCZ VALLIQCZ"), "04/26|R|100.001|300.02|300.01");
+    EXPECT_EQ(rows("CONTAFOR", "TOTALCZFOR TOTALMOFOR"), "300.01|100");
+}
+
+TEST(BarCodes, SlipsGiveTheirFortyFourDigits) {
+    const QString code = "00193373700000001000500940144816060680935031";
+    EXPECT_EQ(GERACAOdaLINHA_DIGITAVEL(code), "00190.50095 40144.816069  06809.350314 3 37370000000100");
+    const struct {
+        const char *origin, *entered;
+        QString expected;
+    } cases[] = {
+        {"D", "00190.50095.40144.816069.06809.350314-3-37370000000100", code},
+        {"L", "00193.37370.00000.010005.00940.144816-0-60680935031   ", code},
+        {"D", "00190.50095.40144.816069.06809.350314-2-", "00199977800001234560500940144816060680935031"},
+        {"D", "00190.50095.40144.816069.06809.350314-3-37370000000200", "ERRO NO DAC GERAL"},
+        {"D", "00190.50095.40144.816069.06809.350315-3-37370000000100",
+         "ERRO NA 3a. PARTE DO CÓDIGO DE BARRAS: 06809.350315\r\nDAC calculado pelo sistema: 4"},
+        {"L", "00193.37370.00000.010005.00940.144816-0-6068093503",
+         "ERRO NA LEITURA DO CÓDIGO DE BARRAS PELO LEITOR ÓTICO. DEVERIA LER 51 CARACTERES. FORAM LIDOS: 50"},
+    };
+    for (const auto& [origin, entered, expected] : cases) {
+        TmanCONTACOM c;
+        c.ORICODBAR = origin;
+        c.CODBARBOL = entered;
+        c.campVECTOCOM = QDate(2024, 7, 15);
+        c.campVALTITCZ = 1234.56;
+        const QString objection = INT_CONSISTE_CODIGOdeBARRASdosBOLETOS(c);
+        EXPECT_EQ((objection + c.CODBARCOM).left(expected.size()), expected);
+    }
+}
+
+TEST(BarCodes, ThirdDigitOfABillChoosesItsModulus) {
+    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("836400000011 234501792605 407612345675 890112223338"), "");
+    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 234501792608 407612345672 890112223334"), "");
+    const QString objection = INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 264501792608 407612345672 890112223334");
+    EXPECT_TRUE(objection.startsWith("ERRO NA 2a. PARTE") && objection.contains("ERRO NO DAC GERAL"));
+}
+
+TEST(TaxPayments, FormMustBeCompleteAndAddUp) {
+    TmanCONTACOM gps;
+    gps.CODTRIBCOM = "01";
+    gps.CODPAGCOM = "2100";
+    gps.MESCOMPCOM = "02/2026";
+    gps.campVALTRIBCOM = 100;
+    gps.VALOUTRCOM = 10;
+    gps.campVALMULCZ = 5;
+    gps.campVALTITCZ = 120;
+    EXPECT_TRUE(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "237").startsWith("BANCO BRADESCO"));
+    EXPECT_TRUE(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "033").endsWith("06: 100,00, 09: 10,00, 10: 5,00\r\nDiferença: 5,00"));
+    gps.campVALTITCZ = 115;
+    EXPECT_EQ(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "033"), "");
+
+    TmanCONTACOM ipva;
+    ipva.CODTRIBCOM = "07";
+    ipva.campVALTRIBCOM = 900;
+    ipva.campVALABACZ = 27;
+    for (const auto& [vehicle, expected] : {std::pair{"2026123456789PR03550ABC1D231", "BANCOS ACEITAM NA REMESSA"},
+                                            {"2026123456789SP03550ABC1D232", "NÃO PODE SER INFORMADO UM"},
+                                            {"2026123456789SP03550ABC1D231", ""}}) {
+        ipva.IPVADPVATC = vehicle;
+        EXPECT_EQ(INT_CONSISTE_CAMPOSdosTRIBUTOS(ipva, "341").left(25), expected);
+    }
+}

@@ -1,0 +1,115 @@
+#include "finance/commitments/commitment_deletion.h"
+
+#include "finance_company.h"
+
+class CommitmentDeletionTest : public FinanceCompany {
+  protected:
+    CommitmentDeletionTest() {
+        for (const QString& reference : parcels) {
+            TmanCONTACOM c = title("R", reference, 100);
+            c.KTBHISTdoCOMPROMISSO << "PARCELA " + reference;
+            c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "OBRA", "OBRA", 100, 100}};
+            write(c);
+        }
+    }
+    // The second parcel, with the sums as the receivables module leaves them.
+    void settle() {
+        change("B", {{"SITUACOM", "T"}, {"DATLIQCOM", QDate(2026, 4, 2)}, {"CZLIQUI", 100},
+                     {"CODCCCCOM", "1234-5"}, {"NUMDOCCOM", "77"}});
+        company.change("CONTACLI", {{"QTDCOMACLI", 2}, {"TOTALCZCLI", 200}});
+        company.change("CONTATOT", {{"CONACUMES", 200}, {"BAIACUMES", 60}});
+    }
+    static QString left() { return rows("CONTACOM", "REFECOM"); }
+
+    const QStringList parcels{"A", "B", "C"};
+};
+
+TEST_F(CommitmentDeletionTest, CancellingAsksAboutTitlesAtTheBankAndRefusesSettledOnes) {
+    change("C", {{"NUMARQREM", 7}, {"NOSNUMCOM", 4711}});
+    user.answer("JÁ ENVIADO AO BANCO", "Sim");
+    EXPECT_TRUE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
+    user.answer("Referência: C\r\nValor do Título (R$): 100,00", "Não");
+    EXPECT_FALSE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
+    settle();
+    EXPECT_FALSE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
+    EXPECT_TRUE(KMENS_GERAL.startsWith("COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS."));
+}
+
+TEST_F(CommitmentDeletionTest, ParcelsGoWithTheirLinesAndLeaveTheSums) {
+    settle();
+    company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "H"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}});
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {"A", "B", "H", "NUNCA"}));
+    EXPECT_EQ(left() + rows("CONTAHCO", "REFECOM"), "C");
+    EXPECT_EQ(rows("CONTAACO", "HISTACO") + rows("CONTARFI", "REFERFI"), "PARCELA CC");
+    EXPECT_EQ(balance(), "1|100");
+    EXPECT_EQ(rows("CONTATOT", "CONACUMES BAIACUMES"), "100|0");
+    EXPECT_EQ(rows("ZUNOPLOG", "CAMPOLOG"), "Com:123|A|100,00;Com:123|B|100,00;His:123|H");
+}
+
+TEST_F(CommitmentDeletionTest, ReconciledEntryKeepsAllParcels) {
+    settle();
+    znGERAL.IS_I_RECON = true;
+    company.create({"RECONLAN", "RECONHLA"});
+    company.add("RECONLAN", {{"CODCONTA", "1234-5"}, {"CODCOMLAN", "DUP"}, {"REFLAN", "77"}, {"RECONBAN", "S"}});
+    EXPECT_FALSE(CONSISTE_EXCLUSAO_PARCELASdoCONTAS("123", parcels));
+    EXPECT_FALSE(EXCLUSAO_PARCELASdoCONTAS("123", parcels));
+    EXPECT_TRUE(KMENS_GERAL.endsWith("Lacto: 1234-5 / DUP / 77"));
+    EXPECT_EQ(left(), "A;B;C");
+    EXPECT_EQ(balance(), "2|200");
+
+    company.change("RECONLAN", {{"RECONBAN", "N"}});
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", parcels));
+    EXPECT_EQ(company.count("RECONLAN") + company.count("CONTACOM"), 0);
+}
+
+TEST_F(CommitmentDeletionTest, OnlyAChequeThatIsPreparedGoesAlong) {
+    settle();
+    znGERAL.IS_I_CHEQUE = true;
+    company.create({"CHEQUCHE", "CHEQUHCH"});
+    company.change("CONTATCO", {{"CODOPCTCO", "C"}});
+    company.add("CHEQUCHE", {{"CODFORCHE", "123"}, {"REFECHE", "B"}, {"NUMCHE", 15}, {"SITUACHE", "E"}});
+    change("B", {{"NUMCHECOM", 15}});
+    user.answer("CHEQUE JÁ EMITIDO E AINDA NÃO FOI CANCELADO.");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO("123", "B", opcSEM_CONFIRMACAO));
+
+    change("B", {{"NUMCHECOM", 0}});
+    company.change("CHEQUCHE", {{"NUMCHE", 0}, {"SITUACHE", "I"}, {"AGRUPACHE", "S"}, {"AGRUPANUM", 9}});
+    user.answer("No. ORDEM do Total: 9");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO("123", "B", opcSEM_CONFIRMACAO));
+    company.change("CHEQUCHE", {{"AGRUPACHE", "N"}});
+    EXPECT_TRUE(CONTACOM_EXCLUSAO("123", "B", opcSEM_CONFIRMACAO));
+    EXPECT_EQ(company.count("CHEQUCHE"), 0);
+}
+
+TEST_F(CommitmentDeletionTest, UserNeedsHisRightsAndAnOpenPeriod) {
+    settle();
+    change("C", {{"DATGRAREM", QDate(2026, 3, 5)}});
+    company.logIn("MARIA", {67, 144});
+    for (const char* reference : {"B", "C"}) {
+        user.answer("NÃO ESTÁ AUTORIZADO");
+        EXPECT_FALSE(CONTACOM_EXCLUSAO("123", reference, opcCOM_CONFIRMACAO));
+    }
+    user.answer("CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO PARA A EXCLUSÃO.");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO({}, "A", opcCOM_CONFIRMACAO));
+    znGERAL.XDATFECDES = QDate(2026, 4, 6);
+    user.answer("Data do vencimento: 06/04/2026");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO("123", "A", opcCOM_CONFIRMACAO));
+    znGERAL.XDATFECDES = {};
+
+    // The current one of a list that shows only some.
+    const OpenTables tables(CONTACOM.table);
+    CONTACOM.table.setFilter("SITUACOM = 'A'");
+    user.answer("Referência: A", "Não");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO));
+    user.answer("Referência: A", "Sim");
+    EXPECT_TRUE(CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO));
+    EXPECT_EQ(left(), "B;C");
+}
+
+TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
+    write(title("P", "COMPRA", 10));
+    user.answer("Compromissos pendentes.", "Sim");
+    EXPECT_TRUE(COM_EXCCLIFOR(3, "123", "R"));
+    EXPECT_EQ(left(), "COMPRA");
+    EXPECT_EQ(company.count("CONTAACO"), 0);
+}
