@@ -7,14 +7,17 @@ class CommitmentChecksTest : public FinanceCompany {
   protected:
     // The tab and the text; empty when it passes.
     static QString objection(TmanCONTACOM c, TfmINCALT mode = fmINCLUSAO) {
-        return c.CONTACOM_MANUT_KMENS(mode, msgSEM_MENSAGEM) ? QString() : QString::number(vtFOLDERdoERRO) + KMENS_GERAL;
+        return c.CONTACOM_MANUT_KMENS(mode, msgSEM_MENSAGEM) ? QString()
+                                                             : QString::number(vtFOLDERdoERRO) + KMENS_GERAL;
     }
 };
 
 TEST_F(CommitmentChecksTest, FirstFaultIsToldWithItsTab) {
     for (const char* code : {"COB RN", "DEB DN", "CAR TN", "BOL AS", "TED AD", "TRI AB", "IND AN"}) {
         const QString text = code;
-        company.add("CONTATCO", {{"CODIGOTCO", text.left(3)}, {"CODOPCTCO", text.mid(4, 1)}, {"TPPGARQTCO", text.mid(5)}});
+        company.add(
+            "CONTATCO",
+            {{"CODIGOTCO", text.left(3)}, {"CODOPCTCO", text.mid(4, 1)}, {"TPPGARQTCO", text.mid(5)}});
     }
     company.add("CONTATCC", {{"CODIGOTCC", "1.01"}});
     company.add("CONTATCC", {{"CODIGOTCC", "1.01.001"}});
@@ -32,7 +35,8 @@ TEST_F(CommitmentChecksTest, FirstFaultIsToldWithItsTab) {
         {"P", [](C c) { c.CLIFORCOM = ""; }, "0CÓDIGO DO FORNECEDOR NÃO FOI INFORMADO."},
         {"R", [](C c) { c.REFECOM = "ABERTO"; }, "0COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS."},
         {"R", [](C c) { c.REFECOM = "ABERTO", c.ORIGEMCOM = "G"; }, ""},
-        {"R", [](C c) { c.REFECOM = "VELHO", c.ORIGEMCOM = "G"; }, "0COMPROMISSO JÁ EXISTENTE NO CADASTRO HISTÓRICO"},
+        {"R", [](C c) { c.REFECOM = "VELHO", c.ORIGEMCOM = "G"; },
+         "0COMPROMISSO JÁ EXISTENTE NO CADASTRO HISTÓRICO"},
         {"R", [](C c) { c.CODTCOCOM = ""; }, "0CÓDIGO DO LANÇAMENTO BANCÁRIO NÃO FOI"},
         {"R", [](C c) { c.campVALABACZ = -150; }, "0VALOR DO ABATIMENTO MAIOR"},
         {"R", [](C c) { c.DATCONTCOM = QDate(2026, 4, 7); }, "0DATA DA EMISSÃO DO DOCUMENTO MAIOR"},
@@ -40,22 +44,30 @@ TEST_F(CommitmentChecksTest, FirstFaultIsToldWithItsTab) {
         {"R", [](C c) { c.CODTCCCOM = "1.01.001"; }, ""},
         {"R", [](C c) { c.CODTCCCOM = "1.01.   "; }, "0CÓDIGO DA APROPRIAÇÃO INFORMADO NÃO É ANALÍTICO"},
         {"R", [](C c) { c.CODTCCCOM = "R.AT.EIO"; }, "0INFORMADO O CURINGA DE RATEIO"},
-        {"R", [](C c) { c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "A", "A", 99, 99.99}}; },
+        {"R",
+         [](C c) {
+             c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "A", "A", 99, 99.99}};
+         },
          "0VALOR DO COMPROMISSO DIFERENTE DO VALOR TOTAL RATEADO PARA O PROJETO."},
-        {"R", [](C c) { c.CODTCOCOM = "COB"; }, "0CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA"},
-        {"R", [](C c) { c.CODTCOCOM = "COB", c.CODCCCCOM = "1234-5", c.DATCONTCOM = {}; }, "0DATA DA EMISSÃO DO DOCUMENTO NÃO"},
+        {"R", [](C c) { c.CODTCOCOM = "COB"; },
+         "0CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA"},
+        {"R", [](C c) { c.CODTCOCOM = "COB", c.CODCCCCOM = "1234-5", c.DATCONTCOM = {}; },
+         "0DATA DA EMISSÃO DO DOCUMENTO NÃO"},
         {"R", [](C c) { c.CODTCOCOM = "DEB", c.CODCCCCOM = "1234-5"; }, "0CLIENTE SEM OS DADOS DA CONTA"},
-        {"R", [](C c) { c.CODTCOCOM = "CAR", c.CODCCCCOM = "1234-5"; }, "0CLIENTE NÃO TEM O NÚMERO DE REFERÊNCIA"},
+        {"R", [](C c) { c.CODTCOCOM = "CAR", c.CODCCCCOM = "1234-5"; },
+         "0CLIENTE NÃO TEM O NÚMERO DE REFERÊNCIA"},
         {"P", [](C c) { c.CODTCOCOM = "IND"; }, "0O TIPO DE PAGAMENTO AINDA NÃO"},
         {"P", [](C c) { c.CODTCOCOM = "BOL", c.CODBARBOL = "     .     .     .      .     .      - -"; },
          "0CÓDIGO DE BARRAS DO BOLETO NÃO FOI"},
-        {"P", [](C c) { c.CODTCOCOM = "BOL", c.CODBARBOL = "00191.50095.40144.816069.06809.350314-3-"; }, "0ERRO NA 1a. PARTE"},
+        {"P", [](C c) { c.CODTCOCOM = "BOL", c.CODBARBOL = "00191.50095.40144.816069.06809.350314-3-"; },
+         "0ERRO NA 1a. PARTE"},
         {"P", [](C c) { c.CODBARBOL = "00190"; }, "0CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO"},
         {"P", [](C c) { c.CODTCOCOM = "TED"; }, "0FORNECEDOR SEM OS DADOS"},
         {"P", [](C c) { c.CODTCOCOM = "TRI"; }, "0NÃO FOI IDENTIFICADO O TRIBUTO"},
         {"P", [](C c) { c.CODTCOCOM = "TRI", c.CODTRIBCOM = "01"; }, "1CÓDIGO DE PAGAMENTO DO GPS"},
         {"R", [](C c) { c.ISBAIXREMCOM = true; }, "1INFORMADO QUE FOI BAIXADA NO BANCO"},
-        {"R", [](C c) { c.campPRELIQCOM = QDate(2026, 1, 30); }, "0PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\nDATA PREVISTA"},
+        {"R", [](C c) { c.campPRELIQCOM = QDate(2026, 1, 30); },
+         "0PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\nDATA PREVISTA"},
     };
     for (const auto& [type, alter, expected] : cases) {
         TmanCONTACOM c = title(type, "NOVO", 100);
@@ -105,7 +117,8 @@ TEST_F(CommitmentChecksTest, CurrencyIsConvertedByItsQuotationAndNeverByZero) {
     write(c);
     write(load("ALUGUEL"));
     EXPECT_EQ(objection(load("ALUGUEL"), fmALTERACAO), "");
-    EXPECT_EQ(rows("CONTACOM", "DATACOT TIPOCOTCOM VALLIQMO VALTITCZ VALLIQCZ"), "04/26|R|100.001|300.02|300.01");
+    EXPECT_EQ(rows("CONTACOM", "DATACOT TIPOCOTCOM VALLIQMO VALTITCZ VALLIQCZ"),
+              "04/26|R|100.001|300.02|300.01");
     EXPECT_EQ(rows("CONTAFOR", "TOTALCZFOR TOTALMOFOR"), "300.01|100");
 }
 
@@ -137,9 +150,12 @@ TEST(BarCodes, SlipsGiveTheirFortyFourDigits) {
 }
 
 TEST(BarCodes, ThirdDigitOfABillChoosesItsModulus) {
-    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("836400000011 234501792605 407612345675 890112223338"), "");
-    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 234501792608 407612345672 890112223334"), "");
-    const QString objection = INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 264501792608 407612345672 890112223334");
+    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("836400000011 234501792605 407612345675 890112223338"),
+              "");
+    EXPECT_EQ(INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 234501792608 407612345672 890112223334"),
+              "");
+    const QString objection =
+        INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS("858200000015 264501792608 407612345672 890112223334");
     EXPECT_TRUE(objection.startsWith("ERRO NA 2a. PARTE") && objection.contains("ERRO NO DAC GERAL"));
 }
 
@@ -153,7 +169,8 @@ TEST(TaxPayments, FormMustBeCompleteAndAddUp) {
     gps.campVALMULCZ = 5;
     gps.campVALTITCZ = 120;
     EXPECT_TRUE(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "237").startsWith("BANCO BRADESCO"));
-    EXPECT_TRUE(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "033").endsWith("06: 100,00, 09: 10,00, 10: 5,00\r\nDiferença: 5,00"));
+    EXPECT_TRUE(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "033")
+                    .endsWith("06: 100,00, 09: 10,00, 10: 5,00\r\nDiferença: 5,00"));
     gps.campVALTITCZ = 115;
     EXPECT_EQ(INT_CONSISTE_CAMPOSdosTRIBUTOS(gps, "033"), "");
 
@@ -161,9 +178,10 @@ TEST(TaxPayments, FormMustBeCompleteAndAddUp) {
     ipva.CODTRIBCOM = "07";
     ipva.campVALTRIBCOM = 900;
     ipva.campVALABACZ = 27;
-    for (const auto& [vehicle, expected] : {std::pair{"2026123456789PR03550ABC1D231", "BANCOS ACEITAM NA REMESSA"},
-                                            {"2026123456789SP03550ABC1D232", "NÃO PODE SER INFORMADO UM"},
-                                            {"2026123456789SP03550ABC1D231", ""}}) {
+    for (const auto& [vehicle, expected] :
+         {std::pair{"2026123456789PR03550ABC1D231", "BANCOS ACEITAM NA REMESSA"},
+          {"2026123456789SP03550ABC1D232", "NÃO PODE SER INFORMADO UM"},
+          {"2026123456789SP03550ABC1D231", ""}}) {
         ipva.IPVADPVATC = vehicle;
         EXPECT_EQ(INT_CONSISTE_CAMPOSdosTRIBUTOS(ipva, "341").left(25), expected);
     }

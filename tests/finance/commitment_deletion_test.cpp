@@ -14,8 +14,11 @@ class CommitmentDeletionTest : public FinanceCompany {
     }
     // The second parcel, with the sums as the receivables module leaves them.
     void settle() {
-        change("B", {{"SITUACOM", "T"}, {"DATLIQCOM", QDate(2026, 4, 2)}, {"CZLIQUI", 100},
-                     {"CODCCCCOM", "1234-5"}, {"NUMDOCCOM", "77"}});
+        change("B", {{"SITUACOM", "T"},
+                     {"DATLIQCOM", QDate(2026, 4, 2)},
+                     {"CZLIQUI", 100},
+                     {"CODCCCCOM", "1234-5"},
+                     {"NUMDOCCOM", "77"}});
         company.change("CONTACLI", {{"QTDCOMACLI", 2}, {"TOTALCZCLI", 200}});
         company.change("CONTATOT", {{"CONACUMES", 200}, {"BAIACUMES", 60}});
     }
@@ -28,7 +31,7 @@ TEST_F(CommitmentDeletionTest, CancellingAsksAboutTitlesAtTheBankAndRefusesSettl
     change("C", {{"NUMARQREM", 7}, {"NOSNUMCOM", 4711}});
     user.answer("JÁ ENVIADO AO BANCO", "Sim");
     EXPECT_TRUE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
-    user.answer("Referência: C\r\nValor do Título (R$): 100,00", "Não");
+    user.answer("Valor do Título (R$): 100,00", "Não");
     EXPECT_FALSE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
     settle();
     EXPECT_FALSE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", parcels));
@@ -38,6 +41,10 @@ TEST_F(CommitmentDeletionTest, CancellingAsksAboutTitlesAtTheBankAndRefusesSettl
 TEST_F(CommitmentDeletionTest, ParcelsGoWithTheirLinesAndLeaveTheSums) {
     settle();
     company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "H"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}});
+    company.logIn("PEDRO", {83});
+    EXPECT_FALSE(EXCLUSAO_PARCELASdoCONTAS("123", {"A", "H"}));
+    EXPECT_TRUE(KMENS_GERAL.startsWith("USUÁRIO NÃO AUTORIZADO A MOVIMENTAR CONTAS A RECEBER."));
+    company.logIn("MARIA");
     EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {"A", "B", "H", "NUNCA"}));
     EXPECT_EQ(left() + rows("CONTAHCO", "REFECOM"), "C");
     EXPECT_EQ(rows("CONTAACO", "HISTACO") + rows("CONTARFI", "REFERFI"), "PARCELA CC");
@@ -50,7 +57,8 @@ TEST_F(CommitmentDeletionTest, ReconciledEntryKeepsAllParcels) {
     settle();
     znGERAL.IS_I_RECON = true;
     company.create({"RECONLAN", "RECONHLA"});
-    company.add("RECONLAN", {{"CODCONTA", "1234-5"}, {"CODCOMLAN", "DUP"}, {"REFLAN", "77"}, {"RECONBAN", "S"}});
+    company.add("RECONLAN",
+                {{"CODCONTA", "1234-5"}, {"CODCOMLAN", "DUP"}, {"REFLAN", "77"}, {"RECONBAN", "S"}});
     EXPECT_FALSE(CONSISTE_EXCLUSAO_PARCELASdoCONTAS("123", parcels));
     EXPECT_FALSE(EXCLUSAO_PARCELASdoCONTAS("123", parcels));
     EXPECT_TRUE(KMENS_GERAL.endsWith("Lacto: 1234-5 / DUP / 77"));

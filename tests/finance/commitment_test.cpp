@@ -21,11 +21,13 @@ TEST_F(CommitmentTest, ReceivableIsWrittenWithChargesLinesAndSums) {
     c.KTBHISTdaCOBRANCA = {"LIGAR"};
     c.omanCONTARFI.KTBRATEIOdeAPROPRIACAO = {{"1.01.001", {}, "1.01.001", 100, 999.9}};
     write(c);
-    EXPECT_EQ(rows("CONTACOM", "VALLIQCZ JURTITCZ VALMULCZ BANCOCOM CODVENCOM CODTCOCOM CODTCCCOM ALIQPISCOM SITCOBRCOM"),
+    EXPECT_EQ(rows("CONTACOM",
+                   "VALLIQCZ JURTITCZ VALMULCZ BANCOCOM CODVENCOM CODTCOCOM CODTCCCOM ALIQPISCOM SITCOBRCOM"),
               "999.9|1|20|341|MARIA|DUP|R.AT.EIO|0|S");
     EXPECT_EQ(rows("CONTACOM", "FLAG_COM"), " F   N  S N");
     EXPECT_EQ(balance(), "1|999.9");
-    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT TIPCODTOT FLAG_TOT DATULTPRE"), "45997418000153|C|11222333000181|06/04/2026");
+    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT TIPCODTOT FLAG_TOT DATULTPRE"),
+              "45997418000153|C|11222333000181|06/04/2026");
     EXPECT_EQ(months(), "2026/04|1000|400");
 
     TmanCONTACOM loaded = load("NF-1");
@@ -54,7 +56,9 @@ TEST_F(CommitmentTest, SameKeyWrittenTwiceCountsOnce) {
 
 TEST_F(CommitmentTest, NothingIsOverwrittenThatTheCallerDoesNotKnow) {
     write(title("R", "NF-1", 100));
-    const auto refusal = [](const TmanCONTACOM& c) { return c.CONTACOM_ATUALIZA1PARTE() ? QString() : KMENS_GERAL; };
+    const auto refusal = [](const TmanCONTACOM& c) {
+        return c.CONTACOM_ATUALIZA1PARTE() ? QString() : KMENS_GERAL;
+    };
     EXPECT_TRUE(refusal(title("P", "NF-1", 7)).contains("JÁ EXISTENTE"));  // the supplier with the same code
     EXPECT_TRUE(refusal(title("R", "DUP1234567-03/01", 7)).contains("MAIS DE 15"));
     const TmanCONTACOM loaded = load("NF-1");
@@ -166,7 +170,8 @@ TEST_F(CommitmentTest, InstalmentsOfAPurchaseGoToTheirTableAndBack) {
     EXPECT_EQ(PREFIXOREFE_PREPVAR(prefix, "9", grrefeLIVROS), prefix);
     const auto store = [](const TmanTBPARCELAS& instalments) {
         DocumentPayables payables;
-        EXPECT_TRUE(payables.prepare("123", instalments, [](TmanCONTACOM&) { return true; }) && payables.write());
+        EXPECT_TRUE(payables.prepare("123", instalments, [](TmanCONTACOM&) { return true; }) &&
+                    payables.write());
         return payables.count();
     };
     TmanTBPARCELAS typed;

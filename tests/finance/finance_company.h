@@ -24,7 +24,8 @@ class FinanceCompany : public testing::Test {
                                  {"RAZSOCCLI", "MERCADO CENTRAL LTDA"},
                                  {"CGCCLI", "45997418000153"},
                                  {"CODVENCLI", "MARIA"}});
-        company.add("CONTAFOR", {{"CODIGOFOR", "123"}, {"RAZSOCFOR", "MOINHO SUL SA"}, {"CGCFOR", "60746948000112"}});
+        company.add("CONTAFOR",
+                    {{"CODIGOFOR", "123"}, {"RAZSOCFOR", "MOINHO SUL SA"}, {"CGCFOR", "60746948000112"}});
         const OpenTables installation(DMARQUIVOS.TBZUNOPINS);
         TinsFISCAIS taxes;
         taxes.ALIQPISRET = 0.65;
@@ -46,7 +47,9 @@ class FinanceCompany : public testing::Test {
         c.KTBHISTdoCOMPROMISSO = {"VENDA"};
         return c;
     }
-    static void write(const TmanCONTACOM& c) { EXPECT_TRUE(c.CONTACOM_ATUALIZA1PARTE()) << KMENS_GERAL.toStdString(); }
+    static void write(const TmanCONTACOM& c) {
+        EXPECT_TRUE(c.CONTACOM_ATUALIZA1PARTE()) << KMENS_GERAL.toStdString();
+    }
     static TmanCONTACOM load(const QString& reference) {
         const OpenTables tables(CONTACOM.table);
         TmanCONTACOM c;

@@ -7,6 +7,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
+#include "support/listings.h"
 
 class FinanceRegistersTest : public FinanceCompany {
   protected:
@@ -29,13 +30,11 @@ class FinanceRegistersTest : public FinanceCompany {
         });
         codes.MANUT();
     }
-    void list(const Register& codes) {
-        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-        user.inForm("preview", [&] {
-            user.picture(codes.name() + "_listing");
-            user.key(Qt::Key_Escape);
-        });
-        codes.LISTA();
+    QString listed(const Register& codes) {
+        return printed(
+                   user, [&] { codes.LISTA(); }, codes.name())
+            .join(' ')
+            .simplified();
     }
 };
 
@@ -53,14 +52,14 @@ TEST_F(FinanceRegistersTest, AccountsAndTaxCodesAreAddedAndStayWhileInUse) {
     user.answer("Cadastro de Contas Correntes");
     CONTABAN.EXCLUSAO();
     ASSERT_TRUE(CONTACCC.seek({"99-1"}));
-    user.answer("Cadastro de Compromissos\r\nCompromisso: 123 / NF-1");
+    user.answer("Compromisso: 123 / NF-1");
     CONTACCC.EXCLUSAO();
 }
 
 TEST_F(FinanceRegistersTest, EntryCodeServesOneTypeAndProposesItsHistory) {
     company.add("CONTBHIS", {{"CODIGOHIS", 7}, {"DESCPADHIS", "VENDA A PRAZO"}});
     include(CONTATCO, {{"TXTCODIGOTCO", "COB"}, {"TXTNOMECOMTCO", "COBRANÇA"}, {"TXTCODHCOMTCO", "7"}});
-    list(CONTATCO);
+    EXPECT_TRUE(listed(CONTATCO).contains("COB COBRANÇA Crédito (recebimento) Nenhuma"));
     const OpenTables tables(CONTATCO.table);
     QLabel name;
     TZNEDITGRID history;
@@ -83,11 +82,12 @@ TEST_F(FinanceRegistersTest, ApportionmentCodesFollowTheCompanysGrades) {
     include(CONTATCC, {{"TXTCODIGOTCC", "0100"}, {"TXTDESCRTCC", "LUZ"}}, "GRAU INCOMPLETO");
     include(CONTATCC, {{"TXTCODIGOTCC", "01001"}, {"TXTDESCRTCC", "LUZ"}});
     EXPECT_EQ(rows("CONTATCC", "CODIGOTCC CODREDUTCC"), "01|0;01.001|5");
-    list(CONTATCC);
+    EXPECT_TRUE(listed(CONTATCC).contains("01 DESPESAS 01.001 LUZ 5"));
 
     const OpenTables tables(CONTATCC.table);
     znGERAL.KISCODTCCOBRIGATORIO = true;
-    for (const auto& [code, passes] : {std::pair{"01.   ", true}, {"BR.ANCO", true}, {"02.001", false}, {"  .   ", false}})
+    for (const auto& [code, passes] :
+         {std::pair{"01.   ", true}, {"BR.ANCO", true}, {"02.001", false}, {"  .   ", false}})
         EXPECT_EQ(CONTATCC_DBSEEK(code, msgSEM_MENSAGEM, tpinfDEPENDE), passes) << code;
 }
 
@@ -108,6 +108,6 @@ TEST_F(FinanceRegistersTest, QuotationsAreAddedInTheirWindowAndWhereOneIsMissing
     });
     ASSERT_TRUE(TznADM::ACHA_COTACAO("USD", "05/03/2026", msgCOM_MENSAGEM));
     EXPECT_EQ(TznADM::znVALORdaCOTACAO, 5.4321);
-    list(CONTAMOE);
-    list(CONTACOT);
+    EXPECT_TRUE(listed(CONTAMOE).contains("IGPM ÍNDICE Mensal USD DÓLAR Diária"));
+    EXPECT_TRUE(listed(CONTACOT).contains("IGPM ÍNDICE 03/2026 1,250000 USD DÓLAR 05/03/2026 5,432100"));
 }

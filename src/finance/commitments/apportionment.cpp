@@ -2,9 +2,9 @@
 
 #include "finance/code_registers.h"
 #include "finance/commitments/commitment_tables.h"
-#include "framework/tables/records.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -101,5 +101,5 @@ QString TmanCONTARFI::VALIDA_CODIGOdePROJETO(const QString& code, double value) 
     }
     if (TznOBRVCL::ISSTREMPTY(code) && znGERAL.KISCODPRJOBRIGATORIO)
         return "CÓDIGO DO PROJETO NÃO FOI INFORMADO. É OBRIGATÓRIO.";
-    return CONTAPRJ.DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL) ? QString() : KMENS_GERAL;
+    return CONTAPRJ_DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL) ? QString() : KMENS_GERAL;
 }

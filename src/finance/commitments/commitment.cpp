@@ -244,12 +244,15 @@ bool TmanCONTACOM::CONTACOM_ATUALIZA1PARTE() const {
     if (!lockPartyOfCommitments(TIPOCOMCOM, CLIFORCOM)) return false;
     const bool exists = CONTACOM.seek({CLIFORCOM, REFECOM});
     if (exists && !LOCK_REG(commitments)) return false;
-    if (!MENS_DBSEEK(objectionToReplacing(exists), msgSEM_MENSAGEM) || !editStamped(commitments, exists)) return false;
+    if (!MENS_DBSEEK(objectionToReplacing(exists), msgSEM_MENSAGEM) || !editStamped(commitments, exists))
+        return false;
     // What leaves the sums is what the record holds, whatever the caller has prepared.
     if (exists && !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSUBTRAI)) return false;
     if (!exists) writeOrigin(written);
     writeRecord(written);
-    if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA) || !writeAccrual()) return false;
+    if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA) ||
+        !writeAccrual())
+        return false;
     changes.commit();
     return true;
 }

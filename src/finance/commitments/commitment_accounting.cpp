@@ -66,7 +66,8 @@ bool TmanCONTACOM::COMPETENCIA_INTEGRACAO_COM_CONTABIL() {
     m_accrual.reset();
     if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return true;
     const Register& parties = CLIFOR_CADASTRO(TIPOCOMCOM);
-    const OpenTables tables(DMCONTAS.TBCONTAINS, {&CONTACOM.table, &parties.table, &CONTACCC.table, &CONTATCC.table});
+    const OpenTables tables(DMCONTAS.TBCONTAINS,
+                            {&CONTACOM.table, &parties.table, &CONTACCC.table, &CONTATCC.table});
     if (!tables) return false;
     const Position stored(CONTACOM.table), party(parties.table);
 

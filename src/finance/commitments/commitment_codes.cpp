@@ -45,18 +45,30 @@ constexpr CodeForms kCollections[] = {
 
 // These have code and text only.
 constexpr CodeForms kOrigins[] = {
-    {u"H", u"Agrupamento de Pagamentos"}, {u"A", u"Leitura de Arquivo Externo"}, {u"P", u"Baixa Parcial"},
-    {u"G", u"Geração automática"}, {u"L", u"Leitura de compromisso"}, {u"C", u"Contas-Digitação"},
-    {u"S", u"Pagamento Simplificado"}, {u"E", u"Estoque-Movimentação"}, {u"F", u"Faturamento"},
-    {u"B", u"Escrita Fiscal"}, {u"D", u"Pedido de Compra"}, {u"", u"Não disponível"}, {u"", u"Código Inválido"},
+    {u"H", u"Agrupamento de Pagamentos"},
+    {u"A", u"Leitura de Arquivo Externo"},
+    {u"P", u"Baixa Parcial"},
+    {u"G", u"Geração automática"},
+    {u"L", u"Leitura de compromisso"},
+    {u"C", u"Contas-Digitação"},
+    {u"S", u"Pagamento Simplificado"},
+    {u"E", u"Estoque-Movimentação"},
+    {u"F", u"Faturamento"},
+    {u"B", u"Escrita Fiscal"},
+    {u"D", u"Pedido de Compra"},
+    {u"", u"Não disponível"},
+    {u"", u"Código Inválido"},
 };
 constexpr CodeForms kSettlers[] = {
-    {u"I", u"Individual"}, {u"T", u"por Intervalo"}, {u"S", u"Na Inclusão"}, {u"R", u"Arquivo Retorno"},
-    {u"E", u"Arquivo Externo"}, {u"A", u"Débito Automático"}, {u"C", u"Cartão de Crédito"},
-    {u"V", u"Reversão Baixa"}, {u"", u"Não disponível"}, {u"", u"Código Inválido"},
+    {u"I", u"Individual"},        {u"T", u"por Intervalo"},   {u"S", u"Na Inclusão"},
+    {u"R", u"Arquivo Retorno"},   {u"E", u"Arquivo Externo"}, {u"A", u"Débito Automático"},
+    {u"C", u"Cartão de Crédito"}, {u"V", u"Reversão Baixa"},  {u"", u"Não disponível"},
+    {u"", u"Código Inválido"},
 };
-constexpr CodeForms kSituations[] = {
-    {u"A", u"Em Aberto"}, {u"T", u"Já Liquidado"}, {u"N", u"Não Pago - Já baixado"}, {u"", u"Status Inválido"}};
+constexpr CodeForms kSituations[] = {{u"A", u"Em Aberto"},
+                                     {u"T", u"Já Liquidado"},
+                                     {u"N", u"Não Pago - Já baixado"},
+                                     {u"", u"Status Inválido"}};
 constexpr CodeForms kAuthorisations[] = {
     {u"S", u"Deve emitir"}, {u"J", u"Já emitiu"}, {u"N", u"Não emite"}, {u"", u"Inválido"}};
 

@@ -24,7 +24,10 @@ QString amount(double value) {
 class TFRMCONTARFIRATEIO : public Form {
   public:
     TFRMCONTARFIRATEIO(bool isByProject, const TKTBRATEIOS& lines, double value)
-        : m_isByProject(isByProject), m_codes(isByProject ? CONTAPRJ : CONTATCC), m_value(value), m_lines(lines) {
+        : m_isByProject(isByProject),
+          m_codes(isByProject ? CONTAPRJ : CONTATCC),
+          m_value(value),
+          m_lines(lines) {
         const QString subject = isByProject ? "Projeto" : "Apropriação";
         setWindowTitle("Rateio por código de " + subject);
         if (isByProject)
@@ -76,8 +79,8 @@ class TFRMCONTARFIRATEIO : public Form {
     void startLine() {
         const double rest = FLOAT_ROUND(m_value - totalOf(m_lines).value, 2);
         GRDRATEIO.showLines(m_lines.size());
-        LBLTOTAL.setText(describeTotal(m_lines) + "   Valor a ratear: R$ " + amount(m_value) + "   Diferença: R$ " +
-                         amount(rest));
+        LBLTOTAL.setText(describeTotal(m_lines) + "   Valor a ratear: R$ " + amount(m_value) +
+                         "   Diferença: R$ " + amount(rest));
         setTextColor(LBLTOTAL, VERIFICA_CONDICAO_QUALCOLOR(rest == 0));
         BTNEXCLUI.setEnabled(!m_lines.isEmpty());
         TXTCODIGO.setText({});
@@ -160,7 +163,8 @@ bool F2_DETALHA_RATEIO_COMPROMISSO(TmanCONTARFI& apportionment, const char* kind
     const bool isByProject = kind[0] == 'P';
     const OpenTables tables(isByProject ? CONTAPRJ.table : CONTATCC.table);
     if (!tables) return false;
-    TKTBRATEIOS& lines = isByProject ? apportionment.KTBRATEIOdePROJETO : apportionment.KTBRATEIOdeAPROPRIACAO;
+    TKTBRATEIOS& lines =
+        isByProject ? apportionment.KTBRATEIOdePROJETO : apportionment.KTBRATEIOdeAPROPRIACAO;
     TFRMCONTARFIRATEIO form(isByProject, lines, value);
     if (!form.exec()) return false;
     lines = form.lines();

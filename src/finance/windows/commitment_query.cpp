@@ -42,7 +42,8 @@ static QList<TKTBCONSULTAPOR> criteria() {
 static QList<GridColumn> columns(const Table& table) {
     const auto amount = [&table](const char* title, const char* column, std::function<bool()> applies) {
         return GridColumn{title, column, 105, [&table, column, applies](GridCell& cell) {
-                              cell.text = applies() ? TRANSF(table.number(column), "@E 999999,999.99") : "      ---";
+                              cell.text =
+                                  applies() ? TRANSF(table.number(column), "@E 999999,999.99") : "      ---";
                               cell.alignment = Qt::AlignRight;
                           }};
     };

@@ -26,7 +26,9 @@ QString textOf(const CodeDecoder<TtrgerTRADUZ>& codes, const QString& code) {
 class TFRMCONTACOMMOSTRA : public RecordView {
   public:
     explicit TFRMCONTACOMMOSTRA(const Table& record) : RecordView(record) {
-        const char* kind = m_isReceivable ? "Recebimento" : m_isPayable ? "Pagamento" : "Tipo de compromisso Inválido";
+        const char* kind = m_isReceivable ? "Recebimento"
+                           : m_isPayable  ? "Pagamento"
+                                          : "Tipo de compromisso Inválido";
         setWindowTitle(QString("Consulta %1 - %2: %3 - %4")
                            .arg(OBTENCAOdoNOMEdoARQUIVO(record), kind, record.text("CLIFORCOM"),
                                 record.text("REFECOM")));
@@ -45,7 +47,9 @@ class TFRMCONTACOMMOSTRA : public RecordView {
     }
 
   private:
-    QString yesNo(TflgFLAGCOM flag) const { return TRSIMNAO(ABREFLAG(m_record, flag), sdaSEM_CODIGO, trsnASSUME_NAO); }
+    QString yesNo(TflgFLAGCOM flag) const {
+        return TRSIMNAO(ABREFLAG(m_record, flag), sdaSEM_CODIGO, trsnASSUME_NAO);
+    }
     QString stamp(const char* day, const char* user) const {
         return OBR_DATAALT(m_record.date(day), m_record.text(user), deftamTAMANHO_VARIAVEL);
     }
@@ -64,9 +68,11 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         if (!m_isReceivable && !m_isPayable) return m_record.text("CLIFORCOM");
         const Register& parties = m_isReceivable ? CONTACLI : CONTAFOR;
         if (!parties.DBSEEK(m_record.text("CLIFORCOM"), msgSEM_MENSAGEM)) return KMENS_GERAL;
-        return (m_isReceivable ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : parties.table.text("RAZSOCFOR")) + " - " +
-               TzncnpjieTRATA::CGC_EDITA(parties.table.text(m_isReceivable ? "CGCCLI" : "CGCFOR"), saidaCOMPLETA,
-                                         cnpjcpfSEM_PREFIXO).trimmed();
+        return (m_isReceivable ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : parties.table.text("RAZSOCFOR")) +
+               " - " +
+               TzncnpjieTRATA::CGC_EDITA(parties.table.text(m_isReceivable ? "CGCCLI" : "CGCFOR"),
+                                         saidaCOMPLETA, cnpjcpfSEM_PREFIXO)
+                   .trimmed();
     }
 
     void addBarCode(Panel page) {
@@ -77,7 +83,9 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                                     : typed.isEmpty() ? QString("---")
                                                       : typed + " - Origem: " + origin));
         if (!m_isReceivable || code.isEmpty()) return;
-        page.row("", label("CODBARCOM", "Gerado: " + TRANSFGERAL(code, "000.0.0.0000.0000000000.0000000000000000000000000")));
+        page.row("",
+                 label("CODBARCOM",
+                       "Gerado: " + TRANSFGERAL(code, "000.0.0.0000.0000000000.0000000000000000000000000")));
     }
 
     void addDatesAndValues(Panel page) {
@@ -99,21 +107,28 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         codes.row("Apropriação", text("CODTCCCOM", m_record.text("CODTCCCOM"), 12));
         codes.row("Projeto", value("CODPRJCOM"));
         codes.row("Evento contábil competência", value("CODEVECOM"));
-        if (m_isPayable && !m_record.isEmpty("CODFORORI")) codes.row("Fornecedor de Origem:", value("CODFORORI"));
+        if (m_isPayable && !m_record.isEmpty("CODFORORI"))
+            codes.row("Fornecedor de Origem:", value("CODFORORI"));
     }
 
     void PREPARA_DADOS_GERAL(Panel page) {
         const QString situation = m_record.text("SITUACOM");
         const int delay = m_record.integer("ATRDIACOM");
-        page.row(m_isReceivable ? "Cliente" : m_isPayable ? "Fornecedor" : "Não Identificado", value("CLIFORCOM"),
-                 label("CLIFOR", partyLine()));
+        page.row(m_isReceivable ? "Cliente"
+                 : m_isPayable  ? "Fornecedor"
+                                : "Não Identificado",
+                 value("CLIFORCOM"), label("CLIFOR", partyLine()));
         page.row("Referência", value("REFECOM"),
-                 label("TIPOCOMCOM", m_isReceivable ? "RECEBIMENTO" : m_isPayable ? "PAGAMENTO" : "INVÁLIDO",
+                 label("TIPOCOMCOM",
+                       m_isReceivable ? "RECEBIMENTO"
+                       : m_isPayable  ? "PAGAMENTO"
+                                      : "INVÁLIDO",
                        VERIFICA_CONDICAO_QUALCOLOR(m_isReceivable)));
         page.row("Situação do Compromisso:",
                  label("SITUACOM", CONTACOM_TRSITUACOM(trsitcomCODIGOtoCONSULTACONTAS, situation),
                        SITUACOM_QUALCOLOR(situation, m_record.text("ATRFLAGCO"))),
-                 label("ATRDIACOM", QString("Dias em Atraso: %1").arg(delay), VERIFICA_CONDICAO_QUALCOLOR(delay <= 0)));
+                 label("ATRDIACOM", QString("Dias em Atraso: %1").arg(delay),
+                       VERIFICA_CONDICAO_QUALCOLOR(delay <= 0)));
         page.row("Código Laçto", label("CODTCOCOM", CONTATCO.PESQNOME(m_record.text("CODTCOCOM"))));
         addDatesAndValues(page);
         page.row("Histórico do Compromisso",
@@ -130,20 +145,25 @@ class TFRMCONTACOMMOSTRA : public RecordView {
     }
 
     void addPostDatedCheque(Panel group) {
-        if (!VALIDA_CODIGO_UTILIZADO_PARA(m_record.text("CODTCOCOM"), "P")) return group.add(label("CODBANCPD", "---"));
+        if (!VALIDA_CODIGO_UTILIZADO_PARA(m_record.text("CODTCOCOM"), "P"))
+            return group.add(label("CODBANCPD", "---"));
         Table& cheque = DMCONTAS.TBCONTACPD;
         if (!cheque.isOpen())
-            return group.add(label("CODBANCPD", "CHEQUE PRÉ-DATADO NÃO ESTÁ DISPONÍVEL NESTE MÓDULO DO SISTEMA."));
+            return group.add(
+                label("CODBANCPD", "CHEQUE PRÉ-DATADO NÃO ESTÁ DISPONÍVEL NESTE MÓDULO DO SISTEMA."));
         const QString customer = m_record.text("CLIFORCOM"), reference = m_record.text("REFECOM");
         if (!cheque.locate({"CODCLICPD", "REFERECCPD"}, {customer, reference})) {
-            return group.add(label("CODBANCPD", "CHEQUE PRÉ-DATADO INEXISTENTE NO CADASTRO DE CHEQUES PRÉ-DATADOS: " +
-                                                    customer + " / " + reference));
+            return group.add(label(
+                "CODBANCPD", "CHEQUE PRÉ-DATADO INEXISTENTE NO CADASTRO DE CHEQUES PRÉ-DATADOS: " + customer +
+                                 " / " + reference));
         }
-        const auto field = [&](const char* column) -> QWidget& { return text(column, cheque.text(column), 6); };
-        group.row("Banco", field("CODBANCPD"), "Agência", field("AGENCIACPD"), "No. cheque", field("NUMCHECPD"),
-                  "Série", field("SERIECPD"));
-        group.row("Valor do cheque", amount("VALCHECPD", cheque.number("VALCHECPD")), "Data prevista do depósito",
-                  field("DATPRECPD"));
+        const auto field = [&](const char* column) -> QWidget& {
+            return text(column, cheque.text(column), 6);
+        };
+        group.row("Banco", field("CODBANCPD"), "Agência", field("AGENCIACPD"), "No. cheque",
+                  field("NUMCHECPD"), "Série", field("SERIECPD"));
+        group.row("Valor do cheque", amount("VALCHECPD", cheque.number("VALCHECPD")),
+                  "Data prevista do depósito", field("DATPRECPD"));
     }
 
     void PREPARA_DADOSdaBAIXA(Panel page) {
@@ -154,7 +174,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                  label("CHEQUECANCELADO", isChequeCancelled ? "Cheque Cancelado" : "", colors::Red));
         left.row("No. do Cheque", value("NUMCHECOM"));
         left.row("Evento contábil baixa", value("CODEVEBAI"));
-        left.row("Baixa parcial ?", text("BXPARCIALCOM", m_isOpen ? QString("-----") : yesNo(flg12BXPARCIALCOM), 5));
+        left.row("Baixa parcial ?",
+                 text("BXPARCIALCOM", m_isOpen ? QString("-----") : yesNo(flg12BXPARCIALCOM), 5));
         right.row("Valor Total da Baixa", value("CZLIQUI"));
         right.row("Valor da Multa", value("MULLIQCOM"));
         right.row("Valor de Juros", value("JURLIQCOM"));
@@ -165,19 +186,23 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         addPostDatedCheque(page.group("Dados do Cheque Pré-datado"));
         page.row("Histórico da Baixa", lines("HISTBAIXA", CONTAACO_LEITEM_GERAL(m_record, "B")));
         page.row("Efetuada em- Por :", label("DATBAIINC", stamp("DATBAIINC", "QUEBAIINC")));
-        page.row("Origem da baixa :", label("ORIGEMBAI", CONTACOM_TRORIGEMBAI(ABREFLAG(m_record, flg05ORIGEMBAI))));
+        page.row("Origem da baixa :",
+                 label("ORIGEMBAI", CONTACOM_TRORIGEMBAI(ABREFLAG(m_record, flg05ORIGEMBAI))));
     }
 
     void addContributions(Panel group) {
         const auto isWithheld = [this](const char* name, const char* column) -> QWidget& {
-            return label(name, TRSIMNAO(BOLtoSTR(m_record.number(column) != 0), sdaCOM_CODIGO, trsnASSUME_NAO));
+            return label(name,
+                         TRSIMNAO(BOLtoSTR(m_record.number(column) != 0), sdaCOM_CODIGO, trsnASSUME_NAO));
         };
-        const double total = m_record.number("VRETPISCOM") + m_record.number("VRETFINCOM") + m_record.number("VRETCSOCOM");
+        const double total =
+            m_record.number("VRETPISCOM") + m_record.number("VRETFINCOM") + m_record.number("VRETCSOCOM");
         group.headings("", "PIS", "COFINS", "CSLL", "Total");
         group.cells("Retenção ? :", isWithheld("RETPIS", "VRETPISCOM"), isWithheld("RETFIN", "VRETFINCOM"),
                     isWithheld("RETCSO", "VRETCSOCOM"));
         group.cells("Alíquota :", value("ALIQPISCOM"), value("ALIQFINCOM"), value("ALIQCSOCOM"));
-        group.cells("Valor :", value("VRETPISCOM"), value("VRETFINCOM"), value("VRETCSOCOM"), amount("TOTALPCC", total));
+        group.cells("Valor :", value("VRETPISCOM"), value("VRETFINCOM"), value("VRETCSOCOM"),
+                    amount("TOTALPCC", total));
         group.cells("Base Cálculo :", value("VALBASPIS"), value("VALBASFIN"), value("VALBASCSO"));
         group.cells("Saldo Base Cálculo  :", value("VALSALPIS"), value("VALSALFIN"));
     }
@@ -187,7 +212,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                  "Série do Documento", value("SERIECOM"));
         page.row("Valor total da Nota Fiscal", value("VALCONTCOM"), "Desconto Retido", value("DESRETCOM"));
         Panel taxes = page.group("INSS / ISS / IRRF");
-        taxes.headings("", "Base de Cálculo", "Código de Retenção ", "Alíquota (%)", "Valor do Imposto", "Retenção ?");
+        taxes.headings("", "Base de Cálculo", "Código de Retenção ", "Alíquota (%)", "Valor do Imposto",
+                       "Retenção ?");
         const struct {
             const char *name, *base, *code, *rate, *value, *flag;
         } rows[] = {{"INSS : ", "INCIDEINS", "CODRETINS", "ALIQINSCOM", "VRETINSCOM", "FRETINSCOM"},
@@ -210,14 +236,16 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         page.row("Referência Gerada", value("REFEAGRCOM"));
         page.row("Data da Remessa - Por :", text("DATGRAREM", stamp("DATGRAREM", "QUEGRAREM"), 15));
         page.row("Data da Confirmação :", dateOr("DATCONREM", "Ainda não confirmado"));
-        page.row("Foi Baixada no banco a Remessa da cobrança ?", text("BAIXREMCOM", yesNo(flg11BAIXREMCOM), 5));
+        page.row("Foi Baixada no banco a Remessa da cobrança ?",
+                 text("BAIXREMCOM", yesNo(flg11BAIXREMCOM), 5));
     }
 
     void PREPARA_DADOSdaCOBRANCA(Panel page) {
         const QString situation = m_record.text("SITCOBRCOM");
         page.row("Data da Emissão do boleto", value("DTEMBLOCOM"));
         page.row("Contrato caução", value("CAUCAOCOM"));
-        page.row("Carta Cobrança", text("AVISOCOBCOM", textOf(CONTACOM_TRAVISOCOBCOM, ABREFLAG(m_record, flg03AVISOCOBCOM))));
+        page.row("Carta Cobrança",
+                 text("AVISOCOBCOM", textOf(CONTACOM_TRAVISOCOBCOM, ABREFLAG(m_record, flg03AVISOCOBCOM))));
         page.row("Último contato", dateOr("DTCONTULT", "Não houve"));
         page.row("Próximo contato", value("DTCONTPRX"));
         page.row("Última Situação da Cobranca",
@@ -236,7 +264,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
     }
 
     void PREPARA_DADOSdosRATEIOS(Panel page) {
-        const auto add = [this](Panel side, const QString& subject, const char* name, const TKTBRATEIOS& shares) {
+        const auto add = [this](Panel side, const QString& subject, const char* name,
+                                const TKTBRATEIOS& shares) {
             Panel group = side.group("Rateio por código de " + subject);
             LineGrid& grid = adopt(*new LineGrid, QByteArray("GRD").append(name));
             showApportionment(grid, subject, shares);
@@ -252,7 +281,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         const VehicleTax vehicle = MONTA_CAMPOS_IPVA_DPVAT(m_record.text("IPVADPVATC"));
         group.row("Ano Base", text("ANOBASE", vehicle.IPVA_ANOBASE, 4));
         group.row("Renavam", text("RENAVAM", vehicle.IPVA_RENAVAM, 9));
-        group.row("UF", text("UF", vehicle.IPVA_UF, 2), "Município", text("MUNICIPIO", vehicle.IPVA_MUNICIPIO, 5));
+        group.row("UF", text("UF", vehicle.IPVA_UF, 2), "Município",
+                  text("MUNICIPIO", vehicle.IPVA_MUNICIPIO, 5));
         group.row("Placa", text("PLACA", vehicle.IPVA_PLACA, 7));
         group.row("Valor IPVA/DPVAT", value("VALTRIBCOM"));
         group.row("Opcção Pagto", text("OPCAOPG", textOf(TRIPVA_OPCAOPG, vehicle.IPVA_OPCAOPG)));
@@ -264,17 +294,36 @@ class TFRMCONTACOMMOSTRA : public RecordView {
             const char *code, *title;
             QList<std::pair<const char*, const char*>> boxes;
         } forms[] = {
-            {"01", "01-INSS-GPS", {{"3-Código Pagamento", "CODPAGCOM"}, {"4-Competência", "MESCOMPCOM"},
-                                   {"6-Valor do INSS", "VALTRIBCOM"}, {"9-Outras Entidades", "VALOUTRCOM"}}},
-            {"02", "02-DARF Normal", {{"02-Período de apuração", "PERAPUCOM"}, {"04-Código da Receita", "CODPAGCOM"},
-                                      {"05-Número de Referência", "NUMREFDARF"}, {"07-Valor do Principal", "VALTRIBCOM"}}},
-            {"03", "03-DARF Simples", {{"Período apuração", "PERAPUCOM"}, {"Código Receita", "CODPAGCOM"},
-                                       {"Receita Bruta", "VALCONTCOM"}, {"% Rec.Bruta", "PERCRECCOM"}}},
-            {"05", "05-GARE", {{"Código Receita", "CODPAGCOM"}, {"Dívida ativa/Etiqueta", "DIVATIVCOM"},
-                               {"Valor da Receita", "VALTRIBCOM"}, {"Referência", "MESCOMPCOM"},
-                               {"Parcela/Notificação", "PARNOTICOM"}}},
-            {"11", "11-FGTS-GFIP", {{"08-Código Recolhimento", "CODPAGCOM"}, {"11-Competência", "MESCOMPCOM"},
-                                    {"09-Identificador", "PARNOTICOM"}}},
+            {"01",
+             "01-INSS-GPS",
+             {{"3-Código Pagamento", "CODPAGCOM"},
+              {"4-Competência", "MESCOMPCOM"},
+              {"6-Valor do INSS", "VALTRIBCOM"},
+              {"9-Outras Entidades", "VALOUTRCOM"}}},
+            {"02",
+             "02-DARF Normal",
+             {{"02-Período de apuração", "PERAPUCOM"},
+              {"04-Código da Receita", "CODPAGCOM"},
+              {"05-Número de Referência", "NUMREFDARF"},
+              {"07-Valor do Principal", "VALTRIBCOM"}}},
+            {"03",
+             "03-DARF Simples",
+             {{"Período apuração", "PERAPUCOM"},
+              {"Código Receita", "CODPAGCOM"},
+              {"Receita Bruta", "VALCONTCOM"},
+              {"% Rec.Bruta", "PERCRECCOM"}}},
+            {"05",
+             "05-GARE",
+             {{"Código Receita", "CODPAGCOM"},
+              {"Dívida ativa/Etiqueta", "DIVATIVCOM"},
+              {"Valor da Receita", "VALTRIBCOM"},
+              {"Referência", "MESCOMPCOM"},
+              {"Parcela/Notificação", "PARNOTICOM"}}},
+            {"11",
+             "11-FGTS-GFIP",
+             {{"08-Código Recolhimento", "CODPAGCOM"},
+              {"11-Competência", "MESCOMPCOM"},
+              {"09-Identificador", "PARNOTICOM"}}},
         };
         const QString code = m_record.text("CODTRIBCOM");
         page.row("Identificação do Tributo", text("CODTRIBCOM", textOf(CONTACOM_TRCODTRIBCOM, code), 20));
@@ -287,7 +336,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         }
     }
 
-    const bool m_isReceivable = m_record.text("TIPOCOMCOM") == u"R", m_isPayable = m_record.text("TIPOCOMCOM") == u"P";
+    const bool m_isReceivable = m_record.text("TIPOCOMCOM") == u"R",
+               m_isPayable = m_record.text("TIPOCOMCOM") == u"P";
     const bool m_isOpen = m_record.text("SITUACOM") == u"A";
     const TmanCONTARFI m_lines = TmanCONTARFI::CONTARFI_LEITEM(m_record);
 };
@@ -296,7 +346,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
 
 void CONTACOM_MOSTRA(const Table& commitments) {
     REGISTRA("CONTACOM_MOSTRA");
-    const OpenTables tables({&DMCONTAS.TBCONTAACO, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACPD, &DMCONTAS.TBCONTAFOR,
-                             &DMCONTAS.TBCONTARFI, &DMCONTAS.TBCONTATCO});
+    const OpenTables tables({&DMCONTAS.TBCONTAACO, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACPD,
+                             &DMCONTAS.TBCONTAFOR, &DMCONTAS.TBCONTARFI, &DMCONTAS.TBCONTATCO});
     if (tables) TFRMCONTACOMMOSTRA(commitments).exec();
 }

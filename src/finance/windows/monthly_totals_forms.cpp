@@ -55,12 +55,14 @@ void layOut(Panel page, const std::function<QWidget&(const Value&)>& control) {
     Panel whose = page.group("Identificação do total");
     whose.row("CNPJ Cli./Forn.", shown("LBLCODIGOTOT", document("CODIGOTOT")));
     whose.row("Código Cli./Forn.", shown("LBLCLIFORTOT", totals.text("CLIFORTOT")));
-    whose.row("Tipo", shown("LBLTIPCODTOT", OBR_TRTIPCODxxx(tipcodCODIGOZUNOtoTEXTO, totals.text("TIPCODTOT")).toString()));
+    whose.row("Tipo", shown("LBLTIPCODTOT",
+                            OBR_TRTIPCODxxx(tipcodCODIGOZUNOtoTEXTO, totals.text("TIPCODTOT")).toString()));
     whose.row("Mês de Referência", shown("LBLMESREFTOT", totals.text("MESREFTOT")));
     whose.row("CNPJ da Empresa", shown("LBLFLAG_TOT", document("FLAG_TOT")));
     Panel commitments = page.group("Valores do Contas a Pagar / Receber");
     Panel billing = page.group("Valores do Faturamento");
-    for (const Value& value : kValues) (value.isOfBilling ? billing : commitments).row(value.caption, control(value));
+    for (const Value& value : kValues)
+        (value.isOfBilling ? billing : commitments).row(value.caption, control(value));
     Panel::alignFields({whose, commitments, billing});
 }
 
