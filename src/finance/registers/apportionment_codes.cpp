@@ -13,7 +13,7 @@ namespace {
 Table& codes = DMCONTAS.TBCONTATCC;
 
 QStringList grades() {
-    return MASCARAdaAPROPRIACAO().section(';', 0, 0).split('.');
+    return maskOf(tpediApropriacao).section(';', 0, 0).split('.');
 }
 
 bool isAnalytic(const QString& code) {
@@ -55,7 +55,7 @@ struct TmanCONTATCC : RegisterRecord {
 struct TFRMCONTATCCINCALT : LedgerAccountForm {
     TFRMCONTATCCINCALT(TmanCONTATCC& code, TfmINCALT mode) : LedgerAccountForm(code, mode) {
         Panel page = body();
-        page.row("Código da Apropriação", masked(code.campCODIGOTCC, MASCARAdaAPROPRIACAO()));
+        page.row("Código da Apropriação", masked(code.campCODIGOTCC, maskOf(tpediApropriacao)));
         page.row("Descrição", field(code.campDESCRTCC));
         addLedgerAccount(page, code.campCONTA_TCC);
     }
@@ -110,12 +110,8 @@ void PREPVAR_APROPRIACAO() {
     for (int grade = 0; grade < company.integer("GRAUTCCEMP") && 2 * grade < digits.size(); ++grade)
         if (const int count = digits.mid(2 * grade, 2).toInt(); count > 0) parts << QString(count, 'a');
     TznOBRVCL::KAPROP_PICTURE = parts.isEmpty() ? QString() : parts.join('.') + ";1; ";
-    TznOBRVCL::KAPROP_PICTURE = MASCARAdaAPROPRIACAO();
+    TznOBRVCL::KAPROP_PICTURE = maskOf(tpediApropriacao);
     TznOBRVCL::KAPROP_TAMdoCODIGO = int(grades().join('.').size());
-}
-
-QString MASCARAdaAPROPRIACAO() {
-    return maskOf(tpediApropriacao);
 }
 
 QString STRINGtoCODTCCEDITADO(const QString& code) {

@@ -8,7 +8,6 @@ extern const Register CONTATCC;
 
 // Takes the grades of the company's codes into TznOBRVCL::KAPROP_PICTURE and KAPROP_TAMdoCODIGO.
 void PREPVAR_APROPRIACAO();
-QString MASCARAdaAPROPRIACAO();  // for fields
 // "102003" is "1.02.003", "102" is "1.02".
 QString STRINGtoCODTCCEDITADO(const QString& code);
 

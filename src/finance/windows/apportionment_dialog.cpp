@@ -7,6 +7,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/setting_fields.h"
@@ -33,7 +34,7 @@ class TFRMCONTARFIRATEIO : public Form {
         if (isByProject)
             TXTCODIGO.setMaxLength(10);
         else
-            TXTCODIGO.setMask(MASCARAdaAPROPRIACAO());
+            TXTCODIGO.setMask(maskOf(tpediApropriacao));
         Panel page = body();
         page.row(subject, TXTCODIGO, LBLNOME);
         page.row("% rateio", TXTPERRATRFI, "Valor rateio", TXTVALRATRFI, BTNINCLUI);

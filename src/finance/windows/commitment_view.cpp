@@ -54,7 +54,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         return OBR_DATAALT(m_record.date(day), m_record.text(user), deftamTAMANHO_VARIAVEL);
     }
     QWidget& dateOr(const char* column, const char* otherwise) {
-        return m_record.date(column).isNull() ? text(column, otherwise) : value(column);
+        return m_record.date(column).isNull() ? shown(column, otherwise) : value(column);
     }
 
     void offerEntries(const char* name, const char* caption, TlanORIGEM origin) {
@@ -93,7 +93,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         dates.row("Data emissão do Documento", value("DATCONTCOM"));
         dates.row("Data do Vencimento", value("VECTOCOM"));
         dates.row("Data prevista da liquidação", value("PRELIQCOM"));
-        dates.row("NF-e de Serviço ?", text("INDNFeSCOM", yesNo(flg09INDNFeSCOM), 10));
+        dates.row("NF-e de Serviço ?", shown("INDNFeSCOM", yesNo(flg09INDNFeSCOM), 10));
         dates.row("No. da NFeS", value("NUMNFECOM"));
         dates.row("Código do Vendedor", value("CODVENCOM"));
         values.row("Valor Compromisso", value("VALTITCZ"));
@@ -104,7 +104,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         values.row("Juros/dia", value("JURTITCZ"));
         codes.row("Conta corrente", value("CODCCCCOM"));
         codes.row("Banco", value("BANCOCOM"));
-        codes.row("Apropriação", text("CODTCCCOM", m_record.text("CODTCCCOM"), 12));
+        codes.row("Apropriação", shown("CODTCCCOM", m_record.text("CODTCCCOM"), 12));
         codes.row("Projeto", value("CODPRJCOM"));
         codes.row("Evento contábil competência", value("CODEVECOM"));
         if (m_isPayable && !m_record.isEmpty("CODFORORI"))
@@ -158,7 +158,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                                  " / " + reference));
         }
         const auto field = [&](const char* column) -> QWidget& {
-            return text(column, cheque.text(column), 6);
+            return shown(column, cheque.text(column), 6);
         };
         group.row("Banco", field("CODBANCPD"), "Agência", field("AGENCIACPD"), "No. cheque",
                   field("NUMCHECPD"), "Série", field("SERIECPD"));
@@ -175,14 +175,14 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         left.row("No. do Cheque", value("NUMCHECOM"));
         left.row("Evento contábil baixa", value("CODEVEBAI"));
         left.row("Baixa parcial ?",
-                 text("BXPARCIALCOM", m_isOpen ? QString("-----") : yesNo(flg12BXPARCIALCOM), 5));
+                 shown("BXPARCIALCOM", m_isOpen ? QString("-----") : yesNo(flg12BXPARCIALCOM), 5));
         right.row("Valor Total da Baixa", value("CZLIQUI"));
         right.row("Valor da Multa", value("MULLIQCOM"));
         right.row("Valor de Juros", value("JURLIQCOM"));
         right.row("Outros Valores", value("OUTLIQCOM"));
         page.group("Dados do Borderô do Pagamento")
-            .row("Número", m_isPayable ? text("NUMBORCOM", "---") : value("NUMBORCOM"), "Data emissão",
-                 m_isPayable ? text("DATEMIBOR", "---") : value("DATEMIBOR"));
+            .row("Número", m_isPayable ? shown("NUMBORCOM", "---") : value("NUMBORCOM"), "Data emissão",
+                 m_isPayable ? shown("DATEMIBOR", "---") : value("DATEMIBOR"));
         addPostDatedCheque(page.group("Dados do Cheque Pré-datado"));
         page.row("Histórico da Baixa", lines("HISTBAIXA", CONTAACO_LEITEM_GERAL(m_record, "B")));
         page.row("Efetuada em- Por :", label("DATBAIINC", stamp("DATBAIINC", "QUEBAIINC")));
@@ -230,14 +230,14 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         const double number = m_record.number("NOSNUMCOM");
         page.row("No. do Arquivo", value("NUMARQREM"));
         page.row("Nosso Número (do banco)",
-                 text("NOSNUMCOM", number == 0 ? INFORMAcodigoINEXISTENTE({})
-                                               : TRANSF(number, "@T 999,999,999,999") + "-" +
-                                                     ABREFLAG(m_record, flg07a08DACNOSNUM)));
+                 shown("NOSNUMCOM", number == 0 ? INFORMAcodigoINEXISTENTE({})
+                                                : TRANSF(number, "@T 999,999,999,999") + "-" +
+                                                      ABREFLAG(m_record, flg07a08DACNOSNUM)));
         page.row("Referência Gerada", value("REFEAGRCOM"));
-        page.row("Data da Remessa - Por :", text("DATGRAREM", stamp("DATGRAREM", "QUEGRAREM"), 15));
+        page.row("Data da Remessa - Por :", shown("DATGRAREM", stamp("DATGRAREM", "QUEGRAREM"), 15));
         page.row("Data da Confirmação :", dateOr("DATCONREM", "Ainda não confirmado"));
         page.row("Foi Baixada no banco a Remessa da cobrança ?",
-                 text("BAIXREMCOM", yesNo(flg11BAIXREMCOM), 5));
+                 shown("BAIXREMCOM", yesNo(flg11BAIXREMCOM), 5));
     }
 
     void PREPARA_DADOSdaCOBRANCA(Panel page) {
@@ -245,7 +245,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         page.row("Data da Emissão do boleto", value("DTEMBLOCOM"));
         page.row("Contrato caução", value("CAUCAOCOM"));
         page.row("Carta Cobrança",
-                 text("AVISOCOBCOM", textOf(CONTACOM_TRAVISOCOBCOM, ABREFLAG(m_record, flg03AVISOCOBCOM))));
+                 shown("AVISOCOBCOM", textOf(CONTACOM_TRAVISOCOBCOM, ABREFLAG(m_record, flg03AVISOCOBCOM))));
         page.row("Último contato", dateOr("DTCONTULT", "Não houve"));
         page.row("Próximo contato", value("DTCONTPRX"));
         page.row("Última Situação da Cobranca",
@@ -279,13 +279,13 @@ class TFRMCONTACOMMOSTRA : public RecordView {
 
     void addVehicle(Panel group) {
         const VehicleTax vehicle = MONTA_CAMPOS_IPVA_DPVAT(m_record.text("IPVADPVATC"));
-        group.row("Ano Base", text("ANOBASE", vehicle.IPVA_ANOBASE, 4));
-        group.row("Renavam", text("RENAVAM", vehicle.IPVA_RENAVAM, 9));
-        group.row("UF", text("UF", vehicle.IPVA_UF, 2), "Município",
-                  text("MUNICIPIO", vehicle.IPVA_MUNICIPIO, 5));
-        group.row("Placa", text("PLACA", vehicle.IPVA_PLACA, 7));
+        group.row("Ano Base", shown("ANOBASE", vehicle.IPVA_ANOBASE, 4));
+        group.row("Renavam", shown("RENAVAM", vehicle.IPVA_RENAVAM, 9));
+        group.row("UF", shown("UF", vehicle.IPVA_UF, 2), "Município",
+                  shown("MUNICIPIO", vehicle.IPVA_MUNICIPIO, 5));
+        group.row("Placa", shown("PLACA", vehicle.IPVA_PLACA, 7));
         group.row("Valor IPVA/DPVAT", value("VALTRIBCOM"));
-        group.row("Opcção Pagto", text("OPCAOPG", textOf(TRIPVA_OPCAOPG, vehicle.IPVA_OPCAOPG)));
+        group.row("Opcção Pagto", shown("OPCAOPG", textOf(TRIPVA_OPCAOPG, vehicle.IPVA_OPCAOPG)));
     }
 
     void PREPARA_DADOSdosTRIBUTOS(Panel page) {
@@ -326,7 +326,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
               {"09-Identificador", "PARNOTICOM"}}},
         };
         const QString code = m_record.text("CODTRIBCOM");
-        page.row("Identificação do Tributo", text("CODTRIBCOM", textOf(CONTACOM_TRCODTRIBCOM, code), 20));
+        page.row("Identificação do Tributo", shown("CODTRIBCOM", textOf(CONTACOM_TRCODTRIBCOM, code), 20));
         page.row("Código de Barras de concessionária", value("CODBARDIG"));
         if (code == u"07" || code == u"08") addVehicle(page.group("07/08-IPVA - DPVAT"));
         for (const auto& form : forms) {

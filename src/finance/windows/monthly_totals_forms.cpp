@@ -69,7 +69,7 @@ void layOut(Panel page, const std::function<QWidget&(const Value&)>& control) {
 struct TFRMCONTAATLMOSTRA : RecordView {
     TFRMCONTAATLMOSTRA() : RecordView(totals) {
         setWindowTitle("Consulta do Arquivo de Totais Pagos/Recebidos");
-        layOut(body(), [this](const Value& shown) -> QWidget& { return value(shown.column); });
+        layOut(body(), [this](const Value& total) -> QWidget& { return value(total.column); });
         body().row("Registro", label("REGISTRO", ARQ_REGISTROS(totals)));
     }
 };

@@ -13,7 +13,7 @@ class RecordView : public Form {
     // As its type is shown: texts as they are, amounts with two decimals, dates in full.
     QWidget& value(const char* column);
     QWidget& amount(const char* name, double value, const char* picture = "@E 9999,999,999.99");
-    QWidget& text(const char* name, const QString& text, int length = 0);
+    QWidget& shown(const char* name, const QString& text, int length = 0);
     QWidget& lines(const char* name, const QStringList& lines);
     // A text without a frame, called "LBL" and its name.
     QWidget& label(const char* name, const QString& text, const QColor& color = {});
