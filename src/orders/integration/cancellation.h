@@ -1,8 +1,6 @@
-// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may
-// be deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
+// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may be
+// deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
 #pragma once
-
-#include <functional>
 
 #include "orders/record/order.h"
 
@@ -10,14 +8,17 @@
 [[nodiscard]] bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table);
 
 // Cancels the issued note, once the authority has agreed where it must: marks it with campPROTNFECAN and
-// KTBDESCRCANPED, and takes back its stock movements, receivables, accounting entries, fiscal document and
-// monthly billing; the orders grouped in it are cancelled too. `alongWith` runs in the same group, for what
-// concerns the order's quote. Call it outside any ChangeGroup.
-[[nodiscard]] bool cancelIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith = {});
+// KTBDESCRCANPED, and takes back what it has delivered of its quote, its stock movements, receivables,
+// accounting entries, fiscal document and monthly billing; the orders grouped in it are cancelled too. One that
+// is cancelled already stays as it is. Call it outside any ChangeGroup.
+[[nodiscard]] bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote = false);
 
-// A note that never came to be, "D" denied or "I" voided: marks the order as above, and gives back what it
-// held while it was open: reservations, receivables made in advance, monthly billing. May be inside a group.
+// A note that never came to be, "D" denied or "I" voided: marks the order as above, and gives back the
+// reservations and the monthly billing that it held while it was open. May be inside a group.
 [[nodiscard]] bool CANCELAMENTOdoPEDIDOdeVENDA(TmanFATURPED& order, const QString& situation);
 
 // Checks, asks and deletes the current order of the table, with all that hangs on it.
 bool FATURPED_EXCLUSAO(TcadARQUIVO table);
+
+// Deletes a loaded order that was never issued, without a question; its quote stays. May be inside a group.
+[[nodiscard]] bool deleteOpenOrder(const TmanFATURPED& order);

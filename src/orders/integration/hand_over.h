@@ -5,24 +5,23 @@
 
 #include "orders/record/order.h"
 
-struct HandOver {
-    // What the issuer writes himself, such as the situation and the protocol: runs first, in the same group
-    // of changes, so that no note is issued and not handed over. False puts everything back.
-    std::function<bool()> alongWith = {};
-    bool withFiscalBooks = true;  // false for an RPS, whose NFS-e has no number yet
-};
+class Cursor;
 
-// Receivables, fiscal books, accounting entries and stock, as far as each is integrated; all or nothing, and
-// only once for an order: a second call runs `alongWith` alone. The order has the note's number and date.
-// Call it outside any ChangeGroup. False: nothing was written, and the user was told.
+// Call it outside any ChangeGroup. First `alongWith` writes what the issuer knows, such as situation, number,
+// date and protocol, in one group with a mark that postings are outstanding: false, after the user was told,
+// when not even that was written.
 //
-// When the books of the month can't be opened the rest is done all the same; the user is told, and the note
-// stays marked for postNotesMissingFromBooks().
-[[nodiscard]] bool handOverIssuedOrder(TmanFATURPED& order, const HandOver& how = {});
+// Then, in another group and only once for an order, the note as it is stored reaches receivables, accounting
+// and stock as far as each is integrated, its customer's last billing and its quote; and at last the fiscal
+// books, a service note once it has its NFS-e number. What fails of this is shown and stays outstanding: a
+// note that the authority has accepted is never lost over a record in use. `order` is loaded anew.
+[[nodiscard]] bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith = {});
 
-// The fiscal books alone: for an NFS-e that has got its number, and for denied and voided notes. False: the
-// note stays marked, as above.
+// The fiscal books alone: for an NFS-e that has got its number, and for denied and voided notes. False: it was
+// shown why not, and stays outstanding.
 bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order);
 
-// Tries again for all notes that are marked.
-void postNotesMissingFromBooks();
+// Of a record of the orders. Such an order must not move to the history.
+bool hasOutstandingPostings(const Cursor& order);
+// Tries again for all orders that have some.
+void postOutstandingNotes();

@@ -1,12 +1,15 @@
 // What a customer has been billed in each month: under a limit he withholds no PIS, COFINS and CSLL.
-// Both belong inside the ChangeGroup that writes the order. False: another station has the record.
 #pragma once
 
 #include "orders/record/order.h"
 
-// Locks the months of the instalments, computes their withholding anew from what stands there now, and adds
-// them. Call it before the order is written.
-[[nodiscard]] bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order);
+// Completes the instalments by the months as they are now, less what the order has put there itself. Only reads.
+void withholdByMonthlyBilling(TmanFATURPED& order);
 
+// These two belong inside the ChangeGroup that writes the order. False: another station has a record.
+//
+// Locks the months of the instalments, computes their withholding anew from what stands there, and adds them.
+// Call it before the order is written, and after its former instalments have been taken out.
+[[nodiscard]] bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order);
 // Takes the instalments of an order out again, as they are stored.
 [[nodiscard]] bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored);

@@ -7,5 +7,13 @@
 // Of the instalment, counted from 1: "DUP000123-03/01", or the typed reference.
 QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment);
 
-// Makes or rewrites them, and notes their references in the instalments.
+// Those under which the order's receivables were filed.
+QStringList receivablesOf(const StoredOrder& order);
+
+// Makes or rewrites them, and notes their references in the instalments, here and in their table. A typed
+// reference that has been paid is an advance payment: nothing is made then.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
+
+// Before an alteration is written: deletes the receivables that the order had and has no longer; the others
+// remain its own. Refuses to change what is owed when a part of it has been paid.
+[[nodiscard]] bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored);

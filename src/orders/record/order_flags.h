@@ -19,7 +19,7 @@ enum class TflgFLAGPED {
     flg17SOMICMTOT = flagAt(17),
     flg18ORIGALIPED = flagAt(18),
     flg20NFPROPRPED = flagAt(20),
-    flg21JAINTEGRADO = flagAt(21),  // "S": the issued note was handed over to the other modules
+    flg21INTEGRACAO = flagAt(21),  // the issued note: "P" has yet to reach the other modules, "S" has
     flg22FALTALIVRO = flagAt(22),   // "S": it has yet to reach the fiscal books
 };
 using enum TflgFLAGPED;

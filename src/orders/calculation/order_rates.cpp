@@ -1,0 +1,213 @@
+#include "orders/calculation/order_rates.h"
+
+#include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/municipal_services.h"
+#include "company/tax_data.h"
+#include "framework/codes/tax_situations.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/order_values.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+#include "products/catalogue/prices.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/ncm.h"
+#include "products/fiscal/simples_situations.h"
+
+using namespace TzncnpjieTRATA;
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+const Table& company = DMARQUIVOS.TBEMPREINS;
+const Table& customer = DMCONTAS.TBCONTACLI;
+const Table& product = DMESTOQUE.TBESTOQmat;
+
+bool customerIsNoTaxpayer() {
+    return IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                  ABREFLAG(flg16CONTICMCLI))
+               .indicador == "9";
+}
+
+// Products
+
+// Only sales within the country tell their burden.
+BurdenRates burdenOfProduct(const Line& line) {
+    if (!ESTOQCLF.seek({line.PEM_CLASFISPEM}) || RECUPERA_TIPO_OPERACAO(line.PEM_CODFISPEM) != "V" ||
+        ABREFLAG(flg15CALCARTRIB) == "N" || IDENTIFICAseCFOPdeEXPORTACAO(line.PEM_CODFISPEM))
+        return {};
+    const Table& ncm = ESTOQCLF.table;
+    BurdenRates rates{.isCompanysOwn = ABREFLAG(flgORIGALICLF) == "P", .tableKey = ncm.text("CHVIBPTCLF")};
+    const bool isNational = QStringList{"0", "3", "4", "5"}.contains(line.PEM_CSTICM_TAB_A());
+    rates.federal = ncm.number(isNational ? "ALIFEDNCLF" : "ALIFEDICLF");
+    if (isNational) {
+        rates.state = ncm.number("ALIESTNCLF");
+        rates.municipal = ncm.number("ALIMUNNCLF");
+    }
+    return rates;
+}
+
+void takeProduct(ProductRates& rates, const TmanFATURPED& order, const Line& line) {
+    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    rates.maximumDiscount = APURA_PERC_DESCONTO_MAXIMO();
+    rates.priceUnit = ABREFLAG(flg04UNIVALMAT);
+    rates.ipiReduction = product.number("PERREDIPI");
+    if (rates.hasSubstitution)
+        if (const auto margin = IDENTIFICA_IVAdoPRODUTO(customer.text("ESTADOCLI"))) {
+            rates.margin = margin->vtredSTRPERPEM_IVAdoST;
+            rates.marginKind = margin->vtredTIPSTRCPEM;
+        }
+    rates.listPrice = IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
+    rates.ipiRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM);
+}
+
+void takeCfop(ProductRates& rates, const Line& line) {
+    rates.isCfopKnown = LIVROFIS.seek({line.PEM_CODFISPEM});
+    rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
+    rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
+    rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";
+}
+
+void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {
+    const QString state = customer.text("ESTADOCLI");
+    const auto rateFor = [&](const QString& taxpayer) {
+        return IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, taxpayer).own;
+    };
+    if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = rateFor(ABREFLAG(flg16CONTICMCLI));
+    if (isFreeZone) rates.freeZoneIcmsRate = rateFor({});
+    rates.icmsTaxation = CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM);
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM) &&
+        LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state))
+        rates.icmsReduction = ESTOQRED.table.number("PERICMCRED");
+}
+
+ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool isFreeZoneForIcms) {
+    ProductRates rates;
+    if (!line.isLive()) return rates;
+    const QString& regime = order.campREGITRIPED;
+    rates.hasSubstitution = regime == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
+                            : regime == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
+                                            : true;
+    rates.allowsSimplesCredit = VERIFICAseCSOSN_PERMITE_CREDITO(line.PEM_CSOSNPEM);
+    rates.ipiTaxation = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4);
+    takeProduct(rates, order, line);
+    takeCfop(rates, line);
+    takeIcms(rates, line, isFreeZoneForIcms);
+    rates.burden = burdenOfProduct(line);
+    return rates;
+}
+
+// Services
+
+BurdenRates burdenOfService(const TmanFATURPED& order) {
+    const auto services = cursorByKey(LIVROSMU.table);
+    const auto current = [&] {
+        const bool isAbroad = customer.text("ESTADOCLI") == "EX" && services->number("ALIFEDISMU") != 0;
+        return BurdenRates{services->number("ALIESTNSMU"), services->number(isAbroad ? "ALIFEDISMU" : "ALIFEDNSMU"),
+                           services->number("ALIMUNNSMU"), ABREFLAG(*services, flg02ORIGALISMU) == "P",
+                           services->text("CHVIBPTSMU")};
+    };
+    if (!services->seek(order.campCODSERPED)) return {};
+    const BurdenRates general = current();
+    for (; !services->atEnd() && services->text("CODSERSMU") == order.campCODSERPED; services->next()) {
+        if (services->text("CODMUNSMU") != order.campMUNPREPED) continue;
+        const BurdenRates local = current();
+        return local.state + local.federal + local.municipal != 0 ? local : general;
+    }
+    return general;
+}
+
+// The billing service of the last line may have an ISS rate of its own.
+QString billingServiceOf(const TmanFATURPED& order) {
+    QString code;
+    for (const Line& line : liveLines(order.KTBPEDSERVICOS)) code = serviceOfItem(line.PEM_CODMATPEM);
+    return FATURTSE.seek({code}) ? code : QString();
+}
+
+// Only companies withhold federal taxes.
+void takeFederalRates(ServiceRates& rates) {
+    TinsFISCAIS taxes;
+    if (CGC_QUAL_CONTEUDO(customer.text("CGCCLI")) != cnpjcpfCNPJ || !taxes.LE_DADOSFISCAIS()) return;
+    const auto unlessExempt = [](double rate, TflgFLAGCLI ofCustomer, const char* ofCompany) {
+        return ABREFLAG(ofCustomer) == "S" || company.text(ofCompany) == "S" ? 0 : rate;
+    };
+    rates.customerWithholdsIrrf = ABREFLAG(flg07PCLIISERECIRF) != "S";
+    rates.leastIrrf = taxes.LIMIDARF;
+    rates.pis = unlessExempt(taxes.ALIQPISRET, flg01PCLIISERECPIS, "EMPISEPIS");
+    rates.cofins = unlessExempt(taxes.ALIQFINRET, flg02PCLIISERECFIN, "EMPISEFIN");
+    rates.csll = unlessExempt(taxes.ALIQCSORET, flg05PCLIISERECCSO, "EMPISECSO");
+    rates.inss = taxes.PERCINSRET;
+}
+
+ServiceRates ratesOfServices(const TmanFATURPED& order) {
+    ServiceRates rates{.retainedDiscount = customer.number("PERDESCLI")};
+    if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
+    takeFederalRates(rates);
+    rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
+    rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
+    // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
+    rates.issIsTruncated =
+        MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(order.campMUNPREPED) && znGERAL.vtCODIGOdoIBGEdaEMPRESA != "3532009";
+    rates.burden = burdenOfService(order);
+    return rates;
+}
+
+}  // namespace
+
+OrderRates ratesOf(const TmanFATURPED& order) {
+    CONTACLI.seek({order.campCODCLIPED});
+    const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
+    OrderRates rates{.isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
+                     .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
+                     .customerIsNoTaxpayer = customerIsNoTaxpayer(),
+                     .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
+                     .simplesCredit = company.number("ALIQSIMCAL"),
+                     .services = ratesOfServices(order)};
+    for (const Line& line : order.KTBPEDPRODUTOS) rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
+    return rates;
+}
+
+IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration, const QString& classification,
+                                     const QString& taxpayer) {
+    REGISTRA("IDENTIFICA_ALIQUOTASdoICMS");
+    if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state)) return {};
+    const Table& row = ESTOQRED.table;
+    IcmsRates rates{row.number("AICMPRORED"), row.number("AICMINTRED"), row.number("PICMFCPRED")};
+    const QString ownState = company.text("ESTADOINS");
+    const bool isTaxpayer = VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S";
+    if (rates.own == 0 && state != ownState && !isTaxpayer) rates.own = row.number("AICMFNCRED");
+    if (rates.own == 0 && LIVROEST.DBSEEK(isTaxpayer ? state : ownState)) rates.own = LIVROEST.table.number("ALIQICM");
+    if (standsForZero(rates.own)) rates.own = 0;
+    return rates;
+}
+
+double APURA_PERC_DESCONTO_MAXIMO() {
+    const double general = DMARQUIVOS.TBARQINS.number("DESMAXINS"), own = product.number("DESMAXMAT");
+    return general == 99 ? 0 : own != 0 ? own : general;
+}
+
+bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality) {
+    REGISTRA("APURA_FLAGdaRETENCAOdoISS");
+    if (company.text("EMPISEISS") == "S" || ABREFLAG(flg19PCLIISERECISS) == "S" || municipality.isEmpty()) return false;
+    const auto municipalities = cursorByKey(CONTAMUN.table);
+    return municipalities->locate({"CODZUNOMUN"}, {municipality}) && municipalities->text("RETISSMUN") == "S";
+}
+
+bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate) {
+    return owesIcmsToDestination(order, customerIsNoTaxpayer(), ownRate);
+}
+
+void CALCULA_PESO_LIQUIDO_BRUTO(TmanFATURPED& order) {
+    REGISTRA("CALCULA_PESO_LIQUIDO_BRUTO");
+    if (!order.KISDEVE_CALCULAR_PESO) return;
+    order.campPESOBRUPED = order.campPESOLIQPED = 0;
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const double quantity = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? line.PEM_QTDITEPEM : 0;
+        order.campPESOBRUPED += line.PEM_PESOBRUPEM = product.number("PESOBRUMAT") * quantity;
+        order.campPESOLIQPED += line.PEM_PESOLIQPEM = product.number("PESOLIQMAT") * quantity;
+    }
+}

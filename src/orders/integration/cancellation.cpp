@@ -1,0 +1,244 @@
+#include "orders/integration/cancellation.h"
+
+#include "billing_tables/text_lines.h"
+#include "company/password_prompt.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "orders/integration/fiscal_book.h"
+#include "orders/integration/monthly_billing.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/order_stock.h"
+#include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+
+namespace {
+
+constexpr int kRightToCancel = 89, kRightToDelete = 108;
+
+void loadCurrent(TmanFATURPED& order, TcadARQUIVO table, TfmINCALT mode) {
+    table == cadFATURHPE ? FATURHPE_PREPVAR(order) : FATURPED_PREPVAR(order, mode);
+}
+
+bool hasNoObjection(const QString& objection, const TmanFATURPED& order) {
+    return APRESENTA_KMENS(objection, QString("Número Pedido: %1").arg(order.campNUMEROPED));
+}
+
+// The other orders that were billed within this contract note. Those that are not billed yet all have the note
+// number 0, and nothing to do with each other.
+QList<int> ordersGroupedIn(const TmanFATURPED& note) {
+    if (note.campMESREFFAT.isEmpty() || note.campNUMNFPED == 0) return {};
+    const auto orders = cursorByKey(tableOfOrders(note.KQUALARQLENDO));
+    const auto isCandidate = [&] {
+        return orders->text("CODCLIPED") == note.campCODCLIPED && orders->text("EMITENFPED") == "M";
+    };
+    // The history has no tag by customer.
+    const bool isByCustomer = note.KQUALARQLENDO == cadFATURPED;
+    if (isByCustomer) orders->setTag("FATURPED2");
+    QList<int> numbers;
+    bool found = isByCustomer ? orders->seek(note.campCODCLIPED, "M") : orders->first();
+    for (; found && (!isByCustomer || isCandidate()); found = orders->next())
+        if (isCandidate() && orders->integer("NUMNFPED") == note.campNUMNFPED &&
+            orders->integer("NUMEROPED") != note.campNUMEROPED)
+            numbers << orders->integer("NUMEROPED");
+    return numbers;
+}
+
+bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(TmanFATURPED&)>& work) {
+    return std::ranges::all_of(ordersGroupedIn(note), [&](int number) {
+        TmanFATURPED grouped;
+        grouped.campNUMEROPED = number;
+        grouped.KQUALARQLENDO = note.KQUALARQLENDO;
+        return lockAndReload(grouped, grouped) && work(grouped);
+    });
+}
+
+// Cancelling
+
+QString objectionToCancelling(const TmanFATURPED& order) {
+    if (order.isCancelled())
+        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE SER "
+               "CANCELADA NOVAMENTE.";
+    if (order.campSITUAPED != "S") return "NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE SER CANCELADA.";
+    if (order.campEMITENFPED == "M")
+        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CANCELADA.\r\n"
+               "DEVERÁ SER CANCELADA A NOTA FISCAL DO CONTRATO.";
+    return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
+}
+
+// `reason` has the protocol and the text.
+bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& reason) {
+    order.campSITUAPED = situation;
+    order.campDATACANPED = znGERAL.DATADIA;
+    order.campPROTNFECAN = reason.campPROTNFECAN;
+    order.KTBDESCRCANPED = reason.KTBDESCRCANPED;
+    return writeOrderColumns(order, {"SITUAPED", "PROTNFECAN", "DATACAN", "QUEMCAN"}) &&
+           FATUROPE_GRAVAITEM({order.campNUMEROPED, opeMOTIVOdoCANCELAMENTO}, order.KTBDESCRCANPED);
+}
+
+bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
+    if (!lockAndReload(order, note)) return false;
+    if (note.isCancelled()) return true;
+    // A note whose postings are outstanding has moved nothing yet, and never will.
+    Table& table = tableOfOrders(order.KQUALARQLENDO);
+    const bool wasPosted = note.campSITUAPED == "S" && ABREFLAG(table, flg21INTEGRACAO) != "P";
+    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(note, "C", order)) return false;
+    if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); })) return false;
+    if (wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) return false;
+    if (cancelsQuote && !CANCELAMENTOdaCOTACAOdeVENDA(note.campNUMCOTPED)) return false;
+    return lockCustomersAndProducts({&note}) && EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
+           LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
+           (wasPosted ? takeBackMovements(note) : releaseProducts(note));
+}
+
+// Deleting
+
+QString identificationOf(const TmanFATURPED& order) {
+    return QString("  Número Pedido: %1\r\nNota fiscal No.: %2\r\n Código Cliente: ")
+               .arg(order.campNUMEROPED)
+               .arg(order.campNUMNFPED) +
+           order.campCODCLIPED;
+}
+
+bool confirmsWithPassword(const QString& text, const QString& caption) {
+    return SIM_NAO(text, caption) && SENHA_SOLICITA("CAD_USUARIO", "Exclusão do Pedido de Venda");
+}
+
+// The way out for a note that exists here and nowhere else: the user writes this word into its remarks.
+bool isDivergent(const TmanFATURPED& order) {
+    return order.KTBOBSPEDEMPRESA.value(0).trimmed() == "DIVERGENTE";
+}
+
+bool confirmsDivergent(const TmanFATURPED& order) {
+    if (order.campSITUAPED != "S")
+        return APRESENTA_KMENS("O PEDIDO DE VENDA SELECIONADO NÃO ESTÁ EMITIDO.\r\n"
+                               "DEVERÁ PORTANTO SER UTILIZADA A OPÇÃO NORMAL DE EXCLUSÃO PARA ESSE PEDIDO.\r\n" +
+                               identificationOf(order));
+    return confirmsWithPassword(
+        "ATENÇÃO.\r\nO PEDIDO DE VENDA SELECIONADO ESTÁ EMITIDO E NORMALMENTE NÃO DEVERIA SER EXCLUÍDO.\r\n" +
+            identificationOf(order),
+        "N_Confirma EXCLUSÃO do Pedido já emitido ?");
+}
+
+QString objectionToDeleting(const TmanFATURPED& order) {
+    const QString cancelFirst = "\r\nCASO A EXCLUSÃO SEJA NECESSÁRIA, DEVERÁ SER PRIMEIRO CANCELADA.";
+    if (order.campSITUAPED == "S") return "NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA." + cancelFirst;
+    if (!order.campCODVERNFEP.isEmpty() && order.campSITUAPED != "C")
+        return "NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. NÃO PODE SER EXCLUÍDA." + cancelFirst;
+    if (order.campEMITENFPED == "M" && order.campSITUAPED == "C")
+        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER EXCLUÍDA.\r\nDEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.";
+    return {};
+}
+
+bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
+    const QString number = QString::number(order.campNUMEROPED);
+    if (!order.campRECNFEPED.isEmpty() && order.campSITUAPED != "C")
+        return confirmsWithPassword("NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
+                                    "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.\r\n"
+                                    "       Número Pedido: " + number + "\r\nRecibo Envio do lote: " + order.campRECNFEPED +
+                                        "\r\n      Código Cliente: " + order.campCODCLIPED,
+                                    "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
+    return order.campPROTNFECAN.isEmpty() ||
+           confirmsWithPassword("NOTA FISCAL JÁ FOI EMITIDA E CANCELADA CONTENDO O PROTOCOLO DE CANCELAMENTO DA SEFAZ.\r\n"
+                                "         Número Pedido: " + number + "\r\n       Nota fiscal No.: " +
+                                    QString::number(order.campNUMNFPED) + "\r\nProtocolo cancelamento: " +
+                                    order.campPROTNFECAN + "\r\n        Código Cliente: " + order.campCODCLIPED,
+                                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
+}
+
+QString objectionOfQuote(const TmanFATURPED& order) {
+    if (order.campORIGEMPED != "C") return {};
+    const QString number = QString::number(order.campNUMCOTPED);
+    if (!seekQuote(order.campNUMCOTPED)) return "NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: " + number;
+    if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D") return {};
+    return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER EXCLUÍDA.\r\nNúmero da Cotação: " + number;
+}
+
+bool confirmsDeletion(const TmanFATURPED& order) {
+    return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
+           hasNoObjection(objectionOfQuote(order), order) &&
+           SIM_NAO(identificationOf(order), "N_Confirma EXCLUSÃO do Pedido ?");
+}
+
+bool deleteRecords(const TmanFATURPED& order) {
+    if (!seekOrder(tableOfOrders(order.KQUALARQLENDO), order.campNUMEROPED)) return false;
+    return order.KQUALARQLENDO == cadFATURHPE ? FATURHPE_EXCMESMO() : FATURPED_EXCMESMO(fmEXCLUSAO);
+}
+
+// An issued or cancelled order holds nothing any more.
+bool giveBackAndDelete(const TmanFATURPED& order) {
+    if (order.isIssuedOrCancelled()) return deleteRecords(order);
+    return lockCustomersAndProducts({&order}) && releaseProducts(order) &&
+           EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, receivablesOf(order)) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) && deleteRecords(order);
+}
+
+}  // namespace
+
+bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
+    REGISTRA("VALIDACAOdoCANCELAMENTO");
+    if (!USUACESSO(kRightToCancel)) return false;
+    loadCurrent(order, table, fmCANCELAMENTO);
+    if (!hasNoObjection(objectionToCancelling(order), order)) return false;
+    if (znGERAL.IS_I_CONTAS && !VALIDA_EXCLUSAOdeCOMPROMISSOS(order.campCODCLIPED, receivablesOf(order))) {
+        hasNoObjection(KMENS_GERAL, order);
+        return false;
+    }
+    return SIM_NAO("ATENÇÃO: ESSE PROCEDIMENTO É IRREVERSIVEL.\r\n"
+                   "VERIFIQUE SE O DOCUMENTO SELECIONADO ESTÁ CORRETO E SE DEVE MESMO SER CANCELAMENTO.",
+                   QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
+                       .arg(order.campNUMNFPED)
+                       .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));
+}
+
+bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote) {
+    REGISTRA(QString("cancelIssuedOrder - Pedido: %1").arg(order.campNUMEROPED));
+    const OpenTables tables(tablesOfOrderChanges());
+    TmanFATURPED note = order;
+    if (!tables || !allOrNothing([&] { return cancel(order, cancelsQuote, note); })) return false;
+    return loadOrder(order, order.campNUMEROPED, order.KQUALARQLENDO);
+}
+
+bool CANCELAMENTOdoPEDIDOdeVENDA(TmanFATURPED& order, const QString& situation) {
+    REGISTRA("CANCELAMENTOdoPEDIDOdeVENDA");
+    const OpenTables tables(tablesOfOrderChanges());
+    return tables && allOrNothing([&] {
+               TmanFATURPED stored;
+               if (!lockAndReload(order, stored) || !mark(order, situation, order)) return false;
+               return stored.isCancelled() || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
+                                               CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
+           });
+}
+
+bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
+    REGISTRA("FATURPED_EXCLUSAO");
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables || !VALIDA_EXCLUSAO(tableOfOrders(table), kRightToDelete, {}, exeexclusaoSOMENTECONSISTE)) return false;
+    TmanFATURPED order;
+    loadCurrent(order, table, fmEXCLUSAO);
+    if (isDivergent(order))
+        return confirmsDivergent(order) && allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
+    return confirmsDeletion(order) && allOrNothing([&] {
+               return lockUnchanged(order) && forEachGroupedOrder(order, giveBackAndDelete) &&
+                      (order.campORIGEMPED != "C" || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)) &&
+                      giveBackAndDelete(order);
+           });
+}
+
+bool deleteOpenOrder(const TmanFATURPED& order) {
+    const OpenTables tables(tablesOfOrderChanges());
+    return tables && allOrNothing([&] {
+               if (order.isIssuedOrCancelled()) return refuse("NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA.");
+               return lockUnchanged(order) && giveBackAndDelete(order);
+           });
+}

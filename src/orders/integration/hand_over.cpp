@@ -1,0 +1,112 @@
+#include "orders/integration/hand_over.h"
+
+#include "fiscal_books/accounting/entries/entries.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "framework/ui/messages.h"
+#include "orders/integration/fiscal_book.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/order_stock.h"
+#include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+#include "products/stock/movements.h"
+
+namespace {
+
+Table& orders = DMFATURA.TBFATURPED;
+
+bool keepsBooks() {
+    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
+}
+
+void tellOutstanding(const TmanFATURPED& note, const QString& where) {
+    APRESENTA_KMENS(QString("A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado "
+                            "novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
+                        .arg(where)
+                        .arg(note.campNUMEROPED)
+                        .arg(note.campNUMNFPED));
+}
+
+bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
+    if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note)) return false;
+    if (!ABREFLAG(flg21INTEGRACAO).isEmpty()) return true;
+    const bool isForBooks = keepsBooks() && (note.campCONTEUDPED != "S" || note.campNUMNFEPED != 0);
+    return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S"));
+}
+
+bool post(TmanFATURPED& note) {
+    // The accounting entries take their numbers from the counters.
+    if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL && !lockCounters()) return false;
+    if (!lockAndReload(note, note)) return false;
+    if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
+    return GRAVAFLAG(flg21INTEGRACAO, "S") && ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) &&
+           lockCustomersAndProducts({&note}) && ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) &&
+           FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
+           CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED, QString::number(note.campNUMNFPED),
+                                    msgSEM_MENSAGEM) &&
+           moveProducts(note);
+}
+
+bool postToBooks(const TmanFATURPED& order) {
+    const bool isPosted = writeFiscalDocument(order, [&](TmanFATURPED& note) {
+        return lockAndReload(order, note) && GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg22FALTALIVRO, " ");
+    });
+    if (!isPosted) tellOutstanding(order, "NOS LIVROS FISCAIS");
+    return isPosted;
+}
+
+void postOutstanding(TmanFATURPED& note) {
+    const int number = note.campNUMEROPED;
+    if (seekOrder(orders, number) && ABREFLAG(flg21INTEGRACAO) == "P") {
+        const bool isPosted = (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
+                              allOrNothing([&] { return post(note); });
+        if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
+    }
+    if (keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S") postToBooks(note);
+    (void)loadOrder(note, number);
+}
+
+}  // namespace
+
+bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith) {
+    REGISTRA(QString("handOverIssuedOrder - Pedido: %1").arg(order.campNUMEROPED));
+    const OpenTables ofOrder(FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR});
+    TmanFATURPED note = order;
+    if (!ofOrder || !allOrNothing([&] { return markIssued(order, note, alongWith); })) return false;
+    order = note;
+    if (const OpenTables tables(tablesOfOrderChanges()); tables)
+        postOutstanding(order);
+    else
+        tellOutstanding(order, "NOS DEMAIS MÓDULOS");
+    return true;
+}
+
+bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order) {
+    REGISTRA("GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA");
+    if (!keepsBooks()) return true;
+    Table& table = tableOfOrders(order.KQUALARQLENDO);
+    return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S") && postToBooks(order);
+}
+
+bool hasOutstandingPostings(const Cursor& order) {
+    return ABREFLAG(order, flg21INTEGRACAO) == "P" || ABREFLAG(order, flg22FALTALIVRO) == "S";
+}
+
+void postOutstandingNotes() {
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return;
+    const Position position(orders);
+    QList<int> numbers;
+    const auto all = cursorByKey(orders);
+    all->setTag({});
+    for (all->first(); !all->atEnd(); all->next())
+        if (hasOutstandingPostings(*all)) numbers << all->integer("NUMEROPED");
+    for (const int number : numbers)
+        if (TmanFATURPED note; loadOrder(note, number)) postOutstanding(note);
+}

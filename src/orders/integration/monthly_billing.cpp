@@ -1,0 +1,122 @@
+#include "orders/integration/monthly_billing.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "company/tax_data.h"
+#include "finance/commitments/monthly_totals.h"
+#include "framework/codes/dates.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/instalment_values.h"
+#include "parties/customers.h"
+
+namespace {
+
+Table& totals = DMCONTAS.TBCONTAATL;
+constexpr double kMostOfAMonth = 999'999'999.99;
+
+double limitOfInstallation() {
+    TinsFISCAIS taxes;
+    return taxes.LE_DADOSFISCAIS() ? taxes.LIMRETPCC : 0;
+}
+
+// An instalment counts in the month in which it will be paid.
+QDate payDayOf(const TKTBFATURA& instalment) {
+    return TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, instalment.PAR_VECTOPAR);
+}
+QDate monthOf(const TKTBFATURA& instalment) {
+    return TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, payDayOf(instalment));
+}
+
+// The branches of a company may count together.
+QString keyOf(const QString& code) {
+    const auto customer = cursorByKey(CONTACLI.table);
+    if (!customer->seek(code)) return code;
+    const QString key = MONTA_CHAVE_CLIFOR(code, customer->text("CGCCLI"));
+    const bool byRoot = ABREFLAG(*customer, flg21UTIRAIZCNPJ) == "S" && TzncnpjieTRATA::CGC_QUAL_CONTEUDO(key) == cnpjcpfCNPJ;
+    return byRoot ? key.left(8) : key;
+}
+
+MonthRecord findMonth(const QString& customer, const TKTBFATURA& instalment, TtpinfOBRIG needed) {
+    return POSICIONAnoCLIENTEePERIODO({keyOf(customer), "C", customer, payDayOf(instalment)}, needed);
+}
+
+// 0 for an order that is not counted.
+double limitOf(const TmanFATURPED& order) {
+    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0) return 0;
+    const auto customer = cursorByKey(CONTACLI.table);
+    const bool alwaysWithholds = customer->seek(order.campCODCLIPED) && ABREFLAG(*customer, flg20UTILIMCLI) == "M";
+    return alwaysWithholds ? 0 : limitOfInstallation();
+}
+
+WithholdingLimit readMonths(const TmanFATURPED& order) {
+    WithholdingLimit limit{.limit = limitOf(order)};
+    if (limit.limit <= 0) return limit;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        limit.monthOf << monthOf(instalment);
+        if (findMonth(order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
+            limit.before[monthOf(instalment)] = {totals.number("FATACUMES"), totals.number("FATBASMES")};
+    }
+    return limit;
+}
+
+WithholdingLimit::Month without(const WithholdingLimit::Month& month, const TKTBFATURA& instalment) {
+    return {qMax(0.0, cents(month.billed - instalment.PAR_VALSERCSO)),
+            qMax(0.0, cents(month.withheldFrom - instalment.PAR_VALBASCSO))};
+}
+
+void complete(TmanFATURPED& order, const WithholdingLimit& limit) {
+    completeInstalments(order, limit, ABREFLAG(flg12BASCALVEN) == "B");
+}
+
+bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
+    return findMonth(customer, instalment, tpinfOBRIGATORIO) != MonthRecord::Missing && LOCK_REG(totals);
+}
+
+void addTo(const char* column, double value) {
+    const double sum = cents(totals.number(column) + value);
+    if (sum < kMostOfAMonth) totals.set(column, sum);
+}
+
+}  // namespace
+
+void withholdByMonthlyBilling(TmanFATURPED& order) {
+    WithholdingLimit limit = readMonths(order);
+    const StoredOrder* stored = order.asLoaded.get();
+    if (stored && limit.limit > 0 && keyOf(stored->campCODCLIPED) == keyOf(order.campCODCLIPED))
+        for (const TKTBFATURA& former : stored->KTBFATURA)
+            if (former.PAR_ISJAGRAVOUCONTAATL) limit.before[monthOf(former)] = without(limit.before[monthOf(former)], former);
+    complete(order, limit);
+}
+
+bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
+    REGISTRA("CONTAATL_SOMA_PARCELASdoPEDIDO");
+    if (limitOf(order) <= 0) return true;
+    for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
+        if (!editMonth(order.campCODCLIPED, instalment)) return false;
+        if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
+        totals.post();
+    }
+    complete(order, readMonths(order));
+    for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
+        if (!editMonth(order.campCODCLIPED, instalment)) return false;
+        addTo("FATACUMES", instalment.PAR_VALSERCSO);
+        addTo("FATBASMES", instalment.PAR_VALBASCSO);
+        totals.post();
+    }
+    return true;
+}
+
+bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
+    REGISTRA("CONTAATL_SUBTRAI_PARCELA_ANTERIOR");
+    for (const TKTBFATURA& instalment : stored.KTBFATURA) {
+        if (!instalment.PAR_ISJAGRAVOUCONTAATL || limitOfInstallation() == 0) continue;
+        if (findMonth(stored.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Missing) continue;
+        if (!LOCK_REG(totals)) return false;
+        const auto rest = without({totals.number("FATACUMES"), totals.number("FATBASMES")}, instalment);
+        totals.set("FATACUMES", rest.billed);
+        totals.set("FATBASMES", rest.withheldFrom);
+        totals.post();
+    }
+    return true;
+}

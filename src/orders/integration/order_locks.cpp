@@ -1,0 +1,45 @@
+#include "orders/integration/order_locks.h"
+
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/integration/order_stock.h"
+#include "orders/order_tables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+#include "products/stock/movements.h"
+
+bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders) {
+    QStringList customers, products;
+    for (const StoredOrder* order : orders) {
+        if (!order) continue;
+        customers << order->campCODCLIPED;
+        products << productsOf(*order);
+    }
+    customers.sort();
+    for (const QString& code : std::as_const(customers))
+        if (CONTACLI.seek({code}) && !holdRecord(CONTACLI.table)) return false;
+    return products.isEmpty() || lockProducts(products);
+}
+
+Tables tablesOfOrderChanges() {
+    Tables tables = PEDIDOdeVENDAS_ARQUIVOS();
+    tables << &DMARQUIVOS.TBZUNOPINS;
+    if (znGERAL.IS_I_ESTOQUE) tables << stockMovementTables();
+    return tables;
+}
+
+bool lockUnchanged(const TmanFATURPED& order) {
+    TmanFATURPED stored;
+    if (!lockAndReload(order, stored)) return false;
+    const StoredOrder& loaded = *order.asLoaded;
+    if (*stored.asLoaded == loaded) return true;
+    const bool wasSent = stored.campRECNFEPED != loaded.campRECNFEPED || stored.campIDENFEPED != loaded.campIDENFEPED;
+    const QString what = stored.campSITUAPED != loaded.campSITUAPED ? (stored.isCancelled() ? "CANCELADO" : "EMITIDO")
+                         : wasSent                                  ? "ENVIADO PARA APROVAÇÃO"
+                                                                    : "ALTERADO";
+    return refuse(QString("O PEDIDO DE VENDA FOI %1 POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTO NESTA. NADA FOI GRAVADO.\r\n"
+                          "Abra o pedido novamente.\r\nNúmero Pedido: %2")
+                      .arg(what)
+                      .arg(order.campNUMEROPED));
+}

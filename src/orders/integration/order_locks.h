@@ -1,0 +1,15 @@
+// The locks that follow that of an order itself, in the order in which every station takes them.
+#pragma once
+
+#include "framework/tables/opening.h"
+#include "orders/record/order.h"
+
+// Customers, then products, until the caller's ChangeGroup ends. Of an alteration: those before and after it.
+// The customer's lock stands for his receivables and monthly totals too.
+[[nodiscard]] bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders);
+
+// All that changing an order may write to, or read on the way.
+Tables tablesOfOrderChanges();
+
+// Locks an order that was loaded, and refuses one that another station has changed since.
+[[nodiscard]] bool lockUnchanged(const TmanFATURPED& order);

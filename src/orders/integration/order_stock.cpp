@@ -1,0 +1,124 @@
+#include "orders/integration/order_stock.h"
+
+#include "company/company_record.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/stock/deposits.h"
+#include "products/stock/reservations.h"
+#include "products/stock/stock_document.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+
+TKTBPEMSERePRO movingLines(const StoredOrder& order) {
+    TKTBPEMSERePRO lines;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
+        if (znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM) lines << line;
+    return lines;
+}
+
+bool changeReservations(TfmINCALT mode, const StoredOrder& order) {
+    return std::ranges::all_of(movingLines(order), [&](const Line& line) {
+        return ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(mode, order.campTIPONFPED,
+                                                   {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
+    });
+}
+
+StockDocument documentOf(const StoredOrder& note) {
+    return StockDocument("NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6), "C",
+                         note.campCODCLIPED);
+}
+
+double averageCostOf(const Line& line) {
+    return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
+}
+
+double unitCostOf(const TmanFATURPED& note, const Line& line) {
+    const double average = averageCostOf(line);
+    if (note.campTIPONFPED == "S") return note.KOPERAFISAUX == "D" || average <= 0 ? line.PEM_CUSUNIPEM : average;
+    if (note.KOPERAFISAUX != "C") return average;
+    return purchaseCostOf(note, line,
+                          {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
+                           .deductsIcms = ABREFLAG(flg18SUBICMENTR) == "S",
+                           .isImport = IDENTIFICAseCFOPdeIMPORTACAO(line.PEM_CODFISPEM)});
+}
+
+TmanESTOQMOV movementOf(const TmanFATURPED& note, const Line& line) {
+    TmanESTOQMOV movement;
+    movement.CODMATMOV = line.PEM_CODMATPEM;
+    movement.CODTDEMOV = line.PEM_CODTDEPEM;
+    movement.CODPOSMOV = possessionOfDeposit(line.PEM_CODTDEPEM);
+    movement.SGCODTDEMV = RECUPERA_DEPOSITOdeCONTRA_PARTIDA(line.PEM_CODFISPEM);
+    movement.TIPONFMOV = note.campTIPONFPED;
+    movement.ORIGDOMOV = "F";
+    movement.ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(line.PEM_CODFISPEM, opcorimovDOPROPRIO_CFOP);
+    movement.DATCONTMOV = movement.DATAEMIMOV = note.campDATCONTPED;
+    movement.CODTCCMOV = note.campCODTCCPED;
+    if (CONTACLI.seek({note.campCODCLIPED})) movement.CONTAMOV = CONTACLI.table.text("CONTACTB");
+    movement.QTDEMOV = line.PEM_QTDITEPEM;
+    movement.VALUNIMOV = line.PEM_CUSUNIPEM;
+    movement.CUSUNITMOV = unitCostOf(note, line);
+    return movement;
+}
+
+// What leaves one deposit enters the other one that the CFOP names, and the other way round.
+TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Line& line) {
+    std::swap(movement.CODTDEMOV, movement.SGCODTDEMV);
+    movement.CODPOSMOV = possessionOfDeposit(movement.CODTDEMOV);
+    movement.TIPONFMOV = movement.isEntry() ? "S" : "E";
+    movement.ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(line.PEM_CODFISPEM, opcorimovINVERTE_OPERACAO);
+    movement.CUSUNITMOV = movement.isEntry() && note.KOPERAFISAUX == "C" ? line.PEM_CUSUNIPEM : averageCostOf(line);
+    if (movement.isEntry()) movement.VALUNIMOV = movement.CUSUNITMOV;
+    return movement;
+}
+
+}  // namespace
+
+bool reserveProducts(const StoredOrder& order) {
+    return changeReservations(fmINCLUSAO, order);
+}
+
+bool releaseProducts(const StoredOrder& order) {
+    return changeReservations(fmEXCLUSAO, order);
+}
+
+bool moveProducts(const TmanFATURPED& note) {
+    REGISTRA("PEDIDOdeVENDA_TRATA_INTEGRACAOcomESTOQUE");
+    if (!releaseProducts(note)) return false;
+    StockDocument document = documentOf(note);
+    return std::ranges::all_of(movingLines(note), [&](const Line& line) {
+        const TmanESTOQMOV movement = movementOf(note, line);
+        return document.write(movement) &&
+               (movement.SGCODTDEMV.isEmpty() || document.writeCounterpart(mirrorOf(movement, note, line)));
+    });
+}
+
+bool takeBackMovements(const StoredOrder& note) {
+    StockDocument document = documentOf(note);
+    return std::ranges::all_of(productsOf(note), [&](const QString& product) { return document.remove(product); });
+}
+
+QStringList productsOf(const StoredOrder& order) {
+    QStringList products;
+    for (const Line& line : movingLines(order)) products << line.PEM_CODMATPEM;
+    return products;
+}
+
+double purchaseCostOf(const StoredOrder& order, const Line& line, const CostRules& rules) {
+    double extra = line.PEM_TOTALdeACESSORIAS() + line.PEM_VALSTRPEM;
+    if (rules.includesIpi) extra += line.PEM_VALIPIPEM;
+    if (rules.isImport)
+        extra += line.PEM_VALIMPIMPM + line.PEM_VALIOFIMPM + line.PEM_VALSISCOMM + line.PEM_VALFINCPEM + line.PEM_VALPISCPEM;
+    else if (rules.deductsIcms)
+        extra -= line.PEM_VALICMPEM;
+    // A discount that the lines have among them already is not shared out a second time.
+    const double ofWholeOrder = order.campVALDESCPED - sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
+    extra -= line.PEM_VALDESCPEM != 0 ? line.PEM_VALDESCPEM : ratio(line.PEM_VALITEPEM, order.campVALMATPED) * ofWholeOrder;
+    return FLOAT_ROUND(line.PEM_CUSUNIPEM + ratio(extra, line.PEM_QTDITEPEM), 6);
+}

@@ -1,0 +1,20 @@
+// An open order reserves its products; an issued one has moved them. All of these have nothing to do without
+// the integration with the stock, and belong inside a ChangeGroup that has locked the products. False puts it
+// back, with the reason in KMENS_GERAL unless the user was told.
+#pragma once
+
+#include "orders/record/order.h"
+
+[[nodiscard]] bool reserveProducts(const StoredOrder& order);
+[[nodiscard]] bool releaseProducts(const StoredOrder& order);
+
+// In place of the reservation.
+[[nodiscard]] bool moveProducts(const TmanFATURPED& note);
+[[nodiscard]] bool takeBackMovements(const StoredOrder& note);
+
+// The products whose stock the order changes, and the unit cost of one that is bought.
+QStringList productsOf(const StoredOrder& order);
+struct CostRules {
+    bool includesIpi = true, deductsIcms = false, isImport = false;
+};
+double purchaseCostOf(const StoredOrder& order, const TTKTBPEMSERePRO& line, const CostRules& rules);

@@ -1,0 +1,14 @@
+// What an order does to the quote that it came from. A quote that does not exist is passed over. Inside a
+// ChangeGroup; false: another station has a record.
+#pragma once
+
+#include "orders/record/order.h"
+
+// The quote's products count those of the note as delivered, or no longer.
+enum class Delivery { Add, TakeBack };
+[[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);
+
+[[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
+
+// Puts the table of the quotes on it.
+bool seekQuote(int quote);

@@ -1,0 +1,191 @@
+#include "orders/integration/receivables.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "company/tax_data.h"
+#include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
+#include "orders/record/all_or_nothing.h"
+#include "parties/customers.h"
+
+using TznOBRVCL::INTtoSTR_ZEROS;
+
+namespace {
+
+Table& commitments = DMCONTAS.TBCONTACOM;
+
+bool isOwed(const TmanFATURPED& order) {
+    return order.campMATBASFATP == "+" && order.campTIPONFPED != "E" && order.campSITUAPED != "D" &&
+           order.campVALLIQPED != 0;
+}
+
+// Open or settled, on a cursor of its own; null when there is none.
+std::unique_ptr<Cursor> findCommitment(const QString& customer, const QString& reference) {
+    for (const Table* table : {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAHCO})
+        if (auto cursor = cursorByKey(*table); cursor->seek(customer, reference)) return cursor;
+    return nullptr;
+}
+
+// The first of them that is open no more.
+QString settledAmong(const QString& customer, const QStringList& references) {
+    for (const QString& reference : references)
+        if (const auto found = findCommitment(customer, reference); found && found->text("SITUACOM") != "A")
+            return reference;
+    return {};
+}
+
+QString positionOf(const TmanFATURPED& order, int instalment) {
+    if (order.campTOTPARCPED <= 1) return {};
+    return "-" + INTtoSTR_ZEROS(order.campTOTPARCPED, 2) + "/" + INTtoSTR_ZEROS(instalment, 2);
+}
+
+bool isOfAnotherNote(const TmanFATURPED& order, const QString& reference) {
+    const auto found = findCommitment(order.campCODCLIPED, reference);
+    return found && (found->text("ESPECIECOM") != order.campESPECIEPED || found->text("SERIECOM") != order.campSERIEPED ||
+                     found->text("SITUACOM") != "A");
+}
+
+// Notes of two kinds or series may have the same number. The later one is filed under its order's.
+QStringList referencesFor(const TmanFATURPED& order) {
+    QStringList references;
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
+    const auto isTaken = [&](const QString& reference) { return isOfAnotherNote(order, reference); };
+    if (order.campPREREFEPED.isEmpty() && std::ranges::any_of(references, isTaken))
+        for (int number = 1; number <= references.size(); ++number)
+            references[number - 1] = "P" + INTtoSTR_ZEROS(order.campNUMEROPED, 7) + positionOf(order, number);
+    return references;
+}
+
+QStringList historyOf(const TmanFATURPED& order) {
+    if (!ARRAYtoSTRING(order.KTBHISTCOMPED, {}).trimmed().isEmpty()) return order.KTBHISTCOMPED;
+    const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
+    if (!standard.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return {standard};
+    return {CONTACLI.table.text("RAZSOCCLI")};
+}
+
+void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
+    title.CODCCCCOM = order.campCODCCCPED;
+    title.CODTCOCOM = order.campCODTCOPED;
+    title.CODEVEBAI = order.campCODEVEBAIP;
+    title.CODEVECOM = order.campCODEVEPED;
+    title.CODPRJCOM = order.campCODPRJPED;
+    title.CODTCCCOM = order.campCODTCCPED;
+    title.CODVENCOM = order.campCODVENPED;
+    title.DATCONTCOM = order.campDATCONTPED;
+    title.ESPECIECOM = order.campESPECIEPED;
+    title.SERIECOM = order.campSERIEPED;
+    title.ISINDNFeSCOM = order.campCONTEUDPED == "S";
+    title.NUMNFECOM = order.campNUMNFEPED;
+    title.NUMNOTACOM = INTtoSTR_ZEROS(order.campNUMNFPED, 6);
+}
+
+void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
+                      const TinsFISCAIS& taxes) {
+    title.campALIQPISCOM = taxes.ALIQPISRET;
+    title.campVALBASPISC = instalment.PAR_VALBASPIS;
+    title.campVRETPISCOM = instalment.PAR_VRETPISPAR;
+    title.campALIQFINCOM = taxes.ALIQFINRET;
+    title.campVALBASFINC = instalment.PAR_VALBASFIN;
+    title.campVRETFINCOM = instalment.PAR_VRETFINPAR;
+    title.campALIQCSOCOM = taxes.ALIQCSORET;
+    title.campVALBASCSOC = instalment.PAR_VALBASCSO;
+    title.campVRETCSOCOM = instalment.PAR_VRETCSOPAR;
+
+    title.CODSERCOM = order.campCODSERPED;
+    title.ALIQISSCOM = order.ALIQISSPED;
+    title.INCISSCOM = instalment.PAR_INCISSPAR;
+    title.VRETISSCOM = instalment.PAR_VRETISSPAR;
+    title.ISFRETISSCOM = title.INCISSCOM != 0;
+
+    title.INCIDEINS = instalment.PAR_VALBASINS;
+    title.VRETINSCOM = instalment.PAR_VRETINSPAR;
+    title.ISFRETINSCOM = title.VRETINSCOM != 0;
+    title.CODRETINS = title.ISFRETINSCOM ? taxes.RECINSSPRIV : QString();
+    title.ALIQINSCOM = title.ISFRETINSCOM ? taxes.PERCINSRET : 0;
+
+    title.INCIDEIRF = instalment.PAR_VALBASIRF;
+    title.VRETIRFCOM = instalment.PAR_VRETIRFPAR;
+    title.ISFRETIRFCOM = title.VRETIRFCOM != 0;
+    title.CODRETIRF = title.ISFRETIRFCOM ? taxes.RECIRJINS : QString();
+    title.ALIQIRFCOM = title.ISFRETIRFCOM ? order.ALIQIRFPED : 0;
+}
+
+// One that is there already keeps what the order does not know, such as its history and its bank slip.
+bool writeReceivable(const TmanFATURPED& order, const TKTBFATURA& instalment, const TinsFISCAIS& taxes) {
+    const bool exists = seekByKey(commitments, {order.campCODCLIPED, instalment.PAR_REFEPAR});
+    TmanCONTACOM title;
+    title.ORIGEMCOM = "F";
+    if (!title.CONTACOM_PREPVAR(exists ? fmALTERACAO : fmINCLUSAO, "R")) return false;
+    title.CLIFORCOM = order.campCODCLIPED;
+    title.REFECOM = instalment.PAR_REFEPAR;
+    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty()) title.KTBHISTdoCOMPROMISSO = historyOf(order);
+    takeNote(title, order);
+    takeWithholdings(title, order, instalment, taxes);
+    title.campVALCONTCOM = order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : order.campVALCONTPED;
+    title.campVALTITCZ = instalment.PAR_VALLIQPAR;
+    title.DESRETCOM = instalment.PAR_DESRETPAR;
+    title.campVECTOCOM = title.campPRELIQCOM = instalment.PAR_VECTOPAR;
+    return title.CONTACOM_ATUALIZA1PARTE();
+}
+
+}  // namespace
+
+QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment) {
+    REGISTRA("PEDIDO_GERA_REFERENCIAdoCOMPROMISSO");
+    const bool isSeveral = order.campTOTPARCPED > 1;
+    const QString& typed = order.campPREREFEPED;
+    if (!typed.isEmpty()) return isSeveral ? typed.left(12) + "-" + INTtoSTR_ZEROS(instalment, 2) : typed;
+
+    QString prefix =
+        ABREFLAG(flg51TRMODporEMP) == "S" ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO : order.campESPECIEPED.left(3);
+    if (prefix.isEmpty()) prefix = "NF";
+    // With the instalment behind it there is no room for the dash.
+    if (prefix.size() < 3 || !isSeveral) prefix += "-";
+    return prefix + INTtoSTR_ZEROS(order.campNUMNFPED, 6) + positionOf(order, instalment);
+}
+
+QStringList receivablesOf(const StoredOrder& order) {
+    QStringList references;
+    for (const TKTBFATURA& instalment : order.KTBFATURA)
+        if (!instalment.PAR_REFEPAR.isEmpty()) references << instalment.PAR_REFEPAR;
+    return references;
+}
+
+bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
+    REGISTRA("FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER");
+    if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;
+    const QStringList references = referencesFor(order);
+    const QString& typed = order.campPREREFEPED;
+    if (!typed.isEmpty() && !settledAmong(order.campCODCLIPED, QStringList{typed} + references).isEmpty()) return true;
+
+    TinsFISCAIS taxes;
+    if (!taxes.LE_DADOSFISCAIS()) return false;
+    for (qsizetype i = 0; i < references.size(); ++i) {
+        order.KTBFATURA[i].PAR_REFEPAR = references[i];
+        if (!writeReceivable(order, order.KTBFATURA[i], taxes)) return false;
+    }
+    return FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
+}
+
+bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored) {
+    const QStringList former = receivablesOf(stored);
+    if (!znGERAL.IS_I_CONTAS || former.isEmpty()) return true;
+    QStringList dropped = former;
+    if (isOwed(order) && !order.campPREREFEPED.isEmpty() && order.campCODCLIPED == stored.campCODCLIPED) {
+        const QStringList references = referencesFor(order);
+        for (qsizetype i = 0; i < references.size(); ++i)
+            if (dropped.removeOne(references[i])) order.KTBFATURA[i].PAR_REFEPAR = references[i];
+    }
+    const bool owesTheSame = dropped.isEmpty() && std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {},
+                                                                     &TKTBFATURA::PAR_VALLIQPAR, &TKTBFATURA::PAR_VALLIQPAR);
+    if (const QString settled = settledAmong(stored.campCODCLIPED, former); !owesTheSame && !settled.isEmpty())
+        return refuse("O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E "
+                      "VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " + settled);
+    return EXCLUSAO_PARCELASdoCONTAS(stored.campCODCLIPED, dropped);
+}

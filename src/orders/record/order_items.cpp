@@ -1,0 +1,282 @@
+#include "orders/record/order_items.h"
+
+#include "billing_tables/text_lines.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+#include "orders/record/column_map.h"
+#include "orders/record/order_flags.h"
+#include "platform/tables/change_group.h"
+#include "products/fiscal/ncm.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+Table& items = DMFATURA.TBFATURPEM;
+
+const ColumnMap<Line> kColumnsOfAll = {
+    {"CODFISPEM", &Line::PEM_CODFISPEM},
+    {"CODPREPEM", &Line::PEM_CODPREPEM},
+    {"CUSDIGPEM", &Line::PEM_CUSDIGPEM},
+    {"CUSUNIPEM", &Line::PEM_CUSUNIPEM},
+    {"QTDITEPEM", &Line::PEM_QTDITEPEM},
+    {"UNIVALPEM", &Line::PEM_UNIVALPEM},
+    {"VALDCOMPEM", &Line::PEM_VALDCOMPEM},
+    {"VALITEPEM", &Line::PEM_VALITEPEM},
+    {"ITEMPCOPEM", &Line::PEM_ITEMPCOPEM},
+    {"NUMPCOPEM", &Line::PEM_NUMPCOPEM},
+};
+const ColumnMap<Line> kColumnsOfOrders = {
+    {"CLASFISPEM", &Line::PEM_CLASFISPEM},
+    {"CODBARPEM", &Line::PEM_CODBARPEM},
+    {"CODNCMPEM", &Line::PEM_CODNCMPEM},
+    {"CODTDEPEM", &Line::PEM_CODTDEPEM},
+    {"CODUNIPEM", &Line::PEM_CODUNIPEM},
+    {"DIASCONPEM", &Line::PEM_DIASCONPEM},
+    {"HORASERPEM", &Line::PEM_HORASERPEM},
+    {"PESOBRUPEM", &Line::PEM_PESOBRUPEM},
+    {"PESOLIQPEM", &Line::PEM_PESOLIQPEM},
+    {"CSOSNPEM", &Line::PEM_CSOSNPEM},
+    {"VALCREICMM", &Line::PEM_VALCREICMM},
+    {"ALIQICMPEM", &Line::PEM_ALIQICMPEM_AliquotaPropria},
+    {"CSTICMPEM", &Line::PEM_CSTICMPEM},
+    {"INCICMPEM", &Line::PEM_INCICMPEM},
+    {"ISEICMPEM", &Line::PEM_ISEICMPEM},
+    {"OUTICMPEM", &Line::PEM_OUTICMPEM},
+    {"PREDICMPEM", &Line::PEM_PREDICMPEM},
+    {"VALICMPEM", &Line::PEM_VALICMPEM},
+    {"AICMUFDPEM", &Line::PEM_AICMUFDPEM_AliquotaInterna},
+    {"PICMPRVPEM", &Line::PEM_PICMPRVPEM},
+    {"VICMUFDPEM", &Line::PEM_VICMUFDPEM},
+    {"VICMUFRPEM", &Line::PEM_VICMUFRPEM},
+    {"BICMUFDPEM", &Line::PEM_BICMUFDPEM},
+    {"PICMFCPPEM", &Line::PEM_PICMFCPPEM},
+    {"VICMFCPPEM", &Line::PEM_VICMFCPPEM},
+    {"ALIQSTRPEM", &Line::PEM_ALIQICMPEM_PropriaOriginal},
+    {"INCSTRPEM", &Line::PEM_INCSTRPEM},
+    {"STRPERPEM", &Line::PEM_STRPERPEM_IVAdoST},
+    {"TIPSTRCPEM", &Line::PEM_TIPSTRCPEM},
+    {"VALSTRPEM", &Line::PEM_VALSTRPEM},
+    {"VDEDSTRPEM", &Line::PEM_VDEDSTRPEM},
+    {"ALIQIPIPEM", &Line::PEM_ALIQIPIPEM},
+    {"CENQIPIPEM", &Line::PEM_CENQIPIPEM},
+    {"CSTIPIPEM", &Line::PEM_CSTIPIPEM},
+    {"INCIPIPEM", &Line::PEM_INCIPIPEM},
+    {"ISEIPIPEM", &Line::PEM_ISEIPIPEM},
+    {"OUTIPIPEM", &Line::PEM_OUTIPIPEM},
+    {"VALIPIPEM", &Line::PEM_VALIPIPEM},
+    {"PREDIPIPEM", &Line::PEM_PREDIPIPEM},
+    {"ALIPISCPEM", &Line::PEM_ALIPISCPEM},
+    {"CSTPISPEM", &Line::PEM_CSTPISPEM},
+    {"INCPISCPEM", &Line::PEM_INCPISCPEM},
+    {"TIPPISCPEM", &Line::PEM_TIPPISCPEM},
+    {"VALPISCPEM", &Line::PEM_VALPISCPEM},
+    {"ALIFINCPEM", &Line::PEM_ALIFINCPEM},
+    {"CSTFINPEM", &Line::PEM_CSTFINPEM},
+    {"INCFINCPEM", &Line::PEM_INCFINCPEM},
+    {"TIPFINCPEM", &Line::PEM_TIPFINCPEM},
+    {"VALFINCPEM", &Line::PEM_VALFINCPEM},
+    {"VALFRETPEM", &Line::PEM_VALFRETPEM},
+    {"VALSEGUPEM", &Line::PEM_VALSEGUPEM},
+    {"VALOUTRPEM", &Line::PEM_VALOUTRPEM},
+    {"VALDESCPEM", &Line::PEM_VALDESCPEM},
+    {"VALZICMPEM", &Line::PEM_VALZICMPEM},
+    {"VALZIPIPEM", &Line::PEM_VALZIPIPEM},
+    {"CODCESTPEM", &Line::PEM_CODCESTPEM},
+    {"CODNVEPEM", &Line::PEM_CODNVEPEM},
+    {"NUMFCIPEM", &Line::PEM_NUMFCIPEM},
+    {"PERCFCIPEM", &Line::PEM_PERCFCIPEM},
+    {"PDEVMATPEM", &Line::PEM_PDEVMATPEM},
+    {"VDEVIPIPEM", &Line::PEM_VDEVIPIPEM},
+    {"VALCONTPEM", &Line::PEM_VALCONTPEM},
+    {"ALIQESTPEM", &Line::PEM_ALIQESTPEM},
+    {"ALIQFEDPEM", &Line::PEM_ALIQFEDPEM},
+    {"ALIQMUNPEM", &Line::PEM_ALIQMUNPEM},
+    {"ALIQTOTPEM", &Line::PEM_ALIQTOTPEM},
+    {"TRIBESTPEM", &Line::PEM_TRIBESTPEM},
+    {"TRIBFEDPEM", &Line::PEM_TRIBFEDPEM},
+    {"TRIBMUNPEM", &Line::PEM_TRIBMUNPEM},
+    {"TRIBTOTPEM", &Line::PEM_TRIBTOTPEM},
+    {"VALBASIMPM", &Line::PEM_VALBASIMPM},
+    {"VALIMPIMPM", &Line::PEM_VALIMPIMPM},
+    {"VALIOFIMPM", &Line::PEM_VALIOFIMPM},
+    {"VALSISCOMM", &Line::PEM_VALSISCOMM},
+    {"NUMADICPEM", &Line::PEM_NUMADICPEM},
+    {"SEQADICPEM", &Line::PEM_SEQADICPEM},
+};
+// Quotes have no taxes, and use two of their columns.
+const ColumnMap<Line> kColumnsOfQuotes = {
+    {"VALICMPEM", &Line::CTV_PRECOVENCTV},
+    {"PREDICMPEM", &Line::CTV_DESMAXCTV},
+    {"QTDENTPEM", &Line::CTV_QTDENTPEM},
+    {"VUNIENTPEM", &Line::CTV_VUNIENTPEM},
+    {"VITEENTPEM", &Line::CTV_VITEENTPEM},
+};
+
+// All but the one for the stock are off unless they are "S".
+const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
+    {flg01PPEMCODBASIRF, &Line::PEM_ISCODBASIRF},   {flg02PPEMCODBASINS, &Line::PEM_ISCODBASINS},
+    {flg03MOVESTPEM, &Line::PEM_ISMOVESTPEM},       {flg04PPEMCODBASPCC, &Line::PEM_ISCODBASPCC},
+    {flg06PPEMISINFICMS, &Line::PEM_ISICMSINFORMADO}, {flg07PPEMISINFST, &Line::PEM_ISSTRINFORMADO},
+    {flg08PPEMISINFPIS, &Line::PEM_ISPISINFORMADO}, {flg09PPEMISINFFIN, &Line::PEM_ISFININFORMADO},
+    {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO}, {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
+};
+
+// The column of the destination's share has no room for 100 %.
+constexpr double kWholeShareAsStored = 99.99;
+
+// The lines of one kind of one document.
+struct Document {
+    int number;
+    QString kind;
+
+    bool isQuote() const { return kind == "C" || kind == "R"; }
+    bool hasCurrentItem() const {
+        return !items.atEnd() && items.integer("NUMPEDPEM") == number && items.text("TIPODOCPEM") == kind;
+    }
+    DocumentText description(const QString& code) const {
+        const TextType ofOrder = kind == "M" ? opeDESCRICAOdoPRODUTO : opeDESCRICAOdoSERVICO;
+        return {number, isQuote() ? opeCTV_DESCRICAOdoITEM : ofOrder, code};
+    }
+    DocumentText additions(const QString& code) const { return {number, opeADICIONAISdoPRODUTO, code}; }
+};
+
+Line readLine(const Document& document) {
+    Line line{.PEM_FLAGALT = fmSEMALTERACAO, .PEM_TIPODOCPEM = document.kind, .PEM_CODMATPEM = items.text("CODMATPEM")};
+    readColumns(kColumnsOfAll, items, line);
+    readColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
+    line.PEM_QTDITEPEMANT = line.PEM_QTDITEPEM;
+    (document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER) =
+        FATUROPE_LEITEM(document.description(line.PEM_CODMATPEM), items.integer("TOTHISTPEM"), 1);
+    if (document.isQuote()) return line;
+
+    const QString flags = items.text("FLAG_PEM");
+    for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
+    line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
+    if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = 100;
+    line.PEM_TBINFADICPROD = FATUROPE_LEITEM(document.additions(line.PEM_CODMATPEM));
+    return line;
+}
+
+TKTBPEMSERePRO readLines(const Document& document) {
+    TKTBPEMSERePRO lines;
+    if (!items.seek(document.number, document.kind)) return lines;
+    for (; document.hasCurrentItem(); items.next()) lines << readLine(document);
+    return lines;
+}
+
+bool writeTexts(const Document& document, const QString& code, const QStringList& description,
+                const QStringList& additions) {
+    return FATUROPE_GRAVAITEM(document.description(code), description) &&
+           (document.isQuote() || FATUROPE_GRAVAITEM(document.additions(code), additions));
+}
+
+bool writeLine(const Document& document, Line line) {
+    const Sought sought = seekAndLock(items, {document.number, document.kind, line.PEM_CODMATPEM});
+    if (sought == Sought::Refused || (sought == Sought::Missing && !APPEND_REG(items))) return false;
+    items.set("NUMPEDPEM", document.number);
+    items.set("TIPODOCPEM", document.kind);
+    items.set("CODMATPEM", line.PEM_CODMATPEM);
+    if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = kWholeShareAsStored;
+    writeColumns(kColumnsOfAll, items, line);
+    writeColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
+    if (!document.isQuote()) {
+        QString flags = items.text("FLAG_PEM");
+        for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
+        items.set("FLAG_PEM", flags);
+    }
+    const QStringList& description = document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER;
+    items.set("TOTHISTPEM", qMin(countOfLines(description), kMostTextLines));
+    items.post();
+    return writeTexts(document, line.PEM_CODMATPEM, description, line.PEM_TBINFADICPROD);
+}
+
+bool removeAllBut(const Document& document, const QStringList& codes) {
+    if (!items.seek(document.number, document.kind)) return true;
+    for (; document.hasCurrentItem(); items.next()) {
+        const QString code = items.text("CODMATPEM");
+        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeRecord(items))) return false;
+    }
+    return true;
+}
+
+bool writeLines(const Document& document, const TKTBPEMSERePRO& lines) {
+    QStringList codes;
+    for (const Line& line : liveLines(lines)) codes << withoutTrailingBlanks(line.PEM_CODMATPEM);
+    // The table has one record for each code: a second line would take the place of the first.
+    for (const QString& code : codes)
+        if (codes.count(code) > 1) {
+            KMENS_GERAL = "PRODUTO/SERVIÇO INFORMADO MAIS DE UMA VEZ NO MESMO DOCUMENTO: " + code.trimmed();
+            return false;
+        }
+    ChangeGroup changes;
+    if (!removeAllBut(document, codes)) return false;
+    for (const Line& line : liveLines(lines))
+        if (!writeLine(document, line)) return false;
+    changes.commit();
+    return true;
+}
+
+int numberIn(const QString& code) {
+    return TznOBRVCL::STR_INT(EXTRAE_NUMEROS(code).right(9));
+}
+
+}  // namespace
+
+int countLive(const TKTBPEMSERePRO& lines) {
+    return int(std::ranges::count_if(lines, &Line::isLive));
+}
+
+Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
+    REGISTRA("FATURPEM_PREPITEM: " + kind);
+    lines.emplace_back().PEM_TIPODOCPEM = kind;
+    return lines.last();
+}
+
+Line* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(TKTBPEMSERePRO& lines, const QString& code) {
+    const auto found = std::ranges::find(lines, code, &Line::PEM_CODMATPEM);
+    return found == lines.end() ? nullptr : &*found;
+}
+
+Line* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber) {
+    const auto found = std::ranges::find(lines, itemNumber, [](const Line& line) { return numberIn(line.PEM_CODMATPEM); });
+    return found == lines.end() ? nullptr : &*found;
+}
+
+QString PREPARA_NUMEROdoITEM(const QString& code) {
+    return TznOBRVCL::INTtoSTR_ZEROS(numberIn(code), 3) + ")";
+}
+
+QString serviceOfItem(const QString& code) {
+    return code.mid(3, 1) == "-" ? withoutTrailingBlanks(code.mid(4, 5)) : code;
+}
+
+void COMPLEMENTA_PRODUTOcomCADASTRO(Line& line) {
+    REGISTRA("COMPLEMENTA_PRODUTOcomCADASTRO");
+    const Table& product = DMESTOQUE.TBESTOQmat;
+    line.PEM_CLASFISPEM = product.text("CLASFISMAT");
+    line.PEM_CODNCMPEM = PESQUISA_CLASFIStoNCM(line.PEM_CLASFISPEM, clfncmCOM_EDICAO);
+    line.PEM_CODUNIPEM = product.text("CODUNIMAT");
+    line.PEM_CODBARPEM = product.text("CODBARMAT");
+}
+
+TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind) {
+    REGISTRA(QString("FATURPEM_LEITEMdePEDIDOVENDA - Pedido: %1").arg(order));
+    return readLines({order, kind});
+}
+
+TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind) {
+    REGISTRA(QString("FATURPEM_LEITEMdeCOTACAOVENDA - Cotação: %1 - Tipo: %2").arg(quote).arg(kind));
+    return readLines({quote, kind});
+}
+
+bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind, const TKTBPEMSERePRO& lines) {
+    REGISTRA(QString("FATURPEM_GRAVAITEMdePEDIDOVENDA - Pedido: %1 - Tipo: %2").arg(order).arg(kind));
+    return writeLines({order, kind}, lines);
+}
+
+bool FATURPEM_GRAVAITEMdeCOTACAOVENDA(int quote, const QString& kind, const TKTBPEMSERePRO& lines) {
+    REGISTRA(QString("FATURPEM_GRAVAITEMdeCOTACAOVENDA - Cotação: %1 - Tipo: %2").arg(quote).arg(kind));
+    return writeLines({quote, kind}, lines);
+}

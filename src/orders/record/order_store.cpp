@@ -1,0 +1,278 @@
+#include "orders/record/order_store.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/text_lines.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/records.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order_columns.h"
+#include "parties/customers.h"
+#include "products/fiscal/cfop.h"
+
+// Loading
+
+Table& tableOfOrders(TcadARQUIVO which) {
+    return which == cadFATURHPE ? DMFATURA.TBFATURHPE : DMFATURA.TBFATURPED;
+}
+
+bool seekOrder(Table& orders, int number) {
+    return seekByKey(orders, {number});
+}
+
+static StoredOrder readOrder(const Cursor& record) {
+    StoredOrder order;
+    readOrderRecord(record, order);
+    const int number = order.campNUMEROPED;
+    order.KTBPEDPRODUTOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "M");
+    order.KTBPEDSERVICOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
+    order.KTBFATURA = FATURPAR_LEITEM(number, order.campTOTPARCPED, order.campLIT_NFTCP);
+    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0)
+        for (TKTBFATURA& instalment : order.KTBFATURA) instalment.PAR_ISJAGRAVOUCONTAATL = false;
+    order.KTBOBSPEDFISCO = FATUROPE_LEITEM({number, opeOBSERVACAOdoFISCO}, record.integer("TOTHISTPED"));
+    order.KTBOBSPEDEMPRESA = FATUROPE_LEITEM({number, opeOBSERVACAOdaEMPRESA});
+    order.KTBHISTCOMPED = FATUROPE_LEITEM({number, opeHISTORICOdoCOMPROMISSO});
+    order.KTBDESCRCANPED = FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO});
+    order.campIDEREFEPED = readOrderReference(number);
+    return order;
+}
+
+// Nothing of the order before stays, but the user's defaults.
+static void replace(TmanFATURPED& order, const StoredOrder& content) {
+    TmanFATURPED fresh;
+    static_cast<StoredOrder&>(fresh) = content;
+    static_cast<OrderDefaults&>(fresh) = order;
+    order = std::move(fresh);
+    takeMainCfop(order);
+}
+
+static void loadCurrent(TmanFATURPED& order, TcadARQUIVO from) {
+    const auto stored = std::make_shared<const StoredOrder>(readOrder(tableOfOrders(from)));
+    replace(order, *stored);
+    order.asLoaded = stored;
+    order.KQUALARQLENDO = from;
+    order.KISDEVE_CALCULAR_PESO = false;
+    order.ALIQIRFPEDINF = order.ALIQIRFPED;
+}
+
+static void prepareNew(TmanFATURPED& order) {
+    StoredOrder next;
+    next.campDATAPED = next.campDBASFATPED = znGERAL.DATADIA;
+    next.ISEMIETIPED = ABREFLAG(flg14PFATEMIETIINS) == "S";
+    if (znGERAL.KISTEMalgumSERVICO)
+        next.campNOMENATPED = order.campNOMENATPED.isEmpty() ? CONTBHIS_PESQNOME(ABREFLAG(flg39a41CODHISPRE).toInt())
+                                                             : order.campNOMENATPED;
+    if (!std::exchange(order.antISCODVENPED, false)) next.campCODVENPED = order.campCODVENPED;
+    if (!order.campCODFRETPED.isEmpty()) next.campCODFRETPED = order.campCODFRETPED;
+    if (!order.campDESTMERPED.isEmpty()) next.campDESTMERPED = order.campDESTMERPED;
+    next.campCODEVEPED = order.campCODEVEPED;
+    next.campCODEVEBAIP = order.campCODEVEBAIP;
+    replace(order, next);
+}
+
+void FATURPED_PREPVAR(TmanFATURPED& order, TfmINCALT mode) {
+    REGISTRA("FATURPED_PREPVAR - " + OBR_TRTfmINCALT(mode));
+    if (mode == fmINCLUSAO) return prepareNew(order);
+    loadCurrent(order, cadFATURPED);
+    if (mode != fmDUPLICACAO) return;
+    order.asLoaded.reset();
+    order.KTBFATURA.clear();
+    for (auto& line : order.KTBPEDPRODUTOS) line.PEM_QTDITEPEMANT = 0;
+}
+
+void FATURHPE_PREPVAR(TmanFATURPED& order) {
+    REGISTRA("FATURHPE_PREPVAR");
+    loadCurrent(order, cadFATURHPE);
+}
+
+bool loadOrder(TmanFATURPED& order, int number, TcadARQUIVO from) {
+    if (!seekOrder(tableOfOrders(from), number)) return false;
+    loadCurrent(order, from);
+    return true;
+}
+
+void takeMainCfop(TmanFATURPED& order) {
+    const QString& cfop = order.campCODFISPED1;
+    // Reports load orders without the CFOPs.
+    const bool isKnown = !cfop.isEmpty() && LIVROFIS.table.isOpen() && LIVROFIS.seek({cfop});
+    order.KOPERAFISAUX = isKnown ? LIVROFIS.table.text("OPERAFIS") : QString();
+    order.KMOVESTFISAUX = isKnown ? ABREFLAG(flg11MOVESTFIS) : QString();
+    order.KISINFVALTOT = isKnown && ABREFLAG(flg07INFVALTOT) == "S";
+    order.KIS_NFdeIMPORTACAO = isKnown && IDENTIFICAseCFOPdeIMPORTACAO(cfop);
+}
+
+// Writing
+
+QString objectionToNewNumber(int number) {
+    const QString text = QString::number(number);
+    if (cursorByKey(DMFATURA.TBFATURPED)->seek(number))
+        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS - No.: " + text;
+    if (cursorByKey(DMFATURA.TBFATURHPE)->seek(number))
+        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS - No.: " +
+               text;
+    Table& items = DMFATURA.TBFATURPEM;
+    for (const QString kind : {"M", "S"})
+        if (items.seek(number, kind))
+            return "NÚMERO DO PEDIDO DE VENDA COM PRODUTO/SERVIÇO NO ARQUIVO DE PRODUTOS/SERVIÇOS DOS PEDIDOS.\r\n"
+                   "Número do pedido: " +
+                   text + "\r\nTipo de item: " + kind +
+                   TznADM::ADM_TRTIPODOCxxx(trtipodocCODIGOZUNOtoTEXTOFATURA, kind).toString() +
+                   "\r\nCódigo do item: " + items.text("CODMATPEM");
+    return {};
+}
+
+static bool editOrder(const TmanFATURPED& order) {
+    Table& orders = tableOfOrders(order.KQUALARQLENDO);
+    if (seekOrder(orders, order.campNUMEROPED)) return LOCK_REG(orders);
+    return refuse(QString("O PEDIDO DE VENDA FOI EXCLUÍDO OU TRANSFERIDO PARA O HISTÓRICO POR OUTRA ESTAÇÃO.\r\n"
+                          "Número Pedido: %1")
+                      .arg(order.campNUMEROPED));
+}
+
+bool lockAndReload(const TmanFATURPED& order, TmanFATURPED& stored) {
+    if (!editOrder(order)) return false;
+    tableOfOrders(order.KQUALARQLENDO).post();
+    loadCurrent(stored, order.KQUALARQLENDO);
+    return true;
+}
+
+static bool appendOrder(const TmanFATURPED& order) {
+    if (!lockCounters()) return false;
+    if (const QString objection = objectionToNewNumber(order.campNUMEROPED); !objection.isEmpty())
+        return refuse(objection);
+    Table& orders = DMFATURA.TBFATURPED;
+    if (!APPEND_REG(orders)) return false;
+    for (const QString column : {"NUMEROPED", "ORIGEMPED", "DATAINC", "HORAINC", "QUEMINC"})
+        setOrderColumn(orders, order, column);
+    return true;
+}
+
+static bool writeCorrectableTexts(const TmanFATURPED& order) {
+    return FATUROPE_GRAVAITEM({order.campNUMEROPED, opeOBSERVACAOdaEMPRESA}, order.KTBOBSPEDEMPRESA) &&
+           FATUROPE_GRAVAITEM({order.campNUMEROPED, opeHISTORICOdoCOMPROMISSO}, order.KTBHISTCOMPED);
+}
+
+static bool writeWhole(TmanFATURPED order) {
+    order.campSITUAPED = "N";
+    order.campTOTPARCPED = int(order.KTBFATURA.size());
+    if (!(order.asLoaded ? editOrder(order) : appendOrder(order))) return false;
+    Table& orders = DMFATURA.TBFATURPED;
+    if (order.asLoaded)
+        for (const QString column : {"DATAALT", "QUEMALT"}) setOrderColumn(orders, order, column);
+    setOrderPart(orders, order, OrderPart::Fiscal);
+    setOrderPart(orders, order, OrderPart::Correctable);
+    orders.set("TOTHISTPED", qMin(countOfLines(order.KTBOBSPEDFISCO), kMostTextLines));
+    orders.post();
+
+    const int number = order.campNUMEROPED;
+    return FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", order.KTBPEDPRODUTOS) &&
+           FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", order.KTBPEDSERVICOS) &&
+           FATURPAR_GRAVAITEM(number, order.KTBFATURA) && writeOrderReference(number, order.campIDEREFEPED) &&
+           FATUROPE_GRAVAITEM({number, opeOBSERVACAOdoFISCO}, order.KTBOBSPEDFISCO) && writeCorrectableTexts(order);
+}
+
+static void rememberTransport(TmanFATURPED& order) {
+    order.antCODTRANPED = order.campCODTRANPED;
+    order.antPACESPEPED = order.campPACESPEPED;
+    order.antPACMARCPED = order.campPACMARCPED;
+    order.antPACQTDEPED = order.campPACQTDEPED;
+}
+
+bool FATURPED_ATUALIZA1PARTE(TmanFATURPED& order) {
+    REGISTRA(QString("FATURPED_ATUALIZA1PARTE - Pedido: %1").arg(order.campNUMEROPED));
+    order.KQUALARQLENDO = cadFATURPED;
+    return allOrNothing([&] {
+        if (!writeWhole(order)) return false;
+        order.asLoaded = std::make_shared<const StoredOrder>(readOrder(DMFATURA.TBFATURPED));
+        order.campSITUAPED = "N";
+        order.antCODFISPED1 = order.campCODFISPED1;
+        order.antCODTCPPED = order.campCODTCPPED;
+        rememberTransport(order);
+        return true;
+    });
+}
+
+bool FATURPED_ATUALIZA2PARTE(TmanFATURPED& order) {
+    REGISTRA("FATURPED_ATUALIZA2PARTE");
+    rememberTransport(order);
+    return allOrNothing([&] {
+        if (!editOrder(order)) return false;
+        Table& orders = tableOfOrders(order.KQUALARQLENDO);
+        setOrderPart(orders, order, OrderPart::Correctable);
+        orders.post();
+        return writeCorrectableTexts(order);
+    });
+}
+
+// What happens to an order
+
+bool writeOrderColumns(const TmanFATURPED& order, const QStringList& columns) {
+    return allOrNothing([&] {
+        if (!editOrder(order)) return false;
+        Table& orders = tableOfOrders(order.KQUALARQLENDO);
+        for (const QString& column : columns) setOrderColumn(orders, order, column);
+        orders.post();
+        return true;
+    });
+}
+
+bool ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(const TmanFATURPED& order) {
+    REGISTRA("ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM");
+    return writeOrderColumns(order, {"DATNFEPED", "HORNFEPED", "NUMLOTEPED", "RECNFEPED"});
+}
+
+bool ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(const TmanFATURPED& order) {
+    REGISTRA("ATUALIZA_PEDIDO_COM_RETORNOdaNFeS");
+    Table& orders = tableOfOrders(order.KQUALARQLENDO);
+    const bool hasThem = seekOrder(orders, order.campNUMEROPED) && !order.campCODVERNFEP.isEmpty() &&
+                         orders.text("CODVERNFEP") == order.campCODVERNFEP &&
+                         orders.date("DATEMINFE") == order.campDATEMINFE &&
+                         orders.text("HOREMINFE") == order.campHOREMINFE &&
+                         orders.integer("NUMNFEPED") == order.campNUMNFEPED;
+    return !hasThem && writeOrderColumns(order, {"CODVERNFEP", "DATEMINFE", "HOREMINFE", "NUMNFEPED"});
+}
+
+bool ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(const TmanFATURPED& order) {
+    REGISTRA("ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO");
+    return writeOrderColumns(order, {"DATCONTPED", "NUMNFPED", "SITUAPED", "DATAIMP", "QUEMIMP"});
+}
+
+bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNumber) {
+    if (!CONTACLI.seek({order.campCODCLIPED})) return true;
+    Table& customers = CONTACLI.table;
+    if (!LOCK_REG(customers)) return false;
+    customers.set("ULTNNFCLI", noteNumber);
+    customers.set("ULTFATCLI", order.campVALCONTPED);
+    customers.post();
+    return true;
+}
+
+// Deleting
+
+static bool deleteWithDependants(Table& orders, const char* logPrefix) {
+    const int number = orders.integer("NUMEROPED");
+    const QString logText = QString("%1%2|NF.: %3").arg(logPrefix).arg(number).arg(orders.integer("NUMNFPED"));
+    const bool isDeleted = allOrNothing([&] {
+        return removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
+               FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) && FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
+               FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
+               LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(number), msgSEM_MENSAGEM);
+    });
+    if (isDeleted) GRAVALOG(eventoEXCLUSAO, logText);
+    return isDeleted;
+}
+
+bool FATURPED_EXCMESMO(TfmINCALT mode) {
+    REGISTRA("FATURPED_EXCMESMO");
+    return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ") : removeRecord(DMFATURA.TBFATURPED);
+}
+
+bool FATURHPE_EXCMESMO() {
+    REGISTRA("FATURHPE_EXCMESMO");
+    return deleteWithDependants(DMFATURA.TBFATURHPE, "Hpe.: ");
+}
