@@ -1,0 +1,270 @@
+// The checks of an order's header, block by block as its form has them.
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/services/municipal_services.h"
+#include "finance/registers/entry_codes.h"
+#include "framework/codes/code_tables.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/referenced_note.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+#include "products/fiscal/cfop.h"
+
+using TznOBRVCL::DTOC;
+using namespace TzncnpjieTRATA;
+
+namespace {
+
+using Order = TmanFATURPED;
+const Table& customer = DMCONTAS.TBCONTACLI;
+const Table& company = DMARQUIVOS.TBEMPREINS;
+
+bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpinfOPCIONAL) {
+    return codes.DBSEEK(code, msgSEM_MENSAGEM, needed);
+}
+
+bool isBrazilianState(const QString& state) {
+    static const QStringList states =
+        QString("AC,AL,AM,AP,BA,CE,DF,ES,GO,MA,MG,MS,MT,PA,PB,PE,PI,PR,RJ,RN,RO,RR,RS,SC,SE,SP,TO").split(',');
+    return states.contains(state);
+}
+
+// General
+
+QString checkParties(const Order& order) {
+    if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
+    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && ABREFLAG(flg16EMPTEMVEN) == "S")
+        return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
+    return exists(FATURTCP, order.campCODTCPPED, tpinfOBRIGATORIO) ? QString() : KMENS_GERAL;
+}
+
+QString checkReceivablesCodes(const Order& order) {
+    const QString &account = order.campCODCCCPED, &entryCode = order.campCODTCOPED;
+    if (!exists(CONTACCC, account))
+        return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS CORRENTES: " + account;
+    if (!exists(CONTATCO, entryCode))
+        return "CÓDIGO DO LANÇAMENTO BANCÁRIO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE "
+               "LANÇAMENTOS BANCÁRIOS: " + entryCode;
+    if (order.campTIPONFPED == "S" && !entryCode.isEmpty() && account.isEmpty()) {
+        if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "R"))
+            return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA BANCÁRIA.";
+        if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "D"))
+            return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR DÉBITO AUTOMÁTICO.";
+    }
+    if (exists(CONTAPRJ, order.campCODPRJPED)) return {};
+    return "CÓDIGO DO PROJETO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE PROJETOS: " + order.campCODPRJPED;
+}
+
+QString checkMainCfop(const Order& order) {
+    const QString& cfop = order.campCODFISPED1;
+    if (cfop.isEmpty() && order.campCONTEUDPED != "S") return "CFOP PRINCIPAL DO PEDIDO NÃO FOI INFORMADO.";
+    if (!cfop.isEmpty() && !(exists(LIVROFIS, cfop) && VALIDA_CFOPxESTADO(cfop, customer.text("ESTADOCLI")) &&
+                             VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)))
+        return KMENS_GERAL;
+    if (order.campFINANFEPED == "D" && !IDENTIFICAseCFOPdeDEVOLUCAO(cfop))
+        return "CFOP PRINCIPAL DO PEDIDO NÃO POSSUI O TIPO DE OPERAÇÃO DE DEVOLUÇÃO CONFORME A FINALIDADE DA NOTA.";
+    return {};
+}
+
+QString checkService(const Order& order) {
+    const QString &service = order.campCODSERPED, &municipality = order.campMUNPREPED;
+    if (service.isEmpty() && order.PED_RETORNA_QTDE_SERVICOS() > 0) return "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO.";
+    if (!exists(LIVROSMU, service)) return KMENS_GERAL;
+    if (!municipality.isEmpty() && !VERIFICAseCODIGO_ZUNO_EXISTE(municipality, msgSEM_MENSAGEM))
+        return "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da Prestação: " + municipality;
+    if (service.isEmpty()) return {};
+    const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
+    if (municipality.isEmpty() && !CONTAMUN.seek({city, state}))
+        return "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\n"
+               "OBRIGATÓRIO PARA PEDIDO COM PRESTAÇÃO DE SERVIÇO.\r\nMunicípio do Cliente: " + city + "/" + state;
+    return CONSISTE_MUNICIPIOdaPRESTACAO(service, municipality) ? QString() : KMENS_GERAL;
+}
+
+QString checkNature(const Order& order) {
+    if (!order.campNOMENATPED.trimmed().isEmpty()) return {};
+    return order.campCONTEUDPED == "S" ? "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA." : "NATUREZA DA OPERAÇÃO NÃO FOI INFORMADA.";
+}
+
+QString checkDates(const Order& order) {
+    if (order.campDATAPED.isNull()) return "DATA DO PEDIDO NÃO FOI INFORMADA.";
+    if (order.campDBASFATPED.isNull()) return "DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.";
+    const QDate& departure = order.campDSAIMERPED;
+    if (departure.isNull()) return {};
+    if (departure < order.campDATAPED) return "DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.";
+    if (departure <= order.campDATAPED.addDays(30)) return {};
+    return "DATA DA SAÍDA POSTERIOR A DATA DO PEDIDO DE VENDA MAIS 30 DIAS. NÃO PODE.\r\nData da saída: " + DTOC(departure) +
+           " - Data do Pedido de venda: " + DTOC(order.campDATAPED);
+}
+
+QString checkContractMonth(const Order& order) {
+    if (order.campEMITENFPED != "M") return {};
+    const QString &month = order.campMESREFFAT, lastBilled = DMARQUIVOS.TBARQINS.text("MESREFFAT");
+    if (TznOBRVCL::ISSTREMPTY(month)) return "MÊS DE REFERÊNCIA NÃO FOI INFORMADO PARA TIPO DO PEDIDO CONTRATO.";
+    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO)) return "MÊS DE REFERÊNCIA INVÁLIDO.";
+    if (TznDATAS::COMPARACAO_DOIS_MESES(month, lastBilled) != compPRIMEIRO_MENOR_QUE_SEGUNDO) return {};
+    return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
+}
+
+QString checkDestination(const Order& order) {
+    if (order.campDESTMERPED != "N" || order.campTIPONFPED != "S" || !customerIsNoTaxpayer()) return {};
+    return "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";
+}
+
+// Volumes and other information
+
+QString checkTransport(const Order& order) {
+    if (order.campCODTRANPED.trimmed().isEmpty() && order.PED_RETORNA_QTDE_PRODUTOS() > 0)
+        return "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.";
+    const bool isRight = exists(FATURTRA, order.campCODTRANPED) &&
+                         CONSISTE_PLACAeESTADO(order.campPLACAPED, order.campESTPLACPED) &&
+                         FATURTRA_KMENS_FRETE(order.campCODFRETPED, order.campVALFREPED);
+    return isRight ? QString() : KMENS_GERAL;
+}
+
+QString checkCustomersDocument(const Order& order) {
+    if (order.NFDOCLIPEDDAT <= order.campDATAPED) return {};
+    return "DATA EMISSÃO DA NF DO CLIENTE MAIOR QUE DATA DO PEDIDO DE VENDA.";
+}
+
+QString checkSubstituteRegistration(const Order& order) {
+    const QString &registration = order.INSSUBTPED, state = customer.text("ESTADOCLI");
+    if (registration.isEmpty()) return {};
+    if (state == company.text("ESTADOINS"))
+        return "NÃO PODE SER INFORMADA A I.E. DE SUBSTITUTO TRIBUTÁRIO PARA OPERAÇÃO DENTRO DO MESMO ESTADO DA EMPRESA\r\n"
+               "Estado da empresa: " + state + "\r\nEstado do Cliente: " + state;
+    if (registration == customer.text("INSCRCLI"))
+        return "I.E. DE SUBSTITUTO TRIBUTÁRIO NÃO PODE SER IGUAL A I.E. DO CLIENTE.\r\nI.E. de Substituto: " + registration +
+               "\r\nI.E. do Cliente: " + registration;
+    if (registration == company.text("INSCRINS"))
+        return "I.E. DE SUBSTITUTO TRIBUTÁRIO NÃO PODE SER IGUAL PROPRIA I.E. DA EMPRESA NO ESTADO SEDE.\r\n"
+               "I.E. de Substituto: " + registration + "\r\nI.E. no estado sede: " + registration;
+    return IE_VALIDA(registration, state, tpinfOPCIONAL, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
+}
+
+// Foreign trade
+
+QString checkPlace(const Order& order, const QString& place) {
+    if (order.campLOCEXTPED.isEmpty()) return place + " NÃO FOI INFORMADO.";
+    if (order.campESTEXTPED.isEmpty()) return "ESTADO DO " + place + " NÃO FOI INFORMADO.";
+    if (isBrazilianState(order.campESTEXTPED)) return {};
+    return "ESTADO DO " + place + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + order.campESTEXTPED;
+}
+
+QString checkImport(const Order& order) {
+    if (!order.KIS_NFdeIMPORTACAO) return {};
+    if (order.campTDOCIMPPED.isEmpty()) return "TIPO DO DOCUMENTO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+    if (order.campNDOCIMPPED.isEmpty()) return "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+    if (order.campDTREGDIPED.isNull()) return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+    const QString fault = checkPlace(order, "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
+    if (!fault.isEmpty() || !order.campDATEXTPED.isNull()) return fault;
+    return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+}
+
+QString checkExport(const Order& order) {
+    if (!IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) return {};
+    const QString fault = checkPlace(order, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
+    if (!fault.isEmpty()) return fault;
+    if (order.campDATEXTPED.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
+    if (order.campDATEXTPED >= znGERAL.DATADIA) return {};
+    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+}
+
+// What an NF-e needs of its recipient and its carrier
+
+bool becomesNfe(const Order& order) {
+    return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M";
+}
+
+QString checkCarrierOfNfe(const Order& order) {
+    const QString& code = order.campCODTRANPED;
+    if (!becomesNfe(order) || code.isEmpty() || !FATURTRA.seek({code})) return {};
+    const QString state = FATURTRA.table.text("ESTTRANS");
+    if (!state.isEmpty() && !isBrazilianState(state))
+        return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code + " - " + state;
+    if (!FATURTRA.table.isEmpty("NOMETRANS")) return {};
+    return "RAZÃO SOCIAL DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code;
+}
+
+// Of pairs of a value and what it is called.
+QString firstMissing(const QList<std::pair<QString, const char*>>& values, const char* address) {
+    for (const auto& [value, name] : values)
+        if (value.trimmed().isEmpty())
+            return QString("CLIENTE SEM O %1 DO ENDEREÇO %2 CADASTRADO: ").arg(name, address) + customer.text("CODIGOCLI");
+    return {};
+}
+
+QString checkDeliveryAddress(const Order& order) {
+    if (!becomesNfe(order)) return {};
+    TmanCONTAEND addresses(DMCONTAS.TBCONTACLI);
+    addresses.LEITURAdosENDERECOS();
+    const TKTBENDERECO& address = addresses.KTBENDERECO(endENTREGA);
+    if (address.END_TIPOEND != "E") return {};
+    const QString fault = firstMissing({{address.END_BAIRRO, "BAIRRO"},
+                                        {address.END_ENDERECO, "LOGRADOURO"},
+                                        {address.END_CIDADE, "MUNICÍPIO"},
+                                        {address.END_NUMERO, "NÚMERO DO IMÓVEL"},
+                                        {address.END_CGCCPF, "CNPJ"}},
+                                       "DE ENTREGA");
+    if (!fault.isEmpty() || address.END_CGCCPF.size() == 14) return fault;
+    return "PARA O ENDERECO DE ENTREGA É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ VÁLIDO: " + order.campCODCLIPED +
+           " - CNPJ cadastrado: " + address.END_CGCCPF;
+}
+
+QString checkRecipient(const Order& order) {
+    if (!becomesNfe(order)) return {};
+    const QString fault = firstMissing({{customer.text("CEPCLI"), "CEP"},
+                                        {customer.text("BAIRROCLI"), "BAIRRO"},
+                                        {customer.text("ENDERECLI"), "LOGRAGOURO"},
+                                        {customer.text("CIDADECLI"), "MUNICÍPIO"},
+                                        {customer.text("NUMENDCLI"), "NÚMERO DO IMOVEL"}},
+                                       "PRINCIPAL");
+    if (!fault.isEmpty()) return fault;
+    const QString document = customer.text("CGCCLI");
+    if (document.size() != 11 && document.size() != 14 && customer.text("ESTADOCLI") != "EX")
+        return "CLIENTE SEM CNPJ OU CPJ. NÃO PODE SER UTILIZADO PARA NOTA FISCAL ELETRÔNICA: " + order.campCODCLIPED +
+               " - CNPJ/CPF: " + document;
+    if (!IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE.isEmpty()) return {};
+    return "CLIENTE SEM NENHUM E-MAIL PARA REMESSA DA NFeM CADASTRADO: " + order.campCODCLIPED;
+}
+
+// The first fault is the one that is told.
+constexpr struct {
+    const char* tab;
+    QString (*check)(const Order&);
+} kChecks[] = {
+    {"0", checkParties},
+    {"0", checkReceivablesCodes},
+    {"0", checkMainCfop},
+    {"0", checkService},
+    {"0", checkNature},
+    {"0", checkDates},
+    {"0", checkContractMonth},
+    {"0", checkDestination},
+    {"1", checkTransport},
+    {"2", checkCustomersDocument},
+    {"2", checkSubstituteRegistration},
+    {"5", CONSISTE_FINALIDADEdaEMISSAO},
+    {"1", checkCarrierOfNfe},
+    {"0", checkDeliveryAddress},
+    {"0", checkRecipient},
+    {"4", checkImport},
+    {"4", checkExport},
+};
+
+}  // namespace
+
+QString checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
+    REGISTRA("INT_CONSISTE_BLOCO_GERAL");
+    if (order.campNUMEROPED == 0) return "0NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.";
+    if (mode == fmINCLUSAO)
+        if (const QString fault = objectionToNewNumber(order.campNUMEROPED); !fault.isEmpty()) return "0" + fault;
+    for (const auto& [tab, check] : kChecks)
+        if (const QString fault = check(order); !fault.isEmpty()) return tab + fault;
+    return {};
+}

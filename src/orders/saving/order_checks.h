@@ -1,0 +1,18 @@
+// What must be right before an order is saved. Each check answers with the text for the user, the tab of the
+// faulty field in front of it, or with nothing.
+#pragma once
+
+#include "orders/record/order.h"
+
+// Everything but the items. Leaves the customers on the order's.
+QString checkHeader(const TmanFATURPED& order, TfmINCALT mode);
+
+// Completes the product lines from the order and the registers, too.
+struct ProductCheck {
+    QString fault, warning;
+};
+ProductCheck checkProducts(TmanFATURPED& order);
+
+// Of the computed order: before its instalments, and with them.
+QString checkBasesOfProducts(const TmanFATURPED& order);
+QString checkTotals(const TmanFATURPED& order);

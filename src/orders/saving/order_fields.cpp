@@ -1,0 +1,155 @@
+#include "orders/saving/order_fields.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/services/contracted_services.h"
+#include "billing_tables/services/municipal_services.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/ui/messages.h"
+#include "orders/record/all_or_nothing.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+const Table& customer = DMCONTAS.TBCONTACLI;
+const Table& company = DMARQUIVOS.TBEMPREINS;
+Table& installation = DMARQUIVOS.TBARQINS;
+
+const struct ReceivablesCode {
+    QString TmanFATURPED::* field, TmanFATURPED::* byDefault;
+    const char *ofCustomer, *ofInstallation;
+} kReceivablesCodes[] = {
+    {&TmanFATURPED::campCODCCCPED, &TmanFATURPED::defcliCODCCCINSF, "CODCONTACL", "CODCCCINSF"},
+    {&TmanFATURPED::campCODTCOPED, &TmanFATURPED::defcliCODCOMINS, "CODCOMCLI", "CODCOMINS"},
+    {&TmanFATURPED::campCODPRJPED, &TmanFATURPED::defcliCODPRJINS, "CODPRJCLI", "CODPRJINS"},
+    {&TmanFATURPED::campCODTCCPED, &TmanFATURPED::defcliCODTCCINS, "CODTCCCLI", "CODTCCINS"},
+};
+
+void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, QString& value, const QString& missing = {}) {
+    TiniTRATA settings(iniFATURAINI);
+    if (function == arqgerLEITURA)
+        value = settings.LEITURA_INI(section, key, missing);
+    else
+        settings.GRAVACAO_INI(section, key, value);
+}
+
+void moveEvents(TmanFATURPED& order, TarqgerFUNCAO function) {
+    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEBAIP", order.campCODEVEBAIP);
+    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEPED", order.campCODEVEPED);
+}
+
+QString municipalityOfContract() {
+    QString municipality;
+    Table& services = CONTASER.table;
+    const QString code = customer.text("CODIGOCLI");
+    const Position position(services);
+    if (!services.seek(code)) return {};
+    for (; !services.atEnd() && services.text("CODCLICON") == code; services.next())
+        if (!services.isEmpty("MUNPRESER") && SELECIONA_SERVICOparaFATURAMENTO({})) municipality = services.text("MUNPRESER");
+    return municipality;
+}
+
+}  // namespace
+
+void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order) {
+    for (const ReceivablesCode& code : kReceivablesCodes)
+        order.*code.field = customer.isEmpty(code.ofCustomer) ? order.*code.byDefault : customer.text(code.ofCustomer);
+    order.campCODVENPED = customer.text("CODVENCLI");
+}
+
+void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function) {
+    REGISTRA("DEFAULTparaCONTASaRECEBERdePEDIDOS");
+    moveEvents(order, function);
+    if (function == arqgerLEITURA) {
+        for (const ReceivablesCode& code : kReceivablesCodes) order.*code.byDefault = installation.text(code.ofInstallation);
+    } else if (LOCK_REG(installation)) {
+        for (const ReceivablesCode& code : kReceivablesCodes) installation.set(code.ofInstallation, order.*code.byDefault);
+        installation.post();
+    }
+}
+
+void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function) {
+    REGISTRA("DEFAULTparaCONTASaRECEBERdeCONTRATOS");
+    moveEvents(order, function);
+    for (const ReceivablesCode& code : kReceivablesCodes)
+        moveSetting(function, "DEFCONTRATOS", code.ofInstallation, order.*code.byDefault, installation.text(code.ofInstallation));
+}
+
+GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
+    const QString general = ABREFLAG(flg19DESTMERINS), own = ABREFLAG(flg18DESTMERCLI);
+    if (general != "I") return {general};
+    if (own == "N" || own == "S") return {own};
+    return {previous, true};
+}
+
+QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {
+    return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S" : "N";
+}
+
+bool PED_VENNALINHA(const QString& salesman, double& commission) {
+    if (salesman.trimmed().isEmpty()) return true;
+    if (!FATURVEN.seek({salesman}))
+        return APRESENTA_KMENS("CÓDIGO DO VENDEDOR INFORMADO INEXISTENTE NO CADASTRO DE COLABORADORES: " + salesman);
+    if (commission == 0) commission = FATURVEN.table.number("COMISVEN");
+    return true;
+}
+
+bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState) {
+    if (carrier.trimmed().isEmpty()) return true;
+    if (!FATURTRA.DBSEEK(carrier)) return false;
+    if (plate.trimmed().isEmpty()) plate = FATURTRA.table.text("PLACATRA");
+    if (plateState.trimmed().isEmpty()) plateState = FATURTRA.table.text("ESTPLACTRA");
+    return true;
+}
+
+bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {
+    REGISTRA("MUNICIPIOdaPRESTACAO_PREPARA");
+    if (service.isEmpty()) return true;
+    if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
+    const QVariantList place = ABREFLAG(flg01PRESSEDSMU) == "S"
+                                   ? QVariantList{company.text("CIDADEINS"), company.text("ESTADOINS")}
+                                   : QVariantList{customer.text("CIDADECLI"), customer.text("ESTADOCLI")};
+    if (municipality.isEmpty()) municipality = municipalityOfContract();
+    if (municipality.isEmpty() && CONTAMUN.seek(place)) municipality = CONTAMUN.table.text("CODZUNOMUN");
+    return true;
+}
+
+bool customerIsNoTaxpayer() {
+    return TzncnpjieTRATA::IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                                  ABREFLAG(flg16CONTICMCLI))
+               .indicador == "9";
+}
+
+bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop) {
+    REGISTRA("VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE");
+    KMENS_GERAL.clear();
+    if (cfop.isEmpty() || cfop.startsWith('1') || cfop.startsWith('5')) return true;
+    const QString meantFor = IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(cfop), registration = customer.text("INSCRCLI");
+    const QString details = " NÃO PODE.\r\nCódigo Fiscal: " + cfop + "\r\nInscrição Estadual: " + registration;
+    if (meantFor == "N" && !customerIsNoTaxpayer())
+        return refuse("FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA NÃO CONTRIBUINTE DE ICMS PARA UM CONTRIBUINTE." + details);
+    if (meantFor == "S" &&
+        TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, ABREFLAG(flg16CONTICMCLI)) != "S")
+        return refuse("FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA CONTRIBUINTE DE ICMS PARA UM NÃO CONTRIBUINTE." + details);
+    return true;
+}
+
+bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
+    REGISTRA("VALIDA_PREFEITURA_COM_NFeS");
+    if (!VALIDA_IBGEdoMUNICIPIOdaEMPRESA()) return false;
+    if (company.isEmpty("CCMINS"))
+        return APRESENTA_KMENS("NÃO FOI INFORMADA A INSCRIÇÃO NO CCM DA PREFEITURA NA INSTALAÇÃO DA EMPRESA.\r\n"
+                               "PARA UTILIZAR NOTA FISCAL ELETRÔNICA DA PREFEITURA ESSA INFORMAÇÃO É OBRIGATÓRIA.");
+    static const QStringList byFile = {"3505708", "3304557", "3547304", "3550308"};
+    static const QStringList byWebService = {"3548708", "3548807", "3532009", "3509502", "3550308"};
+    const QString& city = znGERAL.vtCODIGOdoIBGEdaEMPRESA;
+    return (kind == tpprefeitCOM_TEXTO ? byFile : byWebService).contains(city) ||
+           APRESENTA_KMENS("O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO SISTEMA ZUNO.\r\n"
+                           "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
+                           "Município da empresa/IBGE: " + company.text("CIDADEINS") + " / " + city);
+}

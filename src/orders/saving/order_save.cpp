@@ -1,0 +1,189 @@
+#include "orders/saving/order_save.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/services/municipal_services.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/billing_data.h"
+#include "orders/calculation/order_values.h"
+#include "orders/integration/monthly_billing.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/order_stock.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+// Shows a fault, and keeps its text for callers who report it themselves.
+bool passes(const QString& fault) {
+    if (APRESENTA_KMENScomFOLDER(fault, {})) return true;
+    return refuse(fault.mid(1));
+}
+
+// Completing
+
+void takeCompanyAndCfop(TmanFATURPED& order) {
+    if (!znGERAL.KISTEMNFdePRODUTO) order.campCODFISPED1.clear();
+    order.campREGITRIPED = TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    takeMainCfop(order);
+    const bool isEntry = !order.campCODFISPED1.isEmpty() &&
+                         TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, order.campCODFISPED1) == "E";
+    order.campTIPONFPED = isEntry ? "E" : "S";
+}
+
+// Its codes have been checked.
+void takeRegisters(TmanFATURPED& order) {
+    const PaymentCondition terms = readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition());
+    order.campLIT_NFTCP = terms.LIT_NFTCP;
+    order.campINFOPAGPED = terms.INFOPAGTCP;
+    order.antISCODVENPED = order.campCODVENPED == CONTACLI.table.text("CODVENCLI");
+
+    const QString& cfop = order.campCODFISPED1;
+    const bool hasCfop = !cfop.isEmpty() && LIVROFIS.seek({cfop});
+    const QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
+    order.campEMITDUPPED =
+        order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
+    order.campNFDEMOPED = hasCfop && ABREFLAG(flg09NFDEMOFIS) == "S" ? "S" : "N";
+    if (order.campCODEVEPED.isEmpty())
+        order.campCODEVEPED =
+            hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(cfop) : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+}
+
+bool check(TmanFATURPED& order, TfmINCALT mode) {
+    takeCompanyAndCfop(order);
+    if (!FATURPED_COMPLEMENTA_KMENS(order) || !passes(checkHeader(order, mode))) return false;
+    const ProductCheck products = checkProducts(order);
+    if (!passes(products.fault)) return false;
+    APRESENTA_KMENS(products.warning);
+    takeRegisters(order);
+    return true;
+}
+
+// Computing
+
+void showTotals(const TmanFATURPED& order) {
+    const std::pair<const char*, double> totals[] = {
+        {"campVALCONTPED", order.campVALCONTPED}, {"campVALSERPED", order.campVALSERPED}, {"VRETINSPED", order.VRETINSPED},
+        {"VRETIRFPED", order.VRETIRFPED},         {"VRETISSPED", order.VRETISSPED},       {"VALISSCPED", order.VALISSCPED},
+        {"campVALLIQPED", order.campVALLIQPED}};
+    QString text = "Totais do pedido: ";
+    for (const auto& [name, value] : totals) text += QString("\r\nSELF.%1: %2").arg(name, TRANSF(value, "@E 999,999,999.9999"));
+    APRESENTA_KMENS(text);
+}
+
+bool compute(TmanFATURPED& order) {
+    const OrderRates rates = ratesOf(order);
+    CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
+    KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
+    CALCULA_PESO_LIQUIDO_BRUTO(order);
+    CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
+    order.campCODDESPED = discountCodeOf(order);
+    if (znGERAL.KISMODOTESTE) showTotals(order);
+    if (!passes(checkBasesOfProducts(order)) || !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED)) return false;
+    order.KTBFATURA.clear();
+    return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
+}
+
+// They wait in the log until the note is issued.
+TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
+    TznlogCONTABIL entries(lanFATURAMENTO);
+    entries.CHAVESIST = CHAVEdoPEDIDO(order.campNUMEROPED);
+    entries.TITCHAVEORIGEM = "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(order.campNUMEROPED, 7) + " / " + TznOBRVCL::DTOC(order.campDATAPED);
+    entries.CODIGOdoEVENTO_CONTABIL = order.campCODEVEPED;
+    if (CONTACLI.seek({order.campCODCLIPED})) entries.KCONTAdefaultCLIENTE = CONTACLI.table.text("CONTACTB");
+    const std::pair<TvalorCONTABIL, double> values[] = {
+        {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},      {valICMOP, order.campVALICMPED},
+        {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},     {valISSRT, order.VRETISSPED},
+        {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},     {valCSORT, order.VRETCSOPED},
+        {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED}, {valICMBC, order.campINCICMPED}};
+    for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
+    return entries;
+}
+
+// Writing
+
+// A new order holds the counters, so that no other station adds one with its number meanwhile.
+bool lock(const TmanFATURPED& order, const DocumentNumbers& numbers) {
+    if (!order.asLoaded) return lockCounters() && numbers.continueFrom(order.campNUMEROPED);
+    return lockUnchanged(order);
+}
+
+// `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
+bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken) {
+    const auto stored = order.asLoaded;
+    if (!lockCustomersAndProducts({stored.get(), &order})) return false;
+    if (stored && !(releaseProducts(*stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(*stored))) return false;
+    const double net = order.campVALLIQPED;
+    if (!reserveProducts(order) || !CONTAATL_SOMA_PARCELASdoPEDIDO(order)) return false;
+    isOvertaken = order.campVALLIQPED != net;
+    if (isOvertaken) return refuse({});
+
+    if (stored && !dropFormerReceivables(order, *stored)) return false;
+    if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
+    return FATURPED_ATUALIZA1PARTE(order) &&
+           (order.campPREREFEPED.isEmpty() || FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(order)) &&
+           entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
+}
+
+bool save(TmanFATURPED& order, const DocumentNumbers& numbers) {
+    for (;;) {
+        TznlogCONTABIL entries = accountingEntriesOf(order);
+        if (!entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO()) return false;
+        TmanFATURPED written = order;
+        bool isOvertaken = false;
+        if (allOrNothing([&] { return lock(order, numbers) && write(written, entries, isOvertaken); })) {
+            order = written;
+            return true;
+        }
+        // The totals are checked again, and the accounting entries made for the values as they are now.
+        if (!isOvertaken) return false;
+        withholdByMonthlyBilling(order);
+        if (!passes(checkTotals(order))) return false;
+    }
+}
+
+}  // namespace
+
+bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
+    REGISTRA("FATURPED_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
+    vtFOLDERdoERRO = 0;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    // What was typed stays as it is until all is written.
+    TmanFATURPED computed = order;
+    if (mode != fmALTERACAO || !order.asLoaded) {
+        mode = fmINCLUSAO;
+        computed.asLoaded.reset();
+    } else if (QStringList{"S", "C", "D", "I"}.contains(order.asLoaded->campSITUAPED)) {
+        return passes("0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.");
+    }
+    if (!check(computed, mode) || !compute(computed) || !save(computed, numbers)) return false;
+    order = computed;
+    return true;
+}
+
+bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
+    REGISTRA("FATURPED_COMPLEMENTA_KMENS");
+    const bool hasProducts = order.PED_RETORNA_QTDE_PRODUTOS() > 0, hasServices = order.PED_RETORNA_QTDE_SERVICOS() > 0;
+    if (!hasProducts && !hasServices && order.purposeNumber() != 2 && order.purposeNumber() != 3)
+        return passes("0NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.");
+    order.campCONTEUDPED = !hasServices ? "M" : hasProducts ? "A" : "S";
+
+    const bool isService = order.campCONTEUDPED == "S";
+    const QString kind = isService ? (order.campTIPOSERPED == "L" ? "LOC" : "RPS") : znGERAL.KNFEmMODOdeEMISSAO == "1" ? "NFN" : "CON";
+    order.campESPECIEPED = DMARQUIVOS.TBEMPREINS.text("MOD" + kind + "EMP");
+    order.campSERIEPED = DMARQUIVOS.TBEMPREINS.text("SER" + kind + "EMP");
+    if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
+    order.campCODTRIBPED = PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED});
+    return true;
+}

@@ -1,0 +1,163 @@
+// The checks of an order's products and of what was computed from them. Of several faults the last one is told.
+#include "framework/codes/tax_situations.h"
+#include "framework/state/state.h"
+#include "framework/text/numbers.h"
+#include "orders/saving/order_checks.h"
+#include "orders/saving/referenced_note.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/ncm.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+
+struct Contribution {
+    bool Line::* isTyped;
+    QString Line::* situation, Line::* kind;
+    double Line::* rate;
+    const char *percentOfCompany, *valueOfProduct;  // columns
+    const char *withoutSituation, *withoutRate, *situationLabel;
+};
+constexpr Contribution kContributions[] = {
+    {&Line::PEM_ISPISINFORMADO, &Line::PEM_CSTPISPEM, &Line::PEM_TIPPISCPEM, &Line::PEM_ALIPISCPEM, "ALIQPISCAL",
+     "ALIPISVMAT", "NÃO FOI INFORMADO O CST DO PIS.",
+     "NÃO FOI IDENTIFICADA A ALÍQUOTA DO PIS PARA CST QUE INDICA CÁLCULO DO IMPOSTO.", " - CST do PIS: "},
+    {&Line::PEM_ISFININFORMADO, &Line::PEM_CSTFINPEM, &Line::PEM_TIPFINCPEM, &Line::PEM_ALIFINCPEM, "ALIQFINCAL",
+     "ALIFINVMAT", "NÃO FOI INFORMADO O CST DO COFINS.",
+     "NÃO FOI IDENTIFICADA A ALÍQUOTA DA COFINS PARA CST QUE INDICA CÁLCULO DO IMPOSTO.", " - CST da COFINS: "},
+};
+
+// Of the current product.
+void takeRate(Line& line, const Contribution& tax) {
+    QString& kind = line.*tax.kind;
+    kind = TmanCST_PISCOFINS().CST_PC_TIPOdeALIQUOTA(line.*tax.situation, kind);
+    if (line.*tax.isTyped) return;
+    line.*tax.rate = kind == "P"   ? DMARQUIVOS.TBEMPREINS.number(tax.percentOfCompany)
+                     : kind == "V" ? ESTOQMAT.table.number(tax.valueOfProduct)
+                                   : 0;
+}
+
+// Reliefs name their legal ground, which the CFOP knows.
+QString ipiFramingOf(const Line& line) {
+    const QString taxation = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4);
+    const bool isRelieved = QStringList{"Isento", "Imune", "Com Suspensão"}.contains(taxation);
+    return isRelieved && LIVROFIS.seek({line.PEM_CODFISPEM}) ? LIVROFIS.table.text("CENQIPIFIS") : "999";
+}
+
+void complete(Line& line, const TmanFATURPED& order) {
+    if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = order.campNUMPCOPED;
+    if (line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = order.campCODFISPED1;
+    for (const Contribution& tax : kContributions) takeRate(line, tax);
+    line.PEM_CENQIPIPEM = ipiFramingOf(line);
+}
+
+void checkDescription(const Line& line, QString& fault) {
+    const QString product = "Produto: " + line.PEM_CODMATPEM + "\r\n";
+    if (!ESTOQTRI.DBSEEK(line.PEM_CSTICMPEM, msgSEM_MENSAGEM)) fault = product + KMENS_GERAL;
+    if (!CONSISTENCIAdoCODIGO_NCM(line.PEM_CODNCMPEM)) fault = product + KMENS_GERAL;
+    if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty()) fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
+    if (line.PEM_ITEMPCOPEM != 0 && line.PEM_NUMPCOPEM.isEmpty())
+        fault = "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
+    if (line.PEM_ITEMPCOPEM == 0 && !line.PEM_NUMPCOPEM.isEmpty())
+        fault = "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
+}
+
+void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
+    const QString &code = line.PEM_CODMATPEM, &cfop = line.PEM_CODFISPEM;
+    if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) || !VALIDA_CFOPxESTADO(cfop, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
+        fault = KMENS_GERAL;
+    if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
+        fault = "CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA: " + code;
+    if (!CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(order.campFINANFEPED, line.PEM_PDEVMATPEM, line.PEM_VDEVIPIPEM))
+        fault = KMENS_GERAL;
+    if (!order.KIS_NFdeIMPORTACAO) return;
+    if (line.PEM_NUMADICPEM == 0)
+        fault = "NÚMERO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
+    else if (line.PEM_SEQADICPEM == 0)
+        fault = "NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
+}
+
+void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
+    const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
+    for (const Contribution& tax : kContributions) {
+        if ((line.*tax.situation).isEmpty())
+            result.fault = tax.withoutSituation + product;
+        else if (line.*tax.kind != "N" && line.*tax.rate == 0)
+            result.warning = tax.withoutRate + product + tax.situationLabel + line.*tax.situation +
+                             "\r\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE O CADASTRAMENTO DO PEDIDO DE VENDA."
+                             "\r\nPORÉM PRECISA SER CORRIGIDO POIS DARÁ ERRO SE ENVIADO AO SEFAZ."
+                             "\r\nDEVERÁ SER CORRIGIDO NA INSTALAÇÃO DA EMPRESA OU NO CADASTRO DE PRODUTOS.";
+    }
+    if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
+        result.fault = "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." + product;
+}
+
+QString valueLine(const QString& label, double value) {
+    return "\r\n" + label + ": " + TRANSF(value, "@E 999,999,999.99");
+}
+
+QString negativeBase(const QString& ofTax) {
+    return "0BASE DE CÁLCULO " + ofTax + " ESTÁ COM VALOR NEGATIVO. NÃO PODE SER EMITIDO.";
+}
+
+}  // namespace
+
+ProductCheck checkProducts(TmanFATURPED& order) {
+    ProductCheck result;
+    QStringList unknown, cfops;
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) {
+            unknown << line.PEM_CODMATPEM;
+            continue;
+        }
+        complete(line, order);
+        cfops << line.PEM_CODFISPEM;
+        checkDescription(line, result.fault);
+        checkOperation(line, order, result.fault);
+        checkRates(line, order, result);
+    }
+    if (!unknown.isEmpty())
+        result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
+    else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))
+        result.fault = "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP principal: " +
+                       order.campCODFISPED1;
+    if (!result.fault.isEmpty()) result.fault.prepend('0');
+    return result;
+}
+
+QString checkBasesOfProducts(const TmanFATURPED& order) {
+    QString fault;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
+        if (line.PEM_INCICMPEM < 0)
+            fault = "0BASE DE CÁLCULO DO ICMS DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
+                    valueLine("Base de cálculo do ICMS", line.PEM_INCICMPEM) + product;
+        else if (line.PEM_INCSTRPEM < 0)
+            fault = "0BASE DE CÁLCULO DO ICMS ST DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
+                    valueLine("Base de cálculo do ICMS ST", line.PEM_INCSTRPEM) +
+                    valueLine("Valor do ICMS ST", line.PEM_VALSTRPEM) + product;
+    }
+    return fault;
+}
+
+QString checkTotals(const TmanFATURPED& order) {
+    if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
+        return "0PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
+               valueLine("Valor Total do pedido", order.campVALCONTPED) + valueLine("Valor Líquido do pedido", order.campVALLIQPED);
+    if (order.campINCICMPED < 0)
+        return negativeBase("DO ICMS") + valueLine("Base de cálculo do ICMS", order.campINCICMPED) +
+               valueLine("Outras de ICMS(informado)", order.campOUTICMPED);
+    if (order.campINCSTRPED < 0)
+        return negativeBase("DO ICMS ST") + valueLine("Base de cálculo do ICMS ST", order.campINCSTRPED) +
+               valueLine("Valor do ICMS ST", order.campVALSTRPED);
+    const std::tuple<QString, double, double> withholdings[] = {{"do PIS", order.VALBASPISP, order.VRETPISPED},
+                                                                {"do COFINS", order.VALBASFINP, order.VRETFINPED},
+                                                                {"da CSSL", order.VALBASCSOP, order.VRETCSOPED}};
+    for (const auto& [ofTax, base, value] : withholdings)
+        if (base < 0)
+            return negativeBase(ofTax.toUpper() + " RETENÇÃO") + valueLine("Base de cálculo " + ofTax + " Retenção", base) +
+                   valueLine("Valor da Retenção " + ofTax, value);
+    return {};
+}

@@ -1,0 +1,192 @@
+#include "orders/saving/referenced_note.h"
+
+#include "einvoice/engine/access_key.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/text_lists.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+
+// Searching
+
+QString documentOfCustomer(const QString& code) {
+    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
+    return customer->seek(code) ? customer->text("CGCCLI") : code;
+}
+
+// A service note may have the same number and date: only one with products will do.
+bool findOwnNote(const Order& order, ReferencedNote& note) {
+    REGISTRA("INT_PESQUISA_NFnoCADASTROdePEDIDOSdeVENDAS");
+    refuse("A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO.");
+    if (order.campNFREFEPED >= 999'999) return false;
+    const auto items = cursorByKey(DMFATURA.TBFATURPEM);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto orders = cursorByKey(tableOfOrders(table));
+        orders->setTag({});
+        orders->setFilter(QString("NUMNFPED = %1 AND DATCONTPED = %2").arg(order.campNFREFEPED).arg(Cursor::quoted(order.campDTREFEPED)));
+        for (orders->first(); !orders->atEnd(); orders->next()) {
+            const int number = orders->integer("NUMEROPED");
+            if (!items->seek(number, "M")) {
+                refuse("A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO "
+                       "REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
+                continue;
+            }
+            note = {orders->text("IDENFEPED"), documentOfCustomer(orders->text("CODCLIPED")), orders->text("CODFISPED1"),
+                    items->text("CODNCMPEM"), ABREFLAG(*orders, flg07TIPONFPED), number, table};
+            return true;
+        }
+    }
+    return false;
+}
+
+// The fiscal books have a file for each month.
+bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
+    REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
+    Table documents(ARQUIVOSdaTABELA(DMLIVROS.TBLIVRODOC).value(order.campDTREFEPED.month() - 1));
+    if (fileExists(documents.path()) && ABRE_COM_INDICE(documents, OpenMode::Shared, msgSEM_MENSAGEM)) {
+        documents.setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
+        for (documents.first(); !documents.atEnd(); documents.next()) {
+            if (documents.text("NUMNOTADOC").toLongLong() != order.campNFREFEPED) continue;
+            note = {documents.text("IDENFEDOC"), documentOfCustomer(documents.text("CLIFORDOC")), documents.text("CODFISDOC"),
+                    {}, documents.text("TIPONFDOC")};
+            return true;
+        }
+    }
+    return refuse("A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO "
+                  "DA NOTA E A DATA CONTÁBIL.");
+}
+
+// Checking
+
+// A sale that a till has registered already refers to its coupon; no other normal note refers to anything.
+QString checkNormalNote(const Order& order) {
+    if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
+        if (order.campNFREFEPED == 0) return "NÚMERO DE ORDEM SEQUENCIAL DO ECF NÃO FOI INFORMADO.";
+        if (order.campNFFAZREFE == 0) return "NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.";
+    } else if (order.campNFREFEPED != 0 || !order.campDTREFEPED.isNull()) {
+        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". NÃO PODE.";
+    }
+    if (order.campIDEREFEPED.isEmpty()) return {};
+    return "FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.";
+}
+
+QString checkReference(const Order& order) {
+    const bool hasNumber = order.campNFREFEPED != 0, hasDate = !order.campDTREFEPED.isNull();
+    if (hasNumber && !hasDate) return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.";
+    if (hasDate && !hasNumber)
+        return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA FISCAL.";
+    if (order.campIDEREFEPED.isEmpty()) return {};
+    if (hasNumber)
+        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO PODE. TEM QUE SER UM DELES.";
+    if (order.purposeNumber() != 4)
+        return "SOMENTE PODE SER INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"DEVOLUÇÃO\".\r\n"
+               "PARA AS DEMAIS FINALIDADES DEVERAO SER INFORMADOS O NÚMERO DA NOTA FISCAL E A DATA CONTÁBIL.";
+    return TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {}) ? QString() : KMENS_GERAL;
+}
+
+QString checkContent(const Order& order) {
+    if (order.purposeNumber() == 4) return {};
+    if (order.campFINANFEPED == "O" && ARRAYtoSTRING(order.KTBOBSPEDFISCO, {}).trimmed().isEmpty())
+        return "NOTA FISCAL COMPLEMENTAR DE OBSERVAÇÃO SEM O RESPECTIVO TEXTO DA OBSERVAÇÃO.";
+    if (order.PED_RETORNA_QTDE_SERVICOS() > 0)
+        return "NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER SERVIÇO INFORMADO.";
+    if (order.PED_RETORNA_QTDE_PRODUTOS() > 0)
+        return "NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER PRODUTO INFORMADO.";
+    return {};
+}
+
+QString checkReferencedNote(const Order& order) {
+    if (znGERAL.KNFEmAMBIENTE == "N") return {};
+    const QString& cfop = order.campCODFISPED1;
+    if (IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop))
+        return "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER \"NORMAL\".";
+    const bool settlesConsignment = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
+    // An access key tells nothing that could be compared.
+    if (!order.campIDEREFEPED.isEmpty() || (order.purposeNumber() == 3 && !settlesConsignment)) return {};
+    const auto note = PESQUISA_NF_REFERENCIADA(order);
+    if (!note) return KMENS_GERAL;
+
+    const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
+    if (settlesConsignment) {
+        if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(note->vtpedNFR_CODFIS1)) return {};
+        return "CFOP PRINCIPAL DA NOTA REFERENCIADA NAO É UM CFOP DE REMESSA EM CONSIGNAÇÃO: " + cfopOfNote +
+               "\r\nCFOP deste pedido: " + cfop;
+    }
+    if (order.purposeNumber() != 2) return {};
+    const QString document = DMCONTAS.TBCONTACLI.text("CGCCLI");
+    if (note->vtpedNFR_CGCCLI != document)
+        return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
+               "CNPJ da nota referenciada: " + note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
+    if (note->vtpedNFR_CODFIS1 == cfop.trimmed()) return {};
+    return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " + cfopOfNote +
+           "\r\nCFOP da nota complementar: " + cfop;
+}
+
+using Values = ComplementaryValues;
+const struct {
+    QStringView purpose;
+    double Values::* value;
+    double Order::* total;
+} kComplements[] = {
+    {u"S", &Values::vtNFCBASECALCULO, &Order::campINCICMPED}, {u"S", &Values::vtNFCVALORIMP, &Order::campVALICMPED},
+    {u"T", &Values::vtNFCBASECALCULO, &Order::campINCSTRPED}, {u"T", &Values::vtNFCVALORIMP, &Order::campVALSTRPED},
+    {u"P", &Values::vtNFCBASECALCULO, &Order::INCIPIPED},     {u"P", &Values::vtNFCVALORIMP, &Order::VALIPIPED},
+    {u"U", &Values::vtNFCVALORUNITARIO, &Order::campVALMATPED}, {u"Q", &Values::vtNFCQUANTIDADE, &Order::campVALMATPED},
+    {u"A", &Values::vtNFCVALORAJUSTE, &Order::campVALICMPED},
+};
+
+}  // namespace
+
+std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order) {
+    REGISTRA("PESQUISA_NF_REFERENCIADA");
+    ReferencedNote note;
+    note.vtpedNFR_IDENFEPED = order.campIDEREFEPED;
+    const auto find = [&] {
+        if (order.campNFREFEPED == 0) return refuse("NÃO FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA.");
+        if (order.campDTREFEPED.isNull()) return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
+        return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
+    };
+    if (order.campIDEREFEPED.isEmpty() && !find()) return std::nullopt;
+    KMENS_GERAL.clear();
+    return note;
+}
+
+ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {
+    ComplementaryValues values;
+    for (const auto& [purpose, value, total] : kComplements)
+        if (purpose == order.campFINANFEPED) values.*value = order.*total;
+    return values;
+}
+
+void NOTA_COMPLEMENTAR_FECHA_VALORES(TmanFATURPED& order, const ComplementaryValues& values) {
+    for (const auto& [purpose, value, total] : kComplements)
+        if (purpose == order.campFINANFEPED) order.*total = values.*value;
+}
+
+QString CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order) {
+    REGISTRA("INT_CONSISTE_FINALIDADEdaEMISSAO");
+    if (order.purposeNumber() == 1) return checkNormalNote(order);
+    for (const auto check : {checkContent, checkReference, checkReferencedNote})
+        if (const QString fault = check(order); !fault.isEmpty()) return fault;
+    return {};
+}
+
+bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPercent, double returnedIpi) {
+    REGISTRA("CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS");
+    KMENS_GERAL.clear();
+    if (returnedPercent == 0)
+        return returnedIpi == 0 ||
+               refuse("FOI INFORMADO UM VALOR DO IPI DEVOLVIDO SEM O RESPECTIVO PERCENTUAL DE MERCADORIA DEVOLVIDA.");
+    if (returnedIpi == 0)
+        return refuse("FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA SEM O RESPECTIVO VALOR DO IPI DEVOLVIDO.");
+    return purpose == "D" ||
+           refuse("FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA PARA UMA FINALIDADE DIFERENTE DE \"DEVOLUÇÃO\".");
+}

@@ -1,0 +1,84 @@
+#include "orders/texts/order_remarks.h"
+
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/code_tables.h"
+#include "framework/state/ini.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "parties/customers.h"
+
+namespace {
+
+QString money(double value) {
+    return TRANSF(value, "@T 999,999,999.99");
+}
+QString percent(double rate) {
+    return TRANSF(rate, "@T 99.99") + "%";
+}
+
+QStringList discountRemarks(const TmanFATURPED& order) {
+    QStringList remarks;
+    if (order.campVALDESCPED != 0) remarks << "Todal Desconto - R$: " + money(order.campVALDESCPED);
+    const auto freeZone = [&](const QString& tax, double rate, double value) {
+        if (value == 0) return;
+        remarks << "Desconto de Zona Franca de " + tax + TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) + "% -  R$ " + money(value);
+    };
+    freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED);
+    freeZone("IPI", order.campPERZIPIPED, order.campVALZIPIPED);
+    if ((order.campVALZICMPED != 0 || order.campVALZIPIPED != 0) && !CONTACLI.table.isEmpty("INSCSUFRA"))
+        remarks << "Inscrição na SUFRAMA: " + CONTACLI.table.text("INSCSUFRA");
+    return remarks;
+}
+
+QStringList taxRemarks(const TmanFATURPED& order) {
+    QStringList remarks, contributions;
+    const auto withheld = [&](const QString& what, double rate, double value) {
+        if (value != 0) remarks << "[-] RETENÇÃO " + what + " (" + percent(rate) + ") - R$ " + money(value);
+    };
+    withheld("DO I.R.R.F.", order.ALIQIRFPED, order.VRETIRFPED);
+    if (order.VRETPISPED != 0) contributions << "PIS(" + money(order.VRETPISPED) + ")";
+    if (order.VRETFINPED != 0) contributions << "COFINS(" + money(order.VRETFINPED) + ")";
+    if (order.VRETCSOPED != 0) contributions << "CSLL(" + money(order.VRETCSOPED) + ")";
+    withheld(contributions.join('/'), order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED,
+             order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED);
+    if (order.campVALPISIMPP != 0 || order.campVALFINIMPP != 0 || order.campVALSISCOMP != 0)
+        remarks << "PIS/PASEP(R$" + money(order.campVALPISIMPP) + ")/COFINS(R$" + money(order.campVALFINIMPP) +
+                       ")/SISCOMEX(R$ " + money(order.campVALSISCOMP) + ")";
+    withheld("PARA A PREVIDÊNCIA SOCIAL", order.ALIQINSPED, order.VRETINSPED);
+    withheld("PARA O I.S.S", order.ALIQISSPED, order.VRETISSPED);
+    if (order.campDESRETPED != 0) remarks << "RETENÇÃO COM DEVOLUÇÃO FUTURA - R$: " + money(order.campDESRETPED);
+    if (order.TRIBTOTPED != 0) remarks << MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(order);
+    return remarks;
+}
+
+// For companies that have asked for it in the module's settings. The RPS tells it once.
+QStringList correctionNotice(const TmanFATURPED& order, TrotoriFATURAMENTO origin) {
+    if (TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO") != "S") return {};
+    if (ABREFLAG(flg17TEMCORCON) != "S") return {" "};
+    if (origin == rotoriGRAVACAO_RPS) (void)GRAVAFLAG(flg17TEMCORCON, "N");
+    return {" ", "Neste mês ocorreu a correção anual da variação do " + order.KCODMOESER_SELECIONADO + " do período.", " "};
+}
+
+}  // namespace
+
+QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFATURAMENTO origin) {
+    REGISTRA("PREPARA_OBSERVACOES_AUTOMATICAS");
+    QStringList remarks = discountRemarks(order) + taxRemarks(order);
+    if (origin == rotoriFORMATAxmlPRODUTO) return remarks;
+    const QString ofContracts = DMARQUIVOS.TBARQINS.text("HIST_MAN");
+    if (order.campORIGEMPED == "T" && !ofContracts.isEmpty()) remarks << " " << ofContracts;
+    remarks << correctionNotice(order, origin);
+    if (!order.KHISGERALSER.isEmpty()) remarks << HISTORICO_PREPARA_STRINGtoMATRIZ(order.KHISGERALSER);
+    return remarks;
+}
+
+QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order) {
+    if (order.TRIBTOTPED == 0) return {};
+    QString text = "Trib.Aprox.(R$)";
+    if (order.TRIBFEDPED != 0) text += " Federal: " + money(order.TRIBFEDPED);
+    if (order.TRIBESTPED != 0) text += " Estadual: " + money(order.TRIBESTPED);
+    if (order.TRIBMUNPED != 0) text += " Municipal: " + money(order.TRIBMUNPED);
+    return text + " Total: " + money(order.TRIBTOTPED) + "(" + percent(order.ALIQTOTPED) + ") " +
+           TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoNOTA_FISCAL, order.ORIGALIPED).toString() + "  " + order.CHVIBPTPED;
+}

@@ -1,0 +1,113 @@
+#include "orders/texts/service_note_texts.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+
+namespace {
+
+const Table& customer = DMCONTAS.TBCONTACLI;
+const QString kIndent = "     ";
+constexpr int kDescriptionWidth = 40, kLineWidth = 80;
+
+struct AddressTexts {
+    const char *address, *municipality, *mandatory;
+};
+
+bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& texts) {
+    const QString who = "\r\nCliente: " + customer.text("CODIGOCLI");
+    if (!VALIDA_MUNICIPIO_ESTADO(city, state, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        return APRESENTA_KMENS(KMENS_GERAL + "\r\nSERÁ NECESSÁRIO EFETUAR O CADASTRAMENTO DO MUNICÍPIO DO " + texts.address +
+                               " PARA SELECIONAR ESSE CLIENTE." + who);
+    if (!CONTAMUN.table.isEmpty("CODIBGEMUN")) return true;
+    return APRESENTA_KMENS(QString("AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O %1 DO CLIENTE.\r\nESTE CAMPO É %2 PARA "
+                                   "TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.")
+                               .arg(texts.municipality, texts.mandatory) +
+                           who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
+}
+
+QString valueColumns(double unit, double total) {
+    return kIndent + TRANSF(unit, "@E 9,999,999.99") + kIndent + TRANSF(total, "@E 9,999,999.99");
+}
+
+QStringList summaryOfContract(const TmanFATURPED& order) {
+    const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
+    QString first = customer.text("HISTMANCLI"), second;
+    if (first.isEmpty()) {
+        first = CONTBHIS_PESQNOME(ABREFLAG(flg32a34CODHISEMP1).toInt());
+        second = CONTBHIS_PESQNOME(ABREFLAG(flg54a56CODHISEMP2).toInt());
+    }
+    if (first.trimmed().isEmpty()) first = "PRESTAÇÃO DE SERVIÇO REF. AO MÊS " + symbol;
+    const auto withMonth = [&](const QString& text) {
+        return SIS_LEFTF(STUFF_COMPLEMENTA(text, order.campMESREFFAT, symbol, -1), kDescriptionWidth);
+    };
+    QStringList lines{"  1  " + withMonth(first)};
+    if (!second.isEmpty()) lines << kIndent + withMonth(second);
+    lines.last() += valueColumns(order.campVALCONTPED, order.campVALCONTPED);
+    return lines;
+}
+
+}  // namespace
+
+namespace TnfIMPRESSAO {
+
+void LE_HISTORICOS_GERAIS(TmanFATURPED& order) {
+    TiniTRATA settings(iniFATURAINI);
+    order.KHISGERALREC = settings.LEITURA_INI("DADOSDAIMPLANTACAO", "HIST_GERAL");
+    order.KHISGERALSER = settings.LEITURA_INI("DADOSDAIMPLANTACAO", "HISTGERSER");
+}
+
+bool R04_VALIDACAOdoIBGEdoCLIENTE() {
+    return hasIbgeCode(customer.text("CIDADECLI"), customer.text("ESTADOCLI"), {"ENDERECO PRINCIPAL", "MUNICÍPIO", "OBRIGATÓRIO"});
+}
+
+bool R04_VALIDACAOdoIBGEdeENTREGA() {
+    TmanCONTAEND addresses(DMCONTAS.TBCONTACLI);
+    addresses.LEITURAdosENDERECOS();
+    const TKTBENDERECO& delivery = addresses.KTBENDERECO(endENTREGA);
+    return delivery.END_TIPOEND != "E" ||
+           hasIbgeCode(delivery.END_CIDADE, delivery.END_ESTADO, {"ENDEREÇO DE ENTREGA", "MUNICÍPIO DE ENTREGA", "OBRIGATORIO"});
+}
+
+QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
+    QStringList lines;
+    for (const auto& service : liveLines(order.KTBPEDSERVICOS)) {
+        const QStringList& description = service.PEM_TBDESCRMATSER;
+        for (qsizetype i = 0; i < description.size(); ++i) {
+            if (description[i].isEmpty()) continue;
+            lines << (i == 0 ? TRANSF(service.PEM_QTDITEPEM, "@E 999") + "  " : kIndent) + description[i].leftJustified(kDescriptionWidth);
+            if (i == description.size() - 1) lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
+        }
+    }
+    return lines;
+}
+
+QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
+    REGISTRA("R04_PREPARA_SERVICOSdaDESCRICAO_GERAL");
+    const bool isSummary = order.campORIGEMPED == "T" && ABREFLAG(flg76EMPDETSEMP) != "S" && ABREFLAG(flg11DETFATCLI) == "N";
+    return isSummary ? summaryOfContract(order) : R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order);
+}
+
+QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
+    REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
+    const QString net = "VALOR LÍQUIDO: R$ " + TRANSF(order.campVALLIQPED, "@T 999,999,999.99");
+    if (order.KTBFATURA.size() <= 1) return {net + " - Vencimento em: " + order.KTBFATURA.value(0).PAR_VECPARTXT};
+    QStringList lines{net + " - com os vencimentos: ", QString()};
+    int number = 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        const QString item = QString::number(++number) + ") " + TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99") +
+                             " em " + instalment.PAR_VECPARTXT;
+        if (lines.last().size() + item.size() > kLineWidth) lines << QString();
+        lines.last() += item + "  ";
+    }
+    return lines;
+}
+
+}  // namespace TnfIMPRESSAO
