@@ -37,12 +37,6 @@ bool writeTogether(TmsgOPCAO option, const std::function<bool()>& work) {
     return false;
 }
 
-bool removeRecord(Table& table) {
-    if (!LOCK_REG(table) || !table.remove()) return false;
-    if (table.number()) TBZNTABELAS(table.number()).ISTEVEEXCLUSAO = true;
-    return true;
-}
-
 void addTo(Table& table, const ColumnRef& column, double value) {
     table.set(column, FLOAT_ROUND(table.number(column) + value, 2));
 }

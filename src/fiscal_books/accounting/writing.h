@@ -4,6 +4,7 @@
 #include <list>
 
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 
 // OpenTables without a window: the reason of a refusal is left in KMENS_GERAL.
 class QuietlyOpenTables {
@@ -19,7 +20,5 @@ class QuietlyOpenTables {
 // All of the work or nothing. Its failure is shown, if wanted, when everything has been put back.
 [[nodiscard]] bool writeTogether(TmsgOPCAO option, const std::function<bool()>& work);
 
-// Deletes the current record and notes its table for the next reorganisation.
-[[nodiscard]] bool removeRecord(Table& table);
 // Adds to a column of the record that is being edited, to the cent.
 void addTo(Table& table, const ColumnRef& column, double value);

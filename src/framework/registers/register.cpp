@@ -60,12 +60,10 @@ bool Register::isInUse() const {
 
 bool Register::seek(const QVariantList& key) const {
     if (table.filter().isEmpty() && table.tag() == name()) return table.seek(key);
+    if (!table.tags().isEmpty()) return seekByKey(table, key);
     const auto everywhere = table.newCursor();
     everywhere->setFilter("");
-    const bool hasIndex = !table.tags().isEmpty();
-    if (hasIndex) everywhere->setTag(name());
-    return (hasIndex ? everywhere->seek(key) : everywhere->locate(keyColumns(), key)) &&
-           table.goTo(everywhere->recordNumber());
+    return everywhere->locate(keyColumns(), key) && table.goTo(everywhere->recordNumber());
 }
 
 bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) const {

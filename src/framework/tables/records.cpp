@@ -5,6 +5,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -63,6 +64,30 @@ bool writeColumn(Table& table, const ColumnRef& column, const QVariant& value) {
     table.set(column, value);
     table.post();
     return true;
+}
+
+bool holdRecord(Table& table) {
+    if (!LOCK_REG(table)) return false;
+    table.post();
+    return true;
+}
+
+bool removeRecord(Table& table) {
+    if (!LOCK_REG(table) || !table.remove()) return false;
+    if (table.number()) TBZNTABELAS(table.number()).ISTEVEEXCLUSAO = true;
+    return true;
+}
+
+std::unique_ptr<Cursor> cursorByKey(const Table& table) {
+    auto cursor = table.newCursor();
+    cursor->setFilter({});
+    cursor->setTag(table.fileName().section('.', 0, 0));
+    return cursor;
+}
+
+bool seekByKey(Table& table, const QVariantList& key) {
+    const auto cursor = cursorByKey(table);
+    return cursor->seek(key) && table.goTo(cursor->recordNumber());
 }
 
 bool APPEND_REG(Table& table) {

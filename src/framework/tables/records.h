@@ -20,6 +20,18 @@ enum class Sought { Locked, Missing, Refused };
 // Changes one column of the current record, under its lock. False: as LOCK_REG.
 [[nodiscard]] bool writeColumn(Table& table, const ColumnRef& column, const QVariant& value);
 
+// Takes the lock of the current record until the open ChangeGroup ends, and changes nothing. False: as
+// LOCK_REG.
+[[nodiscard]] bool holdRecord(Table& table);
+
+// Deletes the current record and notes its table for the next reorganisation. False: as LOCK_REG.
+[[nodiscard]] bool removeRecord(Table& table);
+
+// Whatever order and filter a window has given the table: a cursor of its own along the main tag, and a seek
+// along that tag which leaves the table on the record found.
+std::unique_ptr<Cursor> cursorByKey(const Table& table);
+bool seekByKey(Table& table, const QVariantList& key);
+
 // A new empty record in edit mode; a failure is shown.
 [[nodiscard]] bool APPEND_REG(Table& table);
 

@@ -12,18 +12,20 @@ using TznOBRVCL::DTOC;
 static bool acceptsFirstDueDate(const TmanFATURPED& order) {
     const QDate due = order.KTBFATURA.first().PAR_VECTOPAR;
     return due >= order.campDATAPED ||
-           SIM_NAO("VENCIMENTO DA 1a. PARCELA MENOR QUE A DATA DO PEDIDO DE VENDA.\r\nCliente: " + order.campCODCLIPED +
-                       "\r\nData do Pedido: " + DTOC(order.campDATAPED) + " - Data Base: " + DTOC(order.campDBASFATPED) +
-                       "\r\nCondição Pagto: " + order.campCODTCPPED + "\r\nVecto da 1a. parcela: " + DTOC(due),
+           SIM_NAO("VENCIMENTO DA 1a. PARCELA MENOR QUE A DATA DO PEDIDO DE VENDA.\r\nCliente: " +
+                       order.campCODCLIPED + "\r\nData do Pedido: " + DTOC(order.campDATAPED) +
+                       " - Data Base: " + DTOC(order.campDBASFATPED) + "\r\nCondição Pagto: " +
+                       order.campCODTCPPED + "\r\nVecto da 1a. parcela: " + DTOC(due),
                    "Confirma a Data informada ?");
 }
 
 bool PED_CALCULA_FATURAMENTO(TftFUNCOES function, TmanFATURPED& order) {
     REGISTRA("PED_CALCULA_FATURAMENTO");
-    const PaymentCondition terms = readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition{.TIPOTCP = {}});
+    const PaymentCondition terms =
+        readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition{.TIPOTCP = {}});
     planInstalments(order, terms);
-    const bool mayChange =
-        terms.ISABREFATUTCP && order.campTOTPARCPED > 1 && function != ftEMISSAO && amountToSpread(order) != 0;
+    const bool mayChange = terms.ISABREFATUTCP && order.campTOTPARCPED > 1 && function != ftEMISSAO &&
+                           amountToSpread(order) != 0;
     if ((mayChange && !editInstalments(order)) || !acceptsFirstDueDate(order)) return false;
     spreadOverInstalments(order);
     withholdByMonthlyBilling(order);

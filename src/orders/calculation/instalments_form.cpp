@@ -13,6 +13,10 @@ QString money(double value) {
     return TRANSF(value, "@E 999,999,999.99");
 }
 
+void setTextColor(QLabel& label, const QColor& color) {
+    label.setStyleSheet("color: " + color.name());
+}
+
 class TFRMPEDFATURAMENTO : public Form {
   public:
     explicit TFRMPEDFATURAMENTO(const TmanFATURPED& order)
@@ -58,8 +62,8 @@ class TFRMPEDFATURAMENTO : public Form {
         note.row("Data Vecto da fatura", LBLDATVECTO);
         note.row("Valor a ser rateado", LBLVALASERRATEADO);
         note.row("Total Já rateado", LBLTOTJARATEADO);
-        for (QLabel* label :
-             {&LBLVALCONTPED, &LBLVALMATPED, &LBLVALSERPED, &LBLDATVECTO, &LBLVALASERRATEADO, &LBLTOTJARATEADO}) {
+        for (QLabel* label : {&LBLVALCONTPED, &LBLVALMATPED, &LBLVALSERPED, &LBLDATVECTO, &LBLVALASERRATEADO,
+                              &LBLTOTJARATEADO}) {
             label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
             label->setMinimumWidth(fontMetrics().horizontalAdvance("999.999.999,99 "));
         }
@@ -70,7 +74,8 @@ class TFRMPEDFATURAMENTO : public Form {
 
         GRPALTERACAO = body().group("Altere a parcela");
         GRPALTERACAO.widget().setObjectName("GRPALTERACAO");
-        GRPALTERACAO.row("Data de vecto", TXTVECTOPAR, "Valor Total da parcela (R$)", TXTVALTOTPAR, BTNOKPARC);
+        GRPALTERACAO.row("Data de vecto", TXTVECTOPAR, "Valor Total da parcela (R$)", TXTVALTOTPAR,
+                         BTNOKPARC);
         // The window does not change its size when the group comes and goes.
         QSizePolicy policy = GRPALTERACAO.widget().sizePolicy();
         policy.setRetainSizeWhenHidden(true);
@@ -87,7 +92,9 @@ class TFRMPEDFATURAMENTO : public Form {
         LBLDATVECTO.setText(TznOBRVCL::DTOC(m_instalments.last().PAR_VECTOPAR));
         const double spread = grossValueOf(m_instalments);
         LBLTOTJARATEADO.setText(money(spread));
-        setTextColor(LBLTOTJARATEADO, spread == KTOTOPERACIONAL ? colors::Green : spread == 0 ? colors::Blue : colors::Red);
+        setTextColor(LBLTOTJARATEADO, spread == KTOTOPERACIONAL ? colors::Green
+                                      : spread == 0             ? colors::Blue
+                                                                : colors::Red);
     }
 
     void setCorrecting(bool isCorrecting) {

@@ -27,12 +27,6 @@ const Table& company = DMARQUIVOS.TBEMPREINS;
 const Table& customer = DMCONTAS.TBCONTACLI;
 const Table& product = DMESTOQUE.TBESTOQmat;
 
-bool customerIsNoTaxpayer() {
-    return IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                  ABREFLAG(flg16CONTICMCLI))
-               .indicador == "9";
-}
-
 // Products
 
 // Only sales within the country tell their burden.
@@ -75,7 +69,8 @@ void takeCfop(ProductRates& rates, const Line& line) {
 void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {
     const QString state = customer.text("ESTADOCLI");
     const auto rateFor = [&](const QString& taxpayer) {
-        return IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, taxpayer).own;
+        return IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, taxpayer)
+            .own;
     };
     if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = rateFor(ABREFLAG(flg16CONTICMCLI));
     if (isFreeZone) rates.freeZoneIcmsRate = rateFor({});
@@ -107,7 +102,8 @@ BurdenRates burdenOfService(const TmanFATURPED& order) {
     const auto services = cursorByKey(LIVROSMU.table);
     const auto current = [&] {
         const bool isAbroad = customer.text("ESTADOCLI") == "EX" && services->number("ALIFEDISMU") != 0;
-        return BurdenRates{services->number("ALIESTNSMU"), services->number(isAbroad ? "ALIFEDISMU" : "ALIFEDNSMU"),
+        return BurdenRates{services->number("ALIESTNSMU"),
+                           services->number(isAbroad ? "ALIFEDISMU" : "ALIFEDNSMU"),
                            services->number("ALIMUNNSMU"), ABREFLAG(*services, flg02ORIGALISMU) == "P",
                            services->text("CHVIBPTSMU")};
     };
@@ -150,8 +146,8 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
-    rates.issIsTruncated =
-        MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(order.campMUNPREPED) && znGERAL.vtCODIGOdoIBGEdaEMPRESA != "3532009";
+    rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(order.campMUNPREPED) &&
+                           znGERAL.vtCODIGOdoIBGEdaEMPRESA != "3532009";
     rates.burden = burdenOfService(order);
     return rates;
 }
@@ -161,18 +157,20 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
 OrderRates ratesOf(const TmanFATURPED& order) {
     CONTACLI.seek({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
-    OrderRates rates{.isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
-                     .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
-                     .customerIsNoTaxpayer = customerIsNoTaxpayer(),
-                     .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
-                     .simplesCredit = company.number("ALIQSIMCAL"),
-                     .services = ratesOfServices(order)};
-    for (const Line& line : order.KTBPEDPRODUTOS) rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
+    OrderRates rates{
+        .isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
+        .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
+        .customerIsNoTaxpayer = customerIsNoTaxpayer(),
+        .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
+        .simplesCredit = company.number("ALIQSIMCAL"),
+        .services = ratesOfServices(order)};
+    for (const Line& line : order.KTBPEDPRODUTOS)
+        rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
     return rates;
 }
 
-IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration, const QString& classification,
-                                     const QString& taxpayer) {
+IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
+                                     const QString& classification, const QString& taxpayer) {
     REGISTRA("IDENTIFICA_ALIQUOTASdoICMS");
     if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state)) return {};
     const Table& row = ESTOQRED.table;
@@ -180,7 +178,8 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
     const QString ownState = company.text("ESTADOINS");
     const bool isTaxpayer = VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S";
     if (rates.own == 0 && state != ownState && !isTaxpayer) rates.own = row.number("AICMFNCRED");
-    if (rates.own == 0 && LIVROEST.DBSEEK(isTaxpayer ? state : ownState)) rates.own = LIVROEST.table.number("ALIQICM");
+    if (rates.own == 0 && LIVROEST.DBSEEK(isTaxpayer ? state : ownState))
+        rates.own = LIVROEST.table.number("ALIQICM");
     if (standsForZero(rates.own)) rates.own = 0;
     return rates;
 }
@@ -192,9 +191,16 @@ double APURA_PERC_DESCONTO_MAXIMO() {
 
 bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality) {
     REGISTRA("APURA_FLAGdaRETENCAOdoISS");
-    if (company.text("EMPISEISS") == "S" || ABREFLAG(flg19PCLIISERECISS) == "S" || municipality.isEmpty()) return false;
+    if (company.text("EMPISEISS") == "S" || ABREFLAG(flg19PCLIISERECISS) == "S" || municipality.isEmpty())
+        return false;
     const auto municipalities = cursorByKey(CONTAMUN.table);
     return municipalities->locate({"CODZUNOMUN"}, {municipality}) && municipalities->text("RETISSMUN") == "S";
+}
+
+bool customerIsNoTaxpayer() {
+    return IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                  ABREFLAG(flg16CONTICMCLI))
+               .indicador == "9";
 }
 
 bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate) {

@@ -10,7 +10,6 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
-#include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -33,8 +32,8 @@ bool hasNoObjection(const QString& objection, const TmanFATURPED& order) {
     return APRESENTA_KMENS(objection, QString("Número Pedido: %1").arg(order.campNUMEROPED));
 }
 
-// The other orders that were billed within this contract note. Those that are not billed yet all have the note
-// number 0, and nothing to do with each other.
+// The other orders that were billed within this contract note. Those that are not billed yet all have the
+// note number 0, and nothing to do with each other.
 QList<int> ordersGroupedIn(const TmanFATURPED& note) {
     if (note.campMESREFFAT.isEmpty() || note.campNUMNFPED == 0) return {};
     const auto orders = cursorByKey(tableOfOrders(note.KQUALARQLENDO));
@@ -66,7 +65,8 @@ bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(Tman
 
 QString objectionToCancelling(const TmanFATURPED& order) {
     if (order.isCancelled())
-        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE SER "
+        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO "
+               "PODE SER "
                "CANCELADA NOVAMENTE.";
     if (order.campSITUAPED != "S") return "NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE SER CANCELADA.";
     if (order.campEMITENFPED == "M")
@@ -92,10 +92,12 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool wasPosted = note.campSITUAPED == "S" && ABREFLAG(table, flg21INTEGRACAO) != "P";
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(note, "C", order)) return false;
-    if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); })) return false;
+    if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
+        return false;
     if (wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) return false;
     if (cancelsQuote && !CANCELAMENTOdaCOTACAOdeVENDA(note.campNUMCOTPED)) return false;
-    return lockCustomersAndProducts({&note}) && EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
+    return lockCustomersAndProducts({&note}) &&
+           EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note));
@@ -111,7 +113,8 @@ QString identificationOf(const TmanFATURPED& order) {
 }
 
 bool confirmsWithPassword(const QString& text, const QString& caption) {
-    return SIM_NAO(text, caption) && SENHA_SOLICITA("CAD_USUARIO", "Exclusão do Pedido de Venda");
+    return SIM_NAO(text, caption) &&
+           SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO, "Exclusão do Pedido de Venda");
 }
 
 // The way out for a note that exists here and nowhere else: the user writes this word into its remarks.
@@ -121,9 +124,10 @@ bool isDivergent(const TmanFATURPED& order) {
 
 bool confirmsDivergent(const TmanFATURPED& order) {
     if (order.campSITUAPED != "S")
-        return APRESENTA_KMENS("O PEDIDO DE VENDA SELECIONADO NÃO ESTÁ EMITIDO.\r\n"
-                               "DEVERÁ PORTANTO SER UTILIZADA A OPÇÃO NORMAL DE EXCLUSÃO PARA ESSE PEDIDO.\r\n" +
-                               identificationOf(order));
+        return APRESENTA_KMENS(
+            "O PEDIDO DE VENDA SELECIONADO NÃO ESTÁ EMITIDO.\r\n"
+            "DEVERÁ PORTANTO SER UTILIZADA A OPÇÃO NORMAL DE EXCLUSÃO PARA ESSE PEDIDO.\r\n" +
+            identificationOf(order));
     return confirmsWithPassword(
         "ATENÇÃO.\r\nO PEDIDO DE VENDA SELECIONADO ESTÁ EMITIDO E NORMALMENTE NÃO DEVERIA SER EXCLUÍDO.\r\n" +
             identificationOf(order),
@@ -134,34 +138,42 @@ QString objectionToDeleting(const TmanFATURPED& order) {
     const QString cancelFirst = "\r\nCASO A EXCLUSÃO SEJA NECESSÁRIA, DEVERÁ SER PRIMEIRO CANCELADA.";
     if (order.campSITUAPED == "S") return "NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA." + cancelFirst;
     if (!order.campCODVERNFEP.isEmpty() && order.campSITUAPED != "C")
-        return "NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. NÃO PODE SER EXCLUÍDA." + cancelFirst;
+        return "NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. NÃO PODE SER EXCLUÍDA." +
+               cancelFirst;
     if (order.campEMITENFPED == "M" && order.campSITUAPED == "C")
-        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER EXCLUÍDA.\r\nDEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.";
+        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER EXCLUÍDA.\r\nDEVERÁ SER EXCLUÍDA A NOTA "
+               "FISCAL DO CONTRATO.";
     return {};
 }
 
 bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
     const QString number = QString::number(order.campNUMEROPED);
     if (!order.campRECNFEPED.isEmpty() && order.campSITUAPED != "C")
-        return confirmsWithPassword("NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
-                                    "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.\r\n"
-                                    "       Número Pedido: " + number + "\r\nRecibo Envio do lote: " + order.campRECNFEPED +
-                                        "\r\n      Código Cliente: " + order.campCODCLIPED,
-                                    "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
+        return confirmsWithPassword(
+            "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
+            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.\r\n"
+            "       Número Pedido: " +
+                number + "\r\nRecibo Envio do lote: " + order.campRECNFEPED +
+                "\r\n      Código Cliente: " + order.campCODCLIPED,
+            "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
     return order.campPROTNFECAN.isEmpty() ||
-           confirmsWithPassword("NOTA FISCAL JÁ FOI EMITIDA E CANCELADA CONTENDO O PROTOCOLO DE CANCELAMENTO DA SEFAZ.\r\n"
-                                "         Número Pedido: " + number + "\r\n       Nota fiscal No.: " +
-                                    QString::number(order.campNUMNFPED) + "\r\nProtocolo cancelamento: " +
-                                    order.campPROTNFECAN + "\r\n        Código Cliente: " + order.campCODCLIPED,
-                                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
+           confirmsWithPassword(
+               "NOTA FISCAL JÁ FOI EMITIDA E CANCELADA CONTENDO O PROTOCOLO DE CANCELAMENTO DA SEFAZ.\r\n"
+               "         Número Pedido: " +
+                   number + "\r\n       Nota fiscal No.: " + QString::number(order.campNUMNFPED) +
+                   "\r\nProtocolo cancelamento: " + order.campPROTNFECAN +
+                   "\r\n        Código Cliente: " + order.campCODCLIPED,
+               "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
 }
 
 QString objectionOfQuote(const TmanFATURPED& order) {
     if (order.campORIGEMPED != "C") return {};
     const QString number = QString::number(order.campNUMCOTPED);
-    if (!seekQuote(order.campNUMCOTPED)) return "NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: " + number;
+    if (!seekQuote(order.campNUMCOTPED))
+        return "NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: " + number;
     if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D") return {};
-    return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER EXCLUÍDA.\r\nNúmero da Cotação: " + number;
+    return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER EXCLUÍDA.\r\nNúmero da Cotação: " +
+           number;
 }
 
 bool confirmsDeletion(const TmanFATURPED& order) {
@@ -194,11 +206,12 @@ bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
         hasNoObjection(KMENS_GERAL, order);
         return false;
     }
-    return SIM_NAO("ATENÇÃO: ESSE PROCEDIMENTO É IRREVERSIVEL.\r\n"
-                   "VERIFIQUE SE O DOCUMENTO SELECIONADO ESTÁ CORRETO E SE DEVE MESMO SER CANCELAMENTO.",
-                   QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
-                       .arg(order.campNUMNFPED)
-                       .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));
+    return SIM_NAO(
+        "ATENÇÃO: ESSE PROCEDIMENTO É IRREVERSIVEL.\r\n"
+        "VERIFIQUE SE O DOCUMENTO SELECIONADO ESTÁ CORRETO E SE DEVE MESMO SER CANCELAMENTO.",
+        QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
+            .arg(order.campNUMNFPED)
+            .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));
 }
 
 bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote) {
@@ -215,19 +228,23 @@ bool CANCELAMENTOdoPEDIDOdeVENDA(TmanFATURPED& order, const QString& situation) 
     return tables && allOrNothing([&] {
                TmanFATURPED stored;
                if (!lockAndReload(order, stored) || !mark(order, situation, order)) return false;
-               return stored.isCancelled() || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
-                                               CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
+               return stored.isCancelled() ||
+                      (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
+                       CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
            });
 }
 
 bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     REGISTRA("FATURPED_EXCLUSAO");
     const OpenTables tables(tablesOfOrderChanges());
-    if (!tables || !VALIDA_EXCLUSAO(tableOfOrders(table), kRightToDelete, {}, exeexclusaoSOMENTECONSISTE)) return false;
+    if (!tables || !VALIDA_EXCLUSAO(tableOfOrders(table), kRightToDelete, {}, exeexclusaoSOMENTECONSISTE) ||
+        tableOfOrders(table).atEnd())
+        return false;
     TmanFATURPED order;
     loadCurrent(order, table, fmEXCLUSAO);
     if (isDivergent(order))
-        return confirmsDivergent(order) && allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
+        return confirmsDivergent(order) &&
+               allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
     return confirmsDeletion(order) && allOrNothing([&] {
                return lockUnchanged(order) && forEachGroupedOrder(order, giveBackAndDelete) &&
                       (order.campORIGEMPED != "C" || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)) &&
@@ -238,7 +255,8 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
 bool deleteOpenOrder(const TmanFATURPED& order) {
     const OpenTables tables(tablesOfOrderChanges());
     return tables && allOrNothing([&] {
-               if (order.isIssuedOrCancelled()) return refuse("NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA.");
+               if (order.isIssuedOrCancelled())
+                   return refuse("NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA.");
                return lockUnchanged(order) && giveBackAndDelete(order);
            });
 }

@@ -1,5 +1,5 @@
-// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may be
-// deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
+// The end of an order: an issued note is cancelled; an order that was never issued, or a cancelled one, may
+// be deleted. Each is one group of changes. False: nothing has changed, and the user knows why.
 #pragma once
 
 #include "orders/record/order.h"
@@ -9,8 +9,8 @@
 
 // Cancels the issued note, once the authority has agreed where it must: marks it with campPROTNFECAN and
 // KTBDESCRCANPED, and takes back what it has delivered of its quote, its stock movements, receivables,
-// accounting entries, fiscal document and monthly billing; the orders grouped in it are cancelled too. One that
-// is cancelled already stays as it is. Call it outside any ChangeGroup.
+// accounting entries, fiscal document and monthly billing; the orders grouped in it are cancelled too. One
+// that is cancelled already stays as it is. Call it outside any ChangeGroup.
 [[nodiscard]] bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote = false);
 
 // A note that never came to be, "D" denied or "I" voided: marks the order as above, and gives back the

@@ -6,13 +6,11 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
-#include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
-#include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "products/stock/movements.h"
@@ -26,49 +24,42 @@ bool keepsBooks() {
 }
 
 void tellOutstanding(const TmanFATURPED& note, const QString& where) {
-    APRESENTA_KMENS(QString("A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado "
-                            "novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
-                        .arg(where)
-                        .arg(note.campNUMEROPED)
-                        .arg(note.campNUMNFPED));
+    APRESENTA_KMENS(
+        QString("A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado "
+                "novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
+            .arg(where)
+            .arg(note.campNUMEROPED)
+            .arg(note.campNUMNFPED));
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
-    if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note)) return false;
-    if (!ABREFLAG(flg21INTEGRACAO).isEmpty()) return true;
+    if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
+        return false;
+    if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = keepsBooks() && (note.campCONTEUDPED != "S" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S"));
 }
 
 bool post(TmanFATURPED& note) {
-    // The accounting entries take their numbers from the counters.
-    if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL && !lockCounters()) return false;
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
     return GRAVAFLAG(flg21INTEGRACAO, "S") && ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) &&
-           lockCustomersAndProducts({&note}) && ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) &&
+           lockCustomersAndProducts({&note}) &&
+           ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
-           CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED, QString::number(note.campNUMNFPED),
-                                    msgSEM_MENSAGEM) &&
+           CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,
+                                    QString::number(note.campNUMNFPED), msgSEM_MENSAGEM) &&
            moveProducts(note);
-}
-
-bool postToBooks(const TmanFATURPED& order) {
-    const bool isPosted = writeFiscalDocument(order, [&](TmanFATURPED& note) {
-        return lockAndReload(order, note) && GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg22FALTALIVRO, " ");
-    });
-    if (!isPosted) tellOutstanding(order, "NOS LIVROS FISCAIS");
-    return isPosted;
 }
 
 void postOutstanding(TmanFATURPED& note) {
     const int number = note.campNUMEROPED;
     if (seekOrder(orders, number) && ABREFLAG(flg21INTEGRACAO) == "P") {
-        const bool isPosted = (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
-                              allOrNothing([&] { return post(note); });
+        const bool isPosted =
+            (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
+            allOrNothing([&] { return post(note); });
         if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
-    if (keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S") postToBooks(note);
     (void)loadOrder(note, number);
 }
 
@@ -91,7 +82,7 @@ bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order) {
     REGISTRA("GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA");
     if (!keepsBooks()) return true;
     Table& table = tableOfOrders(order.KQUALARQLENDO);
-    return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S") && postToBooks(order);
+    return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S");
 }
 
 bool hasOutstandingPostings(const Cursor& order) {

@@ -17,8 +17,8 @@ class Cursor;
 // note that the authority has accepted is never lost over a record in use. `order` is loaded anew.
 [[nodiscard]] bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith = {});
 
-// The fiscal books alone: for an NFS-e that has got its number, and for denied and voided notes. False: it was
-// shown why not, and stays outstanding.
+// The fiscal books alone: for an NFS-e that has got its number, and for denied and voided notes. False: it
+// was shown why not, and stays outstanding.
 bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order);
 
 // Of a record of the orders. Such an order must not move to the history.

@@ -33,7 +33,8 @@ QString keyOf(const QString& code) {
     const auto customer = cursorByKey(CONTACLI.table);
     if (!customer->seek(code)) return code;
     const QString key = MONTA_CHAVE_CLIFOR(code, customer->text("CGCCLI"));
-    const bool byRoot = ABREFLAG(*customer, flg21UTIRAIZCNPJ) == "S" && TzncnpjieTRATA::CGC_QUAL_CONTEUDO(key) == cnpjcpfCNPJ;
+    const bool byRoot =
+        ABREFLAG(*customer, flg21UTIRAIZCNPJ) == "S" && TzncnpjieTRATA::CGC_QUAL_CONTEUDO(key) == cnpjcpfCNPJ;
     return byRoot ? key.left(8) : key;
 }
 
@@ -45,7 +46,8 @@ MonthRecord findMonth(const QString& customer, const TKTBFATURA& instalment, Ttp
 double limitOf(const TmanFATURPED& order) {
     if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0) return 0;
     const auto customer = cursorByKey(CONTACLI.table);
-    const bool alwaysWithholds = customer->seek(order.campCODCLIPED) && ABREFLAG(*customer, flg20UTILIMCLI) == "M";
+    const bool alwaysWithholds =
+        customer->seek(order.campCODCLIPED) && ABREFLAG(*customer, flg20UTILIMCLI) == "M";
     return alwaysWithholds ? 0 : limitOfInstallation();
 }
 
@@ -85,7 +87,8 @@ void withholdByMonthlyBilling(TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
     if (stored && limit.limit > 0 && keyOf(stored->campCODCLIPED) == keyOf(order.campCODCLIPED))
         for (const TKTBFATURA& former : stored->KTBFATURA)
-            if (former.PAR_ISJAGRAVOUCONTAATL) limit.before[monthOf(former)] = without(limit.before[monthOf(former)], former);
+            if (former.PAR_ISJAGRAVOUCONTAATL)
+                limit.before[monthOf(former)] = without(limit.before[monthOf(former)], former);
     complete(order, limit);
 }
 

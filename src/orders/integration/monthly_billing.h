@@ -3,7 +3,8 @@
 
 #include "orders/record/order.h"
 
-// Completes the instalments by the months as they are now, less what the order has put there itself. Only reads.
+// Completes the instalments by the months as they are now, less what the order has put there itself. Only
+// reads.
 void withholdByMonthlyBilling(TmanFATURPED& order);
 
 // These two belong inside the ChangeGroup that writes the order. False: another station has a record.

@@ -34,12 +34,16 @@ bool lockUnchanged(const TmanFATURPED& order) {
     if (!lockAndReload(order, stored)) return false;
     const StoredOrder& loaded = *order.asLoaded;
     if (*stored.asLoaded == loaded) return true;
-    const bool wasSent = stored.campRECNFEPED != loaded.campRECNFEPED || stored.campIDENFEPED != loaded.campIDENFEPED;
-    const QString what = stored.campSITUAPED != loaded.campSITUAPED ? (stored.isCancelled() ? "CANCELADO" : "EMITIDO")
-                         : wasSent                                  ? "ENVIADO PARA APROVAÇÃO"
-                                                                    : "ALTERADO";
-    return refuse(QString("O PEDIDO DE VENDA FOI %1 POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTO NESTA. NADA FOI GRAVADO.\r\n"
-                          "Abra o pedido novamente.\r\nNúmero Pedido: %2")
-                      .arg(what)
-                      .arg(order.campNUMEROPED));
+    const bool wasSent =
+        stored.campRECNFEPED != loaded.campRECNFEPED || stored.campIDENFEPED != loaded.campIDENFEPED;
+    const QString what = stored.campSITUAPED != loaded.campSITUAPED
+                             ? (stored.isCancelled() ? "CANCELADO" : "EMITIDO")
+                         : wasSent ? "ENVIADO PARA APROVAÇÃO"
+                                   : "ALTERADO";
+    return refuse(
+        QString(
+            "O PEDIDO DE VENDA FOI %1 POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTO NESTA. NADA FOI GRAVADO.\r\n"
+            "Abra o pedido novamente.\r\nNúmero Pedido: %2")
+            .arg(what)
+            .arg(order.campNUMEROPED));
 }

@@ -25,14 +25,15 @@ TKTBPEMSERePRO movingLines(const StoredOrder& order) {
 
 bool changeReservations(TfmINCALT mode, const StoredOrder& order) {
     return std::ranges::all_of(movingLines(order), [&](const Line& line) {
-        return ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(mode, order.campTIPONFPED,
-                                                   {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
+        return ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(
+            mode, order.campTIPONFPED,
+            {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
     });
 }
 
 StockDocument documentOf(const StoredOrder& note) {
-    return StockDocument("NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6), "C",
-                         note.campCODCLIPED);
+    return StockDocument("NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6),
+                         "C", note.campCODCLIPED);
 }
 
 double averageCostOf(const Line& line) {
@@ -41,7 +42,8 @@ double averageCostOf(const Line& line) {
 
 double unitCostOf(const TmanFATURPED& note, const Line& line) {
     const double average = averageCostOf(line);
-    if (note.campTIPONFPED == "S") return note.KOPERAFISAUX == "D" || average <= 0 ? line.PEM_CUSUNIPEM : average;
+    if (note.campTIPONFPED == "S")
+        return note.KOPERAFISAUX == "D" || average <= 0 ? line.PEM_CUSUNIPEM : average;
     if (note.KOPERAFISAUX != "C") return average;
     return purchaseCostOf(note, line,
                           {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
@@ -72,8 +74,10 @@ TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Lin
     std::swap(movement.CODTDEMOV, movement.SGCODTDEMV);
     movement.CODPOSMOV = possessionOfDeposit(movement.CODTDEMOV);
     movement.TIPONFMOV = movement.isEntry() ? "S" : "E";
-    movement.ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(line.PEM_CODFISPEM, opcorimovINVERTE_OPERACAO);
-    movement.CUSUNITMOV = movement.isEntry() && note.KOPERAFISAUX == "C" ? line.PEM_CUSUNIPEM : averageCostOf(line);
+    movement.ORIGEMMOV =
+        IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(line.PEM_CODFISPEM, opcorimovINVERTE_OPERACAO);
+    movement.CUSUNITMOV =
+        movement.isEntry() && note.KOPERAFISAUX == "C" ? line.PEM_CUSUNIPEM : averageCostOf(line);
     if (movement.isEntry()) movement.VALUNIMOV = movement.CUSUNITMOV;
     return movement;
 }
@@ -101,7 +105,8 @@ bool moveProducts(const TmanFATURPED& note) {
 
 bool takeBackMovements(const StoredOrder& note) {
     StockDocument document = documentOf(note);
-    return std::ranges::all_of(productsOf(note), [&](const QString& product) { return document.remove(product); });
+    return std::ranges::all_of(productsOf(note),
+                               [&](const QString& product) { return document.remove(product); });
 }
 
 QStringList productsOf(const StoredOrder& order) {
@@ -114,11 +119,13 @@ double purchaseCostOf(const StoredOrder& order, const Line& line, const CostRule
     double extra = line.PEM_TOTALdeACESSORIAS() + line.PEM_VALSTRPEM;
     if (rules.includesIpi) extra += line.PEM_VALIPIPEM;
     if (rules.isImport)
-        extra += line.PEM_VALIMPIMPM + line.PEM_VALIOFIMPM + line.PEM_VALSISCOMM + line.PEM_VALFINCPEM + line.PEM_VALPISCPEM;
+        extra += line.PEM_VALIMPIMPM + line.PEM_VALIOFIMPM + line.PEM_VALSISCOMM + line.PEM_VALFINCPEM +
+                 line.PEM_VALPISCPEM;
     else if (rules.deductsIcms)
         extra -= line.PEM_VALICMPEM;
     // A discount that the lines have among them already is not shared out a second time.
     const double ofWholeOrder = order.campVALDESCPED - sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
-    extra -= line.PEM_VALDESCPEM != 0 ? line.PEM_VALDESCPEM : ratio(line.PEM_VALITEPEM, order.campVALMATPED) * ofWholeOrder;
+    extra -= line.PEM_VALDESCPEM != 0 ? line.PEM_VALDESCPEM
+                                      : ratio(line.PEM_VALITEPEM, order.campVALMATPED) * ofWholeOrder;
     return FLOAT_ROUND(line.PEM_CUSUNIPEM + ratio(extra, line.PEM_QTDITEPEM), 6);
 }

@@ -30,5 +30,5 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
     REGISTRA("CANCELAMENTOdaCOTACAOdeVENDA");
-    return !seekQuote(quote) || ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
+    return !seekQuote(quote) || TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
 }

@@ -46,8 +46,8 @@ QString positionOf(const TmanFATURPED& order, int instalment) {
 
 bool isOfAnotherNote(const TmanFATURPED& order, const QString& reference) {
     const auto found = findCommitment(order.campCODCLIPED, reference);
-    return found && (found->text("ESPECIECOM") != order.campESPECIEPED || found->text("SERIECOM") != order.campSERIEPED ||
-                     found->text("SITUACOM") != "A");
+    return found && (found->text("ESPECIECOM") != order.campESPECIEPED ||
+                     found->text("SERIECOM") != order.campSERIEPED || found->text("SITUACOM") != "A");
 }
 
 // Notes of two kinds or series may have the same number. The later one is filed under its order's.
@@ -124,7 +124,8 @@ bool writeReceivable(const TmanFATURPED& order, const TKTBFATURA& instalment, co
     if (!title.CONTACOM_PREPVAR(exists ? fmALTERACAO : fmINCLUSAO, "R")) return false;
     title.CLIFORCOM = order.campCODCLIPED;
     title.REFECOM = instalment.PAR_REFEPAR;
-    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty()) title.KTBHISTdoCOMPROMISSO = historyOf(order);
+    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty())
+        title.KTBHISTdoCOMPROMISSO = historyOf(order);
     takeNote(title, order);
     takeWithholdings(title, order, instalment, taxes);
     title.campVALCONTCOM = order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : order.campVALCONTPED;
@@ -142,8 +143,8 @@ QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int insta
     const QString& typed = order.campPREREFEPED;
     if (!typed.isEmpty()) return isSeveral ? typed.left(12) + "-" + INTtoSTR_ZEROS(instalment, 2) : typed;
 
-    QString prefix =
-        ABREFLAG(flg51TRMODporEMP) == "S" ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO : order.campESPECIEPED.left(3);
+    QString prefix = ABREFLAG(flg51TRMODporEMP) == "S" ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO
+                                                       : order.campESPECIEPED.left(3);
     if (prefix.isEmpty()) prefix = "NF";
     // With the instalment behind it there is no room for the dash.
     if (prefix.size() < 3 || !isSeveral) prefix += "-";
@@ -162,7 +163,8 @@ bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;
     const QStringList references = referencesFor(order);
     const QString& typed = order.campPREREFEPED;
-    if (!typed.isEmpty() && !settledAmong(order.campCODCLIPED, QStringList{typed} + references).isEmpty()) return true;
+    if (!typed.isEmpty() && !settledAmong(order.campCODCLIPED, QStringList{typed} + references).isEmpty())
+        return true;
 
     TinsFISCAIS taxes;
     if (!taxes.LE_DADOSFISCAIS()) return false;
@@ -182,10 +184,14 @@ bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored) {
         for (qsizetype i = 0; i < references.size(); ++i)
             if (dropped.removeOne(references[i])) order.KTBFATURA[i].PAR_REFEPAR = references[i];
     }
-    const bool owesTheSame = dropped.isEmpty() && std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {},
-                                                                     &TKTBFATURA::PAR_VALLIQPAR, &TKTBFATURA::PAR_VALLIQPAR);
-    if (const QString settled = settledAmong(stored.campCODCLIPED, former); !owesTheSame && !settled.isEmpty())
-        return refuse("O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E "
-                      "VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " + settled);
+    const bool owesTheSame =
+        dropped.isEmpty() && std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {},
+                                                &TKTBFATURA::PAR_VALLIQPAR, &TKTBFATURA::PAR_VALLIQPAR);
+    if (const QString settled = settledAmong(stored.campCODCLIPED, former);
+        !owesTheSame && !settled.isEmpty())
+        return refuse(
+            "O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E "
+            "VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
+            settled);
     return EXCLUSAO_PARCELASdoCONTAS(stored.campCODCLIPED, dropped);
 }

@@ -20,10 +20,14 @@ struct Series {
 Series seriesOf(NumberSeries series) {
     const Tables orders = {&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE};
     switch (series) {
-        case NumberSeries::Quotes: return {"NUMCOTINS", 1, 999'999, {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}};
-        case NumberSeries::ServiceOrders: return {"NUMORDINS", 1, 999'999, {&DMFATURA.TBFATURors}};
-        case NumberSeries::ContractOrders: return {"NUMCONINS", 8'000'001, 8'999'999, orders};
-        case NumberSeries::Orders: break;
+        case NumberSeries::Quotes:
+            return {"NUMCOTINS", 1, 999'999, {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}};
+        case NumberSeries::ServiceOrders:
+            return {"NUMORDINS", 1, 999'999, {&DMFATURA.TBFATURors}};
+        case NumberSeries::ContractOrders:
+            return {"NUMCONINS", 8'000'001, 8'999'999, orders};
+        case NumberSeries::Orders:
+            break;
     }
     return {"NUMPEDINS", 1, 999'999, orders};
 }
@@ -35,7 +39,8 @@ int firstFreeAfter(int number, const Series& series) {
         if (table->isOpen()) documents.push_back(cursorByKey(*table));
     for (int left = series.last - series.first + 1; left > 0; --left) {
         number = number < series.first || number >= series.last ? series.first : number + 1;
-        if (std::ranges::none_of(documents, [&](const auto& cursor) { return cursor->seek(number); })) return number;
+        if (std::ranges::none_of(documents, [&](const auto& cursor) { return cursor->seek(number); }))
+            return number;
     }
     return 0;
 }
@@ -54,7 +59,8 @@ int DocumentNumbers::draw() {
     m_lastDrawn = firstFreeAfter(counters.integer(series.counter), series);
     if (m_lastDrawn != 0) counters.set(series.counter, m_lastDrawn);
     counters.post();
-    if (m_lastDrawn == 0) APRESENTA_KMENS("TODOS OS NÚMEROS JÁ FORAM UTILIZADOS. EXCLUA OS DOCUMENTOS MAIS ANTIGOS.");
+    if (m_lastDrawn == 0)
+        APRESENTA_KMENS("TODOS OS NÚMEROS JÁ FORAM UTILIZADOS. EXCLUA OS DOCUMENTOS MAIS ANTIGOS.");
     return m_lastDrawn;
 }
 

@@ -94,7 +94,8 @@ struct StoredOrder {
     double ALIQCSOPED = 0, VALBASCSOP = 0, VRETCSOPED = 0;
 
     // Import and export
-    QString campTDOCIMPPED = "0", campNDOCIMPPED, campDRAWBACPED, campESTEXTPED, campLOCEXTPED;
+    QString campTDOCIMPPED = "0", campNDOCIMPPED, campDRAWBACPED, campESTEXTPED, campLOCEXTPED,
+            campDESLOCXPED;
     QDate campDTREGDIPED, campDATEXTPED;
     double campVALBASIMPP = 0, campVALIMPIMPP = 0, campVALIOFIMPP = 0, campVALSISCOMP = 0;
     double campVALPISIMPP = 0, campVALFINIMPP = 0;
@@ -117,6 +118,12 @@ struct StoredOrder {
     QList<TKTBFATURA> KTBFATURA;  // campTOTPARCPED of them, from 0
     QStringList KTBOBSPEDFISCO{QString()}, KTBOBSPEDEMPRESA{QString()}, KTBHISTCOMPED{QString()};
     QStringList KTBDESCRCANPED;  // why it was cancelled
+
+    // A note that complements a quantity keeps it in place of the goods' value, and has none.
+    double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+
+    bool isCancelled() const { return campSITUAPED == "C" || campSITUAPED == "D" || campSITUAPED == "I"; }
+    bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
 
     bool operator==(const StoredOrder&) const = default;
 };
@@ -149,11 +156,6 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     // Description lines of the products ("M"), the services ("S") or both, with three between them.
     int PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const;
 
-    // A note that complements a quantity keeps it in place of the goods' value, and has none.
-    double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
-
-    bool isCancelled() const { return campSITUAPED == "C" || campSITUAPED == "D" || campSITUAPED == "I"; }
-    bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     int purposeNumber() const;  // as the NF-e has it: 1 normal, 2 complementary, 3 adjustment, 4 return
 };
 

@@ -20,7 +20,7 @@ enum class TflgFLAGPED {
     flg18ORIGALIPED = flagAt(18),
     flg20NFPROPRPED = flagAt(20),
     flg21INTEGRACAO = flagAt(21),  // the issued note: "P" has yet to reach the other modules, "S" has
-    flg22FALTALIVRO = flagAt(22),   // "S": it has yet to reach the fiscal books
+    flg22FALTALIVRO = flagAt(22),  // "S": it has yet to reach the fiscal books
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.

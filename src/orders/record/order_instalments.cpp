@@ -12,31 +12,21 @@ namespace {
 Table& table = DMFATURA.TBFATURPAR;
 
 const ColumnMap<TKTBFATURA> kColumns = {
-    {"VECTOPAR", &TKTBFATURA::PAR_VECTOPAR},
-    {"VALTOTPAR", &TKTBFATURA::PAR_VALTOTPAR},
-    {"VALLIQPAR", &TKTBFATURA::PAR_VALLIQPAR},
-    {"VALCOMIPAR", &TKTBFATURA::PAR_VALCOMIPAR},
-    {"DESRETPAR", &TKTBFATURA::PAR_DESRETPAR},
-    {"REFEPAR", &TKTBFATURA::PAR_REFEPAR},
-    {"VALBASPIS", &TKTBFATURA::PAR_VALBASPIS},
-    {"VALRETPIS", &TKTBFATURA::PAR_VRETPISPAR},
-    {"VALSERPIS", &TKTBFATURA::PAR_VALSERPIS},
-    {"VALBASFIN", &TKTBFATURA::PAR_VALBASFIN},
-    {"VALRETFIN", &TKTBFATURA::PAR_VRETFINPAR},
-    {"VALSERFIN", &TKTBFATURA::PAR_VALSERFIN},
-    {"VALBASCSO", &TKTBFATURA::PAR_VALBASCSO},
-    {"VALRETCSO", &TKTBFATURA::PAR_VRETCSOPAR},
-    {"VALSERCSO", &TKTBFATURA::PAR_VALSERCSO},
-    {"VALBASISS", &TKTBFATURA::PAR_INCISSPAR},
-    {"VALRETISS", &TKTBFATURA::PAR_VRETISSPAR},
-    {"VALBASIRF", &TKTBFATURA::PAR_VALBASIRF},
-    {"VALRETIRF", &TKTBFATURA::PAR_VRETIRFPAR},
-    {"VALBASINS", &TKTBFATURA::PAR_VALBASINS},
+    {"VECTOPAR", &TKTBFATURA::PAR_VECTOPAR},    {"VALTOTPAR", &TKTBFATURA::PAR_VALTOTPAR},
+    {"VALLIQPAR", &TKTBFATURA::PAR_VALLIQPAR},  {"VALCOMIPAR", &TKTBFATURA::PAR_VALCOMIPAR},
+    {"DESRETPAR", &TKTBFATURA::PAR_DESRETPAR},  {"REFEPAR", &TKTBFATURA::PAR_REFEPAR},
+    {"VALBASPIS", &TKTBFATURA::PAR_VALBASPIS},  {"VALRETPIS", &TKTBFATURA::PAR_VRETPISPAR},
+    {"VALSERPIS", &TKTBFATURA::PAR_VALSERPIS},  {"VALBASFIN", &TKTBFATURA::PAR_VALBASFIN},
+    {"VALRETFIN", &TKTBFATURA::PAR_VRETFINPAR}, {"VALSERFIN", &TKTBFATURA::PAR_VALSERFIN},
+    {"VALBASCSO", &TKTBFATURA::PAR_VALBASCSO},  {"VALRETCSO", &TKTBFATURA::PAR_VRETCSOPAR},
+    {"VALSERCSO", &TKTBFATURA::PAR_VALSERCSO},  {"VALBASISS", &TKTBFATURA::PAR_INCISSPAR},
+    {"VALRETISS", &TKTBFATURA::PAR_VRETISSPAR}, {"VALBASIRF", &TKTBFATURA::PAR_VALBASIRF},
+    {"VALRETIRF", &TKTBFATURA::PAR_VRETIRFPAR}, {"VALBASINS", &TKTBFATURA::PAR_VALBASINS},
     {"VALRETINS", &TKTBFATURA::PAR_VRETINSPAR},
 };
 
-// "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever their
-// order has rates of PIS, COFINS or CSLL.
+// "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever
+// their order has rates of PIS, COFINS or CSLL.
 constexpr int kCountedFlag = flagAt(2);
 
 bool isOf(int order) {
@@ -70,7 +60,8 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         table.set("NUMPEDPAR", order);
         table.set("NUMPARCPAR", number);
         writeColumns(kColumns, table, instalment);
-        table.set("FLAG_PAR", withFlag(table.text("FLAG_PAR"), kCountedFlag, instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
+        table.set("FLAG_PAR", withFlag(table.text("FLAG_PAR"), kCountedFlag,
+                                       instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
         table.post();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())
@@ -82,6 +73,7 @@ bool FATURPAR_ATUALIZA_REFEPAR(int order, const QList<TKTBFATURA>& instalments) 
     REGISTRA("FATURPAR_ATUALIZA_REFEPAR");
     int number = 0;
     for (const TKTBFATURA& instalment : instalments)
-        if (table.seek(order, ++number) && !writeColumn(table, "REFEPAR", instalment.PAR_REFEPAR)) return false;
+        if (table.seek(order, ++number) && !writeColumn(table, "REFEPAR", instalment.PAR_REFEPAR))
+            return false;
     return true;
 }

@@ -16,16 +16,11 @@ using Line = TTKTBPEMSERePRO;
 Table& items = DMFATURA.TBFATURPEM;
 
 const ColumnMap<Line> kColumnsOfAll = {
-    {"CODFISPEM", &Line::PEM_CODFISPEM},
-    {"CODPREPEM", &Line::PEM_CODPREPEM},
-    {"CUSDIGPEM", &Line::PEM_CUSDIGPEM},
-    {"CUSUNIPEM", &Line::PEM_CUSUNIPEM},
-    {"QTDITEPEM", &Line::PEM_QTDITEPEM},
-    {"UNIVALPEM", &Line::PEM_UNIVALPEM},
-    {"VALDCOMPEM", &Line::PEM_VALDCOMPEM},
-    {"VALITEPEM", &Line::PEM_VALITEPEM},
-    {"ITEMPCOPEM", &Line::PEM_ITEMPCOPEM},
-    {"NUMPCOPEM", &Line::PEM_NUMPCOPEM},
+    {"CODFISPEM", &Line::PEM_CODFISPEM},   {"CODPREPEM", &Line::PEM_CODPREPEM},
+    {"CUSDIGPEM", &Line::PEM_CUSDIGPEM},   {"CUSUNIPEM", &Line::PEM_CUSUNIPEM},
+    {"QTDITEPEM", &Line::PEM_QTDITEPEM},   {"UNIVALPEM", &Line::PEM_UNIVALPEM},
+    {"VALDCOMPEM", &Line::PEM_VALDCOMPEM}, {"VALITEPEM", &Line::PEM_VALITEPEM},
+    {"ITEMPCOPEM", &Line::PEM_ITEMPCOPEM}, {"NUMPCOPEM", &Line::PEM_NUMPCOPEM},
 };
 const ColumnMap<Line> kColumnsOfOrders = {
     {"CLASFISPEM", &Line::PEM_CLASFISPEM},
@@ -104,23 +99,23 @@ const ColumnMap<Line> kColumnsOfOrders = {
     {"VALSISCOMM", &Line::PEM_VALSISCOMM},
     {"NUMADICPEM", &Line::PEM_NUMADICPEM},
     {"SEQADICPEM", &Line::PEM_SEQADICPEM},
+    {"DRAWBACPEM", &Line::PEM_DRAWBACPEM},
+    {"NREGEXPPEM", &Line::PEM_NREGEXPPEM},
 };
 // Quotes have no taxes, and use two of their columns.
 const ColumnMap<Line> kColumnsOfQuotes = {
-    {"VALICMPEM", &Line::CTV_PRECOVENCTV},
-    {"PREDICMPEM", &Line::CTV_DESMAXCTV},
-    {"QTDENTPEM", &Line::CTV_QTDENTPEM},
-    {"VUNIENTPEM", &Line::CTV_VUNIENTPEM},
+    {"VALICMPEM", &Line::CTV_PRECOVENCTV}, {"PREDICMPEM", &Line::CTV_DESMAXCTV},
+    {"QTDENTPEM", &Line::CTV_QTDENTPEM},   {"VUNIENTPEM", &Line::CTV_VUNIENTPEM},
     {"VITEENTPEM", &Line::CTV_VITEENTPEM},
 };
 
 // All but the one for the stock are off unless they are "S".
 const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
-    {flg01PPEMCODBASIRF, &Line::PEM_ISCODBASIRF},   {flg02PPEMCODBASINS, &Line::PEM_ISCODBASINS},
-    {flg03MOVESTPEM, &Line::PEM_ISMOVESTPEM},       {flg04PPEMCODBASPCC, &Line::PEM_ISCODBASPCC},
+    {flg01PPEMCODBASIRF, &Line::PEM_ISCODBASIRF},     {flg02PPEMCODBASINS, &Line::PEM_ISCODBASINS},
+    {flg03MOVESTPEM, &Line::PEM_ISMOVESTPEM},         {flg04PPEMCODBASPCC, &Line::PEM_ISCODBASPCC},
     {flg06PPEMISINFICMS, &Line::PEM_ISICMSINFORMADO}, {flg07PPEMISINFST, &Line::PEM_ISSTRINFORMADO},
-    {flg08PPEMISINFPIS, &Line::PEM_ISPISINFORMADO}, {flg09PPEMISINFFIN, &Line::PEM_ISFININFORMADO},
-    {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO}, {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
+    {flg08PPEMISINFPIS, &Line::PEM_ISPISINFORMADO},   {flg09PPEMISINFFIN, &Line::PEM_ISFININFORMADO},
+    {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO},   {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
 };
 
 // The column of the destination's share has no room for 100 %.
@@ -143,7 +138,10 @@ struct Document {
 };
 
 Line readLine(const Document& document) {
-    Line line{.PEM_FLAGALT = fmSEMALTERACAO, .PEM_TIPODOCPEM = document.kind, .PEM_CODMATPEM = items.text("CODMATPEM")};
+    Line line;
+    line.PEM_FLAGALT = fmSEMALTERACAO;
+    line.PEM_TIPODOCPEM = document.kind;
+    line.PEM_CODMATPEM = items.text("CODMATPEM");
     readColumns(kColumnsOfAll, items, line);
     readColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
     line.PEM_QTDITEPEMANT = line.PEM_QTDITEPEM;
@@ -196,7 +194,8 @@ bool removeAllBut(const Document& document, const QStringList& codes) {
     if (!items.seek(document.number, document.kind)) return true;
     for (; document.hasCurrentItem(); items.next()) {
         const QString code = items.text("CODMATPEM");
-        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeRecord(items))) return false;
+        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeRecord(items)))
+            return false;
     }
     return true;
 }
@@ -240,7 +239,8 @@ Line* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(TKTBPEMSERePRO& lines, const QString
 }
 
 Line* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber) {
-    const auto found = std::ranges::find(lines, itemNumber, [](const Line& line) { return numberIn(line.PEM_CODMATPEM); });
+    const auto found =
+        std::ranges::find(lines, itemNumber, [](const Line& line) { return numberIn(line.PEM_CODMATPEM); });
     return found == lines.end() ? nullptr : &*found;
 }
 

@@ -78,6 +78,7 @@ struct TTKTBPEMSERePRO {
     // Imports
     double PEM_VALBASIMPM = 0, PEM_VALIMPIMPM = 0, PEM_VALIOFIMPM = 0, PEM_VALSISCOMM = 0;
     int PEM_NUMADICPEM = 0, PEM_SEQADICPEM = 0;
+    QString PEM_DRAWBACPEM, PEM_NREGEXPPEM;
 
     // Quotes only: description, list price, discount limit, and what has been delivered
     QStringList CTV_TBDESCRMATSER{QString()};

@@ -65,8 +65,9 @@ static void prepareNew(TmanFATURPED& order) {
     next.campDATAPED = next.campDBASFATPED = znGERAL.DATADIA;
     next.ISEMIETIPED = ABREFLAG(flg14PFATEMIETIINS) == "S";
     if (znGERAL.KISTEMalgumSERVICO)
-        next.campNOMENATPED = order.campNOMENATPED.isEmpty() ? CONTBHIS_PESQNOME(ABREFLAG(flg39a41CODHISPRE).toInt())
-                                                             : order.campNOMENATPED;
+        next.campNOMENATPED = order.campNOMENATPED.isEmpty()
+                                  ? CONTBHIS_PESQNOME(ABREFLAG(flg39a41CODHISPRE).toInt())
+                                  : order.campNOMENATPED;
     if (!std::exchange(order.antISCODVENPED, false)) next.campCODVENPED = order.campCODVENPED;
     if (!order.campCODFRETPED.isEmpty()) next.campCODFRETPED = order.campCODFRETPED;
     if (!order.campDESTMERPED.isEmpty()) next.campDESTMERPED = order.campDESTMERPED;
@@ -111,14 +112,17 @@ void takeMainCfop(TmanFATURPED& order) {
 QString objectionToNewNumber(int number) {
     const QString text = QString::number(number);
     if (cursorByKey(DMFATURA.TBFATURPED)->seek(number))
-        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS - No.: " + text;
+        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS - No.: " +
+               text;
     if (cursorByKey(DMFATURA.TBFATURHPE)->seek(number))
-        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS - No.: " +
+        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS "
+               "- No.: " +
                text;
     Table& items = DMFATURA.TBFATURPEM;
     for (const QString kind : {"M", "S"})
         if (items.seek(number, kind))
-            return "NÚMERO DO PEDIDO DE VENDA COM PRODUTO/SERVIÇO NO ARQUIVO DE PRODUTOS/SERVIÇOS DOS PEDIDOS.\r\n"
+            return "NÚMERO DO PEDIDO DE VENDA COM PRODUTO/SERVIÇO NO ARQUIVO DE PRODUTOS/SERVIÇOS DOS "
+                   "PEDIDOS.\r\n"
                    "Número do pedido: " +
                    text + "\r\nTipo de item: " + kind +
                    TznADM::ADM_TRTIPODOCxxx(trtipodocCODIGOZUNOtoTEXTOFATURA, kind).toString() +
@@ -129,9 +133,10 @@ QString objectionToNewNumber(int number) {
 static bool editOrder(const TmanFATURPED& order) {
     Table& orders = tableOfOrders(order.KQUALARQLENDO);
     if (seekOrder(orders, order.campNUMEROPED)) return LOCK_REG(orders);
-    return refuse(QString("O PEDIDO DE VENDA FOI EXCLUÍDO OU TRANSFERIDO PARA O HISTÓRICO POR OUTRA ESTAÇÃO.\r\n"
-                          "Número Pedido: %1")
-                      .arg(order.campNUMEROPED));
+    return refuse(
+        QString("O PEDIDO DE VENDA FOI EXCLUÍDO OU TRANSFERIDO PARA O HISTÓRICO POR OUTRA ESTAÇÃO.\r\n"
+                "Número Pedido: %1")
+            .arg(order.campNUMEROPED));
 }
 
 bool lockAndReload(const TmanFATURPED& order, TmanFATURPED& stored) {
@@ -173,7 +178,8 @@ static bool writeWhole(TmanFATURPED order) {
     return FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", order.KTBPEDPRODUTOS) &&
            FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", order.KTBPEDSERVICOS) &&
            FATURPAR_GRAVAITEM(number, order.KTBFATURA) && writeOrderReference(number, order.campIDEREFEPED) &&
-           FATUROPE_GRAVAITEM({number, opeOBSERVACAOdoFISCO}, order.KTBOBSPEDFISCO) && writeCorrectableTexts(order);
+           FATUROPE_GRAVAITEM({number, opeOBSERVACAOdoFISCO}, order.KTBOBSPEDFISCO) &&
+           writeCorrectableTexts(order);
 }
 
 static void rememberTransport(TmanFATURPED& order) {
@@ -256,10 +262,12 @@ bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNu
 
 static bool deleteWithDependants(Table& orders, const char* logPrefix) {
     const int number = orders.integer("NUMEROPED");
-    const QString logText = QString("%1%2|NF.: %3").arg(logPrefix).arg(number).arg(orders.integer("NUMNFPED"));
+    const QString logText =
+        QString("%1%2|NF.: %3").arg(logPrefix).arg(number).arg(orders.integer("NUMNFPED"));
     const bool isDeleted = allOrNothing([&] {
         return removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
-               FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) && FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
+               FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) &&
+               FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
                FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
                LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(number), msgSEM_MENSAGEM);
     });
@@ -269,7 +277,8 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix) {
 
 bool FATURPED_EXCMESMO(TfmINCALT mode) {
     REGISTRA("FATURPED_EXCMESMO");
-    return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ") : removeRecord(DMFATURA.TBFATURPED);
+    return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ")
+                              : removeRecord(DMFATURA.TBFATURPED);
 }
 
 bool FATURHPE_EXCMESMO() {

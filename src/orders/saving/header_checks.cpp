@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -31,7 +32,8 @@ bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpi
 
 bool isBrazilianState(const QString& state) {
     static const QStringList states =
-        QString("AC,AL,AM,AP,BA,CE,DF,ES,GO,MA,MG,MS,MT,PA,PB,PE,PI,PR,RJ,RN,RO,RR,RS,SC,SE,SP,TO").split(',');
+        QString("AC,AL,AM,AP,BA,CE,DF,ES,GO,MA,MG,MS,MT,PA,PB,PE,PI,PR,RJ,RN,RO,RR,RS,SC,SE,SP,TO")
+            .split(',');
     return states.contains(state);
 }
 
@@ -39,7 +41,8 @@ bool isBrazilianState(const QString& state) {
 
 QString checkParties(const Order& order) {
     if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
-    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && ABREFLAG(flg16EMPTEMVEN) == "S")
+    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" &&
+        ABREFLAG(flg16EMPTEMVEN) == "S")
         return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
     return exists(FATURTCP, order.campCODTCPPED, tpinfOBRIGATORIO) ? QString() : KMENS_GERAL;
 }
@@ -47,10 +50,13 @@ QString checkParties(const Order& order) {
 QString checkReceivablesCodes(const Order& order) {
     const QString &account = order.campCODCCCPED, &entryCode = order.campCODTCOPED;
     if (!exists(CONTACCC, account))
-        return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS CORRENTES: " + account;
+        return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS "
+               "CORRENTES: " +
+               account;
     if (!exists(CONTATCO, entryCode))
         return "CÓDIGO DO LANÇAMENTO BANCÁRIO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE "
-               "LANÇAMENTOS BANCÁRIOS: " + entryCode;
+               "LANÇAMENTOS BANCÁRIOS: " +
+               entryCode;
     if (order.campTIPONFPED == "S" && !entryCode.isEmpty() && account.isEmpty()) {
         if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "R"))
             return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA BANCÁRIA.";
@@ -58,7 +64,8 @@ QString checkReceivablesCodes(const Order& order) {
             return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR DÉBITO AUTOMÁTICO.";
     }
     if (exists(CONTAPRJ, order.campCODPRJPED)) return {};
-    return "CÓDIGO DO PROJETO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE PROJETOS: " + order.campCODPRJPED;
+    return "CÓDIGO DO PROJETO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE PROJETOS: " +
+           order.campCODPRJPED;
 }
 
 QString checkMainCfop(const Order& order) {
@@ -68,27 +75,33 @@ QString checkMainCfop(const Order& order) {
                              VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)))
         return KMENS_GERAL;
     if (order.campFINANFEPED == "D" && !IDENTIFICAseCFOPdeDEVOLUCAO(cfop))
-        return "CFOP PRINCIPAL DO PEDIDO NÃO POSSUI O TIPO DE OPERAÇÃO DE DEVOLUÇÃO CONFORME A FINALIDADE DA NOTA.";
+        return "CFOP PRINCIPAL DO PEDIDO NÃO POSSUI O TIPO DE OPERAÇÃO DE DEVOLUÇÃO CONFORME A FINALIDADE DA "
+               "NOTA.";
     return {};
 }
 
 QString checkService(const Order& order) {
     const QString &service = order.campCODSERPED, &municipality = order.campMUNPREPED;
-    if (service.isEmpty() && order.PED_RETORNA_QTDE_SERVICOS() > 0) return "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO.";
+    if (service.isEmpty() && order.PED_RETORNA_QTDE_SERVICOS() > 0)
+        return "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO.";
     if (!exists(LIVROSMU, service)) return KMENS_GERAL;
     if (!municipality.isEmpty() && !VERIFICAseCODIGO_ZUNO_EXISTE(municipality, msgSEM_MENSAGEM))
-        return "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da Prestação: " + municipality;
+        return "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da "
+               "Prestação: " +
+               municipality;
     if (service.isEmpty()) return {};
     const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
     if (municipality.isEmpty() && !CONTAMUN.seek({city, state}))
         return "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\n"
-               "OBRIGATÓRIO PARA PEDIDO COM PRESTAÇÃO DE SERVIÇO.\r\nMunicípio do Cliente: " + city + "/" + state;
+               "OBRIGATÓRIO PARA PEDIDO COM PRESTAÇÃO DE SERVIÇO.\r\nMunicípio do Cliente: " +
+               city + "/" + state;
     return CONSISTE_MUNICIPIOdaPRESTACAO(service, municipality) ? QString() : KMENS_GERAL;
 }
 
 QString checkNature(const Order& order) {
     if (!order.campNOMENATPED.trimmed().isEmpty()) return {};
-    return order.campCONTEUDPED == "S" ? "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA." : "NATUREZA DA OPERAÇÃO NÃO FOI INFORMADA.";
+    return order.campCONTEUDPED == "S" ? "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA."
+                                       : "NATUREZA DA OPERAÇÃO NÃO FOI INFORMADA.";
 }
 
 QString checkDates(const Order& order) {
@@ -98,15 +111,17 @@ QString checkDates(const Order& order) {
     if (departure.isNull()) return {};
     if (departure < order.campDATAPED) return "DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.";
     if (departure <= order.campDATAPED.addDays(30)) return {};
-    return "DATA DA SAÍDA POSTERIOR A DATA DO PEDIDO DE VENDA MAIS 30 DIAS. NÃO PODE.\r\nData da saída: " + DTOC(departure) +
-           " - Data do Pedido de venda: " + DTOC(order.campDATAPED);
+    return "DATA DA SAÍDA POSTERIOR A DATA DO PEDIDO DE VENDA MAIS 30 DIAS. NÃO PODE.\r\nData da saída: " +
+           DTOC(departure) + " - Data do Pedido de venda: " + DTOC(order.campDATAPED);
 }
 
 QString checkContractMonth(const Order& order) {
     if (order.campEMITENFPED != "M") return {};
     const QString &month = order.campMESREFFAT, lastBilled = DMARQUIVOS.TBARQINS.text("MESREFFAT");
-    if (TznOBRVCL::ISSTREMPTY(month)) return "MÊS DE REFERÊNCIA NÃO FOI INFORMADO PARA TIPO DO PEDIDO CONTRATO.";
-    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO)) return "MÊS DE REFERÊNCIA INVÁLIDO.";
+    if (TznOBRVCL::ISSTREMPTY(month))
+        return "MÊS DE REFERÊNCIA NÃO FOI INFORMADO PARA TIPO DO PEDIDO CONTRATO.";
+    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO))
+        return "MÊS DE REFERÊNCIA INVÁLIDO.";
     if (TznDATAS::COMPARACAO_DOIS_MESES(month, lastBilled) != compPRIMEIRO_MENOR_QUE_SEGUNDO) return {};
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
@@ -136,14 +151,17 @@ QString checkSubstituteRegistration(const Order& order) {
     const QString &registration = order.INSSUBTPED, state = customer.text("ESTADOCLI");
     if (registration.isEmpty()) return {};
     if (state == company.text("ESTADOINS"))
-        return "NÃO PODE SER INFORMADA A I.E. DE SUBSTITUTO TRIBUTÁRIO PARA OPERAÇÃO DENTRO DO MESMO ESTADO DA EMPRESA\r\n"
-               "Estado da empresa: " + state + "\r\nEstado do Cliente: " + state;
+        return "NÃO PODE SER INFORMADA A I.E. DE SUBSTITUTO TRIBUTÁRIO PARA OPERAÇÃO DENTRO DO MESMO ESTADO "
+               "DA EMPRESA\r\n"
+               "Estado da empresa: " +
+               state + "\r\nEstado do Cliente: " + state;
     if (registration == customer.text("INSCRCLI"))
-        return "I.E. DE SUBSTITUTO TRIBUTÁRIO NÃO PODE SER IGUAL A I.E. DO CLIENTE.\r\nI.E. de Substituto: " + registration +
-               "\r\nI.E. do Cliente: " + registration;
+        return "I.E. DE SUBSTITUTO TRIBUTÁRIO NÃO PODE SER IGUAL A I.E. DO CLIENTE.\r\nI.E. de Substituto: " +
+               registration + "\r\nI.E. do Cliente: " + registration;
     if (registration == company.text("INSCRINS"))
         return "I.E. DE SUBSTITUTO TRIBUTÁRIO NÃO PODE SER IGUAL PROPRIA I.E. DA EMPRESA NO ESTADO SEDE.\r\n"
-               "I.E. de Substituto: " + registration + "\r\nI.E. no estado sede: " + registration;
+               "I.E. de Substituto: " +
+               registration + "\r\nI.E. no estado sede: " + registration;
     return IE_VALIDA(registration, state, tpinfOPCIONAL, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 
@@ -153,14 +171,16 @@ QString checkPlace(const Order& order, const QString& place) {
     if (order.campLOCEXTPED.isEmpty()) return place + " NÃO FOI INFORMADO.";
     if (order.campESTEXTPED.isEmpty()) return "ESTADO DO " + place + " NÃO FOI INFORMADO.";
     if (isBrazilianState(order.campESTEXTPED)) return {};
-    return "ESTADO DO " + place + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + order.campESTEXTPED;
+    return "ESTADO DO " + place +
+           " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + order.campESTEXTPED;
 }
 
 QString checkImport(const Order& order) {
     if (!order.KIS_NFdeIMPORTACAO) return {};
     if (order.campTDOCIMPPED.isEmpty()) return "TIPO DO DOCUMENTO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
     if (order.campNDOCIMPPED.isEmpty()) return "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
-    if (order.campDTREGDIPED.isNull()) return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+    if (order.campDTREGDIPED.isNull())
+        return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
     const QString fault = checkPlace(order, "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
     if (!fault.isEmpty() || !order.campDATEXTPED.isNull()) return fault;
     return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
@@ -186,7 +206,8 @@ QString checkCarrierOfNfe(const Order& order) {
     if (!becomesNfe(order) || code.isEmpty() || !FATURTRA.seek({code})) return {};
     const QString state = FATURTRA.table.text("ESTTRANS");
     if (!state.isEmpty() && !isBrazilianState(state))
-        return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code + " - " + state;
+        return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +
+               " - " + state;
     if (!FATURTRA.table.isEmpty("NOMETRANS")) return {};
     return "RAZÃO SOCIAL DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code;
 }
@@ -195,7 +216,8 @@ QString checkCarrierOfNfe(const Order& order) {
 QString firstMissing(const QList<std::pair<QString, const char*>>& values, const char* address) {
     for (const auto& [value, name] : values)
         if (value.trimmed().isEmpty())
-            return QString("CLIENTE SEM O %1 DO ENDEREÇO %2 CADASTRADO: ").arg(name, address) + customer.text("CODIGOCLI");
+            return QString("CLIENTE SEM O %1 DO ENDEREÇO %2 CADASTRADO: ").arg(name, address) +
+                   customer.text("CODIGOCLI");
     return {};
 }
 
@@ -227,8 +249,8 @@ QString checkRecipient(const Order& order) {
     if (!fault.isEmpty()) return fault;
     const QString document = customer.text("CGCCLI");
     if (document.size() != 11 && document.size() != 14 && customer.text("ESTADOCLI") != "EX")
-        return "CLIENTE SEM CNPJ OU CPJ. NÃO PODE SER UTILIZADO PARA NOTA FISCAL ELETRÔNICA: " + order.campCODCLIPED +
-               " - CNPJ/CPF: " + document;
+        return "CLIENTE SEM CNPJ OU CPJ. NÃO PODE SER UTILIZADO PARA NOTA FISCAL ELETRÔNICA: " +
+               order.campCODCLIPED + " - CNPJ/CPF: " + document;
     if (!IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE.isEmpty()) return {};
     return "CLIENTE SEM NENHUM E-MAIL PARA REMESSA DA NFeM CADASTRADO: " + order.campCODCLIPED;
 }
@@ -263,7 +285,8 @@ QString checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");
     if (order.campNUMEROPED == 0) return "0NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.";
     if (mode == fmINCLUSAO)
-        if (const QString fault = objectionToNewNumber(order.campNUMEROPED); !fault.isEmpty()) return "0" + fault;
+        if (const QString fault = objectionToNewNumber(order.campNUMEROPED); !fault.isEmpty())
+            return "0" + fault;
     for (const auto& [tab, check] : kChecks)
         if (const QString fault = check(order); !fault.isEmpty()) return tab + fault;
     return {};

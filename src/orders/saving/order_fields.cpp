@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
 #include "parties/municipalities.h"
@@ -21,7 +22,7 @@ const Table& company = DMARQUIVOS.TBEMPREINS;
 Table& installation = DMARQUIVOS.TBARQINS;
 
 const struct ReceivablesCode {
-    QString TmanFATURPED::* field, TmanFATURPED::* byDefault;
+    QString TmanFATURPED::*field, TmanFATURPED::*byDefault;
     const char *ofCustomer, *ofInstallation;
 } kReceivablesCodes[] = {
     {&TmanFATURPED::campCODCCCPED, &TmanFATURPED::defcliCODCCCINSF, "CODCONTACL", "CODCCCINSF"},
@@ -30,7 +31,8 @@ const struct ReceivablesCode {
     {&TmanFATURPED::campCODTCCPED, &TmanFATURPED::defcliCODTCCINS, "CODTCCCLI", "CODTCCINS"},
 };
 
-void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, QString& value, const QString& missing = {}) {
+void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, QString& value,
+                 const QString& missing = {}) {
     TiniTRATA settings(iniFATURAINI);
     if (function == arqgerLEITURA)
         value = settings.LEITURA_INI(section, key, missing);
@@ -50,7 +52,8 @@ QString municipalityOfContract() {
     const Position position(services);
     if (!services.seek(code)) return {};
     for (; !services.atEnd() && services.text("CODCLICON") == code; services.next())
-        if (!services.isEmpty("MUNPRESER") && SELECIONA_SERVICOparaFATURAMENTO({})) municipality = services.text("MUNPRESER");
+        if (!services.isEmpty("MUNPRESER") && SELECIONA_SERVICOparaFATURAMENTO({}))
+            municipality = services.text("MUNPRESER");
     return municipality;
 }
 
@@ -58,7 +61,8 @@ QString municipalityOfContract() {
 
 void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order) {
     for (const ReceivablesCode& code : kReceivablesCodes)
-        order.*code.field = customer.isEmpty(code.ofCustomer) ? order.*code.byDefault : customer.text(code.ofCustomer);
+        order.*code.field =
+            customer.isEmpty(code.ofCustomer) ? order.*code.byDefault : customer.text(code.ofCustomer);
     order.campCODVENPED = customer.text("CODVENCLI");
 }
 
@@ -66,9 +70,11 @@ void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO funct
     REGISTRA("DEFAULTparaCONTASaRECEBERdePEDIDOS");
     moveEvents(order, function);
     if (function == arqgerLEITURA) {
-        for (const ReceivablesCode& code : kReceivablesCodes) order.*code.byDefault = installation.text(code.ofInstallation);
+        for (const ReceivablesCode& code : kReceivablesCodes)
+            order.*code.byDefault = installation.text(code.ofInstallation);
     } else if (LOCK_REG(installation)) {
-        for (const ReceivablesCode& code : kReceivablesCodes) installation.set(code.ofInstallation, order.*code.byDefault);
+        for (const ReceivablesCode& code : kReceivablesCodes)
+            installation.set(code.ofInstallation, order.*code.byDefault);
         installation.post();
     }
 }
@@ -77,7 +83,8 @@ void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO fun
     REGISTRA("DEFAULTparaCONTASaRECEBERdeCONTRATOS");
     moveEvents(order, function);
     for (const ReceivablesCode& code : kReceivablesCodes)
-        moveSetting(function, "DEFCONTRATOS", code.ofInstallation, order.*code.byDefault, installation.text(code.ofInstallation));
+        moveSetting(function, "DEFCONTRATOS", code.ofInstallation, order.*code.byDefault,
+                    installation.text(code.ofInstallation));
 }
 
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
@@ -88,13 +95,15 @@ GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
 }
 
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {
-    return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S" : "N";
+    return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S"
+                                                                                                    : "N";
 }
 
 bool PED_VENNALINHA(const QString& salesman, double& commission) {
     if (salesman.trimmed().isEmpty()) return true;
     if (!FATURVEN.seek({salesman}))
-        return APRESENTA_KMENS("CÓDIGO DO VENDEDOR INFORMADO INEXISTENTE NO CADASTRO DE COLABORADORES: " + salesman);
+        return APRESENTA_KMENS("CÓDIGO DO VENDEDOR INFORMADO INEXISTENTE NO CADASTRO DE COLABORADORES: " +
+                               salesman);
     if (commission == 0) commission = FATURVEN.table.number("COMISVEN");
     return true;
 }
@@ -119,23 +128,25 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
     return true;
 }
 
-bool customerIsNoTaxpayer() {
-    return TzncnpjieTRATA::IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                                  ABREFLAG(flg16CONTICMCLI))
-               .indicador == "9";
-}
-
 bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop) {
     REGISTRA("VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE");
     KMENS_GERAL.clear();
     if (cfop.isEmpty() || cfop.startsWith('1') || cfop.startsWith('5')) return true;
-    const QString meantFor = IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(cfop), registration = customer.text("INSCRCLI");
-    const QString details = " NÃO PODE.\r\nCódigo Fiscal: " + cfop + "\r\nInscrição Estadual: " + registration;
+    const QString meantFor = IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(cfop),
+                  registration = customer.text("INSCRCLI");
+    const QString details =
+        " NÃO PODE.\r\nCódigo Fiscal: " + cfop + "\r\nInscrição Estadual: " + registration;
     if (meantFor == "N" && !customerIsNoTaxpayer())
-        return refuse("FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA NÃO CONTRIBUINTE DE ICMS PARA UM CONTRIBUINTE." + details);
-    if (meantFor == "S" &&
-        TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, ABREFLAG(flg16CONTICMCLI)) != "S")
-        return refuse("FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA CONTRIBUINTE DE ICMS PARA UM NÃO CONTRIBUINTE." + details);
+        return refuse(
+            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA NÃO CONTRIBUINTE DE ICMS PARA UM "
+            "CONTRIBUINTE." +
+            details);
+    if (meantFor == "S" && TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration,
+                                                                        ABREFLAG(flg16CONTICMCLI)) != "S")
+        return refuse(
+            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA CONTRIBUINTE DE ICMS PARA UM NÃO "
+            "CONTRIBUINTE." +
+            details);
     return true;
 }
 
@@ -143,13 +154,17 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
     REGISTRA("VALIDA_PREFEITURA_COM_NFeS");
     if (!VALIDA_IBGEdoMUNICIPIOdaEMPRESA()) return false;
     if (company.isEmpty("CCMINS"))
-        return APRESENTA_KMENS("NÃO FOI INFORMADA A INSCRIÇÃO NO CCM DA PREFEITURA NA INSTALAÇÃO DA EMPRESA.\r\n"
-                               "PARA UTILIZAR NOTA FISCAL ELETRÔNICA DA PREFEITURA ESSA INFORMAÇÃO É OBRIGATÓRIA.");
+        return APRESENTA_KMENS(
+            "NÃO FOI INFORMADA A INSCRIÇÃO NO CCM DA PREFEITURA NA INSTALAÇÃO DA EMPRESA.\r\n"
+            "PARA UTILIZAR NOTA FISCAL ELETRÔNICA DA PREFEITURA ESSA INFORMAÇÃO É OBRIGATÓRIA.");
     static const QStringList byFile = {"3505708", "3304557", "3547304", "3550308"};
     static const QStringList byWebService = {"3548708", "3548807", "3532009", "3509502", "3550308"};
     const QString& city = znGERAL.vtCODIGOdoIBGEdaEMPRESA;
     return (kind == tpprefeitCOM_TEXTO ? byFile : byWebService).contains(city) ||
-           APRESENTA_KMENS("O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO SISTEMA ZUNO.\r\n"
-                           "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
-                           "Município da empresa/IBGE: " + company.text("CIDADEINS") + " / " + city);
+           APRESENTA_KMENS(
+               "O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO "
+               "SISTEMA ZUNO.\r\n"
+               "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
+               "Município da empresa/IBGE: " +
+               company.text("CIDADEINS") + " / " + city);
 }

@@ -30,15 +30,36 @@ bool passes(const QString& fault) {
     return refuse(fault.mid(1));
 }
 
+// What the authority has before it must stay as it was sent, until it has answered.
+QString objectionToAltering(const StoredOrder& stored) {
+    if (stored.isIssuedOrCancelled())
+        return "0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.";
+    if (stored.campCONTEUDPED == "S" || stored.campRECNFEPED.isEmpty() || !stored.campPROTNFEPED.isEmpty())
+        return {};
+    return "0NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
+           "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.";
+}
+
 // Completing
 
 void takeCompanyAndCfop(TmanFATURPED& order) {
     if (!znGERAL.KISTEMNFdePRODUTO) order.campCODFISPED1.clear();
-    order.campREGITRIPED = TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    order.campREGITRIPED =
+        TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
     takeMainCfop(order);
     const bool isEntry = !order.campCODFISPED1.isEmpty() &&
                          TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, order.campCODFISPED1) == "E";
     order.campTIPONFPED = isEntry ? "E" : "S";
+}
+
+void takeModelAndSeries(TmanFATURPED& order) {
+    const bool isService = order.campCONTEUDPED == "S";
+    const QString kind = isService                           ? (order.campTIPOSERPED == "L" ? "LOC" : "RPS")
+                         : znGERAL.KNFEmMODOdeEMISSAO == "1" ? "NFN"
+                                                             : "CON";
+    order.campESPECIEPED = DMARQUIVOS.TBEMPREINS.text("MOD" + kind + "EMP");
+    order.campSERIEPED = DMARQUIVOS.TBEMPREINS.text("SER" + kind + "EMP");
+    if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
 }
 
 // Its codes have been checked.
@@ -55,8 +76,8 @@ void takeRegisters(TmanFATURPED& order) {
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
     order.campNFDEMOPED = hasCfop && ABREFLAG(flg09NFDEMOFIS) == "S" ? "S" : "N";
     if (order.campCODEVEPED.isEmpty())
-        order.campCODEVEPED =
-            hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(cfop) : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+        order.campCODEVEPED = hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(cfop)
+                                      : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
 bool check(TmanFATURPED& order, TfmINCALT mode) {
@@ -73,11 +94,13 @@ bool check(TmanFATURPED& order, TfmINCALT mode) {
 
 void showTotals(const TmanFATURPED& order) {
     const std::pair<const char*, double> totals[] = {
-        {"campVALCONTPED", order.campVALCONTPED}, {"campVALSERPED", order.campVALSERPED}, {"VRETINSPED", order.VRETINSPED},
-        {"VRETIRFPED", order.VRETIRFPED},         {"VRETISSPED", order.VRETISSPED},       {"VALISSCPED", order.VALISSCPED},
+        {"campVALCONTPED", order.campVALCONTPED}, {"campVALSERPED", order.campVALSERPED},
+        {"VRETINSPED", order.VRETINSPED},         {"VRETIRFPED", order.VRETIRFPED},
+        {"VRETISSPED", order.VRETISSPED},         {"VALISSCPED", order.VALISSCPED},
         {"campVALLIQPED", order.campVALLIQPED}};
     QString text = "Totais do pedido: ";
-    for (const auto& [name, value] : totals) text += QString("\r\nSELF.%1: %2").arg(name, TRANSF(value, "@E 999,999,999.9999"));
+    for (const auto& [name, value] : totals)
+        text += QString("\r\nSELF.%1: %2").arg(name, TRANSF(value, "@E 999,999,999.9999"));
     APRESENTA_KMENS(text);
 }
 
@@ -89,7 +112,8 @@ bool compute(TmanFATURPED& order) {
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
     order.campCODDESPED = discountCodeOf(order);
     if (znGERAL.KISMODOTESTE) showTotals(order);
-    if (!passes(checkBasesOfProducts(order)) || !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED)) return false;
+    if (!passes(checkBasesOfProducts(order)) || !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED))
+        return false;
     order.KTBFATURA.clear();
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
 }
@@ -98,13 +122,14 @@ bool compute(TmanFATURPED& order) {
 TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     TznlogCONTABIL entries(lanFATURAMENTO);
     entries.CHAVESIST = CHAVEdoPEDIDO(order.campNUMEROPED);
-    entries.TITCHAVEORIGEM = "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(order.campNUMEROPED, 7) + " / " + TznOBRVCL::DTOC(order.campDATAPED);
+    entries.TITCHAVEORIGEM = "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(order.campNUMEROPED, 7) + " / " +
+                             TznOBRVCL::DTOC(order.campDATAPED);
     entries.CODIGOdoEVENTO_CONTABIL = order.campCODEVEPED;
     if (CONTACLI.seek({order.campCODCLIPED})) entries.KCONTAdefaultCLIENTE = CONTACLI.table.text("CONTACTB");
     const std::pair<TvalorCONTABIL, double> values[] = {
-        {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},      {valICMOP, order.campVALICMPED},
-        {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},     {valISSRT, order.VRETISSPED},
-        {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},     {valCSORT, order.VRETCSOPED},
+        {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},     {valICMOP, order.campVALICMPED},
+        {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},    {valISSRT, order.VRETISSPED},
+        {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},    {valCSORT, order.VRETCSOPED},
         {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED}, {valICMBC, order.campINCICMPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     return entries;
@@ -147,7 +172,7 @@ bool save(TmanFATURPED& order, const DocumentNumbers& numbers) {
         }
         // The totals are checked again, and the accounting entries made for the values as they are now.
         if (!isOvertaken) return false;
-        withholdByMonthlyBilling(order);
+        order = written;
         if (!passes(checkTotals(order))) return false;
     }
 }
@@ -164,8 +189,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     if (mode != fmALTERACAO || !order.asLoaded) {
         mode = fmINCLUSAO;
         computed.asLoaded.reset();
-    } else if (QStringList{"S", "C", "D", "I"}.contains(order.asLoaded->campSITUAPED)) {
-        return passes("0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.");
+    } else if (!passes(objectionToAltering(*order.asLoaded))) {
+        return false;
     }
     if (!check(computed, mode) || !compute(computed) || !save(computed, numbers)) return false;
     order = computed;
@@ -174,16 +199,14 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
 
 bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
     REGISTRA("FATURPED_COMPLEMENTA_KMENS");
-    const bool hasProducts = order.PED_RETORNA_QTDE_PRODUTOS() > 0, hasServices = order.PED_RETORNA_QTDE_SERVICOS() > 0;
+    const bool hasProducts = order.PED_RETORNA_QTDE_PRODUTOS() > 0,
+               hasServices = order.PED_RETORNA_QTDE_SERVICOS() > 0;
     if (!hasProducts && !hasServices && order.purposeNumber() != 2 && order.purposeNumber() != 3)
         return passes("0NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.");
     order.campCONTEUDPED = !hasServices ? "M" : hasProducts ? "A" : "S";
 
-    const bool isService = order.campCONTEUDPED == "S";
-    const QString kind = isService ? (order.campTIPOSERPED == "L" ? "LOC" : "RPS") : znGERAL.KNFEmMODOdeEMISSAO == "1" ? "NFN" : "CON";
-    order.campESPECIEPED = DMARQUIVOS.TBEMPREINS.text("MOD" + kind + "EMP");
-    order.campSERIEPED = DMARQUIVOS.TBEMPREINS.text("SER" + kind + "EMP");
-    if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
+    // A number that the note has got already belongs to its series.
+    if (!order.asLoaded || order.asLoaded->campIDENFEPED.isEmpty()) takeModelAndSeries(order);
     order.campCODTRIBPED = PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED});
     return true;
 }

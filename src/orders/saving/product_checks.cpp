@@ -1,4 +1,5 @@
-// The checks of an order's products and of what was computed from them. Of several faults the last one is told.
+// The checks of an order's products and of what was computed from them. Of several faults the last one is
+// told.
 #include "framework/codes/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
@@ -14,19 +15,20 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 
 struct Contribution {
-    bool Line::* isTyped;
-    QString Line::* situation, Line::* kind;
-    double Line::* rate;
+    bool Line::*isTyped;
+    QString Line::*situation, Line::*kind;
+    double Line::*rate;
     const char *percentOfCompany, *valueOfProduct;  // columns
     const char *withoutSituation, *withoutRate, *situationLabel;
 };
 constexpr Contribution kContributions[] = {
-    {&Line::PEM_ISPISINFORMADO, &Line::PEM_CSTPISPEM, &Line::PEM_TIPPISCPEM, &Line::PEM_ALIPISCPEM, "ALIQPISCAL",
-     "ALIPISVMAT", "NÃO FOI INFORMADO O CST DO PIS.",
+    {&Line::PEM_ISPISINFORMADO, &Line::PEM_CSTPISPEM, &Line::PEM_TIPPISCPEM, &Line::PEM_ALIPISCPEM,
+     "ALIQPISCAL", "ALIPISVMAT", "NÃO FOI INFORMADO O CST DO PIS.",
      "NÃO FOI IDENTIFICADA A ALÍQUOTA DO PIS PARA CST QUE INDICA CÁLCULO DO IMPOSTO.", " - CST do PIS: "},
-    {&Line::PEM_ISFININFORMADO, &Line::PEM_CSTFINPEM, &Line::PEM_TIPFINCPEM, &Line::PEM_ALIFINCPEM, "ALIQFINCAL",
-     "ALIFINVMAT", "NÃO FOI INFORMADO O CST DO COFINS.",
-     "NÃO FOI IDENTIFICADA A ALÍQUOTA DA COFINS PARA CST QUE INDICA CÁLCULO DO IMPOSTO.", " - CST da COFINS: "},
+    {&Line::PEM_ISFININFORMADO, &Line::PEM_CSTFINPEM, &Line::PEM_TIPFINCPEM, &Line::PEM_ALIFINCPEM,
+     "ALIQFINCAL", "ALIFINVMAT", "NÃO FOI INFORMADO O CST DO COFINS.",
+     "NÃO FOI IDENTIFICADA A ALÍQUOTA DA COFINS PARA CST QUE INDICA CÁLCULO DO IMPOSTO.",
+     " - CST da COFINS: "},
 };
 
 // Of the current product.
@@ -57,7 +59,8 @@ void checkDescription(const Line& line, QString& fault) {
     const QString product = "Produto: " + line.PEM_CODMATPEM + "\r\n";
     if (!ESTOQTRI.DBSEEK(line.PEM_CSTICMPEM, msgSEM_MENSAGEM)) fault = product + KMENS_GERAL;
     if (!CONSISTENCIAdoCODIGO_NCM(line.PEM_CODNCMPEM)) fault = product + KMENS_GERAL;
-    if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty()) fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
+    if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty())
+        fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
     if (line.PEM_ITEMPCOPEM != 0 && line.PEM_NUMPCOPEM.isEmpty())
         fault = "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
     if (line.PEM_ITEMPCOPEM == 0 && !line.PEM_NUMPCOPEM.isEmpty())
@@ -66,7 +69,8 @@ void checkDescription(const Line& line, QString& fault) {
 
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
     const QString &code = line.PEM_CODMATPEM, &cfop = line.PEM_CODFISPEM;
-    if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) || !VALIDA_CFOPxESTADO(cfop, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
+    if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) ||
+        !VALIDA_CFOPxESTADO(cfop, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         fault = KMENS_GERAL;
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
         fault = "CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA: " + code;
@@ -76,7 +80,8 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
     if (line.PEM_NUMADICPEM == 0)
         fault = "NÚMERO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
     else if (line.PEM_SEQADICPEM == 0)
-        fault = "NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
+        fault =
+            "NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
 }
 
 void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
@@ -91,7 +96,10 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
                              "\r\nDEVERÁ SER CORRIGIDO NA INSTALAÇÃO DA EMPRESA OU NO CADASTRO DE PRODUTOS.";
     }
     if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
-        result.fault = "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." + product;
+        result.fault =
+            "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É "
+            "OBRIGATÓRIA." +
+            product;
 }
 
 QString valueLine(const QString& label, double value) {
@@ -121,8 +129,10 @@ ProductCheck checkProducts(TmanFATURPED& order) {
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))
-        result.fault = "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP principal: " +
-                       order.campCODFISPED1;
+        result.fault =
+            "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP "
+            "principal: " +
+            order.campCODFISPED1;
     if (!result.fault.isEmpty()) result.fault.prepend('0');
     return result;
 }
@@ -145,19 +155,22 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
 QString checkTotals(const TmanFATURPED& order) {
     if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
         return "0PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
-               valueLine("Valor Total do pedido", order.campVALCONTPED) + valueLine("Valor Líquido do pedido", order.campVALLIQPED);
+               valueLine("Valor Total do pedido", order.campVALCONTPED) +
+               valueLine("Valor Líquido do pedido", order.campVALLIQPED);
     if (order.campINCICMPED < 0)
         return negativeBase("DO ICMS") + valueLine("Base de cálculo do ICMS", order.campINCICMPED) +
                valueLine("Outras de ICMS(informado)", order.campOUTICMPED);
     if (order.campINCSTRPED < 0)
         return negativeBase("DO ICMS ST") + valueLine("Base de cálculo do ICMS ST", order.campINCSTRPED) +
                valueLine("Valor do ICMS ST", order.campVALSTRPED);
-    const std::tuple<QString, double, double> withholdings[] = {{"do PIS", order.VALBASPISP, order.VRETPISPED},
-                                                                {"do COFINS", order.VALBASFINP, order.VRETFINPED},
-                                                                {"da CSSL", order.VALBASCSOP, order.VRETCSOPED}};
+    const std::tuple<QString, double, double> withholdings[] = {
+        {"do PIS", order.VALBASPISP, order.VRETPISPED},
+        {"do COFINS", order.VALBASFINP, order.VRETFINPED},
+        {"da CSSL", order.VALBASCSOP, order.VRETCSOPED}};
     for (const auto& [ofTax, base, value] : withholdings)
         if (base < 0)
-            return negativeBase(ofTax.toUpper() + " RETENÇÃO") + valueLine("Base de cálculo " + ofTax + " Retenção", base) +
+            return negativeBase(ofTax.toUpper() + " RETENÇÃO") +
+                   valueLine("Base de cálculo " + ofTax + " Retenção", base) +
                    valueLine("Valor da Retenção " + ofTax, value);
     return {};
 }

@@ -9,6 +9,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "platform/files/file_operations.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -25,22 +26,33 @@ QString documentOfCustomer(const QString& code) {
 // A service note may have the same number and date: only one with products will do.
 bool findOwnNote(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdePEDIDOSdeVENDAS");
-    refuse("A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO.");
+    refuse(
+        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E "
+        "A DATA DA EMISSÃO.");
     if (order.campNFREFEPED >= 999'999) return false;
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));
         orders->setTag({});
-        orders->setFilter(QString("NUMNFPED = %1 AND DATCONTPED = %2").arg(order.campNFREFEPED).arg(Cursor::quoted(order.campDTREFEPED)));
+        orders->setFilter(QString("NUMNFPED = %1 AND DATCONTPED = %2")
+                              .arg(order.campNFREFEPED)
+                              .arg(Cursor::quoted(order.campDTREFEPED)));
         for (orders->first(); !orders->atEnd(); orders->next()) {
             const int number = orders->integer("NUMEROPED");
             if (!items->seek(number, "M")) {
-                refuse("A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO "
-                       "REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
+                refuse(
+                    "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA "
+                    "COMO "
+                    "REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
                 continue;
             }
-            note = {orders->text("IDENFEPED"), documentOfCustomer(orders->text("CODCLIPED")), orders->text("CODFISPED1"),
-                    items->text("CODNCMPEM"), ABREFLAG(*orders, flg07TIPONFPED), number, table};
+            note = {orders->text("IDENFEPED"),
+                    documentOfCustomer(orders->text("CODCLIPED")),
+                    orders->text("CODFISPED1"),
+                    items->text("CODNCMPEM"),
+                    ABREFLAG(*orders, flg07TIPONFPED),
+                    number,
+                    table};
             return true;
         }
     }
@@ -51,17 +63,22 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
 bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
     Table documents(ARQUIVOSdaTABELA(DMLIVROS.TBLIVRODOC).value(order.campDTREFEPED.month() - 1));
-    if (fileExists(documents.path()) && ABRE_COM_INDICE(documents, OpenMode::Shared, msgSEM_MENSAGEM)) {
+    if (files::fileExists(documents.path()) &&
+        ABRE_COM_INDICE(documents, OpenMode::Shared, msgSEM_MENSAGEM)) {
         documents.setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
         for (documents.first(); !documents.atEnd(); documents.next()) {
             if (documents.text("NUMNOTADOC").toLongLong() != order.campNFREFEPED) continue;
-            note = {documents.text("IDENFEDOC"), documentOfCustomer(documents.text("CLIFORDOC")), documents.text("CODFISDOC"),
-                    {}, documents.text("TIPONFDOC")};
+            note = {documents.text("IDENFEDOC"),
+                    documentOfCustomer(documents.text("CLIFORDOC")),
+                    documents.text("CODFISDOC"),
+                    {},
+                    documents.text("TIPONFDOC")};
             return true;
         }
     }
-    return refuse("A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO "
-                  "DA NOTA E A DATA CONTÁBIL.");
+    return refuse(
+        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO "
+        "DA NOTA E A DATA CONTÁBIL.");
 }
 
 // Checking
@@ -70,9 +87,11 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
 QString checkNormalNote(const Order& order) {
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
         if (order.campNFREFEPED == 0) return "NÚMERO DE ORDEM SEQUENCIAL DO ECF NÃO FOI INFORMADO.";
-        if (order.campNFFAZREFE == 0) return "NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.";
+        if (order.campNFFAZREFE == 0)
+            return "NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.";
     } else if (order.campNFREFEPED != 0 || !order.campDTREFEPED.isNull()) {
-        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". NÃO PODE.";
+        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". "
+               "NÃO PODE.";
     }
     if (order.campIDEREFEPED.isEmpty()) return {};
     return "FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.";
@@ -80,16 +99,20 @@ QString checkNormalNote(const Order& order) {
 
 QString checkReference(const Order& order) {
     const bool hasNumber = order.campNFREFEPED != 0, hasDate = !order.campDTREFEPED.isNull();
-    if (hasNumber && !hasDate) return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.";
+    if (hasNumber && !hasDate)
+        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.";
     if (hasDate && !hasNumber)
-        return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA FISCAL.";
+        return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA "
+               "FISCAL.";
     if (order.campIDEREFEPED.isEmpty()) return {};
     if (hasNumber)
-        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO PODE. TEM QUE SER UM DELES.";
+        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO "
+               "PODE. TEM QUE SER UM DELES.";
     if (order.purposeNumber() != 4)
         return "SOMENTE PODE SER INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"DEVOLUÇÃO\".\r\n"
                "PARA AS DEMAIS FINALIDADES DEVERAO SER INFORMADOS O NÚMERO DA NOTA FISCAL E A DATA CONTÁBIL.";
-    return TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {}) ? QString() : KMENS_GERAL;
+    return TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {}) ? QString()
+                                                                                          : KMENS_GERAL;
 }
 
 QString checkContent(const Order& order) {
@@ -107,7 +130,8 @@ QString checkReferencedNote(const Order& order) {
     if (znGERAL.KNFEmAMBIENTE == "N") return {};
     const QString& cfop = order.campCODFISPED1;
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop))
-        return "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER \"NORMAL\".";
+        return "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER "
+               "\"NORMAL\".";
     const bool settlesConsignment = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     // An access key tells nothing that could be compared.
     if (!order.campIDEREFEPED.isEmpty() || (order.purposeNumber() == 3 && !settlesConsignment)) return {};
@@ -123,23 +147,29 @@ QString checkReferencedNote(const Order& order) {
     if (order.purposeNumber() != 2) return {};
     const QString document = DMCONTAS.TBCONTACLI.text("CGCCLI");
     if (note->vtpedNFR_CGCCLI != document)
-        return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
-               "CNPJ da nota referenciada: " + note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
+        return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO "
+               "PEDIDO: \r\n"
+               "CNPJ da nota referenciada: " +
+               note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
     if (note->vtpedNFR_CODFIS1 == cfop.trimmed()) return {};
-    return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " + cfopOfNote +
-           "\r\nCFOP da nota complementar: " + cfop;
+    return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " +
+           cfopOfNote + "\r\nCFOP da nota complementar: " + cfop;
 }
 
 using Values = ComplementaryValues;
 const struct {
     QStringView purpose;
-    double Values::* value;
-    double Order::* total;
+    double Values::*value;
+    double Order::*total;
 } kComplements[] = {
-    {u"S", &Values::vtNFCBASECALCULO, &Order::campINCICMPED}, {u"S", &Values::vtNFCVALORIMP, &Order::campVALICMPED},
-    {u"T", &Values::vtNFCBASECALCULO, &Order::campINCSTRPED}, {u"T", &Values::vtNFCVALORIMP, &Order::campVALSTRPED},
-    {u"P", &Values::vtNFCBASECALCULO, &Order::INCIPIPED},     {u"P", &Values::vtNFCVALORIMP, &Order::VALIPIPED},
-    {u"U", &Values::vtNFCVALORUNITARIO, &Order::campVALMATPED}, {u"Q", &Values::vtNFCQUANTIDADE, &Order::campVALMATPED},
+    {u"S", &Values::vtNFCBASECALCULO, &Order::campINCICMPED},
+    {u"S", &Values::vtNFCVALORIMP, &Order::campVALICMPED},
+    {u"T", &Values::vtNFCBASECALCULO, &Order::campINCSTRPED},
+    {u"T", &Values::vtNFCVALORIMP, &Order::campVALSTRPED},
+    {u"P", &Values::vtNFCBASECALCULO, &Order::INCIPIPED},
+    {u"P", &Values::vtNFCVALORIMP, &Order::VALIPIPED},
+    {u"U", &Values::vtNFCVALORUNITARIO, &Order::campVALMATPED},
+    {u"Q", &Values::vtNFCQUANTIDADE, &Order::campVALMATPED},
     {u"A", &Values::vtNFCVALORAJUSTE, &Order::campVALICMPED},
 };
 
@@ -150,8 +180,10 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
     ReferencedNote note;
     note.vtpedNFR_IDENFEPED = order.campIDEREFEPED;
     const auto find = [&] {
-        if (order.campNFREFEPED == 0) return refuse("NÃO FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA.");
-        if (order.campDTREFEPED.isNull()) return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
+        if (order.campNFREFEPED == 0)
+            return refuse("NÃO FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA.");
+        if (order.campDTREFEPED.isNull())
+            return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
     if (order.campIDEREFEPED.isEmpty() && !find()) return std::nullopt;
@@ -183,10 +215,13 @@ bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPerc
     REGISTRA("CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS");
     KMENS_GERAL.clear();
     if (returnedPercent == 0)
-        return returnedIpi == 0 ||
-               refuse("FOI INFORMADO UM VALOR DO IPI DEVOLVIDO SEM O RESPECTIVO PERCENTUAL DE MERCADORIA DEVOLVIDA.");
+        return returnedIpi == 0 || refuse(
+                                       "FOI INFORMADO UM VALOR DO IPI DEVOLVIDO SEM O RESPECTIVO PERCENTUAL "
+                                       "DE MERCADORIA DEVOLVIDA.");
     if (returnedIpi == 0)
-        return refuse("FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA SEM O RESPECTIVO VALOR DO IPI DEVOLVIDO.");
-    return purpose == "D" ||
-           refuse("FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA PARA UMA FINALIDADE DIFERENTE DE \"DEVOLUÇÃO\".");
+        return refuse(
+            "FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA SEM O RESPECTIVO VALOR DO IPI DEVOLVIDO.");
+    return purpose == "D" || refuse(
+                                 "FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA PARA UMA FINALIDADE "
+                                 "DIFERENTE DE \"DEVOLUÇÃO\".");
 }

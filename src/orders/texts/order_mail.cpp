@@ -29,13 +29,14 @@ static QStringList announcement(const TmanFATURPED& order, TftFUNCOES kind) {
                          "10 do Manual de Integração do Contribuinte (layout da distribuição)."};
     if (order.campSITUAPED == "D")
         lines += QStringList{"", "         Porém essa Nota Fiscal não foi homologada pela SEFAZ tendo",
-                             "sido sua numeração denegada por alguma irregularidade de cadastro", "do Emitente ou do Destinatário."};
+                             "sido sua numeração denegada por alguma irregularidade de cadastro",
+                             "do Emitente ou do Destinatário."};
     return lines;
 }
 
 QStringList nfeMailText(const TmanFATURPED& order, TftFUNCOES kind) {
-    const QStringList opening = {"Referência: Nota Fiscal Eletrônica - " + znGERAL.KNFEmVersaoAtualCompleto, "",
-                                 "Prezados Senhores: ", ""};
+    const QStringList opening = {"Referência: Nota Fiscal Eletrônica - " + znGERAL.KNFEmVersaoAtualCompleto,
+                                 "", "Prezados Senhores: ", ""};
     const QStringList note = {"",
                               "Número da Nota: " + TznOBRVCL::INTtoSTR_ZEROS(order.campNUMNFPED, 6),
                               "Valor total R$: " + TRANSF(order.campVALCONTPED, "@T 999,999,999.99"),
@@ -48,7 +49,8 @@ QStringList nfeMailText(const TmanFATURPED& order, TftFUNCOES kind) {
 bool ENVIA_EMAIL_SOBRE_NFE(const TmanFATURPED& order, TftFUNCOES kind, const QString& subject,
                            const QStringList& attachments) {
     REGISTRA("ENVIA_EMAIL_SOBRE_NFE");
-    const OpenTables tables(Tables{&CONTACLI.table, &DMCONTAS.TBCONTAEND, &FATURTRA.table, &DMARQUIVOS.TBEMPREINS});
+    const OpenTables tables(
+        Tables{&CONTACLI.table, &DMCONTAS.TBCONTAEND, &FATURTRA.table, &DMARQUIVOS.TBEMPREINS});
     if (!tables || !CONTACLI.DBSEEK(order.campCODCLIPED)) return false;
     TsmtpENVIAEMAIL mail(origemSERVIDORdaPROPRIA_EMPRESA);
     mail.KISBACKUPZUNO = ABREFLAG(flg12BACKUPZUNO) == "S";

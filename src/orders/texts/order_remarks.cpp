@@ -22,7 +22,8 @@ QStringList discountRemarks(const TmanFATURPED& order) {
     if (order.campVALDESCPED != 0) remarks << "Todal Desconto - R$: " + money(order.campVALDESCPED);
     const auto freeZone = [&](const QString& tax, double rate, double value) {
         if (value == 0) return;
-        remarks << "Desconto de Zona Franca de " + tax + TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) + "% -  R$ " + money(value);
+        remarks << "Desconto de Zona Franca de " + tax + TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) +
+                       "% -  R$ " + money(value);
     };
     freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED);
     freeZone("IPI", order.campPERZIPIPED, order.campVALZIPIPED);
@@ -43,11 +44,12 @@ QStringList taxRemarks(const TmanFATURPED& order) {
     withheld(contributions.join('/'), order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED,
              order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED);
     if (order.campVALPISIMPP != 0 || order.campVALFINIMPP != 0 || order.campVALSISCOMP != 0)
-        remarks << "PIS/PASEP(R$" + money(order.campVALPISIMPP) + ")/COFINS(R$" + money(order.campVALFINIMPP) +
-                       ")/SISCOMEX(R$ " + money(order.campVALSISCOMP) + ")";
+        remarks << "PIS/PASEP(R$" + money(order.campVALPISIMPP) + ")/COFINS(R$" +
+                       money(order.campVALFINIMPP) + ")/SISCOMEX(R$ " + money(order.campVALSISCOMP) + ")";
     withheld("PARA A PREVIDÊNCIA SOCIAL", order.ALIQINSPED, order.VRETINSPED);
     withheld("PARA O I.S.S", order.ALIQISSPED, order.VRETISSPED);
-    if (order.campDESRETPED != 0) remarks << "RETENÇÃO COM DEVOLUÇÃO FUTURA - R$: " + money(order.campDESRETPED);
+    if (order.campDESRETPED != 0)
+        remarks << "RETENÇÃO COM DEVOLUÇÃO FUTURA - R$: " + money(order.campDESRETPED);
     if (order.TRIBTOTPED != 0) remarks << MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(order);
     return remarks;
 }
@@ -57,7 +59,10 @@ QStringList correctionNotice(const TmanFATURPED& order, TrotoriFATURAMENTO origi
     if (TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO") != "S") return {};
     if (ABREFLAG(flg17TEMCORCON) != "S") return {" "};
     if (origin == rotoriGRAVACAO_RPS) (void)GRAVAFLAG(flg17TEMCORCON, "N");
-    return {" ", "Neste mês ocorreu a correção anual da variação do " + order.KCODMOESER_SELECIONADO + " do período.", " "};
+    return {
+        " ",
+        "Neste mês ocorreu a correção anual da variação do " + order.KCODMOESER_SELECIONADO + " do período.",
+        " "};
 }
 
 }  // namespace
@@ -80,5 +85,6 @@ QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order) {
     if (order.TRIBESTPED != 0) text += " Estadual: " + money(order.TRIBESTPED);
     if (order.TRIBMUNPED != 0) text += " Municipal: " + money(order.TRIBMUNPED);
     return text + " Total: " + money(order.TRIBTOTPED) + "(" + percent(order.ALIQTOTPED) + ") " +
-           TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoNOTA_FISCAL, order.ORIGALIPED).toString() + "  " + order.CHVIBPTPED;
+           TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoNOTA_FISCAL, order.ORIGALIPED).toString() + "  " +
+           order.CHVIBPTPED;
 }

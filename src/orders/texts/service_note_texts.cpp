@@ -24,13 +24,14 @@ struct AddressTexts {
 bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& texts) {
     const QString who = "\r\nCliente: " + customer.text("CODIGOCLI");
     if (!VALIDA_MUNICIPIO_ESTADO(city, state, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
-        return APRESENTA_KMENS(KMENS_GERAL + "\r\nSERÁ NECESSÁRIO EFETUAR O CADASTRAMENTO DO MUNICÍPIO DO " + texts.address +
-                               " PARA SELECIONAR ESSE CLIENTE." + who);
+        return APRESENTA_KMENS(KMENS_GERAL + "\r\nSERÁ NECESSÁRIO EFETUAR O CADASTRAMENTO DO MUNICÍPIO DO " +
+                               texts.address + " PARA SELECIONAR ESSE CLIENTE." + who);
     if (!CONTAMUN.table.isEmpty("CODIBGEMUN")) return true;
-    return APRESENTA_KMENS(QString("AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O %1 DO CLIENTE.\r\nESTE CAMPO É %2 PARA "
-                                   "TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.")
-                               .arg(texts.municipality, texts.mandatory) +
-                           who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
+    return APRESENTA_KMENS(
+        QString("AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O %1 DO CLIENTE.\r\nESTE CAMPO É %2 PARA "
+                "TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.")
+            .arg(texts.municipality, texts.mandatory) +
+        who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
 }
 
 QString valueColumns(double unit, double total) {
@@ -65,7 +66,8 @@ void LE_HISTORICOS_GERAIS(TmanFATURPED& order) {
 }
 
 bool R04_VALIDACAOdoIBGEdoCLIENTE() {
-    return hasIbgeCode(customer.text("CIDADECLI"), customer.text("ESTADOCLI"), {"ENDERECO PRINCIPAL", "MUNICÍPIO", "OBRIGATÓRIO"});
+    return hasIbgeCode(customer.text("CIDADECLI"), customer.text("ESTADOCLI"),
+                       {"ENDERECO PRINCIPAL", "MUNICÍPIO", "OBRIGATÓRIO"});
 }
 
 bool R04_VALIDACAOdoIBGEdeENTREGA() {
@@ -73,7 +75,8 @@ bool R04_VALIDACAOdoIBGEdeENTREGA() {
     addresses.LEITURAdosENDERECOS();
     const TKTBENDERECO& delivery = addresses.KTBENDERECO(endENTREGA);
     return delivery.END_TIPOEND != "E" ||
-           hasIbgeCode(delivery.END_CIDADE, delivery.END_ESTADO, {"ENDEREÇO DE ENTREGA", "MUNICÍPIO DE ENTREGA", "OBRIGATORIO"});
+           hasIbgeCode(delivery.END_CIDADE, delivery.END_ESTADO,
+                       {"ENDEREÇO DE ENTREGA", "MUNICÍPIO DE ENTREGA", "OBRIGATORIO"});
 }
 
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
@@ -82,8 +85,10 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
         const QStringList& description = service.PEM_TBDESCRMATSER;
         for (qsizetype i = 0; i < description.size(); ++i) {
             if (description[i].isEmpty()) continue;
-            lines << (i == 0 ? TRANSF(service.PEM_QTDITEPEM, "@E 999") + "  " : kIndent) + description[i].leftJustified(kDescriptionWidth);
-            if (i == description.size() - 1) lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
+            lines << (i == 0 ? TRANSF(service.PEM_QTDITEPEM, "@E 999") + "  " : kIndent) +
+                         description[i].leftJustified(kDescriptionWidth);
+            if (i == description.size() - 1)
+                lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
         }
     }
     return lines;
@@ -91,19 +96,22 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
 
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_SERVICOSdaDESCRICAO_GERAL");
-    const bool isSummary = order.campORIGEMPED == "T" && ABREFLAG(flg76EMPDETSEMP) != "S" && ABREFLAG(flg11DETFATCLI) == "N";
+    const bool isSummary =
+        order.campORIGEMPED == "T" && ABREFLAG(flg76EMPDETSEMP) != "S" && ABREFLAG(flg11DETFATCLI) == "N";
     return isSummary ? summaryOfContract(order) : R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order);
 }
 
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
     const QString net = "VALOR LÍQUIDO: R$ " + TRANSF(order.campVALLIQPED, "@T 999,999,999.99");
-    if (order.KTBFATURA.size() <= 1) return {net + " - Vencimento em: " + order.KTBFATURA.value(0).PAR_VECPARTXT};
+    if (order.KTBFATURA.size() <= 1)
+        return {net + " - Vencimento em: " + order.KTBFATURA.value(0).PAR_VECPARTXT};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        const QString item = QString::number(++number) + ") " + TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99") +
-                             " em " + instalment.PAR_VECPARTXT;
+        const QString item = QString::number(++number) + ") " +
+                             TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99") + " em " +
+                             instalment.PAR_VECPARTXT;
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";
     }
