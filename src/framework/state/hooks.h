@@ -14,9 +14,9 @@ struct FrameworkHooks {
     std::function<bool(const QString& function, const QString& title)> askPassword;
     // Lets the user choose a standard history and returns its text; empty when none was chosen.
     std::function<QString()> chooseHistory;
-    // Puts the text of a standard history in place of the code that a line begins with, with or without the
-    // rest of the line behind it. Tells the user about a code that does not exist.
-    std::function<void(QString& line, bool withRest)> expandHistory;
+    // Puts the text of a standard history in place of a line that is only its code, and asks for the line's
+    // complements if wanted. Tells the user about a code that does not exist.
+    std::function<void(QString& line, bool withComplement)> expandHistory;
     // Brings the company's record into znGERAL again after something has changed that it refers to.
     std::function<void()> reloadCompany;
     // Ends the process. Tests put a throwing function here.

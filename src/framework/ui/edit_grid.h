@@ -4,7 +4,7 @@
 #include "framework/state/modules.h"
 #include "platform/ui/text_grid.h"
 
-// Whether what is typed behind the code of a standard history stays when its text is put in.
+// Whether the user is asked for what takes the place of the complement symbols in a line.
 enum class ThisCOMPLEMENTO { hisCOM_COMPLEMENTO, hisSEM_COMPLEMENTO };
 using enum ThisCOMPLEMENTO;
 

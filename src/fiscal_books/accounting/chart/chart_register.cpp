@@ -112,8 +112,8 @@ struct TFRMCONTBPLAINCALT : RegisterForm {
     TFRMCONTBPLAINCALT(TmanCONTBPLA& account, TfmINCALT mode) : RegisterForm(account, mode) {
         setWindowTitle("Manutenção no Plano de Contas");
         Panel page = body();
-        page.row("Código da conta", field(account.campCODIGOPLA), LBLCONTA);
-        findChild<QWidget*>("TXTCODIGOPLA")->setEnabled(false);
+        LineEdit& code = field(account.campCODIGOPLA);
+        page.row("Código da conta", code, LBLCONTA);
         LBLCONTA.setText(QStringList{"Grau: " + account.campGRAUPLA, CONTBPLA_TRTIPOPLA(account.campTIPOPLA),
                                      groupText(account.campGRUPOPLA)}
                              .join("  -  "));
@@ -130,6 +130,7 @@ struct TFRMCONTBPLAINCALT : RegisterForm {
         referential.row("SPED Contábil (ECD)", masked(account.campCODSPEDPLA, TznOBRVCL::PICTSPED), "FCONT",
                         masked(account.campCODFCONPLA, TznOBRVCL::PICTSPED));
 
+        code.setEnabled(false);
         reduced.setEnabled(isNew() && account.isAnalytic());
         hasCentre.setEnabled(account.isAnalytic());
         referential.widget().setEnabled(account.isAnalytic());
@@ -215,7 +216,7 @@ class TFRMCONTBPLAMOSTRA : public Form {
 
     QLabel& amountHeading(const QString& title) {
         QLabel& heading = amount("TITULO", 0);
-        heading.setText("<b>" + title + "</b>");
+        heading.setText(title);
         return heading;
     }
 };

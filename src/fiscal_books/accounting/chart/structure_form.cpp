@@ -58,7 +58,7 @@ class TFRMCONTBPLADEFPLANO : public Form {
 
     void addGrades(Panel page, bool hasEntries) {
         const quint32 count = accounts.count();
-        page.row(TXTTOTGRAUSCTB, "[ de 1 até 8 ]");
+        page.row("Graus", TXTTOTGRAUSCTB, "[ de 1 até 8 ]");
         page.row("Contas do plano:", LBLREGISTROSdoPLANO);
         page.row("Lançamentos contábeis", LBLLACTOS_CONTABEIS);
         TXTTOTGRAUSCTB.SetASINTEGER(znintCONTABIL.TBDEFGRAUSCTB.grades());

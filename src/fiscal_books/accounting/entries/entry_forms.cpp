@@ -19,7 +19,10 @@ class TFRMITCENTRACTB : public Form {
   public:
     TFRMITCENTRACTB(TKTBLACTOCONTABIL& line, const QString& document) : m_line(line) {
         setWindowTitle(line.PL1_TITCAB.isEmpty() ? "Lançamento Contábil" : line.PL1_TITCAB);
-        body().group("Identificação do lançamento").row(LBLCHAVEORIGEM, "Valor", LBLVALORLAN);
+        Panel identification = body().group("Identificação do lançamento");
+        identification.add(LBLCHAVEORIGEM);
+        identification.row("Valor", LBLVALORLAN);
+        setMinimumWidth(fontMetrics().averageCharWidth() * 90);  // for the names of accounts yet to be typed
         LBLCHAVEORIGEM.setText(document);
         LBLVALORLAN.setText(TRANSF(line.PL1_VALORLAN, kAmount).trimmed());
         addSide("Conta de Débito", m_debit, line.PL1_CONTAdeDEBITO, line.PL1_CODCENDEB);
@@ -45,12 +48,11 @@ class TFRMITCENTRACTB : public Form {
     };
 
     void addSide(const char* caption, Side& side, const QString& account, const QString& centre) {
-        body().row(caption, side.edit, "C. Custo", side.centre, side.name);
+        body().row(caption, side.edit, side.name);
+        body().row("C. Custo", side.centre);
         showAccount(side.edit, account);
         side.typed.costCentre = centre;
         side.centre.setText(side.typed.shownCostCentre());
-        side.centre.setMinimumWidth(side.centre.fontMetrics().horizontalAdvance("RATEIO  "));
-        side.name.setMinimumWidth(side.name.fontMetrics().averageCharWidth() * 45);
         if (!account.isEmpty()) side.name.setText(CONTBPLA_PESQNOME(account, sdaSEM_CODIGO));
         lookUp(side.edit, [&side] { CONTBPLA_MANUT(&side.edit); });
         whenLeft(side.edit, [&side] {
@@ -111,7 +113,8 @@ class TFRMITCCSLACTO : public Form {
         Panel page = body();
         page.row("Lançamento", LBLREGISTRO);
         page.row("Tipo de Lançamento:", LBLTITCAB);
-        page.row("No. Lote", LBLCHAVEANT, "Linha", LBLCHAVEANT1);
+        page.row("No. Lote", LBLCHAVEANT);
+        page.row("Linha", LBLCHAVEANT1);
         page.row("Data Lançamento", LBLDATALAN);
         page.row("Conta de Débito", LBLCONTADEB);
         page.row("C. Custo", LBLCODCENDEB);

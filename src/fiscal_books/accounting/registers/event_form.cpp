@@ -90,7 +90,8 @@ class TFRMCONTBTECINCALT : public RegisterForm {
     }
 
     void addSide(const char* caption, TznGETCODIGO& account, LineEdit& centre, QLabel& name) {
-        m_box.row(caption, account, "C. Custo", centre, name);
+        m_box.row(caption, account, name);
+        m_box.row("C. Custo", centre);
         lookUp(account, [&account] { CONTBPLA_MANUT(&account); });
         whenLeft(account,
                  [this, &account, &name] { return !m_openLine || CONTBPLA_NALINHA(account, &name); });
