@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
+
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "framework/state/state.h"
-#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/ui/test_user.h"
@@ -156,6 +158,20 @@ TEST_F(Entries, CountersThatMeetNeverTouchEachOthersEntries) {
     ASSERT_TRUE(cancel(1));
     EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList({"200", "30", "9"}));
     EXPECT_EQ(rows("CONTBL03", {}).size(), 0);
+}
+
+TEST_F(Entries, TwoStationsAtOnceGiveEveryEntryItsOwnKey) {
+    const QScopedValueRollback shortWaits(KPAUSAdoLOCK_REG, 100);
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            station.ready();
+            for (int order = 1; order <= 5; ++order) EXPECT_TRUE(post(sale(order, 10)));
+        });
+        for (int order = 6; order <= 10; ++order) EXPECT_TRUE(post(sale(order, 10)));
+    }
+    QStringList keys = rows("CONTBINT", {"CHAVELAN"});
+    keys.removeDuplicates();
+    EXPECT_EQ(keys.size(), 10);
 }
 
 TEST_F(Entries, NothingIsDoneWithoutEventOrKeyAndOnlyTheLogWithoutLocalAccounting) {
