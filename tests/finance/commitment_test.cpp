@@ -195,6 +195,8 @@ TEST_F(CommitmentTest, InstalmentsOfAPurchaseGoToTheirTableAndBack) {
     EXPECT_EQ(read.manTOTPARITENS(), 2);
     EXPECT_EQ(read.manTOTVALPAR, 30.3);
     EXPECT_EQ(read.KSITUACOMGERAL, "T");
+    EXPECT_FALSE(DocumentPayables().prepare("123", read, [](TmanCONTACOM&) { return true; }));
+    EXPECT_TRUE(KMENS_GERAL.startsWith("COMPROMISSO JÁ BAIXADO"));
 }
 
 TEST_F(CommitmentTest, ReaderVisitsTheTablesThatItsPeriodNeeds) {

@@ -51,6 +51,7 @@ TEST_F(FinanceWindowsTest, QueryTellsWhatWasBilledSentAndPaid) {
                      {"TXTDATCONREM", "Ainda não confirmado"},
                      {"TXTHISTCOM", "VENDA\nPEDIDO 77"}})
                 EXPECT_EQ(user.text(control), expected);
+            EXPECT_EQ(user.findWidget("LBLATRDIACOM").palette().color(QPalette::WindowText), colors::Red);
             user.press("BTNSAIDA");
         });
         user.press("BTNABRECONSULTA");

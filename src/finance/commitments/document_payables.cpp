@@ -94,6 +94,11 @@ bool DocumentPayables::prepare(const QString& supplier, TmanTBPARCELAS instalmen
         TmanCONTACOM& commitment = m_written.emplace_back();
         const bool exists = CONTACOM.seek({supplier, instalment.P01_REFECOM});
         if (!commitment.CONTACOM_PREPVAR(exists ? fmALTERACAO : fmINCLUSAO, "P")) return false;
+        if (commitment.SITUACOM != u"A") {  // written again, it would have to be paid again
+            KMENS_GERAL =
+                "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS: " + supplier + "/" + commitment.REFECOM;
+            return false;
+        }
         commitment.TIPOCOMCOM = "P";
         commitment.CLIFORCOM = supplier;
         PARCELAtoCOMPROMISSO(instalment, commitment);

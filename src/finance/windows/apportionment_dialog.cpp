@@ -82,7 +82,7 @@ class TFRMCONTARFIRATEIO : public Form {
         GRDRATEIO.showLines(m_lines.size());
         LBLTOTAL.setText(describeTotal(m_lines) + "   Valor a ratear: R$ " + amount(m_value) +
                          "   Diferença: R$ " + amount(rest));
-        setTextColor(LBLTOTAL, VERIFICA_CONDICAO_QUALCOLOR(rest == 0));
+        setTextColor(LBLTOTAL, VERIFICA_CONDICAO_QUALCOLOR(rest != 0));
         BTNEXCLUI.setEnabled(!m_lines.isEmpty());
         TXTCODIGO.setText({});
         LBLNOME.clear();

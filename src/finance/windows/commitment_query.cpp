@@ -40,8 +40,9 @@ static QList<TKTBCONSULTAPOR> criteria() {
 }
 
 static QList<GridColumn> columns(const Table& table) {
+    // Without a field they stay out of the printout, which would show the value in both columns.
     const auto amount = [&table](const char* title, const char* column, std::function<bool()> applies) {
-        return GridColumn{title, column, 105, [&table, column, applies](GridCell& cell) {
+        return GridColumn{title, {}, 105, [&table, column, applies](GridCell& cell) {
                               cell.text =
                                   applies() ? TRANSF(table.number(column), "@E 999999,999.99") : "      ---";
                               cell.alignment = Qt::AlignRight;

@@ -123,12 +123,12 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                        m_isReceivable ? "RECEBIMENTO"
                        : m_isPayable  ? "PAGAMENTO"
                                       : "INVÁLIDO",
-                       VERIFICA_CONDICAO_QUALCOLOR(m_isReceivable)));
+                       VERIFICA_CONDICAO_QUALCOLOR(!m_isReceivable)));
         page.row("Situação do Compromisso:",
                  label("SITUACOM", CONTACOM_TRSITUACOM(trsitcomCODIGOtoCONSULTACONTAS, situation),
                        SITUACOM_QUALCOLOR(situation, m_record.text("ATRFLAGCO"))),
                  label("ATRDIACOM", QString("Dias em Atraso: %1").arg(delay),
-                       VERIFICA_CONDICAO_QUALCOLOR(delay <= 0)));
+                       VERIFICA_CONDICAO_QUALCOLOR(delay > 0)));
         page.row("Código Laçto", label("CODTCOCOM", CONTATCO.PESQNOME(m_record.text("CODTCOCOM"))));
         addDatesAndValues(page);
         page.row("Histórico do Compromisso",

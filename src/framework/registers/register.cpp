@@ -151,7 +151,8 @@ void Register::INCALT(TfmINCALT mode) const {
     if (!form(mode)) table.goTo(record);  // checks and look-ups may have moved it
 }
 
-// Shows the record that refers to the key. Nothing when that could not be found out, which was shown.
+// Shows the record that refers to the key; "{}" in the message is its table. Nothing when that could not be
+// found out, which was shown.
 static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key) {
     const OpenTables opened(table);
     if (!opened) return {};
