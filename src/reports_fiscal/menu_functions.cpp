@@ -1,5 +1,9 @@
 #include "reports_fiscal/menu_functions.h"
 
+#include "reports_fiscal/billing/billing_reports.h"
+
 MenuFunctions fiscalReportsFunctions() {
-    return {};
+    return {
+        {"relnotasemitidas", REL_NOTASEMITIDAS},
+    };
 }

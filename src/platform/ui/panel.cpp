@@ -134,6 +134,13 @@ QList<Panel> Panel::addColumns(int count) {
     return panels;
 }
 
+QList<Panel> Panel::columnsAsNeeded(int count) {
+    const QList<Panel> panels = addColumns(count);
+    auto* line = static_cast<QHBoxLayout*>(m_layout->itemAt(m_layout->count() - 1)->layout());
+    for (int i = 0; i < count; ++i) line->setStretch(i, 0);
+    return panels;
+}
+
 Panel Panel::tab(const QString& title) {
     auto* tabs = m_widget->findChild<QTabWidget*>(QString(), Qt::FindDirectChildrenOnly);
     if (!tabs) {

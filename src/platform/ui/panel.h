@@ -34,6 +34,9 @@ class Panel {
         return result;
     }
 
+    // The same, each only as wide as it needs to be.
+    QList<Panel> columnsAsNeeded(int count);
+
     // A page of the tabs in this panel; the first page makes the tabs.
     Panel tab(const QString& title);
 

@@ -1,0 +1,56 @@
+#include "framework/reports/report.h"
+
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "platform/files/ansi_text.h"
+
+void SortedRecords::add(Table& table, const QString& key) {
+    m_records.push_back({files::toAnsi(key), &table, table.recordNumber()});
+}
+
+Report::Report(const ReportDescription& description)
+    : SelectionForm(description.caption), m_description(description) {}
+
+void Report::run() {
+    REGISTRA(QString("=1=>") + m_description.routine);
+    if (m_description.right >= 0 && !USUACESSO(m_description.right)) return;
+    const OpenTables tables(m_description.tables);
+    if (!tables) return;
+    oPRINT.QTDCOLUNAS = m_description.width;
+    for (const QString& line : m_description.explanation) oPRINT.AADD(line);
+    if (!prepare() || !oPRINT.OPCAOdoUSUARIOparaEMISSAO(m_description.title, m_description.header)) return;
+    if (!m_description.caption.isEmpty() && exec() != Accepted) return;
+
+    oPRINT.IMPINICIALIZA(-1);
+    for (const QString& line : m_description.headings) oPRINT.ADDCAB(line);
+    list();
+    if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
+    if (m_isStopped)
+        oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
+    oPRINT.ENCERRA_EMISSAO(m_description.ending);
+}
+
+bool Report::isStopped() {
+    return m_isStopped = m_isStopped || oPRINT.INTERROMPE_EMISSAO();
+}
+
+bool Report::begin(size_t records) {
+    m_hasNothing = records == 0;
+    if (m_hasNothing) return APRESENTA_KMENS("NENHUM REGISTRO DISPONÍVEL PARA A SOLICITAÇÃO EFETUADA.");
+    oPRINT.IMPINICIALIZA(int(records), m_description.waitMessage);
+    return true;
+}
+
+void Report::forEach(Table& table, const std::function<void()>& print) {
+    oPRINT.IMPINICIALIZA(int(table.recordCount()), m_description.waitMessage);
+    for (bool found = table.first(); found && !isStopped(); found = table.next()) print();
+}
+
+bool Report::forEach(SortedRecords& records, const std::function<void(Table& table)>& print) {
+    std::ranges::stable_sort(records.m_records, {}, &SortedRecords::Record::key);
+    return forEach(records.m_records, [&](const SortedRecords::Record& record) {
+        // Another station may have deleted it since it was chosen.
+        if (record.table->goTo(record.number) && !record.table->isDeleted()) print(*record.table);
+    });
+}

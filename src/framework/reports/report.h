@@ -1,0 +1,92 @@
+// The frame of all text reports. A report is a class in a source file of its own that declares its selection
+// (selection_form.h) and says in list() what it takes, in which order, and what it prints. See
+// reports_commercial/orders/quotes_in_billing.cpp, which is complete.
+//
+//   void REL_COTBAIXADAS() { TFRMRELCOTBAIXADAS().run(); }
+#pragma once
+
+#include "framework/reports/report_totals.h"
+#include "framework/reports/selection_form.h"
+#include "framework/reports/text_report.h"
+#include "framework/tables/opening.h"
+
+struct ReportDescription {
+    const char* routine;   // for the trace
+    QString title;         // on the pages
+    QString caption = {};  // of the selection form; empty: there is nothing to select
+    int width = 80;
+    QStringList explanation = {};
+    QString waitMessage = {};
+    QStringList headings = {};
+    Tables tables = {};
+    TkrMENS ending = krSEM_MENSAGEM;
+    int right = -1;  // besides the one to print reports
+    TopccabecCABECALHO header = opccabecCOM_CABECALHO;
+};
+
+// Records of one table or several, such as the orders and their history, in an order of the report's own.
+// Those with equal keys stay as they were added.
+class SortedRecords {
+  public:
+    // The record on which the table stands: add(orders, orders.evaluate("CODCLIPED+STR( NUMNFPED, 9)")).
+    void add(Table& table, const QString& key);
+    qsizetype size() const { return qsizetype(m_records.size()); }
+
+  private:
+    friend class Report;
+    struct Record {
+        QByteArray key;
+        Table* table;
+        quint32 number;
+    };
+    std::vector<Record> m_records;
+};
+
+class Report : public SelectionForm {
+  public:
+    explicit Report(const ReportDescription& description);
+
+    // Opens the tables, asks where the report shall go and what it shall take, lists, and sends it there.
+    void run();
+
+  protected:
+    // With the tables open, before anything is asked: proposals, further explanations. False ends the run.
+    virtual bool prepare() { return true; }
+    // The headings stand already; it may add to them, and begins with the left title.
+    virtual void list() = 0;
+
+    // Appends to the left title: showSelection(period, salesmen, "Ordem: Cliente").
+    template <class... Pieces>
+    void showSelection(const Pieces&... pieces) {
+        (addToTitle(pieces), ...);
+    }
+
+    // Loops with progress, which the user can stop; the report then says that it is not complete.
+    // All records of a table, in its order and filter. Whoever moves the table meanwhile puts it back.
+    void forEach(Table& table, const std::function<void()>& print);
+    // Each with its table standing on it. Without any, the user is told and the result is false: the report
+    // ends without a page, and without another message.
+    [[nodiscard]] bool forEach(SortedRecords& records, const std::function<void(Table& table)>& print);
+    // The same for rows that the report has gathered and sorted in memory.
+    template <class Rows, class Print>
+    requires std::ranges::sized_range<Rows>
+    [[nodiscard]] bool forEach(const Rows& rows, Print print) {
+        if (!begin(std::ranges::size(rows))) return false;
+        for (const auto& row : rows) {
+            if (isStopped()) break;
+            print(row);
+        }
+        return true;
+    }
+
+    TznPRINT oPRINT;
+
+  private:
+    void addToTitle(const RangeField& range) { range.addTo(oPRINT); }
+    void addToTitle(const QString& text) { oPRINT.TITESQ_MONTA_GERAL(text); }
+    bool begin(size_t records);
+    bool isStopped();
+
+    const ReportDescription m_description;
+    bool m_isStopped = false, m_hasNothing = false;
+};

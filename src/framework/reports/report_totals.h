@@ -1,0 +1,54 @@
+// What reports add up, for the whole and by groups.
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+// A count and any number of sums, by their places.
+class Totals {
+  public:
+    void add(const QList<double>& amounts);  // of one record
+    Totals& operator+=(const Totals& other);
+    double operator[](int place) const { return m_sums.value(place); }
+
+    int count = 0;
+
+  private:
+    QList<double> m_sums;
+};
+
+// Groups of records that follow each other, one inside the other: customers within salesmen.
+//
+//   GroupBreaks groups({printSalesmansTotal, printCustomersTotal});
+//   ...for each record:
+//       groups.enter({salesman, customer});
+//       if (groups.begins(0)) printSalesman();
+//       groups.add({quantity, value});
+//   groups.end();
+//   printTotal(groups.total());
+class GroupBreaks {
+  public:
+    // What is printed below a group, the outermost first; null: nothing. The tables stand on the next record
+    // by then.
+    using Footing = std::function<void(const QString& key, const Totals& totals)>;
+    explicit GroupBreaks(const QList<Footing>& footings = {nullptr});
+
+    // Ends the groups to which this record does not belong, the innermost first. True when one begins.
+    bool enter(const QStringList& keys);
+    bool begins(int level) const { return level >= m_firstNew; }  // with the record entered last
+    void add(const QList<double>& amounts);
+    void end() { endFrom(0); }  // after the last record
+    const Totals& total() const { return m_total; }
+
+  private:
+    void endFrom(qsizetype level);
+
+    QList<Footing> m_footings;
+    QStringList m_keys;  // of the groups that are open
+    QList<Totals> m_totals;
+    Totals m_total;
+    qsizetype m_firstNew = 0;
+};
+
+// The number of a document in a picture; one that is too long for it pushes the line on, and stays readable.
+QString numberInColumn(double number, const QString& picture);

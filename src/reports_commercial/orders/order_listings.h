@@ -1,0 +1,10 @@
+// Listings of orders and quotes.
+#pragma once
+
+void REL_LISTAPEDIDOS();
+void REL_COTBAIXADAS();
+void REL_POSICAOdasCOTACOESVENDAS();
+
+class TznPRINT;
+// The remarks and comments of the current quote, each cut to one line.
+void printQuoteRemarks(TznPRINT& print);

@@ -1,0 +1,148 @@
+#include "billing_tables/payment_conditions.h"
+#include "framework/reports/report.h"
+#include "framework/text/numbers.h"
+#include "orders/quotes/quote_codes.h"
+#include "orders/usual_ranges.h"
+#include "reports_commercial/orders/order_listings.h"
+
+namespace {
+
+Table& quotes = DMFATURA.TBFATURCTV;
+const char* const kMoney = "@E 999,999,999.99";
+
+struct SituationBox {
+    const char *name, *caption, *title;
+    QStringView situations;
+};
+constexpr SituationBox kSituationBoxes[] = {
+    {"CHKEM_ABERTO", "Em Aberto", "Em aberto", u"A"},
+    {"CHKNAOAPROVADA", "Não Aprovada", "Não aprovada", u"B"},
+    {"CHKEMPRODUCAO", "Em Produção", "Em produção", u"PD"},
+    {"CHKPRODeFATURAMENTO", "Em Produção e Faturamento", "Prod. e Fatura", u"D"},
+    {"CHKFATURAMENTO", "Em Faturamento", "Em faturamento", u"DF"},
+    {"CHKBAIXADA", "Baixada ", "Baixada", u"C"},
+    {"CHKCANCELADA", "Cancelada", "Cancelada", u"N"},
+};
+
+struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
+    TFRMRELPOSICAOdasCOTACOESVENDAS()
+        : Report({.routine = "REL_POSICAOdasCOTACOESVENDAS",
+                  .title = "POSIÇÃO DAS COTAÇÕES DE VENDAS",
+                  .caption = "Parâmetros para a Posição das Cotações de Vendas",
+                  .width = 130,
+                  .explanation = {"   Esta função irá emitir uma Listagem contendo todas as Cotações",
+                                  "de vendas que ainda estão em aberto.",
+                                  "   Poderá haver seleção por período em relação a data da solicitação",
+                                  "da mesma, vendedor, cliente, etc..."},
+                  .waitMessage = "Aguarde. Emitindo a Posição das Cotações de Vendas...",
+                  .headings = {"No. da    --Solicitação-          Prazo     Validade   %Des-  Limite de    "
+                               "Cond.                    Valor da",
+                               "Cotação   Data      Hora  Turno  Entrega     Cotação   conto  desconto     "
+                               "Pagto  Vendedor           Cotação  Situação da Cotação",
+                               "-------   ----      ----  -----  -------    ---------  -----  ----------   "
+                               "-----  --------          --------  -------------------"},
+                  .tables = {&CONTACLI.table, &quotes, &DMFATURA.TBFATUROPE, &FATURTCP.table,
+                             &FATURVEN.table}}) {
+        const QString group = "Situação da cotação";
+        for (const SituationBox& box : kSituationBoxes)
+            boxes << &option(box.name, box.caption, boxes.isEmpty(), group);
+        CHKTODASasACIMA = &option("CHKTODASasACIMA", "Todas as acima", false, group);
+        connect(CHKTODASasACIMA, &QCheckBox::clicked, this, [this] {
+            for (QCheckBox* box : std::as_const(boxes)) box->setChecked(true);
+        });
+    }
+
+    DateRange& request = dates(rangeOfDays("DATSOLCTV", "Data da Solicitação", "Solicitação"));
+    DateRange& delivery = dates(
+        {"DATPRACTV", "Prazo de Entrega", "PRAZO DE ENTREGA INICIAL MAIOR QUE DATA FINAL.", "Prazo entrega"});
+    TextRange& shifts = texts(
+        {"TURNOPRCTV", "Turno de Produção", "TURNO DE PRODUÇÃO INICIAL MAIOR QUE CÓDIGO FINAL.", "Turno"}, 3);
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENCTV"), FATURVEN);
+    TextRange& customers = codes(rangeOfCustomers("CODCLICTV"), CONTACLI);
+    LineEdit& TXTCODTCPCTV = code("TXTCODTCPCTV", "Condição de Pagamento", FATURTCP);
+    RadioGroup& RADCONTEUDCTV = choice("RADCONTEUDCTV", "Cotação de:", contentChoices(), 2);
+    QList<QCheckBox*> boxes;
+    QCheckBox* CHKTODASasACIMA;
+
+    bool isWanted(const QString& situation) const {
+        for (int i = 0; i < boxes.size(); ++i)
+            if (boxes[i]->isChecked() && !situation.isEmpty() &&
+                kSituationBoxes[i].situations.contains(situation))
+                return true;
+        return false;
+    }
+
+    bool isSelected() const {
+        return request.contains(quotes.date("DATSOLCTV")) && delivery.contains(quotes.date("DATPRACTV")) &&
+               customers.contains(quotes.text("CODCLICTV")) && salesmen.contains(quotes.text("CODVENCTV")) &&
+               shifts.contains(quotes.text("TURNOPRCTV")) &&
+               (TXTCODTCPCTV.text().isEmpty() || TXTCODTCPCTV.text() == quotes.text("CODTCPCTV")) &&
+               takesContent(RADCONTEUDCTV, quotes.text("CONTEUDCTV")) && isWanted(quotes.text("SITUACTV"));
+    }
+
+    void printQuote() {
+        oPRINT.LINHA(1)
+            .COLUNA(0, quotes.number("NUMCOTCTV"), "@E 999999")
+            .COLUNA(2, quotes.date("DATSOLCTV"))
+            .COLUNA(1, quotes.text("HORSOLCTV"), 5)
+            .COLUNA(2, quotes.text("TURNOPRCTV"), 3)
+            .COLUNA(2, quotes.date("DATPRACTV"))
+            .COLUNA(2, quotes.date("DATVALCTV"))
+            .COLUNA(2, quotes.number("PERDESCTV"), "@E 99.99")
+            .COLUNA(2, FATURCTV_TRCODDESCTV(trcoddesTEXTOREDUZIDO, quotes.text("CODDESCTV")).toString(), 12)
+            .COLUNA(2, quotes.text("CODTCPCTV"), 3)
+            .COLUNA(3, quotes.text("CODVENCTV"), 11)
+            .COLUNA(1, quotes.number("TOTALCTV"), kMoney)
+            .COLUNA(2, TRSITUACTV(trgerCODIGOtoTEXTO, quotes.text("SITUACTV")).toString(), 20);
+        printQuoteRemarks(oPRINT);
+    }
+
+    void printSummary(int situation, const Totals& part, const Totals& whole) {
+        const auto share = [](double of, double in) {
+            return TRANSF(CALCULA_PERCENTUAL(of, in, perNORMAL), "@E 999.9") + "%";
+        };
+        oPRINT.LINHA(situation == 0 ? 2 : 1)
+            .COLUNA(19, TRSITUACTV(trgerNUMERICOtoTEXTO, {}, situation).toString(), 14)
+            .COLUNA(0, ": " + TRANSF(part.count, "@E 99,999"))
+            .COLUNA(2, share(part.count, whole.count))
+            .COLUNA(3, part[0], kMoney)
+            .COLUNA(2, share(part[0], whole[0]));
+    }
+
+    void printTotal(const QString& caption, const Totals& totals) {
+        oPRINT.LINHA(2).COLUNA(3, caption + TRANSF(totals.count, "@E 99,999")).COLUNA(11, totals[0], kMoney);
+    }
+
+    void list() override {
+        showSelection(request, delivery, salesmen, customers, shifts);
+        oPRINT.TITESQ_MONTA_GERAL("Cond.Pagto", TXTCODTCPCTV.text());
+        oPRINT.TITESQ_MONTA_SITUACAO(
+            std::ranges::all_of(boxes, &QCheckBox::isChecked) && CHKTODASasACIMA->isChecked(), "Todas");
+        for (int i = 0; i < boxes.size(); ++i)
+            oPRINT.TITESQ_MONTA_SITUACAO(boxes[i]->isChecked(), kSituationBoxes[i].title);
+
+        Totals stored, bySituation[KTOTALdeSITUACOESdaCOTACAO];
+        GroupBreaks byCustomer;
+        forEach(quotes, [&] {
+            const double value = quotes.number("TOTALCTV");
+            stored.add({value});
+            if (!isSelected()) return;
+            const QString customer = quotes.text("CODCLICTV");
+            if (byCustomer.enter({customer}))
+                oPRINT.LINHA(2).COLUNA(0, "Cliente: " + CONTACLI.PESQNOME(customer));
+            printQuote();
+            byCustomer.add({value});
+            bySituation[TRSITUACTV(trgerCODIGOtoNUMERICO, quotes.text("SITUACTV")).toInt()].add({value});
+        });
+        for (int situation = 0; situation < KTOTALdeSITUACOESdaCOTACAO; ++situation)
+            printSummary(situation, bySituation[situation], byCustomer.total());
+        printTotal("Total de cotações selecionadas: ", byCustomer.total());
+        printTotal(" Total de cotações cadastradas: ", stored);
+    }
+};
+
+}  // namespace
+
+void REL_POSICAOdasCOTACOESVENDAS() {
+    TFRMRELPOSICAOdasCOTACOESVENDAS().run();
+}

@@ -1,0 +1,4 @@
+// Reports of what was billed.
+#pragma once
+
+void REL_NOTASEMITIDAS();

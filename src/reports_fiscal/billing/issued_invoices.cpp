@@ -1,0 +1,309 @@
+#include "billing_tables/services/municipal_services.h"
+#include "billing_tables/text_lines.h"
+#include "finance/registers/bank_accounts.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/reports/report.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "orders/order_history.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_items.h"
+#include "orders/usual_ranges.h"
+#include "parties/areas.h"
+#include "products/fiscal/cfop_totals.h"
+#include "reports_fiscal/billing/billing_reports.h"
+
+using TzncnpjieTRATA::CGC_EDITA;
+using TzncnpjieTRATA::IE_EDITA;
+using TznOBRVCL::DTOC;
+
+namespace {
+
+// The amounts of a note, and from kFirstTax on those of its line of taxes.
+constexpr const char* kAmounts[] = {"VALMATPED", "VALSERPED", "VALCONTPED", "VALLIQPED",  "VALICMPED",
+                                    "VALSTRPED", "VALIPIPED", "VRETINSPED", "VRETIRFPED", "VALRETPIS",
+                                    "VALRETFIN", "VALRETCSO", "VALISSRPED", "DESPACEPED"};
+constexpr int kFirstTax = 4, kEnd = std::size(kAmounts);
+const char* const kTaxHeading =
+    "     I.C.M.S.    ICMS - ST       I.P.I.     I.N.S.S.     I.R.R.F.       P.I.S.       COFINS     "
+    "C.S.S.L.       I.S.S.   Acessórias";
+const char* const kTax = "@E 9,999,999.99";
+
+enum Kind { Billed, Cancelled, Incoming, Other, Kinds };
+
+// The word for a note that is not valid; null for one that is.
+const char* cancellationOf(const Table& note) {
+    const QString situation = note.text("SITUAPED");
+    return situation == "C"   ? "Cancelada"
+           : situation == "D" ? "Denegada"
+           : situation == "I" ? "Inutilizada"
+                              : nullptr;
+}
+
+std::pair<Kind, const char*> kindOf(const Table& note) {
+    if (ABREFLAG(note, flg07TIPONFPED) == "E") return {Incoming, "NF entrada"};
+    if (const char* word = cancellationOf(note)) return {Cancelled, word};
+    if (note.text("MATBASFATP") == "+") return {Billed, "NF Saida"};
+    return {Other, "Outras"};
+}
+
+QString customerLine(const QString& code) {
+    const QString name = "Cliente: " + CONTACLI.PESQNOME(code);
+    if (!CONTACLI.seek({code})) return name;
+    const Table& customer = CONTACLI.table;
+    return QStringList{name, customer.text("CIDADECLI"), customer.text("ESTADOCLI"),
+                       CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed()}
+               .join(" - ") +
+           " / " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
+}
+
+// Returns the ICMS of the note's items.
+double addToCfops(const Table& note, TmanTBCFOP& totals) {
+    const TKTBPEMSERePRO items = FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), "M");
+    if (items.isEmpty()) {
+        totals.KTBVALORparaTOTALIZAR = {};
+        totals.KTBVALORparaTOTALIZAR[totVALOR_ICMS] = note.number("VALICMPED");
+        totals.TOTALIZACAOdosVALORES(note.text("CODFISPED1"));
+        return note.number("VALICMPED");
+    }
+    double icms = 0;
+    for (const auto& item : items) {
+        // In the order of CfopValue.
+        totals.KTBVALORparaTOTALIZAR = {0,
+                                        item.PEM_VALCONTPEM,
+                                        0,
+                                        item.PEM_INCICMPEM,
+                                        item.PEM_ISEICMPEM,
+                                        item.PEM_OUTICMPEM,
+                                        item.PEM_VALICMPEM,
+                                        item.PEM_INCIPIPEM,
+                                        item.PEM_ISEIPIPEM,
+                                        item.PEM_OUTIPIPEM,
+                                        item.PEM_VALIPIPEM,
+                                        item.PEM_INCSTRPEM,
+                                        item.PEM_VALSTRPEM,
+                                        0,
+                                        item.PEM_INCFINCPEM,
+                                        item.PEM_VALFINCPEM,
+                                        item.PEM_INCPISCPEM,
+                                        item.PEM_VALPISCPEM};
+        totals.TOTALIZACAOdosVALORES(item.PEM_CODFISPEM);
+        icms += item.PEM_VALICMPEM;
+    }
+    return icms;
+}
+
+struct TFRMRELNOTASEMITIDAS : Report {
+    TFRMRELNOTASEMITIDAS()
+        : Report(
+              {.routine = "REL_NOTASEMITIDAS",
+               .title = "RELATÓRIO DE NOTAS FISCAIS EMITIDAS",
+               .caption = "Parâmetros para Relatório de Notas Fiscais emitidas",
+               .width = 134,
+               .explanation = {"   Esta função irá emitir um Relatório considerando todas as Notas",
+                               "fiscais emitidas no período selecionado para o processamento.",
+                               "Em seguida serão solicitados alguns parâmetros para seleção de notas,",
+                               "se for o caso, bem como a classificação desejada.",
+                               "   Dependendo do período selecionado será considerado o Cadastro de",
+                               "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais emitidas...",
+               .headings = {"No. do  No. da  Código do  Ven-   Cond.  Data da    Data do   CFOP/     Valor "
+                            "dos     Valor dos   Valor Total       Líquido",
+                            "Pedido  NF/RPS   Cliente   dedor  Pagto  emissão     Vecto    SERV.     "
+                            "Produtos       Serviços     da Nota         da Nota  Obs.",
+                            "------  ------   -------   -----  -----  -------     -----    -----     "
+                            "---------      --------     -------         -------  ----"},
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &LIVROFIS.table}) {
+        lookUp(TXTCODSERPEDMUL, [this] { addService(); });
+    }
+
+    DateRange& period = dates(rangeOfDays("DATCONTPED", "Data emissão da Nota", "Data emissão"));
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
+    TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
+    TextRange& carriers = codes(rangeOfCarriers("CODTRANPED"), FATURTRA);
+    TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
+    TextRange& areas = codes(
+        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    TextRange& groups = texts(
+        {"GRUPOCLI", "Grupo do Cliente", "GRUPO DO CLIENTE INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"}, 10);
+    LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+    LineEdit& TXTCODSERPEDMUL = single("TXTCODSERPEDMUL", "Código(s) de Serviço(s)", *new LineEdit);
+    RadioGroup& RADCONTEUDPED = choice("RADCONTEUDPED", "Tipo de Nota Fiscal emitida", contentChoices(), 2);
+    QCheckBox& CHKLISTACLIENTES = remembered(option("CHKLISTACLIENTES", "Lista dados dos Clientes ?"),
+                                             "RELNOTASEMITIDAS", "LSTDADOSCLIENTES");
+    QCheckBox& CHKLISTAIMPOSTOS = remembered(option("CHKLISTAIMPOSTOS", "Lista dados dos Impostos ?"),
+                                             "RELNOTASEMITIDAS", "LSTDADOSIMPOSTOS");
+    QCheckBox& CHKLISTAOBSERVACOES = option("CHKLISTAOBSERVACOES", "Lista dados das Observações ?");
+
+    Table* oARQPEDHPE = nullptr;
+    Totals byKind[Kinds];
+    TmanTBCFOP byCfop;
+    GroupBreaks byCustomer, byMonth;
+    int expectedNumber = -1;
+
+    // The chosen code takes the place of what stands behind the last comma.
+    void addService() {
+        QLineEdit chosen;
+        LIVROSMU.MANUT(&chosen);
+        const QString typed = TXTCODSERPEDMUL.text();
+        if (!chosen.text().isEmpty())
+            TXTCODSERPEDMUL.setText(typed.left(typed.lastIndexOf(',') + 1) + chosen.text());
+    }
+
+    bool checkSelection() override {
+        oARQPEDHPE = period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
+        return oARQPEDHPE;
+    }
+
+    bool isCustomerSelected(const QString& code) const {
+        if (!customers.contains(code)) return false;
+        return (areas.isOpen() && groups.isOpen()) || !CONTACLI.seek({code}) ||
+               (areas.contains(CONTACLI.table.text("CODARECLI")) &&
+                groups.contains(CONTACLI.table.text("GRUPOCLI")));
+    }
+
+    bool isSelected(const Table& note) const {
+        if (!period.contains(note.date("DATCONTPED")) || note.text("SITUAPED") == "N" ||
+            note.text("EMITENFPED") != "S")
+            return false;
+        const QString content = note.text("CONTEUDPED"), account = TXTCODCCCPED.text(),
+                      services = TXTCODSERPEDMUL.text().trimmed();
+        return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
+               carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
+               (account.isEmpty() || account == note.text("CODCCCPED")) &&
+               isCustomerSelected(note.text("CODCLIPED")) &&
+               (services.isEmpty() ||
+                (content != "M" && !note.isEmpty("CODSERPED") && services.contains(note.text("CODSERPED"))));
+    }
+
+    // A number that the selection has left out is no gap in the numbering.
+    bool takesAllOfThePeriod() const {
+        return std::ranges::all_of(std::array{&salesmen, &customers, &carriers, &cfops, &areas, &groups},
+                                   &TextRange::isOpen) &&
+               TXTCODCCCPED.text().isEmpty() && TXTCODSERPEDMUL.text().trimmed().isEmpty() &&
+               RADCONTEUDPED.index() == 2;
+    }
+
+    void printAboveNote(const Table& note) {
+        if (CHKLISTACLIENTES.isChecked() || CHKLISTAIMPOSTOS.isChecked()) oPRINT.LINHA(1);
+        if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
+            oPRINT.LINHA(1).COLUNA(0, customerLine(note.text("CODCLIPED")));
+        if (byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}) && expectedNumber >= 0) oPRINT.LINHA(1);
+        // An NF-e and an RPS may have the same number.
+        const int number = note.integer("NUMNFPED");
+        if (takesAllOfThePeriod() && expectedNumber >= 0 && number > expectedNumber)
+            oPRINT.LINHA(1)
+                .COLUNA(8, numberInColumn(expectedNumber, "999999"))
+                .COLUNA(2, "Nota fiscal não disponível para listagem");
+        expectedNumber = number + 1;
+    }
+
+    void printAmounts(const auto& amounts, int from, int to, const char* picture) {
+        for (int i = from; i < to; ++i) oPRINT.COLUNA(1, amounts[i], picture);
+    }
+
+    void printTexts(const Table& note) {
+        const auto text = [&](TextType type, int lines = kAllLines) {
+            return FATUROPE_LEITEM({note.integer("NUMEROPED"), type}, lines);
+        };
+        if (note.number("NUMNFEPED") != 0)
+            oPRINT.LINHA(1).COLUNA(0, " NFeS: " + numberInColumn(note.number("NUMNFEPED"), "999999") +
+                                          " - Emissão: " + DTOC(note.date("DATEMINFE")) +
+                                          " - Código verificação: " + note.text("CODVERNFEP"));
+        if (cancellationOf(note))
+            oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 5,
+                                  "Motivo do cancelamento: " + text(opeMOTIVOdoCANCELAMENTO).join(""));
+        if (!note.isEmpty("DATCCEPED"))
+            oPRINT.LINHA(1).COLUNA(5, "Carta de Correção em " + DTOC(note.date("DATCCEPED")) + ": " +
+                                          text(opeCARTAdeCORRECAO).join("").left(97));
+        if (!CHKLISTAOBSERVACOES.isChecked()) return;
+        const auto printRemarks = [this](const QStringList& lines, const char* caption) {
+            if (countOfLines(lines) > 0) oPRINT.EMITE_TB_COM_AJUSTE(1, oPRINT.COLESQ, lines, caption);
+        };
+        printRemarks(text(opeOBSERVACAOdoFISCO, note.integer("TOTHISTPED")), "Obs. do Fisco");
+        printRemarks(text(opeOBSERVACAOdaEMPRESA), "Obs. Empresa.:");
+    }
+
+    void printNote(const Table& note) {
+        QList<double> amounts;
+        for (const char* column : kAmounts) amounts << note.number(column);
+        const auto [kind, status] = kindOf(note);
+        const bool isOfServices = note.text("CONTEUDPED") == "S";
+        printAboveNote(note);
+        oPRINT.LINHA(1)
+            .COLUNA(0, note.number("NUMEROPED"), "9999999")
+            .COLUNA(1, numberInColumn(note.number("NUMNFPED"), "999999"))
+            .COLUNA(1, note.text("CODCLIPED"), 10)
+            .COLUNA(1, note.text("CODVENPED"), 8)
+            .COLUNA(1, note.text("CODTCPPED"), 3)
+            .COLUNA(1, note.date("DATCONTPED"))
+            .COLUNA(1, note.date("VECTOPED"))
+            .COLUNA(2, note.text(isOfServices ? "CODSERPED" : "CODFISPED1"), 5);
+        printAmounts(amounts, 0, kFirstTax, "@E 99,999,999.99");
+        oPRINT.COLUNA(1, status);
+        if (CHKLISTAIMPOSTOS.isChecked()) {
+            oPRINT.LINHA(1);
+            printAmounts(amounts, kFirstTax, kEnd, kTax);
+        }
+        printTexts(note);
+
+        byKind[kind].add(cancellationOf(note) ? QList<double>() : amounts);
+        if (cancellationOf(note) || isOfServices) return;
+        const double icms = note.number("VALICMPED"), icmsOfItems = addToCfops(note, byCfop);
+        if (FLOAT_ROUND(icms - icmsOfItems, 2) != 0)
+            oPRINT.LINHA(1).COLUNA(0, "ATENÇÃO: ICMS DIVERGENTE - NO PEDIDO: " + TRANSF(icms, kTax) +
+                                          " - TOTALIZADO NOS PRODUTOS: " + TRANSF(icmsOfItems, kTax));
+    }
+
+    void printTotal(int lines, const char* caption, Kind kind) {
+        oPRINT.LINHA(lines).COLUNA(33, caption + TRANSF(byKind[kind].count, "@E 99,999"));
+        if (kind != Cancelled) printAmounts(byKind[kind], 0, kFirstTax, "@E 99,999,999.99");
+    }
+
+    void printTaxes(const char* caption, Kind kind, int lines) {
+        oPRINT.LINHA(2).COLUNA(0, caption).LINHA(2).COLUNA(0, kTaxHeading).LINHA(lines);
+        printAmounts(byKind[kind], kFirstTax, kEnd, kTax);
+    }
+
+    void printTotals() {
+        printTotal(2, "      Total do faturamento: ", Billed);
+        printTotal(2, "       Total de canceladas: ", Cancelled);
+        printTotal(1, "Total de Devoluções/outras: ", Other);
+        printTotal(1, "       Total de NF Entrada: ", Incoming);
+        if (CHKLISTAIMPOSTOS.isChecked()) {
+            printTaxes("Impostos referentes ao Total de NF Entrada: ", Incoming, 1);
+            printTaxes("Impostos referentes ao Total de Devoluções / Outras: ", Other, 1);
+            printTaxes("Impostos referentes ao Total do faturamento: ", Billed, 2);
+        }
+        if (byCfop.VERIFICAseTEMcfopTOTALIZADO(msgSEM_MENSAGEM)) byCfop.IMPRIME_TOTAISporCFOP(oPRINT);
+    }
+
+    void list() override {
+        if (period.isOpen()) showSelection("Data emissão: Não informada");
+        showSelection(period);
+        oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
+        showSelection(salesmen, carriers, customers, cfops);
+        oPRINT.TITESQ_MONTA_GERAL("Código Serviço", TXTCODSERPEDMUL.text());
+        showSelection(areas, groups);
+        if (CHKLISTAIMPOSTOS.isChecked()) {
+            oPRINT.ADDCAB(kTaxHeading);
+            oPRINT.ADDCAB(
+                "     --------    ---------       ------     --------     --------       ------       ------ "
+                "    --------       ------   ----------");
+        }
+        SortedRecords notes;
+        forEach(*oARQPEDHPE, [&] {
+            if (isSelected(*oARQPEDHPE))
+                notes.add(*oARQPEDHPE, oARQPEDHPE->text("NUMNFPED").rightJustified(9));
+        });
+        if (notes.size() == 0 || forEach(notes, [this](const Table& note) { printNote(note); }))
+            printTotals();
+    }
+};
+
+}  // namespace
+
+void REL_NOTASEMITIDAS() {
+    TFRMRELNOTASEMITIDAS().run();
+}
