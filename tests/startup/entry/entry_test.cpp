@@ -86,6 +86,7 @@ TEST_F(Entry, ANewCompanyIsAskedWhoItIs) {
 }
 
 TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
+    installation.create({"ESTOQMAT"});  // with stock, the start counts its products
     TiniTRATA(iniZUNOINST).GRAVACAO_INI("SENHAS", "INTEGRACAO", "ABRE");
     logInAs("ANA");
     INI_SETUP();
