@@ -13,6 +13,7 @@
 #include "products/stock/compositions.h"
 #include "products/stock/deposits.h"
 #include "products/stock/positions.h"
+#include "products/stock/windows/movement_windows.h"
 
 MenuFunctions productsFunctions() {
     return {
@@ -34,6 +35,7 @@ MenuFunctions productsFunctions() {
         {"arq_estoqtde", [] { ESTOQTDE.MANUT(); }},
         {"rel_estoqtde", [] { ESTOQTDE.LISTA(); }},
         {"arq_estoqexp", ESTOQEXP_MANUT},
+        {"arq_estoqmov", ESTOQMOV_MANUT},
         {"ped_consultaESTOQDEP", [] { ESTOQDEP.CONSULTA(); }},
         {"arq_estoqred", [] { ESTOQRED.MANUT(); }},
         {"arq_estoqclf", [] { ESTOQCLF.MANUT(); }},

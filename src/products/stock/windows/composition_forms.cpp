@@ -41,104 +41,90 @@ class TFRMESTOQEXPINCALT : public StockForm {
     void reject() override;
 
   private:
-    bool confirm() override;
-    QString component() const { return withoutTrailingBlanks(TXTCOMPMAT.text()); }
+    bool confirmValues() override;
     void refresh();
-    bool showQuantity();
+    QString faultOfDeletion() const;
     void remove();
 
     const QString m_product = products.text("CODIGOMAT");
+    QString m_situation = ABREFLAG(flg15SITCOMPMAT);
     QList<TKTBCOMPONENTES> m_components;
+    TKTBCOMPONENTES m_row;
+    QString& m_component = m_row.EXP_CODCOMPEXP;
 
-    CONTROL(TZNRADIOGROUP, RADSITCOMPMAT, QString(), {"Ativa", "Inativa"}, RadioGroup::Across);
     CONTROL(ListBox, LBXCOMPONENTES, 50, 10);
-    CONTROL(LineEdit, TXTCOMPMAT, 14);
-    CONTROL(QLabel, LBLCOMPMAT);
-    CONTROL(TZNGETFLOAT, TXTQTDECOMP, 5, 3);
-    CONTROL(Button, BTNEXCLUI, "&Exclusão de Componente", "edit-delete");
 };
 
-TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de Composição") {
+TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de Composição", fmALTERACAO, "ESTOQEXP") {
     const QString description = products.text("DESCRMAT");
-    Panel product = body().group("Produto acabado");
-    product.row("Produto", shown("LBLCODIGOMAT", m_product), shown("LBLNOMEMAT", products.text("NOMEMAT")));
+    const QVariant situation = TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT"));
+    LineEdit& component = code(m_component, ESTOQMAT, "TXTCOMPMAT");
+    TZNGETFLOAT& quantity = field(m_row.EXP_QTDCOMPEXP, "TXTQTDECOMP");
+    Panel product = body().group("Produto acabado"), components = body().group("Componentes");
+    product.row("Produto", shown("LBLCODIGOMAT", ESTOQMAT.PESQNOME(m_product)));
     product.row("Descrição", shown("LBLDESCRMAT1", description.left(40)));
     if (description.size() > 40) product.row("", shown("LBLDESCRMAT2", description.mid(40)));
-    product.row("Situação",
-                shown("LBLSITUATIMAT",
-                      TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString()));
-    product.row("Situação da Composição", RADSITCOMPMAT);
-    RADSITCOMPMAT.setIndex(ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoNUMERICO, ABREFLAG(flg15SITCOMPMAT)).toInt());
-    Panel components = body().group("Componentes");
-    components.row("Componente", TXTCOMPMAT, LBLCOMPMAT);
-    components.row("Quantidade", TXTQTDECOMP);
+    product.row("Situação", shown("LBLSITUATIMAT", situation.toString()));
+    product.row("Situação da Composição", choice(m_situation, {}, ESTOQMAT_TRSITCOMPMAT, "RADSITCOMPMAT"));
+    components.row("Componente", component, nameOf(m_component));
+    components.row("Quantidade", quantity);
     components.add(LBXCOMPONENTES);
     Panel::alignFields({product, components});
-    actions(BTNEXCLUI);
+    actions(button("BTNEXCLUI", "&Exclusão de Componente", "edit-delete", [this] { remove(); }));
     BTNCANCELA.setText("&Saida");
-    setMandatory(TXTCOMPMAT);
-    setMandatory(TXTQTDECOMP);
+    setMandatory(component);
+    setMandatory(quantity);
 
-    takesCodesOf(ESTOQMAT, TXTCOMPMAT, &LBLCOMPMAT, [this] { return showQuantity(); });
-    lookUp(TXTCOMPMAT, [this] { ESTOQMAT_MANUT(&TXTCOMPMAT); });
-    connect(&LBXCOMPONENTES, &QListWidget::itemActivated, this, [this](QListWidgetItem* line) {
-        TXTCOMPMAT.setText(m_components[LBXCOMPONENTES.row(line)].EXP_CODCOMPEXP);
-        showField(TXTCOMPMAT);
+    whenEdited(component, [this] {
+        if (!m_component.isEmpty()) m_row.EXP_QTDCOMPEXP = ESTOQEXP.seek({m_product, m_component}) ? rows.number("QTDECOMP") : 0;
     });
-    whenPressed(BTNEXCLUI, [this] { remove(); });
+    connect(&LBXCOMPONENTES, &QListWidget::itemActivated, this, withValues([this] {
+        m_row = m_components[LBXCOMPONENTES.currentRow()];
+        showValues();
+        showFieldOf(&m_component);
+    }));
     refresh();
 }
 
 void TFRMESTOQEXPINCALT::refresh() {
     m_components = ESTOQEXP_LEITEM(m_product);
     QStringList lines;
-    for (const auto& [code, quantity] : m_components)
-        lines << SIS_LEFTF(ESTOQMAT.PESQNOME(code), 39) + " " + TRANSF(quantity, "@E 99999.999");
+    for (const auto& [component, quantity] : m_components)
+        lines << SIS_LEFTF(ESTOQMAT.PESQNOME(component), 39) + " " + TRANSF(quantity, "@E 99999.999");
     LBXCOMPONENTES.setLines(lines);
     LBXCOMPONENTES.setCurrentRow(0);
-    TXTCOMPMAT.clear();
-    LBLCOMPMAT.clear();
-    TXTQTDECOMP.SetASFLOAT(0);
-    showField(TXTCOMPMAT);
+    m_row = {};
+    showValues();
+    showFieldOf(&m_component);
 }
 
-bool TFRMESTOQEXPINCALT::showQuantity() {
-    if (!component().isEmpty())
-        TXTQTDECOMP.SetASFLOAT(ESTOQEXP.seek({m_product, component()}) ? rows.number("QTDECOMP") : 0);
-    return true;
-}
-
-bool TFRMESTOQEXPINCALT::confirm() {
-    const TKTBCOMPONENTES row{component(), TXTQTDECOMP.ASFLOAT()};
-    if (passes(faultOfComponent(m_product, row), TXTCOMPMAT) && ESTOQEXP_ATUALIZA_MANUT(m_product, {row}))
-        refresh();
+bool TFRMESTOQEXPINCALT::confirmValues() {
+    m_component = withoutTrailingBlanks(m_component);
+    if (passes(faultOfComponent(m_product, m_row), m_component) && ESTOQEXP_ATUALIZA_MANUT(m_product, {m_row})) refresh();
     return false;
 }
 
+QString TFRMESTOQEXPINCALT::faultOfDeletion() const {
+    if (m_components.isEmpty()) return "AINDA NÃO EXISTEM COMPONENTES PARA A EXCLUSÃO NA TABELA DE COMPONENTES.";
+    if (m_component.isEmpty()) return "INFORME OU SELECIONE UM COMPONENTE DA TABELA DE COMPONENTES PARA A EXCLUSÃO.";
+    if (!std::ranges::count(m_components, m_component, &TKTBCOMPONENTES::EXP_CODCOMPEXP))
+        return "COMPONENTE INFORMADO NÃO FAZ PARTE DO PRODUTO EM MANUTENÇÃO.";
+    if (!ESTOQEXP.seek({m_product, m_component}))
+        return "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product + " / " + m_component;
+    return {};
+}
+
 void TFRMESTOQEXPINCALT::remove() {
-    const QString code = component();
-    const auto isIt = [&](const TKTBCOMPONENTES& row) { return row.EXP_CODCOMPEXP == code; };
-    QString fault;
-    if (m_components.isEmpty())
-        fault = "AINDA NÃO EXISTEM COMPONENTES PARA A EXCLUSÃO NA TABELA DE COMPONENTES.";
-    else if (code.isEmpty())
-        fault = "INFORME OU SELECIONE UM COMPONENTE DA TABELA DE COMPONENTES PARA A EXCLUSÃO.";
-    else if (std::ranges::none_of(m_components, isIt))
-        fault = "COMPONENTE INFORMADO NÃO FAZ PARTE DO PRODUTO EM MANUTENÇÃO.";
-    else if (!ESTOQEXP.seek({m_product, code}))
-        fault = "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product +
-                " / " + code;
-    if (passes(fault, TXTCOMPMAT) && SIM_NAO("Confirma EXCLUSÃO do componente ?", "N_Componente: " + code) &&
-        ESTOQEXP_EXCLUSAO(m_product, {code}))
+    if (passes(faultOfDeletion(), m_component) && SIM_NAO("Confirma EXCLUSÃO do componente ?", "N_Componente: " + m_component) &&
+        ESTOQEXP_EXCLUSAO(m_product, {m_component}))
         refresh();
 }
 
 // The situation of the composition is recorded however the window is left.
 void TFRMESTOQEXPINCALT::reject() {
-    const QString situation =
-        ESTOQMAT_TRSITCOMPMAT(trgerNUMERICOtoCODIGO, {}, RADSITCOMPMAT.index()).toString();
-    if (ESTOQMAT.seek({m_product}) && ABREFLAG(flg15SITCOMPMAT) != situation)
-        (void)GRAVAFLAG(flg15SITCOMPMAT, situation);  // a record in use has been told
+    takeValues();
+    if (ESTOQMAT.seek({m_product}) && ABREFLAG(flg15SITCOMPMAT) != m_situation)
+        (void)GRAVAFLAG(flg15SITCOMPMAT, m_situation);  // a record in use has been told
     StockForm::reject();
 }
 
@@ -173,18 +159,17 @@ class TFRMESTOQEXPMANUT : public StockForm {
     CONTROL(LineEdit, TXTCODIGOMATALT, 14);
     CONTROL(TableGrid, DBGGRIDINICIAL, 18);
     CONTROL(LineEdit, TXTNOVCODIGOMAT, 14);
-    CONTROL(Button, BTNCOMPOSICAO, "Com&posição", "document-edit");
-    CONTROL(Button, BTNEXCLUI, "&Exclui", "edit-delete");
-    CONTROL(Button, BTNREPLICA, "&Replica", "edit-copy");
-    CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");
 };
 
-TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição", Close) {
+TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição", fmSEMALTERACAO) {
+    Button& replica = button("BTNREPLICA", "&Replica", "edit-copy", [this] { replicate(); });
     body().group("Seleção").row("Produto :", TXTCODIGOMATALT);
     body().add(DBGGRIDINICIAL);
-    body().group("Modelo").row("Produto :", TXTNOVCODIGOMAT, BTNREPLICA);
-    actions(BTNCOMPOSICAO, BTNEXCLUI, BTNCONSULTA);
-    BTNREPLICA.setToolTip("Copia a composição do modelo para o produto selecionado");
+    body().group("Modelo").row("Produto :", TXTNOVCODIGOMAT, replica);
+    actions(button("BTNCOMPOSICAO", "Com&posição", "document-edit", [this] { MANUT_COMPOSICAO(); }),
+            button("BTNEXCLUI", "&Exclui", "edit-delete", [this] { remove(); }),
+            button("BTNCONSULTA", "&Consulta", "edit-find", [] { ESTOQEXP.CONSULTA(); }));
+    replica.setToolTip("Copia a composição do modelo para o produto selecionado");
     const auto mark = [](GridCell& cell) {
         cell.bold = hasComponents();
         cell.text = cell.bold ? "Tem" : "Não tem";
@@ -200,10 +185,6 @@ TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição",
     });
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, &TXTCODIGOMATALT, &QLineEdit::clear);
     lookUp(TXTNOVCODIGOMAT, [this] { ESTOQMAT_MANUT(&TXTNOVCODIGOMAT); });
-    whenPressed(BTNCOMPOSICAO, [this] { MANUT_COMPOSICAO(); });
-    whenPressed(BTNEXCLUI, [this] { remove(); });
-    whenPressed(BTNREPLICA, [this] { replicate(); });
-    whenPressed(BTNCONSULTA, [] { ESTOQEXP.CONSULTA(); });
 }
 
 QString TFRMESTOQEXPMANUT::chosen() {
@@ -231,15 +212,15 @@ void TFRMESTOQEXPMANUT::remove() {
 void TFRMESTOQEXPMANUT::replicate() {
     REGISTRA("BTNREPLICA");
     const QString product = chosen(), model = TXTNOVCODIGOMAT.text().trimmed();
-    if (product.isEmpty() || !passes(faultOfModel(model), TXTNOVCODIGOMAT) ||
-        !ESTOQEXP_ATUALIZA_MANUT(product, ESTOQEXP_LEITEM(model)))
-        return;
+    if (product.isEmpty()) return;
+    if (!APRESENTA_KMENS(faultOfModel(model))) return showField(TXTNOVCODIGOMAT);
+    if (!ESTOQEXP_ATUALIZA_MANUT(product, ESTOQEXP_LEITEM(model))) return;
     TXTNOVCODIGOMAT.clear();
     DBGGRIDINICIAL.reload();
 }
 
 struct TFRMESTOQEXPMOSTRA : StockForm {
-    TFRMESTOQEXPMOSTRA() : StockForm("Consulta Arquivo de Composição", Close) {
+    TFRMESTOQEXPMOSTRA() : StockForm("Consulta Arquivo de Composição", fmSEMALTERACAO) {
         const Position place(products);
         body().row("Produto", shown("LBLCODMATEXP", ESTOQMAT.PESQNOME(rows.text("CODMATEXP"))));
         body().row("Componente", shown("LBLCOMPMAT", ESTOQMAT.PESQNOME(rows.text("COMPMAT"))));

@@ -42,143 +42,110 @@ QString faultOfBalance(const OpeningBalance& opening) {
 }
 
 // OK records a position and stays open for the next one.
-class TFRMESTOQDEPINCALT : public PossessorForm {
+class TFRMESTOQDEPINCALT : public StockForm {
   public:
     TFRMESTOQDEPINCALT(const QString& product, const QString& name);
 
   private:
-    bool confirm() override;
-    StockPosition position() const;
+    bool confirmValues() override;
     void refresh();
     void choose(const StockPosition& position);
     void follow();
-    void showBalance(const OpeningBalance& opening);
     void remove();
 
-    const QString m_product;
+    StockPosition m_position;
+    OpeningBalance m_opening;
+    double m_unitCost = 0;
     QList<StockPosition> m_listed;
     QVariantList m_loaded;  // the key of the stored position whose balance the fields show
 
     CONTROL(ListBox, LBXDEPOSITOS, 57, 5);
-    CONTROL(LineEdit, TXTCODTDEDEP, 2);
-    CONTROL(QLabel, LBLNOMETDE);
     CONTROL(QLabel, LBLCODPOSDEP);
-    CONTROL(LineEdit, TXTCODLOCDEP, 5);
-    CONTROL(QLabel, LBLNOMELOC);
-    CONTROL(TZNGETFLOAT, TXTQTDEANT, 8, 3);
-    CONTROL(TZNGETFLOAT, TXTCUSTOUNITARIO, 12, 4);
-    CONTROL(TZNGETFLOAT, TXTVALANTDEP, 12, 2);
-    CONTROL(Button, BTNEXCLUI, "E&xclusão do Depósito", "edit-delete");
+    Button& BTNEXCLUI = button("BTNEXCLUI", "E&xclusão do Depósito", "edit-delete", [this] { remove(); });
 };
 
 TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& name)
-    : PossessorForm("Cadastro de Produtos - Atualiza Depósitos"), m_product(product) {
+    : StockForm("Cadastro de Produtos - Atualiza Depósitos", fmALTERACAO, "ESTOQDEP"), m_position{product} {
+    LineEdit &depositCode = code(m_position.deposit, ESTOQTDE, "TXTCODTDEDEP"),
+             &location = code(m_opening.location, ESTOQLOC, "TXTCODLOCDEP");
+    TZNGETFLOAT& unitCost = field(m_unitCost, 12, 4, "TXTCUSTOUNITARIO");
     Panel page = body();
-    page.row("Produto", shown("LBLCODIGOMAT", product), shown("LBLNOMEMAT", name));
+    page.row("Produto", shown("LBLCODIGOMAT", product + " - " + name));
     page.group("Depósitos do Produto").add(LBXDEPOSITOS);
-    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"),
-          balance = page.group("Saldo anterior");
-    deposit.row("Código", TXTCODTDEDEP, LBLNOMETDE);
+    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"), balance = page.group("Saldo anterior");
+    deposit.row("Código", depositCode, nameOf(m_position.deposit));
     deposit.row("Código de Posse", LBLCODPOSDEP);
-    addPossessor(possessor, [this] { follow(); });
-    balance.row("Localização", TXTCODLOCDEP, LBLNOMELOC);
-    balance.row("Quantidade", TXTQTDEANT);
-    balance.row("Custo Unitário (R$)", TXTCUSTOUNITARIO);
-    balance.row("Valor Total (R$)", TXTVALANTDEP);
+    addPossessor(possessor, m_position.possessorKind, m_position.possessor, [this] { follow(); });
+    balance.row("Localização", location, nameOf(m_opening.location));
+    balance.row("Quantidade", field(m_opening.quantity, "TXTQTDEANT"));
+    balance.row("Custo Unitário (R$)", unitCost);
+    balance.row("Valor Total (R$)", field(m_opening.value, "TXTVALESTANT"));
     Panel::alignFields({deposit, possessor, balance});
     actions(BTNEXCLUI);
     BTNCANCELA.setText("&Saida");
-    setMandatory(TXTCODTDEDEP);
+    setMandatory(depositCode);
 
-    takesCodesOf(ESTOQTDE, TXTCODTDEDEP, nullptr, [this] {
-        follow();
-        return true;
-    });
-    takesCodesOf(ESTOQLOC, TXTCODLOCDEP, &LBLNOMELOC);
-    whenLeft(TXTCUSTOUNITARIO, [this] {
-        if (TXTCUSTOUNITARIO.ASFLOAT() != 0)
-            TXTVALANTDEP.SetASFLOAT(CALCULA_VALOR_TOTAL(TXTQTDEANT.ASFLOAT(), TXTCUSTOUNITARIO.ASFLOAT()));
+    whenEdited(depositCode, [this] { follow(); });
+    whenEdited(unitCost, [this] {
+        if (m_unitCost != 0) m_opening.value = CALCULA_VALOR_TOTAL(m_opening.quantity, m_unitCost);
     });
     for (const auto picked : {&QListWidget::itemClicked, &QListWidget::itemActivated})
-        connect(&LBXDEPOSITOS, picked, this,
-                [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
-    whenPressed(BTNEXCLUI, [this] { remove(); });
+        connect(&LBXDEPOSITOS, picked, this, [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
     refresh();
     choose({product});
 }
 
-StockPosition TFRMESTOQDEPINCALT::position() const {
-    const QString deposit = TXTCODTDEDEP.text();
-    return {m_product, deposit, possessionOfDeposit(deposit), possessorKind(), TXTCLIFOR.text().trimmed()};
-}
-
 void TFRMESTOQDEPINCALT::refresh() {
-    m_listed = positionsOf(m_product);
+    m_listed = positionsOf(m_position.product);
     QStringList lines;
     for (const StockPosition& listed : m_listed)
-        lines << QStringList{listed.deposit, listed.possessorKind,
-                             listed.possessor.isEmpty() ? "-" : listed.possessor,
-                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}
-                     .join('|');
+        lines << QStringList{listed.deposit, listed.possessorKind, listed.possessor.isEmpty() ? "-" : listed.possessor,
+                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}.join('|');
     LBXDEPOSITOS.setLines(lines);
     LBXDEPOSITOS.setCurrentRow(0);
-    showBalance({});
-    choose({.product = m_product, .deposit = {}});
+    m_opening = {};
+    m_unitCost = 0;
+    choose({.product = m_position.product, .deposit = {}});
 }
 
 void TFRMESTOQDEPINCALT::choose(const StockPosition& chosen) {
-    TXTCODTDEDEP.setText(chosen.deposit);
-    showPossessor(chosen.possessorKind, chosen.possessor);
+    m_position = chosen;
     follow();
-    showField(TXTCODTDEDEP);
+    showValues();
+    showFieldOf(&m_position.deposit);
 }
 
-// The fields follow the position that is named. What was typed for one that does not exist yet stays.
+// The balance follows the position that is named. What was typed for one that does not exist yet stays.
 void TFRMESTOQDEPINCALT::follow() {
-    const StockPosition named = position();
-    LBLNOMETDE.setText(ESTOQTDE.PESQNOME(named.deposit, sdaSEM_CODIGO, tpinfOPCIONAL));
-    LBLCODPOSDEP.setText(named.deposit.isEmpty() ? QString() : possessionText(named.possession));
-    const bool exists = ESTOQDEP_LESALDOS(named);
+    m_position.possession = possessionOfDeposit(m_position.deposit);
+    LBLCODPOSDEP.setText(m_position.deposit.isEmpty() ? QString() : possessionText(m_position.possession));
+    const bool exists = ESTOQDEP_LESALDOS(m_position);
     BTNEXCLUI.setEnabled(exists);
-    const QVariantList key = exists ? named.key() : QVariantList();
+    const QVariantList key = exists ? m_position.key() : QVariantList();
     if (std::exchange(m_loaded, key) == key) return;
     const Table& stored = ESTOQDEP.table;
-    showBalance(exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"),
-                                        stored.number("VALESTANT")}
-                       : OpeningBalance());
+    m_opening = exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"), stored.number("VALESTANT")}
+                       : OpeningBalance();
+    m_unitCost = 0;
 }
 
-void TFRMESTOQDEPINCALT::showBalance(const OpeningBalance& opening) {
-    TXTCODLOCDEP.setText(opening.location);
-    LBLNOMELOC.setText(ESTOQLOC.PESQNOME(opening.location, sdaSEM_CODIGO, tpinfOPCIONAL));
-    TXTQTDEANT.SetASFLOAT(opening.quantity);
-    TXTCUSTOUNITARIO.SetASFLOAT(0);
-    TXTVALANTDEP.SetASFLOAT(opening.value);
-}
-
-bool TFRMESTOQDEPINCALT::confirm() {
-    const StockPosition named = position();
-    const OpeningBalance opening{TXTCODLOCDEP.text(), TXTQTDEANT.ASFLOAT(), TXTVALANTDEP.ASFLOAT()};
-    if (TznOBRVCL::ISSTREMPTY(named.deposit))
-        return passes("CÓDIGO DO DEPOSITO NÃO FOI INFORMADO.", TXTCODTDEDEP);
-    if (!ESTOQTDE.DBSEEK(named.deposit, msgSEM_MENSAGEM)) return passes(KMENS_GERAL, TXTCODTDEDEP);
-    if (!passes(faultOfPossessor(named), TXTCLIFOR)) return false;
-    if (!ESTOQLOC.DBSEEK(opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL))
-        return passes(KMENS_GERAL, TXTCODLOCDEP);
-    if (!passes(faultOfBalance(opening), TXTQTDEANT)) return false;
-    if (ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(named, opening))
-        refresh();
-    else
-        APRESENTA_KMENS(KMENS_GERAL);
+bool TFRMESTOQDEPINCALT::confirmValues() {
+    const QString& deposit = m_position.deposit;
+    if (TznOBRVCL::ISSTREMPTY(deposit)) return refuse(deposit, "CÓDIGO DO DEPOSITO NÃO FOI INFORMADO.");
+    if (!ESTOQTDE.DBSEEK(deposit, msgSEM_MENSAGEM)) return refuse(deposit, KMENS_GERAL);
+    m_position.possession = possessionOfDeposit(deposit);
+    if (!passes(faultOfPossessor(m_position), m_position.possessor)) return false;
+    if (!ESTOQLOC.DBSEEK(m_opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL)) return refuse(m_opening.location, KMENS_GERAL);
+    if (!passes(faultOfBalance(m_opening), m_opening.quantity)) return false;
+    if (!ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(m_position, m_opening)) return refuse(m_opening.quantity, KMENS_GERAL);
+    refresh();
     return false;
 }
 
 void TFRMESTOQDEPINCALT::remove() {
-    const StockPosition named = position();
-    if (!APRESENTA_KMENS(whyPositionMustStay(named)) ||
-        !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
+    if (!APRESENTA_KMENS(whyPositionMustStay(m_position)) || !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
         return;
-    if (ESTOQDEP_EXCLUSAO(named))
+    if (ESTOQDEP_EXCLUSAO(m_position))
         refresh();
     else
         APRESENTA_KMENS(KMENS_GERAL);

@@ -1,12 +1,12 @@
 #include "products/stock/windows/stock_form.h"
 
 #include "finance/commitments/commitment_party.h"
+#include "finance/registers/apportionment_codes.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/ui/messages.h"
 
-StockForm::StockForm(const QString& title, Buttons buttons) : Form(buttons) {
+StockForm::StockForm(const QString& title, TfmINCALT mode, const char* table) : ValueForm(table, mode) {
     setWindowTitle(title);
 }
 
@@ -40,56 +40,55 @@ void StockForm::addAuditRows(const Table& table) {
     body().row("Registro", shown("LBLREGISTRO", ARQ_REGISTROS(table)));
 }
 
-void StockForm::whenPressed(QPushButton& button, std::function<void()> action) {
-    connect(&button, &QPushButton::clicked, this, std::move(action));
-}
-
-void StockForm::takesCodesOf(const Register& codes, QLineEdit& field, QLabel* name,
-                             std::function<bool()> alsoWhenLeft) {
-    lookUp(field, [&] { codes.MANUT(&field); });
-    whenLeft(field, [&codes, &field, name, alsoWhenLeft] {
-        if (name) name->clear();
-        if (!codes.DBSEEK(field.text(), msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
-        if (name) name->setText(codes.PESQNOME(field.text(), sdaSEM_CODIGO, tpinfOPCIONAL));
-        return !alsoWhenLeft || alsoWhenLeft();
-    });
-}
-
-bool StockForm::passes(const QString& message, QWidget& field) {
-    if (APRESENTA_KMENS(message)) return true;
-    showField(field);
-    return false;
-}
-
-void PossessorForm::addPossessor(Panel group, std::function<void()> changed) {
-    group.row("Tipo de cadastro", RADTIPCOD);
-    group.row("Código", TXTCLIFOR, LBLCLIFOR);
-    showPossessor("N", {});
-    const auto follow = [this, changed] {
-        showPossessorName();
-        changed();
+std::function<void()> StockForm::withValues(std::function<void()> action) {
+    return [this, action] {
+        takeValues();
+        action();
+        showValues();
     };
-    connect(&RADTIPCOD, &RadioGroup::indexChanged, this, [this] { showPossessorName(); });
-    whenLeft(TXTCLIFOR, follow);
-    lookUp(TXTCLIFOR, [this] {
-        if (possessorKind() != "N") CLIFOR_CADASTRO(possessorKind()).MANUT(&TXTCLIFOR);
+}
+
+Button& StockForm::button(const char* name, const QString& caption, const QString& icon, std::function<void()> action) {
+    Button& pressed = adopt(*new Button(caption, icon), name);
+    connect(&pressed, &QPushButton::clicked, this, withValues(std::move(action)));
+    return pressed;
+}
+
+void StockForm::whenEdited(QWidget& control, std::function<void()> follow) {
+    whenChanged(control, [follow] {
+        follow();
+        return true;
     });
 }
 
-QString PossessorForm::possessorKind() const {
-    return OBR_TRTIPCODxxx(tipcodNUMERICOtoCODIGO, {}, RADTIPCOD.index()).toString();
+MaskedEdit& StockForm::costCentre(QString& value, const char* name) {
+    MaskedEdit& edit = masked(value, TznOBRVCL::KAPROP_PICTURE, name);
+    offerCodes(edit, CONTATCC);
+    whenChanged(edit, [&value] { return CONTATCC_DBSEEK(value, msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    return edit;
 }
 
-void PossessorForm::showPossessor(const QString& kind, const QString& code) {
-    RADTIPCOD.setIndex(OBR_TRTIPCODxxx(tipcodCODIGOZUNOtoNUMERICO, kind).toInt());
-    TXTCLIFOR.setText(code);
-    showPossessorName();
-}
+void StockForm::addPossessor(Panel group, QString& kind, QString& code, std::function<void()> changed) {
+    const CodeChoice kinds{{"C", "Cliente"}, {"F", "Fornecedor"}, {"N", "Não se aplica"}};
+    RadioGroup& radio = choice(kind, {}, kinds, "RADTIPCOD");
+    LineEdit& edit = field(code, 10, "TXTCLIFOR");
+    QLabel& name = shown("LBLCLIFOR");
+    group.row("Tipo de cadastro", radio);
+    group.row("Código", edit, name);
 
-void PossessorForm::showPossessorName() {
-    const bool isNamed = possessorKind() != "N" && !TznOBRVCL::ISSTREMPTY(TXTCLIFOR.text());
-    LBLCLIFOR.setText(isNamed ? CLIFOR_PESQNOME(possessorKind(), TXTCLIFOR.text(), sdaSEM_CODIGO)
-                              : QString());
+    const auto parties = [&radio, kinds]() -> const Register* {
+        const QString chosen = kinds.codeAt(qMax(radio.index(), 0));
+        return chosen == "N" ? nullptr : &CLIFOR_CADASTRO(chosen);
+    };
+    const auto showName = [&edit, &name, parties] {
+        name.setText(parties() ? parties()->PESQNOME(edit.text(), sdaSEM_CODIGO, tpinfOPCIONAL) : QString());
+    };
+    connect(&radio, &RadioGroup::indexChanged, this, showName);
+    connect(&edit, &QLineEdit::textChanged, this, showName);
+    whenEdited(edit, std::move(changed));
+    lookUp(edit, [&edit, parties] {
+        if (parties()) parties()->MANUT(&edit);
+    });
 }
 
 QString possessionText(const QString& possession) {

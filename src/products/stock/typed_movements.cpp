@@ -1,0 +1,246 @@
+#include "products/stock/typed_movements.h"
+
+#include "finance/commitments/commitment_party.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/document_payables.h"
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/entries/entry_forms.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/tables/module_periods.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/month_blocking.h"
+#include "products/catalogue/products.h"
+#include "products/stock/balances.h"
+#include "products/stock/compositions.h"
+#include "products/stock/deposits.h"
+#include "products/stock/movement_origins.h"
+#include "products/stock/numbered_movements.h"
+
+using namespace TznOBRVCL;
+
+static Table& products = DMESTOQUE.TBESTOQmat;
+static constexpr int kRightToExternal = 147;
+
+TmanESTOQMOV ESTOQMOV_PREPVAR() {
+    TmanESTOQMOV movement = TmanESTOQMOV::of(ESTOQMOV.table);
+    movement.ISBAIXAosCOMPONENTES = !componentExitsOf(movement).isEmpty();
+    return movement;
+}
+
+bool isStockMonthOpen(const QDate& day) {
+    return day.isNull() || TblolibMESES(blolibORIGEM_ESTOQUE).VERIFICA_BLOQUEIO_MES(DTOC(day), msgCOM_MENSAGEM);
+}
+
+bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement) {
+    if ((movement.ORIGDOMOV != "F" && movement.ORIGDOMOV != "L") || USUACESSO(kRightToExternal, usumsgSEM_MENSAGEM))
+        return true;
+    return APRESENTA_KMENS(
+        "MOVIMENTAÇÃO CADASTRADA POR LEITURA DE ARQUIVO EXTERNO OU POR OUTRO MÓDULO DO SISTEMA ZUNO.\r\n"
+        "USUÁRIO NÃO AUTORIZADO A TRATAR ESSE TIPO DE MOVIMENTAÇÃO.\r\n" +
+        NOME_FLAG_USUARIO(kRightToExternal) + "\r\nENTRE EM CONTATO COM O SEU SUPERVISOR.\r\nProduto: " +
+        movement.CODMATMOV + "\r\nNo. do Documento: " + movement.NUMNOTAMOV + "\r\nDepósito: " + movement.CODTDEMOV);
+}
+
+// Checks: each gives the first fault, or nothing
+
+static QString faultOfParty(const TmanESTOQMOV& movement) {
+    const QString &kind = movement.TIPCODMOV, &party = movement.CLIFORMOV;
+    if (party.isEmpty() && kind != "N")
+        return "INFORMADO O TIPO DE CADASTRO SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR: " + kind;
+    if (!party.isEmpty() && kind != "C" && kind != "F")
+        return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE CADASTRO: " + party;
+    return {};
+}
+
+static QString faultOfPosition(const TmanESTOQMOV& movement) {
+    const QString& possession = movement.CODPOSMOV;
+    if (!ESTOQTDE.DBSEEK(movement.CODTDEMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (possession.isEmpty())
+        return "CÓDIGO DE POSSE DO PRODUTO NÃO FOI INFORMADO PARA A MOVIMENTAÇÃO DO ESTOQUE. CAMPO OBRIGATÓRIO.";
+    if (possession != "E" && possession != "P" && possession != "T")
+        return "CÓDIGO DE POSSE DO PRODUTO INFORMADO NA MOVIMENTAÇÃO NÃO É VÁLIDO. DEVERÁ SER \"E\", \"P\" ou \"T\". INFORMADO: " + possession;
+    if (possession != "E" && movement.CLIFORMOV.isEmpty())
+        return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR.";
+    if (possession != "E" && !CLIFOR_DBSEEK(movement.TIPCODMOV, movement.CLIFORMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (movement.CODTDEMOV == movement.SGCODTDEMV)
+        return "CÓDIGO DO DEPÓSITO DE ENTRADA NÃO PODE SER IGUAL AO CODIGO DE SAIDA.";
+    return {};
+}
+
+// A day after the fiscal year passes.
+static QString CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(const QDate& day) {
+    if (day.isNull()) return "DATA CONTÁBIL DO MOVIMENTO NÃO FOI INFORMADA.";
+    if (day >= prEST_DIAINICIALdoEXERCICIO()) return {};
+    return "DATA CONTÁBIL ANTERIOR A DATA INICIAL PERMITIDA DE MOVIMENTAÇÃO PARA O ESTOQUE.\r\nDATA INICIAL: " +
+           DTOC(prEST_DIAINICIALdoEXERCICIO()) + " - DATA FINAL: " + DTOC(prEST_DIAFINALdoEXERCICIO()) + ".";
+}
+
+// Whether the table holds what the user believes: no such movement, or the one that he has loaded.
+static QString faultOfStored(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded) {
+    const auto record = movementsByKey();
+    const bool exists = record->seek(movement.key());
+    if (!loaded)
+        return exists ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS." : "";
+    TmanESTOQMOV stored = TmanESTOQMOV::of(*record);
+    stored.ISBAIXAosCOMPONENTES = loaded->ISBAIXAosCOMPONENTES;
+    if (exists && stored == *loaded) return {};
+    return "MOVIMENTO FOI ALTERADO OU EXCLUÍDO EM OUTRO EQUIPAMENTO. CANCELE E SELECIONE-O NOVAMENTE.";
+}
+
+static QString faultOfValues(const TmanESTOQMOV& movement) {
+    if (!movement.isEntry()) return movement.QTDEMOV <= 0 ? "QUANTIDADE DE SAIDA NÃO FOI INFORMADA." : "";
+    if (movement.QTDEMOV <= 0) return "QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.";
+    if (movement.DATAEMIMOV > movement.DATCONTMOV) return "DATA DO DOCUMENTO MAIOR QUE A DATA DA ENTRADA.";
+    if (movement.VALUNIMOV <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
+    if (movement.CUSUNITMOV <= 0) return "CUSTO UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
+    if (ABREFLAG(flg01TEMCOMPMAT) == "S" && movement.ISBAIXAosCOMPONENTES && movement.ORIGEMMOV != KORIGEM_PRODUCAO)
+        return "PRODUTO TEM COMPONENTES E ORIGEM DIFERENTE DE PRODUÇÃO";
+    return {};
+}
+
+// Leaves ESTOQMAT on the product.
+static QString faultOf(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded) {
+    if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(movement.CODMATMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (ISSTRSPACE(movement.NUMNOTAMOV)) return "NÚMERO DO DOCUMENTO NÃO FOI INFORMADO.";
+    if (ISSTRSPACE(movement.ORIGEMMOV)) return "NÃO FOI INFORMADA A ORIGEM DA MOVIMENTAÇÃO.";
+    for (const QString& fault : {faultOfParty(movement), faultOfPosition(movement),
+                                 CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(movement.DATCONTMOV),
+                                 faultOfStored(movement, loaded), faultOfValues(movement)})
+        if (!fault.isEmpty()) return fault;
+    return {};
+}
+
+// Questions
+
+static bool acceptsBalanceAfter(const TmanESTOQMOV& exit, const TmanESTOQMOV* loaded) {
+    const StockAvailability available = availabilityOf(exit.position());
+    const double givenBack = loaded && isInStockPeriod(loaded->DATCONTMOV) ? loaded->QTDEMOV : 0;
+    const double balance = FLOAT_ROUND(available.quantity + givenBack - exit.QTDEMOV, 3);
+    return balance >= 0 || SIM_NAO(available.shortage + "\r\nSaldo final do Produto: " + TRANSF(balance, "@E 999,999.999"),
+                                   "N_Continua a movimentação ?");
+}
+
+// The account on the other side of the stock: the supplier's for an entry, the product's own for an exit.
+static QString proposedAccount(const TmanESTOQMOV& movement) {
+    if (!movement.CONTAMOV.isEmpty()) return movement.CONTAMOV;
+    QString account = products.text("CTBMATDEB");
+    if (movement.isEntry()) {
+        const Register& parties = CLIFOR_CADASTRO(movement.TIPCODMOV);
+        const bool hasParty = !movement.CLIFORMOV.isEmpty() && parties.seek({movement.CLIFORMOV});
+        account = hasParty ? parties.table.text("CONTACTB") : QString();
+    }
+    return account;
+}
+
+static QString confirmedAccount(const TmanESTOQMOV& movement, bool isNew) {
+    const bool isEntry = movement.isEntry();
+    TKTBLACTOCONTABIL line;
+    line.PL1_TITCAB = isEntry ? "Laçto - Entrada no Estoque" : "Laçto - Saída do Estoque";
+    line.PL1_IStemHIST = line.PL1_IStemDATCONTLAN = false;
+    line.PL1_IStemCONTAC = isEntry;
+    line.PL1_IStemCONTAD = !isEntry;
+    QString& account = isEntry ? line.PL1_CONTAdeCREDITO : line.PL1_CONTAdeDEBITO;
+    account = proposedAccount(movement);
+    if (!isNew || account.isEmpty() || ABREFLAG(isEntry ? flg05ECONFCTB : flg06SCONFCTB) == "S")
+        LGER_DIGITACAOdoLACTO_CONTABIL(line, "Movimento: " + movement.NUMNOTAMOV + " / " + DTOC(movement.DATCONTMOV));
+    return account;
+}
+
+// Checks and completes; writes nothing. A new movement has no loaded one.
+static bool ESTOQMOV_MANUT_KMENS(TmanESTOQMOV& movement, const TmanESTOQMOV* loaded = nullptr) {
+    REGISTRA("ESTOQMOV_MANUT_KMENS");
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    if (!movement.isEntry() || movement.DATAEMIMOV.isNull()) movement.DATAEMIMOV = movement.DATCONTMOV;
+    if (!APRESENTA_KMENS(faultOf(movement, loaded)) || !isStockMonthOpen(movement.DATCONTMOV)) return false;
+    if (!movement.isEntry()) movement.CUSUNITMOV = APURACAOdoCUSTO_UNITARIO();
+    if (!(movement.isEntry() ? CONSISTE_CUSTO_UNITARIOnoINTERVALO(msgCOM_MENSAGEM, movement.CUSUNITMOV)
+                             : acceptsBalanceAfter(movement, loaded)))
+        return false;
+    if (movement.isEntry() && movement.ORIGEMMOV == KORIGEM_PRODUCAO && movement.ISBAIXAosCOMPONENTES)
+        ESTOQEXP_LEITEM(movement.CODMATMOV);  // tells of components beyond the limit
+    if (CONTABILIDADEehLOCAL()) movement.CONTAMOV = confirmedAccount(movement, !loaded);
+    return true;
+}
+
+// Writing
+
+static bool shownUnless(bool isDone) {
+    if (!isDone) APRESENTA_KMENS(KMENS_GERAL);
+    return isDone;
+}
+
+// Another station may have been quicker while the user was answering.
+static bool lockUnchanged(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded = nullptr) {
+    return lockProducts(productsMovedBy(movement)) && MENS_DBSEEK(faultOfStored(movement, loaded), msgSEM_MENSAGEM);
+}
+
+QString whyPayableMustStay(const QString& supplier, const QString& reference) {
+    if (!CONTACOM.seek({supplier, reference}) || CONTACOM.table.text("SITUACOM") == "A") return {};
+    return "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS.\r\nReferência: " + reference;
+}
+
+bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>& instalments) {
+    if (!ESTOQMOV_MANUT_KMENS(movement) || !ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV)) return false;
+    DocumentPayables payables;
+    const auto complete = [&](TmanCONTACOM& title) {
+        title.ORIGEMCOM = "E";
+        title.DATCONTCOM = movement.DATCONTMOV;
+        return MENS_DBSEEK(whyPayableMustStay(title.CLIFORCOM, title.REFECOM), msgSEM_MENSAGEM) &&
+ title.COMPETENCIA_INTEGRACAO_COM_CONTABIL();
+    };
+    KMENS_GERAL.clear();
+    if (instalments && !shownUnless(payables.prepare(movement.CLIFORMOV, *instalments, complete))) return false;
+    movement.TOTPARMOV = payables.count();
+    return shownUnless(changeStock([&] {
+        return lockUnchanged(movement) && (!instalments || payables.write()) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
+    }));
+}
+
+bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded) {
+    return ESTOQMOV_MANUT_KMENS(movement, &loaded) && ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) &&
+           shownUnless(changeStock([&] { return lockUnchanged(movement, &loaded) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement); }));
+}
+
+static TmanESTOQMOV sideOf(TmanESTOQMOV transfer, const QString& kind) {
+    const QString document = transfer.NUMNOTAMOV.trimmed();
+    transfer.NUMNOTAMOV = document.isEmpty() ? document : document + "-" + kind;
+    transfer.TIPONFMOV = kind;
+    transfer.ORIGEMMOV = transfer.isEntry() ? KORIGEM_ENTRADA_TRANSFERENCIA : KORIGEM_SAIDA_TRANSFERENCIA;
+    transfer.ORIGDOMOV = "T";
+    transfer.VALUNIMOV = transfer.CUSUNITMOV;
+    transfer.ISBAIXAosCOMPONENTES = false;
+    if (transfer.isEntry()) std::swap(transfer.CODTDEMOV, transfer.SGCODTDEMV);
+    return transfer;
+}
+
+bool GERA_MOVIMENTACAOdeTRANSFERENCIA(const TmanESTOQMOV& transfer) {
+    REGISTRA("GERA_MOVIMENTACAOdeTRANSFERENCIA");
+    TmanESTOQMOV entry = sideOf(transfer, "E"), exit = sideOf(transfer, "S");
+    if (!ESTOQMOV_MANUT_KMENS(entry) || !ESTOQMOV_MANUT_KMENS(exit) || !ESTOQMOV_PREPARA_GRAVACAO(transfer.DATCONTMOV))
+        return false;
+    return shownUnless(changeStock([&] {
+        if (!lockUnchanged(entry) || !lockUnchanged(exit) || !ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry)) return false;
+        // The goods leave at the average that their entry has made.
+        if (ESTOQMAT.seek({exit.CODMATMOV})) exit.CUSUNITMOV = APURACAOdoCUSTO_UNITARIO();
+        return ESTOQMOV_ATUALIZA_MOVIMENTACAO(exit);
+    }));
+}
+
+double costOfComponents(const QString& product) {
+    const Position place(products);
+    double sum = 0;
+    for (const auto& [code, quantity] : ESTOQEXP_LEITEM(product)) {
+        QString doubt;
+        if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM))
+            doubt = "COMPONENTE INEXISTENTE OU INATIVO NO CADASTRO DE PRODUTOS: ";
+        else if (products.number("ULTCUSENT") == 0)
+            doubt = "COMPONENTE COM ÚLTIMO CUSTO IGUAL A ZERO: ";
+        else
+            sum += IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * quantity;
+        if (!doubt.isEmpty() && !SIM_NAO(doubt + code, "S_Continua o cálculo do Valor unitário ?")) return 0;
+    }
+    return FLOAT_ROUND(sum, 4);
+}

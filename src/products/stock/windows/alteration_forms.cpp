@@ -1,0 +1,61 @@
+// Altering a stored entry or exit. Its key stays.
+#include "framework/state/trace.h"
+#include "products/catalogue/products.h"
+#include "products/stock/deposits.h"
+#include "products/stock/windows/movement_form.h"
+
+namespace {
+
+class AlterationForm : public MovementForm {
+  protected:
+    AlterationForm(const QString& title, const TmanESTOQMOV& loaded) : MovementForm(title, loaded), m_loaded(loaded) {
+        m_key.row("Produto", shown("LBLCODMATMOV", ESTOQMAT.PESQNOME(loaded.CODMATMOV)));
+        m_key.row("No. do Documento", shown("LBLNUMNOTA", loaded.NUMNOTAMOV));
+        m_key.row("Depósito", shown("LBLCODTDEMOV", ESTOQTDE.PESQNOME(loaded.CODTDEMOV)));
+        CMBORIGEMMOV.setEnabled(loaded.ORIGDOMOV != "F");
+    }
+
+    bool confirmValues() override {
+        if (alterMovement(m_movement, m_loaded)) return true;
+        showField(TXTDATACONT);
+        return false;
+    }
+
+    const TmanESTOQMOV m_loaded;
+    Panel m_key = body().group("Identificação do movimento"), m_fields = body().group("Dados do movimento");
+};
+
+struct TFRMESTOQMOVALTENTRADA : AlterationForm {
+    explicit TFRMESTOQMOVALTENTRADA(const TmanESTOQMOV& loaded) : AlterationForm("Altera Movimentação de estoque - Entrada", loaded) {
+        REGISTRA("ALTENTRADA_PREPARA_EDICAO");
+        m_fields.row("Data da Entrada (Contábil)", TXTDATACONT);
+        m_fields.row("Data do Documento", field(m_movement.DATAEMIMOV, "TXTDATAEMISS"));
+        m_fields.row("Origem", CMBORIGEMMOV);
+        m_fields.row("Quantidade", TXTQTDEMOV);
+        m_fields.row("Custo Unitário", mandatory(field(m_movement.CUSUNITMOV, 13, 4, "TXTCUSUNIT")));
+        m_fields.row("Valor Unitário", mandatory(field(m_movement.VALUNIMOV, 9, 4, "TXTVALUNIMOV")));
+        Panel::alignFields({m_key, m_fields});
+    }
+};
+
+struct TFRMESTOQMOVALTSAIDA : AlterationForm {
+    explicit TFRMESTOQMOVALTSAIDA(const TmanESTOQMOV& loaded) : AlterationForm("Altera Movimentação de estoque - Saida", loaded) {
+        REGISTRA("ALTSAIDA_PREPARA_EDICAO");
+        m_fields.row("Data da Saida (Contábil)", TXTDATACONT);
+        m_fields.row("Destino", CMBORIGEMMOV);
+        m_fields.row("Qtde de Saida", TXTQTDEMOV);
+        addCostCentreAndProject(m_fields);
+        addRequester(m_fields);
+        Panel::alignFields({m_key, m_fields});
+    }
+};
+
+}  // namespace
+
+void ESTOQMOV_ALTERACAO(const TmanESTOQMOV& loaded) {
+    REGISTRA("ESTOQMOV_ALTERACAO");
+    if (loaded.isEntry())
+        TFRMESTOQMOVALTENTRADA(loaded).exec();
+    else
+        TFRMESTOQMOVALTSAIDA(loaded).exec();
+}

@@ -1,0 +1,200 @@
+// The instalments of a purchase, typed in memory; the entry writes them.
+#include "finance/code_registers.h"
+#include "finance/commitments/document_payables.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/registers/bank_accounts.h"
+#include "finance/registers/entry_codes.h"
+#include "finance/windows/apportionment_dialog.h"
+#include "fiscal_books/accounting/registers/events.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/number_of_days.h"
+#include "products/stock/windows/movement_windows.h"
+#include "products/stock/windows/stock_form.h"
+
+namespace {
+
+class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
+  public:
+    TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day);
+    void reject() override;
+
+    TmanTBPARCELAS omanTBPARCCONTAS;
+
+  private:
+    void addInstalment(Panel group);
+    void addShares(Panel group);
+    void addDocuments(Panel page);
+    bool isKept() const { return m_number >= 1 && m_number <= omanTBPARCCONTAS.manTOTPARITENS(); }
+    QString reference() const { return REFERENCIAdaPARCELA(KPREFIXO_REFERENCIA, m_number); }
+    // Whether the instalment's commitment exists already.
+    TfmINCALT mode() const { return CONTACOM.seek({m_supplier, reference()}) ? fmALTERACAO : fmINCLUSAO; }
+    bool followNumber();
+    void prepareNext();
+    void keep();
+    void remove();
+
+    const QString m_supplier, KPREFIXO_REFERENCIA;
+    const QDate KDATA_CONTABIL;
+    int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
+    TKTBPARCELASdePAGTOS m_typed;
+
+    TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO, *new TZNEDITGRID(99, 40, hisCOM_COMPLEMENTO, 3), "GRDHISTORICO");
+    CONTROL(ListBox, LBXPARCELAS, 30, 8);
+    QLabel& LBLTOTALPARCELAS = figure("LBLTOTALPARCELAS");
+};
+
+TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day)
+    : StockForm("Integração com o Contas a Pagar", fmALTERACAO, "CONTACOM"), m_supplier(supplier), KPREFIXO_REFERENCIA(prefix), KDATA_CONTABIL(day) {
+    auto [left, right] = body().columns<2>();
+    Panel instalment = left.group("Parcela");
+    addInstalment(instalment);
+    addShares(instalment);
+    addDocuments(left);
+    right.group("Parcelas do Pagamento").add(LBXPARCELAS);
+    LBXPARCELAS.setFocusPolicy(Qt::NoFocus);
+    right.group("Totais do Documento fiscal").row("Total parcelas", LBLTOTALPARCELAS);
+    actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
+            button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
+    prepareNext();
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::addInstalment(Panel group) {
+    TZNGETINTEGER& number = mandatory(field(m_number, 2, "TXTNUMPARCELA"));
+    LineEdit& entryCode = mandatory(field(m_typed.P01_CODTCOCOM, "TXTCODTCOCOM"));
+    QLabel& entryName = nameOf(m_typed.P01_CODTCOCOM, CONTATCO);
+    TZNGETDATA& due = mandatory(field(m_typed.P01_VECTOCOM, "TXTVECTOCOM"));
+    group.row("No. parcela", number);
+    group.row("Código Laçto", entryCode, entryName);
+    group.row("Data do Vencimento", due);
+    group.row("Data Prevista da Liquidação", field(m_typed.P01_PRELIQCOM, "TXTPRELIQCOM"));
+    group.row("Valor a Pagar (R$)", mandatory(field(m_typed.P01_VALTITCZ, 12, 2, "TXTVALTITCZ")));
+    group.row("Conta Corrente", code(m_typed.P01_CODCCCCOM, CONTACCC, "TXTCODCCCCOM"));
+
+    whenChanged(number, [this] { return followNumber(); });
+    offerCodes(entryCode, CONTATCO);
+    whenLeft(entryCode, [&] {
+        return CONTATCO_NALINHA("P", entryCode.text(), entryName, isKept() ? fmALTERACAO : mode(), &GRDHISTORICO);
+    });
+    lookUp(due, [&] { ZUN_NUMDIAS(KDATA_CONTABIL, due); });
+    whenEdited(due, [this] {
+        if (mode() == fmINCLUSAO || m_typed.P01_PRELIQCOM.isNull()) m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
+    });
+}
+
+// F2 splits the value among several codes.
+void TFRMPCONINTEGRACAOAPAGAR::addShares(Panel group) {
+    QLineEdit &centre = costCentre(m_typed.P01_CODTCCCOM, "TXTCODTCCCOM"), &project = code(m_typed.P01_CODPRJCOM, CONTAPRJ, "TXTCODPRJCOM");
+    group.row("Apropriação", centre, "Código Projeto", project);
+    setMandatory(centre, znGERAL.KISCODTCCOBRIGATORIO);
+    setMandatory(project, znGERAL.KISCODPRJOBRIGATORIO);
+    whenLeft(project, [&] { return project.text() == KRATEIO || CONTAPRJ.DBSEEK(project.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    const auto split = [this](QLineEdit& edit, const char* kind) {
+        takeValues();
+        TmanCONTARFI shares{m_typed.P01_KTBRATEIOdeAPROPRIACAO, m_typed.P01_KTBRATEIOdePROJETO};
+        if (!F2_DETALHA_RATEIO_COMPROMISSO(shares, kind, edit, m_typed.P01_VALTITCZ)) return;
+        m_typed.P01_KTBRATEIOdeAPROPRIACAO = shares.KTBRATEIOdeAPROPRIACAO;
+        m_typed.P01_KTBRATEIOdePROJETO = shares.KTBRATEIOdePROJETO;
+    };
+    onKey(centre, Qt::Key_F2, [&centre, split] { split(centre, "A"); });
+    onKey(project, Qt::Key_F2, [&project, split] { split(project, "P"); });
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::addDocuments(Panel page) {
+    page.group("Histórico do Compromisso").add(GRDHISTORICO);
+    Panel barCode = page.group("Código de Barras do boleto");
+    barCode.row(choice(m_typed.P01_ORICODBAR, {}, {{"D", "Digitado"}, {"L", "Leitor ótico"}}, "RADORICODBAR"));
+    barCode.row(masked(m_typed.P01_CODBARBOL, "99999.99999.99999.999999.99999.999999-9-aaaaaaaaaaaaaa;1; ", "TXTCODBARBOL"));
+    if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return;
+    LineEdit& accrual = code(m_typed.P01_CODEVECOM, CONTBTEC, "TXTCODEVECOM");
+    page.group("Evento Contábil").row("Competência", accrual, "Baixa", code(m_typed.P01_CODEVEBAI, CONTBTEC, "TXTCODEVEBAI"));
+    setMandatory(accrual, ISEVECTBCOMINS());
+}
+
+bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
+    const int next = omanTBPARCCONTAS.manTOTPARITENS() + 1;
+    if (m_number > next) return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
+    if (std::exchange(m_loaded, m_number) != m_number && isKept()) m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
+    return true;
+}
+
+// The next instalment is like the last one, a month later, and has a slip of its own.
+void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
+    REGISTRA("PARCELA_PREP_LISTBOX");
+    TmanTBPARCELAS& all = omanTBPARCCONTAS;
+    all.TOTALIZA_PARCELAS();
+    LBLTOTALPARCELAS.setText(TRANSF(all.manTOTVALPAR, "@T 999,999,999,999.99"));
+    QStringList lines;
+    for (int row = 1; row <= all.manTOTPARITENS(); ++row) {
+        const TKTBPARCELASdePAGTOS& instalment = all.KTBPARCELASdePAGTOS(row);
+        lines << TznOBRVCL::INTtoSTR_ESPACOS(row, 2) + ")" +
+                     (instalment.P01_FLAGALT == fmEXCLUSAO ? "   * Excluído *"
+                          : " " + TznOBRVCL::DTOC(instalment.P01_PRELIQCOM) + " " + TRANSF(instalment.P01_VALTITCZ, "@E 999,999,999.99"));
+    }
+    LBXPARCELAS.setLines(lines);
+
+    m_number = m_loaded = all.manTOTPARITENS() + 1;
+    m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM = TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
+    m_typed.P01_CODBARBOL.clear();
+    showValues();
+    showFieldOf(&m_number);
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::keep() {
+    if (m_number == 0 || !followNumber()) return showFieldOf(&m_number);
+    const QString fault = m_number > TmanTBPARCELAS::kMaximum
+                              ? QString("UM DOCUMENTO PODE TER NO MÁXIMO %1 PARCELAS.").arg(TmanTBPARCELAS::kMaximum)
+                              : whyPayableMustStay(m_supplier, reference());
+    if (!passes(fault, m_number)) return;
+    m_typed.P01_REFECOM = reference();
+    m_typed.P01_TBHISTdoCOMPROMISSO.removeAll(QString());
+    if (m_typed.P01_PRELIQCOM.isNull()) m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
+
+    TmanCONTACOM title;
+    title.ORIGEMCOM = "B";
+    const TfmINCALT titleMode = mode();
+    if (!title.CONTACOM_PREPVAR(titleMode, "P")) return;
+    PARCELAtoCOMPROMISSO(m_typed, title);
+    title.CLIFORCOM = m_supplier;
+    title.DATCONTCOM = KDATA_CONTABIL;
+    title.campVALCONTCOM = title.campVALTITCZ;
+    if (!title.CONTACOM_MANUT_KMENS(titleMode)) return showFieldOf(&m_number);
+
+    TKTBPARCELASdePAGTOS checked = COMPROMISSOtoPARCELA(title);
+    checked.P01_FLAGALT = isKept() ? fmALTERACAO : fmINCLUSAO;
+    omanTBPARCCONTAS.KTBPARCELASdePAGTOS(isKept() ? m_number : omanTBPARCCONTAS.PARCELA_PREPITEM()) = checked;
+    prepareNext();
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::remove() {
+    if (!isKept()) {
+        refuse(m_number, "NÚMERO DA PARCELA INFORMADO PARA EXCLUSÃO INEXISTENTE NO DOCUMENTO FISCAL.");
+    } else if (SIM_NAO("Confirma EXCLUSÃO da Parcela deste documento ?", "N")) {
+        omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number).P01_FLAGALT = fmEXCLUSAO;
+        prepareNext();
+    }
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::reject() {
+    if (SIM_NAO("Confirma abandono da informação do pagamento do documento ?", "N"))
+        StockForm::reject();
+    else
+        showFieldOf(&m_number);
+}
+
+}  // namespace
+
+std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix, const QDate& day) {
+    REGISTRA("GRID_INTEGRACAO_CONTASaPAGAR");
+    const OpenTables tables(DMCONTAS.TBCONTACOM, CONTBTEC_ARQUIVOS());
+    if (!tables) return {};
+    TFRMPCONINTEGRACAOAPAGAR form(supplier, prefix, day);
+    if (!form.exec()) return {};
+    return form.omanTBPARCCONTAS;
+}
