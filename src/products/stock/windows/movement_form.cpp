@@ -2,7 +2,7 @@
 
 #include <QScopedValueRollback>
 
-#include "finance/code_registers.h"
+#include "billing_tables/projects.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"

@@ -124,6 +124,6 @@ void ESTOQMOV_CONSULTA() {
                      },
                      .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMCONTAS.TBCONTATCC,
                                        &ESTOQTDE.table, &ESTOQMAT.table, &FATURVEN.table}};
-    if (CONTABILIDADEehLOCAL()) query.criteria.append({"Conta Contábil", "CONTAMOV"});
+    if (CONTABILIDADEehLOCAL()) query.criteria << TKTBCONSULTAPOR{"Conta Contábil", "CONTAMOV"};
     CSEXECUTA(query);
 }

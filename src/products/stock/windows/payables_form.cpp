@@ -1,5 +1,5 @@
 // The instalments of a purchase, typed in memory; the entry writes them.
-#include "finance/code_registers.h"
+#include "billing_tables/projects.h"
 #include "finance/commitments/document_payables.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/bank_accounts.h"
@@ -94,7 +94,7 @@ void TFRMPCONINTEGRACAOAPAGAR::addShares(Panel group) {
     group.row("Apropriação", centre, "Código Projeto", project);
     setMandatory(centre, znGERAL.KISCODTCCOBRIGATORIO);
     setMandatory(project, znGERAL.KISCODPRJOBRIGATORIO);
-    whenLeft(project, [&] { return project.text() == KRATEIO || CONTAPRJ.DBSEEK(project.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    whenLeft(project, [&] { return CONTAPRJ_DBSEEK(project.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
     const auto split = [this](QLineEdit& edit, const char* kind) {
         takeValues();
         TmanCONTARFI shares{m_typed.P01_KTBRATEIOdeAPROPRIACAO, m_typed.P01_KTBRATEIOdePROJETO};

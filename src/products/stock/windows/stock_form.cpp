@@ -4,7 +4,7 @@
 #include "finance/registers/apportionment_codes.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/records.h"
-#include "framework/text/conversions.h"
+#include "framework/ui/code_masks.h"
 
 StockForm::StockForm(const QString& title, TfmINCALT mode, const char* table) : ValueForm(table, mode) {
     setWindowTitle(title);
@@ -62,7 +62,7 @@ void StockForm::whenEdited(QWidget& control, std::function<void()> follow) {
 }
 
 MaskedEdit& StockForm::costCentre(QString& value, const char* name) {
-    MaskedEdit& edit = masked(value, TznOBRVCL::KAPROP_PICTURE, name);
+    MaskedEdit& edit = masked(value, maskOf(tpediApropriacao), name);
     offerCodes(edit, CONTATCC);
     whenChanged(edit, [&value] { return CONTATCC_DBSEEK(value, msgCOM_MENSAGEM, tpinfOPCIONAL); });
     return edit;

@@ -1,0 +1,346 @@
+#include "finance/commitments/commitment_tables.h"
+#include "framework/state/ini.h"
+#include "platform/ui/table_grid.h"
+#include "products/catalogue/products.h"
+#include "products/stock/compositions.h"
+#include "products/stock/deposits.h"
+#include "products/stock/movement_check_up.h"
+#include "products/stock/windows/movement_windows.h"
+#include "stock_fixture.h"
+#include "support/accounting.h"
+#include "support/listings.h"
+
+namespace {
+
+struct StockForms : StockTest {
+    StockForms() {
+        company.create({"CONTAPRJ", "CONTATCC", "FATURVEN", "CONTAMUN", "LIVROEST"});
+        company.open();
+    }
+
+    void fill(const QList<std::pair<const char*, const char*>>& fields) {
+        for (const auto& [control, text] : fields) user.type(control, text);
+    }
+    void refused(const QString& message, const char* button = "BTNOK") {
+        user.answer(message);
+        user.press(button);
+    }
+    // Works in the form that a button of the list of movements opens.
+    void through(const char* button, const char* form, const std::function<void()>& work) {
+        user.inForm(form, work);
+        user.press(button);
+    }
+    void inList(const std::function<void()>& work) {
+        user.inForm("TFRMESTOQMOVMANUT", [&] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        ESTOQMOV_MANUT();
+    }
+    void select(const char* code, const char* document) { fill({{"TXTCODMATMOV", code}, {"TXTNUMNOTA", document}}); }
+};
+
+TEST_F(StockForms, DepositsAreKeptAndListed) {
+    user.inForm("TFRMESTOQTDEINCALT", [&] {
+        fill({{"TXTCODTDE", "4"}, {"TXTNOMETDE", "AVARIADOS"}});
+        refused("TEM QUE TER 2 CARACTERES");
+        user.type("TXTCODTDE", "04");
+        user.choose("RADBLOQFATTDE", "Sim");
+        user.press("BTNOK");
+    });
+    ESTOQTDE.INCALT(fmINCLUSAO);
+    EXPECT_EQ(ESTOQTDE.table.text("FLAG_TDE"), "BS");
+    EXPECT_FALSE(TDE_VERIFICAseLIBERADOparaFATURAMENTO());
+    EXPECT_TRUE(printed(user, [] { ESTOQTDE.LISTA(); }, "deposits").join(' ').simplified().contains(
+        "04 AVARIADOS E-Da empresa e em seu poder / Sim Sim"));
+
+    ASSERT_TRUE(ESTOQTDE.seek({"01"}));
+    user.inForm("TFRMESTOQTDEINCALT", [&] {
+        user.choose("RADCODPOSTDE", "T - Produto de Terceiros em poder da Empresa");
+        refused("O CÓDIGO DE POSSE DO DEPÓSITO CENTRAL");
+        user.press("BTNCANCELA");
+    });
+    ESTOQTDE.INCALT(fmALTERACAO);
+    user.answer("DEPÓSITO CENTRAL NÃO PODE SER EXCLUÍDO");
+    ESTOQTDE.EXCLUSAO();
+    ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"B", "02"}, {}) && ESTOQTDE.seek({"02"}));
+    user.answer("Código do Depósito: B");
+    ESTOQTDE.EXCLUSAO();
+    EXPECT_EQ(company.count("ESTOQTDE"), 4);
+}
+
+TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
+    ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"A"}, {{}, 10, 100}));
+    user.inForm("TFRMESTOQDEPINCALT", [&] {
+        EXPECT_EQ(user.text("TXTQTDEANT").trimmed(), "10,000");
+        fill({{"TXTCODTDEDEP", "03"}, {"TXTQTDEANT", "4"}});
+        refused("DEVE SER INFORMADO O CÓDIGO DO POSSUIDOR");
+        user.type("TXTCLIFOR", "C1");
+        refused("NÃO FOI INFORMADO O TIPO DO POSSUIDOR");
+        user.choose("RADTIPCOD", "Cliente");
+        refused("QUANTIDADE DO PRODUTO INFORMADA SEM O RESPECTIVO VALOR TOTAL.");
+        user.type("TXTCUSTOUNITARIO", "2,5");
+        user.press("BTNOK");
+        fill({{"TXTCODTDEDEP", "01"}, {"TXTQTDEANT", "6"}, {"TXTVALESTANT", "60"}});
+        user.press("BTNOK");
+        user.choose("LBXDEPOSITOS", "03|C|C1|CONSIGNADO");
+        user.key(Qt::Key_Return);
+        fill({{"TXTCODTDEDEP", "03"}, {"TXTCLIFOR", "C1"}});
+        user.focus("TXTQTDEANT");
+        refused("DEPÓSITO TEM INFORMAÇÃO DE SALDO DISPONÍVEL", "BTNEXCLUI");
+        user.picture("opening_balances");
+        user.press("BTNCANCELA");
+    });
+    ESTOQDEP_INCALT("A", "PRODUTO A");
+    EXPECT_EQ((QList{product("A", "QTDEANT"), product("A", "VALESTANT"), product("A", "QTDEATU")}), (QList{10.0, 70.0, 10.0}));
+
+    user.inForm("TFRMESTOQDEPMOSTRA", [&] {
+        EXPECT_EQ(user.text("LBLCLIFORDEP") + " " + user.text("LBLSALDOTOTAL"), "C1 - LOJA DO PORTO 4,000");
+        user.press("BTNSAIDA");
+    });
+    ESTOQDEP.MOSTRA();
+    user.answer("PRODUTO AINDA NÃO FOI GRAVADO");
+    ESTOQDEP_INCALT("NOVO", {});
+}
+
+TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
+    const auto flags = [](const char* code) { return ESTOQMAT.seek({code}) ? ESTOQMAT.table.text("FLAG_MAT").simplified() : ""; };
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("B", {{"KIT", 1}}));
+    user.inForm("TFRMESTOQEXPMANUT", [&] {
+        user.type("TXTCODIGOMATALT", "KI");
+        through("BTNCOMPOSICAO", "TFRMESTOQEXPINCALT", [&] {
+            fill({{"TXTCOMPMAT", "B"}, {"TXTQTDECOMP", "2"}});
+            refused("PRODUTO B FAZ PARTE DA COMPOSIÇÃO DO PRODUTO KIT.");
+            fill({{"TXTCOMPMAT", "A"}, {"TXTQTDECOMP", "2,5"}});
+            user.press("BTNOK");
+            user.choose("RADSITCOMPMAT", "Inativa");
+            user.picture("composition");
+            user.key(Qt::Key_Escape);
+        });
+        user.type("TXTCODIGOMATALT", "A");
+        user.type("TXTNOVCODIGOMAT", "KIT");
+        refused("NÃO PODE SER IGUAL AO DO COMPONENTE", "BTNREPLICA");
+        user.type("TXTCODIGOMATALT", "C");
+        user.press("BTNREPLICA");
+        EXPECT_EQ(ESTOQMAT.table.text("CODIGOMAT"), "C");
+        user.type("TXTCODIGOMATALT", "B");
+        user.answer("todos os componentes", "Sim");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    ESTOQEXP_MANUT();
+    EXPECT_EQ((QStringList{flags("A"), flags("B"), flags("C"), flags("KIT")}), (QStringList{"S", "N", "S", "SN N"}));
+    EXPECT_EQ(ESTOQEXP_LEITEM("C").value(0).EXP_QTDCOMPEXP, 2.5);
+}
+
+TEST_F(StockForms, EntriesAreTypedLineByLine) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"C", 1}}));
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "77"}, {"TXTCODMATMOV", "A"}});
+            user.focus("TXTQTDEMOV");
+            user.inForm("TFRMESTOQMOVCRIAQTD", [&] {
+                fill({{"TXTQTDENOTA", "5"}, {"TXTVALORNOTA", "120"}, {"TXTQTDEEMBALAGEM", "12"}});
+                user.press("BTNOK");
+            });
+            user.key(Qt::Key_F8);
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCODMATMOV");
+            fill({{"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "1"}, {"TXTVALUNIMOV", "3"}});
+            refused("INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE");
+            user.type("TXTCODMATMOV", "KIT");
+            refused("PRODUTO TEM COMPONENTES E ORIGEM DIFERENTE DE PRODUÇÃO");
+            EXPECT_EQ(user.text("LBLDIGITADO"), "603,00");
+            user.choose("CMBORIGEMMOV", "Produção (C.M.)");
+            user.focus("TXTVALUNIMOV");
+            user.answer("COMPONENTE COM ÚLTIMO CUSTO IGUAL A ZERO: C", "Sim");
+            user.key(Qt::Key_F8);
+            user.picture("entry");
+            user.press("BTNNOVODOCUMENTO");
+            EXPECT_EQ(user.focused() + user.text("TXTNUMNOTA") + user.text("LBLDIGITADO"), "TXTNUMNOTA0,00");
+            user.press("BTNCANCELA");
+        });
+    });
+    EXPECT_EQ(movements(), (QStringList{"A 77 01 E 60", "A 77-1 01 S 2", "C 77-2 01 S 1", "KIT 77 01 E 1"}));
+    EXPECT_EQ(product("KIT", "CUSMEDENT"), 20);
+    EXPECT_EQ(TiniTRATA(iniESTOQUEINI).LEITURA_INI("MOVIMENTACAO", "ENTORIGEMMOV"), "52");
+}
+
+TEST_F(StockForms, TabSelectsTheNextFieldSoThatTypingReplacesIt) {
+    inList([&] {
+        through("BTNMOVSAIDA", "TFRMESTOQMOVSAIDA", [&] {
+            user.type("TXTCODMATMOV", "A");
+            user.key(Qt::Key_Tab);
+            user.typeHere("02");
+            user.key(Qt::Key_Tab);
+            user.typeHere("3");
+            user.key(Qt::Key_Tab);
+            EXPECT_EQ(user.text("TXTCODTDEMOV") + " " + user.text("TXTQTDEMOV").trimmed(), "02 3,000");
+            user.press("BTNCANCELA");
+        });
+    });
+}
+
+TEST_F(StockForms, ExitsAskAboutWhatIsMissingAndCountThemselvesOnce) {
+    write(movement("A", "1", "50", 10, 4));
+    company.change("ESTOQINS", {{"BLOMESINS", "LLBLLLLLLLLL"}});
+    inList([&] {
+        through("BTNMOVSAIDA", "TFRMESTOQMOVSAIDA", [&] {
+            fill({{"TXTNUMNOTA", "R1"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "11"}});
+            user.answer("Saldo final do Produto:      -1,000", "Não");
+            user.press("BTNOK");
+            user.picture("exit");
+            user.type("TXTQTDEMOV", "8");
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        select("A", "R1");
+        through("BTNALTERA", "TFRMESTOQMOVALTSAIDA", [&] {
+            user.type("TXTDATACONT", "10032026");
+            refused("BLOQUEADO PARA MANUTENÇÃO");
+            fill({{"TXTDATACONT", "10022026"}, {"TXTQTDEMOV", "10"}});
+            user.press("BTNOK");
+        });
+        through("BTNALTERA", "TFRMESTOQMOVALTSAIDA", [&] {
+            write(movement("A", "R1", "60", 9, 4, {2026, 2, 10}));
+            refused("ALTERADO OU EXCLUÍDO EM OUTRO EQUIPAMENTO");
+            user.press("BTNCANCELA");
+        });
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.inForm("TFRMESTOQMOVMOSTRA", [&] {
+                EXPECT_EQ(user.text("LBLCODMATMOV"), "A - PRODUTO A");
+                user.press("BTNSAIDA");
+            });
+            emit user.find<TableGrid>("DBGGRIDINICIAL").chosen();
+            user.key(Qt::Key_Escape);
+        });
+        user.press("BTNCONSULTA");
+    });
+    EXPECT_EQ((QList{month({"A"}, "QTDESAI01"), month({"A"}, "QTDESAI02"), product("A", "VALESTATU")}), (QList{0.0, 9.0, 4.0}));
+}
+
+TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}));
+    TmanESTOQMOV bare = movement("KIT", "P1", "52", 1), invoiced = movement("KIT", "P4", "54", 1);
+    bare.ISBAIXAosCOMPONENTES = false;
+    invoiced.ORIGDOMOV = "F";
+    for (const TmanESTOQMOV& entry : {bare, movement("KIT", "P2", "52", 1), movement("KIT", "P3", "50", 1), invoiced}) write(entry);
+    company.logIn("ANA", {147});
+    inList([&] {
+        for (const char* document : {"P1", "P2", "P3"}) {
+            select("KIT", document);
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.type("TXTQTDEMOV", "3");
+                user.press("BTNOK");
+            });
+        }
+        select("KIT", "P4");
+        refused("USUÁRIO NÃO AUTORIZADO A TRATAR ESSE TIPO DE MOVIMENTAÇÃO", "BTNEXCLUI");
+    });
+    EXPECT_EQ(movements(), (QStringList{"A P2-1 01 S 6", "KIT P1 01 E 3", "KIT P2 01 E 3", "KIT P3 01 E 3", "KIT P4 01 E 1"}));
+}
+
+TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
+    write(movement("A", "1", "50", 10, 4));
+    inList([&] {
+        through("BTNTRANSFERENCIA", "TFRMESTOQMOVTRANSFERENCIA", [&] {
+            fill({{"TXTDATACONT", "20012026"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3"}, {"TXTCODTDEMOV", "01"}, {"TXTSGCODTDEMV", "03"}});
+            refused("TRANSFERÊNCIA SOMENTE ENTRE DEPÓSITOS");
+            user.type("TXTSGCODTDEMV", "02");
+            refused("NÚMERO DO DOCUMENTO NÃO FOI INFORMADO.");
+            user.type("TXTNUMNOTA", "1234567890123");
+            user.picture("transfer");
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        EXPECT_EQ(movements(), (QStringList{"A 1 01 E 10", "A 1234567890123-E 02 E 3", "A 1234567890123-S 01 S 3"}));
+        EXPECT_EQ((QList{position({"A"}, "VALESTATU"), position({"A", "02"}, "VALESTATU")}), (QList{28.0, 12.0}));
+        user.picture("movements");
+        user.answer("Confirma EXCLUSÃO do Movimento ?", "Sim");
+        user.press("BTNEXCLUI");
+    });
+    EXPECT_EQ(movements(), QStringList{"A 1 01 E 10"});
+    EXPECT_EQ(position({"A"}, "QTDEATU"), 10);
+}
+
+TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
+    const Accounting accounting(company);
+    company.change("CONTAFOR", {{"CONTACTB", Accounting::taxesDue}});
+    TmanESTOQMOV entry = movement("A", "1", "50", 1);
+    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
+    ASSERT_TRUE(includeMovement(entry));
+    EXPECT_EQ(ESTOQMOV.table.text("CONTAMOV"), Accounting::taxesDue);
+}
+
+struct StockPurchases : StockForms {
+    StockPurchases() {
+        znGERAL.IS_I_CONTAS = true;
+        company.create({"CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "CONTAINS", "CONTACCC", "CONTATCO", "ZUNOPINS"});
+        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "P"}});
+        company.open();
+    }
+    void inPurchase(const std::function<void()>& instalments, const std::function<void()>& then) {
+        inList([&] {
+            through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+                fill({{"TXTNUMNOTA", "123456789012"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3"}, {"TXTVALUNIMOV", "100"}});
+                refused("NÃO FOI INFORMADO O CODIGO DO FORNECEDOR.", "BTNCONTASAPAGAR");
+                user.choose("RADTIPCOD", "Fornecedor");
+                user.type("TXTCLIFOR", "F1");
+                through("BTNCONTASAPAGAR", "TFRMPCONINTEGRACAOAPAGAR", [&] {
+                    fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});
+                    instalments();
+                    user.press("BTNOK");
+                });
+                then();
+                user.press("BTNCANCELA");
+            });
+        });
+    }
+};
+
+TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
+    inPurchase(
+        [&] {
+            for (int i = 0; i < 3; ++i) user.press("BTNPARCELA");
+            user.type("TXTNUMPARCELA", "2");
+            user.answer("Confirma EXCLUSÃO da Parcela", "Sim");
+            user.press("BTNEXCLUI");
+            fill({{"TXTNUMPARCELA", "3"}, {"TXTVALTITCZ", "200"}});
+            user.press("BTNPARCELA");
+            EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "300,00");
+        },
+        [&] {
+            fill({{"TXTQTDEMOV", "999999"}, {"TXTVALUNIMOV", "999999999"}});
+            refused("VALOR MAIOR QUE O SUPORTADO");
+            EXPECT_EQ(company.count("CONTACOM"), 0);
+            fill({{"TXTQTDEMOV", "3"}, {"TXTVALUNIMOV", "100"}});
+            user.press("BTNOK");
+            fill({{"TXTCODMATMOV", "B"}, {"TXTQTDEMOV", "1"}, {"TXTVALUNIMOV", "1"}});
+            user.press("BTNOK");
+        });
+    EXPECT_EQ(Accounting::rows("CONTACOM", {"CLIFORCOM", "REFECOM", "VECTOCOM", "VALTITCZ"}),
+              (QStringList{"F1|ENT-45678901201|10/02/2026|100", "F1|ENT-45678901203|10/04/2026|200"}));
+    EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), (QStringList{"ENT-456789012|2", "|0"}));
+}
+
+TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
+    inPurchase(
+        [&] {
+            for (int i = 0; i < 60; ++i) user.press("BTNPARCELA");
+            refused("NO MÁXIMO 60 PARCELAS", "BTNPARCELA");
+        },
+        [] {});
+}
+
+TEST_F(StockForms, CheckUpCompletesMovementsAndMakesTheirProducts) {
+    company.create({"ESTOQMPR", "ESTOQPRE"});
+    company.add("ESTOQMOV", {{"NUMNOTA", "1"}, {"TIPONFMOV", "X"}, {"QTDEMOV", 3}, {"CUSUNIT", 0.335}});
+    company.add("ESTOQMOV", {{"CODMATMOV", "A"}, {"TIPONFMOV", "E"}, {"QTDEMOV", 3}, {"CUSUNIT", 1}, {"VALORTOT", 7}});
+    user.answer("serão consistidos", "Sim");
+    user.answer("Total de Movimentos Pesquisados:        2");
+    EXPECT_EQ(MOV_CKPBATIMENTO(), 1);
+    EXPECT_EQ(Accounting::rows("ESTOQMOV", {"CODMATMOV", "TIPONFMOV", "VALORTOT"}), (QStringList{"A|E|7", "CHECKUP|S|1.01"}));
+    EXPECT_EQ(product("CHECKUP", "QTDEATU"), 0);
+}
+
+}  // namespace
