@@ -1,7 +1,5 @@
 #include "framework/registers/register_form.h"
 
-#include "framework/codes/suite_codes.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/query_form.h"
@@ -69,26 +67,11 @@ QString RegisterForm::caption() const {
     return title + " - Último utilizado: " + last->text(m_register.keyColumns().first());
 }
 
-void RegisterForm::addAuditRows() {
-    const Table& table = m_register.table;
-    const auto row = [&](const char* label, const char* name, const QString& text) {
-        body().row(label, adopt(*new QLabel(text), name));
-    };
-    const auto stamp = [&](const char* day, const char* user) {
-        return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);
-    };
-    if (table.columnIndex("DATAINC") >= 0)
-        row("Incluído em - Por", "LBLDATAINC", stamp("DATAINC", "QUEMINC"));
-    if (table.columnIndex("DATAALT") >= 0)
-        row("Alterado em - Por", "LBLDATAALT", stamp("DATAALT", "QUEMALT"));
-    row("Registro", "LBLREGISTRO", ARQ_REGISTROS(table));
-}
-
 int RegisterForm::exec() {
     if (windowTitle().isEmpty()) setWindowTitle(caption());
     for (const auto& [edit, field] : std::as_const(m_shownOtherwise))
         showAs(*edit, field->rules.shown(field->variant().toString()));
-    if (isDisplay()) addAuditRows();
+    if (isDisplay()) addAuditRows(m_register.table);
     return ValueForm::exec();
 }
 

@@ -38,7 +38,6 @@ class RegisterForm : public ValueForm {
 
   private:
     void prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field);
-    void addAuditRows();
     QString caption() const;
 
     RegisterRecord& m_record;

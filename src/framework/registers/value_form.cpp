@@ -4,6 +4,7 @@
 
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/edit_grid.h"
@@ -223,6 +224,20 @@ QLabel& ValueForm::nameOf(QString& value, const Register& codes) {
 void ValueForm::showAs(LineEdit& edit, const QString& text) {
     edit.setLength(qMax(edit.maxLength(), int(text.size())));
     m_bindings.push_back({&edit, nullptr, [&edit, text] { edit.setText(text); }, [] {}});
+}
+
+void ValueForm::addAuditRows(const Table& table) {
+    const auto row = [&](const char* label, const char* name, const QString& text) {
+        body().row(label, adopt(*new QLabel(text), name));
+    };
+    const auto stamp = [&](const char* day, const char* user) {
+        return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);
+    };
+    if (table.columnIndex("DATAINC") >= 0)
+        row("Incluído em - Por", "LBLDATAINC", stamp("DATAINC", "QUEMINC"));
+    if (table.columnIndex("DATAALT") >= 0)
+        row("Alterado em - Por", "LBLDATAALT", stamp("DATAALT", "QUEMALT"));
+    row("Registro", "LBLREGISTRO", ARQ_REGISTROS(table));
 }
 
 // Running

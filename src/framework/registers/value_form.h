@@ -27,6 +27,7 @@
 #include "platform/ui/form.h"
 
 struct Register;
+class Table;
 class TZNEDITGRID;
 
 // Codes with their captions: those of a decoder, or {{"N", "Não"}, {"A", "Ambos"}}, where an unknown code
@@ -90,6 +91,9 @@ class ValueForm : public Form {
 
     // For display: shows another text in a field than its value has.
     void showAs(LineEdit& edit, const QString& text);
+
+    // For display: who has made and changed the current record, and which one it is.
+    void addAuditRows(const Table& table);
 
     // Binds any other control to a variable of the type of its value.
     template <class Value>

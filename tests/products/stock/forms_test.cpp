@@ -276,7 +276,7 @@ struct StockPurchases : StockForms {
     StockPurchases() {
         znGERAL.IS_I_CONTAS = true;
         company.create({"CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "CONTAINS", "CONTACCC", "CONTATCO", "ZUNOPINS"});
-        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "P"}});
+        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "D"}});
         company.open();
     }
     void inPurchase(const std::function<void()>& instalments, const std::function<void()>& then) {
@@ -288,6 +288,9 @@ struct StockPurchases : StockForms {
                 user.type("TXTCLIFOR", "F1");
                 through("BTNCONTASAPAGAR", "TFRMPCONINTEGRACAOAPAGAR", [&] {
                     fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});
+                    user.focus("GRDHISTORICO");
+                    user.typeHere("COMPRA DE PARAFUSOS");
+                    user.focus("TXTNUMPARCELA");
                     instalments();
                     user.press("BTNOK");
                 });

@@ -28,6 +28,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     TmanTBPARCELAS omanTBPARCCONTAS;
 
   private:
+    bool confirmValues() override;
     void addInstalment(Panel group);
     void addShares(Panel group);
     void addDocuments(Panel page);
@@ -179,6 +180,11 @@ void TFRMPCONINTEGRACAOAPAGAR::remove() {
         omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number).P01_FLAGALT = fmEXCLUSAO;
         prepareNext();
     }
+}
+
+bool TFRMPCONINTEGRACAOAPAGAR::confirmValues() {
+    return omanTBPARCCONTAS.manTOTPARITENS() > 0 || m_typed.P01_VALTITCZ == 0 ||
+           refuse(m_number, "A PARCELA DIGITADA AINDA NÃO FOI INCLUÍDA. UTILIZE O BOTÃO \"Parcela\".");
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::reject() {

@@ -3,7 +3,6 @@
 #include "finance/commitments/commitment_party.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/tables/records.h"
 #include "framework/ui/code_masks.h"
 
 StockForm::StockForm(const QString& title, TfmINCALT mode, const char* table) : ValueForm(table, mode) {
@@ -28,16 +27,6 @@ QLabel& StockForm::amount(const char* name) {
     label.setFont(bold);
     label.setFixedWidth(label.fontMetrics().horizontalAdvance("999.999.999,9999"));
     return label;
-}
-
-void StockForm::addAuditRows(const Table& table) {
-    const auto stamp = [&](const char* day, const char* user) {
-        return OBR_DATAALT(table.date(day), table.text(user), deftamTAMANHO_VARIAVEL);
-    };
-    body().row("Incluido em - Por :", shown("LBLDATAINC", stamp("DATAINC", "QUEMINC")));
-    if (table.columnIndex("DATAALT") >= 0)
-        body().row("Alterado em - Por :", shown("LBLDATAALT", stamp("DATAALT", "QUEMALT")));
-    body().row("Registro", shown("LBLREGISTRO", ARQ_REGISTROS(table)));
 }
 
 std::function<void()> StockForm::withValues(std::function<void()> action) {

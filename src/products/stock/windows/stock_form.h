@@ -14,8 +14,6 @@ class StockForm : public ValueForm {
     QLabel& shown(const char* name, const QString& text = {});
     QLabel& figure(const char* name, const QString& text = {});
     QLabel& amount(const char* name);
-    // Who has made and changed the current record, and which one it is.
-    void addAuditRows(const Table& table);
 
     // The action finds the values as they are typed, and what it makes of them is shown.
     Button& button(const char* name, const QString& caption, const QString& icon, std::function<void()> action);
