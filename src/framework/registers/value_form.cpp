@@ -243,7 +243,11 @@ void ValueForm::addAuditRows(const Table& table) {
 // Running
 
 void ValueForm::showValues() {
+    // The field that Tab has just reached stays selected, so that typing replaces what it holds.
+    auto* reached = qobject_cast<QLineEdit*>(focusWidget());
+    const bool isSelected = reached && reached->hasSelectedText();
     for (const Binding& binding : m_bindings) binding.show();
+    if (isSelected) reached->selectAll();
 }
 
 void ValueForm::takeValues() {

@@ -83,8 +83,8 @@ void printDeposit(TznPRINT& print) {
     print.LINHA(1)
         .COLUNA(0, deposits.text("CODTDE"), 2)
         .COLUNA(7, deposits.text("NOMETDE"), 40)
-        .COLUNA(1, possession.leftJustified(34) + " / " + (isBlocked() ? "Sim" : "Não"))
-        .COLUNA(5, TRSIMNAO(ABREFLAG(flg02CONBLOCOHTDE), sdaSEM_CODIGO, trsnASSUME_SIM))
+        .COLUNA(1, possession.leftJustified(36) + " / " + (isBlocked() ? "Sim" : "Não"))
+        .COLUNA(3, TRSIMNAO(ABREFLAG(flg02CONBLOCOHTDE), sdaSEM_CODIGO, trsnASSUME_SIM))
         .COLUNA(4, deposits.date("DATAINC"))
         .COLUNA(1, deposits.text("QUEMINC"), 10);
     if (!deposits.isEmpty("DESCRTDE"))

@@ -207,7 +207,10 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quo
         exit.ORIGEMMOV = KORIGEM_SAIDA_PRODUCAO;
         exit.REFEMOV = entry.CODMATMOV;
         exit.CODPRJMOV = exit.CODTCCMOV = exit.CODVENMOV = {};
-        if (entry.position().isOwn()) exit.CLIFORMOV.clear();
+        if (entry.position().isOwn()) {
+            exit.TIPCODMOV = "N";
+            exit.CLIFORMOV.clear();
+        }
         exit.QTDEMOV = FLOAT_ROUND(quantity * entry.QTDEMOV, 4);
         exit.CUSUNITMOV = ESTOQMAT.seek({component}) ? APURACAOdoCUSTO_UNITARIO() : 0;
         // Another product of the same document may have used this component under that number.

@@ -31,17 +31,20 @@ TmanESTOQMOV ESTOQMOV_PREPVAR() {
 }
 
 bool isStockMonthOpen(const QDate& day) {
-    return day.isNull() || TblolibMESES(blolibORIGEM_ESTOQUE).VERIFICA_BLOQUEIO_MES(DTOC(day), msgCOM_MENSAGEM);
+    return day.isNull() ||
+           TblolibMESES(blolibORIGEM_ESTOQUE).VERIFICA_BLOQUEIO_MES(DTOC(day), msgCOM_MENSAGEM);
 }
 
 bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement) {
-    if ((movement.ORIGDOMOV != "F" && movement.ORIGDOMOV != "L") || USUACESSO(kRightToExternal, usumsgSEM_MENSAGEM))
+    if ((movement.ORIGDOMOV != "F" && movement.ORIGDOMOV != "L") ||
+        USUACESSO(kRightToExternal, usumsgSEM_MENSAGEM))
         return true;
     return APRESENTA_KMENS(
         "MOVIMENTAÇÃO CADASTRADA POR LEITURA DE ARQUIVO EXTERNO OU POR OUTRO MÓDULO DO SISTEMA ZUNO.\r\n"
         "USUÁRIO NÃO AUTORIZADO A TRATAR ESSE TIPO DE MOVIMENTAÇÃO.\r\n" +
-        NOME_FLAG_USUARIO(kRightToExternal) + "\r\nENTRE EM CONTATO COM O SEU SUPERVISOR.\r\nProduto: " +
-        movement.CODMATMOV + "\r\nNo. do Documento: " + movement.NUMNOTAMOV + "\r\nDepósito: " + movement.CODTDEMOV);
+        NOME_FLAG_USUARIO(kRightToExternal) +
+        "\r\nENTRE EM CONTATO COM O SEU SUPERVISOR.\r\nProduto: " + movement.CODMATMOV +
+        "\r\nNo. do Documento: " + movement.NUMNOTAMOV + "\r\nDepósito: " + movement.CODTDEMOV);
 }
 
 // Checks: each gives the first fault, or nothing
@@ -51,7 +54,9 @@ static QString faultOfParty(const TmanESTOQMOV& movement) {
     if (party.isEmpty() && kind != "N")
         return "INFORMADO O TIPO DE CADASTRO SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR: " + kind;
     if (!party.isEmpty() && kind != "C" && kind != "F")
-        return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE CADASTRO: " + party;
+        return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE "
+               "CADASTRO: " +
+               party;
     return {};
 }
 
@@ -59,12 +64,17 @@ static QString faultOfPosition(const TmanESTOQMOV& movement) {
     const QString& possession = movement.CODPOSMOV;
     if (!ESTOQTDE.DBSEEK(movement.CODTDEMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (possession.isEmpty())
-        return "CÓDIGO DE POSSE DO PRODUTO NÃO FOI INFORMADO PARA A MOVIMENTAÇÃO DO ESTOQUE. CAMPO OBRIGATÓRIO.";
+        return "CÓDIGO DE POSSE DO PRODUTO NÃO FOI INFORMADO PARA A MOVIMENTAÇÃO DO ESTOQUE. CAMPO "
+               "OBRIGATÓRIO.";
     if (possession != "E" && possession != "P" && possession != "T")
-        return "CÓDIGO DE POSSE DO PRODUTO INFORMADO NA MOVIMENTAÇÃO NÃO É VÁLIDO. DEVERÁ SER \"E\", \"P\" ou \"T\". INFORMADO: " + possession;
+        return "CÓDIGO DE POSSE DO PRODUTO INFORMADO NA MOVIMENTAÇÃO NÃO É VÁLIDO. DEVERÁ SER \"E\", \"P\" "
+               "ou \"T\". INFORMADO: " +
+               possession;
     if (possession != "E" && movement.CLIFORMOV.isEmpty())
-        return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR.";
-    if (possession != "E" && !CLIFOR_DBSEEK(movement.TIPCODMOV, movement.CLIFORMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
+        return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O "
+               "CÓDIGO DO CLIENTE/FORNECEDOR.";
+    if (possession != "E" && !CLIFOR_DBSEEK(movement.TIPCODMOV, movement.CLIFORMOV, msgSEM_MENSAGEM))
+        return KMENS_GERAL;
     if (movement.CODTDEMOV == movement.SGCODTDEMV)
         return "CÓDIGO DO DEPÓSITO DE ENTRADA NÃO PODE SER IGUAL AO CODIGO DE SAIDA.";
     return {};
@@ -74,7 +84,8 @@ static QString faultOfPosition(const TmanESTOQMOV& movement) {
 static QString CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(const QDate& day) {
     if (day.isNull()) return "DATA CONTÁBIL DO MOVIMENTO NÃO FOI INFORMADA.";
     if (day >= prEST_DIAINICIALdoEXERCICIO()) return {};
-    return "DATA CONTÁBIL ANTERIOR A DATA INICIAL PERMITIDA DE MOVIMENTAÇÃO PARA O ESTOQUE.\r\nDATA INICIAL: " +
+    return "DATA CONTÁBIL ANTERIOR A DATA INICIAL PERMITIDA DE MOVIMENTAÇÃO PARA O ESTOQUE.\r\nDATA "
+           "INICIAL: " +
            DTOC(prEST_DIAINICIALdoEXERCICIO()) + " - DATA FINAL: " + DTOC(prEST_DIAFINALdoEXERCICIO()) + ".";
 }
 
@@ -83,7 +94,9 @@ static QString faultOfStored(const TmanESTOQMOV& movement, const TmanESTOQMOV* l
     const auto record = movementsByKey();
     const bool exists = record->seek(movement.key());
     if (!loaded)
-        return exists ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS." : "";
+        return exists ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE "
+                        "PRODUTOS."
+                      : "";
     TmanESTOQMOV stored = TmanESTOQMOV::of(*record);
     stored.ISBAIXAosCOMPONENTES = loaded->ISBAIXAosCOMPONENTES;
     if (exists && stored == *loaded) return {};
@@ -96,7 +109,8 @@ static QString faultOfValues(const TmanESTOQMOV& movement) {
     if (movement.DATAEMIMOV > movement.DATCONTMOV) return "DATA DO DOCUMENTO MAIOR QUE A DATA DA ENTRADA.";
     if (movement.VALUNIMOV <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
     if (movement.CUSUNITMOV <= 0) return "CUSTO UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
-    if (ABREFLAG(flg01TEMCOMPMAT) == "S" && movement.ISBAIXAosCOMPONENTES && movement.ORIGEMMOV != KORIGEM_PRODUCAO)
+    if (ABREFLAG(flg01TEMCOMPMAT) == "S" && movement.ISBAIXAosCOMPONENTES &&
+        movement.ORIGEMMOV != KORIGEM_PRODUCAO)
         return "PRODUTO TEM COMPONENTES E ORIGEM DIFERENTE DE PRODUÇÃO";
     return {};
 }
@@ -119,8 +133,9 @@ static bool acceptsBalanceAfter(const TmanESTOQMOV& exit, const TmanESTOQMOV* lo
     const StockAvailability available = availabilityOf(exit.position());
     const double givenBack = loaded && isInStockPeriod(loaded->DATCONTMOV) ? loaded->QTDEMOV : 0;
     const double balance = FLOAT_ROUND(available.quantity + givenBack - exit.QTDEMOV, 3);
-    return balance >= 0 || SIM_NAO(available.shortage + "\r\nSaldo final do Produto: " + TRANSF(balance, "@E 999,999.999"),
-                                   "N_Continua a movimentação ?");
+    return balance >= 0 ||
+           SIM_NAO(available.shortage + "\r\nSaldo final do Produto: " + TRANSF(balance, "@E 999,999.999"),
+                   "N_Continua a movimentação ?");
 }
 
 // The account on the other side of the stock: the supplier's for an entry, the product's own for an exit.
@@ -145,7 +160,8 @@ static QString confirmedAccount(const TmanESTOQMOV& movement, bool isNew) {
     QString& account = isEntry ? line.PL1_CONTAdeCREDITO : line.PL1_CONTAdeDEBITO;
     account = proposedAccount(movement);
     if (!isNew || account.isEmpty() || ABREFLAG(isEntry ? flg05ECONFCTB : flg06SCONFCTB) == "S")
-        LGER_DIGITACAOdoLACTO_CONTABIL(line, "Movimento: " + movement.NUMNOTAMOV + " / " + DTOC(movement.DATCONTMOV));
+        LGER_DIGITACAOdoLACTO_CONTABIL(
+            line, "Movimento: " + movement.NUMNOTAMOV + " / " + DTOC(movement.DATCONTMOV));
     return account;
 }
 
@@ -174,7 +190,8 @@ static bool shownUnless(bool isDone) {
 
 // Another station may have been quicker while the user was answering.
 static bool lockUnchanged(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded = nullptr) {
-    return lockProducts(productsMovedBy(movement)) && MENS_DBSEEK(faultOfStored(movement, loaded), msgSEM_MENSAGEM);
+    return lockProducts(productsMovedBy(movement)) &&
+           MENS_DBSEEK(faultOfStored(movement, loaded), msgSEM_MENSAGEM);
 }
 
 QString whyPayableMustStay(const QString& supplier, const QString& reference) {
@@ -189,19 +206,22 @@ bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>
         title.ORIGEMCOM = "E";
         title.DATCONTCOM = movement.DATCONTMOV;
         return MENS_DBSEEK(whyPayableMustStay(title.CLIFORCOM, title.REFECOM), msgSEM_MENSAGEM) &&
- title.COMPETENCIA_INTEGRACAO_COM_CONTABIL();
+               title.COMPETENCIA_INTEGRACAO_COM_CONTABIL();
     };
     KMENS_GERAL.clear();
-    if (instalments && !shownUnless(payables.prepare(movement.CLIFORMOV, *instalments, complete))) return false;
+    if (instalments && !shownUnless(payables.prepare(movement.CLIFORMOV, *instalments, complete)))
+        return false;
     movement.TOTPARMOV = payables.count();
     return shownUnless(changeStock([&] {
-        return lockUnchanged(movement) && (!instalments || payables.write()) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
+        return lockUnchanged(movement) && (!instalments || payables.write()) &&
+               ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
     }));
 }
 
 bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded) {
     return ESTOQMOV_MANUT_KMENS(movement, &loaded) && ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) &&
-           shownUnless(changeStock([&] { return lockUnchanged(movement, &loaded) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement); }));
+           shownUnless(changeStock(
+               [&] { return lockUnchanged(movement, &loaded) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement); }));
 }
 
 static TmanESTOQMOV sideOf(TmanESTOQMOV transfer, const QString& kind) {
@@ -219,10 +239,12 @@ static TmanESTOQMOV sideOf(TmanESTOQMOV transfer, const QString& kind) {
 bool GERA_MOVIMENTACAOdeTRANSFERENCIA(const TmanESTOQMOV& transfer) {
     REGISTRA("GERA_MOVIMENTACAOdeTRANSFERENCIA");
     TmanESTOQMOV entry = sideOf(transfer, "E"), exit = sideOf(transfer, "S");
-    if (!ESTOQMOV_MANUT_KMENS(entry) || !ESTOQMOV_MANUT_KMENS(exit) || !ESTOQMOV_PREPARA_GRAVACAO(transfer.DATCONTMOV))
+    if (!ESTOQMOV_MANUT_KMENS(entry) || !ESTOQMOV_MANUT_KMENS(exit) ||
+        !ESTOQMOV_PREPARA_GRAVACAO(transfer.DATCONTMOV))
         return false;
     return shownUnless(changeStock([&] {
-        if (!lockUnchanged(entry) || !lockUnchanged(exit) || !ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry)) return false;
+        if (!lockUnchanged(entry) || !lockUnchanged(exit) || !ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry))
+            return false;
         // The goods leave at the average that their entry has made.
         if (ESTOQMAT.seek({exit.CODMATMOV})) exit.CUSUNITMOV = APURACAOdoCUSTO_UNITARIO();
         return ESTOQMOV_ATUALIZA_MOVIMENTACAO(exit);

@@ -1,4 +1,5 @@
-// Movements that a user types: checked, completed with his answers, and only then written. Refusals are shown.
+// Movements that a user types: checked, completed with his answers, and only then written. Refusals are
+// shown.
 #pragma once
 
 #include <optional>
@@ -17,7 +18,8 @@ bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement);
 // Not empty when the supplier has a commitment of this reference that is settled.
 QString whyPayableMustStay(const QString& supplier, const QString& reference);
 // A new entry or exit; a purchase with the instalments that are owed for it.
-[[nodiscard]] bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>& payables = {});
+[[nodiscard]] bool includeMovement(TmanESTOQMOV& movement,
+                                   const std::optional<TmanTBPARCELAS>& payables = {});
 // Refused when another station has changed the movement since it was loaded.
 [[nodiscard]] bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded);
 

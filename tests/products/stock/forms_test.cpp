@@ -1,4 +1,4 @@
-#include "finance/commitments/commitment_tables.h"
+#include "company/tax_data.h"
 #include "framework/state/ini.h"
 #include "platform/ui/table_grid.h"
 #include "products/catalogue/products.h"
@@ -37,7 +37,9 @@ struct StockForms : StockTest {
         });
         ESTOQMOV_MANUT();
     }
-    void select(const char* code, const char* document) { fill({{"TXTCODMATMOV", code}, {"TXTNUMNOTA", document}}); }
+    void select(const char* code, const char* document) {
+        fill({{"TXTCODMATMOV", code}, {"TXTNUMNOTA", document}});
+    }
 };
 
 TEST_F(StockForms, DepositsAreKeptAndListed) {
@@ -51,8 +53,11 @@ TEST_F(StockForms, DepositsAreKeptAndListed) {
     ESTOQTDE.INCALT(fmINCLUSAO);
     EXPECT_EQ(ESTOQTDE.table.text("FLAG_TDE"), "BS");
     EXPECT_FALSE(TDE_VERIFICAseLIBERADOparaFATURAMENTO());
-    EXPECT_TRUE(printed(user, [] { ESTOQTDE.LISTA(); }, "deposits").join(' ').simplified().contains(
-        "04 AVARIADOS E-Da empresa e em seu poder / Sim Sim"));
+    EXPECT_TRUE(printed(
+                    user, [] { ESTOQTDE.LISTA(); }, "deposits")
+                    .join(' ')
+                    .simplified()
+                    .contains("04 AVARIADOS E-Da empresa e em seu poder / Sim Sim"));
 
     ASSERT_TRUE(ESTOQTDE.seek({"01"}));
     user.inForm("TFRMESTOQTDEINCALT", [&] {
@@ -92,7 +97,8 @@ TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
         user.press("BTNCANCELA");
     });
     ESTOQDEP_INCALT("A", "PRODUTO A");
-    EXPECT_EQ((QList{product("A", "QTDEANT"), product("A", "VALESTANT"), product("A", "QTDEATU")}), (QList{10.0, 70.0, 10.0}));
+    EXPECT_EQ((QList{product("A", "QTDEANT"), product("A", "VALESTANT"), product("A", "QTDEATU")}),
+              (QList{10.0, 70.0, 10.0}));
 
     user.inForm("TFRMESTOQDEPMOSTRA", [&] {
         EXPECT_EQ(user.text("LBLCLIFORDEP") + " " + user.text("LBLSALDOTOTAL"), "C1 - LOJA DO PORTO 4,000");
@@ -104,7 +110,9 @@ TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
 }
 
 TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
-    const auto flags = [](const char* code) { return ESTOQMAT.seek({code}) ? ESTOQMAT.table.text("FLAG_MAT").simplified() : ""; };
+    const auto flags = [](const char* code) {
+        return ESTOQMAT.seek({code}) ? ESTOQMAT.table.text("FLAG_MAT").simplified() : "";
+    };
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("B", {{"KIT", 1}}));
     user.inForm("TFRMESTOQEXPMANUT", [&] {
         user.type("TXTCODIGOMATALT", "KI");
@@ -129,7 +137,8 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
         user.press("BTNSAIDA");
     });
     ESTOQEXP_MANUT();
-    EXPECT_EQ((QStringList{flags("A"), flags("B"), flags("C"), flags("KIT")}), (QStringList{"S", "N", "S", "SN N"}));
+    EXPECT_EQ((QStringList{flags("A"), flags("B"), flags("C"), flags("KIT")}),
+              (QStringList{"S", "N", "S", "SN N"}));
     EXPECT_EQ(ESTOQEXP_LEITEM("C").value(0).EXP_QTDCOMPEXP, 2.5);
 }
 
@@ -216,7 +225,8 @@ TEST_F(StockForms, ExitsAskAboutWhatIsMissingAndCountThemselvesOnce) {
         });
         user.press("BTNCONSULTA");
     });
-    EXPECT_EQ((QList{month({"A"}, "QTDESAI01"), month({"A"}, "QTDESAI02"), product("A", "VALESTATU")}), (QList{0.0, 9.0, 4.0}));
+    EXPECT_EQ((QList{month({"A"}, "QTDESAI01"), month({"A"}, "QTDESAI02"), product("A", "VALESTATU")}),
+              (QList{0.0, 9.0, 4.0}));
 }
 
 TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
@@ -224,7 +234,9 @@ TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
     TmanESTOQMOV bare = movement("KIT", "P1", "52", 1), invoiced = movement("KIT", "P4", "54", 1);
     bare.ISBAIXAosCOMPONENTES = false;
     invoiced.ORIGDOMOV = "F";
-    for (const TmanESTOQMOV& entry : {bare, movement("KIT", "P2", "52", 1), movement("KIT", "P3", "50", 1), invoiced}) write(entry);
+    for (const TmanESTOQMOV& entry :
+         {bare, movement("KIT", "P2", "52", 1), movement("KIT", "P3", "50", 1), invoiced})
+        write(entry);
     company.logIn("ANA", {147});
     inList([&] {
         for (const char* document : {"P1", "P2", "P3"}) {
@@ -237,14 +249,19 @@ TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
         select("KIT", "P4");
         refused("USUÁRIO NÃO AUTORIZADO A TRATAR ESSE TIPO DE MOVIMENTAÇÃO", "BTNEXCLUI");
     });
-    EXPECT_EQ(movements(), (QStringList{"A P2-1 01 S 6", "KIT P1 01 E 3", "KIT P2 01 E 3", "KIT P3 01 E 3", "KIT P4 01 E 1"}));
+    EXPECT_EQ(movements(), (QStringList{"A P2-1 01 S 6", "KIT P1 01 E 3", "KIT P2 01 E 3", "KIT P3 01 E 3",
+                                        "KIT P4 01 E 1"}));
 }
 
 TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
     write(movement("A", "1", "50", 10, 4));
     inList([&] {
         through("BTNTRANSFERENCIA", "TFRMESTOQMOVTRANSFERENCIA", [&] {
-            fill({{"TXTDATACONT", "20012026"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3"}, {"TXTCODTDEMOV", "01"}, {"TXTSGCODTDEMV", "03"}});
+            fill({{"TXTDATACONT", "20012026"},
+                  {"TXTCODMATMOV", "A"},
+                  {"TXTQTDEMOV", "3"},
+                  {"TXTCODTDEMOV", "01"},
+                  {"TXTSGCODTDEMV", "03"}});
             refused("TRANSFERÊNCIA SOMENTE ENTRE DEPÓSITOS");
             user.type("TXTSGCODTDEMV", "02");
             refused("NÚMERO DO DOCUMENTO NÃO FOI INFORMADO.");
@@ -253,8 +270,10 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
             user.press("BTNOK");
             user.press("BTNCANCELA");
         });
-        EXPECT_EQ(movements(), (QStringList{"A 1 01 E 10", "A 1234567890123-E 02 E 3", "A 1234567890123-S 01 S 3"}));
-        EXPECT_EQ((QList{position({"A"}, "VALESTATU"), position({"A", "02"}, "VALESTATU")}), (QList{28.0, 12.0}));
+        EXPECT_EQ(movements(),
+                  (QStringList{"A 1 01 E 10", "A 1234567890123-E 02 E 3", "A 1234567890123-S 01 S 3"}));
+        EXPECT_EQ((QList{position({"A"}, "VALESTATU"), position({"A", "02"}, "VALESTATU")}),
+                  (QList{28.0, 12.0}));
         user.picture("movements");
         user.answer("Confirma EXCLUSÃO do Movimento ?", "Sim");
         user.press("BTNEXCLUI");
@@ -275,14 +294,21 @@ TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
 struct StockPurchases : StockForms {
     StockPurchases() {
         znGERAL.IS_I_CONTAS = true;
-        company.create({"CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "CONTAINS", "CONTACCC", "CONTATCO", "ZUNOPINS"});
+        company.create({"CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "CONTAINS",
+                        "CONTACCC", "CONTATCO", "ZUNOPINS"});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "D"}});
         company.open();
+        TinsFISCAIS taxes;
+        taxes.LIMRETPCC = 5000;
+        EXPECT_TRUE(taxes.INS_GRADADOSFISCAIS() && taxes.GRAVA_DADOSFISCAIS(flgLIMRETIMP_LIMCLIQCZ));
     }
     void inPurchase(const std::function<void()>& instalments, const std::function<void()>& then) {
         inList([&] {
             through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
-                fill({{"TXTNUMNOTA", "123456789012"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3"}, {"TXTVALUNIMOV", "100"}});
+                fill({{"TXTNUMNOTA", "123456789012"},
+                      {"TXTCODMATMOV", "A"},
+                      {"TXTQTDEMOV", "3"},
+                      {"TXTVALUNIMOV", "100"}});
                 refused("NÃO FOI INFORMADO O CODIGO DO FORNECEDOR.", "BTNCONTASAPAGAR");
                 user.choose("RADTIPCOD", "Fornecedor");
                 user.type("TXTCLIFOR", "F1");
@@ -311,6 +337,7 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
             fill({{"TXTNUMPARCELA", "3"}, {"TXTVALTITCZ", "200"}});
             user.press("BTNPARCELA");
             EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "300,00");
+            user.picture("payables");
         },
         [&] {
             fill({{"TXTQTDEMOV", "999999"}, {"TXTVALUNIMOV", "999999999"}});
@@ -329,7 +356,10 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
 TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
     inPurchase(
         [&] {
-            for (int i = 0; i < 60; ++i) user.press("BTNPARCELA");
+            for (int i = 0; i < 60; ++i) {
+                user.type("TXTPRELIQCOM", "10022026");
+                user.press("BTNPARCELA");
+            }
             refused("NO MÁXIMO 60 PARCELAS", "BTNPARCELA");
         },
         [] {});
@@ -338,11 +368,13 @@ TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
 TEST_F(StockForms, CheckUpCompletesMovementsAndMakesTheirProducts) {
     company.create({"ESTOQMPR", "ESTOQPRE"});
     company.add("ESTOQMOV", {{"NUMNOTA", "1"}, {"TIPONFMOV", "X"}, {"QTDEMOV", 3}, {"CUSUNIT", 0.335}});
-    company.add("ESTOQMOV", {{"CODMATMOV", "A"}, {"TIPONFMOV", "E"}, {"QTDEMOV", 3}, {"CUSUNIT", 1}, {"VALORTOT", 7}});
+    company.add("ESTOQMOV",
+                {{"CODMATMOV", "A"}, {"TIPONFMOV", "E"}, {"QTDEMOV", 3}, {"CUSUNIT", 1}, {"VALORTOT", 7}});
     user.answer("serão consistidos", "Sim");
     user.answer("Total de Movimentos Pesquisados:        2");
     EXPECT_EQ(MOV_CKPBATIMENTO(), 1);
-    EXPECT_EQ(Accounting::rows("ESTOQMOV", {"CODMATMOV", "TIPONFMOV", "VALORTOT"}), (QStringList{"A|E|7", "CHECKUP|S|1.01"}));
+    EXPECT_EQ(Accounting::rows("ESTOQMOV", {"CODMATMOV", "TIPONFMOV", "VALORTOT"}),
+              (QStringList{"A|E|7", "CHECKUP|S|1.01"}));
     EXPECT_EQ(product("CHECKUP", "QTDEATU"), 0);
 }
 

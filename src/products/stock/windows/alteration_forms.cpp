@@ -8,7 +8,8 @@ namespace {
 
 class AlterationForm : public MovementForm {
   protected:
-    AlterationForm(const QString& title, const TmanESTOQMOV& loaded) : MovementForm(title, loaded), m_loaded(loaded) {
+    AlterationForm(const QString& title, const TmanESTOQMOV& loaded)
+        : MovementForm(title, loaded), m_loaded(loaded) {
         m_key.row("Produto", shown("LBLCODMATMOV", ESTOQMAT.PESQNOME(loaded.CODMATMOV)));
         m_key.row("No. do Documento", shown("LBLNUMNOTA", loaded.NUMNOTAMOV));
         m_key.row("Depósito", shown("LBLCODTDEMOV", ESTOQTDE.PESQNOME(loaded.CODTDEMOV)));
@@ -26,7 +27,8 @@ class AlterationForm : public MovementForm {
 };
 
 struct TFRMESTOQMOVALTENTRADA : AlterationForm {
-    explicit TFRMESTOQMOVALTENTRADA(const TmanESTOQMOV& loaded) : AlterationForm("Altera Movimentação de estoque - Entrada", loaded) {
+    explicit TFRMESTOQMOVALTENTRADA(const TmanESTOQMOV& loaded)
+        : AlterationForm("Altera Movimentação de estoque - Entrada", loaded) {
         REGISTRA("ALTENTRADA_PREPARA_EDICAO");
         m_fields.row("Data da Entrada (Contábil)", TXTDATACONT);
         m_fields.row("Data do Documento", field(m_movement.DATAEMIMOV, "TXTDATAEMISS"));
@@ -39,7 +41,8 @@ struct TFRMESTOQMOVALTENTRADA : AlterationForm {
 };
 
 struct TFRMESTOQMOVALTSAIDA : AlterationForm {
-    explicit TFRMESTOQMOVALTSAIDA(const TmanESTOQMOV& loaded) : AlterationForm("Altera Movimentação de estoque - Saida", loaded) {
+    explicit TFRMESTOQMOVALTSAIDA(const TmanESTOQMOV& loaded)
+        : AlterationForm("Altera Movimentação de estoque - Saida", loaded) {
         REGISTRA("ALTSAIDA_PREPARA_EDICAO");
         m_fields.row("Data da Saida (Contábil)", TXTDATACONT);
         m_fields.row("Destino", CMBORIGEMMOV);

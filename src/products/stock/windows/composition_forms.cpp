@@ -52,10 +52,11 @@ class TFRMESTOQEXPINCALT : public StockForm {
     TKTBCOMPONENTES m_row;
     QString& m_component = m_row.EXP_CODCOMPEXP;
 
-    CONTROL(ListBox, LBXCOMPONENTES, 50, 10);
+    CONTROL(ListBox, LBXCOMPONENTES, 66, 10);
 };
 
-TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de Composição", fmALTERACAO, "ESTOQEXP") {
+TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
+    : StockForm("Manutenção do Arquivo de Composição", fmALTERACAO, "ESTOQEXP") {
     const QString description = products.text("DESCRMAT");
     const QVariant situation = TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT"));
     LineEdit& component = code(m_component, ESTOQMAT, "TXTCOMPMAT");
@@ -76,7 +77,8 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT() : StockForm("Manutenção do Arquivo de
     setMandatory(quantity);
 
     whenEdited(component, [this] {
-        if (!m_component.isEmpty()) m_row.EXP_QTDCOMPEXP = ESTOQEXP.seek({m_product, m_component}) ? rows.number("QTDECOMP") : 0;
+        if (!m_component.isEmpty())
+            m_row.EXP_QTDCOMPEXP = ESTOQEXP.seek({m_product, m_component}) ? rows.number("QTDECOMP") : 0;
     });
     connect(&LBXCOMPONENTES, &QListWidget::itemActivated, this, withValues([this] {
         m_row = m_components[LBXCOMPONENTES.currentRow()];
@@ -100,22 +102,28 @@ void TFRMESTOQEXPINCALT::refresh() {
 
 bool TFRMESTOQEXPINCALT::confirmValues() {
     m_component = withoutTrailingBlanks(m_component);
-    if (passes(faultOfComponent(m_product, m_row), m_component) && ESTOQEXP_ATUALIZA_MANUT(m_product, {m_row})) refresh();
+    if (passes(faultOfComponent(m_product, m_row), m_component) &&
+        ESTOQEXP_ATUALIZA_MANUT(m_product, {m_row}))
+        refresh();
     return false;
 }
 
 QString TFRMESTOQEXPINCALT::faultOfDeletion() const {
-    if (m_components.isEmpty()) return "AINDA NÃO EXISTEM COMPONENTES PARA A EXCLUSÃO NA TABELA DE COMPONENTES.";
-    if (m_component.isEmpty()) return "INFORME OU SELECIONE UM COMPONENTE DA TABELA DE COMPONENTES PARA A EXCLUSÃO.";
+    if (m_components.isEmpty())
+        return "AINDA NÃO EXISTEM COMPONENTES PARA A EXCLUSÃO NA TABELA DE COMPONENTES.";
+    if (m_component.isEmpty())
+        return "INFORME OU SELECIONE UM COMPONENTE DA TABELA DE COMPONENTES PARA A EXCLUSÃO.";
     if (!std::ranges::count(m_components, m_component, &TKTBCOMPONENTES::EXP_CODCOMPEXP))
         return "COMPONENTE INFORMADO NÃO FAZ PARTE DO PRODUTO EM MANUTENÇÃO.";
     if (!ESTOQEXP.seek({m_product, m_component}))
-        return "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product + " / " + m_component;
+        return "COMPONENTE SOLICITADO NÃO LOCALIZADO NO ARQUIVO DE COMPOSIÇÃO.\r\nComponente: " + m_product +
+               " / " + m_component;
     return {};
 }
 
 void TFRMESTOQEXPINCALT::remove() {
-    if (passes(faultOfDeletion(), m_component) && SIM_NAO("Confirma EXCLUSÃO do componente ?", "N_Componente: " + m_component) &&
+    if (passes(faultOfDeletion(), m_component) &&
+        SIM_NAO("Confirma EXCLUSÃO do componente ?", "N_Componente: " + m_component) &&
         ESTOQEXP_EXCLUSAO(m_product, {m_component}))
         refresh();
 }

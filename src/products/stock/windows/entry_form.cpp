@@ -1,4 +1,6 @@
 // Typing entries, a line for each product of a document.
+#include <QAction>
+
 #include "finance/commitments/document_payables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -13,7 +15,8 @@ namespace {
 // For goods that are bought in packages.
 struct TFRMESTOQMOVCRIAQTD : StockForm {
     TFRMESTOQMOVCRIAQTD() : StockForm("Entrada de material com unidade diferente") {
-        Panel note = body().group("Informe os dados da Nota Fiscal"), package = body().group("Informe a Quantidade");
+        Panel note = body().group("Informe os dados da Nota Fiscal"),
+              package = body().group("Informe a Quantidade");
         note.row("Quantidade", field(packages, 6, 3, "TXTQTDENOTA"));
         note.row("Valor Unitário (R$)", field(price, 15, 4, "TXTVALORNOTA"));
         package.row("por embalagem", field(perPackage, 6, 3, "TXTQTDEEMBALAGEM"));
@@ -25,9 +28,12 @@ struct TFRMESTOQMOVCRIAQTD : StockForm {
 QString faultOfPayables(const TmanESTOQMOV& entry) {
     const QString refusal = "\r\nNÃO PODE LANÇAR O CONTAS A PAGAR.";
     if (entry.ORIGEMMOV != KORIGEM_COMPRA)
-        return "SOMENTE PODERÁ LANÇAR O CONTAS A PAGAR PARA MOVIMENTAÇÃO CUJA ORIGEM SEJA DE \"COMPRA\"." + refusal;
-    if (entry.DATCONTMOV.isNull()) return "NÃO FOI INFORMADA A DATA CONTÁBIL PARA O DOCUMENTO FISCAL." + refusal;
-    if (entry.CLIFORMOV.isEmpty() || entry.TIPCODMOV == "C") return "NÃO FOI INFORMADO O CODIGO DO FORNECEDOR." + refusal;
+        return "SOMENTE PODERÁ LANÇAR O CONTAS A PAGAR PARA MOVIMENTAÇÃO CUJA ORIGEM SEJA DE \"COMPRA\"." +
+               refusal;
+    if (entry.DATCONTMOV.isNull())
+        return "NÃO FOI INFORMADA A DATA CONTÁBIL PARA O DOCUMENTO FISCAL." + refusal;
+    if (entry.CLIFORMOV.isEmpty() || entry.TIPCODMOV == "C")
+        return "NÃO FOI INFORMADO O CODIGO DO FORNECEDOR." + refusal;
     if (entry.NUMNOTAMOV.isEmpty()) return "NÚMERO DO DOCUMENTO NÃO FOI INFORMADO." + refusal;
     return {};
 }
@@ -58,40 +64,49 @@ class TFRMESTOQMOVENTRADA : public TypingForm {
 
     TZNGETFLOAT& TXTVALUNIMOV = mandatory(field(m_movement.VALUNIMOV, 9, 4, "TXTVALUNIMOV"));
     TZNGETFLOAT& TXTCUSUNIT = mandatory(field(m_movement.CUSUNITMOV, 9, 4, "TXTCUSUNIT"));
-    QCheckBox& CHKBAIXACOMPONENTES = field(m_movement.ISBAIXAosCOMPONENTES, "Baixa componentes ?", "CHKBAIXACOMPONENTES");
-    QLabel &LBLULTVALENT = amount("LBLULTVALENT"), &LBLVALTOTAL = amount("LBLVALTOTAL"), &LBLDIGITADO = amount("LBLDIGITADO");
-    CONTROL(QLabel, LBLF8, "F8");
+    QCheckBox& CHKBAIXACOMPONENTES =
+        field(m_movement.ISBAIXAosCOMPONENTES, "Baixa componentes ?", "CHKBAIXACOMPONENTES");
+    QLineEdit &LBLULTVALENT = amount("LBLULTVALENT"), &LBLVALTOTAL = amount("LBLVALTOTAL"),
+              &LBLDIGITADO = amount("LBLDIGITADO");
 };
 
-TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory) : TypingForm("Movimentação de Estoque - Entrada", "E", memory) {
+TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
+    : TypingForm("Movimentação de Estoque - Entrada", "E", memory) {
     layOut();
     lookUp(TXTQTDEMOV, withValues([this] { askPackages(); }));
-    onKey(TXTVALUNIMOV, Qt::Key_F8, withValues([this] { valueFromComponents(); }));
+    lookUp(TXTVALUNIMOV, withValues([this] { valueFromComponents(); }));
     whenEdited(TXTVALUNIMOV, [this] { setUnitValue(m_movement.VALUNIMOV); });
     whenEdited(TXTCUSUNIT, [this] { follow(); });
-    const auto showHint = [this] { LBLF8.setVisible(CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO); };
-    connect(&CMBORIGEMMOV, &QComboBox::currentIndexChanged, this, showHint);
-    showHint();
+    // The button for F8 is offered for a production only.
+    QAction* calculate = TXTVALUNIMOV.actions().first();
+    calculate->setToolTip("F8: Calcula Custo unitário a partir de composição");
+    const auto offer = [this, calculate] {
+        calculate->setVisible(CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO);
+    };
+    connect(&CMBORIGEMMOV, &QComboBox::currentIndexChanged, this, offer);
+    offer();
     follow();
 }
 
 void TFRMESTOQMOVENTRADA::layOut() {
     Panel page = body(), document = page.group("Documento"), supplier = page.group("Fornecedor ou possuidor");
     document.row("No. do Documento", TXTNUMNOTA, "Origem", CMBORIGEMMOV);
-    document.row("Data Entrada (Contábil)", TXTDATACONT, "Data Documento", field(m_movement.DATAEMIMOV, "TXTDATAEMISS"));
+    document.row("Data Entrada (Contábil)", TXTDATACONT, "Data Documento",
+                 field(m_movement.DATAEMIMOV, "TXTDATAEMISS"));
     addPossessor(supplier, m_movement.TIPCODMOV, m_movement.CLIFORMOV, [this] { follow(); });
-    Panel product = addProduct(page), line = page.group("Movimentação de Entrada"), totals = page.group("Totais da nota (em R$)");
+    Panel product = addProduct(page), line = page.group("Movimentação de Entrada"),
+          totals = page.group("Totais da nota (em R$)");
     product.row("Último Valor Unitário", LBLULTVALENT, CHKBAIXACOMPONENTES);
     addDeposit(line);
     line.row("Quantidade", TXTQTDEMOV);
-    line.row("Valor Unitário", TXTVALUNIMOV, "Valor Total", LBLVALTOTAL, LBLF8);
+    line.row("Valor Unitário", TXTVALUNIMOV, "Valor Total", LBLVALTOTAL);
     line.row("Custo Unitário", TXTCUSUNIT, "Custo Total", LBLTOTALMOV);
     totals.row("Dígitado :", LBLDIGITADO);
     Panel::alignFields({document, supplier, product, line, totals});
-    Button& payables = button("BTNCONTASAPAGAR", "Contas a Pagar", "view-financial-list", [this] { askPayables(); });
+    Button& payables =
+        button("BTNCONTASAPAGAR", "Contas a Pagar", "view-financial-list", [this] { askPayables(); });
     actions(payables);
     payables.setEnabled(znGERAL.IS_I_CONTAS);
-    LBLF8.setToolTip("Calcula Custo unitário a partir de composição");
 }
 
 void TFRMESTOQMOVENTRADA::showFigures(const Cursor* product) {
@@ -137,12 +152,14 @@ void TFRMESTOQMOVENTRADA::askPayables() {
 
 bool TFRMESTOQMOVENTRADA::takePayables(TmanESTOQMOV& entry) {
     if (!m_payables) return true;
-    if (faultOfPayables(entry).isEmpty() && entry.CLIFORMOV == m_purchase.CLIFORMOV && entry.NUMNOTAMOV == m_purchase.NUMNOTAMOV) {
+    if (faultOfPayables(entry).isEmpty() && entry.CLIFORMOV == m_purchase.CLIFORMOV &&
+        entry.NUMNOTAMOV == m_purchase.NUMNOTAMOV) {
         entry.REFEMOV = prefixOf(entry);
         return true;
     }
-    if (!SIM_NAO("AS PARCELAS DO CONTAS A PAGAR FORAM INFORMADAS PARA OUTRA COMPRA.\r\nDocumento: " + m_purchase.NUMNOTAMOV +
-                     "\r\nFornecedor: " + m_purchase.CLIFORMOV, "N_Descarta as parcelas ?"))
+    if (!SIM_NAO("AS PARCELAS DO CONTAS A PAGAR FORAM INFORMADAS PARA OUTRA COMPRA.\r\nDocumento: " +
+                     m_purchase.NUMNOTAMOV + "\r\nFornecedor: " + m_purchase.CLIFORMOV,
+                 "N_Descarta as parcelas ?"))
         return false;
     m_payables.reset();
     return true;

@@ -5,7 +5,8 @@ namespace {
 
 class TFRMESTOQMOVSAIDA : public TypingForm {
   public:
-    explicit TFRMESTOQMOVSAIDA(TypingMemory& memory) : TypingForm("Movimentação de Estoque - Saida", "S", memory) {
+    explicit TFRMESTOQMOVSAIDA(TypingMemory& memory)
+        : TypingForm("Movimentação de Estoque - Saida", "S", memory) {
         Panel page = body(), document = page.group("Documento"), possessor = page.group("Possuidor");
         document.row("No. do Documento", TXTNUMNOTA);
         document.row("Data da Saida (Contábil)", TXTDATACONT, "Destino", CMBORIGEMMOV);
@@ -28,7 +29,7 @@ class TFRMESTOQMOVSAIDA : public TypingForm {
         LBLCUSUNIT.setText(costText(m_movement.CUSUNITMOV));
     }
 
-    QLabel &LBLCUSMEDENT = amount("LBLCUSMEDENT"), &LBLCUSUNIT = amount("LBLCUSUNIT");
+    QLineEdit &LBLCUSMEDENT = amount("LBLCUSMEDENT"), &LBLCUSUNIT = amount("LBLCUSUNIT");
 };
 
 }  // namespace

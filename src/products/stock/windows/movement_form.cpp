@@ -34,12 +34,15 @@ MovementForm::MovementForm(const QString& title, const TmanESTOQMOV& movement)
     whenChanged(TXTDATACONT, [this] { return isStockMonthOpen(m_movement.DATCONTMOV); });
 
     QString& origin = m_movement.ORIGEMMOV;
-    for (const MovementOrigin& offered : movementOrigins(movement.TIPONFMOV)) CMBORIGEMMOV.addItem(offered.choice, offered.code);
+    for (const MovementOrigin& offered : movementOrigins(movement.TIPONFMOV))
+        CMBORIGEMMOV.addItem(offered.choice, offered.code);
     // One that is not offered here, as notes and other modules write them, stays with its movement.
-    if (!origin.isEmpty() && CMBORIGEMMOV.findData(origin) < 0) CMBORIGEMMOV.addItem(MOV_TRORIGEMMOV(origin).text, origin);
+    if (!origin.isEmpty() && CMBORIGEMMOV.findData(origin) < 0)
+        CMBORIGEMMOV.addItem(MOV_TRORIGEMMOV(origin).text, origin);
     CMBORIGEMMOV.setMaxVisibleItems(CMBORIGEMMOV.count());
-    bind(CMBORIGEMMOV, origin, [&] { CMBORIGEMMOV.setCurrentIndex(qMax(CMBORIGEMMOV.findData(origin), 0)); },
-         [&] { origin = CMBORIGEMMOV.currentData().toString(); });
+    bind(
+        CMBORIGEMMOV, origin, [&] { CMBORIGEMMOV.setCurrentIndex(qMax(CMBORIGEMMOV.findData(origin), 0)); },
+        [&] { origin = CMBORIGEMMOV.currentData().toString(); });
 }
 
 void MovementForm::addCostCentreAndProject(Panel group) {
@@ -55,16 +58,19 @@ void MovementForm::addRequester(Panel group) {
 // A new one
 
 NewMovementForm::NewMovementForm(const QString& title, const TmanESTOQMOV& proposed)
-    : MovementForm(title, proposed), TXTCODTDEMOV(mandatory(code(m_movement.CODTDEMOV, ESTOQTDE, "TXTCODTDEMOV"))) {
-    for (QWidget* control : QWidgetList{&TXTQTDEMOV, &TXTCODTDEMOV}) whenEdited(*control, [this] { follow(); });
+    : MovementForm(title, proposed),
+      TXTCODTDEMOV(mandatory(code(m_movement.CODTDEMOV, ESTOQTDE, "TXTCODTDEMOV"))) {
+    for (QWidget* control : QWidgetList{&TXTQTDEMOV, &TXTCODTDEMOV})
+        whenEdited(*control, [this] { follow(); });
 }
 
 Panel NewMovementForm::addProduct(Panel page) {
     LineEdit& product = mandatory(field(m_movement.CODMATMOV, "TXTCODMATMOV"));
     Panel group = page.group("Dados do Produto");
     group.row("Código Produto", product, nameOf(m_movement.CODMATMOV, ESTOQMAT));
-    group.row("Saldo - Qtde", LBLQTDEATU, "Unidade", LBLCODUNIMAT);
-    group.row("Último Custo", LBLULTCUSENT);
+    group.row("Saldo - Qtde", LBLQTDEATU, "Último Custo", LBLULTCUSENT, "Unidade", LBLCODUNIMAT);
+    LBLCODUNIMAT.setFixedWidth(fieldSize(LBLCODUNIMAT, 6).width());
+    LBLCODUNIMAT.setAlignment(Qt::AlignLeft);
     lookUp(product, [&] { ESTOQMAT_MANUT(&product); });
     whenChanged(product, [&] {
         const bool isFound = ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(product);

@@ -1,5 +1,5 @@
-// The fields that the forms of entries, exits and transfers share, with their checks. Each form lays out those
-// that it has.
+// The fields that the forms of entries, exits and transfers share, with their checks. Each form lays out
+// those that it has.
 #pragma once
 
 #include "products/stock/windows/movement_windows.h"
@@ -34,11 +34,11 @@ class NewMovementForm : public MovementForm {
 
     LineEdit& TXTNUMNOTA = mandatory(field(m_movement.NUMNOTAMOV, "TXTNUMNOTA"));
     LineEdit& TXTCODTDEMOV;
-    QLabel& LBLTOTALMOV = amount("LBLTOTALMOV");
+    QLineEdit& LBLTOTALMOV = amount("LBLTOTALMOV");
 
   private:
-    QLabel &LBLCODUNIMAT = amount("LBLCODUNIMAT"), &LBLQTDEATU = amount("LBLQTDEATU"),
-           &LBLULTCUSENT = amount("LBLULTCUSENT"), &LBLQTDEDEP = amount("LBLQTDEDEP");
+    QLineEdit &LBLCODUNIMAT = amount("LBLCODUNIMAT"), &LBLQTDEATU = amount("LBLQTDEATU"),
+              &LBLULTCUSENT = amount("LBLULTCUSENT"), &LBLQTDEDEP = amount("LBLQTDEDEP");
 };
 
 // A document of entries or exits, a line for each product. OK is "Novo Produto".

@@ -33,7 +33,9 @@ void deleteCurrent() {
     const TmanESTOQMOV movement = TmanESTOQMOV::of(movements);
     const std::optional<TmanESTOQMOV> other = counterpartOf(movement);
     if (!mayChange(movement) || (other && !mayChange(*other))) return;
-    const QString warning = other ? "A outra parte da transferência, no depósito " + other->CODTDEMOV + ", também será excluída.\r\n" : "";
+    const QString warning = other ? "A outra parte da transferência, no depósito " + other->CODTDEMOV +
+                                        ", também será excluída.\r\n"
+                                  : "";
     if (SIM_NAO(warning + "Confirma EXCLUSÃO do Movimento ?", "N") &&
         !ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV, movement.CODTDEMOV))
         APRESENTA_KMENS(KMENS_GERAL);
@@ -44,7 +46,8 @@ class TFRMESTOQMOVMANUT : public StockForm {
     explicit TFRMESTOQMOVMANUT(TypingMemory& memory);
 
   private:
-    void addButton(const char* name, const QString& caption, const QString& icon, std::function<void()> action);
+    void addButton(const char* name, const QString& caption, const QString& icon,
+                   std::function<void()> action);
     void run(const std::function<void()>& action);
     void search();
 
@@ -55,12 +58,19 @@ class TFRMESTOQMOVMANUT : public StockForm {
     CONTROL(TableGrid, DBGGRIDINICIAL, 18);
 };
 
-TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory) : StockForm("Movimentação de Estoque", fmSEMALTERACAO) {
-    body().group("Seleção de movimento").row("Produto :", TXTCODMATMOV, "No. documento :", TXTNUMNOTA, "Depósito :", TXTCODTDEMOV);
+TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory)
+    : StockForm("Movimentação de Estoque", fmSEMALTERACAO) {
+    body()
+        .group("Seleção de movimento")
+        .row("Produto :", TXTCODMATMOV, "No. documento :", TXTNUMNOTA, "Depósito :", TXTCODTDEMOV);
     body().add(DBGGRIDINICIAL);
     body().row("Mês em Lançamento", LBLMESLACTO);
-    DBGGRIDINICIAL.setColumns({{"Produto", "CODMATMOV", 135}, {"No. documento", "NUMNOTA", 145}, {"Depósito", "CODTDEMOV", 85},
-                               {"Data movto", "DATAEMISS", 100}, movedQuantityColumn("Entrada", "E"), movedQuantityColumn("Saida", "S")});
+    DBGGRIDINICIAL.setColumns({{"Produto", "CODMATMOV", 135},
+                               {"No. documento", "NUMNOTA", 145},
+                               {"Depósito", "CODTDEMOV", 85},
+                               {"Data movto", "DATAEMISS", 100},
+                               movedQuantityColumn("Entrada", "E"),
+                               movedQuantityColumn("Saida", "S")});
     DBGGRIDINICIAL.setTable(&movements);
     DBGGRIDINICIAL.setSearchEdit(TXTCODMATMOV);
 
@@ -86,7 +96,8 @@ TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory) : StockForm("Moviment
     }
 }
 
-void TFRMESTOQMOVMANUT::addButton(const char* name, const QString& caption, const QString& icon, std::function<void()> action) {
+void TFRMESTOQMOVMANUT::addButton(const char* name, const QString& caption, const QString& icon,
+                                  std::function<void()> action) {
     actions(button(name, caption, icon, [this, name, action] {
         REGISTRA(QString(name) + "Click");
         run(action);
@@ -118,11 +129,11 @@ void TFRMESTOQMOVMANUT::search() {
 void ESTOQMOV_MANUT() {
     REGISTRA("=1=>ESTOQMOV_MANUT");
     if (!USUACESSO(kRight)) return;
-    const OpenTables tables(
-        stockMovementTables() + CONTAMOE_ARQUIVOS() +
-        Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTACCC, &DMCONTAS.TBCONTACLI,
-               &DMCONTAS.TBCONTAFOR, &DMCONTAS.TBCONTAPRJ, &DMCONTAS.TBCONTATCC, &DMCONTAS.TBCONTATCO,
-               &DMESTOQUE.TBESTOQbar, &DMFATURA.TBFATURVEN});
+    const OpenTables tables(stockMovementTables() + CONTAMOE_ARQUIVOS() +
+                            Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTACCC,
+                                   &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMCONTAS.TBCONTAPRJ,
+                                   &DMCONTAS.TBCONTATCC, &DMCONTAS.TBCONTATCO, &DMESTOQUE.TBESTOQbar,
+                                   &DMFATURA.TBFATURVEN});
     if (!tables) return;
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     movements.first();

@@ -19,18 +19,23 @@ namespace {
 Table& movements = DMESTOQUE.TBESTOQmov;
 
 QString registeredBy(const QString& code) {
-    static const QHash<QString, QString> texts{
-        {"D", "Estoque - Digitação"}, {"T", "Tranferência"}, {"F", "Faturamento"}, {"L", "Escrita Fiscal"},
-        {"I", "Divergência de Inventário"}, {"C", "Correção Saldo"}, {"", "Não disponível"}};
+    static const QHash<QString, QString> texts{{"D", "Estoque - Digitação"},
+                                               {"T", "Tranferência"},
+                                               {"F", "Faturamento"},
+                                               {"L", "Escrita Fiscal"},
+                                               {"I", "Divergência de Inventário"},
+                                               {"C", "Correção Saldo"},
+                                               {"", "Não disponível"}};
     return texts.value(code, "Código Inválido");
 }
 
 QString requesterOf(const TmanESTOQMOV& movement) {
     if (movement.isEntry()) return "Não se aplica";
     const int voucher = movements.integer("NUMRETMOV");
-    return FATURVEN.PESQNOME(movement.CODVENMOV) +
-           (voucher ? QString(" - Comprovante de retirada No.: %1/%2").arg(voucher).arg(movement.DATCONTMOV.year())
-                    : " (Sem Comprovante de retirada)");
+    return FATURVEN.PESQNOME(movement.CODVENMOV) + (voucher ? QString(" - Comprovante de retirada No.: %1/%2")
+                                                                  .arg(voucher)
+                                                                  .arg(movement.DATCONTMOV.year())
+                                                            : " (Sem Comprovante de retirada)");
 }
 
 class TFRMESTOQMOVMOSTRA : public StockForm {
@@ -51,15 +56,19 @@ class TFRMESTOQMOVMOSTRA : public StockForm {
 
   private:
     void addDocument(Panel group) {
-        group.row("Tipo", shown("LBLTIPONFMOV", TznADM::ADM_TRTIPONFxxx(trtipntCODIGOZUNOtoTEXTO, m_movement.TIPONFMOV).toString()));
+        group.row("Tipo",
+                  shown("LBLTIPONFMOV",
+                        TznADM::ADM_TRTIPONFxxx(trtipntCODIGOZUNOtoTEXTO, m_movement.TIPONFMOV).toString()));
         group.row("No. do Documento", shown("LBLNUMNOTA", m_movement.NUMNOTAMOV));
         group.row("Data Movto (Contábil)", shown("LBLDATACONT", TznOBRVCL::DTOC(m_movement.DATCONTMOV)));
         group.row("Data do Documento", shown("LBLDATAEMISS", TznOBRVCL::DTOC(m_movement.DATAEMIMOV)));
-        group.row(m_movement.isEntry() ? "Origem" : "Destino", shown("LBLORIGEMMOV", MOV_TRORIGEMMOV(m_movement.ORIGEMMOV).text));
+        group.row(m_movement.isEntry() ? "Origem" : "Destino",
+                  shown("LBLORIGEMMOV", MOV_TRORIGEMMOV(m_movement.ORIGEMMOV).text));
     }
     void addValues(Panel group) {
         const auto row = [&](const char* caption, const QByteArray& column, const char* picture) {
-            group.row(caption, figure(("LBL" + column).constData(), TRANSF(movements.number(column.constData()), picture)));
+            group.row(caption, figure(("LBL" + column).constData(),
+                                      TRANSF(movements.number(column.constData()), picture)));
         };
         row("Quantidade", "QTDEMOV", "@T 99,999,999.999");
         row("Valor unitário", "VALUNIMOV", "@T 999,999,999.9999");
@@ -69,9 +78,11 @@ class TFRMESTOQMOVMOSTRA : public StockForm {
     }
     void addClassification(Panel page) {
         const TmanESTOQMOV& movement = m_movement;
-        const QString party = movement.TIPCODMOV == "N" ? "" : " / " + CLIFOR_PESQNOME(movement.TIPCODMOV, movement.CLIFORMOV);
+        const QString party =
+            movement.TIPCODMOV == "N" ? "" : " / " + CLIFOR_PESQNOME(movement.TIPCODMOV, movement.CLIFORMOV);
         if (movement.isEntry())
-            page.row("Referência/Parcelas", shown("LBLREFEMOV", movement.REFEMOV + " / " + QString::number(movement.TOTPARMOV)));
+            page.row("Referência/Parcelas",
+                     shown("LBLREFEMOV", movement.REFEMOV + " / " + QString::number(movement.TOTPARMOV)));
         else
             page.row("Projeto", shown("LBLCODPRJMOV", movement.CODPRJMOV));
         page.row("Apropriação", shown("LBLCODTCCMOV", CONTATCC.PESQNOME(movement.CODTCCMOV)));
@@ -79,7 +90,8 @@ class TFRMESTOQMOVMOSTRA : public StockForm {
         page.row("Código de Posse do Material", shown("LBLCODPOSMOV", possessionText(movement.CODPOSMOV)));
         page.row("Tipo de Cadastro:", shown("LBLTIPCODMOV", possessorKindText(movement.TIPCODMOV) + party));
         page.row(movement.isEntry() ? "Conta de Crédito:" : "Conta de Débito:",
-                 shown("LBLCONTAMOV", CONTABILIDADEehLOCAL() ? CONTBPLA_PESQNOME(movement.CONTAMOV) : movement.CONTAMOV));
+                 shown("LBLCONTAMOV",
+                       CONTABILIDADEehLOCAL() ? CONTBPLA_PESQNOME(movement.CONTAMOV) : movement.CONTAMOV));
         page.row("Origem :", shown("LBLORIGDOMOV", registeredBy(movement.ORIGDOMOV)));
     }
 
@@ -91,7 +103,9 @@ class TFRMESTOQMOVMOSTRA : public StockForm {
 GridColumn movedQuantityColumn(const QString& title, const QString& kind) {
     return {title, {}, 100, [kind](GridCell& cell) {
                 cell.alignment = Qt::AlignRight;
-                cell.text = movements.text("TIPONFMOV") == kind ? TRANSF(movements.number("QTDEMOV"), "@T 99,999,999.999") : "---";
+                cell.text = movements.text("TIPONFMOV") == kind
+                                ? TRANSF(movements.number("QTDEMOV"), "@T 99,999,999.999")
+                                : "---";
             }};
 }
 
@@ -118,10 +132,11 @@ void ESTOQMOV_CONSULTA() {
                                  {"Data", "DATAEMISS", 100},
                                  movedQuantityColumn("Entrada", "E"),
                                  movedQuantityColumn("Saída", "S")},
-                     .PROC_ONCLICK = [] {
-                         REGISTRA("ESTOQMOV_MOSTRA");
-                         TFRMESTOQMOVMOSTRA().exec();
-                     },
+                     .PROC_ONCLICK =
+                         [] {
+                             REGISTRA("ESTOQMOV_MOSTRA");
+                             TFRMESTOQMOVMOSTRA().exec();
+                         },
                      .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMCONTAS.TBCONTATCC,
                                        &ESTOQTDE.table, &ESTOQMAT.table, &FATURVEN.table}};
     if (CONTABILIDADEehLOCAL()) query.criteria << TKTBCONSULTAPOR{"Conta Contábil", "CONTAMOV"};

@@ -72,7 +72,8 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
     Panel page = body();
     page.row("Produto", shown("LBLCODIGOMAT", product + " - " + name));
     page.group("Depósitos do Produto").add(LBXDEPOSITOS);
-    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"), balance = page.group("Saldo anterior");
+    Panel deposit = page.group("Depósito"), possessor = page.group("Possuidor"),
+          balance = page.group("Saldo anterior");
     deposit.row("Código", depositCode, nameOf(m_position.deposit));
     deposit.row("Código de Posse", LBLCODPOSDEP);
     addPossessor(possessor, m_position.possessorKind, m_position.possessor, [this] { follow(); });
@@ -90,7 +91,8 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
         if (m_unitCost != 0) m_opening.value = CALCULA_VALOR_TOTAL(m_opening.quantity, m_unitCost);
     });
     for (const auto picked : {&QListWidget::itemClicked, &QListWidget::itemActivated})
-        connect(&LBXDEPOSITOS, picked, this, [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
+        connect(&LBXDEPOSITOS, picked, this,
+                [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });
     refresh();
     choose({product});
 }
@@ -99,8 +101,10 @@ void TFRMESTOQDEPINCALT::refresh() {
     m_listed = positionsOf(m_position.product);
     QStringList lines;
     for (const StockPosition& listed : m_listed)
-        lines << QStringList{listed.deposit, listed.possessorKind, listed.possessor.isEmpty() ? "-" : listed.possessor,
-                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}.join('|');
+        lines << QStringList{listed.deposit, listed.possessorKind,
+                             listed.possessor.isEmpty() ? "-" : listed.possessor,
+                             ESTOQTDE.PESQNOME(listed.deposit, sdaSEM_CODIGO)}
+                     .join('|');
     LBXDEPOSITOS.setLines(lines);
     LBXDEPOSITOS.setCurrentRow(0);
     m_opening = {};
@@ -124,7 +128,8 @@ void TFRMESTOQDEPINCALT::follow() {
     const QVariantList key = exists ? m_position.key() : QVariantList();
     if (std::exchange(m_loaded, key) == key) return;
     const Table& stored = ESTOQDEP.table;
-    m_opening = exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"), stored.number("VALESTANT")}
+    m_opening = exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"),
+                                        stored.number("VALESTANT")}
                        : OpeningBalance();
     m_unitCost = 0;
 }
@@ -135,15 +140,18 @@ bool TFRMESTOQDEPINCALT::confirmValues() {
     if (!ESTOQTDE.DBSEEK(deposit, msgSEM_MENSAGEM)) return refuse(deposit, KMENS_GERAL);
     m_position.possession = possessionOfDeposit(deposit);
     if (!passes(faultOfPossessor(m_position), m_position.possessor)) return false;
-    if (!ESTOQLOC.DBSEEK(m_opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL)) return refuse(m_opening.location, KMENS_GERAL);
+    if (!ESTOQLOC.DBSEEK(m_opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL))
+        return refuse(m_opening.location, KMENS_GERAL);
     if (!passes(faultOfBalance(m_opening), m_opening.quantity)) return false;
-    if (!ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(m_position, m_opening)) return refuse(m_opening.quantity, KMENS_GERAL);
+    if (!ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(m_position, m_opening))
+        return refuse(m_opening.quantity, KMENS_GERAL);
     refresh();
     return false;
 }
 
 void TFRMESTOQDEPINCALT::remove() {
-    if (!APRESENTA_KMENS(whyPositionMustStay(m_position)) || !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
+    if (!APRESENTA_KMENS(whyPositionMustStay(m_position)) ||
+        !SIM_NAO("Confirma EXCLUSÃO do Depósito deste produto ?", "N"))
         return;
     if (ESTOQDEP_EXCLUSAO(m_position))
         refresh();

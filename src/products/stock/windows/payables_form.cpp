@@ -1,7 +1,7 @@
 // The instalments of a purchase, typed in memory; the entry writes them.
 #include "billing_tables/projects.h"
-#include "finance/commitments/document_payables.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/document_payables.h"
 #include "finance/registers/bank_accounts.h"
 #include "finance/registers/entry_codes.h"
 #include "finance/windows/apportionment_dialog.h"
@@ -46,21 +46,27 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
     TKTBPARCELASdePAGTOS m_typed;
 
-    TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO, *new TZNEDITGRID(99, 40, hisCOM_COMPLEMENTO, 3), "GRDHISTORICO");
+    TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO,
+                                          *new TZNEDITGRID(99, 40, hisCOM_COMPLEMENTO, 3), "GRDHISTORICO");
     CONTROL(ListBox, LBXPARCELAS, 30, 8);
     QLabel& LBLTOTALPARCELAS = figure("LBLTOTALPARCELAS");
 };
 
-TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day)
-    : StockForm("Integração com o Contas a Pagar", fmALTERACAO, "CONTACOM"), m_supplier(supplier), KPREFIXO_REFERENCIA(prefix), KDATA_CONTABIL(day) {
+TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix,
+                                                   const QDate& day)
+    : StockForm("Integração com o Contas a Pagar", fmALTERACAO, "CONTACOM"),
+      m_supplier(supplier),
+      KPREFIXO_REFERENCIA(prefix),
+      KDATA_CONTABIL(day) {
     auto [left, right] = body().columns<2>();
     Panel instalment = left.group("Parcela");
     addInstalment(instalment);
     addShares(instalment);
     addDocuments(left);
-    right.group("Parcelas do Pagamento").add(LBXPARCELAS);
+    Panel kept = right.group("Parcelas do Pagamento");
+    kept.add(LBXPARCELAS);
     LBXPARCELAS.setFocusPolicy(Qt::NoFocus);
-    right.group("Totais do Documento fiscal").row("Total parcelas", LBLTOTALPARCELAS);
+    kept.row("Total parcelas", LBLTOTALPARCELAS);
     actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
             button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
     prepareNext();
@@ -78,21 +84,23 @@ void TFRMPCONINTEGRACAOAPAGAR::addInstalment(Panel group) {
     group.row("Valor a Pagar (R$)", mandatory(field(m_typed.P01_VALTITCZ, 12, 2, "TXTVALTITCZ")));
     group.row("Conta Corrente", code(m_typed.P01_CODCCCCOM, CONTACCC, "TXTCODCCCCOM"));
 
+    entryCode.setMinimumWidth(fieldSize(entryCode, 7).width());
     whenChanged(number, [this] { return followNumber(); });
     offerCodes(entryCode, CONTATCO);
     whenLeft(entryCode, [&] {
-        return CONTATCO_NALINHA("P", entryCode.text(), entryName, isKept() ? fmALTERACAO : mode(), &GRDHISTORICO);
+        return CONTATCO_NALINHA("P", entryCode.text(), entryName, isKept() ? fmALTERACAO : mode(),
+                                &GRDHISTORICO);
     });
     lookUp(due, [&] { ZUN_NUMDIAS(KDATA_CONTABIL, due); });
-    whenEdited(due, [this] {
-        if (mode() == fmINCLUSAO || m_typed.P01_PRELIQCOM.isNull()) m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
-    });
+    whenEdited(due, [this] { PREP_DATAPREVISTA(mode(), m_typed.P01_VECTOCOM, m_typed.P01_PRELIQCOM); });
 }
 
 // F2 splits the value among several codes.
 void TFRMPCONINTEGRACAOAPAGAR::addShares(Panel group) {
-    QLineEdit &centre = costCentre(m_typed.P01_CODTCCCOM, "TXTCODTCCCOM"), &project = code(m_typed.P01_CODPRJCOM, CONTAPRJ, "TXTCODPRJCOM");
-    group.row("Apropriação", centre, "Código Projeto", project);
+    QLineEdit &centre = costCentre(m_typed.P01_CODTCCCOM, "TXTCODTCCCOM"),
+              &project = code(m_typed.P01_CODPRJCOM, CONTAPRJ, "TXTCODPRJCOM");
+    group.row("Apropriação", centre);
+    group.row("Código Projeto", project);
     setMandatory(centre, znGERAL.KISCODTCCOBRIGATORIO);
     setMandatory(project, znGERAL.KISCODPRJOBRIGATORIO);
     whenLeft(project, [&] { return CONTAPRJ_DBSEEK(project.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
@@ -110,18 +118,25 @@ void TFRMPCONINTEGRACAOAPAGAR::addShares(Panel group) {
 void TFRMPCONINTEGRACAOAPAGAR::addDocuments(Panel page) {
     page.group("Histórico do Compromisso").add(GRDHISTORICO);
     Panel barCode = page.group("Código de Barras do boleto");
-    barCode.row(choice(m_typed.P01_ORICODBAR, {}, {{"D", "Digitado"}, {"L", "Leitor ótico"}}, "RADORICODBAR"));
-    barCode.row(masked(m_typed.P01_CODBARBOL, "99999.99999.99999.999999.99999.999999-9-aaaaaaaaaaaaaa;1; ", "TXTCODBARBOL"));
+    barCode.row(
+        choice(m_typed.P01_ORICODBAR, {}, {{"D", "Digitado"}, {"L", "Leitor ótico"}}, "RADORICODBAR"));
+    MaskedEdit& digits = masked(m_typed.P01_CODBARBOL,
+                                "99999.99999.99999.999999.99999.999999-9-aaaaaaaaaaaaaa;1; ", "TXTCODBARBOL");
+    barCode.row(digits);
+    digits.setMinimumWidth(digits.sizeHint().width());
     if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return;
     LineEdit& accrual = code(m_typed.P01_CODEVECOM, CONTBTEC, "TXTCODEVECOM");
-    page.group("Evento Contábil").row("Competência", accrual, "Baixa", code(m_typed.P01_CODEVEBAI, CONTBTEC, "TXTCODEVEBAI"));
+    page.group("Evento Contábil")
+        .row("Competência", accrual, "Baixa", code(m_typed.P01_CODEVEBAI, CONTBTEC, "TXTCODEVEBAI"));
     setMandatory(accrual, ISEVECTBCOMINS());
 }
 
 bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     const int next = omanTBPARCCONTAS.manTOTPARITENS() + 1;
-    if (m_number > next) return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
-    if (std::exchange(m_loaded, m_number) != m_number && isKept()) m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
+    if (m_number > next)
+        return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
+    if (std::exchange(m_loaded, m_number) != m_number && isKept())
+        m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
     return true;
 }
 
@@ -135,13 +150,16 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
     for (int row = 1; row <= all.manTOTPARITENS(); ++row) {
         const TKTBPARCELASdePAGTOS& instalment = all.KTBPARCELASdePAGTOS(row);
         lines << TznOBRVCL::INTtoSTR_ESPACOS(row, 2) + ")" +
-                     (instalment.P01_FLAGALT == fmEXCLUSAO ? "   * Excluído *"
-                          : " " + TznOBRVCL::DTOC(instalment.P01_PRELIQCOM) + " " + TRANSF(instalment.P01_VALTITCZ, "@E 999,999,999.99"));
+                     (instalment.P01_FLAGALT == fmEXCLUSAO
+                          ? "   * Excluído *"
+                          : " " + TznOBRVCL::DTOC(instalment.P01_PRELIQCOM) + " " +
+                                TRANSF(instalment.P01_VALTITCZ, "@E 999,999,999.99"));
     }
     LBXPARCELAS.setLines(lines);
 
     m_number = m_loaded = all.manTOTPARITENS() + 1;
-    m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM = TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
+    m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM =
+        TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
     m_typed.P01_CODBARBOL.clear();
     showValues();
     showFieldOf(&m_number);
@@ -149,9 +167,10 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
 
 void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (m_number == 0 || !followNumber()) return showFieldOf(&m_number);
-    const QString fault = m_number > TmanTBPARCELAS::kMaximum
-                              ? QString("UM DOCUMENTO PODE TER NO MÁXIMO %1 PARCELAS.").arg(TmanTBPARCELAS::kMaximum)
-                              : whyPayableMustStay(m_supplier, reference());
+    const QString fault =
+        m_number > TmanTBPARCELAS::kMaximum
+            ? QString("UM DOCUMENTO PODE TER NO MÁXIMO %1 PARCELAS.").arg(TmanTBPARCELAS::kMaximum)
+            : whyPayableMustStay(m_supplier, reference());
     if (!passes(fault, m_number)) return;
     m_typed.P01_REFECOM = reference();
     m_typed.P01_TBHISTdoCOMPROMISSO.removeAll(QString());
@@ -196,7 +215,8 @@ void TFRMPCONINTEGRACAOAPAGAR::reject() {
 
 }  // namespace
 
-std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix, const QDate& day) {
+std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix,
+                                                           const QDate& day) {
     REGISTRA("GRID_INTEGRACAO_CONTASaPAGAR");
     const OpenTables tables(DMCONTAS.TBCONTACOM, CONTBTEC_ARQUIVOS());
     if (!tables) return {};

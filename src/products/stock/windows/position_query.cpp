@@ -22,7 +22,8 @@ QString possessorOf(const StockPosition& position) {
 
 class TFRMESTOQDEPMOSTRA : public StockForm {
   public:
-    TFRMESTOQDEPMOSTRA() : StockForm("Consulta do Arquivo da Posição de Estoque por Depósito", fmSEMALTERACAO) {
+    TFRMESTOQDEPMOSTRA()
+        : StockForm("Consulta do Arquivo da Posição de Estoque por Depósito", fmSEMALTERACAO) {
         const StockPosition position = StockPosition::of(positions);
         const Position product(ESTOQMAT.table);
         Panel page = body();

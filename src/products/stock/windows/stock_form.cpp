@@ -20,13 +20,12 @@ QLabel& StockForm::figure(const char* name, const QString& text) {
     return label;
 }
 
-QLabel& StockForm::amount(const char* name) {
-    QLabel& label = shown(name);
-    QFont bold = label.font();
-    bold.setBold(true);
-    label.setFont(bold);
-    label.setFixedWidth(label.fontMetrics().horizontalAdvance("999.999.999,9999"));
-    return label;
+QLineEdit& StockForm::amount(const char* name) {
+    LineEdit& edit = adopt(*new LineEdit(12), name);
+    edit.setMaxLength(30);
+    edit.setReadOnly(true);
+    edit.setAlignment(Qt::AlignRight);
+    return edit;
 }
 
 std::function<void()> StockForm::withValues(std::function<void()> action) {
@@ -37,7 +36,8 @@ std::function<void()> StockForm::withValues(std::function<void()> action) {
     };
 }
 
-Button& StockForm::button(const char* name, const QString& caption, const QString& icon, std::function<void()> action) {
+Button& StockForm::button(const char* name, const QString& caption, const QString& icon,
+                          std::function<void()> action) {
     Button& pressed = adopt(*new Button(caption, icon), name);
     connect(&pressed, &QPushButton::clicked, this, withValues(std::move(action)));
     return pressed;

@@ -13,10 +13,11 @@ class StockForm : public ValueForm {
     // to date beside its fields.
     QLabel& shown(const char* name, const QString& text = {});
     QLabel& figure(const char* name, const QString& text = {});
-    QLabel& amount(const char* name);
+    QLineEdit& amount(const char* name);
 
     // The action finds the values as they are typed, and what it makes of them is shown.
-    Button& button(const char* name, const QString& caption, const QString& icon, std::function<void()> action);
+    Button& button(const char* name, const QString& caption, const QString& icon,
+                   std::function<void()> action);
     std::function<void()> withValues(std::function<void()> action);
     void whenEdited(QWidget& control, std::function<void()> follow);
     // Shows the fault and puts the cursor into the field of the value; true when there is none.

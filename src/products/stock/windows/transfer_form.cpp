@@ -7,10 +7,12 @@ namespace {
 
 class TFRMESTOQMOVTRANSFERENCIA : public NewMovementForm {
   public:
-    TFRMESTOQMOVTRANSFERENCIA() : NewMovementForm("Movimentação de Estoque - Tranferência de Depósito", {.CODTDEMOV = {}}) {
+    TFRMESTOQMOVTRANSFERENCIA()
+        : NewMovementForm("Movimentação de Estoque - Tranferência de Depósito", {.CODTDEMOV = {}}) {
         LineEdit& target = mandatory(code(m_movement.SGCODTDEMV, ESTOQTDE, "TXTSGCODTDEMV"));
         TZNGETFLOAT& cost = mandatory(field(m_movement.CUSUNITMOV, 13, 4, "TXTCUSUNIT"));
-        Panel page = body(), document = page.group("Identificação da transferência"), product = addProduct(page);
+        Panel page = body(), document = page.group("Identificação da transferência"),
+              product = addProduct(page);
         Panel from = page.group("Movimentação de Saida"), to = page.group("Movimentação de Entrada");
         TXTNUMNOTA.setLength(KTAMANHOdoNUMNOTA - 2);  // "-E" and "-S" follow it
         document.row("No. do Documento", TXTNUMNOTA, "Data da Transferência", TXTDATACONT);
@@ -33,7 +35,8 @@ class TFRMESTOQMOVTRANSFERENCIA : public NewMovementForm {
     bool holdsOwnGoods(const QString& deposit) {
         follow();
         return possessionOfDeposit(deposit) == "E" ||
-               refuse(deposit, "TRANSFERÊNCIA SOMENTE ENTRE DEPÓSITOS DE PRODUTOS DA EMPRESA E EM SEU PODER.");
+               refuse(deposit,
+                      "TRANSFERÊNCIA SOMENTE ENTRE DEPÓSITOS DE PRODUTOS DA EMPRESA E EM SEU PODER.");
     }
 
     // Another product proposes its average cost.
@@ -56,7 +59,7 @@ class TFRMESTOQMOVTRANSFERENCIA : public NewMovementForm {
     }
 
     QString m_costOf;
-    QLabel& LBLSALDOENTRADA = amount("LBLSALDOENTRADA");
+    QLineEdit& LBLSALDOENTRADA = amount("LBLSALDOENTRADA");
 };
 
 }  // namespace
