@@ -15,7 +15,7 @@ class StartInstallation : public Installation {
   public:
     StartInstallation()
         : Installation({"FATURINS", "ZUNOPINS", "EMPREINS", "ESTOQINS", "ZUNOPUSU", "ZUNOUEMP", "ZUNOULOG",
-                        "ZUNOPLOG", "CONTAMUN", "FATURPED", "ESTOQMAT"}) {
+                        "ZUNOPLOG", "CONTAMUN", "FATURPED"}) {
         hooks.endProcess = [](int) { throw ProgramEnded(); };
         change("FATURINS", {{"VERSAO", "6.81"}, {"DATA", QDate::currentDate()}, {"FLAG_FAT", flags("NNNN")}});
         change("EMPREINS", {{"RAZAOSOC", "EMPRESA DE TESTE LTDA"}});
