@@ -9,8 +9,7 @@ QSet<QString> landscapeReports;  // by their titles
 
 }  // namespace
 
-TFRMIMPTESTAIMPRDPRINT::TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStringList& explanation,
-                                               bool withPreview) {
+OutputChoiceForm::OutputChoiceForm(const QString& title, const QStringList& explanation) {
     setWindowTitle(title);
     IMGIMPRESSORA.setPixmap(icon("printer").pixmap(48));
     LBLIMPRESSORA.setText(IDENTIFICA_IMPRESSORA_PADRAO());
@@ -22,17 +21,14 @@ TFRMIMPTESTAIMPRDPRINT::TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStri
     body().row(IMGIMPRESSORA, LBLIMPRESSORA);
     body().add(LBXTEXTO);
     body().add(RADORIENTACAO);
-    actions(BTNVIDEO, BTNIMPRESSORA, BTNARQUIVO_TEXTO, BTNSETUP);
     BTNOK.hide();
 
     BTNVIDEO.setToolTip("Direciona a emissão para o Video");
     BTNIMPRESSORA.setToolTip("Direciona a emissão diretamente para a impressora");
-    BTNARQUIVO_TEXTO.setToolTip("Gravação do Relatório em um arquivo Texto (TXT)");
     BTNSETUP.setToolTip("Setup da Impressora pelo Windows");
     BTNCANCELA.setToolTip("Abandona a emissão solicitada");
 
     connect(&BTNVIDEO, &Button::clicked, this, [this] { choose(opcdevVIDEO); });
-    connect(&BTNARQUIVO_TEXTO, &Button::clicked, this, [this] { choose(opcdevARQUIVO); });
     connect(&BTNIMPRESSORA, &Button::clicked, this, [this] {
         if (VERIFICAsePRINTEROK()) choose(opcdevIMPRESSORA);
     });
@@ -40,20 +36,40 @@ TFRMIMPTESTAIMPRDPRINT::TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStri
         SETUPdaIMPRESSORA();
         LBLIMPRESSORA.setText(IDENTIFICA_IMPRESSORA_PADRAO());
     });
+}
 
+void OutputChoiceForm::offerDestinations(bool withPreview, Button& file, bool withFile) {
+    actions(BTNVIDEO, BTNIMPRESSORA, file, BTNSETUP);
+    connect(&file, &Button::clicked, this, [this] { choose(opcdevARQUIVO); });
+    file.setVisible(withFile);
     BTNVIDEO.setEnabled(withPreview);
-    Button& proposed = lastDevice == opcdevARQUIVO                      ? BTNARQUIVO_TEXTO
+    Button& proposed = lastDevice == opcdevARQUIVO && withFile          ? file
                        : lastDevice == opcdevIMPRESSORA || !withPreview ? BTNIMPRESSORA
                                                                         : BTNVIDEO;
     setEnterButton(proposed);
     proposed.setFocus();
 }
 
-void TFRMIMPTESTAIMPRDPRINT::choose(TopcdevIMPRES device) {
+void OutputChoiceForm::choose(TopcdevIMPRES device) {
     m_device = lastDevice = device;
     if (isLandscape())
         landscapeReports.insert(windowTitle());
     else
         landscapeReports.remove(windowTitle());
     accept();
+}
+
+TFRMIMPTESTAIMPRDPRINT::TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStringList& explanation,
+                                               bool withPreview)
+    : OutputChoiceForm(title, explanation) {
+    BTNARQUIVO_TEXTO.setToolTip("Gravação do Relatório em um arquivo Texto (TXT)");
+    offerDestinations(withPreview, BTNARQUIVO_TEXTO, true);
+}
+
+TFRMIMPTESTAIMPRAVE::TFRMIMPTESTAIMPRAVE(const QString& title, const QStringList& explanation, bool withPdf,
+                                         bool withOrientation)
+    : OutputChoiceForm(title, explanation) {
+    BTNPDF.setToolTip("Direciona a emissão para um arquivo em formato PDF");
+    RADORIENTACAO.setVisible(withOrientation);
+    offerDestinations(true, BTNPDF, withPdf);
 }

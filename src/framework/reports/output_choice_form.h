@@ -4,15 +4,20 @@
 #include "framework/reports/text_report.h"
 #include "platform/ui/form.h"
 
-class TFRMIMPTESTAIMPRDPRINT : public Form {
+// Begins with what the user chose before in this run of the program: the destination of his last report, the
+// orientation of this one.
+class OutputChoiceForm : public Form {
   public:
-    // Begins with what the user chose before in this run of the program: the destination of his last report,
-    // the orientation of this one. Without `withPreview` the report can't go to the screen.
-    TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStringList& explanation, bool withPreview);
-
     // After exec() was accepted.
     TopcdevIMPRES device() const { return m_device; }
     bool isLandscape() const { return RADORIENTACAO.index() == 1; }
+
+  protected:
+    OutputChoiceForm(const QString& title, const QStringList& explanation);
+    // `file` stands for opcdevARQUIVO.
+    void offerDestinations(bool withPreview, Button& file, bool withFile);
+
+    CONTROL(RadioGroup, RADORIENTACAO, "Orientação", {"Retrato", "Paisagem"}, RadioGroup::Across);
 
   private:
     void choose(TopcdevIMPRES device);
@@ -22,9 +27,26 @@ class TFRMIMPTESTAIMPRDPRINT : public Form {
     CONTROL(QLabel, IMGIMPRESSORA);
     CONTROL(QLabel, LBLIMPRESSORA);
     CONTROL(ListBox, LBXTEXTO, 74, 12);
-    CONTROL(RadioGroup, RADORIENTACAO, "Orientação", {"Retrato", "Paisagem"}, RadioGroup::Across);
     CONTROL(Button, BTNVIDEO, " &Video", "document-print-preview");
     CONTROL(Button, BTNIMPRESSORA, "&Impressora", "document-print");
-    CONTROL(Button, BTNARQUIVO_TEXTO, "&Arquivo", "text-x-generic");
     CONTROL(Button, BTNSETUP, "&Setup", "configure");
+};
+
+// For text reports. Without `withPreview` the report can't go to the screen.
+class TFRMIMPTESTAIMPRDPRINT : public OutputChoiceForm {
+  public:
+    TFRMIMPTESTAIMPRDPRINT(const QString& title, const QStringList& explanation, bool withPreview);
+
+  private:
+    CONTROL(Button, BTNARQUIVO_TEXTO, "&Arquivo", "text-x-generic");
+};
+
+// For drawn documents, whose file is a PDF. The law lays down the orientation of some.
+class TFRMIMPTESTAIMPRAVE : public OutputChoiceForm {
+  public:
+    TFRMIMPTESTAIMPRAVE(const QString& title, const QStringList& explanation, bool withPdf,
+                        bool withOrientation = true);
+
+  private:
+    CONTROL(Button, BTNPDF, " &PDF", "application-pdf");
 };

@@ -99,7 +99,7 @@ void TznPRINT::closeDocument() {
         return;
     }
     if (KDEVICE_SELECIONADO == opcdevIMPRESSORA)
-        m_failed |= !print();
+        m_failed |= !sendToPrinter(*m_document);
     else
         showPreview(*m_document, {.caption = KTITULO_PRINCIPAL,
                                   .zoom = 120,
@@ -110,10 +110,10 @@ void TznPRINT::closeDocument() {
     REGISTRA("FECHAMESMO - SAIDA");
 }
 
-bool TznPRINT::print() {
+bool sendToPrinter(const PageDocument& document, int copies) {
     {
         const CURSORESPERA wait;
-        if (printDocument(*m_document)) return true;
+        if (printDocument(document, {}, copies)) return true;
     }
     MENSAGEM(
         "A IMPRESSORA INFORMADA NO SETUP DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n\r\n"

@@ -31,6 +31,12 @@ static const char* nameOf(TopcdevIMPRES device) {
     return device == opcdevIMPRESSORA ? "Impressora" : device == opcdevARQUIVO ? "Arquivo Texto" : "Video";
 }
 
+bool mayPrintReport(const QString& title) {
+    if (title == "Relatório de Ocorrência") return true;  // the report of an error, whoever has met it
+    GRAVALOG(KFUNCAO_EMISSAOdeRELATORIOS, title);
+    return USUACESSO(KFUNCAO_EMISSAOdeRELATORIOS, usumsgSEM_MENSAGEM);
+}
+
 TznPRINT::TznPRINT() {
     REGISTRA("TznPRINT.CRIACAO");
     KTITULOdaDIREITA = "Data: " + DTOC(znGERAL.DATADIA);
@@ -47,11 +53,7 @@ bool TznPRINT::OPCAOdoUSUARIOparaEMISSAO(const QString& title, TopccabecCABECALH
     if (title != KTITULOjaDEFINIDO) KTITULO_PRINCIPAL = title;
     KISIMPRIMEcomCABECALHO = header == opccabecCOM_CABECALHO;
 
-    // The report of an error goes out whoever has met it.
-    if (KTITULO_PRINCIPAL != "Relatório de Ocorrência") {
-        GRAVALOG(KFUNCAO_EMISSAOdeRELATORIOS, KTITULO_PRINCIPAL);
-        if (!USUACESSO(KFUNCAO_EMISSAOdeRELATORIOS, usumsgSEM_MENSAGEM)) return false;
-    }
+    if (!mayPrintReport(KTITULO_PRINCIPAL)) return false;
 
     if (m_explanation.isEmpty()) {
         KDEVICE_SELECIONADO = KDEVICE_SOLICITADOparaIMPRESSAO == opcdevVIDEO ? opcdevVIDEO : opcdevIMPRESSORA;

@@ -52,6 +52,11 @@ using enum TcrlfTRATAMENTO;
 // The title for a report whose KTITULO_PRINCIPAL stands already.
 inline const QString KTITULOjaDEFINIDO = "TituloJaDefinido";
 
+// Logs the report with this title; whether the user has the right to it.
+[[nodiscard]] bool mayPrintReport(const QString& title);
+// On the default printer; a failure is shown.
+bool sendToPrinter(const PageDocument& document, int copies = 1);
+
 class TznPRINT : public ReportTitles {
   public:
     TznPRINT();
@@ -219,7 +224,6 @@ class TznPRINT : public ReportTitles {
     int centredColumn(int width) const;
 
     void closeDocument();
-    bool print();
     bool writeText();
     void sendMail(const PageDocument& document);
 

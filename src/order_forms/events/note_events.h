@@ -1,0 +1,13 @@
+// What the user does to a note at the tax authority, from the grids of the orders. The tables of
+// PEDIDOdeVENDAS_ARQUIVOS() are open. Each shows its own form and messages; true when the order has changed.
+#pragma once
+
+struct TmanFATURPED;
+
+// Cancels an issued order of either table, as VALIDACAOdoCANCELAMENTO has loaded and accepted it: an NF-e at
+// the authority first, any other document only here.
+bool FATURPED_CANCELANFeM(TmanFATURPED& order);
+
+// Both work on the current record of the orders.
+bool FATURPED_CARTACORRECAO();
+bool FATURPED_INUTILIZANFeM();  // after the grid's own checks and question
