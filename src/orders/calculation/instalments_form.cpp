@@ -6,15 +6,12 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/instalment_values.h"
 #include "platform/ui/form.h"
+#include "platform/ui/text_color.h"
 
 namespace {
 
 QString money(double value) {
     return TRANSF(value, "@E 999,999,999.99");
-}
-
-void setTextColor(QLabel& label, const QColor& color) {
-    label.setStyleSheet("color: " + color.name());
 }
 
 class TFRMPEDFATURAMENTO : public Form {

@@ -1,0 +1,222 @@
+#include <QScopedValueRollback>
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/hand_over.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/order_store.h"
+#include "support/accounting.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+
+struct IssuedOrder : testing::Test, OrderCompany {
+    TestUser user;
+
+    static QString stock() { return rows("ESTOQMAT", "QTDEPED QTDEATU").section(';', 0, 0); }
+    static QString movements() { return rows("ESTOQMOV", "NUMNOTA CODTDEMOV TIPONFMOV QTDEMOV CUSUNIT"); }
+    static QString receivables() { return rows("CONTACOM", "REFECOM VALTITCZ"); }
+    static bool deletes(int number, TcadARQUIVO table = cadFATURPED) {
+        return seekOrder(tableOfOrders(table), number) && FATURPED_EXCLUSAO(table);
+    }
+    void typePassword() {
+        user.inForm("TFRMZUNOCONFSENHA", [this] {
+            user.typeHere("SEGREDO");
+            user.press("BTNOK");
+        });
+    }
+    static Order contractOrder(const char* kind) {
+        Order order = serviceOrder(100);
+        order.campEMITENFPED = kind;
+        order.campMESREFFAT = "03/2026";
+        return saved(order);
+    }
+};
+
+TEST_F(IssuedOrder, ReferencesOfReceivables) {
+    const auto reference = [](const char* species, const char* typed, int count, int instalment) {
+        Order order;
+        order.campNUMNFPED = 123;
+        order.campESPECIEPED = species;
+        order.campPREREFEPED = typed;
+        order.campTOTPARCPED = count;
+        return PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
+    };
+    EXPECT_EQ(reference("DUPLICATA", "", 3, 1), "DUP000123-03/01");
+    EXPECT_EQ(reference("DUPLICATA", "", 1, 1), "DUP-000123");
+    EXPECT_EQ(reference("", "", 2, 2), "NF-000123-02/02");
+    EXPECT_EQ(reference("M55", "CONTRATO-ANUAL", 2, 1), "CONTRATO-ANU-01");
+    EXPECT_EQ(reference("M55", "CONTRATO-ANUAL", 1, 1), "CONTRATO-ANUAL");
+}
+
+TEST_F(IssuedOrder, ReachesEveryModuleOnceAndCancellingTakesItAllBack) {
+    const Accounting accounting(company);
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "F"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}});
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}, {"DEPCPARFIS", "02"}});
+    Order order = goodsOrder();
+    order.campCODTCPPED = "2X";
+    order.campNUMCOTPED = 9;
+    order = saved(order);
+    EXPECT_EQ(stock() + rows("CONTBINT", "VALORLAN"), "-10|0");
+
+    issued(issued(order, 123), 123);
+    EXPECT_EQ(receivables(), "M55000123-02/01|550;M55000123-02/02|550");
+    EXPECT_EQ(movements(), "NFS-000123|01|S|10|60;NFS-000123|02|E|10|60");
+    EXPECT_EQ(stock(), "0|0");
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "1100");
+    EXPECT_EQ(rows("CONTACLI", "ULTNNFCLI ULTFATCLI TOTALCZCLI"), "123|1100|1100;0|0|0");
+    EXPECT_EQ(figure("FATURPEM", {9}, "QTDENTPEM"), 10);
+
+    moveToHistory(1);
+    user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURHPE, 1) && VALIDACAOdoCANCELAMENTO(order, cadFATURHPE));
+    EXPECT_EQ(order.campESPECIEPED, "M55");
+    order.campPROTNFECAN = "135";
+    order.KTBDESCRCANPED = {"CLIENTE DESISTIU"};
+    ASSERT_TRUE(cancelIssuedOrder(order, true) && cancelIssuedOrder(order));
+    EXPECT_EQ(rows("FATURHPE", "SITUAPED PROTNFECAN DATACAN"), "C|135|05/03/2026");
+    EXPECT_EQ(order.KTBDESCRCANPED, QStringList{"CLIENTE DESISTIU"});
+    EXPECT_EQ(receivables() + movements() + rows("CONTBINT", "VALORLAN") + stock(), "0|0");
+    EXPECT_EQ(figure("FATURPEM", {9}, "QTDENTPEM"), 0);
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
+}
+
+TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
+    Order order = goodsOrder();
+    order.campCODFISPED1 = "1.102";
+    order.campVALFREPED = 50;
+    order = saved(order);
+    EXPECT_EQ(stock(), "10|0");
+    issued(order, 5);
+    EXPECT_EQ(movements() + receivables(), "NFE-000005|01|E|10|115.5");
+}
+
+TEST_F(IssuedOrder, NotesOfTwoKindsWithOneNumberKeepTheirOwnReceivables) {
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    ASSERT_TRUE(GRAVAFLAG(flg51TRMODporEMP, "S"));
+    issued(saved(goodsOrder()), 123);
+    Order service = issued(saved(serviceOrder(80)), 123);
+    EXPECT_EQ(receivables(), "01-000123|1100;P0000002|80");
+    ASSERT_TRUE(cancelIssuedOrder(service));
+    EXPECT_EQ(receivables(), "01-000123|1100");
+    EXPECT_EQ(rows("CONTATOT", "FATACUMES"), "0");
+}
+
+TEST_F(IssuedOrder, AnAdvancePaymentIsNotOwedAgain) {
+    company.add("CONTAHCO", {{"CLIFORCOM", "C1"}, {"REFECOM", "SINAL"}, {"SITUACOM", "T"}});
+    Order order = goodsOrder();
+    order.campPREREFEPED = "SINAL";
+    order.campCODTCPPED = "2X";
+    issued(saved(order), 1);
+    EXPECT_EQ(receivables(), "");
+}
+
+TEST_F(IssuedOrder, StaysIssuedWhenItsPostingsFailAndGetsThemLater) {
+    const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
+    const Order first = saved(goodsOrder()), second = saved(goodsOrder({{"A7", 1}}));
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table products(Installation::folder() + "ESTOQMAT.DBF");
+            ASSERT_TRUE(products.open() && products.edit());
+            station.stay();
+        });
+        for (const Order& order : {first, second}) {
+            user.answer("");
+            user.answer("AINDA NÃO FOI LANÇADA");
+            issued(order, order.campNUMEROPED);
+        }
+    }
+    EXPECT_EQ(rows("FATURPED", "SITUAPED") + receivables(), "S;S");
+    Order cancelled = loaded(2);
+    EXPECT_TRUE(hasOutstandingPostings(DMFATURA.TBFATURPED));
+    ASSERT_TRUE(cancelIssuedOrder(cancelled));
+    postOutstandingNotes();
+    postOutstandingNotes();
+    EXPECT_EQ(receivables() + " " + stock(), "M55-000001|1100 0|-10");
+}
+
+TEST_F(IssuedOrder, ADeniedNoteHoldsNothingAnyMore) {
+    Order order = saved(goodsOrder());
+    ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(order, "D") && CANCELAMENTOdoPEDIDOdeVENDA(order, "D"));
+    EXPECT_EQ(stock(), "0|0");
+    user.answer("JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA");
+    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(order, cadFATURPED));
+    user.answer("Código Cliente: C1", "Sim");
+    EXPECT_TRUE(deletes(1));
+    EXPECT_EQ(stock(), "0|0");
+}
+
+TEST_F(IssuedOrder, WhatMayNotBeCancelledOrDeleted) {
+    Order order = saved(goodsOrder());
+    const auto expectNoCancelling = [&](const char* message) {
+        user.answer(message);
+        EXPECT_FALSE(seekOrder(DMFATURA.TBFATURPED, 1) && VALIDACAOdoCANCELAMENTO(order, cadFATURPED));
+    };
+    expectNoCancelling("AINDA NÃO EMITIDA");
+    issued(order, 1);
+    change("CONTACOM", {"C1"}, {{"SITUACOM", "T"}});
+    expectNoCancelling("M55-000001");
+    user.answer("JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA.");
+    EXPECT_FALSE(deletes(1));
+    company.logIn("MARIA", {89, 108});
+    expectNoCancelling("");
+    user.answer("");
+    EXPECT_FALSE(deletes(1));
+}
+
+TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
+    Order order = goodsOrder();
+    order.KTBPEDSERVICOS = serviceOrder(6000).KTBPEDSERVICOS;
+    order.campCODSERPED = "1401";
+    order.campMUNPREPED = "SPAUL";
+    order.campPREREFEPED = "PED1";
+    order.KTBOBSPEDEMPRESA = {"URGENTE"};
+    saved(order);
+    user.answer("Número Pedido: 1", "Não");
+    EXPECT_FALSE(deletes(1));
+    user.answer("Número Pedido: 1", "Sim");
+    EXPECT_TRUE(deletes(1));
+    for (const char* table : {"FATURPED", "FATURPEM", "FATURPAR", "FATUROPE", "CONTACOM"})
+        EXPECT_EQ(company.count(table), 0) << table;
+    EXPECT_EQ(stock() + " " + rows("CONTATOT", "FATACUMES FATBASMES"), "0|0 0|0");
+}
+
+TEST_F(IssuedOrder, ADivergentNoteGoesAloneAfterThePassword) {
+    company.logIn("MARIA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
+    Order order = goodsOrder();
+    order.KTBOBSPEDEMPRESA = {" DIVERGENTE "};
+    order = saved(order);
+    user.answer("NÃO ESTÁ EMITIDO");
+    EXPECT_FALSE(deletes(1));
+    issued(order, 4);
+    user.answer("NORMALMENTE NÃO DEVERIA SER EXCLUÍDO", "Sim");
+    typePassword();
+    EXPECT_TRUE(deletes(1));
+    EXPECT_EQ(receivables() + " " + stock(), "M55-000004|1100 0|-10");
+}
+
+TEST_F(IssuedOrder, OnlyOrdersBilledInAContractNoteShareItsEnd) {
+    for (int i = 0; i < 4; ++i) contractOrder("M");
+    user.answer("Número Pedido: 1", "Sim");
+    EXPECT_TRUE(deletes(1));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED"), "2;3;4");
+
+    Order note = issued(contractOrder("S"), 50);
+    for (const int grouped : {2, 3}) change("FATURPED", {grouped}, {{"SITUAPED", "S"}, {"NUMNFPED", 50}});
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;N;C");
+    user.answer("DEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.");
+    EXPECT_FALSE(deletes(2));
+    user.answer("Nota fiscal No.: 50", "Sim");
+    EXPECT_TRUE(deletes(5));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED") + rows("FATURPEM", "NUMPEDPEM"), "44");
+}
+
+}  // namespace

@@ -1,0 +1,163 @@
+// What stations do to each other, and what is left when they die.
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <iostream>
+#include <random>
+#include <thread>
+
+#include "framework/state/folders.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/amounts.h"
+#include "orders/integration/cancellation.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
+#include "platform/ui/dialogs.h"
+#include "support/order_company.h"
+
+namespace {
+
+// Refusals are part of the game.
+struct Indifferent : dialogs::User {
+    int answer(QDialog&) override { return QDialog::Rejected; }
+};
+
+class ManyStations : public testing::Test, protected OrderCompany {
+  protected:
+    // A process that has none of this one's tables.
+    pid_t start(const std::function<void()>& work) {
+        DBCLOSEGERAL();
+        const pid_t process = fork();
+        if (process != 0) return process;
+        try {
+            company.open();
+            KPAUSAdoLOCK_REG = 20;
+            Indifferent user;
+            dialogs::setUser(&user);
+            work();
+        } catch (const TableError& error) {
+            std::cerr << error.table().toStdString() << ": " << error.what() << '\n';
+        }
+        std::_Exit(0);
+    }
+
+    static void shuffle(TmanFATURPED& order, std::mt19937& choice) {
+        const bool isLocal = choice() % 2;
+        order.campCODCLIPED = isLocal ? "C1" : "C2";
+        order.campCODFISPED1 = isLocal ? "5.102" : "6.102";
+        order.campCODTCPPED = QString("%1X").arg(1 + choice() % 3);
+        order.campPREREFEPED = QString("PED%1").arg(order.campNUMEROPED);
+        order.campCODTRANPED = "T1";
+        order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 1 + choice() % 300'000 / 100.0;
+        order.KTBPEDPRODUTOS.clear();
+        for (const char* product : {"Z1", "A7", "M3"})
+            if (choice() % 3) addProduct(order, product, 1 + double(choice() % 20));
+    }
+
+    [[noreturn]] static void clerk(unsigned seed) {
+        std::mt19937 choice(seed);
+        for (;;) {
+            TmanFATURPED order;
+            const int last = DMARQUIVOS.TBARQINS.integer("NUMPEDINS");
+            const bool isOld = choice() % 3 && loadOrder(order, last - int(choice() % 8));
+            if (isOld && choice() % 3 == 0) {
+                (void)deleteOpenOrder(order);
+                continue;
+            }
+            if (!isOld) order = serviceOrder(1);
+            // Read while another station was writing it.
+            if (order.KTBPEDSERVICOS.isEmpty()) continue;
+            shuffle(order, choice);
+            (void)FATURPED_MANUT_KMENS(order, isOld ? fmALTERACAO : fmINCLUSAO);
+        }
+    }
+
+    using Sums = std::map<QString, qint64>;
+    static void add(Sums& sums, const QString& key, double value) {
+        if ((sums[key] += qRound64(value * 100)) == 0) sums.erase(key);
+    }
+
+    static Sums sumsOfOrders() {
+        Sums sums;
+        QSet<int> numbers;
+        const auto orders = cursorByKey(DMFATURA.TBFATURPED);
+        for (orders->first(); !orders->atEnd(); orders->next()) {
+            const TmanFATURPED order = loaded(orders->integer("NUMEROPED"));
+            SCOPED_TRACE(order.campNUMEROPED);
+            EXPECT_FALSE(numbers.contains(order.campNUMEROPED));
+            numbers << order.campNUMEROPED;
+            EXPECT_EQ(sumOf(order.KTBPEDPRODUTOS, &TTKTBPEMSERePRO::PEM_VALITEPEM), order.campVALMATPED);
+            EXPECT_EQ(sumOf(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_VALITEPEM), order.campVALSERPED);
+            add(sums, "items", double(order.KTBPEDPRODUTOS.size() + order.KTBPEDSERVICOS.size()));
+            add(sums, "instalments", order.campTOTPARCPED);
+            add(sums, "balance " + order.campCODCLIPED, order.campVALLIQPED);
+            for (const auto& line : order.KTBPEDPRODUTOS)
+                add(sums, "reserved " + line.PEM_CODMATPEM, line.PEM_QTDITEPEM);
+            for (const TKTBFATURA& part : order.KTBFATURA) {
+                add(sums, "owed " + order.campCODCLIPED + part.PAR_REFEPAR, part.PAR_VALLIQPAR);
+                const QString month = order.campCODCLIPED + part.PAR_VECTOPAR.toString(" yyyy/MM");
+                add(sums, "billed " + month, part.PAR_VALSERCSO);
+                add(sums, "base " + month, part.PAR_VALBASCSO);
+            }
+        }
+        return sums;
+    }
+
+    Sums sumsOfOtherTables() const {
+        Sums sums;
+        const auto walk = [&](const char* table, const char* name, const char* key, const char* column,
+                              int sign = 1) {
+            const auto record = cursorByKey(Installation::table(table));
+            for (record->first(); !record->atEnd(); record->next())
+                add(sums, (name + record->evaluate(key)).simplified(), sign * record->number(column));
+        };
+        add(sums, "items", company.count("FATURPEM"));
+        add(sums, "instalments", company.count("FATURPAR"));
+        walk("ESTOQMAT", "reserved ", "CODIGOMAT", "QTDEPED", -1);
+        walk("CONTACLI", "balance ", "CODIGOCLI", "TOTALCZCLI");
+        walk("CONTACOM", "owed ", "SUBSTR(CLIFORCOM,1,2)+REFECOM", "VALTITCZ");
+        walk("CONTATOT", "billed ", "CLIFORTOT+MESREFTOT", "FATACUMES");
+        walk("CONTATOT", "base ", "CLIFORTOT+MESREFTOT", "FATBASMES");
+        return sums;
+    }
+};
+
+TEST_F(ManyStations, NeverDrawTheSameNumber) {
+    QList<pid_t> stations;
+    for (int i = 0; i < 2; ++i)
+        stations << start([] {
+            DocumentNumbers numbers(NumberSeries::Orders);
+            for (int drawn = 0; drawn < 1000;) drawn += numbers.draw() != 0;
+        });
+    for (const pid_t station : stations) waitpid(station, nullptr, 0);
+    EXPECT_EQ(rows("FATURINS", "NUMPEDINS"), "2000");
+}
+
+TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {
+    std::mt19937 random(14);
+    const auto hire = [&] { return start([seed = unsigned(random())] { clerk(seed); }); };
+    const auto killClerk = [](pid_t process) {
+        int status = 0;
+        kill(process, SIGKILL);
+        waitpid(process, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "it has ended by itself";
+    };
+    QList<pid_t> clerks;
+    for (int i = 0; i < 8; ++i) clerks << hire();
+    // On a slow machine it takes longer until there is something to look at.
+    const int deaths = qEnvironmentVariableIntValue("LONG_TESTS") ? 2000 : 60;
+    for (int death = 0; death < deaths || (death < 20 * deaths && company.count("FATURPED") < 10); ++death) {
+        std::this_thread::sleep_for(std::chrono::microseconds(20'000 + random() % 60'000));
+        pid_t& victim = clerks[random() % 8];
+        killClerk(victim);
+        victim = hire();
+    }
+    for (const pid_t process : clerks) killClerk(process);
+
+    company.open();
+    EXPECT_GT(company.count("FATURPED"), 3);
+    EXPECT_EQ(sumsOfOrders(), sumsOfOtherTables());
+}
+
+}  // namespace

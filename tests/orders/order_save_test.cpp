@@ -1,0 +1,318 @@
+#include "orders/saving/order_save.h"
+
+#include <QListWidget>
+#include <QScopedValueRollback>
+
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/integration/cancellation.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+
+struct OrderSave : testing::Test, OrderCompany {
+    TestUser user;
+
+    void expectRefusal(Order order, const QString& message, int tab = 0) {
+        SCOPED_TRACE(message.toStdString());
+        const StoredOrder typed = order;
+        user.answer(message);
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO));
+        EXPECT_EQ(vtFOLDERdoERRO, tab);
+        EXPECT_TRUE(typed == order);
+    }
+    static QString receivables() { return rows("CONTACOM", "CLIFORCOM REFECOM VALTITCZ"); }
+    static QString months() { return rows("CONTATOT", "MESREFTOT FATACUMES FATBASMES"); }
+};
+
+TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
+    Order order = goodsOrder({{"Z1", 10}, {"A7", 5}});
+    order.campCODTCPPED = "3X";
+    order.campVALFREPED = 30;
+    order.campDSAIMERPED = order.campDATAPED.addDays(30);
+    order.KTBPEDPRODUTOS[1].PEM_CUSDIGPEM = 90;
+    auto& typed = order.KTBPEDPRODUTOS[0];
+    typed.PEM_ISPISINFORMADO = true;
+    typed.PEM_INCPISCPEM = 500;
+    typed.PEM_ALIPISCPEM = 2;
+    typed.PEM_VALPISCPEM = 10;
+    order = saved(order);
+
+    EXPECT_EQ(rows("FATURPED",
+                   "ESPECIEPED SERIEPED REGITRIPED CODDESPED FORMAPGPED VALMATPED VALIPIPED VALICMPED "
+                   "VALCONTPED PESOBRUPED"),
+              "M55|1|3|D|P|1450|148|266.4|1628|22.5");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM CENQIPIPEM ALIPISCPEM VALPISCPEM ALIFINCPEM"),
+              "A7|5.102|999|0.65|2.93|3;Z1|5.102|999|2|10|3");
+    EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALLIQPAR"),
+              "04/04/2026|542.66;04/05/2026|542.66;03/06/2026|542.68");
+    EXPECT_EQ(rows("CONTACLI", "CODTRACLI") + receivables(), "T1;");
+
+    // It can be saved again as it stands, and nothing changes by that.
+    const StoredOrder once = order;
+    EXPECT_TRUE(once == saved(order));
+}
+
+TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    company.add("LIVROFIS", {{"CODIGOFIS", "3.102"}, {"OPERAFIS", "C"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.929"}, {"OPERAFIS", "O"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}});
+    company.change(DMARQUIVOS.TBARQINS, {{"MESREFFAT", "03/2026"}});
+    const struct {
+        void (*spoil)(Order&);
+        const char* message;
+        int tab = 0;
+    } cases[] = {
+        {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO; },
+         "NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO"},
+        {[](Order& o) { o.campNUMEROPED = 0; }, "NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO."},
+        {[](Order& o) { o.campCODCLIPED = "XX"; }, "INEXISTENTE"},
+        {[](Order& o) { o.campCODPRJPED = "P9"; }, "TABELA DE PROJETOS: P9"},
+        {[](Order& o) { o.campCODCLIPED = "C2"; }, "FORA DO ESTADO DA EMPRESA"},
+        {[](Order& o) { o.campFINANFEPED = "D"; }, "TIPO DE OPERAÇÃO DE DEVOLUÇÃO"},
+        {[](Order& o) { o.campDSAIMERPED = o.campDATAPED.addDays(31); }, "Data da saída: 05/04/2026"},
+        {[](Order& o) { o.campEMITENFPED = "M", o.campMESREFFAT = "12/2025"; }, "ÚLTIMO EMITIDO (03/2026)."},
+        {[](Order& o) { o.campCODTRANPED.clear(); }, "TRANSPORTADORA NÃO FOI INFORMADO.", 1},
+        {[](Order& o) { o.INSSUBTPED = "1"; }, "DENTRO DO MESMO ESTADO", 2},
+        {[](Order& o) { o.campNFREFEPED = 5; }, "PARA FINALIDADE \"NORMAL\"", 5},
+        {[](Order& o) { o.campCODFISPED1 = "5.929", o.campNFREFEPED = 5; }, "COO NÃO FOI INFORMADO.", 5},
+        {[](Order& o) { o.campFINANFEPED = "S"; }, "NÃO PODE TER PRODUTO INFORMADO.", 5},
+        {[](Order& o) { o.campFINANFEPED = "O"; }, "SEM O RESPECTIVO TEXTO DA OBSERVAÇÃO.", 5},
+        {[](Order& o) { o.campCODCLIPED = "C3", o.campCODFISPED1 = "3.102"; },
+         "SEM O CEP DO ENDEREÇO PRINCIPAL CADASTRADO: C3"},
+        {[](Order& o) { addProduct(o, "X1", 1), addProduct(o, "X2", 1); }, "NO CADASTRO DE PRODUTOS: X1, X2"},
+        {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.929"; }, "DIFERENTE DE TODOS OS CFOPS"},
+        {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 1; }, "SEM O RESPECTIVO PERCENTUAL"},
+        {[](Order& o) { addProduct(o, "M3", 1).PEM_VALDCOMPEM = 101; }, "-1,00\nProduto: M3"},
+    };
+    for (const auto& c : cases) {
+        Order order = goodsOrder();
+        c.spoil(order);
+        expectRefusal(order, c.message, c.tab);
+    }
+    znGERAL.KNFEmAMBIENTE = "N";
+    Order import = goodsOrder();
+    import.campCODCLIPED = "C3";
+    import.campCODFISPED1 = "3.102";
+    expectRefusal(import, "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", 4);
+    EXPECT_EQ(company.count("FATURPED") + company.count("FATURPEM"), 0);
+}
+
+TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
+    company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 0}});
+    user.answer("CST da COFINS: 01\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE");
+    saved(goodsOrder());
+}
+
+TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
+    issued(saved(serviceOrder(10)), 77);
+    moveToHistory(issued(saved(goodsOrder()), 77).campNUMEROPED);
+    znGERAL.KNFEmAMBIENTE = "P";
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.114"}, {"OPERAFIS", "V"}});
+    Order complement = goodsOrder({});
+    complement.campFINANFEPED = "S";
+    complement.campVALICMPED = 12;
+    complement.campNFREFEPED = 78;
+    complement.campDTREFEPED = znGERAL.DATADIA;
+    expectRefusal(complement, "NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS", 5);
+    complement.campNFREFEPED = 77;
+    complement.campCODFISPED1 = "5.114";
+    expectRefusal(complement, "EM CONSIGNAÇÃO: \nCFOP da nota referenciada: 5.102", 5);
+    complement.campCODFISPED1 = "6.102";
+    complement.campCODCLIPED = "C2";
+    expectRefusal(complement, "CNPJ da nota referenciada: 45997418000153", 5);
+    complement.campCODFISPED1 = "5.102";
+    complement.campCODCLIPED = "C1";
+    EXPECT_EQ(saved(complement).campVALICMPED, 12);
+}
+
+TEST_F(OrderSave, ATypedNumberBecomesTheCounter) {
+    Order order = goodsOrder();
+    order.campNUMEROPED = 100;
+    saved(order);
+    expectRefusal(order, "JÁ EXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS - No.: 100");
+    EXPECT_EQ(goodsOrder().campNUMEROPED, 101);
+}
+
+TEST_F(OrderSave, WhatAnotherStationHasDoneMeanwhileIsNotOverwritten) {
+    const std::pair<std::function<void(Order)>, const char*> cases[] = {
+        {[](Order o) { issued(o, 1); }, "FOI EMITIDO POR OUTRA ESTAÇÃO"},
+        {[](Order o) { o.campRECNFEPED = "1", (void)ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(o); },
+         "FOI ENVIADO PARA APROVAÇÃO"},
+        {[](Order o) { o.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"OUTRO"}, saved(o); }, "FOI ALTERADO"},
+        {[](Order o) { (void)deleteOpenOrder(o); }, "FOI EXCLUÍDO"},
+    };
+    for (const auto& [meanwhile, message] : cases) {
+        Order mine = saved(goodsOrder());
+        meanwhile(mine);
+        const QString before = rows("FATURPED", "SITUAPED VALCONTPED") + rows("ESTOQMAT", "QTDEPED");
+        mine.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;
+        expectRefusal(mine, message);
+        EXPECT_EQ(rows("FATURPED", "SITUAPED VALCONTPED") + rows("ESTOQMAT", "QTDEPED"), before);
+    }
+    expectRefusal(loaded(1), "JÁ FOI EMITIDA");
+    expectRefusal(loaded(2), "ESTÁ AGUARDANDO APROVAÇÃO");
+}
+
+TEST_F(OrderSave, ARecordInUseLeavesNothingOfTheOrder) {
+    const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
+    const Installation::Station other([](Installation::Station& station) {
+        Table products(Installation::folder() + "ESTOQMAT.DBF");
+        ASSERT_TRUE(products.open() && products.seek("Z1") && products.edit());
+        station.stay();
+    });
+    Order order = goodsOrder({{"A7", 1}, {"Z1", 1}});
+    user.answer("");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
+    EXPECT_EQ(company.count("FATURPED") + figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
+}
+
+TEST_F(OrderSave, ReservationsFollowTheItems) {
+    Order order = saved(goodsOrder({{"A7", 5}, {"M3", 2}, {"Z1", 1}}));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 3;
+    order.KTBPEDPRODUTOS[1].PEM_ISMOVESTPEM = false;
+    order.KTBPEDPRODUTOS[2].PEM_FLAGALT = fmEXCLUSAO;
+    saved(saved(order));
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-3;0;0");
+}
+
+TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
+    Order first = saved(saved(serviceOrder(3000)));
+    EXPECT_EQ(first.campVALLIQPED, 3000);
+    EXPECT_EQ(months(), "2026/04|3000|0");
+
+    const Order second = saved(saved(serviceOrder(2600)));
+    EXPECT_EQ(second.VALBASCSOP, 5600);
+    EXPECT_EQ(second.campVALLIQPED, 2339.6);
+    EXPECT_EQ(months(), "2026/04|5600|5600");
+
+    // All of the month's withholding is more than this one is worth.
+    ASSERT_TRUE(deleteOpenOrder(second));
+    saved(serviceOrder(1999));
+    expectRefusal(serviceOrder(2), "VALOR LÍQUIDO NEGATIVO");
+    first.campCODCLIPED = "C2";
+    saved(first);
+    EXPECT_EQ(months(), "2026/04|1999|0;2026/04|3000|0");
+}
+
+TEST_F(OrderSave, BillingOfAnotherStationWhileAQuestionIsOpenCountsToo) {
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    Order order = serviceOrder(4000);
+    order.campCODTCPPED = "2X";
+    user.inForm("TFRMPEDFATURAMENTO", [&] {
+        saved(serviceOrder(4000));
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(saved(order).VALBASCSOP, 6000);
+    EXPECT_EQ(months(), "2026/04|6000|6000;2026/05|2000|0");
+}
+
+TEST_F(OrderSave, TheUserChangesTheInstalments) {
+    change("FATURTCP", {"3X"}, {{"FLAG_TCP", "S"}});
+    Order order = goodsOrder();
+    order.campCODTCPPED = "3X";
+    const auto correct = [&](const QString& line, const QString& date, const QString& value) {
+        user.find<QListWidget>("LBXPARC").setCurrentRow(line.toInt() - 1);
+        user.press("BTNCORRIGE");
+        user.type("TXTVECTOPAR", date);
+        user.type("TXTVALTOTPAR", value);
+        user.picture("instalment_open");
+        user.press("BTNOKPARC");
+    };
+    user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNCANCELA"); });
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
+
+    user.inForm("TFRMPEDFATURAMENTO", [&] {
+        EXPECT_EQ(user.find<QListWidget>("LBXPARC").item(0)->text(), " 1a.  04/04/2026           333,33");
+        correct("1", "01/03/2026", "500");
+        user.press("BTNOK");
+        correct("3", "01/05/2026", "166,67");
+        user.press("BTNOK");
+        correct("3", "01/06/2026", "166,67");
+        user.press("BTNOK");
+    });
+    user.answer("NÃO CONFERE COM VALOR A SER RATEADO");
+    user.answer("VECTO DA 3a. PARCELA MENOR QUE O VECTO DA 2a.");
+    user.answer("VENCIMENTO DA 1a. PARCELA MENOR", "Sim");
+    saved(order);
+    EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALLIQPAR"), "01/03/2026|550;04/05/2026|366.66;01/06/2026|183.34");
+}
+
+TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
+    Order order = goodsOrder({{"A7", 6}});
+    order.campPREREFEPED = "PED1";
+    const auto alter = [&](const char* terms) {
+        order.campCODTCPPED = terms;
+        order = saved(order);
+        return receivables().remove("C1|PED10-01|0").split(';', Qt::SkipEmptyParts).join(';');
+    };
+    EXPECT_EQ(alter("3X"), "C1|PED1-01|220;C1|PED1-02|220;C1|PED1-03|220");
+    EXPECT_EQ(alter("2X"), "C1|PED1-01|330;C1|PED1-02|330");
+    EXPECT_EQ(rows("FATURPAR", "REFEPAR"), "PED1-01;PED1-02");
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    EXPECT_EQ(alter("1X"), "C2|PED1|660");
+    EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "0;660");
+
+    // Once it is paid, only what does not touch it may change.
+    change("CONTACOM", {"C2", "PED1"}, {{"SITUACOM", "T"}});
+    order.campPACMARCPED = "MARCA";
+    EXPECT_EQ(alter("1X"), "C2|PED1|660");
+    order.campCODTCPPED = "2X";
+    expectRefusal(order, "COMPROMISSO JÁ BAIXADO");
+    EXPECT_EQ(rows("FATURPAR", "REFEPAR") + rows("CONTACOM", "SITUACOM"), "PED1T;T");
+}
+
+TEST_F(OrderSave, RatesComeFromTheRegisters) {
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "1234567850", "01", "S").own, 12);
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 18);
+    change("ESTOQRED", {"01", "TD"}, {{"AICMFNCRED", 7}, {"PERICMCRED", 50}, {"STRPERRED", 40}});
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 7);
+
+    company.add("ESTOQTRI", {{"CODIGOTRI", "070"}});
+    change("ESTOQCLF", {"01"}, {{"ALIFEDNCLF", 10}, {"ALIESTNCLF", 18}, {"CHVIBPTCLF", "K9"}});
+    Order order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "070";
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "INCICMPED INCSTRPED VALSTRPED TRIBTOTPED CHVIBPTPED"), "500|770|48.6|280|K9");
+
+    change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 99}});
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("SP", "", "01", "").own, 0);
+
+    // A person withholds no federal tax.
+    Order service = serviceOrder(6000);
+    service.KTBPEDSERVICOS[0].PEM_ISCODBASIRF = service.KTBPEDSERVICOS[0].PEM_ISCODBASINS = true;
+    service = saved(service);
+    EXPECT_EQ(service.campVALLIQPED, 6000 - 90 - 660 - 279);
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "52998224725"}});
+    EXPECT_EQ(saved(service).campVALLIQPED, 6000);
+}
+
+TEST_F(OrderSave, FieldsFollowFromCustomerAndService) {
+    change("CONTACLI", {"C2"}, {{"CODPRJCLI", "DELE"}});
+    Order order;
+    order.defcliCODPRJINS = order.defcliCODCOMINS = "GER";
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(order, arqgerGRAVACAO);
+    order = {};
+    DEFAULTparaCONTASaRECEBERdeCONTRATOS(order, arqgerLEITURA);
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+    EXPECT_EQ(order.campCODPRJPED + order.campCODTCOPED, "DELEGER");
+
+    QString municipality;
+    EXPECT_TRUE(MUNICIPIOdaPRESTACAO_PREPARA("1401", municipality));
+    EXPECT_EQ(std::exchange(municipality, {}), "CURIT");
+    company.add("CONTASER", {{"CODCLICON", "C2"}, {"DIAVECTO", "10"}, {"MUNPRESER", "OBRA"}});
+    EXPECT_TRUE(MUNICIPIOdaPRESTACAO_PREPARA("1401", municipality));
+    EXPECT_EQ(municipality, "OBRA");
+}
+
+}  // namespace

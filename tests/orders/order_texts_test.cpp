@@ -1,0 +1,90 @@
+#include "framework/state/ini.h"
+#include "framework/tables/records.h"
+#include "orders/texts/order_mail.h"
+#include "orders/texts/order_remarks.h"
+#include "orders/texts/service_note_texts.h"
+#include "parties/customers.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using namespace TnfIMPRESSAO;
+
+struct OrderTexts : testing::Test, OrderCompany {
+    OrderTexts() { CONTACLI.seek({"C1"}); }
+    TestUser user;
+    TmanFATURPED order;
+};
+
+TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO), QStringList());
+    order.campVALDESCPED = order.campVALZICMPED = 1070;
+    order.campPERZICMPED = 7;
+    order.ALIQFINPED = 3;
+    order.VRETFINPED = 30;
+    order.ALIQISSPED = 2;
+    order.VRETISSPED = 20;
+    order.TRIBFEDPED = order.TRIBTOTPED = 134.5;
+    order.ALIQTOTPED = 13.45;
+    order.CHVIBPTPED = "K9";
+    order.KHISGERALSER = "OBRIGADO";
+    const QStringList ofValues = {
+        "Todal Desconto - R$: 1.070,00", "Desconto de Zona Franca de ICMS 7% -  R$ 1.070,00",
+        "[-] RETENÇÃO COFINS(30,00) (3,00%) - R$ 30,00", "[-] RETENÇÃO PARA O I.S.S (2,00%) - R$ 20,00",
+        "Trib.Aprox.(R$) Federal: 134,50 Total: 134,50(13,45%) Fonte: IBPT  K9"};
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO), ofValues);
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO), ofValues + QStringList{"OBRIGADO"});
+}
+
+TEST_F(OrderTexts, TheYearlyCorrectionIsToldInOneRps) {
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO", "S");
+    ASSERT_TRUE(GRAVAFLAG(flg17TEMCORCON, "S"));
+    order.KCODMOESER_SELECIONADO = "IGPM";
+    EXPECT_TRUE(
+        PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriGRAVACAO_RPS).value(1).contains("variação do IGPM"));
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriGRAVACAO_RPS), QStringList{" "});
+}
+
+TEST_F(OrderTexts, TheMailSaysWhatHasHappened) {
+    order.campSITUAPED = "D";
+    order.campNUMNFPED = 12;
+    order.KTBDESCRCANPED = {"CLIENTE DESIS", "TIU"};
+    EXPECT_TRUE(
+        nfeMailText(order, ftEMISSAO).join('|').contains("do Destinatário.||Número da Nota: 000012|"));
+    EXPECT_TRUE(nfeMailText(order, ftCANCELAMENTO).contains("Motivo: CLIENTE DESISTIU"));
+}
+
+TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
+    order = serviceOrder(150);
+    order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = 2;
+    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"REVISÃO", "", "DAS MÁQUINAS"};
+    order.campORIGEMPED = "T";
+    order.campMESREFFAT = "03/2026";
+    order = saved(order);
+    CONTACLI.seek({"C1"});
+    EXPECT_EQ(
+        R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
+        QStringList({QString("  2  REVISÃO").leftJustified(45),
+                     QString("     DAS MÁQUINAS").leftJustified(45) + "           150,00           300,00"}));
+    ASSERT_TRUE(GRAVAFLAG(flg11DETFATCLI, "N"));
+    EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
+              QStringList{"  1  PRESTAÇÃO DE SERVIÇO REF. AO MÊS 03/2026           300,00           300,00"});
+
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 04/04/2026"});
+    order.KTBFATURA = QList<TKTBFATURA>(4, order.KTBFATURA[0]);
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).mid(2), QStringList{"4) 300,00 em 04/04/2026  "});
+}
+
+TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {
+    EXPECT_TRUE(R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
+    change("CONTAMUN", {"SÃO PAULO"}, {{"CODIBGEMUN", ""}});
+    user.answer("CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE.");
+    EXPECT_FALSE(R04_VALIDACAOdoIBGEdoCLIENTE());
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "ATLÂNTIDA"}});
+    user.answer("MUNICÍPIO DO ENDERECO PRINCIPAL");
+    EXPECT_FALSE(R04_VALIDACAOdoIBGEdoCLIENTE());
+}
+
+}  // namespace

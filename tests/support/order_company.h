@@ -1,0 +1,36 @@
+// A company in São Paulo that sells goods and services, with stock and receivables; its day is 05/03/2026.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "orders/record/order.h"
+#include "support/installation.h"
+
+// Customers: "C1" in São Paulo and "C2" in Curitiba, both taxpayers with a CNPJ. Products "A7", "M3", "Z1":
+// list price 100, average cost 60, ICMS 18 % here and 12 % in Paraná, IPI 10 %. Terms: "1X" in 30 days, "2X",
+// "3X". CFOPs "5.102", "6.102", the purchase "1.102". Service "1401" with ISS 2 %. Carrier "T1". Deposits
+// "01", "02". Withheld: PIS, COFINS and CSLL 4.65 % beyond 5000 a month, IRRF 1.5 %, INSS 11 %. All tables
+// are open.
+struct OrderCompany {
+    OrderCompany();
+    Installation company;
+
+    // New orders, right as they are, under the next number.
+    static TmanFATURPED goodsOrder(const QList<std::pair<QString, double>>& quantities = {{"A7", 10}});
+    static TmanFATURPED serviceOrder(double value);  // a base of PIS, COFINS and CSLL
+    static TTKTBPEMSERePRO& addProduct(TmanFATURPED& order, const QString& code, double quantity,
+                                       double price = 100);
+
+    // Saves a new or a loaded one, which is expected to pass.
+    static TmanFATURPED saved(TmanFATURPED order);
+    static TmanFATURPED loaded(int number, TcadARQUIVO from = cadFATURPED);
+    // Issues it today, as its issuer would.
+    static TmanFATURPED issued(TmanFATURPED order, int noteNumber);
+    static void moveToHistory(int number);
+
+    // Records with ";" between them, their columns with "|": rows("FATURPAR", "NUMPARCPAR VALLIQPAR").
+    static QString rows(const QString& table, const QString& columns);
+    // Of the record with this key.
+    static void change(const QString& table, const QVariantList& key, const Installation::Values& values);
+    static double figure(const QString& table, const QVariantList& key, const char* column);
+};
