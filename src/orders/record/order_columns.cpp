@@ -4,7 +4,7 @@
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "orders/record/column_map.h"
+#include "framework/tables/column_map.h"
 #include "orders/record/order_flags.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "orders/record/column_map.h"
+#include "framework/tables/column_map.h"
 #include "orders/record/order_flags.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/ncm.h"

@@ -1,0 +1,242 @@
+#include "fiscal_books/books/document_store.h"
+
+#include <QTime>
+
+#include "einvoice/engine/xml_store.h"
+#include "finance/commitments/document_payables.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/books/book_flags.h"
+#include "fiscal_books/books/document_columns.h"
+#include "fiscal_books/books/document_lines.h"
+#include "fiscal_books/books/purchases.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/files.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "platform/tables/change_group.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+Table& documents = DMLIVROS.TBLIVRODOC;
+
+QString identificationOf(const TmanLIVRODOC& document) {
+    return "\r\nNúmero do documento: " + document.NUMNOTADOC +
+           "\r\nData do documento: " + DTOC(document.DATCONTDOC);
+}
+
+void tellAfterwards(const QString& message) {
+    ChangeGroup::afterwards([message] { MENSAGEM(message, somERRO); });
+}
+
+void showStepInTestMode(const QString& step) {
+    if (znGERAL.KISMODOTESTE) tellAfterwards(step);
+}
+
+// Numbers repeat: in other series, in notes of services, and in those of every supplier.
+bool standsOn(const TmanLIVRODOC& document) {
+    return documents.text("TIPONFDOC") == document.TIPONFDOC &&
+           documents.text("ESPECIEDOC") == document.ESPECIEDOC.trimmed() &&
+           documents.text("SERIEDOC").trimmed() == document.SERIEDOC.trimmed() &&
+           documents.text("CLIFORDOC") == document.CLIFORDOC;
+}
+
+QStringList spellingsOf(const QString& number) {
+    QStringList spellings{number};
+    if (const uint value = number.toUInt())
+        for (const int width : {0, 6, 7, 8, 9}) spellings << QString("%1").arg(value, width, 10, QChar('0'));
+    return spellings;
+}
+
+bool changeInMonthOf(const TmanLIVRODOC& document, const std::function<bool()>& work) {
+    if (document.NUMNOTADOC.trimmed().isEmpty() || document.DATCONTDOC.isNull())
+        return MENS_DBSEEK("NÃO FOI INFORMADO O DOCUMENTO FISCAL A SER LOCALIZADO.", msgSEM_MENSAGEM);
+    const TabrfecLIVRODOC book(document.DATCONTDOC.month(), msgSEM_MENSAGEM);
+    if (!book)
+        return MENS_DBSEEK(
+            "O SISTEMA NÃO CONSEGUIU ABRIR O CADASTRO DE DOCUMENTOS FISCAIS SOLICITADO. VERIFIQUE." +
+                identificationOf(document),
+            msgSEM_MENSAGEM);
+    KMENS_GERAL.clear();
+    ChangeGroup changes;
+    if (!work()) return false;
+    changes.commit();
+    return true;
+}
+
+// The work gets the document with its number spelt as it is stored, and the table stands on it, locked.
+bool changeStored(TmanLIVRODOC document, const std::function<bool(const TmanLIVRODOC&)>& work) {
+    return changeInMonthOf(document, [&] {
+        if (!LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM) || !holdRecord(documents)) return false;
+        document.NUMNOTADOC = documents.text("NUMNOTADOC");
+        return work(document);
+    });
+}
+
+// Writing
+
+// A figure that is too wide for its column must not keep a note out of the books.
+void fitVolumes(TmanLIVRODOC& document) {
+    constexpr double kLimit = 1e8;
+    if (std::max({document.campPESOBRUDOC, document.campPESOLIQDOC, 1.0 * document.campPACQTDEDOC}) < kLimit)
+        return;
+    while (document.campPESOBRUDOC >= kLimit) document.campPESOBRUDOC /= 10;
+    while (document.campPESOLIQDOC >= kLimit) document.campPESOLIQDOC /= 10;
+    while (document.campPACQTDEDOC >= kLimit) document.campPACQTDEDOC = INTEIRO_TRUNCA(document.campPACQTDEDOC);
+    tellAfterwards("PESO OU QUANTIDADE DE VOLUMES NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FOI REDUZIDO. "
+                   "VERIFIQUE." + identificationOf(document));
+}
+
+// The books' own module empties a month before its next year. Said once, with the first document that follows
+// those of another year.
+void warnOfAnotherYear(const TmanLIVRODOC& document) {
+    const auto newest = cursorByKey(documents);
+    newest->setTag({});
+    if (!newest->last() || newest->date("DATCONTDOC").year() == document.DATCONTDOC.year()) return;
+    tellAfterwards("O CADASTRO DE DOCUMENTOS FISCAIS DESTE MÊS CONTÉM DOCUMENTOS DE OUTRO ANO (" +
+                   DTOC(newest->date("DATCONTDOC")) +
+                   "). VERIFIQUE A MUDANÇA DE EXERCÍCIO NA ESCRITA FISCAL." + identificationOf(document));
+}
+
+bool refuseTakenKey(const TmanLIVRODOC& document) {
+    KMENS_GERAL = "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA "
+                  "FISCAL." + identificationOf(document) +
+                  QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
+                      .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
+                           documents.text("CLIFORDOC"));
+    return false;
+}
+
+bool writeWhole(TmanLIVRODOC document, const QString& origin) {
+    const bool isStored = seekByKey(documents, {document.NUMNOTADOC, document.DATACLAS()});
+    if (isStored && !standsOn(document)) return refuseTakenKey(document);
+    if (!isStored) warnOfAnotherYear(document);
+    fitVolumes(document);
+
+    TmanCONTAAFI& party = document.omanCONTAAFI;
+    if (!party.GRAVACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC, document.DATCONTDOC,
+                                        document.SEQCODDOC) ||
+        !editStamped(documents, isStored))
+        return false;
+    document.SEQCODDOC = party.campSEQCODAFI;
+    if (!isStored) {
+        documents.set("NUMNOTADOC", document.NUMNOTADOC);
+        documents.set("DATACLAS", document.DATACLAS());
+        documents.set("HORAINC", QTime::currentTime().toString("hh:mm:ss"));
+        documents.set("FLAG_DOC", withFlag({}, flg04ORIGEMDOC, origin));
+    }
+    const bool writesLetter = !isStored || document.NUMEVECCED != 0 || !document.KTBDESCRCCEDOC.isEmpty();
+    writeDocumentColumns(documents, document);
+    if (writesLetter) writeLetterColumns(documents, document);
+    documents.post();
+
+    showStepInTestMode("LIVRODOC_ATUALIZA_MANUT: Vai gravar cntTIPREGOBS_MOTIVOdoCANCELAMENTO");
+    for (const DocumentText& text : {obsCANCELAMENTO, obsFISCO, obsEMPRESA})
+        if (!LIVROOBS_GRAVAITEM(document, text)) return false;
+    if ((writesLetter && !LIVROOBS_GRAVAITEM(document, obsCARTAdeCORRECAO)) || !LIVROMER_GRAVAITEM(document))
+        return false;
+    showStepInTestMode("LIVRODOC_ATUALIZA_MANUT: Acabou de gravar o documento");
+    return true;
+}
+
+// Deleting
+
+// A file is no part of a group of changes: it moves once the document has gone for good.
+void moveXmlOfDeleted(const TmanLIVRODOC& document) {
+    const TabrfecLIVRODOC book(document.DATCONTDOC.month(), msgSEM_MENSAGEM);
+    if (!book || LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM)) return;
+    const QString file = TznxmlTRATA::LOCALIZA_XMLnoDIRETORIOdeLIDOS(document.IDENFEDOC, "nfeProc",
+                                                                     document.DATCONTDOC, msgSEM_MENSAGEM);
+    if (file.isEmpty()) return;
+    const QString folder = TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
+        TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, document.DATCONTDOC), tpdirEXCLUIDOpeloFISCAL,
+        tpdirCOMcriacaodoDIRETORIO);
+    if (!folder.isEmpty() &&
+        OBR_COPIAARQ(file, folder + '\\' + ARQUIVO_TRATAMENTOdoNOME(file, dirTIRAARQUIVO), msgCOM_MENSAGEM))
+        OBR_DELETEARQ(file);
+}
+
+bool removeCurrent() {
+    const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
+    if (!takeBackPurchase(stored) || !LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, documents, msgSEM_MENSAGEM) ||
+        !removeLinesOf(stored) || !removeRecord(documents))
+        return false;
+    TBDELEMESES[stored.DATCONTDOC.month()] = true;
+    GRAVALOG(eventoEXCLUSAO, "Doc:" + stored.NUMNOTADOC + "|" + DTOC(stored.DATCONTDOC));
+    if (stored.ORIGEMDOC == "X" && !stored.IDENFEDOC.isEmpty())
+        ChangeGroup::afterwards([stored] {
+            const QString reason = KMENS_GERAL;  // of a caller whose group has failed
+            moveXmlOfDeleted(stored);
+            KMENS_GERAL = reason;
+        });
+    return true;
+}
+
+}  // namespace
+
+TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content) {
+    TmanLIVRODOC document;
+    readDocumentColumns(documents, document);
+    for (const DocumentText& text : {obsFISCO, obsEMPRESA, obsCANCELAMENTO, obsCARTAdeCORRECAO})
+        LIVROOBS_LEITEM(document, text);
+    document.omanCONTAAFI.RECUPERACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC, document.SEQCODDOC);
+
+    LIVROMER_LEITEM(document);
+    document.hasSummaryItem = document.KTBMERSERePRO.isEmpty() && content == saimerCOM_CRIACAO_PRODUTO;
+    if (document.hasSummaryItem) document.KTBMERSERePRO << document.summaryItem();
+    document.APURA_VALOR_CONTABILdoPRODUTO();
+
+    if (znGERAL.IS_I_CONTAS && document.TOTPARDOC > 0)
+        document.omanTBPARCCONTAS =
+            LEITURAdasPARCELASdoCONTASaPAGAR(document.CLIFORDOC, document.PREFCOMDOC, document.TOTPARDOC)
+                .value_or(TmanTBPARCELAS());
+    return document;
+}
+
+bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option) {
+    for (const QString& number : spellingsOf(document.NUMNOTADOC))
+        if (seekByKey(documents, {number, document.DATACLAS()}) && standsOn(document)) return true;
+    return MENS_DBSEEK(
+        "O DOCUMENTO FISCAL ABAIXO NÃO FOI LOCALIZADO NO CADASTRO DE DOCUMENTOS FISCAIS (LIVROS). VERIFIQUE." +
+            identificationOf(document),
+        option);
+}
+
+bool LIVRODOC_ATUALIZA_MANUT(const TmanLIVRODOC& document, const QString& origin) {
+    REGISTRA("LIVRODOC_ATUALIZA_MANUT: " + document.NUMNOTADOC);
+    showStepInTestMode("Entrou em: LIVRODOC_ATUALIZA_MANUT");
+    return changeInMonthOf(document, [&] { return writeWhole(document, origin); });
+}
+
+bool LIVRODOC_GRAVA_CANCELAMENTO(const TmanLIVRODOC& document) {
+    REGISTRA("LIVRODOC_GRAVA_CANCELAMENTO: " + document.NUMNOTADOC);
+    return changeStored(document, [](const TmanLIVRODOC& cancelled) {
+        if (!LOCK_REG(documents)) return false;
+        writeCancellationColumns(documents, cancelled);
+        documents.set("QUEMCAN", znGERAL.CODIGOUSU);
+        documents.post();
+        return LIVROOBS_GRAVAITEM(cancelled, obsCANCELAMENTO);
+    });
+}
+
+bool LIVRODOC_GRAVA_CARTAdeCORRECAO(const TmanLIVRODOC& document) {
+    REGISTRA("LIVRODOC_GRAVA_CARTAdeCORRECAO: " + document.NUMNOTADOC);
+    return changeStored(document, [](const TmanLIVRODOC& corrected) {
+        if (!LOCK_REG(documents)) return false;
+        writeLetterColumns(documents, corrected);
+        documents.post();
+        return LIVROOBS_GRAVAITEM(corrected, obsCARTAdeCORRECAO);
+    });
+}
+
+bool LIVRODOC_FINALIZAEXCLUSAO(const TmanLIVRODOC& document) {
+    REGISTRA("LIVRODOC_FINALIZAEXCLUSAO: " + document.NUMNOTADOC);
+    return changeStored(document, [](const TmanLIVRODOC&) { return removeCurrent(); });
+}

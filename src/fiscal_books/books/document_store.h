@@ -1,0 +1,39 @@
+// Reading, writing and deleting the documents of the fiscal books.
+//
+//   const TabrfecLIVRODOC book(document.DATCONTDOC.month());  // may tell the user that it is not available
+//   if (!book) return false;
+//   ChangeGroup changes;
+//   ...
+//   if (!LIVRODOC_ATUALIZA_MANUT(document, "F")) return false;
+//
+// Whatever writes does all or nothing, alone or inside its caller's ChangeGroup, asks nothing, and opens the
+// document's month by itself where the caller has not. False: the reason is in KMENS_GERAL, which is empty
+// when the user knows it already (a record in use).
+#pragma once
+
+#include "fiscal_books/books/document.h"
+#include "fiscal_books/books/month_book.h"
+
+// Whether a document without items gets one that is made of its totals.
+enum class TsaimerCONTEUDO { saimerPRODUTOS_OBTIDOS, saimerCOM_CRIACAO_PRODUTO };
+using enum TsaimerCONTEUDO;
+
+// The document on which DMLIVROS.TBLIVRODOC stands, whole. Its month is open.
+TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS);
+
+// Puts the table on the stored document with this one's number, day, direction, species, series and party.
+// A number is also found without its leading zeros and filled to 6, 7, 8 or 9 digits. Its month is open.
+bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option);
+
+// Writes the document, in place of the stored one when that is the same; another one with its key is never
+// overwritten. The origin counts for a new one. A document without a correction letter leaves the stored one.
+[[nodiscard]] bool LIVRODOC_ATUALIZA_MANUT(const TmanLIVRODOC& document, const QString& origin);
+
+// These change the stored document that LIVRODOC_DBSEEK finds, and fail when there is none.
+//
+// SITUADOC, DATACANDOC, PROTNFECAN and KTBDESCRCANDOC.
+[[nodiscard]] bool LIVRODOC_GRAVA_CANCELAMENTO(const TmanLIVRODOC& document);
+// DATCCEDOC, NUMEVECCED, PROTNFECCE and KTBDESCRCCEDOC.
+[[nodiscard]] bool LIVRODOC_GRAVA_CARTAdeCORRECAO(const TmanLIVRODOC& document);
+// With its items and texts, and what it has brought to accounting, stock and payables.
+[[nodiscard]] bool LIVRODOC_FINALIZAEXCLUSAO(const TmanLIVRODOC& document);
