@@ -73,6 +73,14 @@ bool TmanCONTAAFI::loadFromRegister() {
     return true;
 }
 
+TmanCONTAAFI TmanCONTAAFI::asRegistered(const QString& document, const QString& party) {
+    TmanCONTAAFI data;
+    data.campTIPCODAFI = kindOf(document);
+    data.campCLIFORAFI = party;
+    data.loadFromRegister();
+    return data;
+}
+
 // The next version of a party: counted in its register, or in the history when it is in none.
 static QString nextVersion(const QString& kind, const QString& party, const QString& current) {
     Table& parties = registerOf(kind);

@@ -35,6 +35,9 @@ class TmanCONTAAFI {
     // what the register says today.
     bool RECUPERACAOdoARQUIVO_FISCAL(const QString& document, const QString& party, const QString& version);
 
+    // What the register says today.
+    static TmanCONTAAFI asRegistered(const QString& document, const QString& party);
+
   private:
     bool loadFromRegister();
 };

@@ -65,7 +65,7 @@ bool movesStock(const TmanLIVRODOC& document) {
 }
 
 struct MovingItem {
-    const Item& item;
+    Item item;
     StockDocument movements;
 };
 

@@ -1,0 +1,192 @@
+#include <gtest/gtest.h>
+
+#include "fiscal_books/books/document_store.h"
+#include "fiscal_books/books/party_lookup.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "platform/tables/change_group.h"
+#include "support/accounting.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+Table& documents = DMLIVROS.TBLIVRODOC;
+const auto rows = Accounting::rows;
+
+struct BooksTest : testing::Test {
+    Installation company{{"LIVRON01", "LIVRON02", "LIVRON12", "LIVROMER", "LIVROOBS", "CONTAAFI", "CONTACLI", "CONTAFOR"}};
+    TestUser user;
+
+    BooksTest() { company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"RAZSOCCLI", "ALFA LTDA"}}); }
+
+    static TmanLIVRODOC note(const QString& number, const QStringList& products = {"A"}, QDate day = {2024, 2, 15}) {
+        TmanLIVRODOC document;
+        document.NUMNOTADOC = number;
+        document.DATCONTDOC = day;
+        document.ESPECIEDOC = "M55";
+        document.SERIEDOC = "1";
+        document.CLIFORDOC = "C1";
+        document.CODFISDOC = "5.102";
+        for (const QString& product : products) document.KTBMERSERePRO.emplace_back().MER_CODMATMER = product;
+        return document;
+    }
+    static void write(const TmanLIVRODOC& document) {
+        EXPECT_TRUE(LIVRODOC_ATUALIZA_MANUT(document, "F")) << KMENS_GERAL.toStdString();
+    }
+    static TmanLIVRODOC stored(const TmanLIVRODOC& document, TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS) {
+        const TabrfecLIVRODOC book(document.DATCONTDOC.month());
+        EXPECT_TRUE(book && LIVRODOC_DBSEEK(document, msgCOM_MENSAGEM));
+        return LIVRODOC_PREPVAR(content);
+    }
+};
+
+TEST_F(BooksTest, ADocumentComesBackAsItWasWritten) {
+    TmanLIVRODOC document = note("000123", {"A", "B"});
+    document.campPESOBRUDOC = 120000;
+    document.campNDOCIMPDOC = "4711";
+    document.ISFRETISSDOC = document.ISNFPROPRDOC = true;
+    document.KTBOBSDOCFISCO = {"um", " ", "três"};
+    document.KTBMERSERePRO[1].MER_PICMPRVMER = 100;
+    document.KTBMERSERePRO[1].MER_ISMOVESTMER = false;
+    write(document);
+
+    const TmanLIVRODOC read = stored(note("123"));
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "DATACLAS", "FLAG_DOC"}), QStringList{"000123|C4046| N F    N  9S  9"});
+    EXPECT_EQ(read.campPESOBRUDOC, 120000);
+    EXPECT_EQ(read.campNDOCIMPDOC, "4711");
+    EXPECT_TRUE(read.ISFRETISSDOC);
+    EXPECT_EQ(read.KTBOBSDOCFISCO, (QStringList{"um", "três"}));
+    EXPECT_EQ(read.omanCONTAAFI.campRAZSOCAFI, "ALFA LTDA");
+    ASSERT_EQ(read.KTBMERSERePRO.size(), 2);
+    EXPECT_EQ(read.KTBMERSERePRO[1].MER_PICMPRVMER, 100);
+    EXPECT_EQ(read.KTBMERSERePRO[1].MER_CODFIS_AJUSTADO_4(), "5102");
+    EXPECT_FALSE(read.KTBMERSERePRO[1].MER_ISMOVESTMER);
+    EXPECT_FALSE(documents.isOpen());
+}
+
+TEST_F(BooksTest, WritingAgainRenumbersAndKeepsOriginAndLetter) {
+    TmanLIVRODOC document = note("000123", {"A", "B", "C"}), letter = note("123");
+    document.KTBOBSDOCEMPRESA = {"1", "2"};
+    write(document);
+    letter.NUMEVECCED = 1;
+    letter.KTBDESCRCCEDOC = {"peso errado"};
+    ASSERT_TRUE(LIVRODOC_GRAVA_CARTAdeCORRECAO(letter));
+
+    document.KTBMERSERePRO.removeAt(1);
+    document.KTBOBSDOCEMPRESA = {"2"};
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(document, "D"));
+    EXPECT_EQ(rows("LIVROMER", {"NUMMATMER", "CODMATMER"}), (QStringList{"1|A", "2|C"}));
+    const TmanLIVRODOC read = stored(document);
+    EXPECT_EQ(read.ORIGEMDOC, "F");
+    EXPECT_EQ(read.NUMEVECCED, 1);
+    EXPECT_EQ(read.KTBDESCRCCEDOC, QStringList{QString("peso errado").leftJustified(40)});
+    EXPECT_EQ(read.KTBOBSDOCEMPRESA, QStringList{"2"});
+}
+
+TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
+    write(note("000123"));
+    for (const auto field : {&TmanLIVRODOC::TIPONFDOC, &TmanLIVRODOC::ESPECIEDOC, &TmanLIVRODOC::SERIEDOC, &TmanLIVRODOC::CLIFORDOC}) {
+        TmanLIVRODOC other = note("000123", {"X"});
+        other.*field = "E";
+        other.SITUADOC = "C";
+        EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(other, "F"));
+        EXPECT_TRUE(KMENS_GERAL.startsWith("JÁ EXISTE OUTRO DOCUMENTO"));
+        EXPECT_FALSE(LIVRODOC_GRAVA_CANCELAMENTO(other));
+        EXPECT_FALSE(LIVRODOC_FINALIZAEXCLUSAO(other));
+    }
+    TmanLIVRODOC service = note("00000123", {});
+    service.ESPECIEDOC = "RPS";
+    write(service);
+    service.SITUADOC = "C";
+    ASSERT_TRUE(LIVRODOC_GRAVA_CANCELAMENTO(service));
+    EXPECT_EQ(stored(note("123")).SITUADOC, "S");
+    EXPECT_EQ(stored(service).SITUADOC, "C");
+    EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
+}
+
+TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {
+    TmanLIVRODOC odd = note("1' OR 1=1 --", {"X"});
+    odd.KTBOBSDOCFISCO = {"texto"};
+    write(odd);
+    write(note("1"));
+    {
+        const ChangeGroup abandoned;
+        EXPECT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(odd));
+        write(note("2", {"Y"}, {2024, 1, 2}));
+    }
+    EXPECT_EQ(company.count("LIVRON01"), 0);
+    EXPECT_EQ(stored(odd).KTBOBSDOCFISCO, QStringList{"texto"});
+
+    EXPECT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(odd));
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC"}), QStringList{"1"});
+    EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
+    EXPECT_EQ(company.count("LIVROOBS"), 0);
+}
+
+TEST_F(BooksTest, ItemsWithoutAnAccountingValueShareTheDocuments) {
+    TmanLIVRODOC document = note("1", {"A", "B"});
+    document.VALCONTDOC = 1000;
+    document.campDESPACEDOC = 10;
+    document.VALIPIDOC = 50;
+    document.KTBMERSERePRO[0].MER_VALITEMER = 600;
+    document.KTBMERSERePRO[1].MER_VALITEMER = 390;
+    write(document);
+    EXPECT_EQ(stored(document).KTBMERSERePRO[0].MER_VALCONTMER, 606);
+    EXPECT_EQ(stored(document).KTBMERSERePRO[1].MER_VALCONTMER, 394);
+
+    document.KTBMERSERePRO.clear();
+    write(document);
+    const TmanLIVRODOC summed = stored(document, saimerCOM_CRIACAO_PRODUTO);
+    ASSERT_TRUE(summed.hasSummaryItem);
+    EXPECT_EQ(summed.KTBMERSERePRO[0].MER_VALITEMER, 950);
+    EXPECT_EQ(summed.KTBMERSERePRO[0].MER_CSTIPIMER, "50");
+}
+
+TEST_F(BooksTest, WhatIsOddIsWrittenAndSaid) {
+    write(note("1"));
+    user.answer("DOCUMENTOS DE OUTRO ANO (15/02/2024)");
+    write(note("1", {}, {2025, 2, 15}));
+    TmanLIVRODOC heavy = note("2", {}, {2025, 2, 16});
+    heavy.campPESOLIQDOC = 123456789;
+    user.answer("FOI REDUZIDO");
+    write(heavy);
+    EXPECT_EQ(stored(heavy).campPESOLIQDOC, 12345678.9);
+}
+
+TEST_F(BooksTest, MonthsAreReadInTurnAndTheTableIsPutBack) {
+    write(note("7", {}, {2023, 12, 31}));
+    write(note("8"));
+    write(note("9"));
+    const TabrfecLIVRODOC february(2);
+    ASSERT_TRUE(documents.seek("9"));
+    QStringList read;
+    user.answer("CADASTRO DE DOCUMENTOS DO MÊS 11 NÃO DISPONÍVEL PARA A LEITURA.");
+    for (TarqLIVRODOCSKIP reader("11/2023", "01/2024"); reader.ARQNEXT();) read << documents.text("DATACLAS");
+    EXPECT_EQ(read, QStringList{"C3365"});
+    EXPECT_EQ(documents.text("NUMNOTADOC"), "9");
+
+    EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(note("1", {}, {2024, 3, 1}), "F"));
+    EXPECT_TRUE(KMENS_GERAL.startsWith("O SISTEMA NÃO CONSEGUIU ABRIR"));
+    company.add("LIVRON01", {{"NUMNOTADOC", "1"}, {"DATCONTDOC", QDate(2024, 6, 1)}});
+    user.answer("MÊS encontrado no documento: 01/06/2024");
+    EXPECT_FALSE(TabrfecLIVRODOC(1));
+}
+
+TEST_F(BooksTest, APartyIsFoundOrGetsAFreeCode) {
+    company.add("CONTAFOR", {{"CODIGOFOR", "1122233301"}, {"CGCFOR", "11222333000181"}});
+    company.add("CONTAFOR", {{"CODIGOFOR", "EX-000003"}, {"RAZSOCFOR", "Acme Inc"}, {"ENDEREFOR", "MAIN ST"}, {"ESTADOFOR", "EX"}});
+    company.open({"CONTAFOR"});
+    const struct {
+        const char *number, *name, *code;
+        bool exists;
+    } cases[] = {{"11222333000181", "", "1122233301", true}, {"11222333010181", "", "1122233302", false},
+                 {"52998224725", "", "5299822472", false},   {"", "ACME INC", "EX-000003", true},
+                 {"", "OTHER", "EX-000004", false}};
+    for (const auto& sought : cases) {
+        const auto party = LOCALIZACAO_CLIFORtoCODIGOENCONTRADO("E", sought.number, sought.name, "main st");
+        EXPECT_EQ(party.code, sought.code);
+        EXPECT_EQ(party.exists, sought.exists);
+    }
+}
+
+}  // namespace
