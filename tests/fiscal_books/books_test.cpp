@@ -14,12 +14,14 @@ Table& documents = DMLIVROS.TBLIVRODOC;
 const auto rows = Accounting::rows;
 
 struct BooksTest : testing::Test {
-    Installation company{{"LIVRON01", "LIVRON02", "LIVRON12", "LIVROMER", "LIVROOBS", "CONTAAFI", "CONTACLI", "CONTAFOR"}};
+    Installation company{
+        {"LIVRON01", "LIVRON02", "LIVRON12", "LIVROMER", "LIVROOBS", "CONTAAFI", "CONTACLI", "CONTAFOR"}};
     TestUser user;
 
     BooksTest() { company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"RAZSOCCLI", "ALFA LTDA"}}); }
 
-    static TmanLIVRODOC note(const QString& number, const QStringList& products = {"A"}, QDate day = {2024, 2, 15}) {
+    static TmanLIVRODOC note(const QString& number, const QStringList& products = {"A"},
+                             QDate day = {2024, 2, 15}) {
         TmanLIVRODOC document;
         document.NUMNOTADOC = number;
         document.DATCONTDOC = day;
@@ -33,7 +35,8 @@ struct BooksTest : testing::Test {
     static void write(const TmanLIVRODOC& document) {
         EXPECT_TRUE(LIVRODOC_ATUALIZA_MANUT(document, "F")) << KMENS_GERAL.toStdString();
     }
-    static TmanLIVRODOC stored(const TmanLIVRODOC& document, TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS) {
+    static TmanLIVRODOC stored(const TmanLIVRODOC& document,
+                               TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS) {
         const TabrfecLIVRODOC book(document.DATCONTDOC.month());
         EXPECT_TRUE(book && LIVRODOC_DBSEEK(document, msgCOM_MENSAGEM));
         return LIVRODOC_PREPVAR(content);
@@ -51,7 +54,8 @@ TEST_F(BooksTest, ADocumentComesBackAsItWasWritten) {
     write(document);
 
     const TmanLIVRODOC read = stored(note("123"));
-    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "DATACLAS", "FLAG_DOC"}), QStringList{"000123|C4046| N F    N  9S  9"});
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "DATACLAS", "FLAG_DOC"}),
+              QStringList{"000123|C4046| N F    N  9S  9"});
     EXPECT_EQ(read.campPESOBRUDOC, 120000);
     EXPECT_EQ(read.campNDOCIMPDOC, "4711");
     EXPECT_TRUE(read.ISFRETISSDOC);
@@ -85,7 +89,8 @@ TEST_F(BooksTest, WritingAgainRenumbersAndKeepsOriginAndLetter) {
 
 TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
     write(note("000123"));
-    for (const auto field : {&TmanLIVRODOC::TIPONFDOC, &TmanLIVRODOC::ESPECIEDOC, &TmanLIVRODOC::SERIEDOC, &TmanLIVRODOC::CLIFORDOC}) {
+    for (const auto field : {&TmanLIVRODOC::TIPONFDOC, &TmanLIVRODOC::ESPECIEDOC, &TmanLIVRODOC::SERIEDOC,
+                             &TmanLIVRODOC::CLIFORDOC}) {
         TmanLIVRODOC other = note("000123", {"X"});
         other.*field = "E";
         other.SITUADOC = "C";
@@ -167,20 +172,25 @@ TEST_F(BooksTest, MonthsAreReadInTurnAndTheTableIsPutBack) {
 
     EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(note("1", {}, {2024, 3, 1}), "F"));
     EXPECT_TRUE(KMENS_GERAL.startsWith("O SISTEMA NÃO CONSEGUIU ABRIR"));
-    company.add("LIVRON01", {{"NUMNOTADOC", "1"}, {"DATCONTDOC", QDate(2024, 6, 1)}});
+    company.change(documents, {{"DATCONTDOC", QDate(2024, 6, 1)}, {"NUMNOTADOC", "0"}});
     user.answer("MÊS encontrado no documento: 01/06/2024");
-    EXPECT_FALSE(TabrfecLIVRODOC(1));
+    EXPECT_FALSE(TabrfecLIVRODOC(2));
 }
 
 TEST_F(BooksTest, APartyIsFoundOrGetsAFreeCode) {
     company.add("CONTAFOR", {{"CODIGOFOR", "1122233301"}, {"CGCFOR", "11222333000181"}});
-    company.add("CONTAFOR", {{"CODIGOFOR", "EX-000003"}, {"RAZSOCFOR", "Acme Inc"}, {"ENDEREFOR", "MAIN ST"}, {"ESTADOFOR", "EX"}});
+    company.add("CONTAFOR", {{"CODIGOFOR", "EX-000003"},
+                             {"RAZSOCFOR", "Acme Inc"},
+                             {"ENDEREFOR", "MAIN ST"},
+                             {"ESTADOFOR", "EX"}});
     company.open({"CONTAFOR"});
     const struct {
         const char *number, *name, *code;
         bool exists;
-    } cases[] = {{"11222333000181", "", "1122233301", true}, {"11222333010181", "", "1122233302", false},
-                 {"52998224725", "", "5299822472", false},   {"", "ACME INC", "EX-000003", true},
+    } cases[] = {{"11222333000181", "", "1122233301", true},
+                 {"11222333010181", "", "1122233302", false},
+                 {"52998224725", "", "5299822472", false},
+                 {"", "ACME INC", "EX-000003", true},
                  {"", "OTHER", "EX-000004", false}};
     for (const auto& sought : cases) {
         const auto party = LOCALIZACAO_CLIFORtoCODIGOENCONTRADO("E", sought.number, sought.name, "main st");

@@ -76,9 +76,12 @@ TKTBMERSERePRO TmanLIVRODOC::summaryItem() const {
 }
 
 QString LIVRODOC_TRORIGEMDOC(const QString& code) {
-    static const QMap<QString, QString> texts = {
-        {"D", "Manutenção - Digitação"}, {"A", "Livros - Arquivo Externo"}, {"X", "Livros - Arquivo Digital"},
-        {"F", "Faturamento - Emissão"},  {"Z", "Independente"},             {"", "Não disponível"}};
+    static const QMap<QString, QString> texts = {{"D", "Manutenção - Digitação"},
+                                                 {"A", "Livros - Arquivo Externo"},
+                                                 {"X", "Livros - Arquivo Digital"},
+                                                 {"F", "Faturamento - Emissão"},
+                                                 {"Z", "Independente"},
+                                                 {"", "Não disponível"}};
     return texts.value(code.trimmed(), "Código Inválido: " + code);
 }
 

@@ -1,4 +1,5 @@
-// A document of the fiscal books with its items and texts: a plain value. document_store.h reads and writes it.
+// A document of the fiscal books with its items and texts: a plain value. document_store.h reads and writes
+// it.
 #pragma once
 
 #include <QDate>

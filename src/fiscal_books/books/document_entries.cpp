@@ -20,8 +20,8 @@ using Item = TKTBMERSERePRO;
 constexpr int kCodeInKey = 5;
 
 constexpr std::pair<TvalorCONTABIL, double Item::*> kValuesOfItems[] = {
-    {valOPERA, &Item::MER_VALCONTMER}, {valTOTMT, &Item::MER_INCIPIMER},  {valIPIOP, &Item::MER_VALIPIMER},
-    {valICMBC, &Item::MER_INCICMMER},  {valICMOP, &Item::MER_VALICMMER},  {valICMST, &Item::MER_VALSTRMER},
+    {valOPERA, &Item::MER_VALCONTMER}, {valTOTMT, &Item::MER_INCIPIMER}, {valIPIOP, &Item::MER_VALIPIMER},
+    {valICMBC, &Item::MER_INCICMMER},  {valICMOP, &Item::MER_VALICMMER}, {valICMST, &Item::MER_VALSTRMER},
     {valPISNC, &Item::MER_VALPISCMER}, {valFINNC, &Item::MER_VALFINCMER}};
 // The groups share these, so that each is posted once.
 constexpr std::pair<TvalorCONTABIL, double Doc::*> kValuesOfDocument[] = {
@@ -65,14 +65,16 @@ QList<Group> groupsOf(const Doc& document) {
         if (!group) continue;
         for (const auto& [kind, field] : kValuesOfItems) group->values[kind] += items[place].*field;
         if (!hasItems) group->values[valISSOP] = document.VALISSDOC;
-        if (!hasItems || document.VALCONTDOC != 0) group->values[valLIQUI] += shareOf(document.VALLIQDOC, weights, place);
+        if (!hasItems || document.VALCONTDOC != 0)
+            group->values[valLIQUI] += shareOf(document.VALLIQDOC, weights, place);
     }
 
     weights.clear();
     for (const Group& group : groups) weights << group.values[valOPERA];
     for (int place = 0; place < groups.size(); ++place) {
         auto& values = groups[place].values;
-        for (const auto& [kind, field] : kValuesOfDocument) values[kind] = shareOf(document.*field, weights, place);
+        for (const auto& [kind, field] : kValuesOfDocument)
+            values[kind] = shareOf(document.*field, weights, place);
         if (document.ISFRETISSDOC) values[valISSRT] = shareOf(document.VALISSDOC, weights, place);
     }
     return groups;
@@ -143,12 +145,14 @@ bool DocumentEntries::write() const {
     ChangeGroup changes;
     bool handsOver = m_handsOver;
     if (!m_replacedKey.isEmpty()) {
-        const EntryRemoval removal = LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, m_replacedKey, msgSEM_MENSAGEM);
+        const EntryRemoval removal =
+            LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, m_replacedKey, msgSEM_MENSAGEM);
         if (!removal) return false;
         handsOver |= removal.ISTEVE_EXCLUSAOdeLACTO_CONTABIL;
     }
     for (const TznlogCONTABIL& set : m_sets)
-        if (!(handsOver ? set.LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM) : set.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM)))
+        if (!(handsOver ? set.LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM)
+                        : set.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM)))
             return false;
     changes.commit();
     return true;

@@ -11,8 +11,8 @@ bool changesAccounting(const TmanLIVRODOC& before, const TmanLIVRODOC& now);
 
 class DocumentEntries {
   public:
-    // Before the ChangeGroup: may ask, writes nothing. With any mode but fmINCLUSAO the sets take the place of
-    // the document's logged entries. False, after a message: a table is not available.
+    // Before the ChangeGroup: may ask, writes nothing. With any mode but fmINCLUSAO the sets take the place
+    // of the document's logged entries. False, after a message: a table is not available.
     [[nodiscard]] bool LIVROS_TRATA_INTEGRACAOcomCONTABIL(const TmanLIVRODOC& document, TfmINCALT mode,
                                                           TorilctOPCAO confirmation);
     // All or nothing, without a question; the reason of a failure is in KMENS_GERAL.

@@ -27,7 +27,8 @@ void forEachLine(const LineTable& lines, const TmanLIVRODOC& document, const QSt
         return line->text(lines.document) == document.NUMNOTADOC && line->text("DATACLAS") == day &&
                (kind.isEmpty() || line->text(lines.kind) == kind);
     };
-    bool found = kind.isEmpty() ? line->seek(document.NUMNOTADOC, day) : line->seek(document.NUMNOTADOC, day, kind);
+    bool found =
+        kind.isEmpty() ? line->seek(document.NUMNOTADOC, day) : line->seek(document.NUMNOTADOC, day, kind);
     for (; found && belongs(); found = line->next()) work(*line);
 }
 

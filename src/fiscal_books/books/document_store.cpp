@@ -89,9 +89,12 @@ void fitVolumes(TmanLIVRODOC& document) {
         return;
     while (document.campPESOBRUDOC >= kLimit) document.campPESOBRUDOC /= 10;
     while (document.campPESOLIQDOC >= kLimit) document.campPESOLIQDOC /= 10;
-    while (document.campPACQTDEDOC >= kLimit) document.campPACQTDEDOC = INTEIRO_TRUNCA(document.campPACQTDEDOC);
-    tellAfterwards("PESO OU QUANTIDADE DE VOLUMES NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FOI REDUZIDO. "
-                   "VERIFIQUE." + identificationOf(document));
+    while (document.campPACQTDEDOC >= kLimit)
+        document.campPACQTDEDOC = INTEIRO_TRUNCA(document.campPACQTDEDOC);
+    tellAfterwards(
+        "PESO OU QUANTIDADE DE VOLUMES NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FOI REDUZIDO. "
+        "VERIFIQUE." +
+        identificationOf(document));
 }
 
 // The books' own module empties a month before its next year. Said once, with the first document that follows
@@ -106,11 +109,13 @@ void warnOfAnotherYear(const TmanLIVRODOC& document) {
 }
 
 bool refuseTakenKey(const TmanLIVRODOC& document) {
-    KMENS_GERAL = "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA "
-                  "FISCAL." + identificationOf(document) +
-                  QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
-                      .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
-                           documents.text("CLIFORDOC"));
+    KMENS_GERAL =
+        "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA "
+        "FISCAL." +
+        identificationOf(document) +
+        QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
+            .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
+                 documents.text("CLIFORDOC"));
     return false;
 }
 
@@ -165,8 +170,9 @@ void moveXmlOfDeleted(const TmanLIVRODOC& document) {
 
 bool removeCurrent() {
     const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
-    if (!takeBackPurchase(stored) || !LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, documents, msgSEM_MENSAGEM) ||
-        !removeLinesOf(stored) || !removeRecord(documents))
+    if (!takeBackPurchase(stored) ||
+        !LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, documents, msgSEM_MENSAGEM) || !removeLinesOf(stored) ||
+        !removeRecord(documents))
         return false;
     TBDELEMESES[stored.DATCONTDOC.month()] = true;
     GRAVALOG(eventoEXCLUSAO, "Doc:" + stored.NUMNOTADOC + "|" + DTOC(stored.DATCONTDOC));
@@ -186,7 +192,8 @@ TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content) {
     readDocumentColumns(documents, document);
     for (const DocumentText& text : {obsFISCO, obsEMPRESA, obsCANCELAMENTO, obsCARTAdeCORRECAO})
         LIVROOBS_LEITEM(document, text);
-    document.omanCONTAAFI.RECUPERACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC, document.SEQCODDOC);
+    document.omanCONTAAFI.RECUPERACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC,
+                                                      document.SEQCODDOC);
 
     LIVROMER_LEITEM(document);
     document.hasSummaryItem = document.KTBMERSERePRO.isEmpty() && content == saimerCOM_CRIACAO_PRODUTO;
@@ -204,7 +211,8 @@ bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option) {
     for (const QString& number : spellingsOf(document.NUMNOTADOC))
         if (seekByKey(documents, {number, document.DATACLAS()}) && standsOn(document)) return true;
     return MENS_DBSEEK(
-        "O DOCUMENTO FISCAL ABAIXO NÃO FOI LOCALIZADO NO CADASTRO DE DOCUMENTOS FISCAIS (LIVROS). VERIFIQUE." +
+        "O DOCUMENTO FISCAL ABAIXO NÃO FOI LOCALIZADO NO CADASTRO DE DOCUMENTOS FISCAIS (LIVROS). "
+        "VERIFIQUE." +
             identificationOf(document),
         option);
 }

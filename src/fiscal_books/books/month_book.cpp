@@ -33,7 +33,7 @@ TabrfecLIVRODOC::TabrfecLIVRODOC(int month, TmsgOPCAO option, OpenMode mode) : T
             "CADASTRO DE DOCUMENTOS DO MÊS " + INTtoSTR_ZEROS(month, 2) + " NÃO DISPONÍVEL PARA A LEITURA.";
     else if (option == msgCOM_MENSAGEM)
         objection = objectionToContents(month);
-    m_isOpen = MENS_DBSEEK(objection, option);
+    m_isOpen = objection.isEmpty() || MENS_DBSEEK(objection, option);
 }
 
 bool TabrfecLIVRODOC::LIVRODOC_ABRE_ARQUIVOS(int month, OpenMode mode) {

@@ -16,7 +16,8 @@ static QString codeForCompany(Cursor& parties, const QString& cnpj) {
     for (int tried = 0; tried < 100; ++tried, branch = branch % 99 + 1)
         if (const QString code = root + INTtoSTR_ZEROS(branch, 2); !parties.seek(code)) return code;
     for (QString letters = "A0"; letters != "ZZ";)
-        if (const QString code = root + (letters = OBR_SOMA_STRING(letters)); !parties.seek(code)) return code;
+        if (const QString code = root + (letters = OBR_SOMA_STRING(letters)); !parties.seek(code))
+            return code;
     return {};
 }
 
@@ -42,6 +43,7 @@ PartyOfDocument LOCALIZACAO_CLIFORtoCODIGOENCONTRADO(const QString& direction, c
         return parties->text(column).compare(text.trimmed(), Qt::CaseInsensitive) == 0;
     };
     for (bool more = parties->first(); more; more = parties->next())
-        if (says("ESTADO" + of, "EX") && says("RAZSOC" + of, name) && says("ENDERE" + of, address)) return found();
+        if (says("ESTADO" + of, "EX") && says("RAZSOC" + of, name) && says("ENDERE" + of, address))
+            return found();
     return {false, codeForForeigner(*parties)};
 }

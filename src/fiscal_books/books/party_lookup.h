@@ -8,7 +8,7 @@ struct PartyOfDocument {
     QString code;  // of one that does not exist: a free code for it; empty when none is left
 };
 
-// By its CNPJ or CPF; a foreigner, who has none, by name and address. Direction "S" seeks a customer, any other
-// a supplier. That table is open, and stays on the party found.
+// By its CNPJ or CPF; a foreigner, who has none, by name and address. Direction "S" seeks a customer, any
+// other a supplier. That table is open, and stays on the party found.
 PartyOfDocument LOCALIZACAO_CLIFORtoCODIGOENCONTRADO(const QString& direction, const QString& taxNumber,
                                                      const QString& name, const QString& address);

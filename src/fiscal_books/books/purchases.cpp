@@ -29,13 +29,15 @@ QStringList referencesOf(const QString& prefix, int count) {
 QList<double> valuesOfLive(TmanTBPARCELAS& instalments) {
     QList<double> values;
     for (int number = 1; number <= instalments.manTOTPARITENS(); ++number)
-        if (const auto& instalment = instalments.KTBPARCELASdePAGTOS(number); instalment.P01_FLAGALT != fmEXCLUSAO)
+        if (const auto& instalment = instalments.KTBPARCELASdePAGTOS(number);
+            instalment.P01_FLAGALT != fmEXCLUSAO)
             values << instalment.P01_VALTITCZ;
     return values;
 }
 
 // Each title gets its share: monthly totals and the withholding statements add the titles up.
-void takeWithholdings(TmanCONTACOM& title, const TmanLIVRODOC& document, const QList<double>& values, int place) {
+void takeWithholdings(TmanCONTACOM& title, const TmanLIVRODOC& document, const QList<double>& values,
+                      int place) {
     using Doc = TmanLIVRODOC;
     using Title = TmanCONTACOM;
     constexpr std::pair<double Title::*, double Doc::*> amounts[] = {
@@ -45,7 +47,8 @@ void takeWithholdings(TmanCONTACOM& title, const TmanLIVRODOC& document, const Q
         {&Title::INCISSCOM, &Doc::INCISSDOC},       {&Title::VRETISSCOM, &Doc::VALISSDOC},
         {&Title::INCIDEINS, &Doc::INCIDEINS},       {&Title::VRETINSCOM, &Doc::VRETINSDOC},
         {&Title::INCIDEIRF, &Doc::INCIDEIRF},       {&Title::VRETIRFCOM, &Doc::VRETIRFDOC}};
-    for (const auto& [ofTitle, ofDocument] : amounts) title.*ofTitle = shareOf(document.*ofDocument, values, place);
+    for (const auto& [ofTitle, ofDocument] : amounts)
+        title.*ofTitle = shareOf(document.*ofDocument, values, place);
 
     title.ISFRETISSCOM = document.ISFRETISSDOC;
     title.CODSERCOM = document.CODSERDOC;
@@ -77,10 +80,13 @@ QList<MovingItem> movingItemsOf(const TmanLIVRODOC& document) {
     for (auto item = items.begin(); item != items.end(); ++item) {
         int& rank = ranks[item->MER_CODMATMER];
         if (rank > 0 || item->MER_ISMOVESTMER) ++rank;
-        if (!item->MER_ISMOVESTMER || !ESTOQMAT.seek({item->MER_CODMATMER}) || !ESTOQTDE.seek({item->MER_CODTDEMER}))
+        if (!item->MER_ISMOVESTMER || !ESTOQMAT.seek({item->MER_CODMATMER}) ||
+            !ESTOQTDE.seek({item->MER_CODTDEMER}))
             continue;
-        const bool repeats = rank > 1 || std::ranges::count(item + 1, items.end(), item->MER_CODMATMER, &Item::MER_CODMATMER) > 0;
-        const QString number = "NFE-" + document.NUMNOTADOC + (repeats ? QString("-%1").arg(rank) : QString());
+        const bool repeats = rank > 1 || std::ranges::count(item + 1, items.end(), item->MER_CODMATMER,
+                                                            &Item::MER_CODMATMER) > 0;
+        const QString number =
+            "NFE-" + document.NUMNOTADOC + (repeats ? QString("-%1").arg(rank) : QString());
         moving.append({*item, StockDocument(number, "F", document.CLIFORDOC)});
     }
     return moving;
@@ -112,16 +118,17 @@ double averageCostOf(const QString& product) {
 
 TmanESTOQMOV entryOf(const Item& item, const TmanLIVRODOC& document) {
     const double factor = std::max(item.MER_FATORdeCORRECAO, 1.0);
-    TmanESTOQMOV entry{.CODMATMOV = item.MER_CODMATMER,
-                       .CODTDEMOV = item.MER_CODTDEMER,
-                       .TIPONFMOV = "E",
-                       .ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(item.MER_CODFISMER, opcorimovDOPROPRIO_CFOP),
-                       .ORIGDOMOV = "L",
-                       .CODPOSMOV = possessionOfDeposit(item.MER_CODTDEMER),
-                       .SGCODTDEMV = RECUPERA_DEPOSITOdeCONTRA_PARTIDA(item.MER_CODFISMER),
-                       .DATCONTMOV = document.DATCONTDOC,
-                       .DATAEMIMOV = document.DATAEMIDOC,
-                       .QTDEMOV = item.MER_QTDITEMER * factor};
+    TmanESTOQMOV entry{
+        .CODMATMOV = item.MER_CODMATMER,
+        .CODTDEMOV = item.MER_CODTDEMER,
+        .TIPONFMOV = "E",
+        .ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(item.MER_CODFISMER, opcorimovDOPROPRIO_CFOP),
+        .ORIGDOMOV = "L",
+        .CODPOSMOV = possessionOfDeposit(item.MER_CODTDEMER),
+        .SGCODTDEMV = RECUPERA_DEPOSITOdeCONTRA_PARTIDA(item.MER_CODFISMER),
+        .DATCONTMOV = document.DATCONTDOC,
+        .DATAEMIMOV = document.DATAEMIDOC,
+        .QTDEMOV = item.MER_QTDITEMER * factor};
     const double average = averageCostOf(item.MER_CODMATMER);
     const bool bringsItsCost = MOVTOdeveCALCULAR_CUSTO_MEDIO(entry.ORIGEMMOV) || average == 0;
     entry.CUSUNITMOV = entry.VALUNIMOV = bringsItsCost ? item.MER_CUSUNIMER / factor : average;
@@ -134,7 +141,8 @@ TmanESTOQMOV exitFor(TmanESTOQMOV movement, const Item& item) {
     std::swap(movement.CODTDEMOV, movement.SGCODTDEMV);
     movement.CODPOSMOV = possessionOfDeposit(movement.CODTDEMOV);
     movement.TIPONFMOV = "S";
-    movement.ORIGEMMOV = IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(item.MER_CODFISMER, opcorimovINVERTE_OPERACAO);
+    movement.ORIGEMMOV =
+        IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(item.MER_CODFISMER, opcorimovINVERTE_OPERACAO);
     movement.CUSUNITMOV = movement.VALUNIMOV = averageCostOf(item.MER_CODMATMER);
     return movement;
 }
@@ -143,7 +151,8 @@ bool replaceMovements(const TmanLIVRODOC* before, const TmanLIVRODOC* now, QStri
     if (before && !movesStock(*before)) before = nullptr;
     if (now && !movesStock(*now)) now = nullptr;
     if (!before && !now) return true;
-    const OpenTables tables(stockMovementTables() + Tables{&LIVROFIS.table, &ESTOQTDE.table, &DMARQUIVOS.TBEMPREINS});
+    const OpenTables tables(stockMovementTables() +
+                            Tables{&LIVROFIS.table, &ESTOQTDE.table, &DMARQUIVOS.TBEMPREINS});
     if (!tables) return false;
     auto former = before ? movingItemsOf(*before) : QList<MovingItem>();
     auto present = now ? movingItemsOf(*now) : QList<MovingItem>();
@@ -169,7 +178,8 @@ bool replaceMovements(const TmanLIVRODOC* before, const TmanLIVRODOC* now, QStri
 bool PurchasePayables::LIVROS_TRATA_INTEGRACAOcomCONTASaPAGAR(TmanLIVRODOC& document) {
     REGISTRA("LIVROS_TRATA_INTEGRACAOcomCONTASaPAGAR");
     m_payables.reset();
-    if (!znGERAL.IS_I_CONTAS || !document.isEntry() || document.omanTBPARCCONTAS.KSITUACOMGERAL == "T") return true;
+    if (!znGERAL.IS_I_CONTAS || !document.isEntry() || document.omanTBPARCCONTAS.KSITUACOMGERAL == "T")
+        return true;
     const QList<double> values = valuesOfLive(document.omanTBPARCCONTAS);
     int place = 0;
     const auto complete = [&](TmanCONTACOM& title) {
@@ -210,10 +220,12 @@ bool PurchasePayables::takeOverFromOrder() const {
         !EXCLUSAO_PARCELASdoCONTAS(orders.text("CODFORPDC"),
                                    referencesOf(orders.text("PREFCOMPDC"), orders.integer("TOTPARPDC"))))
         return false;
-    return writeColumn(orders, "PREFCOMPDC", m_prefix) && writeColumn(orders, "TOTPARPDC", m_payables->count());
+    return writeColumn(orders, "PREFCOMPDC", m_prefix) &&
+           writeColumn(orders, "TOTPARPDC", m_payables->count());
 }
 
-bool LIVROS_TRATA_INTEGRACAOcomESTOQUE(const TmanLIVRODOC& document, const TmanLIVRODOC* before, QString& warning) {
+bool LIVROS_TRATA_INTEGRACAOcomESTOQUE(const TmanLIVRODOC& document, const TmanLIVRODOC* before,
+                                       QString& warning) {
     REGISTRA("LIVROS_TRATA_INTEGRACAOcomESTOQUE");
     warning.clear();
     return replaceMovements(before, &document, warning);
@@ -224,5 +236,6 @@ bool takeBackPurchase(const TmanLIVRODOC& document) {
     if (!document.isEntry() || document.ORIGEMDOC == "F") return true;
     QString noWarning;
     return replaceMovements(&document, nullptr, noWarning) &&
-           EXCLUSAO_PARCELASdoCONTAS(document.CLIFORDOC, referencesOf(document.PREFCOMDOC, document.TOTPARDOC));
+           EXCLUSAO_PARCELASdoCONTAS(document.CLIFORDOC,
+                                     referencesOf(document.PREFCOMDOC, document.TOTPARDOC));
 }

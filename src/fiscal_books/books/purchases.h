@@ -8,7 +8,8 @@
 // The document's instalments become commitments, in place of those that its purchase order had foreseen.
 class PurchasePayables {
   public:
-    // Before the ChangeGroup: may ask. Sets TOTPARDOC. Once an instalment is settled nothing changes any more.
+    // Before the ChangeGroup: may ask. Sets TOTPARDOC. Once an instalment is settled nothing changes any
+    // more.
     [[nodiscard]] bool LIVROS_TRATA_INTEGRACAOcomCONTASaPAGAR(TmanLIVRODOC& document);
     [[nodiscard]] bool write() const;
 

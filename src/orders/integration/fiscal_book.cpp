@@ -20,7 +20,8 @@ using Order = TmanFATURPED;
 // What finds the note in the books. A service note stands there under the number that the town has given it.
 TmanLIVRODOC identityOf(const Order& order) {
     TmanLIVRODOC document;
-    document.NUMNOTADOC = order.campNUMNFEPED != 0 ? INTtoSTR_ZEROS(order.campNUMNFEPED, 8) : INTtoSTR_ZEROS(order.campNUMNFPED, 6);
+    document.NUMNOTADOC = order.campNUMNFEPED != 0 ? INTtoSTR_ZEROS(order.campNUMNFEPED, 8)
+                                                   : INTtoSTR_ZEROS(order.campNUMNFPED, 6);
     document.DATCONTDOC = order.campDATCONTPED;
     document.TIPONFDOC = order.campTIPONFPED;
     document.ESPECIEDOC = order.campESPECIEPED;
@@ -31,7 +32,8 @@ TmanLIVRODOC identityOf(const Order& order) {
 
 QString referenceOf(const Order& order) {
     if (order.campNFREFEPED != 0 && IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1))
-        return "ECF=" + INTtoSTR_ZEROS(order.campNFREFEPED, 3) + " / COO=" + INTtoSTR_ZEROS(order.campNFFAZREFE, 6);
+        return "ECF=" + INTtoSTR_ZEROS(order.campNFREFEPED, 3) +
+               " / COO=" + INTtoSTR_ZEROS(order.campNFFAZREFE, 6);
     const QString key = PESQUISA_NF_REFERENCIADA(order).value_or(ReferencedNote()).vtpedNFR_IDENFEPED;
     KMENS_GERAL.clear();  // most notes refer to none
     return key.isEmpty() ? INTtoSTR_ZEROS(order.campNFREFEPED, 7) : key;
@@ -54,7 +56,8 @@ void takeHeader(TmanLIVRODOC& document, const Order& order) {
     document.FINANFEDOC = order.campFINANFEPED;
     document.ISNFPROPRDOC = order.campISNFPROPRPED;
     document.NFREFEDOC = referenceOf(order);
-    // The party of an entry note is a customer too, whom the books would look for among the suppliers in vain.
+    // The party of an entry note is a customer too, whom the books would look for among the suppliers in
+    // vain.
     document.omanCONTAAFI = TmanCONTAAFI::asRegistered("C", order.campCODCLIPED);
 }
 
@@ -169,23 +172,23 @@ void takeWithholdings(TmanLIVRODOC& document, const Order& order) {
     if (document.ISFRETIRFDOC || document.ISFRETINSDOC) installation.LE_DADOSFISCAIS();
     if (document.ISFRETIRFDOC) {
         document.CODRETIRF = installation.RECIRJINS;
-    document.INCIDEIRF = order.VALBASIRFP;
-    document.ALIQIRFDOC = order.ALIQIRFPED;
-    document.VRETIRFDOC = order.VRETIRFPED;
+        document.INCIDEIRF = order.VALBASIRFP;
+        document.ALIQIRFDOC = order.ALIQIRFPED;
+        document.VRETIRFDOC = order.VRETIRFPED;
     }
     if (document.ISFRETINSDOC) {
         document.CODRETINS = installation.RECINSSPRIV;
-    document.INCIDEINS = order.VALBASINSP;
-    document.ALIQINSDOC = order.ALIQINSPED;
-    document.VRETINSDOC = order.VRETINSPED;
+        document.INCIDEINS = order.VALBASINSP;
+        document.ALIQINSDOC = order.ALIQINSPED;
+        document.VRETINSDOC = order.VRETINSPED;
     }
     if (order.VRETPISPED != 0 || order.VRETFINPED != 0 || order.VRETCSOPED != 0) {
-    document.VALBASPISD = order.VALBASPISP;
-    document.VALBASFIND = order.VALBASFINP;
-    document.VALBASCSOD = order.VALBASCSOP;
-    document.VRETPISDOC = order.VRETPISPED;
-    document.VRETFINDOC = order.VRETFINPED;
-    document.VRETCSODOC = order.VRETCSOPED;
+        document.VALBASPISD = order.VALBASPISP;
+        document.VALBASFIND = order.VALBASFINP;
+        document.VALBASCSOD = order.VALBASCSOP;
+        document.VRETPISDOC = order.VRETPISPED;
+        document.VRETFINDOC = order.VRETFINPED;
+        document.VRETCSODOC = order.VRETCSOPED;
     }
 }
 
@@ -318,7 +321,8 @@ bool writeBookDocument(const TmanFATURPED& order) {
     if (!keepsBooks()) return true;
     const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(order);
     ChangeGroup changes;
-    if (!LIVRODOC_ATUALIZA_MANUT(document, "F") || (order.isCancelled() && !LIVRODOC_GRAVA_CANCELAMENTO(document)))
+    if (!LIVRODOC_ATUALIZA_MANUT(document, "F") ||
+        (order.isCancelled() && !LIVRODOC_GRAVA_CANCELAMENTO(document)))
         return false;
     changes.commit();
     return true;
@@ -329,7 +333,8 @@ bool EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(const TmanFATURPED& order, TftFUN
     TmanLIVRODOC document = identityOf(order);
     document.SITUADOC = "C";
     takeCancellation(document, order);
-    return changeIfInBooks(document, action == ftEXCLUSAO ? LIVRODOC_FINALIZAEXCLUSAO : LIVRODOC_GRAVA_CANCELAMENTO);
+    return changeIfInBooks(document,
+                           action == ftEXCLUSAO ? LIVRODOC_FINALIZAEXCLUSAO : LIVRODOC_GRAVA_CANCELAMENTO);
 }
 
 bool writeBookLetter(const TmanFATURPED& order, int sequence, const QString& protocol) {

@@ -2,9 +2,9 @@
 
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/tables/column_map.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/tables/column_map.h"
 #include "orders/record/order_flags.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include "orders/record/order_instalments.h"
 
 #include "framework/state/trace.h"
+#include "framework/tables/column_map.h"
 #include "framework/tables/packed_flags.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/tables/column_map.h"
 
 namespace {
 

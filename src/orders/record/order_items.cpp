@@ -2,10 +2,10 @@
 
 #include "billing_tables/text_lines.h"
 #include "framework/state/trace.h"
+#include "framework/tables/column_map.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/tables/column_map.h"
 #include "orders/record/order_flags.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/ncm.h"
