@@ -15,7 +15,7 @@ bool ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA(const QString& situation) {
     if (!LOCK_REG(quotations)) return false;
     quotations.set("SITUACTV", situation);
     quotations.set("DATCANCTV", znGERAL.DATADIA);
-    quotations.set("HORACANCTV", QTime::currentTime().toString("HH:mm:ss"));
+    quotations.set("HORACANCTV", QTime::currentTime().toString("HH:mm"));
     quotations.set("QUEMCAN", znGERAL.CODIGOUSU);
     quotations.post();
     return true;

@@ -13,6 +13,10 @@ inline double percentOf(double value, double rate) {
 inline double reducedBy(double value, double percent) {
     return cents((100 - percent) / 100 * value);
 }
+// How many pieces a price is for.
+inline double unitsOfPrice(const QString& priceUnit) {
+    return priceUnit == "D" ? 10 : priceUnit == "C" ? 100 : priceUnit == "M" ? 1000 : 1;
+}
 // A part of nothing is nothing.
 inline double ratio(double part, double whole) {
     return whole == 0 ? 0 : part / whole;

@@ -22,3 +22,6 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
 
 // "S", "D" or "F", as the prices of the computed products say; an approved order stays "A".
 QString discountCodeOf(const TmanFATURPED& order);
+// The same of any products, by the fields that have their list price and the limit of their discount.
+QString discountCodeOf(const TKTBPEMSERePRO& products, double TTKTBPEMSERePRO::*listPrice,
+                       double TTKTBPEMSERePRO::*limit);

@@ -8,10 +8,6 @@ namespace {
 
 using Line = TTKTBPEMSERePRO;
 
-double unitsOfPrice(const QString& priceUnit) {
-    return priceUnit == "D" ? 10 : priceUnit == "C" ? 100 : priceUnit == "M" ? 1000 : 1;
-}
-
 void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
     line.PEM_PRECOVENPED = rates.listPrice;
     line.PEM_DESMAXPED = rates.maximumDiscount;
@@ -241,13 +237,17 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
 
 QString discountCodeOf(const TmanFATURPED& order) {
     if (order.campCODDESPED == "A") return "A";
+    return discountCodeOf(order.KTBPEDPRODUTOS, &Line::PEM_PRECOVENPED, &Line::PEM_DESMAXPED);
+}
+
+QString discountCodeOf(const TKTBPEMSERePRO& products, double Line::*listPrice, double Line::*limit) {
     QString code = "S";
-    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+    for (const Line& line : liveLines(products)) {
         const double price = line.PEM_CUSUNIPEM;
-        if (line.PEM_PRECOVENPED == 0 || price >= line.PEM_PRECOVENPED) continue;
+        if (line.*listPrice == 0 || price >= line.*listPrice) continue;
         // The limit is a percentage of the price asked, not of the list price.
-        const double least = FLOAT_ROUND(line.PEM_PRECOVENPED - price * line.PEM_DESMAXPED / 100, 8);
-        if (line.PEM_DESMAXPED != 0 && price < least) return "F";
+        const double least = FLOAT_ROUND(line.*listPrice - price * line.*limit / 100, 8);
+        if (line.*limit != 0 && price < least) return "F";
         code = "D";
     }
     return code;

@@ -16,6 +16,10 @@ bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders) 
         customers << order->campCODCLIPED;
         products << productsOf(*order);
     }
+    return lockCustomersAndProducts(customers, products);
+}
+
+bool lockCustomersAndProducts(QStringList customers, const QStringList& products) {
     customers.sort();
     for (const QString& code : std::as_const(customers))
         if (CONTACLI.seek({code}) && !holdRecord(CONTACLI.table)) return false;

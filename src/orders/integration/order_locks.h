@@ -7,6 +7,7 @@
 // Customers, then products, until the caller's ChangeGroup ends. Of an alteration: those before and after it.
 // The customer's lock stands for his receivables and monthly totals too.
 [[nodiscard]] bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders);
+[[nodiscard]] bool lockCustomersAndProducts(QStringList customers, const QStringList& products);
 
 // All that changing an order may write to, or read on the way.
 Tables tablesOfOrderChanges();

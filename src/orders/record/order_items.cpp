@@ -147,11 +147,12 @@ Line readLine(const Document& document) {
     line.PEM_QTDITEPEMANT = line.PEM_QTDITEPEM;
     (document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER) =
         FATUROPE_LEITEM(document.description(line.PEM_CODMATPEM), items.integer("TOTHISTPEM"), 1);
-    if (document.isQuote()) return line;
 
     const QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
+    if (document.isQuote()) return line;
+
     if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = 100;
     line.PEM_TBINFADICPROD = FATUROPE_LEITEM(document.additions(line.PEM_CODMATPEM));
     return line;
@@ -179,11 +180,9 @@ bool writeLine(const Document& document, Line line) {
     if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = kWholeShareAsStored;
     writeColumns(kColumnsOfAll, items, line);
     writeColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
-    if (!document.isQuote()) {
-        QString flags = items.text("FLAG_PEM");
-        for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
-        items.set("FLAG_PEM", flags);
-    }
+    QString flags = items.text("FLAG_PEM");
+    for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
+    items.set("FLAG_PEM", flags);
     const QStringList& description = document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER;
     items.set("TOTHISTPEM", qMin(countOfLines(description), kMostTextLines));
     items.post();

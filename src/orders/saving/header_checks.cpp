@@ -127,8 +127,7 @@ QString checkContractMonth(const Order& order) {
 }
 
 QString checkDestination(const Order& order) {
-    if (order.campDESTMERPED != "N" || order.campTIPONFPED != "S" || !customerIsNoTaxpayer()) return {};
-    return "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";
+    return order.campTIPONFPED == "S" ? faultOfDestination(order.campDESTMERPED) : QString();
 }
 
 // Volumes and other information
@@ -167,12 +166,11 @@ QString checkSubstituteRegistration(const Order& order) {
 
 // Foreign trade
 
-QString checkPlace(const Order& order, const QString& place) {
-    if (order.campLOCEXTPED.isEmpty()) return place + " NÃO FOI INFORMADO.";
-    if (order.campESTEXTPED.isEmpty()) return "ESTADO DO " + place + " NÃO FOI INFORMADO.";
-    if (isBrazilianState(order.campESTEXTPED)) return {};
-    return "ESTADO DO " + place +
-           " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + order.campESTEXTPED;
+QString checkPlace(const QString& place, const QString& state, const QString& caption) {
+    if (place.isEmpty()) return caption + " NÃO FOI INFORMADO.";
+    if (state.isEmpty()) return "ESTADO DO " + caption + " NÃO FOI INFORMADO.";
+    if (isBrazilianState(state)) return {};
+    return "ESTADO DO " + caption + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + state;
 }
 
 QString checkImport(const Order& order) {
@@ -181,18 +179,14 @@ QString checkImport(const Order& order) {
     if (order.campNDOCIMPPED.isEmpty()) return "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
     if (order.campDTREGDIPED.isNull())
         return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
-    const QString fault = checkPlace(order, "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
+    const QString fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED, "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
     if (!fault.isEmpty() || !order.campDATEXTPED.isNull()) return fault;
     return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
 }
 
 QString checkExport(const Order& order) {
     if (!IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) return {};
-    const QString fault = checkPlace(order, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
-    if (!fault.isEmpty()) return fault;
-    if (order.campDATEXTPED.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
-    if (order.campDATEXTPED >= znGERAL.DATADIA) return {};
-    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+    return faultOfShipment(order.campLOCEXTPED, order.campESTEXTPED, order.campDATEXTPED);
 }
 
 // What an NF-e needs of its recipient and its carrier
@@ -280,6 +274,19 @@ constexpr struct {
 };
 
 }  // namespace
+
+QString faultOfDestination(const QString& destination) {
+    if (destination != "N" || !customerIsNoTaxpayer()) return {};
+    return "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";
+}
+
+QString faultOfShipment(const QString& place, const QString& state, const QDate& day) {
+    const QString fault = checkPlace(place, state, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
+    if (!fault.isEmpty()) return fault;
+    if (day.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
+    if (day >= znGERAL.DATADIA) return {};
+    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+}
 
 QString checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");

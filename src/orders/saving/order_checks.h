@@ -16,3 +16,8 @@ ProductCheck checkProducts(TmanFATURPED& order);
 // Of the computed order: before its instalments, and with them.
 QString checkBasesOfProducts(const TmanFATURPED& order);
 QString checkTotals(const TmanFATURPED& order);
+
+// What quotes must meet too; these answer without a tab.
+QString faultOfPurchaseOrder(const QString& number, int item);  // the customer's: both or none
+QString faultOfDestination(const QString& destination);         // for the current customer
+QString faultOfShipment(const QString& place, const QString& state, const QDate& day);  // of an export

@@ -137,10 +137,11 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
 
 // Writing
 
-// A new order holds the counters, so that no other station adds one with its number meanwhile.
-bool lock(const TmanFATURPED& order, const DocumentNumbers& numbers) {
-    if (!order.asLoaded) return lockCounters() && numbers.continueFrom(order.campNUMEROPED);
-    return lockUnchanged(order);
+// New orders hold the counters, so that no other station adds one with their numbers meanwhile.
+bool lock(const QList<TmanFATURPED>& orders) {
+    const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
+    return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
+           std::ranges::all_of(orders, [&](const auto& order) { return isNew(order) || lockUnchanged(order); });
 }
 
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
@@ -160,20 +161,25 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
 }
 
-bool save(TmanFATURPED& order, const DocumentNumbers& numbers) {
+bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
     for (;;) {
-        TznlogCONTABIL entries = accountingEntriesOf(order);
-        if (!entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO()) return false;
-        TmanFATURPED written = order;
+        std::vector<TznlogCONTABIL> entries;
+        for (const TmanFATURPED& order : std::as_const(orders))
+            if (!entries.emplace_back(accountingEntriesOf(order)).LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
+                return false;
+        QList<TmanFATURPED> written = orders;
+        qsizetype next = 0;
         bool isOvertaken = false;
-        if (allOrNothing([&] { return lock(order, numbers) && write(written, entries, isOvertaken); })) {
-            order = written;
-            return true;
-        }
+        const bool isWritten = allOrNothing([&] {
+            if (!lock(orders) || !alongWith()) return false;
+            while (next < written.size() && write(written[next], entries[size_t(next)], isOvertaken)) ++next;
+            return next == written.size();
+        });
+        if (isWritten) orders = written;
+        if (!isOvertaken) return isWritten;
         // The totals are checked again, and the accounting entries made for the values as they are now.
-        if (!isOvertaken) return false;
-        order = written;
-        if (!passes(checkTotals(order))) return false;
+        orders[next] = written[next];
+        if (!passes(checkTotals(orders[next]))) return false;
     }
 }
 
@@ -181,19 +187,27 @@ bool save(TmanFATURPED& order, const DocumentNumbers& numbers) {
 
 bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
     REGISTRA("FATURPED_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
+    QList<TmanFATURPED> alone{order};
+    if (mode != fmALTERACAO) alone.first().asLoaded.reset();
+    const bool isNew = !alone.first().asLoaded;
+    if (!saveOrdersTogether(alone, [&] { return !isNew || numbers.continueFrom(order.campNUMEROPED); }))
+        return false;
+    order = alone.first();
+    return true;
+}
+
+bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
     vtFOLDERdoERRO = 0;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;
     // What was typed stays as it is until all is written.
-    TmanFATURPED computed = order;
-    if (mode != fmALTERACAO || !order.asLoaded) {
-        mode = fmINCLUSAO;
-        computed.asLoaded.reset();
-    } else if (!passes(objectionToAltering(*order.asLoaded))) {
-        return false;
+    QList<TmanFATURPED> computed = orders;
+    for (TmanFATURPED& order : computed) {
+        if (order.asLoaded && !passes(objectionToAltering(*order.asLoaded))) return false;
+        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order)) return false;
     }
-    if (!check(computed, mode) || !compute(computed) || !save(computed, numbers)) return false;
-    order = computed;
+    if (!save(computed, alongWith)) return false;
+    orders = computed;
     return true;
 }
 

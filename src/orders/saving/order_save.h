@@ -1,6 +1,8 @@
 // The one door by which a typed or imported order reaches the tables.
 #pragma once
 
+#include <functional>
+
 #include "orders/record/numbering.h"
 #include "orders/record/order.h"
 
@@ -14,6 +16,10 @@
 [[nodiscard]] bool FATURPED_MANUT_KMENS(
     TmanFATURPED& order, TfmINCALT mode,
     const DocumentNumbers& numbers = DocumentNumbers(NumberSeries::Orders));
+
+// The same for orders that stand or fall together, new ones unless they were loaded: all are checked before
+// any is written. `alongWith` writes in their group of changes, once they are locked.
+[[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith);
 
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);

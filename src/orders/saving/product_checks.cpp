@@ -61,10 +61,8 @@ void checkDescription(const Line& line, QString& fault) {
     if (!CONSISTENCIAdoCODIGO_NCM(line.PEM_CODNCMPEM)) fault = product + KMENS_GERAL;
     if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty())
         fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
-    if (line.PEM_ITEMPCOPEM != 0 && line.PEM_NUMPCOPEM.isEmpty())
-        fault = "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
-    if (line.PEM_ITEMPCOPEM == 0 && !line.PEM_NUMPCOPEM.isEmpty())
-        fault = "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
+    const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+    if (!mismatch.isEmpty()) fault = mismatch;
 }
 
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
@@ -111,6 +109,12 @@ QString negativeBase(const QString& ofTax) {
 }
 
 }  // namespace
+
+QString faultOfPurchaseOrder(const QString& number, int item) {
+    if (number.isEmpty() == (item == 0)) return {};
+    return item != 0 ? "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE."
+                     : "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
+}
 
 ProductCheck checkProducts(TmanFATURPED& order) {
     ProductCheck result;

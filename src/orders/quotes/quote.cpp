@@ -1,0 +1,39 @@
+#include "orders/quotes/quote.h"
+
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/due_dates.h"
+
+using Line = TTKTBPEMSERePRO;
+
+static int descriptionLines(const TKTBPEMSERePRO& lines) {
+    qsizetype count = 0;
+    for (const Line& line : liveLines(lines)) count += line.CTV_TBDESCRMATSER.size();
+    return int(count);
+}
+
+int StoredQuote::CTV_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {
+    const int products = kinds.contains('C') ? descriptionLines(KTBCTVPRODUTOS) : 0;
+    const int services = kinds.contains('R') ? descriptionLines(KTBCTVSERVICOS) : 0;
+    return products + services + (products > 0 && services > 0 ? 3 : 0);
+}
+
+void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
+    VALMATCTV = sumOf(KTBCTVPRODUTOS, &Line::PEM_VALITEPEM);
+    VALSERCTV = sumOf(KTBCTVSERVICOS, &Line::PEM_VALITEPEM);
+    campVALDESCCTV =
+        cents(sumOf(KTBCTVPRODUTOS, &Line::PEM_VALDCOMPEM) + sumOf(KTBCTVSERVICOS, &Line::PEM_VALDCOMPEM));
+    TOTALCTV = cents(VALMATCTV + VALSERCTV + expenses());
+}
+
+QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote) {
+    REGISTRA("APURA_VALORESdasPARCELAS: " + quote.CODTCPCTV);
+    const auto terms = readPaymentCondition(quote.CODTCPCTV);
+    const QList<QDate> dates = terms ? CALCULA_VENCIMENTOS(*terms, quote.DBASFATCTV) : QList{znGERAL.DATADIA};
+    const double count = double(dates.size()), part = cents(quote.TOTALCTV / count);
+    QList<QuoteInstalment> instalments;
+    for (const QDate& due : dates) instalments << QuoteInstalment{due, part};
+    instalments.last().value = cents(quote.TOTALCTV - part * (count - 1));
+    return instalments;
+}

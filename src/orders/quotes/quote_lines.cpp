@@ -1,0 +1,150 @@
+#include "orders/quotes/quote_lines.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/saving/order_checks.h"
+#include "products/catalogue/prices.h"
+#include "products/catalogue/products.h"
+#include "products/stock/positions.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+
+double valueAt(const Line& line, double price) {
+    return cents(line.PEM_QTDITEPEM * price / unitsOfPrice(line.PEM_UNIVALPEM));
+}
+
+void setPrice(Line& line, double price) {
+    line.PEM_CUSUNIPEM = price;
+    line.PEM_VALITEPEM = valueAt(line, price);
+    line.PEM_VALDCOMPEM = cents(valueAt(line, line.PEM_CUSDIGPEM) - line.PEM_VALITEPEM);
+}
+
+// In cents, but for prices so small that cents would give the goods away, or take nothing off.
+double discounted(double price, double percent) {
+    const double inCents = reducedBy(price, percent);
+    return inCents > 0 && inCents < price ? inCents : FLOAT_ROUND((100 - percent) / 100 * price, 4);
+}
+
+// New prices withdraw an approval of the former ones.
+void reprice(StoredQuote& quote, const std::function<double(const Line&)>& priceOf) {
+    for (TKTBPEMSERePRO* lines : {&quote.KTBCTVPRODUTOS, &quote.KTBCTVSERVICOS})
+        for (Line& line : liveLines(*lines)) {
+            setPrice(line, priceOf(line));
+            line.PEM_FLAGALT = fmALTERACAO;
+            quote.campCODDESCTV = "S";
+        }
+}
+
+void store(TKTBPEMSERePRO& lines, Line* former, Line line) {
+    line.PEM_FLAGALT = former ? fmALTERACAO : fmINCLUSAO;
+    line.CTV_TBDESCRMATSER.removeIf([](const QString& text) { return text.trimmed().isEmpty(); });
+    (former ? *former : lines.emplace_back()) = line;
+}
+
+bool hasRoomFor(const TKTBPEMSERePRO& lines, const Line* former) {
+    return (former && former->isLive()) || countLive(lines) < KMAXIMOdeITENS;
+}
+
+bool hasDescription(const Line& line) {
+    return !line.CTV_TBDESCRMATSER.value(0).trimmed().isEmpty();
+}
+
+QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* former) {
+    if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (!hasRoomFor(quote.KTBCTVPRODUTOS, former))
+        return QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NA COTAÇÃO DE VENDA: %1")
+            .arg(KMAXIMOdeITENS);
+    if (!hasDescription(line)) return "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
+    if (znGERAL.KNFEmAMBIENTE != "N" && !line.CTV_TBDESCRMATSER.mid(3).join("").trimmed().isEmpty())
+        return "PARA A NOTA FISCAL ELETRÔNICA A DESCRIÇÃO DO PRODUTO NÃO PODE TER MAIS QUE 3 LINHAS.";
+    if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DO PRODUTO NÃO FOI INFORMADA.";
+    if (line.PEM_CUSDIGPEM <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
+    // The quote's purchase order stands in for that of a line which has an item number.
+    const bool takesQuotes = line.PEM_NUMPCOPEM.isEmpty() && line.PEM_ITEMPCOPEM != 0;
+    return faultOfPurchaseOrder(takesQuotes ? quote.NUMPCOCTV : line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+}
+
+bool confirmsReservation(const Line& line) {
+    const QString rule = ABREFLAG(flg13QTDNAODIS);
+    if (rule != "B" && rule != "S") return true;
+    const StockAvailability stock = availabilityOf({line.PEM_CODMATPEM}, line.PEM_QTDITEPEMANT);
+    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
+    const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
+    if (left >= 0) return true;
+    const QString text =
+        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
+    const QString balance = TRANSF(left, "@E 99,999,999.999");
+    if (rule == "B") return APRESENTA_KMENS(text + "Saldo após Cotação: " + balance);
+    return SIM_NAO(text + "Saldo se for confirmado: " + balance, "Confirma Reserva do Produto ?");
+}
+
+QString faultOfService(const Line& line) {
+    if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA.";
+    if (line.PEM_CUSDIGPEM == 0) return "CUSTO UNITÁRIO DO SERVIÇO NÃO FOI INFORMADO.";
+    return hasDescription(line) ? QString() : "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.";
+}
+
+}  // namespace
+
+ProposedProduct proposeProduct(const QString& customer) {
+    Line line;
+    line.PEM_TIPODOCPEM = "C";
+    line.PEM_CODMATPEM = ESTOQMAT.table.text("CODIGOMAT");
+    line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+    line.CTV_DESMAXCTV = APURA_PERC_DESCONTO_MAXIMO();
+    line.CTV_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
+    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customer);
+    line.PEM_CUSDIGPEM = line.CTV_PRECOVENCTV = price.value;
+    return {line, price.vtISPRECOdoCLIENTE};
+}
+
+bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
+    REGISTRA("PRODUTOS_MANUT_KMENS");
+    Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, typed.PEM_CODMATPEM);
+    if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
+    const Line proposed = proposeProduct(quote.CODCLICTV).line;
+    Line line = typed;
+    line.PEM_TIPODOCPEM = "C";
+    line.PEM_UNIVALPEM = proposed.PEM_UNIVALPEM;
+    line.CTV_PRECOVENCTV = proposed.CTV_PRECOVENCTV;
+    line.CTV_DESMAXCTV = proposed.CTV_DESMAXCTV;
+    line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
+    if (quote.ISFAZRESCTV && !confirmsReservation(line)) return false;
+
+    setPrice(line, line.PEM_CUSDIGPEM);
+    const bool isAsApproved = former && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
+                              former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
+    if (!isAsApproved) quote.campCODDESCTV = "S";
+    store(quote.KTBCTVPRODUTOS, former, line);
+    return true;
+}
+
+bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
+    REGISTRA("SERVICOS_MANUT_KMENS");
+    if (!APRESENTA_KMENS(faultOfService(typed))) return false;
+    Line* former = PEM_PESQUISA_SERVICOnaTABELA(quote.KTBCTVSERVICOS, itemNumber);
+    if (!hasRoomFor(quote.KTBCTVSERVICOS, former))
+        return APRESENTA_KMENS(
+            QString("ESTOUROU A QUANTIDADE MÁXIMA DE SERVIÇOS PERMITIDO NA COTAÇÃO DE VENDA: %1").arg(KMAXIMOdeITENS));
+    typed.PEM_TIPODOCPEM = "R";
+    typed.PEM_CODMATPEM = QString::number(itemNumber).rightJustified(10);
+    setPrice(typed, typed.PEM_CUSDIGPEM);
+    store(quote.KTBCTVSERVICOS, former, typed);
+    return true;
+}
+
+void applyDiscount(StoredQuote& quote, DiscountBase base) {
+    const auto price = base == DiscountBase::TypedPrice ? &Line::PEM_CUSDIGPEM : &Line::PEM_CUSUNIPEM;
+    reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });
+}
+
+void restoreTypedPrices(StoredQuote& quote) {
+    reprice(quote, [](const Line& line) { return line.PEM_CUSDIGPEM; });
+    quote.campPERDESCTV = 0;
+}

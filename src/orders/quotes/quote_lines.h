@@ -1,0 +1,23 @@
+// The lines of a quote while it is typed: what they must have, what they are worth, and their discounts.
+// Totals follow with CALCULA_VALOR_TOTALdaCOTACAO().
+#pragma once
+
+#include "orders/quotes/quote.h"
+
+// A line of the current product as it is proposed to the customer: description, price, limit of the discount.
+// May ask for a missing quotation.
+struct ProposedProduct {
+    TTKTBPEMSERePRO line;
+    bool isCustomersPrice = false;
+};
+ProposedProduct proposeProduct(const QString& customer);
+
+// Check a line that was typed, and put it into the quote in place of the one with its code. False: the user
+// was told why not, or has given up.
+[[nodiscard]] bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const TTKTBPEMSERePRO& typed);
+[[nodiscard]] bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, TTKTBPEMSERePRO typed);
+
+// Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
+enum class DiscountBase { TypedPrice, CurrentPrice };
+void applyDiscount(StoredQuote& quote, DiscountBase base);
+void restoreTypedPrices(StoredQuote& quote);

@@ -1,0 +1,199 @@
+#include "orders/quotes/quote_orders.h"
+
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+using Order = TmanFATURPED;
+
+QStringList contentsOf(const StoredQuote& quote) {
+    return quote.CONTEUDCTV == "M" || quote.CONTEUDCTV == "S" ? QStringList{quote.CONTEUDCTV} : QStringList{"M", "S"};
+}
+
+double inReais(double value, const StoredQuote& quote) {
+    return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
+}
+
+// The quote's discount is in its prices: in the order's header it would be given a second time.
+void takeHeader(Order& order, const StoredQuote& quote) {
+    order.campEMITENFPED = quote.SITUACTV == "D" ? "N" : "S";
+    order.campORIGEMPED = "C";
+    order.campNUMCOTPED = quote.NUMCOTCTV;
+    order.campCODCLIPED = quote.CODCLICTV;
+    order.campCODVENPED = quote.CODVENCTV;
+    order.campCOMIVENPED = quote.COMIVENCTV;
+    order.campDESTMERPED = quote.DESTMERCTV;
+    order.campNUMPCOPED = quote.NUMPCOCTV;
+    order.campCODCCCPED = quote.CODCCCCTV;
+    order.campCODTCOPED = quote.CODTCOCTV;
+    order.campCODPRJPED = quote.CODPRJCTV;
+    order.campCODTCCPED = quote.CODTCCCTV;
+    order.campPREREFEPED = quote.PREREFECTV;
+    order.KTBHISTCOMPED = quote.KTBHISTCOMCTV;
+    order.campCODTCPPED = quote.CODTCPCTV;
+    order.campDBASFATPED = quote.DBASFATCTV;
+    order.campMEIOPAGPED = quote.MEIOPAGCTV;
+    // A billed quote can't be corrected any more, and a day that has passed would keep it from its order.
+    order.campDSAIMERPED = quote.DSAIMERCTV.isNull() ? QDate() : qMax(quote.DSAIMERCTV, order.campDATAPED);
+    order.KTBPEDPRODUTOS.clear();
+    order.KTBPEDSERVICOS.clear();
+}
+
+void takeTransport(Order& order, const StoredQuote& quote) {
+    order.campDATEXTPED = quote.DATEXTCTV;
+    order.campESTEXTPED = quote.ESTEXTCTV;
+    order.campLOCEXTPED = quote.LOCEXTCTV;
+    order.campVALFREPED = cents(inReais(quote.campVALFRECTV, quote));
+    order.campVALSEGPED = cents(inReais(quote.campVALSEGCTV, quote));
+    order.campVALOUTPED = cents(inReais(quote.campVALOUTCTV, quote));
+    order.campCODFRETPED = quote.campCODFRETCTV;
+    order.campCODTRANPED = quote.campCODTRANCTV;
+    order.campESTPLACPED = quote.campESTPLACCTV;
+    order.campPLACAPED = quote.campPLACACTV;
+    order.campTPTRANSPED = quote.campTPTRANSCTV;
+    order.campPACESPEPED = quote.campPACESPECTV;
+    order.campPACMARCPED = quote.campPACMARCCTV;
+    order.campPACNUMEPED = quote.campPACNUMECTV;
+    order.campPACQTDEPED = quote.campPACQTDECTV;
+}
+
+Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, const StoredQuote& quote) {
+    Line& line = FATURPEM_PREPITEM(lines, kind);
+    line.PEM_CODMATPEM = quoted.PEM_CODMATPEM;
+    line.PEM_NUMPCOPEM = quoted.PEM_NUMPCOPEM;
+    line.PEM_ITEMPCOPEM = quoted.PEM_ITEMPCOPEM;
+    line.PEM_QTDITEPEM = quoted.PEM_QTDITEPEM;
+    line.PEM_CUSDIGPEM = inReais(quoted.PEM_CUSUNIPEM, quote);
+    line.PEM_TBDESCRMATSER = quoted.CTV_TBDESCRMATSER;
+    return line;
+}
+
+// A CFOP that does not exist is told by the order's own checks.
+void takeTaxSituations(Line& line) {
+    if (!LIVROFIS.seek({line.PEM_CODFISPEM})) return;
+    const Table& cfop = LIVROFIS.table;
+    line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
+    line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
+    line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
+    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
+    line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+    line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
+}
+
+// Of the current product, for the current customer.
+void takeProduct(Line& line) {
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+    line.PEM_NUMFCIPEM = ESTOQMAT.table.text("NUMFCIMAT");
+    line.PEM_PERCFCIPEM = ESTOQMAT.table.number("MATVALOR1");
+    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
+    const Table& customer = CONTACLI.table;
+    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                       line.PEM_CLASFISPEM, ABREFLAG(flg16CONTICMCLI));
+    line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
+    line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
+    line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
+}
+
+bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote) {
+    REGISTRA("INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS");
+    order.campCODFISPED1 = quote.CODFISCTV;
+    order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(quote.CODFISCTV);
+    order.INDPRESPED = "9";
+    order.KTBOBSPEDFISCO = quote.KTBOBSCTVFISCO;
+    order.KISDEVE_CALCULAR_PESO = true;
+    takeMainCfop(order);
+    takeTransport(order, quote);
+    for (const Line& quoted : liveLines(quote.KTBCTVPRODUTOS)) {
+        if (!ESTOQMAT.DBSEEK(quoted.PEM_CODMATPEM)) return false;
+        Line& line = addLine(order.KTBPEDPRODUTOS, "M", quoted, quote);
+        // Under some CFOPs an order is typed with the totals of its lines.
+        if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
+        line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
+        takeTaxSituations(line);
+        takeProduct(line);
+    }
+    return true;
+}
+
+void INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(Order& order, const StoredQuote& quote) {
+    REGISTRA("INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS");
+    order.campNOMENATPED = "Prestação de Serviço";
+    order.campCODSERPED = quote.CODSERCTV;
+    order.campMUNPREPED = quote.MUNPRECTV;
+    order.campTIPOSERPED = quote.TIPOSERCTV == "L" ? "L" : "S";
+    order.ALIQISSPED = quote.ALIQISSCTV;
+    order.ALIQIRFPED = order.ALIQIRFPEDINF = quote.ALIQIRFCTV;
+    // Under the same reference its receivables would take the place of those of the goods.
+    if (quote.CONTEUDCTV != "S" && !quote.PREREFECTV.isEmpty())
+        order.campPREREFEPED = quote.PREREFECTV.left(10) + "-S";
+    for (const Line& quoted : liveLines(quote.KTBCTVSERVICOS)) {
+        Line& line = addLine(order.KTBPEDSERVICOS, "S", quoted, quote);
+        line.PEM_ISMOVESTPEM = false;
+        line.PEM_VALDCOMPEM = quoted.PEM_VALDCOMPEM;
+        line.PEM_ISCODBASINS = quoted.PEM_ISCODBASINS;
+        line.PEM_ISCODBASIRF = quoted.PEM_ISCODBASIRF;
+        line.PEM_ISCODBASISS = quoted.PEM_ISCODBASISS;
+        line.PEM_ISCODBASPCC = quoted.PEM_ISCODBASPCC;
+    }
+}
+
+Order newOrder() {
+    Order order;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(order, arqgerLEITURA);
+    FATURPED_PREPVAR(order, fmINCLUSAO);
+    order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
+    return order;
+}
+
+}  // namespace
+
+// No tag leads from a quote to its orders. It knows the last one, and the other stands just before that: the
+// search goes back from there, and further only for what it has not found.
+QList<TmanFATURPED> ordersOf(const StoredQuote& quote) {
+    QList<Order> found;
+    const qsizetype expected = quote.NUMPEDCTV == 0 ? 0 : contentsOf(quote).size();
+    for (const bool isNearby : {true, false})
+        for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+            const auto orders = cursorByKey(tableOfOrders(table));
+            for (bool more = isNearby ? orders->seek(quote.NUMPEDCTV) : orders->last();
+                 more && found.size() < expected; more = orders->prior()) {
+                const int number = orders->integer("NUMEROPED");
+                if (orders->integer("NUMCOTPED") != quote.NUMCOTCTV || orders->text("ORIGEMPED") != "C" ||
+                    std::ranges::count(found, number, &Order::campNUMEROPED) > 0)
+                    continue;
+                if (Order order; loadOrder(order, number, table)) found.prepend(order);
+            }
+        }
+    return found;
+}
+
+std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(const StoredQuote& quote,
+                                                                const QList<TmanFATURPED>& made) {
+    REGISTRA("GRAVACAOdoPEDIDOdeVENDA_GERAL");
+    if (!CONTACLI.DBSEEK(quote.CODCLICTV)) return {};
+    QList<Order> orders;
+    for (const QString& content : contentsOf(quote)) {
+        const auto former = std::ranges::find_if(
+            made, [&](const Order& order) { return (order.campCONTEUDPED == "S") == (content == "S"); });
+        if (former != made.end() && former->isIssuedOrCancelled()) continue;
+        Order order = former != made.end() ? *former : newOrder();
+        if (order.campNUMEROPED == 0) return {};
+        takeHeader(order, quote);
+        if (content == "S")
+            INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(order, quote);
+        else if (!INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(order, quote))
+            return {};
+        orders << order;
+    }
+    return orders;
+}

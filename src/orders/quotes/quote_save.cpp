@@ -1,0 +1,204 @@
+#include "orders/quotes/quote_save.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/services/municipal_services.h"
+#include "finance/registers/currencies.h"
+#include "framework/net/mail_settings.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/contact_data.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/order_values.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/saving/order_checks.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+
+using TznOBRVCL::DTOC;
+
+namespace {
+
+using Quote = TmanFATURCTV;
+using Line = TTKTBPEMSERePRO;
+
+void complete(Quote& quote) {
+    const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
+    const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
+    quote.CONTEUDCTV = hasProducts ? (hasServices ? "A" : "M") : (hasServices ? "S" : "");
+    quote.CALCULA_VALOR_TOTALdaCOTACAO();
+    quote.MATBASFATC = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(quote.CODFISCTV);
+    const auto terms = readPaymentCondition(quote.CODTCPCTV);
+    quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
+    if (quote.campCODDESCTV != "A")
+        quote.campCODDESCTV = discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
+    for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
+        if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
+}
+
+bool isBlank(const QString& text) {
+    return text.trimmed().isEmpty();
+}
+
+bool isBlankOrExists(const Register& codes, const QString& code) {
+    return codes.DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL);
+}
+
+QString checkNumber(const Quote& quote) {
+    if (quote.NUMCOTCTV == 0) return "NÚMERO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.";
+    return quote.asLoaded ? QString() : objectionToNewQuoteNumber(quote.NUMCOTCTV);
+}
+
+// Leaves the customers on the quote's.
+QString INT_CONSISTE_BLOCO_GERAL(const Quote& quote) {
+    REGISTRA("INT_CONSISTE_BLOCO_GERAL");
+    if (quote.DATSOLCTV.isNull()) return "DATA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
+    if (isBlank(QString(quote.HORSOLCTV).remove(':'))) return "HORA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
+    if (!CONTACLI.DBSEEK(quote.CODCLICTV, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (isBlank(quote.NOMSOLCTV)) return "NOME DO SOLICITANTE NÃO FOI INFORMADO.";
+    if (isBlank(quote.CODVENCTV) && ABREFLAG(flg16EMPTEMVEN) == "S")
+        return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
+    if (isBlank(quote.TURNOPRCTV) && ABREFLAG(flg24TURNOPRINS) == "S")
+        return "TURNO DE PRODUCAO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.";
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(quote.TELEFOCTV, tpinfOPCIONAL, tiptelTELEFONE) ||
+        !CONSISTENCIAePADRONIZACAO_TELEFONE(quote.FAXCTV, tpinfOPCIONAL, tiptelFAX) ||
+        !VALIDA_CAMPOdeEMAIL(quote.EMAILCTV, tpinfOPCIONAL))
+        return KMENS_GERAL;
+    if (!quote.CONTEUDCTV.isEmpty()) return {};
+    return "NENHUM PRODUTO OU SERVIÇO FOI INFORMADO PARA A COTAÇÃO DE VENDA. PRECISA PELO MENOS UM DELES.";
+}
+
+bool isBeforeQuote(const QDate& day, const Quote& quote) {
+    return !day.isNull() && day < quote.DATSOLCTV;
+}
+
+QString checkValidityAndDeparture(const Quote& quote) {
+    if (isBeforeQuote(quote.DATVALCTV, quote))
+        return "DATA DA VALIDADE DA COTAÇÃO DE VENDA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\n"
+               "Data da validade: " + DTOC(quote.DATVALCTV);
+    const QString departure = " NÃO PODE.\r\nData da Saída: " + DTOC(quote.DSAIMERCTV);
+    if (isBeforeQuote(quote.DSAIMERCTV, quote))
+        return "DATA DA SAÍDA ANTERIOR A DATA DA COTAÇÃO DE VENDA." + departure;
+    if (quote.DSAIMERCTV <= quote.DATSOLCTV.addDays(30)) return {};
+    return "DATA DA SAÍDA PORTERIOR A DATA DA COTAÇÃO DE VENDA MAIS 30 DIAS." + departure;
+}
+
+QString checkPayment(const Quote& quote) {
+    if (!isBlankOrExists(FATURTCP, quote.CODTCPCTV)) return KMENS_GERAL;
+    if (!isBlank(quote.CODTCPCTV) && quote.DBASFATCTV.isNull())
+        return "DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.";
+    if (isBlank(quote.CODTCPCTV) && !quote.DBASFATCTV.isNull())
+        return "DATA BASE PARA CÁLCULO DO FATURAMENTO FOI INFORMADA SEM A RESPECTIVA CONDIÇÃO DE PAGAMENTO.";
+    const QDate due = APURA_VALORESdasPARCELAS(quote).first().due;
+    if (!isBeforeQuote(due, quote)) return {};
+    return "VENCIMENTO DA 1a. PARCELA MENOR QUE DATA DA COTAÇÃO DE VENDA.\r\nData da Cotação: " +
+           DTOC(quote.DATSOLCTV) + "\r\nData do Vencimento: " + DTOC(due);
+}
+
+QString checkDelivery(const Quote& quote) {
+    if (isBeforeQuote(quote.DATPRACTV, quote))
+        return "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de entrega: " +
+               DTOC(quote.DATPRACTV);
+    if (isBlank(quote.OBSPAGCTV))
+        return "OBSERVAÇÃO SOBRE AS CONDIÇÕES DE PAGAMENTO NÃO FOI INFORMADA PARA A COTAÇÃO DE VENDA.";
+    if (!quote.DATPRACTV.isNull() || !isBlank(quote.OBSPRACTV)) return {};
+    return "NÃO FOI INFORMADO O PRAZO DE ENTREGA. PRECISA TER OU A DATA OU UMA OBSERVAÇÃO.";
+}
+
+QString INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
+    REGISTRA("INT_CONSISTE_DADOSdoFATURAMENTO");
+    if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return KMENS_GERAL;
+    if (!isBlank(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
+        return "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO É "
+               "OBRIGATORIA.";
+    if (isBlank(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
+        return "FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.";
+    if (!isBlankOrExists(LIVROFIS, quote.CODFISCTV)) return KMENS_GERAL;
+    return faultOfDestination(quote.DESTMERCTV);
+}
+
+QString checkPlaceOfService(const Quote& quote) {
+    return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;
+}
+
+QString INT_CONSISTE_DADOSdosVOLUMES(const Quote& quote) {
+    REGISTRA("INT_CONSISTE_DADOSdosVOLUMES");
+    const bool isRight = FATURTRA_KMENS_FRETE(quote.campCODFRETCTV, quote.campVALFRECTV) &&
+                         isBlankOrExists(FATURTRA, quote.campCODTRANCTV) &&
+                         CONSISTE_PLACAeESTADO(quote.campPLACACTV, quote.campESTPLACCTV);
+    return isRight ? QString() : KMENS_GERAL;
+}
+
+QString checkProductLines(const Quote& quote) {
+    QStringList unknown;
+    QString fault;
+    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            unknown << line.PEM_CODMATPEM;
+        else if (!mismatch.isEmpty())
+            fault = mismatch + "\r\nProduto: " + line.PEM_CODMATPEM;
+    }
+    return unknown.isEmpty() ? fault : "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
+}
+
+// An offer need not know of its shipment yet.
+QString checkExport(const Quote& quote) {
+    const bool isGiven = !quote.LOCEXTCTV.isEmpty() || !quote.ESTEXTCTV.isEmpty() || !quote.DATEXTCTV.isNull();
+    if (!isGiven || !IDENTIFICAseCFOPdeEXPORTACAO(quote.CODFISCTV)) return {};
+    return faultOfShipment(quote.LOCEXTCTV, quote.ESTEXTCTV, quote.DATEXTCTV);
+}
+
+// The first fault is the one that is told.
+constexpr struct {
+    const char* tab;
+    QString (*check)(const Quote&);
+} kChecks[] = {
+    {"4", checkPlaceOfService},
+    {"0", checkNumber},
+    {"0", INT_CONSISTE_BLOCO_GERAL},
+    {"1", checkValidityAndDeparture},
+    {"1", checkPayment},
+    {"1", checkDelivery},
+    {"2", INT_CONSISTE_DADOSdoFATURAMENTO},
+    {"5", INT_CONSISTE_DADOSdosVOLUMES},
+    {"0", checkProductLines},
+    {"2", checkExport},
+};
+
+}  // namespace
+
+bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
+    REGISTRA("FATURCTV_MANUT_KMENS - " + OBR_TRTfmINCALT(quote.asLoaded ? fmALTERACAO : fmINCLUSAO));
+    vtFOLDERdoERRO = 0;
+    // What was typed stays as it is until all is written.
+    Quote completed = quote;
+    complete(completed);
+    for (const auto& [tab, check] : kChecks)
+        if (const QString fault = check(completed); !fault.isEmpty())
+            return APRESENTA_KMENScomFOLDER(tab + fault, {});
+    if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
+    quote = completed;
+    return true;
+}
+
+TmanFATURCTV duplicateOf(const StoredQuote& model) {
+    const Quote fresh = newQuote();
+    Quote copy{model, {}, {}};
+    copy.ORIGEMCTV = "P";
+    copy.SITUACTV = fresh.SITUACTV;
+    copy.DATSOLCTV = fresh.DATSOLCTV;
+    copy.HORSOLCTV = fresh.HORSOLCTV;
+    copy.TOTPARCCTV = fresh.TOTPARCCTV;
+    copy.VALCOTCTV = copy.NUMCOTCTV = copy.NUMPEDCTV = copy.NUMNFSCTV = 0;
+    for (QDate* day : {&copy.DSAIMERCTV, &copy.DBASFATCTV, &copy.DATPRACTV, &copy.DATVALCTV})
+        if (isBeforeQuote(*day, copy)) *day = copy.DATSOLCTV;
+    for (TKTBPEMSERePRO* lines : {&copy.KTBCTVPRODUTOS, &copy.KTBCTVSERVICOS})
+        for (Line& line : *lines) {
+            line.PEM_FLAGALT = fmINCLUSAO;
+            line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
+        }
+    return copy;
+}

@@ -1,0 +1,228 @@
+#include "orders/quotes/quote_situation.h"
+
+#include "billing_tables/services/municipal_services.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "framework/codes/currency_quotation.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
+#include "orders/quotes/quote_codes.h"
+#include "orders/quotes/quote_orders.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/quotes/quote_write_off.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_save.h"
+#include "products/stock/movements.h"
+
+namespace {
+
+using Quote = TmanFATURCTV;
+using Orders = QList<TmanFATURPED>;
+constexpr int kRightToCancel = 89;
+
+// Situations that do not lead to every later one.
+constexpr struct {
+    const char *from, *to, *otherwise;
+} kNarrowMoves[] = {
+    {"P", "FC", R"(COTAÇÃO DE VENDA "EM PRODUÇÃO" SOMENTE PODERÁ SER ATUALIZADA PARA "EM FATURAMENTO" OU "BAIXADA".)"},
+    {"D", "FN", R"(COTAÇÃO DE VENDA JÁ ESTÁ "EM PRODUÇÃO E FATURAMENTO". SOMENTE PODERÁ SER "EM FATURAMENTO" OU "CANCELADA".)"},
+    {"F", "N", "COTAÇÃO DE VENDA JÁ ESTÁ EM FATURAMENTO. SOMENTE PODERÁ SER CANCELADA."},
+    {"C", "N", "COTAÇÃO DE VENDA JÁ ESTÁ BAIXADA. SOMENTE PODERÁ SER CANCELADA."},
+};
+
+bool isBilling(const QString& situation) {
+    return situation == "D" || situation == "F";
+}
+
+// Checking. From here on the quote has its new situation, and asLoaded the former one.
+
+// Takes the rate of its currency, for which the user may be asked.
+QString objectionToBilling(Quote& quote) {
+    if (!quote.CODMOECTV.isEmpty()) {
+        const QString day = TznOBRVCL::DTOC(quote.DATCOTCTV);
+        if (!TznADM::ACHA_COTACAO(quote.CODMOECTV, day, msgCOM_MENSAGEM))
+            return "NÃO EXISTE COTAÇÃO DE VENDA PARA A MOEDA E/OU DATA INFORMADA.\r\nMoeda: " + quote.CODMOECTV +
+                   "\r\nData: " + day;
+        quote.VALCOTCTV = TznADM::znVALORdaCOTACAO;
+    }
+    if (quote.CODFISCTV.isEmpty())
+        return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
+    if (quote.CONTEUDCTV == "M") return {};
+    const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
+    if (quote.ALIQISSCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
+    if (quote.ALIQIRFCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;
+    if (quote.CODSERCTV.isEmpty()) return "NÃO FOI INFORMADO O CÓDIGO DO SERVIÇO MUNICIPAL DO ISS." + why;
+    return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;
+}
+
+QString objectionToWritingOff(const Quote& quote) {
+    if (!znGERAL.IS_I_CONTAS || !quote.CODFISCTV.isEmpty()) return {};
+    return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR A BAIXA.";
+}
+
+QString objectionToCancelling(const Orders& made) {
+    for (const TmanFATURPED& order : made) {
+        const QString numbers = QString("\r\nPedido de Venda No.:%1\r\nNota Fiscal No.:%2")
+                                    .arg(order.campNUMEROPED)
+                                    .arg(order.campNUMNFPED);
+        if (order.campSITUAPED == "S")
+            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER CANCELADA NA "
+                   "OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." + numbers;
+        if (!order.isCancelled() && !order.campRECNFEPED.isEmpty() && order.campPROTNFEPED.isEmpty())
+            return "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
+                   "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO." + numbers;
+    }
+    return {};
+}
+
+QString objectionToConsequences(Quote& quote, const Orders& made) {
+    if (isBilling(quote.SITUACTV)) return objectionToBilling(quote);
+    if (quote.SITUACTV == "C") return objectionToWritingOff(quote);
+    return quote.SITUACTV == "N" ? objectionToCancelling(made) : QString();
+}
+
+// Asking
+
+bool INT_CONFIRMACAOdaSITUACAO_SOLICITADA(const Quote& quote) {
+    REGISTRA("INT_CONFIRMACAOdaSITUACAO_SOLICITADA");
+    static const QHash<QString, QString> questions = {
+        {"B", "Confirma a NÃO Aprovação da Cotação de Venda pelo Cliente ?"},
+        {"P", "Confirma a liberação para a Produção ?"},
+        {"D", "Confirma a liberação para a Produção e para o Faturamento ?"},
+        {"F", "Confirma o faturamento da Cotação de Venda ?"},
+        {"C", "Confirma a Baixa da Cotação de Venda ? "},
+        {"N", "Confirma o Cancelamento da Cotação de Venda ?"}};
+    return (quote.SITUACTV != "N" || USUACESSO(kRightToCancel)) &&
+           SIM_NAO(questions[quote.SITUACTV], QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV);
+}
+
+// One that has been paid goes only when the user says so.
+bool mayDeleteReceivable(const QString& customer, const QString& reference) {
+    const std::pair<const Table*, QString> places[] = {{&DMCONTAS.TBCONTACOM, "CONTAS A RECEBER"},
+                                                       {&DMCONTAS.TBCONTAHCO, "HISTÓRICO DE COMPROMISSOS"}};
+    for (const auto& [table, name] : places) {
+        if (!table->isOpen()) continue;
+        const auto title = cursorByKey(*table);
+        if (!title->seek(customer, reference) || title->text("SITUACOM") == "A") continue;
+        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer + "\r\nReferência: " +
+                           reference + "\r\nValor baixa (R$): " +
+                           TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
+                       "N_Confirma EXCLUSÃO do Compromisso ? ");
+    }
+    return true;
+}
+
+// Writing
+
+// An open quote gives up its reservation with whatever move it makes.
+bool writeSituation(const Quote& quote) {
+    Table& quotes = DMFATURA.TBFATURCTV;
+    const QString& situation = quote.SITUACTV;
+    if (!lockCustomerAndProducts(quote) || !ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*quote.asLoaded, fmEXCLUSAO) ||
+        !seekQuote(quote.NUMCOTCTV) || !LOCK_REG(quotes))
+        return false;
+    quotes.set("SITUACTV", situation);
+    if (isBilling(situation) || situation == "C") {
+        quotes.set("TOTPARCCTV", quote.TOTPARCCTV);
+        quotes.set("VALCOTCTV", quote.VALCOTCTV);
+        quotes.set("NUMPEDCTV", quote.NUMPEDCTV);
+        quotes.set("FLAG_CTV", withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
+    }
+    quotes.post();
+    return ((situation != "P" && situation != "D") || stampQuote(quote.NUMCOTCTV, QuoteEvent::Production)) &&
+           (situation == "P" || stampQuote(quote.NUMCOTCTV, QuoteEvent::Approval));
+}
+
+bool bill(Quote& quote, const Orders& made) {
+    auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
+    if (!orders) return false;
+    for (const TmanFATURPED& order : std::as_const(*orders))
+        if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
+    return saveOrdersTogether(*orders, [&] { return lockUnchanged(quote) && writeSituation(quote); });
+}
+
+bool INT_BAIXAdeCOTACAO(Quote& quote) {
+    REGISTRA("INT_BAIXAdeCOTACAO");
+    if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
+        return false;
+    quote.NUMPEDCTV = 0;
+    return allOrNothing([&] {
+        return lockUnchanged(quote) && lockCustomerAndProducts(quote) && COTACAO_GERACAO_CONTASaRECEBER(quote) &&
+               writeSituation(quote) && COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(quote);
+    });
+}
+
+bool cancelWriteOff(const Quote& quote) {
+    QStringList receivables = receivablesOf(quote);
+    receivables.removeIf([&](const QString& reference) { return !mayDeleteReceivable(quote.CODCLICTV, reference); });
+    return allOrNothing([&] {
+        return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
+               EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, receivables) &&
+               INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote) &&
+               CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
+    });
+}
+
+// An order goes with all its receivables, or stays: and then so does the quote.
+bool cancelBilling(const Quote& quote, Orders orders) {
+    orders.removeIf([](const TmanFATURPED& order) { return order.isCancelled(); });
+    for (const TmanFATURPED& order : std::as_const(orders))
+        for (const QString& reference : receivablesOf(order))
+            if (!mayDeleteReceivable(order.campCODCLIPED, reference)) return false;
+    return allOrNothing([&] {
+        return std::ranges::all_of(orders, [](const TmanFATURPED& order) { return lockUnchanged(order); }) &&
+               lockUnchanged(quote) && std::ranges::all_of(orders, deleteOpenOrder) &&
+               CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
+    });
+}
+
+bool carryOut(Quote& quote, const Orders& made) {
+    if (isBilling(quote.SITUACTV)) return bill(quote, made);
+    if (quote.SITUACTV == "C") return INT_BAIXAdeCOTACAO(quote);
+    if (quote.SITUACTV == "N")
+        return quote.asLoaded->SITUACTV == "C" ? cancelWriteOff(quote) : cancelBilling(quote, made);
+    return allOrNothing([&] { return lockUnchanged(quote) && writeSituation(quote); });
+}
+
+}  // namespace
+
+QString objectionToMove(const StoredQuote& quote, const QString& situation) {
+    const QString& current = quote.SITUACTV;
+    const auto placeOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoNUMERICO, code).toInt(); };
+    const auto textOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoTEXTO, code).toString(); };
+    if (placeOf(situation) < placeOf(current))
+        return "NÃO É POSSÍVEL RETROCEDER UMA SITUAÇÃO DA COTAÇÃO DE VENDA.\r\nSituação atual: " + textOf(current) +
+               "\r\nNova Situação: " + textOf(situation);
+    if (situation != "B" && quote.campCODDESCTV == "F")
+        return "COTAÇÃO DE VENDA COM DESCONTO FORA DOS LIMITES AINDA NÃO APROVADA.\r\nNÃO PODE TER SUA SITUAÇÃO ALTERADA.";
+    for (const auto& [from, to, otherwise] : kNarrowMoves)
+        if (current == from) return QString(to).contains(situation) ? QString() : otherwise;
+    if (situation != "N") return {};
+    return "COTAÇÃO DE VENDA AINDA NÃO FOI PARA FATURAMENTO OU BAIXADA. NÃO PODE SER CANCELADA.";
+}
+
+bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, const QString& comment) {
+    REGISTRA("CTV_ATUALIZA_MANUT_KMENS");
+    // Nothing leads to "A": only a quote with an unknown code, which is shown as open, gets here with it.
+    const bool isShownAsOpen = situation == "A" && TRSITUACTV(trgerCODIGOtoNUMERICO, quote.SITUACTV) == 0;
+    if (situation == quote.SITUACTV || isShownAsOpen) return writeQuoteComment(quote, comment);
+    if (!APRESENTA_KMENS(objectionToMove(quote, situation))) return false;
+
+    const Orders made = isBilling(quote.SITUACTV) ? ordersOf(quote) : Orders();
+    Quote moved = quote;
+    moved.SITUACTV = situation;
+    moved.VALCOTCTV = 0;
+    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
+        !writeQuoteComment(quote, comment) || !carryOut(moved, made))
+        return false;
+    if (seekQuote(quote.NUMCOTCTV)) quote = loadQuote(DMFATURA.TBFATURCTV);
+    return true;
+}

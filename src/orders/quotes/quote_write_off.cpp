@@ -1,0 +1,99 @@
+#include "orders/quotes/quote_write_off.h"
+
+#include "finance/commitments/commitment.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/stock/stock_document.h"
+
+using TznOBRVCL::INTtoSTR_ZEROS;
+
+namespace {
+
+QString documentNumber(const QString& prefix, const StoredQuote& quote) {
+    return prefix + "-" + INTtoSTR_ZEROS(quote.NUMCOTCTV, 6);
+}
+
+bool isOwed(const StoredQuote& quote) {
+    return znGERAL.IS_I_CONTAS && quote.MATBASFATC == "+";
+}
+
+// With the products table on each in turn.
+bool forEachProduct(const StoredQuote& quote, const std::function<bool(const TTKTBPEMSERePRO&)>& work) {
+    return !znGERAL.IS_I_ESTOQUE || std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [&](const auto& line) {
+        return !ESTOQMAT.seek({line.PEM_CODMATPEM}) || work(line);
+    });
+}
+
+bool writeReceivable(const StoredQuote& quote, const QString& reference, const QuoteInstalment& instalment) {
+    // Writing would take the place of that one, even if it has been paid.
+    if (VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, reference)) return false;
+    TmanCONTACOM title;
+    title.ORIGEMCOM = "F";
+    if (!title.CONTACOM_PREPVAR(fmINCLUSAO, "R")) return false;
+    title.CLIFORCOM = quote.CODCLICTV;
+    title.REFECOM = reference;
+    title.CODCCCCOM = quote.CODCCCCTV;
+    title.CODTCOCOM = quote.CODTCOCTV;
+    title.CODPRJCOM = quote.CODPRJCTV;
+    title.CODTCCCOM = quote.CODTCCCTV;
+    title.CODVENCOM = quote.CODVENCTV;
+    title.CODEVECOM = title.CODEVEBAI = title.SERIECOM = {};
+    title.DATCONTCOM = znGERAL.DATADIA;
+    title.ESPECIECOM = "OUTRO";
+    title.ISINDNFeSCOM = quote.CONTEUDCTV == "S";
+    title.NUMNOTACOM = INTtoSTR_ZEROS(quote.NUMCOTCTV, 6);
+    title.campVALCONTCOM = quote.TOTALCTV;
+    title.KTBHISTdoCOMPROMISSO = quote.KTBHISTCOMCTV.join("").trimmed().isEmpty()
+                                     ? QStringList{"RECEBIMENTO CONFORME " + documentNumber("CV", quote)}
+                                     : quote.KTBHISTCOMCTV;
+    title.campVECTOCOM = title.campPRELIQCOM = instalment.due;
+    title.campVALTITCZ = instalment.value;
+    return title.CONTACOM_ATUALIZA1PARTE();
+}
+
+}  // namespace
+
+bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
+    REGISTRA("COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE");
+    StockDocument document(documentNumber("COTV", quote));
+    TmanESTOQMOV exit{.TIPONFMOV = "S", .ORIGEMMOV = "60", .ORIGDOMOV = "F"};
+    exit.DATCONTMOV = exit.DATAEMIMOV = znGERAL.DATADIA;
+    if (CONTACLI.seek({quote.CODCLICTV})) exit.CONTAMOV = CONTACLI.table.text("CONTACTB");
+    return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
+        exit.CODMATMOV = line.PEM_CODMATPEM;
+        exit.QTDEMOV = line.PEM_QTDITEPEM;
+        exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");
+        return document.write(exit);
+    });
+}
+
+bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
+    REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
+    StockDocument document(documentNumber("COTV", quote));
+    return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) { return document.remove(line.PEM_CODMATPEM); });
+}
+
+bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
+    REGISTRA("COTACAO_GERACAO_CONTASaRECEBER");
+    if (!isOwed(quote)) return true;
+    const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(quote);
+    quote.TOTPARCCTV = int(instalments.size());
+    const QStringList references = receivablesOf(quote);
+    for (qsizetype i = 0; i < instalments.size(); ++i)
+        if (!writeReceivable(quote, references[i], instalments[i])) return false;
+    return true;
+}
+
+QStringList receivablesOf(const StoredQuote& quote) {
+    if (!isOwed(quote)) return {};
+    const QString &typed = quote.PREREFECTV, own = documentNumber("CV", quote);
+    if (quote.TOTPARCCTV <= 1) return {typed.isEmpty() ? own : typed};
+    const QString stem =
+        typed.isEmpty() ? own + "-" + INTtoSTR_ZEROS(quote.TOTPARCCTV, 2) + "/" : typed.left(12) + "-";
+    QStringList references;
+    for (int number = 1; number <= quote.TOTPARCCTV; ++number) references << stem + INTtoSTR_ZEROS(number, 2);
+    return references;
+}
