@@ -169,8 +169,7 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
 QString objectionOfQuote(const TmanFATURPED& order) {
     if (order.campORIGEMPED != "C") return {};
     const QString number = QString::number(order.campNUMCOTPED);
-    if (!seekQuote(order.campNUMCOTPED))
-        return "NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: " + number;
+    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D") return {};
     return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER EXCLUÍDA.\r\nNúmero da Cotação: " +
            number;

@@ -5,15 +5,28 @@
 #include "framework/tables/quote_cancellation.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 
 bool seekQuote(int quote) {
     Table& quotes = DMFATURA.TBFATURCTV;
     return quote != 0 && quotes.isOpen() && seekByKey(quotes, {quote});
 }
 
+bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
+    if (quote == 0)
+        return mandatory == tpinfOPCIONAL ||
+               MENS_DBSEEK("NÚMERO DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.", option);
+    return seekQuote(quote) ||
+           MENS_DBSEEK(
+               QString("NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: %1").arg(quote),
+               option);
+}
+
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
     if (!seekQuote(note.campNUMCOTPED)) return true;
+    if (delivery == Delivery::Add && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED))
+        return false;
     Table& items = DMFATURA.TBFATURPEM;
     const int sign = delivery == Delivery::Add ? 1 : -1;
     for (const auto& line : liveLines(note.KTBPEDPRODUTOS)) {

@@ -12,3 +12,5 @@ enum class Delivery { Add, TakeBack };
 
 // Puts the table of the quotes on it.
 bool seekQuote(int quote);
+// The same with the reason of a failure, which is left in KMENS_GERAL.
+bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM, TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

@@ -118,8 +118,8 @@ bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     if (quote.ISFAZRESCTV && !confirmsReservation(line)) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
-    const bool isAsApproved = former && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
-                              former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
+    const bool isAsApproved =
+        former && former->PEM_VALITEPEM == line.PEM_VALITEPEM && former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
     store(quote.KTBCTVPRODUTOS, former, line);
     return true;
@@ -131,7 +131,8 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     Line* former = PEM_PESQUISA_SERVICOnaTABELA(quote.KTBCTVSERVICOS, itemNumber);
     if (!hasRoomFor(quote.KTBCTVSERVICOS, former))
         return APRESENTA_KMENS(
-            QString("ESTOUROU A QUANTIDADE MÁXIMA DE SERVIÇOS PERMITIDO NA COTAÇÃO DE VENDA: %1").arg(KMAXIMOdeITENS));
+            QString("ESTOUROU A QUANTIDADE MÁXIMA DE SERVIÇOS PERMITIDO NA COTAÇÃO DE VENDA: %1")
+                .arg(KMAXIMOdeITENS));
     typed.PEM_TIPODOCPEM = "R";
     typed.PEM_CODMATPEM = QString::number(itemNumber).rightJustified(10);
     setPrice(typed, typed.PEM_CUSDIGPEM);

@@ -29,17 +29,17 @@ bool replaceMark(const QString& expected, const QString& user, QString& holder) 
 
 bool TRATAbloqueioCOTACAO_VERIFICAseLIBERADO(int quote) {
     REGISTRA("TRATAbloqueioCOTACAO_VERIFICAseLIBERADO");
-    if (!seekQuote(quote))
-        return APRESENTA_KMENS(
-            QString("NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: %1").arg(quote));
+    if (!FATURCTV_DBSEEK(quote)) return false;
     QString holder;
     if (replaceMark({}, znGERAL.CODIGOUSU, holder)) return true;
     if (!holder.isEmpty())
         APRESENTA_KMENS(
-            "Já existe um usuário fazendo manutenção na cotação solicitada neste instante. Não é possível mais "
+            "Já existe um usuário fazendo manutenção na cotação solicitada neste instante. Não é possível "
+            "mais "
             "de um usuário fazer manutenção ao mesmo tempo.\r\n"
             "Tente mais tarde, assim que a manutenção em andamento for concluída.\r\n"
-            "Usuário em manutenção: " + holder,
+            "Usuário em manutenção: " +
+                holder,
             QString("Manutenção tem que ser exclusivo - Cotação: %1").arg(quote));
     return false;
 }
@@ -60,8 +60,10 @@ int askForQuote() {
     dialog.KTAMANHOdoCAMPO = 6;
     while (dialog.GET_GERAL(getTIPO_INTEIRO)) {
         if (seekQuote(dialog.vtLIMINIINT)) return dialog.vtLIMINIINT;
-        APRESENTA_KMENS(QString("NÚMERO DA COTAÇÃO INFORMADO NÃO LOCALIZADO NO CADASTRO DE COTAÇÕES DE VENDAS.\r\n"
-                                "No. solicitado: %1").arg(dialog.vtLIMINIINT));
+        APRESENTA_KMENS(
+            QString("NÚMERO DA COTAÇÃO INFORMADO NÃO LOCALIZADO NO CADASTRO DE COTAÇÕES DE VENDAS.\r\n"
+                    "No. solicitado: %1")
+                .arg(dialog.vtLIMINIINT));
     }
     return 0;
 }
@@ -82,15 +84,17 @@ void CTV_MANUTENCAOdaCOTACAO_SOLICITA_LIBERACAO() {
     if (quote == 0) return;
     const QString holder = ABREFLAG(flg04a13SITMANTCTV);
     if (holder.isEmpty())
-        return dialogs::message("A cotação de venda informada NÃO está bloqueada para manutenção.\r\n"
-                                "Não tem nenhum usuário em Manutenção nessa cotação neste instante.",
-                                "Cotação de Venda está liberada.");
-    const bool isWanted =
-        SIM_NAO("Existe um usuario registrado em Manutenção na cotação neste instante.\r\n"
-                "Caso não esteja, o processamento deve ter sido interrompido durante a manutenção.\r\n"
-                "Verifique com certeza que este usuário não está em manutenção nesta cotação.\r\n"
-                "Usuário registrado: " + holder,
-                "N_Confirma a Liberação para manutenção dessa cotação ?");
+        return dialogs::message(
+            "A cotação de venda informada NÃO está bloqueada para manutenção.\r\n"
+            "Não tem nenhum usuário em Manutenção nessa cotação neste instante.",
+            "Cotação de Venda está liberada.");
+    const bool isWanted = SIM_NAO(
+        "Existe um usuario registrado em Manutenção na cotação neste instante.\r\n"
+        "Caso não esteja, o processamento deve ter sido interrompido durante a manutenção.\r\n"
+        "Verifique com certeza que este usuário não está em manutenção nesta cotação.\r\n"
+        "Usuário registrado: " +
+            holder,
+        "N_Confirma a Liberação para manutenção dessa cotação ?");
     if (!isWanted || !TRATAbloqueioCOTACAO_LIBERACAO(quote, holder)) return;
     GRAVALOG(kRightToFree, QString("CTV liberada: %1 | ").arg(quote) + holder);
     dialogs::message("Cotação de venda liberada para manutenção.", "Cotação liberada.");

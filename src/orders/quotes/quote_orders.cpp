@@ -17,7 +17,8 @@ using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
 QStringList contentsOf(const StoredQuote& quote) {
-    return quote.CONTEUDCTV == "M" || quote.CONTEUDCTV == "S" ? QStringList{quote.CONTEUDCTV} : QStringList{"M", "S"};
+    return quote.CONTEUDCTV == "M" || quote.CONTEUDCTV == "S" ? QStringList{quote.CONTEUDCTV}
+                                                              : QStringList{"M", "S"};
 }
 
 double inReais(double value, const StoredQuote& quote) {
@@ -178,7 +179,7 @@ QList<TmanFATURPED> ordersOf(const StoredQuote& quote) {
 }
 
 std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(const StoredQuote& quote,
-                                                                const QList<TmanFATURPED>& made) {
+                                                                 const QList<TmanFATURPED>& made) {
     REGISTRA("GRAVACAOdoPEDIDOdeVENDA_GERAL");
     if (!CONTACLI.DBSEEK(quote.CODCLICTV)) return {};
     QList<Order> orders;

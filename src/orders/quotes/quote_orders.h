@@ -13,4 +13,4 @@ QList<TmanFATURPED> ordersOf(const StoredQuote& quote);
 // to be issued), the products first: `made` brought up to date, and new ones with their numbers. Those of
 // `made` that have been issued or cancelled stay as they are. Nothing: the user was told why.
 std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(const StoredQuote& quote,
-                                                                const QList<TmanFATURPED>& made);
+                                                                 const QList<TmanFATURPED>& made);

@@ -33,7 +33,8 @@ void complete(Quote& quote) {
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     if (quote.campCODDESCTV != "A")
-        quote.campCODDESCTV = discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
+        quote.campCODDESCTV =
+            discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
 }
@@ -77,7 +78,8 @@ bool isBeforeQuote(const QDate& day, const Quote& quote) {
 QString checkValidityAndDeparture(const Quote& quote) {
     if (isBeforeQuote(quote.DATVALCTV, quote))
         return "DATA DA VALIDADE DA COTAÇÃO DE VENDA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\n"
-               "Data da validade: " + DTOC(quote.DATVALCTV);
+               "Data da validade: " +
+               DTOC(quote.DATVALCTV);
     const QString departure = " NÃO PODE.\r\nData da Saída: " + DTOC(quote.DSAIMERCTV);
     if (isBeforeQuote(quote.DSAIMERCTV, quote))
         return "DATA DA SAÍDA ANTERIOR A DATA DA COTAÇÃO DE VENDA." + departure;
@@ -99,7 +101,8 @@ QString checkPayment(const Quote& quote) {
 
 QString checkDelivery(const Quote& quote) {
     if (isBeforeQuote(quote.DATPRACTV, quote))
-        return "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de entrega: " +
+        return "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de "
+               "entrega: " +
                DTOC(quote.DATPRACTV);
     if (isBlank(quote.OBSPAGCTV))
         return "OBSERVAÇÃO SOBRE AS CONDIÇÕES DE PAGAMENTO NÃO FOI INFORMADA PARA A COTAÇÃO DE VENDA.";
@@ -111,7 +114,8 @@ QString INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
     REGISTRA("INT_CONSISTE_DADOSdoFATURAMENTO");
     if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return KMENS_GERAL;
     if (!isBlank(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
-        return "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO É "
+        return "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO "
+               "É "
                "OBRIGATORIA.";
     if (isBlank(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
         return "FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.";
@@ -141,12 +145,14 @@ QString checkProductLines(const Quote& quote) {
         else if (!mismatch.isEmpty())
             fault = mismatch + "\r\nProduto: " + line.PEM_CODMATPEM;
     }
-    return unknown.isEmpty() ? fault : "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
+    return unknown.isEmpty() ? fault
+                             : "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
 }
 
 // An offer need not know of its shipment yet.
 QString checkExport(const Quote& quote) {
-    const bool isGiven = !quote.LOCEXTCTV.isEmpty() || !quote.ESTEXTCTV.isEmpty() || !quote.DATEXTCTV.isNull();
+    const bool isGiven =
+        !quote.LOCEXTCTV.isEmpty() || !quote.ESTEXTCTV.isEmpty() || !quote.DATEXTCTV.isNull();
     if (!isGiven || !IDENTIFICAseCFOPdeEXPORTACAO(quote.CODFISCTV)) return {};
     return faultOfShipment(quote.LOCEXTCTV, quote.ESTEXTCTV, quote.DATEXTCTV);
 }

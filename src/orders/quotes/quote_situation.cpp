@@ -32,8 +32,10 @@ constexpr int kRightToCancel = 89;
 constexpr struct {
     const char *from, *to, *otherwise;
 } kNarrowMoves[] = {
-    {"P", "FC", R"(COTAÇÃO DE VENDA "EM PRODUÇÃO" SOMENTE PODERÁ SER ATUALIZADA PARA "EM FATURAMENTO" OU "BAIXADA".)"},
-    {"D", "FN", R"(COTAÇÃO DE VENDA JÁ ESTÁ "EM PRODUÇÃO E FATURAMENTO". SOMENTE PODERÁ SER "EM FATURAMENTO" OU "CANCELADA".)"},
+    {"P", "FC",
+     R"(COTAÇÃO DE VENDA "EM PRODUÇÃO" SOMENTE PODERÁ SER ATUALIZADA PARA "EM FATURAMENTO" OU "BAIXADA".)"},
+    {"D", "FN",
+     R"(COTAÇÃO DE VENDA JÁ ESTÁ "EM PRODUÇÃO E FATURAMENTO". SOMENTE PODERÁ SER "EM FATURAMENTO" OU "CANCELADA".)"},
     {"F", "N", "COTAÇÃO DE VENDA JÁ ESTÁ EM FATURAMENTO. SOMENTE PODERÁ SER CANCELADA."},
     {"C", "N", "COTAÇÃO DE VENDA JÁ ESTÁ BAIXADA. SOMENTE PODERÁ SER CANCELADA."},
 };
@@ -49,12 +51,13 @@ QString objectionToBilling(Quote& quote) {
     if (!quote.CODMOECTV.isEmpty()) {
         const QString day = TznOBRVCL::DTOC(quote.DATCOTCTV);
         if (!TznADM::ACHA_COTACAO(quote.CODMOECTV, day, msgCOM_MENSAGEM))
-            return "NÃO EXISTE COTAÇÃO DE VENDA PARA A MOEDA E/OU DATA INFORMADA.\r\nMoeda: " + quote.CODMOECTV +
-                   "\r\nData: " + day;
+            return "NÃO EXISTE COTAÇÃO DE VENDA PARA A MOEDA E/OU DATA INFORMADA.\r\nMoeda: " +
+                   quote.CODMOECTV + "\r\nData: " + day;
         quote.VALCOTCTV = TznADM::znVALORdaCOTACAO;
     }
     if (quote.CODFISCTV.isEmpty())
-        return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
+        return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA "
+               "GERAR FATURAMENTO.";
     if (quote.CONTEUDCTV == "M") return {};
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
     if (quote.ALIQISSCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
@@ -65,7 +68,8 @@ QString objectionToBilling(Quote& quote) {
 
 QString objectionToWritingOff(const Quote& quote) {
     if (!znGERAL.IS_I_CONTAS || !quote.CODFISCTV.isEmpty()) return {};
-    return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR A BAIXA.";
+    return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR "
+           "A BAIXA.";
 }
 
 QString objectionToCancelling(const Orders& made) {
@@ -74,11 +78,14 @@ QString objectionToCancelling(const Orders& made) {
                                     .arg(order.campNUMEROPED)
                                     .arg(order.campNUMNFPED);
         if (order.campSITUAPED == "S")
-            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER CANCELADA NA "
-                   "OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." + numbers;
+            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER "
+                   "CANCELADA NA "
+                   "OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." +
+                   numbers;
         if (!order.isCancelled() && !order.campRECNFEPED.isEmpty() && order.campPROTNFEPED.isEmpty())
             return "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
-                   "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO." + numbers;
+                   "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO." +
+                   numbers;
     }
     return {};
 }
@@ -112,9 +119,9 @@ bool mayDeleteReceivable(const QString& customer, const QString& reference) {
         if (!table->isOpen()) continue;
         const auto title = cursorByKey(*table);
         if (!title->seek(customer, reference) || title->text("SITUACOM") == "A") continue;
-        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer + "\r\nReferência: " +
-                           reference + "\r\nValor baixa (R$): " +
-                           TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
+        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer +
+                           "\r\nReferência: " + reference +
+                           "\r\nValor baixa (R$): " + TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
                        "N_Confirma EXCLUSÃO do Compromisso ? ");
     }
     return true;
@@ -126,15 +133,17 @@ bool mayDeleteReceivable(const QString& customer, const QString& reference) {
 bool writeSituation(const Quote& quote) {
     Table& quotes = DMFATURA.TBFATURCTV;
     const QString& situation = quote.SITUACTV;
-    if (!lockCustomerAndProducts(quote) || !ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*quote.asLoaded, fmEXCLUSAO) ||
-        !seekQuote(quote.NUMCOTCTV) || !LOCK_REG(quotes))
+    if (!lockCustomerAndProducts(quote) ||
+        !ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*quote.asLoaded, fmEXCLUSAO) || !seekQuote(quote.NUMCOTCTV) ||
+        !LOCK_REG(quotes))
         return false;
     quotes.set("SITUACTV", situation);
     if (isBilling(situation) || situation == "C") {
         quotes.set("TOTPARCCTV", quote.TOTPARCCTV);
         quotes.set("VALCOTCTV", quote.VALCOTCTV);
         quotes.set("NUMPEDCTV", quote.NUMPEDCTV);
-        quotes.set("FLAG_CTV", withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
+        quotes.set("FLAG_CTV",
+                   withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
     }
     quotes.post();
     return ((situation != "P" && situation != "D") || stampQuote(quote.NUMCOTCTV, QuoteEvent::Production)) &&
@@ -155,14 +164,16 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
         return false;
     quote.NUMPEDCTV = 0;
     return allOrNothing([&] {
-        return lockUnchanged(quote) && lockCustomerAndProducts(quote) && COTACAO_GERACAO_CONTASaRECEBER(quote) &&
-               writeSituation(quote) && COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(quote);
+        return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
+               COTACAO_GERACAO_CONTASaRECEBER(quote) && writeSituation(quote) &&
+               COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(quote);
     });
 }
 
 bool cancelWriteOff(const Quote& quote) {
     QStringList receivables = receivablesOf(quote);
-    receivables.removeIf([&](const QString& reference) { return !mayDeleteReceivable(quote.CODCLICTV, reference); });
+    receivables.removeIf(
+        [&](const QString& reference) { return !mayDeleteReceivable(quote.CODCLICTV, reference); });
     return allOrNothing([&] {
         return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
                EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, receivables) &&
@@ -199,10 +210,11 @@ QString objectionToMove(const StoredQuote& quote, const QString& situation) {
     const auto placeOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoNUMERICO, code).toInt(); };
     const auto textOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoTEXTO, code).toString(); };
     if (placeOf(situation) < placeOf(current))
-        return "NÃO É POSSÍVEL RETROCEDER UMA SITUAÇÃO DA COTAÇÃO DE VENDA.\r\nSituação atual: " + textOf(current) +
-               "\r\nNova Situação: " + textOf(situation);
+        return "NÃO É POSSÍVEL RETROCEDER UMA SITUAÇÃO DA COTAÇÃO DE VENDA.\r\nSituação atual: " +
+               textOf(current) + "\r\nNova Situação: " + textOf(situation);
     if (situation != "B" && quote.campCODDESCTV == "F")
-        return "COTAÇÃO DE VENDA COM DESCONTO FORA DOS LIMITES AINDA NÃO APROVADA.\r\nNÃO PODE TER SUA SITUAÇÃO ALTERADA.";
+        return "COTAÇÃO DE VENDA COM DESCONTO FORA DOS LIMITES AINDA NÃO APROVADA.\r\nNÃO PODE TER SUA "
+               "SITUAÇÃO ALTERADA.";
     for (const auto& [from, to, otherwise] : kNarrowMoves)
         if (current == from) return QString(to).contains(situation) ? QString() : otherwise;
     if (situation != "N") return {};
@@ -220,8 +232,9 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     Quote moved = quote;
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;
-    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
-        !writeQuoteComment(quote, comment) || !carryOut(moved, made))
+    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) ||
+        !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) || !writeQuoteComment(quote, comment) ||
+        !carryOut(moved, made))
         return false;
     if (seekQuote(quote.NUMCOTCTV)) quote = loadQuote(DMFATURA.TBFATURCTV);
     return true;

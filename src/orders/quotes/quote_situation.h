@@ -7,7 +7,8 @@
 // Why the quote can't go to that situation from its own; empty when it can.
 QString objectionToMove(const StoredQuote& quote, const QString& situation);
 
-// Checks the move, asks, saves the comment, and then writes the situation with all that follows from it in one
-// group of changes. The quote was loaded, and COTACAOdeVENDA_ARQUIVOS() are open. False: it is where it was,
-// for the user has given up or was told why.
-[[nodiscard]] bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, const QString& comment);
+// Checks the move, asks, saves the comment, and then writes the situation with all that follows from it in
+// one group of changes. The quote was loaded, and COTACAOdeVENDA_ARQUIVOS() are open. False: it is where it
+// was, for the user has given up or was told why.
+[[nodiscard]] bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation,
+                                            const QString& comment);

@@ -6,13 +6,13 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/column_map.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/all_or_nothing.h"
-#include "orders/record/column_map.h"
 #include "parties/customers.h"
 #include "products/stock/reservations.h"
 
@@ -91,7 +91,8 @@ const ColumnMap<Quote> kColumns = {
 struct Stamp {
     const char *day, *time, *user;
 };
-constexpr Stamp kInclusion{"DATAINC", "HORAINCCTV", "QUEMINC"}, kAlteration{"DATAALT", "HORAALTCTV", "QUEMALT"};
+constexpr Stamp kInclusion{"DATAINC", "HORAINCCTV", "QUEMINC"},
+    kAlteration{"DATAALT", "HORAALTCTV", "QUEMALT"};
 // In the order of QuoteEvent.
 constexpr Stamp kEvents[] = {{"DATAPRCTV", "HORAAPRCTV", "QUEMAPR"},
                              {"DATPROCTV", "HORASITCTV", "QUEMPRO"},
@@ -116,7 +117,8 @@ Quote readQuote(const Cursor& record) {
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     quote.KTBCTVSERVICOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "R");
-    quote.KTBOBSCTVEMPRESA = FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdaEMPRESA}, record.integer("TOTOBSCTV"));
+    quote.KTBOBSCTVEMPRESA =
+        FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdaEMPRESA}, record.integer("TOTOBSCTV"));
     quote.KTBOBSCTVFISCO = FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdoFISCO});
     quote.KTBHISTCOMCTV = FATUROPE_LEITEM({number, opeCTV_HISTORICOdoCOMPROMISSO});
     return quote;
@@ -124,9 +126,10 @@ Quote readQuote(const Cursor& record) {
 
 bool editQuote(int number) {
     if (seekQuote(number)) return LOCK_REG(quotes);
-    return refuse(QString("A COTAÇÃO DE VENDA FOI EXCLUÍDA OU TRANSFERIDA PARA O HISTÓRICO POR OUTRA ESTAÇÃO.\r\n"
-                          "No. da Cotação: %1")
-                      .arg(number));
+    return refuse(
+        QString("A COTAÇÃO DE VENDA FOI EXCLUÍDA OU TRANSFERIDA PARA O HISTÓRICO POR OUTRA ESTAÇÃO.\r\n"
+                "No. da Cotação: %1")
+            .arg(number));
 }
 
 // It holds the counters, so that no other station adds a quote with this number meanwhile.
@@ -270,9 +273,10 @@ bool lockUnchanged(const TmanFATURCTV& quote) {
     if (!editQuote(quote.NUMCOTCTV)) return false;
     quotes.post();
     return readQuote(quotes) == *quote.asLoaded ||
-           refuse(QString("A COTAÇÃO DE VENDA FOI ALTERADA POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTA NESTA. NADA "
-                          "FOI GRAVADO.\r\nAbra a cotação novamente.\r\nNo. da Cotação: %1")
-                      .arg(quote.NUMCOTCTV));
+           refuse(
+               QString("A COTAÇÃO DE VENDA FOI ALTERADA POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTA NESTA. NADA "
+                       "FOI GRAVADO.\r\nAbra a cotação novamente.\r\nNo. da Cotação: %1")
+                   .arg(quote.NUMCOTCTV));
 }
 
 bool lockCustomerAndProducts(const StoredQuote& quote, const StoredQuote* former) {

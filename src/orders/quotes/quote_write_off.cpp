@@ -22,9 +22,10 @@ bool isOwed(const StoredQuote& quote) {
 
 // With the products table on each in turn.
 bool forEachProduct(const StoredQuote& quote, const std::function<bool(const TTKTBPEMSERePRO&)>& work) {
-    return !znGERAL.IS_I_ESTOQUE || std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [&](const auto& line) {
-        return !ESTOQMAT.seek({line.PEM_CODMATPEM}) || work(line);
-    });
+    return !znGERAL.IS_I_ESTOQUE ||
+           std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [&](const auto& line) {
+               return !ESTOQMAT.seek({line.PEM_CODMATPEM}) || work(line);
+           });
 }
 
 bool writeReceivable(const StoredQuote& quote, const QString& reference, const QuoteInstalment& instalment) {
@@ -73,7 +74,8 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
 bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
     StockDocument document(documentNumber("COTV", quote));
-    return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) { return document.remove(line.PEM_CODMATPEM); });
+    return forEachProduct(quote,
+                          [&](const TTKTBPEMSERePRO& line) { return document.remove(line.PEM_CODMATPEM); });
 }
 
 bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {

@@ -179,7 +179,8 @@ QString checkImport(const Order& order) {
     if (order.campNDOCIMPPED.isEmpty()) return "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
     if (order.campDTREGDIPED.isNull())
         return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
-    const QString fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED, "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
+    const QString fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED,
+                                     "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
     if (!fault.isEmpty() || !order.campDATEXTPED.isNull()) return fault;
     return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
 }

@@ -141,7 +141,8 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
 bool lock(const QList<TmanFATURPED>& orders) {
     const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
     return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
-           std::ranges::all_of(orders, [&](const auto& order) { return isNew(order) || lockUnchanged(order); });
+           std::ranges::all_of(orders,
+                               [&](const auto& order) { return isNew(order) || lockUnchanged(order); });
 }
 
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
@@ -165,7 +166,8 @@ bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
     for (;;) {
         std::vector<TznlogCONTABIL> entries;
         for (const TmanFATURPED& order : std::as_const(orders))
-            if (!entries.emplace_back(accountingEntriesOf(order)).LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
+            if (!entries.emplace_back(accountingEntriesOf(order))
+                     .LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
                 return false;
         QList<TmanFATURPED> written = orders;
         qsizetype next = 0;

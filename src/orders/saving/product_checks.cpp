@@ -112,8 +112,9 @@ QString negativeBase(const QString& ofTax) {
 
 QString faultOfPurchaseOrder(const QString& number, int item) {
     if (number.isEmpty() == (item == 0)) return {};
-    return item != 0 ? "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE."
-                     : "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
+    return item != 0
+               ? "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE."
+               : "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
 }
 
 ProductCheck checkProducts(TmanFATURPED& order) {
