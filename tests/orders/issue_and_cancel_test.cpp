@@ -1,12 +1,14 @@
 #include <QScopedValueRollback>
 
 #include "billing_tables/billing_parameters.h"
+#include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/referenced_note.h"
 #include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -139,6 +141,43 @@ TEST_F(IssuedOrder, StaysIssuedWhenItsPostingsFailAndGetsThemLater) {
     postOutstandingNotes();
     postOutstandingNotes();
     EXPECT_EQ(receivables() + " " + stock(), "M55-000001|1100 0|-10");
+}
+
+TEST_F(IssuedOrder, WaitsForBooksThatAreNotAvailableAndIsFollowedThere) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVROMER", "LIVROOBS", "CONTAAFI"});
+    user.answer("");
+    user.answer("AINDA NÃO FOI LANÇADA NOS LIVROS FISCAIS");
+    Order note = issued(saved(goodsOrder()), 123);
+    EXPECT_EQ(receivables(), "M55-000123|1100");
+
+    company.create({"LIVRON03"});
+    const auto books = [] {
+        const TabrfecLIVRODOC march(3);
+        QStringList all;
+        for (Table& book = DMLIVROS.TBLIVRODOC; !book.atEnd(); book.next())
+            all << book.text("NUMNOTADOC") + book.text("SITUADOC");
+        return all.join(' ');
+    };
+    postOutstandingNotes();
+    EXPECT_FALSE(hasOutstandingPostings(DMFATURA.TBFATURPED));
+    // A service note waits for the number that the town gives it.
+    Order service = issued(saved(serviceOrder(10)), 7);
+    EXPECT_EQ(books(), "000123S");
+    service.campNUMNFEPED = 55;
+    ASSERT_TRUE(ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(service) && GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(service));
+
+    Order giveBack;
+    giveBack.campISNFPROPRPED = false;
+    giveBack.campNFREFEPED = 123;
+    giveBack.campDTREFEPED = znGERAL.DATADIA;
+    EXPECT_EQ(PESQUISA_NF_REFERENCIADA(giveBack).value_or(ReferencedNote()).vtpedNFR_CODFIS1, "5.102");
+
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(books(), "00000055S 000123C");
+    user.answer("Nota fiscal No.: 123", "Sim");
+    EXPECT_TRUE(deletes(1));
+    EXPECT_EQ(books(), "00000055S");
 }
 
 TEST_F(IssuedOrder, ADeniedNoteHoldsNothingAnyMore) {

@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -61,6 +62,14 @@ bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(Tman
     });
 }
 
+// A note that has not reached the books yet gets there as it is by then.
+bool changeInBooks(const TmanFATURPED& note, TftFUNCOES action) {
+    Table& table = tableOfOrders(note.KQUALARQLENDO);
+    const bool isOutstanding =
+        seekOrder(table, note.campNUMEROPED) && ABREFLAG(table, flg22FALTALIVRO) == "S";
+    return isOutstanding || EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(note, action);
+}
+
 // Cancelling
 
 QString objectionToCancelling(const TmanFATURPED& order) {
@@ -98,9 +107,19 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (cancelsQuote && !CANCELAMENTOdaCOTACAOdeVENDA(note.campNUMCOTPED)) return false;
     return lockCustomersAndProducts({&note}) &&
            EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
-           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note));
+}
+
+bool abandon(TmanFATURPED& order, const QString& situation) {
+    TmanFATURPED stored;
+    if (!lockAndReload(order, stored)) return false;
+    Table& table = tableOfOrders(order.KQUALARQLENDO);
+    const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
+    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
+    return holdsNothing || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
+                            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
 }
 
 // Deleting
@@ -224,13 +243,7 @@ bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote) {
 bool CANCELAMENTOdoPEDIDOdeVENDA(TmanFATURPED& order, const QString& situation) {
     REGISTRA("CANCELAMENTOdoPEDIDOdeVENDA");
     const OpenTables tables(tablesOfOrderChanges());
-    return tables && allOrNothing([&] {
-               TmanFATURPED stored;
-               if (!lockAndReload(order, stored) || !mark(order, situation, order)) return false;
-               return stored.isCancelled() ||
-                      (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
-                       CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
-           });
+    return tables && allOrNothing([&] { return abandon(order, situation); });
 }
 
 bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
@@ -247,6 +260,7 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     return confirmsDeletion(order) && allOrNothing([&] {
                return lockUnchanged(order) && forEachGroupedOrder(order, giveBackAndDelete) &&
                       (order.campORIGEMPED != "C" || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)) &&
+                      (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
                       giveBackAndDelete(order);
            });
 }

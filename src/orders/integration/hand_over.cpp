@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
@@ -52,6 +53,16 @@ bool post(TmanFATURPED& note) {
            moveProducts(note);
 }
 
+bool postToBooks(const TmanFATURPED& order) {
+    const bool isPosted = allOrNothing([&] {
+        TmanFATURPED note;
+        return lockAndReload(order, note) &&
+               GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg22FALTALIVRO, " ") && writeBookDocument(note);
+    });
+    if (!isPosted) tellOutstanding(order, "NOS LIVROS FISCAIS");
+    return isPosted;
+}
+
 void postOutstanding(TmanFATURPED& note) {
     const int number = note.campNUMEROPED;
     if (seekOrder(orders, number) && ABREFLAG(flg21INTEGRACAO) == "P") {
@@ -60,6 +71,7 @@ void postOutstanding(TmanFATURPED& note) {
             allOrNothing([&] { return post(note); });
         if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
+    if (keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S") postToBooks(note);
     (void)loadOrder(note, number);
 }
 
@@ -81,8 +93,10 @@ bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& along
 bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order) {
     REGISTRA("GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA");
     if (!keepsBooks()) return true;
+    const OpenTables tables(tablesOfOrderChanges());
     Table& table = tableOfOrders(order.KQUALARQLENDO);
-    return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S");
+    return tables && seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S") &&
+           postToBooks(order);
 }
 
 bool hasOutstandingPostings(const Cursor& order) {

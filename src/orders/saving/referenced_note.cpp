@@ -1,15 +1,14 @@
 #include "orders/saving/referenced_note.h"
 
 #include "einvoice/engine/access_key.h"
+#include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
-#include "platform/files/file_operations.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -59,20 +58,19 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     return false;
 }
 
-// The fiscal books have a file for each month.
 bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
-    Table documents(ARQUIVOSdaTABELA(DMLIVROS.TBLIVRODOC).value(order.campDTREFEPED.month() - 1));
-    if (files::fileExists(documents.path()) &&
-        ABRE_COM_INDICE(documents, OpenMode::Shared, msgSEM_MENSAGEM)) {
-        documents.setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
-        for (documents.first(); !documents.atEnd(); documents.next()) {
-            if (documents.text("NUMNOTADOC").toLongLong() != order.campNFREFEPED) continue;
-            note = {documents.text("IDENFEDOC"),
-                    documentOfCustomer(documents.text("CLIFORDOC")),
-                    documents.text("CODFISDOC"),
+    if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book) {
+        // Numbers are stored with and without leading zeros.
+        const auto documents = cursorByKey(DMLIVROS.TBLIVRODOC);
+        documents->setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
+        for (documents->first(); !documents->atEnd(); documents->next()) {
+            if (documents->text("NUMNOTADOC").toLongLong() != order.campNFREFEPED) continue;
+            note = {documents->text("IDENFEDOC"),
+                    documentOfCustomer(documents->text("CLIFORDOC")),
+                    documents->text("CODFISDOC"),
                     {},
-                    documents.text("TIPONFDOC")};
+                    documents->text("TIPONFDOC")};
             return true;
         }
     }
