@@ -1,9 +1,11 @@
 #include "framework/state/ini.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/texts/order_mail.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
+#include "platform/net/test_server.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -53,6 +55,27 @@ TEST_F(OrderTexts, TheMailSaysWhatHasHappened) {
     EXPECT_TRUE(
         nfeMailText(order, ftEMISSAO).join('|').contains("do Destinatário.||Número da Nota: 000012|"));
     EXPECT_TRUE(nfeMailText(order, ftCANCELAMENTO).contains("Motivo: CLIENTE DESISTIU"));
+}
+
+TEST_F(OrderTexts, TheMailGoesToTheCustomerAndToTheCarrierOfItsOwnOrder) {
+    const TestServer server("smtp");
+    const std::pair<QString, QString> account[] = {{"EMAILEMPRESA", "loja@empresa.br"},
+                                                   {"HOST", "127.0.0.1"},
+                                                   {"PORTASMTP", QString::number(server.port())},
+                                                   {"USERNAME", "maria"},
+                                                   {"PASSWORD", "senha"}};
+    for (const auto& [key, value] : account)
+        TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", key, value);
+    change("FATURTRA", {"T1"}, {{"EMAILTRANS", "frete@rapido.br"}});
+    order = goodsOrder();
+    for (const auto& [environment, carrier] : {std::pair{"P", "T1"}, {"P", ""}, {"H", "T1"}}) {
+        znGERAL.KNFEmAMBIENTE = environment;
+        order.campCODTRANPED = carrier;
+        EXPECT_TRUE(ENVIA_EMAIL_SOBRE_NFE(order, ftEMISSAO, "NF-e", {}));
+    }
+    EXPECT_EQ(QString(server.log()).split('\n').filter("to ").join('|'),
+              "to compras@cliente.example frete@rapido.br loja@empresa.br clear|"
+              "to compras@cliente.example loja@empresa.br clear|to loja@empresa.br clear");
 }
 
 TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
