@@ -1,9 +1,9 @@
+#include "company/company_record.h"
 #include "fiscal_books/books/book_flags.h"
 #include "fiscal_books/books/document_entries.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/purchases.h"
 #include "framework/state/state.h"
-#include "company/company_record.h"
 #include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -25,7 +25,8 @@ struct BookIntegrationsTest : testing::Test, OrderCompany {
         purchase.CLIFORDOC = "F1";
         purchase.VALCONTDOC = 1000;
     }
-    TKTBMERSERePRO& addItem(const QString& product, double quantity, double cost, const QString& cfop = "1.102") {
+    TKTBMERSERePRO& addItem(const QString& product, double quantity, double cost,
+                            const QString& cfop = "1.102") {
         TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
         item.MER_CODMATMER = product;
         item.MER_CODFISMER = cfop;
@@ -46,11 +47,14 @@ struct BookIntegrationsTest : testing::Test, OrderCompany {
     }
     static void writePayables(TmanLIVRODOC& document) {
         PurchasePayables payables;
-        EXPECT_TRUE(payables.LIVROS_TRATA_INTEGRACAOcomCONTASaPAGAR(document) && payables.write()) << KMENS_GERAL.toStdString();
+        EXPECT_TRUE(payables.LIVROS_TRATA_INTEGRACAOcomCONTASaPAGAR(document) && payables.write())
+            << KMENS_GERAL.toStdString();
     }
     void writeEntries(TfmINCALT mode) {
         DocumentEntries entries;
-        EXPECT_TRUE(entries.LIVROS_TRATA_INTEGRACAOcomCONTABIL(purchase, mode, orilctLEITURA_ARQUIVO) && entries.write()) << KMENS_GERAL.toStdString();
+        EXPECT_TRUE(entries.LIVROS_TRATA_INTEGRACAOcomCONTABIL(purchase, mode, orilctLEITURA_ARQUIVO) &&
+                    entries.write())
+            << KMENS_GERAL.toStdString();
     }
 };
 
@@ -76,13 +80,15 @@ TEST_F(BookIntegrationsTest, InstalmentsShareTheWithholdingsAndReplaceThoseOfThe
     TmanLIVRODOC foreseen = purchase;
     addInstalments(foreseen, "PDC-7", {1000});
     writePayables(foreseen);
-    company.add("ESTOQPDC", {{"NUMEROPDC", 7}, {"CODFORPDC", "F1"}, {"PREFCOMPDC", "PDC-7"}, {"TOTPARPDC", 1}});
+    company.add("ESTOQPDC",
+                {{"NUMEROPDC", 7}, {"CODFORPDC", "F1"}, {"PREFCOMPDC", "PDC-7"}, {"TOTPARPDC", 1}});
 
     purchase.NUMPEDDOC = 7;
     purchase.VRETIRFDOC = 10;
     addInstalments(purchase, "NF-4711", {333.33, 333.33, 333.34});
     writePayables(purchase);
-    EXPECT_EQ(rows("CONTACOM", "REFECOM ORIGEMCOM VRETIRFCOM"), "NF-471101|B|3.33;NF-471102|B|3.33;NF-471103|B|3.34");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM ORIGEMCOM VRETIRFCOM"),
+              "NF-471101|B|3.33;NF-471102|B|3.33;NF-471103|B|3.34");
     EXPECT_EQ(rows("ESTOQPDC", "PREFCOMPDC TOTPARPDC"), "NF-4711|3");
 }
 

@@ -13,12 +13,10 @@
 
 #include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
+#include "framework/codes/code_tables.h"
 
-// Whether a document without items gets one that is made of its totals.
-enum class TsaimerCONTEUDO { saimerPRODUTOS_OBTIDOS, saimerCOM_CRIACAO_PRODUTO };
-using enum TsaimerCONTEUDO;
-
-// The document on which DMLIVROS.TBLIVRODOC stands, whole. Its month is open.
+// The document on which DMLIVROS.TBLIVRODOC stands, whole. Its month is open. With
+// saimerCOM_CRIACAO_PRODUTO one without items gets one that is made of its totals.
 TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS);
 
 // Puts the table on the stored document with this one's number, day, direction, species, series and party.
