@@ -46,10 +46,10 @@ TEST_F(FinanceWindowsTest, QueryTellsWhatWasBilledSentAndPaid) {
                      {"LBLORIGEMCOM", "Faturamento"},
                      {"LBLORIGEMBAI", "Não disponível"},
                      {"LBLCHEQUECANCELADO", "Cheque Cancelado"},
-                     {"TXTTOTALPCC", "45,06"},
-                     {"TXTNOSNUMCOM", "123.456.789.012-"},
-                     {"TXTDATCONREM", "Ainda não confirmado"},
-                     {"TXTHISTCOM", "VENDA\nPEDIDO 77"}})
+                     {"LBLTOTALPCC", "45,06"},
+                     {"LBLNOSNUMCOM", "123.456.789.012-"},
+                     {"LBLDATCONREM", "Ainda não confirmado"},
+                     {"LBLHISTCOM", "VENDA\nPEDIDO 77"}})
                 EXPECT_EQ(user.text(control), expected);
             EXPECT_EQ(user.findWidget("LBLATRDIACOM").palette().color(QPalette::WindowText), colors::Red);
             user.press("BTNSAIDA");
@@ -69,7 +69,7 @@ TEST_F(FinanceWindowsTest, PayableShowsTheFormOfItsTax) {
     const OpenTables tables(CONTACOM.table);
     user.inForm("TFRMCONTACOMMOSTRA", [&] {
         EXPECT_EQ(visitTabs("payable"), "Geral Baixa Fiscal Remessa Moeda Tributos");
-        EXPECT_EQ(user.text("TXTPLACA") + " " + user.text("TXTOPCAOPG"), "ABC1D23 Parcela No. 1");
+        EXPECT_EQ(user.text("LBLPLACA") + " " + user.text("LBLOPCAOPG"), "ABC1D23 Parcela No. 1");
         user.press("BTNSAIDA");
     });
     CONTACOM_MOSTRA(CONTACOM.table);
@@ -133,7 +133,7 @@ TEST_F(FinanceWindowsTest, MonthlyTotalsAreCorrectedWithThePassword) {
         user.press("BTNALTERA");
         user.inForm("TFRMZNCONSULTA", [&] {
             user.inForm("TFRMCONTAATLMOSTRA", [&] {
-                EXPECT_EQ(user.text("TXTFATACUMES"), "12.345.678,91");
+                EXPECT_EQ(user.text("LBLFATACUMES"), "12.345.678,91");
                 user.press("BTNSAIDA");
             });
             user.press("BTNABRECONSULTA");

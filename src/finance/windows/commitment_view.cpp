@@ -5,7 +5,6 @@
 #include "finance/commitments/tax_payments.h"
 #include "finance/windows/apportionment_dialog.h"
 #include "finance/windows/commitment_query.h"
-#include "finance/windows/record_view.h"
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
@@ -13,6 +12,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "framework/ui/record_view.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 #include "platform/ui/line_grid.h"
@@ -49,9 +49,6 @@ class TFRMCONTACOMMOSTRA : public RecordView {
   private:
     QString yesNo(TflgFLAGCOM flag) const {
         return TRSIMNAO(ABREFLAG(m_record, flag), sdaSEM_CODIGO, trsnASSUME_NAO);
-    }
-    QString stamp(const char* day, const char* user) const {
-        return OBR_DATAALT(m_record.date(day), m_record.text(user), deftamTAMANHO_VARIAVEL);
     }
     QWidget& dateOr(const char* column, const char* otherwise) {
         return m_record.date(column).isNull() ? shown(column, otherwise) : value(column);
@@ -140,8 +137,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                                               m_record.text("QUEMINC"), deftamTAMANHO_VARIAVEL)),
                  "Origem:", label("ORIGEMCOM", CONTACOM_TRORIGEMCOM(ABREFLAG(m_record, flg02ORIGEMCOM))),
                  "Empresa", label("CODEMPCOM", m_record.text("CODEMPCOM")));
-        page.row("Alterado em - Por:", label("DATAALT", stamp("DATAALT", "QUEMALT")), "Registro",
-                 label("REGISTRO", ARQ_REGISTROS(m_record)));
+        page.row("Alterado em - Por:", stamp("DATAALT", "QUEMALT"), "Registro", recordPlace());
     }
 
     void addPostDatedCheque(Panel group) {
@@ -185,7 +181,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                  m_isPayable ? shown("DATEMIBOR", "---") : value("DATEMIBOR"));
         addPostDatedCheque(page.group("Dados do Cheque Pré-datado"));
         page.row("Histórico da Baixa", lines("HISTBAIXA", CONTAACO_LEITEM_GERAL(m_record, "B")));
-        page.row("Efetuada em- Por :", label("DATBAIINC", stamp("DATBAIINC", "QUEBAIINC")));
+        page.row("Efetuada em- Por :", stamp("DATBAIINC", "QUEBAIINC"));
         page.row("Origem da baixa :",
                  label("ORIGEMBAI", CONTACOM_TRORIGEMBAI(ABREFLAG(m_record, flg05ORIGEMBAI))));
     }
@@ -234,7 +230,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                                                 : TRANSF(number, "@T 999,999,999,999") + "-" +
                                                       ABREFLAG(m_record, flg07a08DACNOSNUM)));
         page.row("Referência Gerada", value("REFEAGRCOM"));
-        page.row("Data da Remessa - Por :", shown("DATGRAREM", stamp("DATGRAREM", "QUEGRAREM"), 15));
+        page.row("Data da Remessa - Por :", stamp("DATGRAREM", "QUEGRAREM"));
         page.row("Data da Confirmação :", dateOr("DATCONREM", "Ainda não confirmado"));
         page.row("Foi Baixada no banco a Remessa da cobrança ?",
                  shown("BAIXREMCOM", yesNo(flg11BAIXREMCOM), 5));

@@ -1,7 +1,6 @@
 #include "finance/windows/monthly_totals_forms.h"
 
 #include "company/password_prompt.h"
-#include "finance/windows/record_view.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
@@ -10,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/query_form.h"
+#include "framework/ui/record_view.h"
 #include "framework/ui/setting_fields.h"
 
 namespace {
@@ -70,7 +70,7 @@ struct TFRMCONTAATLMOSTRA : RecordView {
     TFRMCONTAATLMOSTRA() : RecordView(totals) {
         setWindowTitle("Consulta do Arquivo de Totais Pagos/Recebidos");
         layOut(body(), [this](const Value& total) -> QWidget& { return value(total.column); });
-        body().row("Registro", label("REGISTRO", ARQ_REGISTROS(totals)));
+        body().row("Registro", recordPlace());
     }
 };
 
