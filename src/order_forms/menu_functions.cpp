@@ -1,5 +1,9 @@
 #include "order_forms/menu_functions.h"
 
+#include "order_forms/finding/maintenance_contracts.h"
+
 MenuFunctions orderFormsFunctions() {
-    return {};
+    return {
+        {"ord_faturccm", [] { FATURCCM.MANUT(); }},
+    };
 }

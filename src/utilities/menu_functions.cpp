@@ -1,5 +1,11 @@
 #include "utilities/menu_functions.h"
 
+#include "utilities/browse/table_browses.h"
+
 MenuFunctions utilitiesFunctions() {
-    return {};
+    return {
+        {"ped_consultaCONTAEND", CONTAEND_CONSULTA}, {"ped_consfaturpar", FATURPAR_CONSULTA},
+        {"ped_consuFaturope", FATUROPE_CONSULTA},    {"pedconsfaturpem", FATURPEM_CONSULTA},
+        {"arq_conscontblog", CONTBLOG_CONSULTA},     {"arq_conscontbint", CONTBLXX_CONSULTA},
+    };
 }

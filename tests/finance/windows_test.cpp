@@ -12,7 +12,7 @@ class FinanceWindowsTest : public FinanceCompany {
   protected:
     // Their titles; each leaves a picture.
     QString visitTabs(const QString& picture) {
-        QTabWidget* tabs = user.findWidget("TXTREFECOM").window()->findChild<QTabWidget*>();
+        QTabWidget* tabs = user.findWidget("LBLREFECOM").window()->findChild<QTabWidget*>();
         QStringList titles;
         for (int i = 0; i < tabs->count(); ++i) {
             tabs->setCurrentIndex(i);
