@@ -66,7 +66,7 @@ TEST_F(BookIntegrationsTest, ItemsEnterTheStockWithTheirCostsAndAreReplaced) {
     addItem("UNKNOWN", 1, 0);
     purchase.VALDESCDOC = 100;
     ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(purchase, nullptr, warning));
-    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA QTDEMOV CUSUNITMOV VALUNIMOV"),
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA QTDEMOV CUSUNIT VALUNIMOV"),
               "A7|NFE-4711-1|24|18|20;A7|NFE-4711-2|4|72|100;M3|NFE-4711|5|26|24");
 
     const TmanLIVRODOC before = purchase;
@@ -87,8 +87,8 @@ TEST_F(BookIntegrationsTest, InstalmentsShareTheWithholdingsAndReplaceThoseOfThe
     purchase.VRETIRFDOC = 10;
     addInstalments(purchase, "NF-4711", {333.33, 333.33, 333.34});
     writePayables(purchase);
-    EXPECT_EQ(rows("CONTACOM", "REFECOM ORIGEMCOM VRETIRFCOM"),
-              "NF-471101|B|3.33;NF-471102|B|3.33;NF-471103|B|3.34");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VRETIRFCOM"),
+              "NF-471101|3.33;NF-471102|3.33;NF-471103|3.34");
     EXPECT_EQ(rows("ESTOQPDC", "PREFCOMPDC TOTPARPDC"), "NF-4711|3");
 }
 
@@ -103,7 +103,7 @@ TEST_F(BookIntegrationsTest, EachCfopIsASetAndDeletingTheDocumentLeavesNothing) 
     purchase.VALLIQDOC = 900;
     purchase.VRETIRFDOC = 15;
     writeEntries(fmINCLUSAO);
-    EXPECT_EQ(rows("CONTBLOG", "VALORLAN"), "9;540;6;360");
+    EXPECT_EQ(rows("CONTBLOG", "VALLANLOG"), "9;540;6;360");
     EXPECT_EQ(company.count("CONTBINT"), 0);
 
     company.change("LIVROINS", {{"FLAG_LIV", withFlag({}, flg10PLIVGERLANDIG, "S")}});

@@ -1,0 +1,76 @@
+#include "orders/integration/fiscal_book.h"
+
+#include "fiscal_books/books/document_store.h"
+#include "framework/state/state.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/hand_over.h"
+#include "orders/record/order_store.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct NoteInBooks : testing::Test, OrderCompany {
+    TestUser user;
+    NoteInBooks() {
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+        company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    }
+    static TmanLIVRODOC inBooks(const TmanFATURPED& note) {
+        const TabrfecLIVRODOC book(3);
+        EXPECT_TRUE(LIVRODOC_DBSEEK(PREPARACAOdoDOCTO_FISCAL(note), msgSEM_MENSAGEM));
+        return LIVRODOC_PREPVAR();
+    }
+};
+
+TEST_F(NoteInBooks, HasItsItemsAndKeepsItsLetter) {
+    TmanFATURPED note = issued(saved(goodsOrder({{"A7", 10}, {"M3", 2}})), 123);
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC ESPECIEDOC VALCONTDOC VALICMDOC VALIPIDOC ALIPISCDOC"), "000123|M55|1320|216|120|0.65");
+    EXPECT_EQ(rows("LIVROMER", "HISTOPEMER QTDITEMER VALCONTMER VALICMMER"), "PARAFUSO A7|10|1100|180;PARAFUSO M3|2|220|36");
+    note.KTBDESCRCCEPED = {"peso corrigido"};
+    ASSERT_TRUE(writeBookLetter(note, 2, "135") && GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(note));
+    EXPECT_EQ(inBooks(note).NUMEVECCED, 2);
+    EXPECT_EQ(rows("LIVROOBS", "TIPREGOBS HISTOBS"), "CC|peso corrigido");
+}
+
+TEST_F(NoteInBooks, AVoidedNumberStandsThereWithItsReason) {
+    TmanFATURPED order = saved(goodsOrder());
+    order.campNUMNFPED = 9;
+    order.campDATCONTPED = znGERAL.DATADIA;
+    order.campPROTNFECAN = "135";
+    order.KTBDESCRCANPED = {"falha na numeração"};
+    ASSERT_TRUE(writeOrderColumns(order, {"NUMNFPED", "DATCONTPED"}) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I") &&
+                GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order));
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC SITUADOC PROTNFECAN QUEMCAN"), "000009|I|135|CONVERSAO");
+    EXPECT_EQ(inBooks(order).DATACANDOC, znGERAL.DATADIA);
+    EXPECT_EQ(rows("LIVROOBS", "TIPREGOBS HISTOBS"), "CN|falha na numeração");
+}
+
+TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
+    const TmanFATURPED goods = issued(saved(goodsOrder()), 123);
+    TmanFATURPED service = issued(saved(serviceOrder(1000)), 123);
+    EXPECT_FALSE(writeBookDocument(service));
+    ASSERT_TRUE(cancelIssuedOrder(service));
+    EXPECT_EQ(inBooks(goods).SITUADOC, "S");
+
+    service.campNUMNFEPED = 123;
+    ASSERT_TRUE(writeBookDocument(service));
+    const TmanLIVRODOC document = inBooks(service);
+    EXPECT_EQ(document.NUMNOTADOC + " " + document.CSTPISDOC, "00000123 01");
+    EXPECT_EQ((QList{document.INCISSDOC, document.VALPISCDOC, document.VALFINCDOC}), (QList<double>{1000, 6.5, 30}));
+    EXPECT_TRUE(document.KTBMERSERePRO.isEmpty());
+}
+
+TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {
+    TmanFATURPED note = issued(saved(goodsOrder()), 5);
+    note.campNUMNFPED = 6;
+    note.campTIPONFPED = "E";
+    note.campCODFISPED1 = "5.929";
+    note.campNFREFEPED = 5;
+    note.campNFFAZREFE = 1234;
+    ASSERT_TRUE(writeBookDocument(note));
+    EXPECT_EQ(inBooks(note).NFREFEDOC, "ECF=005 / COO=001234");
+    EXPECT_EQ(inBooks(note).omanCONTAAFI.campRAZSOCAFI, "MERCADO CENTRAL LTDA");
+}
+
+}  // namespace
