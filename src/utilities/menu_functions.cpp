@@ -1,5 +1,6 @@
 #include "utilities/menu_functions.h"
 
+#include "utilities/browse/book_documents.h"
 #include "utilities/browse/table_browses.h"
 
 MenuFunctions utilitiesFunctions() {
@@ -7,5 +8,6 @@ MenuFunctions utilitiesFunctions() {
         {"ped_consultaCONTAEND", CONTAEND_CONSULTA}, {"ped_consfaturpar", FATURPAR_CONSULTA},
         {"ped_consuFaturope", FATUROPE_CONSULTA},    {"pedconsfaturpem", FATURPEM_CONSULTA},
         {"arq_conscontblog", CONTBLOG_CONSULTA},     {"arq_conscontbint", CONTBLXX_CONSULTA},
+        {"arq_conslivronxx", LIVRODOC_CONSULTA},
     };
 }

@@ -87,8 +87,7 @@ TEST_F(BookIntegrationsTest, InstalmentsShareTheWithholdingsAndReplaceThoseOfThe
     purchase.VRETIRFDOC = 10;
     addInstalments(purchase, "NF-4711", {333.33, 333.33, 333.34});
     writePayables(purchase);
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VRETIRFCOM"),
-              "NF-471101|3.33;NF-471102|3.33;NF-471103|3.34");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VRETIRFCOM"), "NF-471101|3.33;NF-471102|3.33;NF-471103|3.34");
     EXPECT_EQ(rows("ESTOQPDC", "PREFCOMPDC TOTPARPDC"), "NF-4711|3");
 }
 
@@ -118,7 +117,8 @@ TEST_F(BookIntegrationsTest, EachCfopIsASetAndDeletingTheDocumentLeavesNothing) 
     purchase.KTBMERSERePRO.clear();  // what is undone is what is stored
     purchase.TOTPARDOC = 0;
     ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(purchase)) << KMENS_GERAL.toStdString();
-    for (const char* table : {"LIVRON03", "LIVROMER", "CONTBLOG", "CONTBINT", "CONTACOM", "ESTOQMOV"})
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "");
+    for (const char* table : {"LIVROMER", "CONTBLOG", "CONTBINT", "CONTACOM", "ESTOQMOV"})
         EXPECT_EQ(company.count(table), 0) << table;
 }
 

@@ -25,8 +25,10 @@ struct NoteInBooks : testing::Test, OrderCompany {
 
 TEST_F(NoteInBooks, HasItsItemsAndKeepsItsLetter) {
     TmanFATURPED note = issued(saved(goodsOrder({{"A7", 10}, {"M3", 2}})), 123);
-    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC ESPECIEDOC VALCONTDOC VALICMDOC VALIPIDOC ALIPISCDOC"), "000123|M55|1320|216|120|0.65");
-    EXPECT_EQ(rows("LIVROMER", "HISTOPEMER QTDITEMER VALCONTMER VALICMMER"), "PARAFUSO A7|10|1100|180;PARAFUSO M3|2|220|36");
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC ESPECIEDOC VALCONTDOC VALICMDOC VALIPIDOC ALIPISCDOC"),
+              "000123|M55|1320|216|120|0.65");
+    EXPECT_EQ(rows("LIVROMER", "HISTOPEMER QTDITEMER VALCONTMER VALICMMER"),
+              "PARAFUSO A7|10|1100|180;PARAFUSO M3|2|220|36");
     note.KTBDESCRCCEPED = {"peso corrigido"};
     ASSERT_TRUE(writeBookLetter(note, 2, "135") && GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(note));
     EXPECT_EQ(inBooks(note).NUMEVECCED, 2);
@@ -39,8 +41,8 @@ TEST_F(NoteInBooks, AVoidedNumberStandsThereWithItsReason) {
     order.campDATCONTPED = znGERAL.DATADIA;
     order.campPROTNFECAN = "135";
     order.KTBDESCRCANPED = {"falha na numeração"};
-    ASSERT_TRUE(writeOrderColumns(order, {"NUMNFPED", "DATCONTPED"}) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I") &&
-                GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order));
+    ASSERT_TRUE(writeOrderColumns(order, {"NUMNFPED", "DATCONTPED"}) &&
+                CANCELAMENTOdoPEDIDOdeVENDA(order, "I") && GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order));
     EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC SITUADOC PROTNFECAN QUEMCAN"), "000009|I|135|CONVERSAO");
     EXPECT_EQ(inBooks(order).DATACANDOC, znGERAL.DATADIA);
     EXPECT_EQ(rows("LIVROOBS", "TIPREGOBS HISTOBS"), "CN|falha na numeração");
@@ -57,7 +59,8 @@ TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     ASSERT_TRUE(writeBookDocument(service));
     const TmanLIVRODOC document = inBooks(service);
     EXPECT_EQ(document.NUMNOTADOC + " " + document.CSTPISDOC, "00000123 01");
-    EXPECT_EQ((QList{document.INCISSDOC, document.VALPISCDOC, document.VALFINCDOC}), (QList<double>{1000, 6.5, 30}));
+    EXPECT_EQ((QList{document.INCISSDOC, document.VALPISCDOC, document.VALFINCDOC}),
+              (QList<double>{1000, 6.5, 30}));
     EXPECT_TRUE(document.KTBMERSERePRO.isEmpty());
 }
 
