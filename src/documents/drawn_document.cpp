@@ -36,7 +36,7 @@ bool TznRAVEREPORT::RV_OPCAOdoUSUARIOparaEMISSAO(TrvNOMEdaFONTE font, const QStr
 
     KDEVICE_SELECIONADO = opcdevVIDEO;
     if (!m_explanation.isEmpty()) {
-        TFRMIMPTESTAIMPRAVE form(KTITULO_PRINCIPAL, m_explanation, ISTEMRQUIVOparaPDF);
+        TFRMIMPTESTAIMPRAVE form(KTITULO_PRINCIPAL, m_explanation, ISTEMRQUIVOparaPDF, !KISSEMPRE_RETRATO);
         if (form.exec() != QDialog::Accepted) return false;
         if (!znGERAL.KISMODOTESTE) KDEVICE_SELECIONADO = form.device();
         m_isLandscape = form.isLandscape();

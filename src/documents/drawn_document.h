@@ -32,6 +32,7 @@ class TznRAVEREPORT : public ReportTitles {
 
     bool ISTEMRQUIVOparaPDF = false;  // the user may choose a PDF file
     QString KNOMEdoARQUIVOparaPDF;    // without its extension; empty: the user is asked
+    bool KISSEMPRE_RETRATO = false;   // the user is not offered the orientation
     TprnTIPOTITULO KQUALTITULO = tpdTITULO_PAGINA;
 
     // --- A run, in this order ---
@@ -118,6 +119,7 @@ class TznRAVEREPORT : public ReportTitles {
 
     // For what else a document draws, such as bar codes: page().barcode(placed(area), ...).
     Page& page();
+    PageDocument& pages() { return *m_document; }
     QRectF placed(const QRectF& area) const;
 
   private:

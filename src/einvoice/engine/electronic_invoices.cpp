@@ -155,7 +155,7 @@ bool TznTRATANFeM::EMAILdoXML_COM_ERRO(const QString& origin, const QString& sta
     return mail.REMESSAdoEMAIL(msgSEM_MENSAGEM, msgSEM_MENSAGEM);
 }
 
-static void whenPrepared(TtpntTRATADA kind, void (*work)(TznTRATANFeM&)) {
+void whenPrepared(TtpntTRATADA kind, void (*work)(TznTRATANFeM&)) {
     const OpenTables tables(DMARQUIVOS.TBEMPREINS);
     if (!tables) return;
     TznTRATANFeM invoices;

@@ -63,6 +63,9 @@ class TznTRATANFeM {
     bool ISCREATECLASSEOK = true;
 };
 
+// Opens the company's record, and does the work when NFE_INICIALIZA_COMPONENTES allows it.
+void whenPrepared(TtpntTRATADA kind, void (*work)(TznTRATANFeM&));
+
 // The PDF file of the DANFE with that key.
 QString PREP_NOMEdoARQUIVOdaNFEemPDF(const QString& key);
 
