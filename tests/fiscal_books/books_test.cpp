@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "einvoice/engine/xml_store.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/party_lookup.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/ui/test_user.h"
@@ -126,6 +128,27 @@ TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC"}), QStringList{"1"});
     EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
     EXPECT_EQ(company.count("LIVROOBS"), 0);
+}
+
+TEST_F(BooksTest, TheXmlOfADeletedDocumentMovesOnlyWhenTheDeletionIsFinal) {
+    const auto fileIn = [](TtpdirTIPOdeDIRETORIO kind) {
+        return TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML("02/2024", kind, tpdirCOMcriacaodoDIRETORIO) +
+               "\\nota.xml";
+    };
+    TmanLIVRODOC document = note("1");
+    document.IDENFEDOC = QString(44, '3');
+    ASSERT_TRUE(files::writeFile(fileIn(tpdirLIDOpeloFISCAL),
+                                 "<nfeProc>" + document.IDENFEDOC.toUtf8() + "</nfeProc>"));
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(document, "X"));
+    for (const bool isFinal : {false, true}) {
+        {
+            ChangeGroup changes;
+            ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(document));
+            if (isFinal) changes.commit();
+        }
+        EXPECT_EQ(files::fileExists(fileIn(tpdirLIDOpeloFISCAL)), !isFinal);
+        EXPECT_EQ(files::fileExists(fileIn(tpdirEXCLUIDOpeloFISCAL)), isFinal);
+    }
 }
 
 TEST_F(BooksTest, ItemsWithoutAnAccountingValueShareTheDocuments) {

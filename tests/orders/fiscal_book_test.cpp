@@ -62,6 +62,10 @@ TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     EXPECT_EQ((QList{document.INCISSDOC, document.VALPISCDOC, document.VALFINCDOC}),
               (QList<double>{1000, 6.5, 30}));
     EXPECT_TRUE(document.KTBMERSERePRO.isEmpty());
+
+    service.campNUMNFEPED = 0;  // another RPS 123 of that customer, which the town has not numbered
+    ASSERT_TRUE(EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(service, ftEXCLUSAO));
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "00000123;000123");
 }
 
 TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {

@@ -1,6 +1,7 @@
 #include "orders/integration/fiscal_book.h"
 
 #include "company/tax_data.h"
+#include "fiscal_books/books/book_flags.h"
 #include "fiscal_books/books/document_store.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -291,12 +292,19 @@ bool keepsBooks() {
     return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
 }
 
+// Billing spells each number one way only: its "00000007" is an NFS-e, and never the RPS "000007" of that
+// day.
+bool isInBooks(const TmanLIVRODOC& document) {
+    return LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM) &&
+           (ABREFLAG(flg04ORIGEMDOC) != "F" || DMLIVROS.TBLIVRODOC.text("NUMNOTADOC") == document.NUMNOTADOC);
+}
+
 // A month that can't be opened may well hold the note: that is a failure.
 bool changeIfInBooks(const TmanLIVRODOC& document, bool (*change)(const TmanLIVRODOC&)) {
     if (!keepsBooks() || document.DATCONTDOC.isNull()) return true;
     const TabrfecLIVRODOC book(document.DATCONTDOC.month(), msgSEM_MENSAGEM);
     if (!book) return false;
-    if (LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM)) return change(document);
+    if (isInBooks(document)) return change(document);
     KMENS_GERAL.clear();
     return true;
 }

@@ -139,8 +139,9 @@ void TFRMLIVRODOCMOSTRA::addGeneral(Panel page) {
     const TmanLIVRODOC& document = m_document;
     const QString direction = ADM_TRTIPONFxxx(trtipntCODIGOZUNOtoTEXTO, document.TIPONFDOC).toString();
     const QString model = TRMODELOS(document.ESPECIEDOC, &DocumentModel::especie, &DocumentModel::descricao);
-    page.row("No. Documento", value("NUMNOTADOC"), "Tipo", label("TIPONFDOC", direction, colors::Red),
-             "Situação do Documento:", decoded("SITUADOC", ADM_TRSITUAxxx, trsitnfCODIGOZUNOtoTEXTOCOMPLETO));
+    page.row("No. Documento", value("NUMNOTADOC"),
+             "Situação do Documento:", decoded("SITUADOC", ADM_TRSITUAxxx, trsitnfCODIGOZUNOtoTEXTOCOMPLETO),
+             "Tipo", label("TIPONFDOC", direction, colors::Red));
     page.row("Modelo", value("ESPECIEDOC"), "Série", value("SERIEDOC"),
              label("NOMEMODELO", model, colors::Red));
     page.row("Data Contábil", value("DATCONTDOC"), "Data da emissão", value("DATAEMIDOC"));
