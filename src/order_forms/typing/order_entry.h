@@ -18,9 +18,10 @@ class OrderEntry {
   private:
     bool include();
     bool alter();
-    void rememberDefaults() const;
+    bool keep(const TmanFATURPED& saved);
+    void rememberDefaults();
 
-    TmanFATURPED m_order;
+    TmanFATURPED m_order;  // the one saved last
 };
 
 // Corrects the current record of the history.

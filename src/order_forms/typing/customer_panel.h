@@ -1,0 +1,31 @@
+// What a clerk wants to know of the customer while he types his order: credit, address, remarks.
+#pragma once
+
+#include "platform/ui/form.h"
+
+class CustomerPanel : public QWidget {
+  public:
+    CustomerPanel();
+    // The one on whom the customers stand.
+    void showCustomer();
+
+  private:
+    template <class Control>
+    static Control& adopt(Control& control, const char* name) {
+        control.setObjectName(name);
+        return control;
+    }
+
+    QString m_customer;
+    CONTROL(QLabel, LBLLIMCRECLI);
+    CONTROL(QLabel, LBLTOTALCZCLI);
+    CONTROL(QLabel, LBLCREDISP);
+    CONTROL(QLabel, LBLMEDIAATR);
+    CONTROL(QLabel, LBLULTNEGDAT);
+    CONTROL(QLabel, LBLQTDCOMACLI);
+    CONTROL(QLabel, LBLNOMEFANCLI);
+    CONTROL(QLabel, LBLENDERECLI);
+    CONTROL(QLabel, LBLCIDADECLI);
+    CONTROL(QListWidget, LBXOBSCLI);
+    CONTROL(Button, BTNHISTORICO, "&Histórico do faturamento", "view-history");
+};

@@ -1,0 +1,33 @@
+// A form on a copy of an order, with the fields that can be typed both before and after its issue.
+#pragma once
+
+#include "order_forms/typing/typing_form.h"
+#include "orders/record/order.h"
+
+class OrderDataForm : public TypingForm {
+  public:
+    // After OK: as it was written.
+    const TmanFATURPED& order() const { return m_order; }
+
+  protected:
+    explicit OrderDataForm(const TmanFATURPED& order, TfmINCALT mode = fmALTERACAO);
+
+    void addSalesman(Panel page);
+    void addCarrier(Panel page);  // with his vehicle
+    void addFreightMode(Panel page);
+    void addPackages(Panel page);
+    void addCompanyRemarks(Panel page);
+
+    // They propose commission and vehicle. False, and shown: there is no such code.
+    bool followSalesman();
+    bool followCarrier();
+
+    TmanFATURPED m_order;
+
+  private:
+    QString m_salesman, m_carrier;  // whom the proposals are of
+    Proposal<double> m_commission;
+    Proposal<QString> m_plate, m_plateState;
+};
+
+bool hasSalesmen();

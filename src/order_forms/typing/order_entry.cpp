@@ -1,0 +1,240 @@
+#include "order_forms/typing/order_entry.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
+#include "company/tax_data.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/texts.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/option_menu.h"
+#include "order_forms/typing/issued_order_forms.h"
+#include "order_forms/typing/order_form.h"
+#include "orders/integration/quote_link.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
+#include "parties/customers.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+Table& installation = DMARQUIVOS.TBARQINS;
+Table& orders = DMFATURA.TBFATURPED;
+
+constexpr std::pair<QString Order::*, const char*> kLastUsed[] = {{&Order::antCODTCPPED, "CODTCPINS"},
+                                                                  {&Order::antCODTRANPED, "CODTRANS"},
+                                                                  {&Order::antPACESPEPED, "PACESPEC"},
+                                                                  {&Order::antPACMARCPED, "PACMARCA"}};
+
+QString money(double value) {
+    return TRANSF(value, "@T 999,999,999.99");
+}
+
+bool typeOrder(Order& order, TfmINCALT mode, const DocumentNumbers& numbers) {
+    return (order.campCONTEUDPED == "S" ? typeServiceOrder : typeProductOrder)(order, mode, numbers);
+}
+
+// "M" or "S"; empty when the user chooses neither.
+QString chooseContent() {
+    if (!znGERAL.KISTEMNFdePRODUTO) return "S";
+    if (!znGERAL.KISTEMalgumSERVICO) return "M";
+    TznOPCOES menu;
+    menu.CABEC = "Tipo do Pedido de Venda";
+    menu.ADD_OPCAO("Pedido para Nota Fiscal de Produtos|M");
+    menu.ADD_OPCAO("Pedido para Nota Fiscal de Serviços|S");
+    return menu.MOSTRA_MENU() ? menu.vtOPCAOESCOLHIDA : QString();
+}
+
+Order newOrderAfter(Order order, const QString& content) {
+    // The nature of a sale of goods is none for a service.
+    if (order.campCONTEUDPED != "S") order.campNOMENATPED.clear();
+    FATURPED_PREPVAR(order, fmINCLUSAO);
+    order.campORIGEMPED = "D";
+    order.campCONTEUDPED = content;
+    order.campCODTCPPED = order.antCODTCPPED;
+    if (content == "S") {
+        if (TinsFISCAIS taxes; taxes.LE_DADOSFISCAIS()) order.campCODSERPED = taxes.RECISSINS;
+        return order;
+    }
+    order.campCODFISPED1 = order.antCODFISPED1;
+    order.campCODTRANPED = order.antCODTRANPED;
+    order.campPACESPEPED = order.antPACESPEPED;
+    order.campPACMARCPED = order.antPACMARCPED;
+    order.campPACQTDEPED = order.antPACQTDEPED;
+    return order;
+}
+
+bool mayAlterOrderOfQuote(const Order& order) {
+    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
+    if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D")
+        return APRESENTA_KMENS(
+            QString("COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER ALTERADA.\r\nNúmero da Cotação: %1")
+                .arg(order.campNUMCOTPED));
+    const auto number = [](int value) { return TRANSF(value, "@T 999,999,999"); };
+    return SIM_NAO(
+        "Pedido de Venda gerado a partir de uma Cotação de Venda. Verifique se realmente poderá ser alterado."
+        "\r\n    Número Pedido: " +
+            number(order.campNUMEROPED) + "\r\n       Vencimento: " + TznOBRVCL::DTOC(order.campVECTOPED) +
+            "\r\n Valor Pedido(R$): " + money(order.campVALCONTPED) + "\r\nNúmero da Cotação: " +
+            number(order.campNUMCOTPED) + "\r\n   Código Cliente: " + order.campCODCLIPED,
+        "N_ATENÇÃO: Confirma alteração do Pedido selecionado ?");
+}
+
+// Duplicating
+
+bool wantsCopy(const Order& order, int newNumber) {
+    const QString number = QString::number(order.campNUMEROPED);
+    return SIM_NAO("    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
+                       "\r\n   Valor do Pedido(R$): " + money(order.campVALCONTPED) +
+                       "\r\n     Código do Cliente: " + order.campCODCLIPED +
+                       "\r\nReferência Compromisso: " + order.campPREREFEPED +
+                       "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
+                   "N_Confirma Duplicação do Pedido " + number + " ?");
+}
+
+void forgetIssue(Order& order) {
+    order.campSITUAPED = "N";
+    order.campGRANFEPED = "A";
+    order.campNUMNFPED = order.campNUMNFEPED = order.campNUMLOTEPED = order.campNUMCOTPED = 0;
+    order.campTOTPARCPED = 0;
+    for (QDate* day : {&order.campDATCONTPED, &order.campDATNFEPED, &order.campDATEMINFE, &order.campDATACANPED,
+                       &order.campDTDEMDEV})
+        *day = {};
+    for (QString* text : {&order.campHORNFEPED, &order.campHOREMINFE, &order.campRECNFEPED, &order.campCODVERNFEP,
+                          &order.campIDENFEPED, &order.campPROTNFEPED, &order.campPROTNFECAN})
+        text->clear();
+    order.KTBDESCRCANPED.clear();
+}
+
+// What was billed for last month is billed for this one.
+void moveToToday(Order& order) {
+    const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1);
+    using TznDATAS::DATA_TO_STRING;
+    order.campDATAPED = order.campDBASFATPED = today;
+    if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
+    if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
+    const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
+    order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
+    for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS)
+        if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
+            lines[0] = STUFF_COMPLEMENTA(lines[0], DATA_TO_STRING(dtDATAtoMMbAAAA7, today),
+                                         DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth), -1);
+}
+
+// Contract billing makes orders without what a typed one must have.
+void completeServiceOrder(Order& order) {
+    order.campDESTMERPED = "S";
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
+        if (value.isEmpty()) value = CONTACLI.table.text(ofCustomer);
+        if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
+    };
+    if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);
+    fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
+}
+
+void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
+    REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
+    order.campORIGEMPED = "P";
+    for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
+        for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
+    forgetIssue(order);
+    moveToToday(order);
+    if (order.campCONTEUDPED == "S") completeServiceOrder(order);
+}
+
+}  // namespace
+
+OrderEntry::OrderEntry() {
+    if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerLEITURA);
+    for (const auto& [value, column] : kLastUsed) m_order.*value = installation.text(column);
+    const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR);
+    m_order.antCODFISPED1 = TznOBRVCL::ISSTREMPTY(cfop) ? QString() : cfop;
+    bool isNumber = false;
+    const int packages = ABREFLAG(flg72a73QTDEPACINS).toInt(&isNumber);
+    m_order.antPACQTDEPED = isNumber ? packages : 1;
+    const QString destination = ABREFLAG(flg19DESTMERINS);
+    m_order.campDESTMERPED = (destination == "I" ? ABREFLAG(flg07DESTMERULT) : destination).trimmed();
+    m_order.campCODFRETPED = ABREFLAG(flg10CODFRETINS).trimmed();
+}
+
+// They are only proposals: one that cannot be written is no loss.
+void OrderEntry::rememberDefaults() {
+    if (!LOCK_REG(installation)) return;
+    for (const auto& [value, column] : kLastUsed) installation.set(column, m_order.*value);
+    installation.post();
+    static_cast<void>(GRAVAFLAG(flg07DESTMERULT, m_order.campDESTMERPED) &&
+                      GRAVAFLAG(flg10CODFRETINS, m_order.campCODFRETPED) &&
+                      GRAVAFLAG(flg72a73QTDEPACINS, TznOBRVCL::INTtoSTR_ZEROS(qMin(m_order.antPACQTDEPED, 99), 2)) &&
+                      ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, m_order.antCODFISPED1));
+    if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerGRAVACAO);
+}
+
+bool OrderEntry::keep(const TmanFATURPED& saved) {
+    const Order before = std::exchange(m_order, saved);
+    // Services say nothing about the next sale of goods.
+    if (saved.campCONTEUDPED == "S") {
+        for (const auto value : {&Order::antCODFISPED1, &Order::antCODTRANPED, &Order::antPACESPEPED,
+                                 &Order::antPACMARCPED})
+            m_order.*value = before.*value;
+        m_order.antPACQTDEPED = before.antPACQTDEPED;
+        m_order.campDESTMERPED = before.campDESTMERPED;
+        m_order.campCODFRETPED = before.campCODFRETPED;
+    }
+    rememberDefaults();
+    return seekOrder(orders, saved.campNUMEROPED);
+}
+
+bool OrderEntry::FATURPED_INCALT(TfmINCALT mode) {
+    REGISTRA("FATURPED_INCALT - " + OBR_TRTfmINCALT(mode));
+    return mode == fmINCLUSAO ? include() : !orders.atEnd() && alter();
+}
+
+bool OrderEntry::include() {
+    const QString content = chooseContent();
+    if (content.isEmpty()) return false;
+    Order order = newOrderAfter(m_order, content);
+    DocumentNumbers numbers(NumberSeries::Orders);
+    order.campNUMEROPED = numbers.draw();
+    if (order.campNUMEROPED == 0) return false;
+    if (typeOrder(order, fmINCLUSAO, numbers)) return keep(order);
+    numbers.giveBack();
+    return false;
+}
+
+bool OrderEntry::alter() {
+    Order order = m_order;
+    FATURPED_PREPVAR(order, fmALTERACAO);
+    if (order.campSITUAPED != "N") return correctIssuedOrder(order);
+    if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
+    return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) && keep(order);
+}
+
+bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
+    REGISTRA("FATURPED_DUPLICACAO");
+    if (orders.atEnd()) return false;
+    Order order = m_order;
+    FATURPED_PREPVAR(order, fmDUPLICACAO);
+    if (!wantsCopy(order, newNumber)) return false;
+    INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
+    DocumentNumbers numbers(NumberSeries::Orders);
+    order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
+    if (order.campNUMEROPED == 0) return false;
+    if (FATURPED_MANUT_KMENS(order, fmINCLUSAO, numbers)) return keep(order);
+    if (newNumber == 0) numbers.giveBack();
+    return false;
+}
+
+bool FATURHPE_INCALT() {
+    REGISTRA("FATURHPE_INCALT");
+    if (DMFATURA.TBFATURHPE.atEnd()) return false;
+    Order order;
+    FATURHPE_PREPVAR(order);
+    return correctOrderOfHistory(order);
+}

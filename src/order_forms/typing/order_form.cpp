@@ -1,0 +1,215 @@
+#include "order_forms/typing/order_form.h"
+
+#include <QTabWidget>
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "order_forms/typing/faulty_fields.h"
+#include "order_forms/typing/receivables_form.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
+#include "parties/customers.h"
+#include "platform/ui/field_order.h"
+
+static bool hasContracts() {
+    return ABREFLAG(flg48EMPTEMCON) == "S";
+}
+
+static Button& newItemsButton(ItemKind kind) {
+    return *new Button(kind == ItemKind::Products ? "&Produtos" : "&Serviços", "view-list-details");
+}
+
+OrderForm::OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers, ItemKind kind)
+    : OrderDataForm(order, mode),
+      m_numbers(numbers),
+      m_kind(kind),
+      m_itemsButton(adopt(newItemsButton(kind), kind == ItemKind::Products ? "BTNPRODUTOS" : "BTNSERVICOS")) {
+    auto [pages, customer] = body().columns<2>();
+    m_pages = pages;
+    customer.add(GRPCLIENTE);
+    customer.widget().setFixedWidth(GRPCLIENTE.width());
+    body().add(GRPITENS);
+    GRPITENS.grid.setFocusPolicy(Qt::NoFocus);
+    GRPITENS.grid.setSelectionMode(LineGrid::NoSelection);
+    actions(m_itemsButton, BTNRECEBER);
+    BTNRECEBER.setToolTip(" Informa dados utilizados pelo Contas a Receber ");
+    BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
+
+    connect(&m_itemsButton, &QPushButton::clicked, this, [this] { openItems(); });
+    connect(&GRPITENS.grid, &LineGrid::doubleClicked, &m_itemsButton, &QPushButton::click);
+    connect(&BTNRECEBER, &QPushButton::clicked, this, [this] {
+        takeValues();
+        FATURA_INTEGRACAO_CONTAS_A_RECEBER(m_order, BTNRECEBER);
+        showValues();
+    });
+}
+
+// Fields
+
+void OrderForm::addIdentification(Panel page) {
+    page.row("No. do Pedido", mandatory(TXTNUMEROPED), "Data do Pedido",
+             mandatory(field(m_order.campDATAPED, "TXTDATAPED")));
+    TXTNUMEROPED.setEnabled(isNew());
+    LineEdit& customer = mandatory(code(m_order.campCODCLIPED, CONTACLI, "TXTCODCLIPED"));
+    page.row("Código Cliente", customer, nameOf(m_order.campCODCLIPED));
+    follow(customer, [this] { return PED_CODCLINALINHA(); });
+
+    CodeChoice kinds{{"S", "Emite NF"}, {"N", "Pendente"}, {"M", "Contrato"}};
+    if (!hasContracts()) kinds = {{"S", "Emite NF"}, {"N", "Pendente"}};
+    RadioGroup& kind = choice(m_order.campEMITENFPED, {}, orElse(kinds, 0), "RADEMITENFPED");
+    if (!hasContracts()) return page.row("Tipo pedido", kind);
+    page.row("Tipo pedido", kind, "Mês de Referência", TXTMESREFFAT);
+    connect(&kind, &RadioGroup::indexChanged, this,
+            [this, kinds](int index) { showContractMonth(kinds.codeAt(index) == "M"); });
+    whenChanged(kind, [this] { return PED_EMITENFPEDNALINHA(); });
+    showContractMonth(m_order.campEMITENFPED == "M");
+}
+
+void OrderForm::addTerms(Panel page) {
+    LineEdit& terms = mandatory(code(m_order.campCODTCPPED, FATURTCP, "TXTCODTCPPED"));
+    page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED), "Data Base",
+             mandatory(field(m_order.campDBASFATPED, "TXTDBASFATPED")));
+    follow(terms, [this] {
+        followTerms();
+        return true;
+    });
+}
+
+QCheckBox& OrderForm::labelBox() {
+    QCheckBox& box = field(m_order.ISEMIETIPED, "Emite etiqueta ?", "CHKEMIETIPED");
+    box.setEnabled(ABREFLAG(flg14PFATEMIETIINS) == "I");
+    return box;
+}
+
+void OrderForm::addCustomersDocuments(Panel page) {
+    page.row("N.F. do cliente: Número", field(m_order.NFDOCLIPEDNUM, 12, "TXTNFDOCLIPEDNUM"), "Data emissão",
+             field(m_order.NFDOCLIPEDDAT, "TXTNFDOCLIPEDDAT"));
+    page.row("No. pedido Compra", field(m_order.campNUMPCOPED, "TXTNUMPCOPED"));
+}
+
+void OrderForm::addFiscalRemarks(Panel page) {
+    page.group("Observações de interesse do Fisco (Emite em Dados Adicionais)")
+        .add(filledLines(m_order.KTBOBSPEDFISCO, 5, "GRDOBSPEDFISCO"));
+}
+
+// What follows from them
+
+void OrderForm::follow(QWidget& control, std::function<bool()> step) {
+    whenChanged(control, [this, step] {
+        if (!step()) return false;
+        GRPITENS.showOrder(m_order);
+        return true;
+    });
+}
+
+void OrderForm::showOrder() {
+    showValues();
+    GRPITENS.showOrder(m_order);
+}
+
+// Passing through the field again neither asks again nor proposes anything over what was typed.
+bool OrderForm::PED_CODCLINALINHA() {
+    REGISTRA("PED_CODCLINALINHA");
+    const QString& customer = m_order.campCODCLIPED;
+    if (customer.trimmed().isEmpty()) {
+        const bool goesBack = focusWidget() == &TXTNUMEROPED || focusWidget() == findChild<QWidget*>("TXTDATAPED");
+        return goesBack || APRESENTA_KMENS("CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.");
+    }
+    if (customer == m_acceptedCustomer) return true;
+    if (!CONTACLI.DBSEEK(customer)) return false;
+    GRPCLIENTE.showCustomer();
+    if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    m_acceptedCustomer = customer;
+    if (isNew()) proposeFromCustomer();
+    followCustomer();
+    return true;
+}
+
+void OrderForm::proposeFromCustomer() {
+    const Table& customer = CONTACLI.table;
+    const QString salesman = m_order.campCODVENPED, own = customer.text("CODVENCLI");
+    if (znGERAL.IS_I_CONTAS) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_order);
+    m_order.campCODVENPED = hasSalesmen() && !own.isEmpty() ? own : salesman;
+    if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
+    if (!customer.isEmpty("CODTCPCLI")) m_order.campCODTCPPED = customer.text("CODTCPCLI");
+    followTerms();
+}
+
+bool OrderForm::PED_EMITENFPEDNALINHA() {
+    REGISTRA("PED_EMITENFPEDNALINHA");
+    if (m_order.campEMITENFPED != "M" || !CONTACLI.seek({m_order.campCODCLIPED})) return true;
+    return ABREFLAG(flg06PERCONCLI) != "N" ||
+           APRESENTA_KMENS(
+               "CLIENTE NÃO TEM COBRANÇA POR CONTRATO. NÃO PODE INFORMAR ESSE TIPO DO PEDIDO \"CONTRATO\".");
+}
+
+// Such an order is billed with the contracts of the next month that is still to be billed.
+void OrderForm::showContractMonth(bool isContract) {
+    setApplies(TXTMESREFFAT, isContract);
+    const QString lastBilled = DMARQUIVOS.TBARQINS.text("MESREFFAT");
+    if (!isContract)
+        TXTMESREFFAT.SetASSTRING(m_order.asLoaded ? m_order.asLoaded->campMESREFFAT : QString());
+    else if (TXTMESREFFAT.isBlank() && !TznOBRVCL::ISSTREMPTY(lastBilled))
+        TXTMESREFFAT.SetASSTRING(TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1));
+}
+
+bool OrderForm::hasItems() const {
+    return countLive(m_kind == ItemKind::Products ? m_order.KTBPEDPRODUTOS : m_order.KTBPEDSERVICOS) > 0;
+}
+
+void OrderForm::openItems() {
+    takeValues();
+    if (!typeItems()) return;
+    showOrder();
+    if (!hasItems()) return;
+    if (!m_itemsButton.text().endsWith('!')) m_itemsButton.setText(m_itemsButton.text() + " !");
+    BTNOK.setFocus();
+}
+
+// Running
+
+int OrderForm::exec() {
+    if (CONTACLI.seek({m_order.campCODCLIPED})) GRPCLIENTE.showCustomer();
+    showOrder();
+    takeValues();
+    m_asOpened = m_order;
+    return OrderDataForm::exec();
+}
+
+// The first tab has all that most orders need: from its end Enter leads to the items, or to OK.
+void OrderForm::keyPressEvent(QKeyEvent* event) {
+    if (tabs()->currentIndex() != 0 || !leavesTab(*event)) return OrderDataForm::keyPressEvent(event);
+    (hasItems() ? BTNOK : m_itemsButton).setFocus();
+}
+
+void OrderForm::reject() {
+    takeValues();
+    if (m_asOpened == m_order ||
+        SIM_NAO("O pedido não foi gravado. Descarta o que foi digitado ?", "N_Cancela a digitação do pedido ?"))
+        OrderDataForm::reject();
+}
+
+bool OrderForm::confirmValues() {
+    const auto stopAt = [this](const QString& value) {
+        showFieldOf(&value);
+        return false;
+    };
+    if (!PED_CODCLINALINHA()) return stopAt(m_order.campCODCLIPED);
+    showValues();
+    if (!PED_EMITENFPEDNALINHA()) return stopAt(m_order.campEMITENFPED);
+    KMENS_GERAL.clear();
+    if (FATURPED_MANUT_KMENS(m_order, formMode(), m_numbers)) return true;
+    showFault();
+    return false;
+}
+
+void OrderForm::showFault() {
+    for (const QString& name : controlsNamedBy(KMENS_GERAL))
+        if (auto* control = findChild<QWidget*>(name); control && canBeTyped(*control)) return showField(*control);
+    // Only the form for products has the tabs that the checks count.
+    showTab(m_kind == ItemKind::Products ? vtFOLDERdoERRO : 0);
+}

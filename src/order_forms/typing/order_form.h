@@ -1,0 +1,62 @@
+// What the forms for orders of products and of services share: the customer with all that follows from him,
+// kind of order, terms, the items with their totals, saving and giving up.
+#pragma once
+
+#include "order_forms/typing/customer_panel.h"
+#include "order_forms/typing/order_data_form.h"
+#include "order_forms/typing/order_summary.h"
+#include "orders/record/numbering.h"
+
+// fmINCLUSAO or fmALTERACAO. True: the order was saved, and is as it was written. Otherwise it is untouched.
+bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers);
+bool typeServiceOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers);
+
+class OrderForm : public OrderDataForm {
+  public:
+    int exec() override;
+    void reject() override;  // asks before anything typed is dropped
+
+  protected:
+    OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers, ItemKind kind);
+    bool isNew() const { return formMode() == fmINCLUSAO; }
+
+    Panel addTab(const QString& title) { return m_pages.tab(title); }
+    void addIdentification(Panel page);  // number, date, customer, kind of order
+    void addTerms(Panel page);
+    QCheckBox& labelBox();
+    void addCustomersDocuments(Panel page);
+    void addFiscalRemarks(Panel page);
+
+    // As whenChanged(), and the totals follow.
+    void follow(QWidget& control, std::function<bool()> step = [] { return true; });
+    void showOrder();
+
+    // The customers stand on the one who was accepted.
+    virtual void followCustomer() {}
+    virtual void followTerms() {}
+    // False: there was a reason not to open their form.
+    virtual bool typeItems() = 0;
+    bool confirmValues() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    bool PED_CODCLINALINHA();
+    void proposeFromCustomer();
+    bool PED_EMITENFPEDNALINHA();
+    void showContractMonth(bool isContract);
+    void openItems();
+    bool hasItems() const;
+    void showFault();
+
+    const DocumentNumbers& m_numbers;
+    const ItemKind m_kind;
+    StoredOrder m_asOpened;
+    QString m_acceptedCustomer;
+    Panel m_pages;
+    CONTROL(CustomerPanel, GRPCLIENTE);
+    CONTROL(OrderSummary, GRPITENS, m_kind, 5);
+    Button& m_itemsButton;
+    CONTROL(Button, BTNRECEBER, "&Receber", "wallet-open");
+    TZNGETINTEGER& TXTNUMEROPED = field(m_order.campNUMEROPED, "TXTNUMEROPED");
+    TZNGETMES& TXTMESREFFAT = month(m_order.campMESREFFAT, "TXTMESREFFAT");
+};

@@ -1,0 +1,267 @@
+// The products of an order: code, Enter, deposit, Enter, quantity, Enter, value, Enter, and the next one.
+#include <QKeyEvent>
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/codes/tax_situations.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "order_forms/typing/item_form.h"
+#include "order_forms/typing/typed_product.h"
+#include "parties/customer_prices.h"
+#include "products/catalogue/prices.h"
+#include "products/catalogue/product_codes.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/simples_situations.h"
+#include "products/stock/deposits.h"
+
+namespace {
+
+class TFRMPEDDIGPRODUTO : public ItemForm {
+  public:
+    explicit TFRMPEDDIGPRODUTO(TmanFATURPED& order) : ItemForm(order, ItemKind::Products) {
+        addGeneral(body().tab("&Geral"));
+        addOtherInformation(body().tab("Outras &informações"));
+        addImport(body().tab("I&mportação"));
+        addTypedTaxes(body().tab("&Cálculos"));
+        body()
+            .tab("&Adicionais")
+            .group("Informações adicionais para o Produto")
+            .add(runningText(m_line.PEM_TBINFADICPROD, 500, "MEMINFADICPROD"));
+        addLines(TXTCODMATPEM);
+        m_deleteButton.setToolTip(" Exclusão do Produto informado ");
+        connectFields();
+    }
+
+  private:
+    void addGeneral(Panel page) {
+        auto [item, taxes] = page.columns<2>();
+        item.row("Produto", mandatory(TXTCODMATPEM), "F2 Preços do cliente   F6 Alíquotas");
+        item.row("Depósito", mandatory(TXTCODTDEPEM), nameOf(m_line.PEM_CODTDEPEM, "LBLNOMETDE"));
+        item.row("Quantidade", mandatory(TXTQTDITEPEM), LBLUNIDADE);
+        LBLCUSDIGPEM.setText(m_order.KISINFVALTOT ? "Valor Total (R$)" : "Valor Unitário (R$)");
+        item.row(LBLCUSDIGPEM, mandatory(TXTCUSDIGPEM));
+        item.row("CFOP do produto", TXTCODFISPEM);
+        item.row("Pedido de Compra", field(m_line.PEM_NUMPCOPEM, "TXTNUMPCOPEM"), "No. do Ítem", TXTITEMPCOPEM);
+        QCheckBox& movesStock = field(m_line.PEM_ISMOVESTPEM, "Efetua movimentação do estoque ?", "CHKMOVESTPEM");
+        movesStock.setEnabled(znGERAL.IS_I_ESTOQUE && m_order.KMOVESTFISAUX == "I");
+        item.row("", movesStock);
+        item.group("Descrição do Produto").add(mandatory(GRDDESCRMAT));
+        GRDDESCRMAT.setEnabled(ABREFLAG(flg05ABREDESCR) == "S");
+
+        Panel situations = taxes.group("Códigos de Situação Tributária (CST e CSO)");
+        situations.row("ICMS:", LBLNOMECSTICMPEM);
+        situations.row("Pis:", LBLNOMECSTPISPEM);
+        situations.row("Cofins:", LBLNOMECSTFINPEM);
+        situations.row("IPI:", LBLNOMECSTIPIPEM);
+        if (isInSimples()) situations.row("Simples:", LBLNOMECSOSNPEM);
+        LBLNOMECSTPISPEM.setMinimumWidth(fontMetrics().averageCharWidth() * 52);
+        Panel figures = taxes.group("Alíquotas e custos");
+        figures.row("Alíquota ICMS", LBLALIQICMPEM);
+        figures.row("Alíquota Interna do Destino", LBLAICMUFDPEM);
+        figures.row("% do FC Pobreza", LBLPICMFCPPEM);
+        figures.row("Custo médio", LBLCUSMEDENT);
+        figures.row("Último Custo", LBLULTCUSENT);
+    }
+
+    void addOtherInformation(Panel page) {
+        page.row("Desconto Comercial do produto: Valor (R$)", field(m_line.PEM_VALDCOMPEM, "TXTVALDCOMPEM"));
+        page.row("C.E. da S.T.", field(m_line.PEM_CODCESTPEM, "TXTCODCESTPEM"));
+        page.row("Codificação NVE", field(m_line.PEM_CODNVEPEM, "TXTCODNVEPEM"));
+        Panel content = page.group("FCI - Ficha de Conteúdo de Importação");
+        content.row("Código da FCI", field(m_line.PEM_NUMFCIPEM, "TXTNUMFCIPEM"), "% CI",
+                    field(m_line.PEM_PERCFCIPEM, 2, 2, "TXTPERCFCIPEM"));
+        Panel returned = page.group("4 - NFe de Devolução");
+        returned.row("Valor  IPI devolvido", field(m_line.PEM_VDEVIPIPEM, "TXTVDEVIPIPEM"), "% de devolução",
+                     field(m_line.PEM_PDEVMATPEM, "TXTPDEVMATPEM"));
+        Panel::alignFields({content, returned});
+    }
+
+    void addImport(Panel page) {
+        Panel addition = page.group("Adição da importação");
+        auto& number = field(m_line.PEM_NUMADICPEM, "TXTNUMADICPEM");
+        auto& sequence = field(m_line.PEM_SEQADICPEM, "TXTSEQADICPEM");
+        addition.row("Número", mandatory(number), "Sequencial", mandatory(sequence));
+        Panel duty = page.group("Imposto de Importação");
+        duty.row("Base cálculo", field(m_line.PEM_VALBASIMPM, "TXTVALBASIMPM"));
+        duty.row("Valor imposto", field(m_line.PEM_VALIMPIMPM, "TXTVALIMPIMPM"));
+        duty.row("SISCOMEX", field(m_line.PEM_VALSISCOMM, "TXTVALSISCOMM"));
+        duty.row("Valor do IOF", field(m_line.PEM_VALIOFIMPM, "TXTVALIOFIMPM"));
+        Panel::alignFields({addition, duty});
+    }
+
+    void addTypedTaxes(Panel page) {
+        page.row("Valores informados aqui substituem os calculados. São de responsabilidade do usuário e não são "
+                 "validados.");
+        page.headings("", "Base cálculo", "% alíquota", "Valor");
+        const auto add = [&](const char* title, TypedTax& tax, std::array<const char*, 3> names, int decimals) {
+            page.cells(title, field(tax.base, 9, 2, names[0]), field(tax.rate, 2, decimals, names[1]),
+                       field(tax.value, 9, 2, names[2]));
+        };
+        add("Dados do ICMS", m_item.icms, {"TXTINCICMPEMESP", "TXTALIQICMESP", "TXTVALICMPEMESP"}, 2);
+        add("Dados do PIS da operação", m_item.pis, {"TXTINCPISCPEM", "TXTALIPISCPEM", "TXTVALPISCPEM"}, 4);
+        add("Dados do Cofins da operação", m_item.cofins, {"TXTINCFINCPEM", "TXTALIFINCPEM", "TXTVALFINCPEM"}, 4);
+        add("Dados do IPI", m_item.ipi, {"TXTINCIPIPEM", "TXTALIQIPIPEM", "TXTVALIPIPEM"}, 2);
+        TypedTax& tax = m_item.substitution;
+        Panel substitution = page.group("Dados do ICMS S.T.");
+        substitution.headings("Base cálculo", "Valor", "Alíquota suportada pelo consumidor",
+                              "Valor do ICMS próprio do Substituto");
+        substitution.cells(field(tax.base, 9, 2, "TXTINCSTRPEM"), field(tax.value, 9, 2, "TXTVALSTRPEM"),
+                           field(tax.rate, 3, 3, "TXTALIQSTRPEM"), field(tax.ownIcms, "TXTVDEDSTRPEM"));
+    }
+
+    void connectFields() {
+        lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });
+        onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
+        onKey(TXTCODMATPEM, Qt::Key_F6, [this] { maintainIcmsRates(); });
+        lookUp(TXTCUSDIGPEM, [this] {
+            if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
+            const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);
+            if (!priceTable.isEmpty()) m_line.PEM_CODPREPEM = priceTable;
+        });
+        whenChanged(TXTCODMATPEM, [this] { return PEDDIG_MATNALINHA(); });
+        whenChanged(TXTCODFISPEM, [this] {
+            if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL))
+                return false;
+            takeTaxSituations(m_line);
+            showTaxes();
+            return true;
+        });
+    }
+
+    // A rate that was missing counts for the item that is waiting for it.
+    void maintainIcmsRates() {
+        ESTOQRED.MANUT();
+        if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
+        takeIcmsRates(m_order, ESTOQMAT.table.text("CLASFISMAT"), m_line);
+        showTaxes();
+    }
+
+    bool PEDDIG_MATNALINHA() {
+        REGISTRA("PEDDIG_MATNALINHA");
+        const QString& product = m_line.PEM_CODMATPEM;
+        if (product.trimmed().isEmpty() || product == m_loaded.line.PEM_CODMATPEM) return true;
+        if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(product)) return false;
+        if (!MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
+            startItem();
+            return false;
+        }
+        const Table& record = ESTOQMAT.table;
+        LBLCUSMEDENT.setText(TRANSF(record.number("CUSMEDENT"), "@T 999,999.9999"));
+        LBLULTCUSENT.setText(TRANSF(record.number("ULTCUSENT"), "@T 999,999.9999"));
+        LBLUNIDADE.setText(ESTOQUNI.PESQNOME(record.text("CODUNIMAT")));
+        showItem(productToType(m_order));
+        return true;
+    }
+
+    void showItem(const TypedProduct& item) {
+        m_item = item;
+        showValues();
+        takeValues();
+        m_loaded = m_item;
+        if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
+        TXTCODTDEPEM.setEnabled(!item.isInOrder);
+        TXTCUSDIGPEM.setEnabled(!item.isPriceFixed);
+        m_deleteButton.setVisible(item.isInOrder);
+        showTaxes();
+    }
+
+    void showTaxes() {
+        const auto put = [this](QLabel& label, const QString& text) {
+            label.setText(m_loaded.line.PEM_CODMATPEM.isEmpty() ? "---" : text);
+        };
+        const TmanCST_PISCOFINS contributions;
+        put(LBLNOMECSTICMPEM, ESTOQTRI_PESQNOME(m_line.PEM_CSTICMPEM));
+        put(LBLNOMECSTPISPEM, contributions.CST_PIS_COFINS_PESQNOME(m_line.PEM_CSTPISPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSTFINPEM, contributions.CST_PIS_COFINS_PESQNOME(m_line.PEM_CSTFINPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSTIPIPEM, TmanCST_IPI().CST_IPI_PESQNOME(m_line.PEM_CSTIPIPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSOSNPEM, CSOSN_PESQNOME(m_line.PEM_CSOSNPEM));
+        put(LBLALIQICMPEM, TRANSF(m_line.PEM_ALIQICMPEM_AliquotaPropria, "@T 99.99"));
+        put(LBLAICMUFDPEM, TRANSF(m_line.PEM_AICMUFDPEM_AliquotaInterna, "@T 99.99"));
+        put(LBLPICMFCPPEM, TRANSF(m_line.PEM_PICMFCPPEM, "@T 99.99"));
+    }
+
+    void startItem() override {
+        REGISTRA("MAT_PREP_LISTBOX");
+        TypedProduct none;
+        none.line.PEM_CODTDEPEM.clear();
+        none.line.PEM_ISMOVESTPEM = movesStockUnlessTold(m_order);
+        LBLCUSMEDENT.setText("0");
+        LBLULTCUSENT.setText("0");
+        LBLUNIDADE.clear();
+        showItem(none);
+    }
+
+    void loadLine(const TTKTBPEMSERePRO& line) override {
+        startItem();
+        m_line.PEM_CODMATPEM = line.PEM_CODMATPEM;
+        if (PEDDIG_MATNALINHA()) return showField(TXTQTDITEPEM);
+        startItem();
+    }
+
+    bool hasUnsavedItem() const override { return !m_loaded.line.PEM_CODMATPEM.isEmpty() && m_item != m_loaded; }
+
+    TTKTBPEMSERePRO* lineOfKey() override {
+        return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_lines, m_line.PEM_CODMATPEM);
+    }
+
+    const TTKTBPEMSERePRO* storeItem() override {
+        REGISTRA("BTNOKMAT");
+        const ItemFault fault = DIGPRODUTO_MANUT_KMENS(m_order, m_item);
+        if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line)) return &storeProduct(m_order, m_item);
+        showFieldOf(fault.value ? fault.value : &m_line.PEM_QTDITEPEM);
+        if (BTNOK.hasFocus()) showField(TXTCODMATPEM);
+        return nullptr;
+    }
+
+    bool endsItem(const QWidget* control) const override {
+        return control == &TXTITEMPCOPEM || control == (m_item.isPriceFixed ? &TXTQTDITEPEM : &TXTCUSDIGPEM);
+    }
+
+    // Enter without a product: there are no more.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (isEnter(*event) && TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty())
+            return BTNCANCELA.setFocus();
+        ItemForm::keyPressEvent(event);
+    }
+
+    TypedProduct m_item, m_loaded;
+    TTKTBPEMSERePRO& m_line = m_item.line;
+
+    LineEdit& TXTCODMATPEM = field(m_line.PEM_CODMATPEM, "TXTCODMATPEM");
+    LineEdit& TXTCODTDEPEM = code(m_line.PEM_CODTDEPEM, ESTOQTDE, "TXTCODTDEPEM");
+    TZNGETFLOAT& TXTQTDITEPEM = field(m_line.PEM_QTDITEPEM, 6, 4, "TXTQTDITEPEM");
+    TZNGETFLOAT& TXTCUSDIGPEM = field(m_line.PEM_CUSDIGPEM, 7, 4, "TXTCUSDIGPEM");
+    MaskedEdit& TXTCODFISPEM = cfop(m_line.PEM_CODFISPEM, "TXTCODFISPEM");
+    TZNGETINTEGER& TXTITEMPCOPEM = field(m_line.PEM_ITEMPCOPEM, "TXTITEMPCOPEM");
+    TZNEDITGRID& GRDDESCRMAT = filledLines(m_line.PEM_TBDESCRMATSER, 3, "GRDDESCRMAT");
+    CONTROL(QLabel, LBLCUSDIGPEM);
+    CONTROL(QLabel, LBLUNIDADE);
+    CONTROL(QLabel, LBLNOMECSTICMPEM);
+    CONTROL(QLabel, LBLNOMECSTPISPEM);
+    CONTROL(QLabel, LBLNOMECSTFINPEM);
+    CONTROL(QLabel, LBLNOMECSTIPIPEM);
+    CONTROL(QLabel, LBLNOMECSOSNPEM);
+    CONTROL(QLabel, LBLALIQICMPEM);
+    CONTROL(QLabel, LBLAICMUFDPEM);
+    CONTROL(QLabel, LBLPICMFCPPEM);
+    CONTROL(QLabel, LBLCUSMEDENT);
+    CONTROL(QLabel, LBLULTCUSENT);
+};
+
+}  // namespace
+
+bool PED_DIGPRODUTO(TmanFATURPED& order) {
+    REGISTRA("PED_DIGPRODUTO - Cliente: " + order.campCODCLIPED);
+    if (order.campCODCLIPED.trimmed().isEmpty())
+        return APRESENTA_KMENS(
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR PRODUTOS SEM A IDENTIFICAÇÃO DO CLIENTE.");
+    TFRMPEDDIGPRODUTO form(order);
+    form.exec();
+    return true;
+}

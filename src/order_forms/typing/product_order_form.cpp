@@ -1,0 +1,331 @@
+// The header of an order for a product invoice.
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/default_cfops.h"
+#include "framework/codes/code_tables.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "order_forms/typing/item_form.h"
+#include "order_forms/typing/order_form.h"
+#include "order_forms/typing/typed_product.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/integration/quote_link.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/referenced_note.h"
+#include "parties/customers.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+CodeChoice purposes() {
+    return orElse({{"N", "1 - NFe Normal"},
+                   {"S", "2a - NFe complementar de ICMS"},
+                   {"T", "2b - NFe complementar de Sub.Tributária"},
+                   {"P", "2c - NFe complementar de IPI"},
+                   {"O", "2d - NFe complementar de Observações"},
+                   {"U", "2e - NFe complementar de Valor unitário"},
+                   {"Q", "2f - NFe complementar de Quantidade"},
+                   {"A", "3 - NFe de Ajuste"},
+                   {"D", "4 - NFe de Devolução"}},
+                  0);
+}
+
+CodeChoice presences() {
+    return orElse({{"0", "0 - Não se Aplica (NF complementar ou de Ajuste)"},
+                   {"1", "1 - Operação Presencial no estabelecimento"},
+                   {"2", "2 - Operação Não presencial - pela Internet"},
+                   {"3", "3 - Operação Não presencial - Teleatendimento"},
+                   {"4", "4 - NFC-e em operação com entrega a domicílio"},
+                   {"5", "5 - Operação Presencial fora do estabelecimento"},
+                   {"9", "9 - Operação Não presencial - Outros"}},
+                  6);
+}
+
+bool mayUseQuote(int number) {
+    if (!FATURCTV_DBSEEK(number, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
+    const Table& quote = DMFATURA.TBFATURCTV;
+    const QString situation = quote.text("SITUACTV");
+    if (situation == "B")
+        return APRESENTA_KMENS("A COTAÇÃO DE VENDA NÃO FOI APROVADA PELO CLIENTE. NÃO PODE SER UTILIZADA.");
+    if (situation == "N") return APRESENTA_KMENS("A COTAÇÃO DE VENDA JÁ FOI CANCELADA. NÃO PODE SER UTILIZADA.");
+    return (situation != "D" && situation != "F") ||
+           SIM_NAO(QString("No. da Cotação: %1\r\nCliente: %2").arg(number).arg(quote.text("CODCLICTV")),
+                   "N_Cotação de Venda informada já utilizada no faturamento. Confirma utilização novamente ?");
+}
+
+class TFRMPEDINCALTPRODUTOS : public OrderForm {
+  public:
+    TFRMPEDINCALTPRODUTOS(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers)
+        : OrderForm(order, mode, numbers, ItemKind::Products) {
+        REGISTRA("PEDIDO_PRODUTO_PREPARA_EDICAO");
+        setWindowTitle("Cadastro de Pedidos de Vendas de Produtos");
+        addGeneral(addTab("&Geral"));
+        addVolumes(addTab("&Volumes"));
+        addOtherInformation(addTab("outras &Informações"));
+        Panel remarks = addTab("O&Bservações");
+        addFiscalRemarks(remarks);
+        addCompanyRemarks(remarks);
+        addForeignTrade(addTab("&Exterior"));
+        addPurpose(addTab("&Finalidade"));
+
+        if (CONTACLI.seek({m_customer})) LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
+        if (isNew()) followProposals();
+        showValues();
+        showPurposeFields();
+    }
+
+  private:
+    void addGeneral(Panel page) {
+        addIdentification(page);
+        addTerms(page);
+        page.row("Meio de Pagamento", meansOfPayment());
+        page.row("CFOP principal", mandatory(TXTCODFISPED1));
+        follow(TXTCODFISPED1, [this] { return PED_CODFISPED1NALINHA(); });
+        page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));
+        if (znGERAL.IS_I_ESTOQUE && !znGERAL.IS_I_CONTAS)
+            page.row("Apropriação", apportionment(m_order.campCODTCCPED, "TXTCODTCCEST"));
+        addSalesman(page);
+
+        RadioGroup& destination = choice(m_order.campDESTMERPED, {},
+                                         orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERPED");
+        page.row("Destino da mercadoria", destination);
+        setUsable(destination, ABREFLAG(flg19DESTMERINS) == "I");
+        follow(destination);
+        auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");
+        page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
+                 labelBox());
+        setUsable(quote, m_order.campORIGEMPED != "C");
+        whenChanged(quote, [this] { return followQuote(); });
+    }
+
+    ChoiceBox& meansOfPayment() {
+        QString& means = m_order.campMEIOPAGPED;
+        ChoiceBox& box = adopt(*new ChoiceBox, "CMBMEIOPAGPED");
+        PREPARA_COMBOBOXdaFORMAdoPAGTO(box, means);
+        bind(
+            box, means, [&] { box.setCurrentIndex(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, means).toInt()); },
+            [&] { means = TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
+        return box;
+    }
+
+    void addVolumes(Panel page) {
+        addCarrier(page);
+        mandatory(*findChild<QWidget*>("TXTCODTRANPED")).setToolTip("Obrigatória se tiver produto.");
+        page.row("Indicador do Tipo de Transporte", list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
+        addFreightMode(page);
+        auto& freight = field(m_order.campVALFREPED, 6, 2, "TXTVALFREPED");
+        auto& insurance = field(m_order.campVALSEGPED, 6, 2, "TXTVALSEGPED");
+        auto& others = field(m_order.campVALOUTPED, 6, 2, "TXTVALOUTPED");
+        page.row("Despesas acessórias: Valor Frete", freight, "Seguro", insurance, "Outras", others);
+        for (QWidget* expense : {&freight, &insurance, &others}) follow(*expense);
+
+        addPackages(page);
+        page.row("", BTNRECALCULAPESO);
+        for (const char* name : {"TXTPESOBRUPED", "TXTPESOLIQPED"})
+            whenChanged(*findChild<QWidget*>(name), [this] {
+                if (weights() != m_computedWeights) m_order.KISDEVE_CALCULAR_PESO = false;
+                return true;
+            });
+        connect(&BTNRECALCULAPESO, &QPushButton::clicked, this, [this] {
+            takeValues();
+            m_order.KISDEVE_CALCULAR_PESO = true;
+            computeWeights();
+            showValues();
+        });
+    }
+
+    void addOtherInformation(Panel page) {
+        addCustomersDocuments(page);
+        LineEdit& registration = field(m_order.INSSUBTPED, "TXTINSSUBTPED");
+        page.group("Convênio Interestadual")
+            .row("Inscrição Estadual Substituto Tributário", registration, LBLESTADOdoCLIENTE);
+        follow(registration, [this] {
+            return !CONTACLI.seek({m_order.campCODCLIPED}) ||
+                   TzncnpjieTRATA::IE_VALIDA(m_order.INSSUBTPED, CONTACLI.table.text("ESTADOCLI"), tpinfOPCIONAL,
+                                             msgCOM_MENSAGEM);
+        });
+        page.add(choice(m_order.INDPRESPED, "Indicador de Presença do comprador na compra", presences(),
+                        "RADINDPRESPED", RadioGroup::Down));
+    }
+
+    void addForeignTrade(Panel page) {
+        Panel imports = page.group("Dados de importação");
+        auto& pis = field(m_order.campVALPISIMPP, "TXTVALPISIMPP");
+        auto& cofins = field(m_order.campVALFINIMPP, "TXTVALFINIMPP");
+        imports.row("PIS importação", pis, "COFINS importação", cofins);
+        imports.row("", "[Esses valores serão rateados pelos produtos]");
+        imports.row("Ato concessório DrawBack", field(m_order.campDRAWBACPED, "TXTDRAWBACPED"));
+        Panel declaration = page.group("Declaração de importação/Exportação");
+        declaration.row("Tipo do documento",
+                        list(m_order.campTDOCIMPPED,
+                             orElse({{"0", "Declaração Normal"}, {"1", "Declaração Simplificada"}}, 0),
+                             "CMBTDOCIMPPED"));
+        declaration.row("No. declaração", field(m_order.campNDOCIMPPED, 12, "TXTNDOCIMPPED"), "Data registro",
+                        field(m_order.campDTREGDIPED, "TXTDTREGDIPED"));
+        Panel clearance = page.group("Dados do Desembaraço / Embarque");
+        clearance.row("Local", field(m_order.campLOCEXTPED, "TXTLOCEXTPED"));
+        clearance.row("Estado", field(m_order.campESTEXTPED, "TXTESTEXTPED"), "Data",
+                      field(m_order.campDATEXTPED, "TXTDATEXTPED"));
+        Panel::alignFields({imports, declaration, clearance});
+        QCheckBox& addsIcms = field(m_order.campISSOMICMTOT,
+                                    "Valor do ICMS deverá ser somado no Valor Total da Nota ?", "CHKSOMICMTOT");
+        page.add(addsIcms);
+        for (QWidget* control : QWidgetList{&pis, &cofins, &addsIcms}) follow(*control);
+    }
+
+    void addPurpose(Panel page) {
+        auto [left, right] = page.columns<2>();
+        left.add(RADFINANFEPED);
+        Panel values = right.group("2 - Valores complementares ");
+        values.row("a,b,c) Base cálculo", TXTNFCBASECALCULO);
+        values.row("Valor do imposto", TXTNFCVALORIMP);
+        values.row("e) Valor unitário", TXTNFCVALORUNITARIO);
+        values.row("f) Quantidade", TXTNFCQUANTIDADE);
+        Panel adjustment = right.group("3 - NFe de Ajuste");
+        adjustment.row("Valor do Ajuste", TXTNFCVALORAJUSTE);
+        Panel::alignFields({values, adjustment});
+        Panel reference = page.group("2,3,4 - Nota Fiscal/Cupom Referenciado");
+        reference.row("No.nota/ECF", TXTNFREFEPED, "Data Contábil (*)", TXTDTREFEPED, "No. do COO",
+                      TXTNFFAZREFE_CUPOM);
+        reference.row("", CHKNFPROPRPED, "(*) Data emissão ou entrada na empresa");
+        reference.row("Chave de Acesso da NFeM", TXTIDEREFEPED);
+        TXTIDEREFEPED.dropMarks();
+
+        connect(&RADFINANFEPED, &RadioGroup::indexChanged, this, [this] { showPurposeFields(); });
+        for (QWidget* control : QWidgetList{&RADFINANFEPED, &TXTNFCBASECALCULO, &TXTNFCVALORIMP,
+                                            &TXTNFCVALORUNITARIO, &TXTNFCQUANTIDADE, &TXTNFCVALORAJUSTE})
+            follow(*control, [this] {
+                NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
+                return true;
+            });
+    }
+
+    void showPurposeFields() {
+        const QString purpose = purposes().codeAt(qMax(0, RADFINANFEPED.index()));
+        const bool complementsTax = QString("STP").contains(purpose), isReturn = purpose == "D";
+        setApplies(TXTNFCBASECALCULO, complementsTax);
+        setApplies(TXTNFCVALORIMP, complementsTax);
+        setApplies(TXTNFCVALORUNITARIO, purpose == "U");
+        setApplies(TXTNFCQUANTIDADE, purpose == "Q");
+        setApplies(TXTNFCVALORAJUSTE, purpose == "A");
+
+        // A reference that no longer applies is refused when the order is saved: it must be possible to erase it.
+        const auto offer = [this](QWidget& control, bool applies, bool isFilled) {
+            setMandatory(control, applies);
+            setUsable(control, applies || isFilled);
+        };
+        const bool isCoupon = IDENTIFICAseCFOPdeCUPOM_FISCAL(m_order.campCODFISPED1);
+        const bool refersToNote = isCoupon || (purpose != "N" && purpose != "A");
+        offer(TXTNFFAZREFE_CUPOM, isCoupon, TXTNFFAZREFE_CUPOM.ASINTEGER() != 0);
+        offer(TXTNFREFEPED, refersToNote, TXTNFREFEPED.ASINTEGER() != 0);
+        offer(TXTDTREFEPED, refersToNote, !TXTDTREFEPED.isBlank());
+        offer(TXTIDEREFEPED, isReturn, !TXTIDEREFEPED.text().isEmpty());
+        CHKNFPROPRPED.setEnabled(isReturn || !CHKNFPROPRPED.isChecked());
+    }
+
+    // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
+    void followProposals() {
+        followTerms();
+        if (LIVROFIS.seek({m_order.campCODFISPED1})) PED_CODFISPED1NALINHA();
+        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
+    }
+
+    void followCustomer() override {
+        const Table& customer = CONTACLI.table;
+        LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
+        if (isNew()) {
+            m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
+            if (!customer.isEmpty("CODTRACLI")) m_order.campCODTRANPED = customer.text("CODTRACLI");
+            m_order.campDESTMERPED = IDENTIFICA_DESTINOdaMERCADORIA(m_order.campDESTMERPED).code;
+            followProposals();
+        }
+        if (std::exchange(m_customer, m_order.campCODCLIPED) != m_order.campCODCLIPED) renewIcmsRates(m_order);
+    }
+
+    void followTerms() override {
+        if (!isNew() || std::exchange(m_terms, m_order.campCODTCPPED) == m_order.campCODTCPPED) return;
+        if (const auto terms = readPaymentCondition(m_terms)) m_order.campMEIOPAGPED = terms->MEIOPAGTCP;
+    }
+
+    bool PED_CODFISPED1NALINHA() {
+        REGISTRA("PED_CODFISPED1NALINHA");
+        const QString& main = m_order.campCODFISPED1;
+        if (main.isEmpty()) return true;
+        if (!LIVROFIS.DBSEEK(main)) return false;
+        m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
+        takeMainCfop(m_order);
+        m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
+        if (std::exchange(m_cfop, main) != main) renewTaxSituations(m_order);
+        showPurposeFields();
+        return true;
+    }
+
+    bool followQuote() {
+        const int number = m_order.campNUMCOTPED;
+        if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
+        m_quote = number;
+        return true;
+    }
+
+    std::pair<double, double> weights() const {
+        return {FLOAT_ROUND(m_order.campPESOBRUPED, 3), FLOAT_ROUND(m_order.campPESOLIQPED, 3)};
+    }
+
+    void computeWeights() {
+        CALCULA_PESO_LIQUIDO_BRUTO(m_order);
+        m_computedWeights = weights();
+    }
+
+    bool typeItems() override {
+        REGISTRA("BTNPRODUTOS - PEDINCALTPRODUTOS");
+        if (m_order.campCODFISPED1.isEmpty())
+            return refuse(m_order.campCODFISPED1, "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
+        if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
+        if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
+        computeWeights();
+        return true;
+    }
+
+    bool confirmValues() override {
+        REGISTRA("BTNOK - PEDINCALTPRODUTOS");
+        NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
+        return OrderForm::confirmValues();
+    }
+
+    // The codes that have been followed.
+    QString m_customer = m_order.campCODCLIPED, m_cfop = m_order.campCODFISPED1, m_terms;
+    int m_quote = m_order.campNUMCOTPED;
+    Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED : RECUPERA_NATUREZA_OPERACAO(m_cfop)};
+    std::pair<double, double> m_computedWeights = weights();
+    ComplementaryValues m_complement = NOTA_COMPLEMENTAR_ABRE_VALORES(m_order);
+
+    MaskedEdit& TXTCODFISPED1 = cfop(m_order.campCODFISPED1, "TXTCODFISPED1");
+    CONTROL(QLabel, LBLESTADOdoCLIENTE);
+    CONTROL(Button, BTNRECALCULAPESO, "Recalcula Peso líquido e Peso bruto", "view-refresh");
+    RadioGroup& RADFINANFEPED = choice(m_order.campFINANFEPED, "Finalidade da Emissão da NFe", purposes(),
+                                       "RADFINANFEPED", RadioGroup::Down);
+    TZNGETFLOAT& TXTNFCBASECALCULO = field(m_complement.vtNFCBASECALCULO, 9, 2, "TXTNFCBASECALCULO");
+    TZNGETFLOAT& TXTNFCVALORIMP = field(m_complement.vtNFCVALORIMP, 9, 2, "TXTNFCVALORIMP");
+    TZNGETFLOAT& TXTNFCVALORUNITARIO = field(m_complement.vtNFCVALORUNITARIO, 9, 2, "TXTNFCVALORUNITARIO");
+    TZNGETFLOAT& TXTNFCQUANTIDADE = field(m_complement.vtNFCQUANTIDADE, 7, 4, "TXTNFCQUANTIDADE");
+    TZNGETFLOAT& TXTNFCVALORAJUSTE = field(m_complement.vtNFCVALORAJUSTE, 9, 2, "TXTNFCVALORAJUSTE");
+    TZNGETINTEGER& TXTNFREFEPED = field(m_order.campNFREFEPED, 7, "TXTNFREFEPED");
+    TZNGETDATA& TXTDTREFEPED = field(m_order.campDTREFEPED, "TXTDTREFEPED");
+    TZNGETINTEGER& TXTNFFAZREFE_CUPOM = field(m_order.campNFFAZREFE, 6, "TXTNFFAZREFE_CUPOM");
+    QCheckBox& CHKNFPROPRPED =
+        field(m_order.campISNFPROPRPED, "Nota Fiscal do próprio emitente ?", "CHKNFPROPRPED");
+    LineEdit& TXTIDEREFEPED = field(m_order.campIDEREFEPED, 44, "TXTIDEREFEPED");
+};
+
+}  // namespace
+
+bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
+    TFRMPEDINCALTPRODUTOS form(order, mode, numbers);
+    if (!form.exec()) return false;
+    order = form.order();
+    return true;
+}

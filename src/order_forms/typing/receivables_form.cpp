@@ -1,0 +1,180 @@
+#include "order_forms/typing/receivables_form.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/text_lines.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/registers/apportionment_codes.h"
+#include "finance/registers/bank_accounts.h"
+#include "finance/registers/entry_codes.h"
+#include "fiscal_books/accounting/registers/events.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/filters.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/record_choice.h"
+#include "order_forms/typing/typing_form.h"
+#include "orders/saving/order_checks.h"
+#include "parties/customers.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+Table& commitments = DMCONTAS.TBCONTACOM;
+
+void drawNetValue(GridCell& cell) {
+    cell.text = TRANSF(commitments.number("VALLIQCZ"), "@E 999,999,999.99");
+    cell.alignment = Qt::AlignRight;
+}
+
+class TFRMCONTACOMESCOLHECOMPROMISSO : public TFRMZNESCOLHA {
+  public:
+    TFRMCONTACOMESCOLHECOMPROMISSO()
+        : TFRMZNESCOLHA(commitments, {{"Código", "CLIFORCOM", 100},
+                                      {"Referência", "REFECOM", 150},
+                                      {"Previsão", "PRELIQCOM", 95},
+                                      {"Valor Líquido (R$)", {}, 130, drawNetValue}}) {
+        setWindowTitle("Identificação de um Compromisso Em Aberto");
+        BTNCANCELA.setText("&Cancela");
+        actions(BTNEXCLUI);
+        connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] {
+            if (DBGGRIDINICIAL.currentRow() >= 0 && CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO)) commitments.first();
+            DBGGRIDINICIAL.reload();
+            DBGGRIDINICIAL.setFocus();
+        });
+    }
+
+  private:
+    CONTROL(Button, BTNEXCLUI, "E&xclui", "edit-delete");
+};
+
+// Among the customer's receivables in that situation. True: the table stands on the chosen one.
+bool ESCOLHE_COMPROMISSO(const QString& customer, const QString& situation) {
+    REGISTRA("ESCOLHE_COMPROMISSO");
+    QString reference;
+    {
+        const Position position(commitments);
+        TtrataFILTER::FILTER_ATIVA(commitments, QString("CLIFORCOM = %1 AND TIPOCOMCOM = 'R' AND SITUACOM = %2")
+                                                    .arg(Table::quoted(customer), Table::quoted(situation)));
+        if (commitments.atEnd())
+            return APRESENTA_KMENS("NÃO EXISTEM COMPROMISSOS CADASTRADOS PARA O CÓDIGO INFORMADO.\r\nCódigo: " +
+                                   customer);
+        if (!TFRMCONTACOMESCOLHECOMPROMISSO().ESC_EXECUTA()) return false;
+        reference = commitments.text("REFECOM");
+    }
+    return CONTACOM.seek({customer, reference});
+}
+
+class TFRMCOMINTEGRACAOFATURA : public TypingForm {
+  public:
+    explicit TFRMCOMINTEGRACAOFATURA(Order& order) : TypingForm("FATURPED"), m_order(order) {
+        setWindowTitle("Integração com Contas a Receber");
+        Panel page = body();
+        page.row("Conta Corrente", TXTCODCCCPED, nameOf(order.campCODCCCPED));
+        LineEdit& entryCode = mandatory(code(order.campCODTCOPED, CONTATCO, "TXTCODTCOPED"));
+        QLabel& entryName = nameOf(order.campCODTCOPED, "LBLNOMECOMTCO");
+        page.row("Código Laçto", entryCode, entryName);
+        whenChanged(entryCode, [this, &entryName] {
+            markAccount();
+            return CONTATCO_NALINHA("R", m_order.campCODTCOPED, entryName, fmALTERACAO);
+        });
+        MaskedEdit& share = apportionment(order.campCODTCCPED, "TXTCODTCCPED");
+        page.row("Apropriação", share, nameOf(order.campCODTCCPED, CONTATCC));
+        setMandatory(share, znGERAL.KISCODTCCOBRIGATORIO);
+        LineEdit& projectCode = project(order.campCODPRJPED, "TXTCODPRJPED");
+        page.row("Código Projeto", projectCode, nameOf(order.campCODPRJPED));
+        setMandatory(projectCode, znGERAL.KISCODPRJOBRIGATORIO);
+
+        page.group("Evento Contábil")
+            .row("Competência", accountingEvent(order.campCODEVEPED, "TXTCODEVEPED"), "Baixa",
+                 accountingEvent(order.campCODEVEBAIP, "TXTCODEVEBAIP"));
+        page.group("Histórico do Compromisso").add(mandatory(filledLines(order.KTBHISTCOMPED, 4, "GRDHISTCOMPED")));
+        Panel reference = page.group("Referência do Recebimento");
+        reference.row(TXTPREREFEPED, CHKAPRESENTABAIXADOS);
+        reference.row("[Se informado, irá tratar o contas a receber de imediato, antes da emissão da nota]");
+        lookUp(TXTPREREFEPED, [this] { PESQUISA_COMPROMISSO(); });
+        markAccount();
+    }
+
+  private:
+    LineEdit& accountingEvent(QString& value, const char* name) {
+        LineEdit& edit = field(value, name);
+        lookUp(edit, [&edit] { CONTBTEC_MANUT(&edit); });
+        return edit;
+    }
+
+    void markAccount() { setMandatory(TXTCODCCCPED, VALIDA_CODIGO_UTILIZADO_PARA(m_order.campCODTCOPED, "RD")); }
+
+    // What was paid in advance has been booked with its codes; an open one only fills the gaps.
+    void PESQUISA_COMPROMISSO() {
+        REGISTRA("PESQUISA_COMPROMISSO");
+        takeValues();
+        if (!ESCOLHE_COMPROMISSO(m_order.campCODCLIPED, m_offersSettled ? "T" : "A")) return;
+        m_order.campPREREFEPED = commitments.text("REFECOM");
+        const std::pair<QString&, const char*> codes[] = {
+            {m_order.campCODCCCPED, "CODCCCCOM"},  {m_order.campCODTCOPED, "CODTCOCOM"},
+            {m_order.campCODEVEBAIP, "CODEVEBAI"}, {m_order.campCODEVEPED, "CODEVECOM"},
+            {m_order.campCODPRJPED, "CODPRJCOM"},  {m_order.campCODTCCPED, "CODTCCCOM"}};
+        for (const auto& [value, column] : codes)
+            if (m_offersSettled ? !commitments.isEmpty(column) : value.isEmpty()) value = commitments.text(column);
+        showValues();
+        markAccount();
+    }
+
+    bool confirmValues() override {
+        REGISTRA("INTEGRACAOdoFATURA_MANUT_KMENS");
+        const QString &reference = m_order.campPREREFEPED, &entryCode = m_order.campCODTCOPED;
+        const QString &account = m_order.campCODCCCPED, &share = m_order.campCODTCCPED;
+        if (!m_offersSettled && !reference.isEmpty() && CONTACOM.seek({m_order.campCODCLIPED, reference}) &&
+            commitments.text("SITUACOM") != "A")
+            return refuse(reference,
+                          "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO "
+                          "PODERÁ SER UTILIZADA.");
+        if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO)) return refuse(entryCode, KMENS_GERAL);
+        if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty()) return refuse(account, fault);
+        if (share.isEmpty())
+            return !znGERAL.KISCODTCCOBRIGATORIO ||
+                   refuse(share, "CÓDIGO DA APROPRIAÇÃO NÃO FOI INFORMADO. É OBRIGATÓRIO.");
+        return (CONTATCC_DBSEEK(share, msgSEM_MENSAGEM, tpinfOPCIONAL) &&
+                CONSITENCIAdeCODIGOTCC_ANALITICO(share, tpinfOPCIONAL)) ||
+               refuse(share, KMENS_GERAL);
+    }
+
+    Order& m_order;
+    bool m_offersSettled = false;
+    LineEdit& TXTCODCCCPED = code(m_order.campCODCCCPED, CONTACCC, "TXTCODCCCPED");
+    LineEdit& TXTPREREFEPED = field(m_order.campPREREFEPED, "TXTPREREFEPED");
+    QCheckBox& CHKAPRESENTABAIXADOS =
+        field(m_offersSettled, "Apresenta os Já baixados (pagto antecipado)", "CHKAPRESENTABAIXADOS");
+};
+
+QString proposedHistory(const QString& customer) {
+    const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
+    const QString text = standard.isEmpty() && CONTACLI.seek({customer}) ? CONTACLI.table.text("RAZSOCCLI") : standard;
+    return text.left(kTextLineLength);
+}
+
+}  // namespace
+
+bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button) {
+    REGISTRA("FATURA_INTEGRACAO_CONTAS_A_RECEBER - Cliente: " + order.campCODCLIPED);
+    if (order.campCODCLIPED.trimmed().isEmpty())
+        return APRESENTA_KMENS(
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE ACESSAR O CONTAS A RECEBER SEM A IDENTIFICAÇÃO DO "
+            "CLIENTE.");
+    if (order.campTIPONFPED == "E")
+        return APRESENTA_KMENS("NÃO É POSSÍVEL LANÇAR CONTAS A RECEBER PARA NOTA DE ENTRADA.");
+    Order typed = order;
+    if (countOfLines(typed.KTBHISTCOMPED) == 0) typed.KTBHISTCOMPED = {proposedHistory(typed.campCODCLIPED)};
+    if (TFRMCOMINTEGRACAOFATURA form(typed); !form.exec()) return false;
+    order = typed;
+    order.defcliCODCCCINSF = order.campCODCCCPED;
+    order.defcliCODPRJINS = order.campCODPRJPED;
+    order.defcliCODTCCINS = order.campCODTCCPED;
+    order.defcliCODCOMINS = order.campCODTCOPED;
+    button.setText("&Receber !");
+    return true;
+}

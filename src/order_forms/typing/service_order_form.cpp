@@ -1,0 +1,107 @@
+// The header of an order for a service invoice or a rental receipt.
+#include "billing_tables/services/municipal_services.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "order_forms/typing/item_form.h"
+#include "order_forms/typing/order_form.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+
+namespace {
+
+class TFRMPEDINCALTSERVICOS : public OrderForm {
+  public:
+    TFRMPEDINCALTSERVICOS(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers)
+        : OrderForm(order, mode, numbers, ItemKind::Services) {
+        REGISTRA("PEDIDO_SERVICO_PREPARA_EDICAO");
+        setWindowTitle("Cadastro de Pedidos de Vendas de Serviços");
+        addGeneral(addTab("&Geral"));
+        addCustomersDocuments(addTab("Outras &informações"));
+        addFiscalRemarks(addTab("O&bservações"));
+        if (isNew()) return;
+        // Stored rates that are those of the stored service go with it.
+        m_iss = Proposal(PESQUISA_ALIQUOTA_ISS(service()));
+        m_irrf = Proposal(PESQUISA_ALIQUOTA_IRRF(service()));
+        showMunicipality(msgSEM_MENSAGEM);
+    }
+
+  private:
+    void addGeneral(Panel page) {
+        addIdentification(page);
+        addTerms(page);
+        LineEdit& serviceCode = mandatory(code(m_order.campCODSERPED, LIVROSMU, "TXTCODSERPED"));
+        page.row("Código do Serviço", serviceCode, nameOf(m_order.campCODSERPED, "LBLNOMESMU"));
+        follow(serviceCode, [this] { return followService(); });
+        LineEdit& municipality = field(m_order.campMUNPREPED, "TXTMUNPREPED");
+        page.row("Município Prestação", municipality, LBLMUNPREPED);
+        lookUp(municipality, [&municipality] { CONTAMUN.MANUT(&municipality, "CODZUNOMUN"); });
+        follow(municipality, [this] { return followMunicipality(); });
+        auto& iss = field(m_order.ALIQISSPED, 2, 2, "TXTALIQISSPED");
+        auto& irrf = field(m_order.ALIQIRFPEDINF, 2, 2, "TXTALIQIRFPEDINF");
+        page.row("Aliquota do ISS", iss, "Aliquota do IRRF", irrf);
+        follow(iss);
+        follow(irrf);
+        page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));
+        addKindOfDocument(page);
+        addSalesman(page);
+        page.row("", labelBox());
+    }
+
+    void addKindOfDocument(Panel page) {
+        if (isNew() && !(znGERAL.KISTEMRECIBOdeLOCACAO && znGERAL.KISTEMNFdeSERVICO)) {
+            m_order.campTIPOSERPED = znGERAL.KISTEMRECIBOdeLOCACAO ? "L" : "S";
+            return;
+        }
+        page.row("Prestação de Serviço de :",
+                 choice(m_order.campTIPOSERPED, {},
+                        orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED"));
+    }
+
+    MunicipalService service() const { return {m_order.campCODSERPED, m_order.campMUNPREPED}; }
+
+    void followCustomer() override {
+        if (isNew() && LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+            followService();
+    }
+
+    bool followService() {
+        if (m_order.campCODSERPED.isEmpty() || !CONTACLI.seek({m_order.campCODCLIPED})) return true;
+        QString municipality;
+        if (!MUNICIPIOdaPRESTACAO_PREPARA(m_order.campCODSERPED, municipality)) return false;
+        m_municipality.offer(m_order.campMUNPREPED, municipality);
+        followMunicipality(msgSEM_MENSAGEM);
+        return true;
+    }
+
+    bool followMunicipality(TmsgOPCAO option = msgCOM_MENSAGEM) {
+        if (!showMunicipality(option)) return false;
+        if (m_order.campCODSERPED.isEmpty()) return true;
+        m_iss.offer(m_order.ALIQISSPED, PESQUISA_ALIQUOTA_ISS(service()));
+        m_irrf.offer(m_order.ALIQIRFPEDINF, PESQUISA_ALIQUOTA_IRRF(service()));
+        return true;
+    }
+
+    // Whether it exists.
+    bool showMunicipality(TmsgOPCAO option) {
+        QString codeAndName;
+        const bool exists = VERIFICAseCODIGO_ZUNO_EXISTE(m_order.campMUNPREPED, option, &codeAndName);
+        LBLMUNPREPED.setText(codeAndName.section(" - ", 1));
+        return exists;
+    }
+
+    bool typeItems() override { return PED_DIGSERVICO(m_order) || refuse(m_order.campCODCLIPED, {}); }
+
+    Proposal<QString> m_municipality;
+    Proposal<double> m_iss, m_irrf;
+    CONTROL(QLabel, LBLMUNPREPED);
+};
+
+}  // namespace
+
+bool typeServiceOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
+    TFRMPEDINCALTSERVICOS form(order, mode, numbers);
+    if (!form.exec()) return false;
+    order = form.order();
+    return true;
+}

@@ -1,0 +1,359 @@
+#include "order_forms/typing/typed_product.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/codes/code_tables.h"
+#include "framework/codes/tax_situations.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/saving/referenced_note.h"
+#include "parties/customers.h"
+#include "products/catalogue/prices.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/ncm.h"
+#include "products/fiscal/simples_situations.h"
+#include "products/stock/deposits.h"
+#include "products/stock/positions.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+using Order = TmanFATURPED;
+const Table& product = DMESTOQUE.TBESTOQmat;
+const Table& customer = DMCONTAS.TBCONTACLI;
+
+constexpr struct TaxBlock {
+    const char* title;
+    TypedTax TypedProduct::*typed;
+    bool Line::*isTyped;
+    double Line::*base, Line::*rate, Line::*value;
+    double Line::*ownIcms = nullptr;  // only the substitution has it, and needs no rate
+} kTaxBlocks[] = {
+    {"DADOS DO ICMS", &TypedProduct::icms, &Line::PEM_ISICMSINFORMADO, &Line::PEM_INCICMPEM,
+     &Line::PEM_ALIQICMPEM_AliquotaPropria, &Line::PEM_VALICMPEM},
+    {"DADOS DO ICMS S.T.", &TypedProduct::substitution, &Line::PEM_ISSTRINFORMADO, &Line::PEM_INCSTRPEM,
+     &Line::PEM_STRPERPEM_IVAdoST, &Line::PEM_VALSTRPEM, &Line::PEM_VDEDSTRPEM},
+    {"DADOS DO PIS DA OPERAÇÃO ", &TypedProduct::pis, &Line::PEM_ISPISINFORMADO, &Line::PEM_INCPISCPEM,
+     &Line::PEM_ALIPISCPEM, &Line::PEM_VALPISCPEM},
+    {"DADOS DO COFINS DA OPERAÇÃO", &TypedProduct::cofins, &Line::PEM_ISFININFORMADO, &Line::PEM_INCFINCPEM,
+     &Line::PEM_ALIFINCPEM, &Line::PEM_VALFINCPEM},
+    {"DADOS DO IPI", &TypedProduct::ipi, &Line::PEM_ISIPIINFORMADO, &Line::PEM_INCIPIPEM, &Line::PEM_ALIQIPIPEM,
+     &Line::PEM_VALIPIPEM},
+};
+
+const Line* lineOf(const Order& order, const QString& code) {
+    const auto found = std::ranges::find(order.KTBPEDPRODUTOS, code, &Line::PEM_CODMATPEM);
+    return found == order.KTBPEDPRODUTOS.end() ? nullptr : &*found;
+}
+
+const QString& cfopOf(const Order& order, const Line& line) {
+    return line.PEM_CODFISPEM.isEmpty() ? order.campCODFISPED1 : line.PEM_CODFISPEM;
+}
+
+// Proposing
+
+TypedProduct newProduct(const Order& order) {
+    TypedProduct item;
+    Line& line = item.line;
+    line.PEM_TIPODOCPEM = "M";
+    line.PEM_CODMATPEM = product.text("CODIGOMAT");
+    line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
+    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
+    line.PEM_NUMFCIPEM = product.text("NUMFCIMAT");
+    line.PEM_PERCFCIPEM = product.number("MATVALOR1");
+    if (LIVROFIS.seek({order.campCODFISPED1})) takeTaxSituations(line);
+    if (order.KISINFVALTOT) return item;
+
+    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED);
+    const bool takesCost = price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S";
+    line.PEM_CUSDIGPEM = takesCost ? IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() : price.value;
+    item.isPriceFixed = price.vtISPRECOdoCLIENTE;
+    return item;
+}
+
+TypedProduct productOfLine(const Line& line) {
+    TypedProduct item{line, {}, {}, {}, {}, {}, true};
+    for (const TaxBlock& block : kTaxBlocks)
+        if (std::exchange(item.line.*block.isTyped, false))
+            item.*block.typed = {line.*block.base, line.*block.rate, line.*block.value,
+                                 block.ownIcms ? line.*block.ownIcms : 0};
+    return item;
+}
+
+// Checking. The first check leaves products, deposits and CFOPs on those of the item.
+
+ItemFault checkCodes(const Order& order, const TypedProduct& item) {
+    const Line& line = item.line;
+    if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM))
+        return {KMENS_GERAL, &line.PEM_CODMATPEM};
+    if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
+    if (!LIVROFIS.DBSEEK(cfopOf(order, line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
+    if (order.KTBPEDPRODUTOS.size() < KMAXIMOdeITENS || lineOf(order, line.PEM_CODMATPEM)) return {};
+    return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1").arg(KMAXIMOdeITENS),
+            &line.PEM_CODMATPEM};
+}
+
+ItemFault checkQuantityAndValue(const Order&, const TypedProduct& item) {
+    const Line& line = item.line;
+    if (line.PEM_QTDITEPEM <= 0) return {"QUANTIDADE DE PRODUTO NÃO FOI INFORMADO.", &line.PEM_QTDITEPEM};
+    if (line.PEM_CUSDIGPEM <= 0) return {"VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.", &line.PEM_CUSDIGPEM};
+    return {};
+}
+
+ItemFault checkDeposit(const Order&, const TypedProduct& item) {
+    const QString& deposit = item.line.PEM_CODTDEPEM;
+    if (LIVROFIS.table.text("OPERAFIS") == "V" && !TDE_VERIFICAseLIBERADOparaFATURAMENTO())
+        return {KMENS_GERAL, &deposit};
+    if (LIVROFIS.table.text("DEPCPARFIS") != deposit) return {};
+    return {
+        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR "
+        "PARA O MESMO DEPÓSITO.",
+        &deposit};
+}
+
+ItemFault checkPurchaseOrder(const Order& order, const TypedProduct& item) {
+    const Line& line = item.line;
+    if (line.PEM_ITEMPCOPEM != 0 && line.PEM_NUMPCOPEM.isEmpty() && order.campNUMPCOPED.isEmpty())
+        return {"INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.",
+                &line.PEM_NUMPCOPEM};
+    if (line.PEM_ITEMPCOPEM == 0 && !line.PEM_NUMPCOPEM.isEmpty())
+        return {"NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.",
+                &line.PEM_ITEMPCOPEM};
+    return {};
+}
+
+ItemFault checkTotal(const Order& order, const TypedProduct& item) {
+    const double total = item.line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : item.line.PEM_QTDITEPEM);
+    if (total <= 9'999'999) return {};
+    return {
+        "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO COM A "
+        "ZUNO.\r\nCusto total do produto: " +
+            TRANSF(total, "@T 999,999,999.9999"),
+        order.KISINFVALTOT ? &item.line.PEM_CUSDIGPEM : &item.line.PEM_QTDITEPEM};
+}
+
+ItemFault checkDescription(const Order&, const TypedProduct& item) {
+    const QStringList& lines = item.line.PEM_TBDESCRMATSER;
+    if (lines.isEmpty()) return {"DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.", &lines};
+    if (lines.size() <= 3 || znGERAL.KNFEmAMBIENTE == "N") return {};
+    return {"PARA A NOTA FISCAL ELETRÔNICA A DESCRIÇÃO DO PRODUTO NÃO PODE TER MAIS QUE 3 LINHAS.", &lines};
+}
+
+QString faultOfIcms(const Line& line) {
+    const QString& situation = line.PEM_CSTICMPEM;
+    if (!ESTOQTRI.DBSEEK(situation, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || line.PEM_ALIQICMPEM_AliquotaPropria != 0) return {};
+    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO ICMS.\r\n"
+           "CST pesquisado: " +
+           situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
+           "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT");
+}
+
+QString faultOfContributions(const Line& line, const QString& cfop) {
+    const QString direction = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
+    TmanCST_PISCOFINS situations;
+    for (const QString& situation : {line.PEM_CSTPISPEM, line.PEM_CSTFINPEM})
+        if (!situations.CST_PIS_COFINS_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
+            !situations.CST_PC_VALIDA_ENTRADAouSAIDA(direction, situation))
+            return KMENS_GERAL;
+    return {};
+}
+
+QString faultOfIpi(const Line& line, const QString& cfop) {
+    TmanCST_IPI situations;
+    if (!situations.CST_IPI_DBSEEK(line.PEM_CSTIPIPEM, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
+        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, line.PEM_CSTIPIPEM))
+        return KMENS_GERAL;
+    if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado") return {};
+    if (ABREFLAG(flg15PCLIISEIPI) == "S")
+        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS "
+               "PRECISA SER CORRIGIDO.";
+    if (IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0) return {};
+    return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
+}
+
+QString faultOfSimples(const Line& line) {
+    if (line.PEM_CSOSNPEM.isEmpty() && isInSimples())
+        return "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO.";
+    return CSOSN_DBSEEK(line.PEM_CSOSNPEM, msgSEM_MENSAGEM, tpinfOPCIONAL) ? QString() : KMENS_GERAL;
+}
+
+// They all come from the CFOP.
+ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
+    const Line& line = item.line;
+    QString fault = faultOfIcms(line);
+    if (fault.isEmpty()) fault = faultOfContributions(line, cfopOf(order, line));
+    if (fault.isEmpty()) fault = faultOfIpi(line, cfopOf(order, line));
+    if (fault.isEmpty()) fault = faultOfSimples(line);
+    return {fault, &line.PEM_CODFISPEM};
+}
+
+ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
+    const Line& line = item.line;
+    if (!MAT_VALIDA_CODIGOdoFCI(line.PEM_NUMFCIPEM)) return {KMENS_GERAL, &line.PEM_NUMFCIPEM};
+    if (!CODIGOdoCEST_VALIDACAO(line.PEM_CODCESTPEM)) return {KMENS_GERAL, &line.PEM_CODCESTPEM};
+    if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() &&
+        IDENTIFICAseCALCULA_SUBSTITUICAO(cfopOf(order, line)))
+        return {"CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA." + line.PEM_CODMATPEM,
+                &line.PEM_CODCESTPEM};
+    if (CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(order.campFINANFEPED, line.PEM_PDEVMATPEM, line.PEM_VDEVIPIPEM))
+        return {};
+    if (line.PEM_VDEVIPIPEM == 0) return {KMENS_GERAL, &line.PEM_VDEVIPIPEM};
+    return {KMENS_GERAL, &line.PEM_PDEVMATPEM};
+}
+
+ItemFault checkImport(const Order& order, const TypedProduct& item) {
+    const Line& line = item.line;
+    if (!order.KIS_NFdeIMPORTACAO) return {};
+    if (line.PEM_NUMADICPEM == 0)
+        return {"NÚMERO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO.", &line.PEM_NUMADICPEM};
+    if (line.PEM_SEQADICPEM != 0) return {};
+    return {"NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO.",
+            &line.PEM_SEQADICPEM};
+}
+
+QString faultOfClassification(const QString& situation) {
+    const QString classification = product.text("CLASFISMAT"), state = customer.text("ESTADOCLI");
+    const QString ofProduct = "\r\nClassificação fiscal do produto: " + classification;
+    const QString ofBoth = ofProduct + "\r\nEstado do cliente: " + state;
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) && !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
+        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE "
+               "ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
+               situation + ofBoth;
+    if (VERIFICAseICMS_COM_ST(situation) && !IDENTIFICA_IVAdoPRODUTO(state))
+        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO "
+               "CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
+               ofBoth;
+    if (classification.isEmpty())
+        return "NÃO INFORMADA A CLASSIFICAÇÃO FISCAL PARA O PRODUTO. NÃO PODE SER USADO PARA FATURAMENTO.";
+    const QString ncm =
+        ESTOQCLF.seek({classification}) ? PESQUISA_CLASFIStoNCM(classification, clfncmSEM_EDICAO) : QString();
+    if (ncm == "00000000")
+        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER INFORMADO UM "
+               "NCM VÁLIDO." +
+               ofProduct;
+    if (!ncm.trimmed().isEmpty()) return {};
+    return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." + ofProduct;
+}
+
+ItemFault checkClassification(const Order&, const TypedProduct& item) {
+    return {faultOfClassification(item.line.PEM_CSTICMPEM), &item.line.PEM_CODMATPEM};
+}
+
+ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
+    for (const TaxBlock& block : kTaxBlocks) {
+        const TypedTax& tax = item.*block.typed;
+        const double* missing = tax.base == 0                     ? &tax.base
+                                : tax.rate == 0 && !block.ownIcms ? &tax.rate
+                                : tax.value == 0                  ? &tax.value
+                                                                  : nullptr;
+        if (missing && tax != TypedTax())
+            return {QString("FOI INFORMADO ALGUM DADO PARA O BLOCO \"%1\" PORÉM NÃO TODOS. NESTE CASO DEVERÃO SER "
+                            "INFORMADOS TODOS OS DADOS.")
+                        .arg(block.title),
+                    missing};
+    }
+    return {};
+}
+
+}  // namespace
+
+bool isInSimples() {
+    return !znGERAL.TIPOEMPSIM.isEmpty() && znGERAL.TIPOEMPSIM != "N";
+}
+
+bool movesStockUnlessTold(const TmanFATURPED& order) {
+    return order.KMOVESTFISAUX != "N";
+}
+
+TypedProduct productToType(const TmanFATURPED& order) {
+    const QString classification = product.text("CLASFISMAT");
+    const Line* known = lineOf(order, product.text("CODIGOMAT"));
+    TypedProduct item = known ? productOfLine(*known) : newProduct(order);
+    if (!known || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    takeIcmsRates(order, classification, item.line);
+    return item;
+}
+
+void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                       classification, ABREFLAG(flg16CONTICMCLI));
+    if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
+    line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
+    line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
+}
+
+void takeTaxSituations(TTKTBPEMSERePRO& line) {
+    const Table& cfop = LIVROFIS.table;
+    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
+    line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
+    line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
+    line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
+    line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+}
+
+void renewIcmsRates(TmanFATURPED& order) {
+    for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+}
+
+void renewTaxSituations(TmanFATURPED& order) {
+    if (!LIVROFIS.seek({order.campCODFISPED1})) return;
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        if (!line.PEM_CODFISPEM.isEmpty()) continue;
+        takeTaxSituations(line);
+        if (order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    }
+}
+
+ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item) {
+    REGISTRA("DIGPRODUTO_MANUT_KMENS");
+    CONTACLI.seek({order.campCODCLIPED});
+    for (const auto check : {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal,
+                             checkDescription, checkTaxSituations, checkOtherInformation, checkImport,
+                             checkClassification, checkTypedTaxes})
+        if (const ItemFault fault = check(order, item); !fault.text.isEmpty()) return fault;
+    return {};
+}
+
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    const QString rule = ABREFLAG(flg13QTDNAODIS);
+    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || (rule != "B" && rule != "S")) return true;
+    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM, possessionOfDeposit(line.PEM_CODTDEPEM),
+                                 "C", order.campCODCLIPED};
+    const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);
+    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
+    const double after = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
+    if (after >= 0) return true;
+    const QString shortage =
+        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
+    const QString left = TRANSF(after, "@E 99,999,999.999");
+    if (rule == "B") return APRESENTA_KMENS(shortage + "Saldo após faturamento: " + left);
+    return SIM_NAO(shortage + "Saldo se for confirmado: " + left, "Confirma Reserva do produto ?");
+}
+
+TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
+    REGISTRA("ENTRADA DE UM NOVO PRODUTO");
+    Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, item.line.PEM_CODMATPEM);
+    Line& line = known ? *known : FATURPEM_PREPITEM(order.KTBPEDPRODUTOS, "M");
+    line = item.line;
+    line.PEM_FLAGALT = known ? fmALTERACAO : fmINCLUSAO;
+    for (const TaxBlock& block : kTaxBlocks) {
+        const TypedTax& tax = item.*block.typed;
+        line.*block.isTyped = tax != TypedTax();
+        if (!(line.*block.isTyped)) continue;
+        line.*block.base = tax.base;
+        line.*block.rate = tax.rate;
+        line.*block.value = tax.value;
+        if (block.ownIcms) line.*block.ownIcms = tax.ownIcms;
+    }
+    ESTOQMAT.seek({line.PEM_CODMATPEM});
+    line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+    return line;
+}

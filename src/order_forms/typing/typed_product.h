@@ -1,0 +1,44 @@
+// A product item while it is typed, without its window: what is proposed for it, what must be right, and how
+// it enters the order.
+#pragma once
+
+#include "orders/record/order.h"
+
+// Values that the user may type in place of the computed ones.
+struct TypedTax {
+    double base = 0, rate = 0, value = 0;
+    double ownIcms = 0;  // of the substitute
+    bool operator==(const TypedTax&) const = default;
+};
+
+struct TypedProduct {
+    TTKTBPEMSERePRO line;
+    TypedTax icms, substitution, pis, cofins, ipi;
+    bool isInOrder = false;
+    bool isPriceFixed = false;  // by the customer's own table
+    bool operator==(const TypedProduct&) const = default;
+};
+
+// For the product on which their table stands: the order's line of it, or what is proposed for a new one.
+TypedProduct productToType(const TmanFATURPED& order);
+bool movesStockUnlessTold(const TmanFATURPED& order);
+bool isInSimples();  // the company
+
+void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line);
+// Of the CFOP on which their table stands.
+void takeTaxSituations(TTKTBPEMSERePRO& line);
+
+// Lines that were typed before the header changed follow it: the rates those of the customer, the tax
+// situations those of the main CFOP where they have none of their own. Typed values stay.
+void renewIcmsRates(TmanFATURPED& order);
+void renewTaxSituations(TmanFATURPED& order);
+
+struct ItemFault {
+    QString text = {};            // empty: there is none
+    const void* value = nullptr;  // of the item, where it can be put right
+};
+ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item);
+// As the installation says, it lets a shortage pass, asks about it or refuses it.
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+
+TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item);

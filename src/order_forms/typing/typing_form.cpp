@@ -1,0 +1,95 @@
+#include "order_forms/typing/typing_form.h"
+
+#include <QKeyEvent>
+#include <QTabWidget>
+
+#include "billing_tables/projects.h"
+#include "billing_tables/text_lines.h"
+#include "finance/registers/apportionment_codes.h"
+#include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
+#include "framework/ui/code_masks.h"
+#include "framework/ui/edit_grid.h"
+#include "platform/ui/field_order.h"
+#include "products/fiscal/cfop.h"
+
+MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
+    MaskedEdit& edit = masked(value, "9.999cccccccccc;1; ", name);
+    offerCodes(edit, LIVROFIS);
+    return edit;
+}
+
+MaskedEdit& TypingForm::apportionment(QString& value, const char* name) {
+    MaskedEdit& edit = masked(value, maskOf(tpediApropriacao), name);
+    offerCodes(edit, CONTATCC);
+    whenLeft(edit, [&edit] { return CONTATCC_DBSEEK(edit.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    return edit;
+}
+
+LineEdit& TypingForm::project(QString& value, const char* name) {
+    LineEdit& edit = code(value, CONTAPRJ, name);
+    whenLeft(edit, [&edit] { return CONTAPRJ_DBSEEK(edit.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    return edit;
+}
+
+TZNEDITGRID& TypingForm::filledLines(QStringList& value, int shownLines, const char* name) {
+    auto& grid = adopt(*new TZNEDITGRID(kMostTextLines, kTextLineLength, hisCOM_COMPLEMENTO, shownLines), name);
+    const auto typed = [&grid] {
+        QStringList lines = grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA);
+        lines.removeIf(TznOBRVCL::ISSTRSPACE);
+        return lines;
+    };
+    bind(
+        grid, value,
+        [typed, &grid, &value] {
+            if (typed() != value) grid.PREPARA_GRIDdeEDICAO(value);
+        },
+        [typed, &value] { value = typed(); });
+    return grid;
+}
+
+MemoEdit& TypingForm::runningText(QStringList& pieces, int length, const char* name) {
+    MemoEdit& edit = adopt(*new MemoEdit(4, length), name);
+    const auto differs = [&edit, &pieces] { return edit.text().trimmed() != pieces.join(QString()).trimmed(); };
+    bind(
+        edit, pieces,
+        [differs, &edit, &pieces] {
+            if (differs()) edit.setText(withoutTrailingBlanks(pieces.join(QString())));
+        },
+        [differs, &edit, &pieces] {
+            if (differs()) pieces = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(edit.text());
+        });
+    return edit;
+}
+
+void TypingForm::setUsable(QWidget& control, bool isUsable) {
+    control.setEnabled(isUsable);
+    for (QLabel* label : findChildren<QLabel*>())
+        if (label->buddy() == &control) label->setEnabled(isUsable);
+}
+
+void TypingForm::setApplies(QWidget& control, bool applies) {
+    setUsable(control, applies);
+    setMandatory(control, applies);
+}
+
+bool TypingForm::isEnter(const QKeyEvent& event) {
+    return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+}
+
+bool TypingForm::leavesTab(const QKeyEvent& event) const {
+    if (!isEnter(event) || !tabs()) return false;
+    const auto* page = static_cast<ScrollingPage*>(tabs()->currentWidget());
+    const QWidgetList fields = fieldsIn(*page->widget()->layout());
+    const auto here = std::ranges::find(fields, focusWidget());
+    return here != fields.end() && std::none_of(here + 1, fields.end(), [here](const QWidget* later) {
+               return isStop(*later, *here) && canBeTyped(*later);
+           });
+}
+
+CodeChoice orElse(CodeChoice codes, int place) {
+    codes.placeOf = [known = codes.placeOf, place](const QString& code) {
+        return known(code) < 0 ? place : known(code);
+    };
+    return codes;
+}

@@ -1,0 +1,51 @@
+// What the forms of orders and of their items have in common.
+#pragma once
+
+#include "framework/registers/value_form.h"
+
+class TypingForm : public ValueForm {
+  protected:
+    using ValueForm::ValueForm;
+
+    // With F8. The form checks it when it is left.
+    MaskedEdit& cfop(QString& value, const char* name);
+
+    // These two must exist when they are left.
+    MaskedEdit& apportionment(QString& value, const char* name);
+    LineEdit& project(QString& value, const char* name);
+    // Lines of 40 characters; blank ones are dropped.
+    TZNEDITGRID& filledLines(QStringList& value, int shownLines, const char* name);
+    // One text that is stored in pieces of 40 characters.
+    MemoEdit& runningText(QStringList& pieces, int length, const char* name);
+
+    // The field and its label can be used, or not.
+    void setUsable(QWidget& control, bool isUsable);
+    // A field that applies must be filled.
+    void setApplies(QWidget& control, bool applies);
+
+    // Whether it is Enter, in the last field of the tab that is in front.
+    bool leavesTab(const QKeyEvent& event) const;
+    static bool isEnter(const QKeyEvent& event);
+};
+
+template <class Control>
+Control& mandatory(Control& control) {
+    setMandatory(control);
+    return control;
+}
+
+// A code that is none of these shows as the one in that place.
+CodeChoice orElse(CodeChoice codes, int place);
+
+// A value that the form has filled in follows the code that it came from; one that was typed stays.
+template <class Value>
+class Proposal {
+  public:
+    explicit Proposal(Value proposed = {}) : m_proposed(std::move(proposed)) {}
+    void offer(Value& value, const Value& proposed) {
+        if (value == Value{} || value == m_proposed) value = m_proposed = proposed;
+    }
+
+  private:
+    Value m_proposed;
+};
