@@ -6,6 +6,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
 #include "order_forms/typing/faulty_fields.h"

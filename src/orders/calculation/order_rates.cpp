@@ -45,7 +45,7 @@ BurdenRates burdenOfProduct(const Line& line) {
     return rates;
 }
 
-void takeProduct(ProductRates& rates, const TmanFATURPED& order, const Line& line) {
+void takeProduct(ProductRates& rates, const Line& line) {
     if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     rates.maximumDiscount = APURA_PERC_DESCONTO_MAXIMO();
     rates.priceUnit = ABREFLAG(flg04UNIVALMAT);
@@ -55,7 +55,6 @@ void takeProduct(ProductRates& rates, const TmanFATURPED& order, const Line& lin
             rates.margin = margin->vtredSTRPERPEM_IVAdoST;
             rates.marginKind = margin->vtredTIPSTRCPEM;
         }
-    rates.listPrice = IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
     rates.ipiRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM);
 }
 
@@ -89,7 +88,7 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
                                             : true;
     rates.allowsSimplesCredit = VERIFICAseCSOSN_PERMITE_CREDITO(line.PEM_CSOSNPEM);
     rates.ipiTaxation = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4);
-    takeProduct(rates, order, line);
+    takeProduct(rates, line);
     takeCfop(rates, line);
     takeIcms(rates, line, isFreeZoneForIcms);
     rates.burden = burdenOfProduct(line);
@@ -154,7 +153,7 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
 
 }  // namespace
 
-OrderRates ratesOf(const TmanFATURPED& order) {
+OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     CONTACLI.seek({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
     OrderRates rates{
@@ -164,8 +163,11 @@ OrderRates ratesOf(const TmanFATURPED& order) {
         .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
         .simplesCredit = company.number("ALIQSIMCAL"),
         .services = ratesOfServices(order)};
-    for (const Line& line : order.KTBPEDPRODUTOS)
+    for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
+        if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            rates.products.last().listPrice = IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
+    }
     return rates;
 }
 

@@ -57,12 +57,7 @@ QString checkReceivablesCodes(const Order& order) {
         return "CÓDIGO DO LANÇAMENTO BANCÁRIO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE "
                "LANÇAMENTOS BANCÁRIOS: " +
                entryCode;
-    if (order.campTIPONFPED == "S" && !entryCode.isEmpty() && account.isEmpty()) {
-        if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "R"))
-            return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA BANCÁRIA.";
-        if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "D"))
-            return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR DÉBITO AUTOMÁTICO.";
-    }
+    if (const QString fault = faultOfCurrentAccount(order); !fault.isEmpty()) return fault;
     if (exists(CONTAPRJ, order.campCODPRJPED)) return {};
     return "CÓDIGO DO PROJETO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE PROJETOS: " +
            order.campCODPRJPED;
@@ -287,6 +282,16 @@ QString faultOfShipment(const QString& place, const QString& state, const QDate&
     if (day.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
     if (day >= znGERAL.DATADIA) return {};
     return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+}
+
+QString faultOfCurrentAccount(const TmanFATURPED& order) {
+    const QString& entryCode = order.campCODTCOPED;
+    if (order.campTIPONFPED != "S" || entryCode.isEmpty() || !order.campCODCCCPED.isEmpty()) return {};
+    if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "R"))
+        return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR COBRANÇA BANCÁRIA.";
+    if (VALIDA_CODIGO_UTILIZADO_PARA(entryCode, "D"))
+        return "CONTA CORRENTE É OBRIGATÓRIA PARA RECEBIMENTO POR DÉBITO AUTOMÁTICO.";
+    return {};
 }
 
 QString checkHeader(const TmanFATURPED& order, TfmINCALT mode) {

@@ -7,6 +7,9 @@
 // Everything but the items. Leaves the customers on the order's.
 QString checkHeader(const TmanFATURPED& order, TfmINCALT mode);
 
+// Bank collection and automatic debit need one. Without a tab.
+QString faultOfCurrentAccount(const TmanFATURPED& order);
+
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {
     QString fault, warning;

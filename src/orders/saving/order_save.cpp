@@ -10,6 +10,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/billing_data.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
@@ -104,12 +105,15 @@ void showTotals(const TmanFATURPED& order) {
     APRESENTA_KMENS(text);
 }
 
-bool compute(TmanFATURPED& order) {
-    const OrderRates rates = ratesOf(order);
+void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
     CALCULA_PESO_LIQUIDO_BRUTO(order);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
+}
+
+bool compute(TmanFATURPED& order) {
+    computeTotals(order, ratesOf(order));
     order.campCODDESPED = discountCodeOf(order);
     if (znGERAL.KISMODOTESTE) showTotals(order);
     if (!passes(checkBasesOfProducts(order)) || !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED))
@@ -211,6 +215,21 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     if (!save(computed, alongWith)) return false;
     orders = computed;
     return true;
+}
+
+TmanFATURPED withTotals(TmanFATURPED order) {
+    takeCompanyAndCfop(order);
+    if (!CONTACLI.seek({order.campCODCLIPED})) return order;
+    checkProducts(order);  // for what it completes
+    computeTotals(order, ratesOf(order, ListPrices::LeaveOut));
+    // What is withheld from services depends on the months in which they fall due.
+    const auto terms = readPaymentCondition(order.campCODTCPPED);
+    if (!terms || order.campVALSERPED == 0 || order.campDBASFATPED.isNull()) return order;
+    order.KTBFATURA.clear();
+    planInstalments(order, *terms);
+    spreadOverInstalments(order);
+    withholdByMonthlyBilling(order);
+    return order;
 }
 
 bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {

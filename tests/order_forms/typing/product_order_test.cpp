@@ -1,0 +1,425 @@
+#include "billing_tables/default_cfops.h"
+#include "clerk.h"
+#include "platform/ui/controls.h"
+
+namespace {
+
+constexpr const char* kHeader = "TFRMPEDINCALTPRODUTOS";
+
+struct ProductOrder : Clerk {
+    ProductOrder() {
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    }
+    void inItems(const Work& work) {
+        user.inForm("TFRMPEDDIGPRODUTO", work);
+        user.press("BTNPRODUTOS");
+    }
+    void typeItems(const QString& text) {
+        inItems([&] { keys(text + "||"); });
+    }
+    // A new order for C1, which is saved after the work on its items.
+    TmanFATURPED withItems(const Work& work) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            inItems([&] {
+                work();
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    }
+};
+
+TEST_F(ProductOrder, IsTypedByKeyboardAloneWithTotalsThatFollow) {
+    set(flg16EMPTEMVEN, "S");
+    set(flg48EMPTEMCON, "S");
+    set(flg19DESTMERINS, "I");
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA SOUZA"}, {"COMISVEN", 3}});
+    change("CONTACLI", {"C1"},
+           {{"CODVENCLI", "V1"}, {"CODTCPCLI", "2X"}, {"LIMCRECLI", 9000}, {"OBSCLI", "ENTREGAR PELA MANHÃ"}});
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        EXPECT_EQ(user.text("LBLCREDISP"), "-----");
+        keys("||C1|");
+        EXPECT_EQ(user.text("LBLCREDISP").trimmed(), "9.000,00");
+        EXPECT_EQ(user.text("TXTNOMENATPED"), "VENDA");
+        for (int i = 0; i < 15 && user.focused() != "BTNPRODUTOS"; ++i) keys("|");
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            keys("Z1||10||A7||2,5|80|");
+            EXPECT_EQ(line("LBXPRODUTOS", 1), "A7|PARAFUSO A7|01|5.102|2,5000|80,0000|200,00");
+            EXPECT_EQ(user.text("LBLVALCONTPED"), "1.320,00");
+            keys("Z1|");
+            EXPECT_EQ(user.focused(), "TXTQTDITEPEM");
+            for (const char* tab : {"Outras informações", "Importação", "Cálculos", "Geral"}) {
+                user.showTab(tab);
+                user.picture(QString("item ") + tab);
+            }
+            user.type("TXTQTDITEPEM", "5");
+            keys("||||");
+        });
+        keys("|");
+        EXPECT_EQ(user.text("BTNPRODUTOS"), "&Produtos !");
+        EXPECT_EQ(user.text("LBLVALCONTPED"), "770,00");
+        for (const char* tab : {"Volumes", "outras Informações", "OBservações", "Exterior", "Finalidade", "Geral"}) {
+            user.showTab(tab);
+            user.picture(QString("order ") + tab);
+        }
+        EXPECT_EQ(user.focused(), "BTNOK");
+        keys("|");
+    }));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED CODTCPPED CODVENPED COMIVENPED VALCONTPED PESOBRUPED"),
+              "1|2X|V1|3|770|11.25");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALICMPEM"), "A7|2.5|36;Z1|5|90");
+    EXPECT_EQ(figure("ESTOQMAT", {"Z1"}, "QTDEPED"), -5);
+    EXPECT_EQ(Installation::count("CONTBLOG"), 1);
+    EXPECT_EQ(rows("FATURINS", "CODTCPINS"), "2X");
+}
+
+TEST_F(ProductOrder, RefusalsLeadToTheirField) {
+    set(flg16EMPTEMVEN, "S");
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}});
+    const struct {
+        const char *tab, *control, *wrong, *right, *message, *faulty;
+    } cases[] = {
+        {"Geral", "TXTCODVENPED", "", "V1", "VENDEDOR NÃO FOI INFORMADO", nullptr},
+        {"Geral", "TXTCODTCPPED", "", "1X", "CONDIÇÃO DE PAGAMENTO NÃO", nullptr},
+        {"Geral", "TXTNOMENATPED", "", "VENDA", "NATUREZA DA OPERAÇÃO", nullptr},
+        {"Geral", "TXTCODFISPED1", "6102", "5102", "", nullptr},
+        {"Geral", "TXTDSAIMERPED", "050426", "040426", "MAIS 30 DIAS", nullptr},
+        {"Volumes", "TXTCODTRANPED", "", "T1", "TRANSPORTADORA NÃO FOI", nullptr},
+        {"Volumes", "TXTPLACAPED", "ABC-1234", "", "ESTADO DA PLACA", "TXTESTPLACPED"},
+        {"Volumes", "TXTVALFREPED", "10", "0", "MODALIDADE DO FRETE", "CMBCODFRETPED"},
+        {"outras Informações", "TXTNFDOCLIPEDDAT", "060326", "", "NF DO CLIENTE", nullptr},
+    };
+    EXPECT_TRUE(include(kHeader, [&] {
+        refused("BTNPRODUTOS", "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.", "TXTCODFISPED1");
+        refused("BTNOK", "CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.", "TXTCODCLIPED");
+        keys("C1|");
+        refused("BTNOK", "NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO", "BTNPRODUTOS");
+        typeItems("A7||1||");
+        for (const auto& [tab, control, wrong, right, message, faulty] : cases) {
+            user.showTab(tab);
+            user.type(control, wrong);
+            user.showTab("Exterior");
+            refused("BTNOK", message, faulty ? faulty : control);
+            user.type(control, right);
+        }
+        user.press("BTNOK");
+    }));
+}
+
+TEST_F(ProductOrder, GivingUpAsksFirstAndReturnsTheNumber) {
+    EXPECT_FALSE(include(kHeader, [&] { user.key(Qt::Key_Escape); }));
+    EXPECT_FALSE(include(kHeader, [&] {
+        EXPECT_EQ(user.text("TXTNUMEROPED"), "1");
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            keys("A7||3");
+            user.answer("não foi confirmado", "Não");
+            user.key(Qt::Key_Escape);
+            keys("||||");
+        });
+        user.answer("não foi gravado", "Não");
+        user.key(Qt::Key_Escape);
+        EXPECT_EQ(user.text("LBLVALMATPED"), "300,00");
+        giveUp();
+    }));
+    EXPECT_EQ(Installation::count("FATURPED"), 0);
+    EXPECT_EQ(rows("FATURINS", "NUMPEDINS"), "0");
+}
+
+TEST_F(ProductOrder, AlterationChangesNothingByItselfAndKeepsWhatIsTypedWhenOvertaken) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBOBSPEDEMPRESA = {"LIGAR ANTES"};
+    order.KTBOBSPEDFISCO = {"ISENTO"};
+    order.campNOMENATPED = "VENDA ESPECIAL";
+    order = saved(order);
+    const auto walkThrough = [&](const char* button) {
+        return alter(1, kHeader, [&] {
+            EXPECT_FALSE(isEnabled("TXTNUMEROPED"));
+            for (int i = 0; i < 60 && user.focused() != "BTNOK"; ++i) user.key(Qt::Key_Tab);
+            user.press(button);
+        });
+    };
+    EXPECT_FALSE(walkThrough("BTNCANCELA"));
+    EXPECT_TRUE(walkThrough("BTNOK"));
+    EXPECT_TRUE(*loaded(1).asLoaded == *order.asLoaded);
+
+    EXPECT_FALSE(alter(1, kHeader, [&] {
+        user.type("TXTNOMENATPED", "OUTRA");
+        issued(loaded(1), 77);
+        user.answer("FOI EMITIDO POR OUTRA ESTAÇÃO");
+        user.press("BTNOK");
+        EXPECT_EQ(user.text("TXTNOMENATPED"), "OUTRA");
+        giveUp();
+    }));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED NOMENAT"), "S|VENDA ESPECIAL");
+}
+
+TEST_F(ProductOrder, ItemsFollowAnotherCustomer) {
+    change("LIVROFIS", {"6.102"}, {{"CSTIPIFIS", "53"}, {"NATUREFIS", "VENDA PARA FORA"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||10||");
+        EXPECT_EQ(user.text("LBLVALICMPED"), "180,00");
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 NOMENAT VALICMPED VALIPIPED"), "6.102|VENDA PARA FORA|120|0");
+}
+
+TEST_F(ProductOrder, CustomerIsAskedAboutOnceAndDoesNotOverwriteWhatIsTyped) {
+    set(flg48EMPTEMCON, "S");
+    company.change("FATURINS", {{"MESREFFAT", "02/2026"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "2X"}, {"FLAG_CLI", "  S  N         S"}});
+    include(kHeader, [&] {
+        user.answer("BLOQUEADO", "Sim");
+        keys("||C1|");
+        user.type("TXTCODTCPPED", "3X");
+        user.focus("TXTCODCLIPED");
+        keys("|");
+        EXPECT_EQ(user.text("TXTCODTCPPED"), "3X");
+        EXPECT_FALSE(isEnabled("TXTMESREFFAT"));
+        user.press("Contrato");
+        EXPECT_EQ(user.text("TXTMESREFFAT"), "03/2026");
+        user.answer("CLIENTE NÃO TEM COBRANÇA POR CONTRATO");
+        keys("|");
+        giveUp();
+    });
+}
+
+TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.929"}});
+    const auto usable = [&] {
+        QStringList names;
+        for (const QString name : {"NFCBASECALCULO", "NFCVALORUNITARIO", "NFCQUANTIDADE", "NFCVALORAJUSTE",
+                                   "NFREFEPED", "NFFAZREFE_CUPOM", "IDEREFEPED"})
+            if (user.findWidget("TXT" + name).isEnabled()) names << name;
+        return names.join(' ');
+    };
+    const std::pair<const char*, const char*> purposes[] = {
+        {"2b - NFe complementar de Sub.Tributária", "NFCBASECALCULO NFREFEPED"},
+        {"2f - NFe complementar de Quantidade", "NFCQUANTIDADE NFREFEPED"},
+        {"4 - NFe de Devolução", "NFREFEPED IDEREFEPED"},
+        {"1 - NFe Normal", ""},
+        {"3 - NFe de Ajuste", "NFCVALORAJUSTE"}};
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5929");
+        keys("|");
+        EXPECT_EQ(usable(), "NFREFEPED NFFAZREFE_CUPOM");
+        user.type("TXTCODFISPED1", "5102");
+        keys("|");
+        user.showTab("Finalidade");
+        for (const auto& [purpose, fields] : purposes) {
+            user.press(purpose);
+            EXPECT_EQ(usable(), fields);
+        }
+        user.type("TXTNFCVALORAJUSTE", "45,6");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campVALICMPED, 45.6);
+    EXPECT_FALSE(alter(1, kHeader, [&] {
+        EXPECT_EQ(user.text("TXTNFCVALORAJUSTE"), "45,60");
+        user.key(Qt::Key_Escape);
+    }));
+}
+
+TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||2||");
+        user.showTab("Volumes");
+        EXPECT_EQ(user.text("TXTPESOBRUPED"), "3,000");
+        user.type("TXTPESOBRUPED", "9");
+        typeItems("M3||2||");
+        EXPECT_EQ(user.text("TXTPESOBRUPED"), "9,000");
+        user.press("BTNRECALCULAPESO");
+        EXPECT_EQ(user.text("TXTPESOBRUPED"), "6,000");
+        giveUp();
+    });
+}
+
+TEST_F(ProductOrder, QuoteMustBeUsable) {
+    const struct {
+        const char *situation, *message, *answer;
+    } quotes[] = {{"B", "NÃO FOI APROVADA", "OK"}, {"N", "JÁ FOI CANCELADA", "OK"}, {"F", "No. da Cotação: 3", "Não"}};
+    include(kHeader, [&] {
+        int number = 0;
+        for (const auto& [situation, message, answer] : quotes) {
+            company.add("FATURCTV", {{"NUMCOTCTV", ++number}, {"SITUACTV", situation}});
+            user.type("TXTNUMCOTPED", QString::number(number));
+            user.answer(message, answer);
+            user.key(Qt::Key_Tab);
+            EXPECT_EQ(user.focused(), "TXTNUMCOTPED");
+        }
+        giveUp();
+    });
+}
+
+// Items
+
+TEST_F(ProductOrder, TypedTaxesMustBeCompleteAndSurviveSaving) {
+    withItems([&] {
+        keys("A7||10");
+        user.showTab("Cálculos");
+        user.type("TXTALIPISCPEM", "1,65");
+        refused("BTNOKMAT", "BLOCO \"DADOS DO PIS DA OPERAÇÃO \" PORÉM NÃO TODOS", "TXTINCPISCPEM");
+        keys("800||13,2");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM VALFINCPEM"), "800|1.65|13.2|30");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            EXPECT_EQ(user.text("TXTVALPISCPEM"), "13,20");
+            EXPECT_EQ(user.text("TXTVALFINCPEM"), "0,00");
+            user.showTab("Cálculos");
+            for (const char* name : {"TXTINCPISCPEM", "TXTALIPISCPEM", "TXTVALPISCPEM"}) user.type(name, "0");
+            user.press("BTNOKMAT");
+            keys("||");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM"), "1000|0.65|6.5");
+}
+
+TEST_F(ProductOrder, DeletedLineShowsAndComesBack) {
+    withItems([&] {
+        keys("A7||1||M3||2||A7|");
+        user.answer("Confirma EXCLUSÃO do Produto deste pedido ?", "Sim");
+        user.press("BTNEXCLUSAOPRODUTO");
+        EXPECT_EQ(line("LBXPRODUTOS", 0).section('|', 1, 1), "   * Excluído *");
+        EXPECT_EQ(user.text("LBLVALMATPED"), "200,00");
+        keys("A7|4|90|");
+        // One that has become inactive can still be taken out, from the list.
+        change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
+        user.key(Qt::Key_Down);
+        user.key(Qt::Key_Down);
+        user.answer("Confirma EXCLUSÃO", "Sim");
+        user.key(Qt::Key_Delete);
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM"), "A7|4|360");
+}
+
+TEST_F(ProductOrder, ItemRefusalsLeadToTheirField) {
+    set(flg05ABREDESCR, "S");
+    change("ESTOQTDE", {"02"}, {{"FLAG_TDE", "B"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.152"}, {"DEPCPARFIS", "01"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"}, {"CSTICMFIS", "000"}, {"CSTPISFIS", "50"}});
+    const struct {
+        const char *tab, *control, *wrong, *right, *message, *faulty;
+    } cases[] = {
+        {"Geral", "TXTQTDITEPEM", "0", "1", "QUANTIDADE DE PRODUTO NÃO", nullptr},
+        {"Geral", "TXTCUSDIGPEM", "0", "100", "VALOR UNITÁRIO DO PRODUTO NÃO", nullptr},
+        {"Geral", "TXTQTDITEPEM", "100000", "1", "Custo total do produto: 10.000.000,0000", nullptr},
+        {"Geral", "TXTCODTDEPEM", "02", "01", "", nullptr},
+        {"Geral", "TXTCODFISPEM", "5152", "", "CONTRA-PARTIDA", "TXTCODTDEPEM"},
+        {"Geral", "TXTCODFISPEM", "5949", "", "PIS", nullptr},
+        {"Geral", "TXTITEMPCOPEM", "3", "0", "SEM O RESPECTIVO NÚMERO", "TXTNUMPCOPEM"},
+        {"Outras informações", "TXTCODCESTPEM", "12", "", "CEST", nullptr},
+        {"Outras informações", "TXTPDEVMATPEM", "50", "0", "IPI DEVOLVIDO", "TXTVDEVIPIPEM"},
+    };
+    withItems([&] {
+        keys("A7||1");
+        for (const auto& [tab, control, wrong, right, message, faulty] : cases) {
+            user.showTab(tab);
+            user.type(control, wrong);
+            refused("BTNOKMAT", message, faulty ? faulty : control);
+            user.type(control, right);
+        }
+        change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "0000.00.00"}});
+        refused("BTNOKMAT", "NCM SOMENTE ZEROS", "TXTCODMATPEM");
+        change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "7318.15.00"}});
+        user.press("BTNOKMAT");
+    });
+}
+
+TEST_F(ProductOrder, CustomersOwnPriceIsFixedUnlessTheTotalIsTyped) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
+    EXPECT_EQ(withItems([&] { keys("A7||2|M3||1|95|"); }).campVALMATPED, 235);
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
+    const TmanFATURPED order = withItems([&] {
+        EXPECT_EQ(user.text("LBLCUSDIGPEM"), "Valor Total (R$)");
+        keys("A7||300000|1000|");
+    });
+    EXPECT_EQ(order.campVALMATPED, 1000);
+}
+
+TEST_F(ProductOrder, StockCountsWhatTheOrderHoldsAsAvailable) {
+    saved(goodsOrder({{"A7", 5}}));
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 6}});
+    set(flg13QTDNAODIS, "B");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|7");
+            refused("BTNOKMAT", "Saldo após faturamento:         -1,000", "TXTQTDITEPEM");
+            keys("6||");
+            set(flg13QTDNAODIS, "S");
+            user.answer("Saldo se for confirmado", "Sim");
+            keys("M3||1||||");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
+}
+
+TEST_F(ProductOrder, TakesAHundredProducts) {
+    TmanFATURPED order = goodsOrder({});
+    for (int i = 0; i < KMAXIMOdeITENS; ++i) {
+        company.add("ESTOQMAT", {{"CODIGOMAT", QString::number(i)}, {"CLASFISMAT", "01"}});
+        addProduct(order, QString::number(i), 1);
+    }
+    saved(order);
+    alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7||1");
+            refused("BTNOKMAT", "PERMITIDO NO PEDIDO DE VENDA: 100", "TXTCODMATPEM");
+            giveUp();
+        });
+        user.press("BTNCANCELA");
+    });
+}
+
+// Receivables
+
+TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
+    company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "C"}, {"CODOPCTCO", "R"}});
+    company.add("CONTACCC", {{"CODIGOCCC", "CC1"}, {"NOMECONCCC", "CONTA MOVIMENTO"}});
+    for (const auto& [reference, situation] : {std::pair{"PAGO", "T"}, {"SINAL", "A"}})
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", reference},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", situation},
+                                 {"CODCCCCOM", "CC1"},
+                                 {"CODTCOCOM", "DIN"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.answer("NÃO PODE ACESSAR O CONTAS A RECEBER");
+        user.press("BTNRECEBER");
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||1||");
+        user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+            refused("BTNOK", "", "TXTCODTCOPED");
+            keys("BOL");
+            refused("BTNOK", "POR COBRANÇA BANCÁRIA", "TXTCODCCCPED");
+            user.type("TXTPREREFEPED", "PAGO");
+            refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
+            user.inForm("TFRMCONTACOMESCOLHECOMPROMISSO", [&] { keys("|"); });
+            user.key(Qt::Key_F8);
+            EXPECT_EQ(user.text("TXTPREREFEPED"), "SINAL");
+            user.type("TXTPREREFEPED", "PED1");
+            user.picture("receivables");
+            user.press("BTNOK");
+        });
+        user.press("BTNRECEBER");
+        EXPECT_EQ(user.text("BTNRECEBER"), "&Receber !");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED CODTCOPED"), "CC1|BOL");
+    EXPECT_EQ(loaded(1).KTBHISTCOMPED, QStringList{"MERCADO CENTRAL LTDA"});
+    EXPECT_EQ(figure("CONTACOM", {"C1", "PED1"}, "VALLIQCZ"), 110);
+    EXPECT_EQ(rows("FATURINS", "CODCOMINS"), "BOL");
+}
+
+}  // namespace

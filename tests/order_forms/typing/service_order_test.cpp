@@ -1,0 +1,98 @@
+#include "clerk.h"
+
+namespace {
+
+constexpr const char* kHeader = "TFRMPEDINCALTSERVICOS";
+
+struct ServiceOrderForm : Clerk {
+    ServiceOrderForm() {
+        znGERAL.KISTEMNFdePRODUTO = false;
+        znGERAL.KISTEMalgumSERVICO = true;
+        company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
+    }
+    void inItems(const Work& work) {
+        user.inForm("TFRMPEDDIGSERVICO", [&] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNSERVICOS");
+    }
+};
+
+TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
+    set(flg15TEMDIAHOR, "S");
+    znGERAL.KISTEMRECIBOdeLOCACAO = true;
+    znGERAL.KISTEMNFdeSERVICO = false;
+    QString net;
+    EXPECT_TRUE(include(kHeader, [&] {
+        keys("||C1||||1401|");
+        EXPECT_EQ(user.text("TXTMUNPREPED"), "SPAUL");
+        EXPECT_EQ(user.text("LBLNOMESMU"), "MANUTENÇÃO");
+        inItems([&] {
+            keys("|1,5|50|3|2|");
+            refused("BTNSEROK", "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA.", "GRDDESCRSER");
+            keys("REVISÃO|DAS MÁQUINAS||");
+            EXPECT_EQ(line("LBXSERVICOS", 0), "001)|REVISÃO|1,5000|300,000000|450,00");
+            keys("||6000|||PROJETO||");
+            user.picture("service item");
+        });
+        net = user.text("LBLVALLIQPED");
+        user.picture("service order");
+        refused("BTNOK", "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA.", "TXTNOMENATPED");
+        keys("LOCAÇÃO");
+        user.press("BTNOK");
+    }));
+    // 1.5 % of IRRF and, beyond the monthly limit, 4.65 %.
+    EXPECT_EQ(net, "6.053,32");
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALSERPED VALLIQPED"), "L|6450|6053.32");
+    EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
+}
+
+TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
+    saved(serviceOrder(1000));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODSERPED", "1702");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "5|50");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTALIQISSPED", "3");
+        user.type("TXTCODSERPED", "1401");
+        keys("||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
+}
+
+TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
+    company.change("FATURINS", {{"TOTLINDET", 2}});
+    TmanFATURPED order = serviceOrder(100);
+    order.KTBPEDSERVICOS[0].PEM_CODMATPEM = QString("2").rightJustified(10);
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            EXPECT_EQ(user.text("TXTITEMSERPEM"), "3");
+            refused("BTNSEREXCLUI", "INEXISTENTE NO PEDIDO", "TXTITEMSERPEM");
+            keys("||20|LIMPEZA||||30|PINTURA");
+            refused("BTNSEROK", "Limite de linhas: 2", "TXTITEMSERPEM");
+            keys("2|");
+            user.answer("Confirma EXCLUSÃO do Serviço", "Sim");
+            user.press("BTNSEREXCLUI");
+            EXPECT_EQ(line("LBXSERVICOS", 0), "002)|   * Excluído *|||");
+            keys("2|1|70|||");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "VALITEPEM"), "70;20");
+}
+
+TEST_F(ServiceOrderForm, IsOfferedBesideProducts) {
+    znGERAL.KISTEMNFdePRODUTO = true;
+    user.inForm("TFRMZNOPCAOcomTREE", [&] {
+        user.key(Qt::Key_End);
+        keys("|");
+    });
+    EXPECT_FALSE(include(kHeader, [&] { user.key(Qt::Key_Escape); }));
+}
+
+}  // namespace

@@ -1,0 +1,100 @@
+// Correcting and duplicating orders that are stored.
+#include "clerk.h"
+
+namespace {
+
+struct StoredOrders : Clerk {
+    bool duplicate(int number, int newNumber) {
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        return OrderEntry().FATURPED_DUPLICACAO(newNumber);
+    }
+};
+
+TEST_F(StoredOrders, IssuedOneTakesOnlyCorrections) {
+    TmanFATURPED order = goodsOrder();
+    order.campVALFREPED = 10;
+    issued(saved(order), 77);
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTEMITIDOS", [&] {
+        EXPECT_EQ(user.text("LBLNUMNFPED"), "77");
+        keys("040326");
+        refused("BTNOK", "DATA DA SAÍDA ANTERIOR", "TXTDSAIMERPED");
+        keys("050326");
+        user.press("Devolvido");
+        refused("BTNOK", "NÃO FOI INFORMADA PARA PRODUTO DEVOLVIDO", "TXTDTDEMDEV");
+        keys("100326");
+        user.showTab("Volumes");
+        user.picture("issued volumes");
+        user.focus("CMBCODFRETPED");
+        user.key(Qt::Key_End);
+        refused("BTNOK", "MODALIDADE DO FRETE", "CMBCODFRETPED");
+        user.key(Qt::Key_Home);
+        user.showTab("Observações");
+        user.type("MEMOBSPEDEMPRESA", QString(39, 'A') + " B");
+        user.press("BTNOK");
+    }));
+    order = loaded(1);
+    EXPECT_EQ(order.campSITUAPED + order.campNFDEMOPED, "SD");
+    EXPECT_EQ(order.campDTDEMDEV, QDate(2026, 3, 10));
+    EXPECT_EQ(order.KTBOBSPEDEMPRESA.join("").trimmed(), QString(39, 'A') + " B");
+
+    // A trade bill that another station has printed meanwhile does not become due again.
+    EXPECT_FALSE(alter(1, "TFRMPEDINCALTEMITIDOS", [&] {
+        change("FATURPED", {1}, {{"EMITDUPPED", "J"}});
+        user.answer("POR OUTRA ESTAÇÃO");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    }));
+}
+
+TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoods) {
+    issued(saved(goodsOrder()), 77);
+    moveToHistory(1);
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
+    user.inForm("TFRMFATURHPEINCALT", [&] {
+        user.type("TXTCODTRANPED", "");
+        refused("BTNOK", "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.", "TXTCODTRANPED");
+        keys("T2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(FATURHPE_INCALT());
+    EXPECT_EQ(rows("FATURHPE", "CODTRANPED PLACAPED ESTPLACPED VALCONTPED"), "T2|ABC-1234|PR|1100");
+}
+
+TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
+    TmanFATURPED order = goodsOrder();
+    order.campORIGEMPED = "C";
+    order.campNUMCOTPED = 9;
+    saved(order);
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "P"}});
+    user.answer("AINDA ESTÁ EM PRODUÇÃO");
+    EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    change("FATURCTV", {9}, {{"SITUACTV", "D"}});
+    user.answer("gerado a partir de uma Cotação", "Sim");
+    alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+        EXPECT_FALSE(isEnabled("TXTNUMCOTPED"));
+        user.press("BTNCANCELA");
+    });
+}
+
+TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
+    TmanFATURPED order = serviceOrder(100);
+    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"ALUGUEL 03/2026"};
+    order.campPREREFEPED = "2026/03";
+    issued(saved(order), 77);
+    change("FATURPED", {1}, {{"RECNFEPED", "123"}, {"NUMNFEPED", 5}});
+    znGERAL.DATADIA = QDate(2026, 4, 2);
+
+    user.answer("Novo No. do Pedido: 1", "Sim");
+    user.answer("JÁ EXISTENTE");
+    EXPECT_FALSE(duplicate(1, 1));
+    user.answer("Novo No. do Pedido: Sequencial", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMEROPED"), 2);
+    EXPECT_EQ(rows("FATURPED", "ORIGEMPED SITUAPED NUMNFPED RECNFEPED PREREFEPED"),
+              "D|S|77|123|2026/03;P|N|0||2026/04");
+    EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"ALUGUEL 04/2026"});
+    EXPECT_EQ(loaded(2).campVECTOPED, QDate(2026, 5, 2));
+    EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+}  // namespace
