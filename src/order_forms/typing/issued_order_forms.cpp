@@ -25,8 +25,8 @@ class IssuedOrderForm : public OrderDataForm {
             return label;
         };
         body().cells("No. do Pedido", fixed("LBLNUMEROPED", QString::number(order.campNUMEROPED)),
-                     "No. da NFeM - RPS", fixed("LBLNUMNFPED", QString::number(order.campNUMNFPED)), "Data emissão",
-                     fixed("LBLDATCONTPED", TznOBRVCL::DTOC(order.campDATCONTPED)));
+                     "No. da NFeM - RPS", fixed("LBLNUMNFPED", QString::number(order.campNUMNFPED)),
+                     "Data emissão", fixed("LBLDATCONTPED", TznOBRVCL::DTOC(order.campDATCONTPED)));
     }
 
     void addDepartureAndCodes(Panel page) {
@@ -45,7 +45,8 @@ class IssuedOrderForm : public OrderDataForm {
     bool checkCodes() {
         const QString& projectCode = m_order.campCODPRJPED;
         return exists(m_order.campCODCCCPED, CONTACCC) &&
-               (CONTAPRJ_DBSEEK(projectCode, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(projectCode, KMENS_GERAL)) &&
+               (CONTAPRJ_DBSEEK(projectCode, msgSEM_MENSAGEM, tpinfOPCIONAL) ||
+                refuse(projectCode, KMENS_GERAL)) &&
                exists(m_order.campCODVENPED, FATURVEN);
     }
     bool checkCarrier() {
@@ -68,12 +69,12 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         Panel general = body().tab("&Geral");
         addDepartureAndCodes(general);
         general.row("Controla Devolução de Produto ?",
-                    choice(m_order.campNFDEMOPED, {}, orElse({{"S", "Sim"}, {"N", "Não"}, {"D", "Devolvido"}}, 1),
-                           "RADNFDEMOPED"));
+                    choice(m_order.campNFDEMOPED, {},
+                           orElse({{"S", "Sim"}, {"N", "Não"}, {"D", "Devolvido"}}, 1), "RADNFDEMOPED"));
         general.row("Data da Devolução", field(m_order.campDTDEMDEV, "TXTDTDEMDEV"));
         general.row("Emite duplicata ?",
-                    choice(m_order.campEMITDUPPED, {}, orElse({{"S", "Sim"}, {"N", "Não"}, {"J", "Emitiu"}}, 1),
-                           "RADEMITDUPPED"));
+                    choice(m_order.campEMITDUPPED, {},
+                           orElse({{"S", "Sim"}, {"N", "Não"}, {"J", "Emitiu"}}, 1), "RADEMITDUPPED"));
         addSalesman(general);
         if (znGERAL.KISTEMNFdePRODUTO) {
             Panel volumes = body().tab("&Volumes");
@@ -88,7 +89,8 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
     bool checkReturn() {
         const QDate& day = m_order.campDTDEMDEV;
         if (m_order.campNFDEMOPED == "D")
-            return !day.isNull() || refuse(day, "DATA DA DEVOLUÇÃO NÃO FOI INFORMADA PARA PRODUTO DEVOLVIDO.");
+            return !day.isNull() ||
+                   refuse(day, "DATA DA DEVOLUÇÃO NÃO FOI INFORMADA PARA PRODUTO DEVOLVIDO.");
         return day.isNull() || refuse(day, "DATA DA DEVOLUÇÃO PARA PRODUTO NÃO DEVOLVIDO.");
     }
 

@@ -97,7 +97,8 @@ void ItemForm::deleteLine(TTKTBPEMSERePRO* line) {
 }
 
 void ItemForm::keyPressEvent(QKeyEvent* event) {
-    if (!isEnter(*event) || !(endsItem(focusWidget()) || leavesTab(*event))) return TypingForm::keyPressEvent(event);
+    if (!isEnter(*event) || !(endsItem(focusWidget()) || leavesTab(*event)))
+        return TypingForm::keyPressEvent(event);
     BTNOK.setFocus();
     if (focusWidget() == &BTNOK) BTNOK.click();
 }

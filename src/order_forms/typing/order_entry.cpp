@@ -74,7 +74,8 @@ bool mayAlterOrderOfQuote(const Order& order) {
     if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
     if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D")
         return APRESENTA_KMENS(
-            QString("COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER ALTERADA.\r\nNúmero da Cotação: %1")
+            QString(
+                "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER ALTERADA.\r\nNúmero da Cotação: %1")
                 .arg(order.campNUMCOTPED));
     const auto number = [](int value) { return TRANSF(value, "@T 999,999,999"); };
     return SIM_NAO(
@@ -90,12 +91,12 @@ bool mayAlterOrderOfQuote(const Order& order) {
 
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
-    return SIM_NAO("    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
-                       "\r\n   Valor do Pedido(R$): " + money(order.campVALCONTPED) +
-                       "\r\n     Código do Cliente: " + order.campCODCLIPED +
-                       "\r\nReferência Compromisso: " + order.campPREREFEPED +
-                       "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
-                   "N_Confirma Duplicação do Pedido " + number + " ?");
+    return SIM_NAO(
+        "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
+            "\r\n   Valor do Pedido(R$): " + money(order.campVALCONTPED) + "\r\n     Código do Cliente: " +
+            order.campCODCLIPED + "\r\nReferência Compromisso: " + order.campPREREFEPED +
+            "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
+        "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
 void forgetIssue(Order& order) {
@@ -103,11 +104,12 @@ void forgetIssue(Order& order) {
     order.campGRANFEPED = "A";
     order.campNUMNFPED = order.campNUMNFEPED = order.campNUMLOTEPED = order.campNUMCOTPED = 0;
     order.campTOTPARCPED = 0;
-    for (QDate* day : {&order.campDATCONTPED, &order.campDATNFEPED, &order.campDATEMINFE, &order.campDATACANPED,
-                       &order.campDTDEMDEV})
+    for (QDate* day : {&order.campDATCONTPED, &order.campDATNFEPED, &order.campDATEMINFE,
+                       &order.campDATACANPED, &order.campDTDEMDEV})
         *day = {};
-    for (QString* text : {&order.campHORNFEPED, &order.campHOREMINFE, &order.campRECNFEPED, &order.campCODVERNFEP,
-                          &order.campIDENFEPED, &order.campPROTNFEPED, &order.campPROTNFECAN})
+    for (QString* text :
+         {&order.campHORNFEPED, &order.campHOREMINFE, &order.campRECNFEPED, &order.campCODVERNFEP,
+          &order.campIDENFEPED, &order.campPROTNFEPED, &order.campPROTNFECAN})
         text->clear();
     order.KTBDESCRCANPED.clear();
 }
@@ -169,10 +171,11 @@ void OrderEntry::rememberDefaults() {
     if (!LOCK_REG(installation)) return;
     for (const auto& [value, column] : kLastUsed) installation.set(column, m_order.*value);
     installation.post();
-    static_cast<void>(GRAVAFLAG(flg07DESTMERULT, m_order.campDESTMERPED) &&
-                      GRAVAFLAG(flg10CODFRETINS, m_order.campCODFRETPED) &&
-                      GRAVAFLAG(flg72a73QTDEPACINS, TznOBRVCL::INTtoSTR_ZEROS(qMin(m_order.antPACQTDEPED, 99), 2)) &&
-                      ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, m_order.antCODFISPED1));
+    static_cast<void>(
+        GRAVAFLAG(flg07DESTMERULT, m_order.campDESTMERPED) &&
+        GRAVAFLAG(flg10CODFRETINS, m_order.campCODFRETPED) &&
+        GRAVAFLAG(flg72a73QTDEPACINS, TznOBRVCL::INTtoSTR_ZEROS(qMin(m_order.antPACQTDEPED, 99), 2)) &&
+        ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, m_order.antCODFISPED1));
     if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerGRAVACAO);
 }
 
@@ -180,8 +183,8 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     const Order before = std::exchange(m_order, saved);
     // Services say nothing about the next sale of goods.
     if (saved.campCONTEUDPED == "S") {
-        for (const auto value : {&Order::antCODFISPED1, &Order::antCODTRANPED, &Order::antPACESPEPED,
-                                 &Order::antPACMARCPED})
+        for (const auto value :
+             {&Order::antCODFISPED1, &Order::antCODTRANPED, &Order::antPACESPEPED, &Order::antPACMARCPED})
             m_order.*value = before.*value;
         m_order.antPACQTDEPED = before.antPACQTDEPED;
         m_order.campDESTMERPED = before.campDESTMERPED;

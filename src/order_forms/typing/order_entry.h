@@ -4,13 +4,14 @@
 
 #include "orders/record/order.h"
 
-// Lives as long as the grid is open: each new order starts from what the one before had. It reads those values
-// from the installation, and leaves them there with every order that is saved.
+// Lives as long as the grid is open: each new order starts from what the one before had. It reads those
+// values from the installation, and leaves them there with every order that is saved.
 class OrderEntry {
   public:
     OrderEntry();
 
-    // fmINCLUSAO: a new order. fmALTERACAO: the current one, or what may still change of it once it is issued.
+    // fmINCLUSAO: a new order. fmALTERACAO: the current one, or what may still change of it once it is
+    // issued.
     bool FATURPED_INCALT(TfmINCALT mode);
     // Asks, and saves a copy of the current order under this number; 0: under the next one.
     bool FATURPED_DUPLICACAO(int newNumber);

@@ -117,7 +117,8 @@ bool OrderForm::PED_CODCLINALINHA() {
     REGISTRA("PED_CODCLINALINHA");
     const QString& customer = m_order.campCODCLIPED;
     if (customer.trimmed().isEmpty()) {
-        const bool goesBack = focusWidget() == &TXTNUMEROPED || focusWidget() == findChild<QWidget*>("TXTDATAPED");
+        const bool goesBack =
+            focusWidget() == &TXTNUMEROPED || focusWidget() == findChild<QWidget*>("TXTDATAPED");
         return goesBack || APRESENTA_KMENS("CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.");
     }
     if (customer == m_acceptedCustomer) return true;
@@ -189,8 +190,8 @@ void OrderForm::keyPressEvent(QKeyEvent* event) {
 
 void OrderForm::reject() {
     takeValues();
-    if (m_asOpened == m_order ||
-        SIM_NAO("O pedido não foi gravado. Descarta o que foi digitado ?", "N_Cancela a digitação do pedido ?"))
+    if (m_asOpened == m_order || SIM_NAO("O pedido não foi gravado. Descarta o que foi digitado ?",
+                                         "N_Cancela a digitação do pedido ?"))
         OrderDataForm::reject();
 }
 
@@ -210,7 +211,8 @@ bool OrderForm::confirmValues() {
 
 void OrderForm::showFault() {
     for (const QString& name : controlsNamedBy(KMENS_GERAL))
-        if (auto* control = findChild<QWidget*>(name); control && canBeTyped(*control)) return showField(*control);
+        if (auto* control = findChild<QWidget*>(name); control && canBeTyped(*control))
+            return showField(*control);
     // Only the form for products has the tabs that the checks count.
     showTab(m_kind == ItemKind::Products ? vtFOLDERdoERRO : 0);
 }

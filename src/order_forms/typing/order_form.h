@@ -28,7 +28,8 @@ class OrderForm : public OrderDataForm {
     void addFiscalRemarks(Panel page);
 
     // As whenChanged(), and the totals follow.
-    void follow(QWidget& control, std::function<bool()> step = [] { return true; });
+    void follow(
+        QWidget& control, std::function<bool()> step = [] { return true; });
     void showOrder();
 
     // The customers stand on the one who was accepted.

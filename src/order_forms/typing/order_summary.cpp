@@ -55,7 +55,8 @@ OrderSummary::OrderSummary(ItemKind kind, int shownLines)
     grid.setColumns(shown);
     grid.horizontalHeader()->setStretchLastSection(false);
     for (int i = 0; i < shown.size(); ++i)
-        if (shown[i].title == kDescription) grid.horizontalHeader()->setSectionResizeMode(i, QHeaderView::Stretch);
+        if (shown[i].title == kDescription)
+            grid.horizontalHeader()->setSectionResizeMode(i, QHeaderView::Stretch);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 
     auto* layout = new QGridLayout(this);
@@ -101,7 +102,8 @@ QList<LineColumn> OrderSummary::columns() const {
     const LineColumn quantity = amount("Quantidade", &Line::PEM_QTDITEPEM, "@T 9,999,999.9999");
     const LineColumn total = amount("Total (R$)", &Line::PEM_VALITEPEM, kMoney);
     if (m_kind == ItemKind::Services)
-        return {{"Item", 50, [this](int row) { return GridCell{PREPARA_NUMEROdoITEM(lines()[row].PEM_CODMATPEM)}; }},
+        return {{"Item", 50,
+                 [this](int row) { return GridCell{PREPARA_NUMEROdoITEM(lines()[row].PEM_CODMATPEM)}; }},
                 description,
                 quantity,
                 amount("Unitário (R$)", &Line::PEM_CUSUNIPEM, "@T 99,999,999.999999"),

@@ -47,8 +47,10 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         LBLCUSDIGPEM.setText(m_order.KISINFVALTOT ? "Valor Total (R$)" : "Valor Unitário (R$)");
         item.row(LBLCUSDIGPEM, mandatory(TXTCUSDIGPEM));
         item.row("CFOP do produto", TXTCODFISPEM);
-        item.row("Pedido de Compra", field(m_line.PEM_NUMPCOPEM, "TXTNUMPCOPEM"), "No. do Ítem", TXTITEMPCOPEM);
-        QCheckBox& movesStock = field(m_line.PEM_ISMOVESTPEM, "Efetua movimentação do estoque ?", "CHKMOVESTPEM");
+        item.row("Pedido de Compra", field(m_line.PEM_NUMPCOPEM, "TXTNUMPCOPEM"), "No. do Ítem",
+                 TXTITEMPCOPEM);
+        QCheckBox& movesStock =
+            field(m_line.PEM_ISMOVESTPEM, "Efetua movimentação do estoque ?", "CHKMOVESTPEM");
         movesStock.setEnabled(znGERAL.IS_I_ESTOQUE && m_order.KMOVESTFISAUX == "I");
         item.row("", movesStock);
         item.group("Descrição do Produto").add(mandatory(GRDDESCRMAT));
@@ -96,16 +98,19 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     void addTypedTaxes(Panel page) {
-        page.row("Valores informados aqui substituem os calculados. São de responsabilidade do usuário e não são "
-                 "validados.");
+        page.row(
+            "Valores informados aqui substituem os calculados. São de responsabilidade do usuário e não são "
+            "validados.");
         page.headings("", "Base cálculo", "% alíquota", "Valor");
-        const auto add = [&](const char* title, TypedTax& tax, std::array<const char*, 3> names, int decimals) {
+        const auto add = [&](const char* title, TypedTax& tax, std::array<const char*, 3> names,
+                             int decimals) {
             page.cells(title, field(tax.base, 9, 2, names[0]), field(tax.rate, 2, decimals, names[1]),
                        field(tax.value, 9, 2, names[2]));
         };
         add("Dados do ICMS", m_item.icms, {"TXTINCICMPEMESP", "TXTALIQICMESP", "TXTVALICMPEMESP"}, 2);
         add("Dados do PIS da operação", m_item.pis, {"TXTINCPISCPEM", "TXTALIPISCPEM", "TXTVALPISCPEM"}, 4);
-        add("Dados do Cofins da operação", m_item.cofins, {"TXTINCFINCPEM", "TXTALIFINCPEM", "TXTVALFINCPEM"}, 4);
+        add("Dados do Cofins da operação", m_item.cofins, {"TXTINCFINCPEM", "TXTALIFINCPEM", "TXTVALFINCPEM"},
+            4);
         add("Dados do IPI", m_item.ipi, {"TXTINCIPIPEM", "TXTALIQIPIPEM", "TXTVALIPIPEM"}, 2);
         TypedTax& tax = m_item.substitution;
         Panel substitution = page.group("Dados do ICMS S.T.");
@@ -117,7 +122,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     void connectFields() {
         lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });
-        onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
+        onKey(TXTCODMATPEM, Qt::Key_F2,
+              [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
         onKey(TXTCODMATPEM, Qt::Key_F6, [this] { maintainIcmsRates(); });
         lookUp(TXTCUSDIGPEM, [this] {
             if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
@@ -126,7 +132,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         });
         whenChanged(TXTCODMATPEM, [this] { return PEDDIG_MATNALINHA(); });
         whenChanged(TXTCODFISPEM, [this] {
-            if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL))
+            if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM,
+                                 tpinfOPCIONAL))
                 return false;
             takeTaxSituations(m_line);
             showTaxes();
@@ -204,7 +211,9 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         startItem();
     }
 
-    bool hasUnsavedItem() const override { return !m_loaded.line.PEM_CODMATPEM.isEmpty() && m_item != m_loaded; }
+    bool hasUnsavedItem() const override {
+        return !m_loaded.line.PEM_CODMATPEM.isEmpty() && m_item != m_loaded;
+    }
 
     TTKTBPEMSERePRO* lineOfKey() override {
         return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_lines, m_line.PEM_CODMATPEM);
@@ -213,7 +222,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     const TTKTBPEMSERePRO* storeItem() override {
         REGISTRA("BTNOKMAT");
         const ItemFault fault = DIGPRODUTO_MANUT_KMENS(m_order, m_item);
-        if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line)) return &storeProduct(m_order, m_item);
+        if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line))
+            return &storeProduct(m_order, m_item);
         showFieldOf(fault.value ? fault.value : &m_line.PEM_QTDITEPEM);
         if (BTNOK.hasFocus()) showField(TXTCODMATPEM);
         return nullptr;
@@ -260,7 +270,8 @@ bool PED_DIGPRODUTO(TmanFATURPED& order) {
     REGISTRA("PED_DIGPRODUTO - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR PRODUTOS SEM A IDENTIFICAÇÃO DO CLIENTE.");
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR PRODUTOS SEM A IDENTIFICAÇÃO DO "
+            "CLIENTE.");
     TFRMPEDDIGPRODUTO form(order);
     form.exec();
     return true;

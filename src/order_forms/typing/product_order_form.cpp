@@ -51,10 +51,12 @@ bool mayUseQuote(int number) {
     const QString situation = quote.text("SITUACTV");
     if (situation == "B")
         return APRESENTA_KMENS("A COTAÇÃO DE VENDA NÃO FOI APROVADA PELO CLIENTE. NÃO PODE SER UTILIZADA.");
-    if (situation == "N") return APRESENTA_KMENS("A COTAÇÃO DE VENDA JÁ FOI CANCELADA. NÃO PODE SER UTILIZADA.");
+    if (situation == "N")
+        return APRESENTA_KMENS("A COTAÇÃO DE VENDA JÁ FOI CANCELADA. NÃO PODE SER UTILIZADA.");
     return (situation != "D" && situation != "F") ||
-           SIM_NAO(QString("No. da Cotação: %1\r\nCliente: %2").arg(number).arg(quote.text("CODCLICTV")),
-                   "N_Cotação de Venda informada já utilizada no faturamento. Confirma utilização novamente ?");
+           SIM_NAO(
+               QString("No. da Cotação: %1\r\nCliente: %2").arg(number).arg(quote.text("CODCLICTV")),
+               "N_Cotação de Venda informada já utilizada no faturamento. Confirma utilização novamente ?");
 }
 
 class TFRMPEDINCALTPRODUTOS : public OrderForm {
@@ -90,8 +92,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             page.row("Apropriação", apportionment(m_order.campCODTCCPED, "TXTCODTCCEST"));
         addSalesman(page);
 
-        RadioGroup& destination = choice(m_order.campDESTMERPED, {},
-                                         orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERPED");
+        RadioGroup& destination =
+            choice(m_order.campDESTMERPED, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1),
+                   "RADDESTMERPED");
         page.row("Destino da mercadoria", destination);
         setUsable(destination, ABREFLAG(flg19DESTMERINS) == "I");
         follow(destination);
@@ -107,7 +110,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         ChoiceBox& box = adopt(*new ChoiceBox, "CMBMEIOPAGPED");
         PREPARA_COMBOBOXdaFORMAdoPAGTO(box, means);
         bind(
-            box, means, [&] { box.setCurrentIndex(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, means).toInt()); },
+            box, means,
+            [&] { box.setCurrentIndex(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, means).toInt()); },
             [&] { means = TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
         return box;
     }
@@ -115,7 +119,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void addVolumes(Panel page) {
         addCarrier(page);
         mandatory(*findChild<QWidget*>("TXTCODTRANPED")).setToolTip("Obrigatória se tiver produto.");
-        page.row("Indicador do Tipo de Transporte", list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
+        page.row("Indicador do Tipo de Transporte",
+                 list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
         auto& freight = field(m_order.campVALFREPED, 6, 2, "TXTVALFREPED");
         auto& insurance = field(m_order.campVALSEGPED, 6, 2, "TXTVALSEGPED");
@@ -145,8 +150,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             .row("Inscrição Estadual Substituto Tributário", registration, LBLESTADOdoCLIENTE);
         follow(registration, [this] {
             return !CONTACLI.seek({m_order.campCODCLIPED}) ||
-                   TzncnpjieTRATA::IE_VALIDA(m_order.INSSUBTPED, CONTACLI.table.text("ESTADOCLI"), tpinfOPCIONAL,
-                                             msgCOM_MENSAGEM);
+                   TzncnpjieTRATA::IE_VALIDA(m_order.INSSUBTPED, CONTACLI.table.text("ESTADOCLI"),
+                                             tpinfOPCIONAL, msgCOM_MENSAGEM);
         });
         page.add(choice(m_order.INDPRESPED, "Indicador de Presença do comprador na compra", presences(),
                         "RADINDPRESPED", RadioGroup::Down));
@@ -160,10 +165,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         imports.row("", "[Esses valores serão rateados pelos produtos]");
         imports.row("Ato concessório DrawBack", field(m_order.campDRAWBACPED, "TXTDRAWBACPED"));
         Panel declaration = page.group("Declaração de importação/Exportação");
-        declaration.row("Tipo do documento",
-                        list(m_order.campTDOCIMPPED,
-                             orElse({{"0", "Declaração Normal"}, {"1", "Declaração Simplificada"}}, 0),
-                             "CMBTDOCIMPPED"));
+        declaration.row(
+            "Tipo do documento",
+            list(m_order.campTDOCIMPPED,
+                 orElse({{"0", "Declaração Normal"}, {"1", "Declaração Simplificada"}}, 0), "CMBTDOCIMPPED"));
         declaration.row("No. declaração", field(m_order.campNDOCIMPPED, 12, "TXTNDOCIMPPED"), "Data registro",
                         field(m_order.campDTREGDIPED, "TXTDTREGDIPED"));
         Panel clearance = page.group("Dados do Desembaraço / Embarque");
@@ -171,8 +176,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         clearance.row("Estado", field(m_order.campESTEXTPED, "TXTESTEXTPED"), "Data",
                       field(m_order.campDATEXTPED, "TXTDATEXTPED"));
         Panel::alignFields({imports, declaration, clearance});
-        QCheckBox& addsIcms = field(m_order.campISSOMICMTOT,
-                                    "Valor do ICMS deverá ser somado no Valor Total da Nota ?", "CHKSOMICMTOT");
+        QCheckBox& addsIcms =
+            field(m_order.campISSOMICMTOT, "Valor do ICMS deverá ser somado no Valor Total da Nota ?",
+                  "CHKSOMICMTOT");
         page.add(addsIcms);
         for (QWidget* control : QWidgetList{&pis, &cofins, &addsIcms}) follow(*control);
     }
@@ -213,7 +219,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         setApplies(TXTNFCQUANTIDADE, purpose == "Q");
         setApplies(TXTNFCVALORAJUSTE, purpose == "A");
 
-        // A reference that no longer applies is refused when the order is saved: it must be possible to erase it.
+        // A reference that no longer applies is refused when the order is saved: it must be possible to erase
+        // it.
         const auto offer = [this](QWidget& control, bool applies, bool isFilled) {
             setMandatory(control, applies);
             setUsable(control, applies || isFilled);
@@ -243,7 +250,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_order.campDESTMERPED = IDENTIFICA_DESTINOdaMERCADORIA(m_order.campDESTMERPED).code;
             followProposals();
         }
-        if (std::exchange(m_customer, m_order.campCODCLIPED) != m_order.campCODCLIPED) renewIcmsRates(m_order);
+        if (std::exchange(m_customer, m_order.campCODCLIPED) != m_order.campCODCLIPED)
+            renewIcmsRates(m_order);
     }
 
     void followTerms() override {
@@ -283,7 +291,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool typeItems() override {
         REGISTRA("BTNPRODUTOS - PEDINCALTPRODUTOS");
         if (m_order.campCODFISPED1.isEmpty())
-            return refuse(m_order.campCODFISPED1, "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
+            return refuse(m_order.campCODFISPED1,
+                          "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         computeWeights();

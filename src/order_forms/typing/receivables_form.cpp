@@ -41,7 +41,8 @@ class TFRMCONTACOMESCOLHECOMPROMISSO : public TFRMZNESCOLHA {
         BTNCANCELA.setText("&Cancela");
         actions(BTNEXCLUI);
         connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] {
-            if (DBGGRIDINICIAL.currentRow() >= 0 && CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO)) commitments.first();
+            if (DBGGRIDINICIAL.currentRow() >= 0 && CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO))
+                commitments.first();
             DBGGRIDINICIAL.reload();
             DBGGRIDINICIAL.setFocus();
         });
@@ -57,11 +58,12 @@ bool ESCOLHE_COMPROMISSO(const QString& customer, const QString& situation) {
     QString reference;
     {
         const Position position(commitments);
-        TtrataFILTER::FILTER_ATIVA(commitments, QString("CLIFORCOM = %1 AND TIPOCOMCOM = 'R' AND SITUACOM = %2")
-                                                    .arg(Table::quoted(customer), Table::quoted(situation)));
+        TtrataFILTER::FILTER_ATIVA(commitments,
+                                   QString("CLIFORCOM = %1 AND TIPOCOMCOM = 'R' AND SITUACOM = %2")
+                                       .arg(Table::quoted(customer), Table::quoted(situation)));
         if (commitments.atEnd())
-            return APRESENTA_KMENS("NÃO EXISTEM COMPROMISSOS CADASTRADOS PARA O CÓDIGO INFORMADO.\r\nCódigo: " +
-                                   customer);
+            return APRESENTA_KMENS(
+                "NÃO EXISTEM COMPROMISSOS CADASTRADOS PARA O CÓDIGO INFORMADO.\r\nCódigo: " + customer);
         if (!TFRMCONTACOMESCOLHECOMPROMISSO().ESC_EXECUTA()) return false;
         reference = commitments.text("REFECOM");
     }
@@ -91,7 +93,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         page.group("Evento Contábil")
             .row("Competência", accountingEvent(order.campCODEVEPED, "TXTCODEVEPED"), "Baixa",
                  accountingEvent(order.campCODEVEBAIP, "TXTCODEVEBAIP"));
-        page.group("Histórico do Compromisso").add(mandatory(filledLines(order.KTBHISTCOMPED, 4, "GRDHISTCOMPED")));
+        page.group("Histórico do Compromisso")
+            .add(mandatory(filledLines(order.KTBHISTCOMPED, 4, "GRDHISTCOMPED")));
         Panel reference = page.group("Referência do Recebimento");
         reference.row(TXTPREREFEPED, CHKAPRESENTABAIXADOS);
         reference.row("[Se informado, irá tratar o contas a receber de imediato, antes da emissão da nota]");
@@ -106,7 +109,9 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         return edit;
     }
 
-    void markAccount() { setMandatory(TXTCODCCCPED, VALIDA_CODIGO_UTILIZADO_PARA(m_order.campCODTCOPED, "RD")); }
+    void markAccount() {
+        setMandatory(TXTCODCCCPED, VALIDA_CODIGO_UTILIZADO_PARA(m_order.campCODTCOPED, "RD"));
+    }
 
     // What was paid in advance has been booked with its codes; an open one only fills the gaps.
     void PESQUISA_COMPROMISSO() {
@@ -119,7 +124,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
             {m_order.campCODEVEBAIP, "CODEVEBAI"}, {m_order.campCODEVEPED, "CODEVECOM"},
             {m_order.campCODPRJPED, "CODPRJCOM"},  {m_order.campCODTCCPED, "CODTCCCOM"}};
         for (const auto& [value, column] : codes)
-            if (m_offersSettled ? !commitments.isEmpty(column) : value.isEmpty()) value = commitments.text(column);
+            if (m_offersSettled ? !commitments.isEmpty(column) : value.isEmpty())
+                value = commitments.text(column);
         showValues();
         markAccount();
     }
@@ -130,11 +136,14 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         const QString &account = m_order.campCODCCCPED, &share = m_order.campCODTCCPED;
         if (!m_offersSettled && !reference.isEmpty() && CONTACOM.seek({m_order.campCODCLIPED, reference}) &&
             commitments.text("SITUACOM") != "A")
-            return refuse(reference,
-                          "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO "
-                          "PODERÁ SER UTILIZADA.");
-        if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO)) return refuse(entryCode, KMENS_GERAL);
-        if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty()) return refuse(account, fault);
+            return refuse(
+                reference,
+                "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO "
+                "PODERÁ SER UTILIZADA.");
+        if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+            return refuse(entryCode, KMENS_GERAL);
+        if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty())
+            return refuse(account, fault);
         if (share.isEmpty())
             return !znGERAL.KISCODTCCOBRIGATORIO ||
                    refuse(share, "CÓDIGO DA APROPRIAÇÃO NÃO FOI INFORMADO. É OBRIGATÓRIO.");
@@ -153,7 +162,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
 
 QString proposedHistory(const QString& customer) {
     const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
-    const QString text = standard.isEmpty() && CONTACLI.seek({customer}) ? CONTACLI.table.text("RAZSOCCLI") : standard;
+    const QString text =
+        standard.isEmpty() && CONTACLI.seek({customer}) ? CONTACLI.table.text("RAZSOCCLI") : standard;
     return text.left(kTextLineLength);
 }
 
@@ -163,7 +173,8 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
     REGISTRA("FATURA_INTEGRACAO_CONTAS_A_RECEBER - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE ACESSAR O CONTAS A RECEBER SEM A IDENTIFICAÇÃO DO "
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE ACESSAR O CONTAS A RECEBER SEM A "
+            "IDENTIFICAÇÃO DO "
             "CLIENTE.");
     if (order.campTIPONFPED == "E")
         return APRESENTA_KMENS("NÃO É POSSÍVEL LANÇAR CONTAS A RECEBER PARA NOTA DE ENTRADA.");

@@ -24,7 +24,8 @@ constexpr struct {
 
 // What the form has fields for; a line of a contract keeps all else.
 void copyTyped(const Line& from, Line& to) {
-    for (const auto amount : {&Line::PEM_QTDITEPEM, &Line::PEM_CUSDIGPEM, &Line::PEM_DIASCONPEM, &Line::PEM_HORASERPEM})
+    for (const auto amount :
+         {&Line::PEM_QTDITEPEM, &Line::PEM_CUSDIGPEM, &Line::PEM_DIASCONPEM, &Line::PEM_HORASERPEM})
         to.*amount = from.*amount;
     for (const auto& withholding : kWithholdings) to.*withholding.entersBase = from.*withholding.entersBase;
     to.PEM_TBDESCRMATSER = from.PEM_TBDESCRMATSER;
@@ -92,8 +93,10 @@ class TFRMPEDDIGSERVICO : public ItemForm {
     }
 
     bool hasUnsavedItem() const override { return m_line != m_loaded; }
-    Line* lineOfKey() override { return m_number == 0 ? nullptr : PEM_PESQUISA_SERVICOnaTABELA(m_lines, m_number); }
-    bool endsItem(const QWidget* control) const override { return control == &GRDDESCRSER; }
+    Line* lineOfKey() override {
+        return m_number == 0 ? nullptr : PEM_PESQUISA_SERVICOnaTABELA(m_lines, m_number);
+    }
+    bool endsItem(const QWidget* control) const override { return GRDDESCRSER.isAncestorOf(control); }
 
     bool SERdoPED_MANUT_KMENS() {
         REGISTRA("SERdoPED_MANUT_KMENS");
@@ -106,10 +109,11 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         const int linesOfInvoice = DMARQUIVOS.TBARQINS.integer("TOTLINDET");
         const int limit = linesOfInvoice > 0 ? linesOfInvoice : KMAXIMOdeITENS;
         return lineOfKey() || m_lines.size() < limit ||
-               refuse(m_number, QString("No. de SERVIÇOS INFORMADOS JÁ ATINGIU O LIMITE DE LINHAS DA NOTA FISCAL."
-                                        "\r\nJá informados: %1\r\nLimite de linhas: %2")
-                                    .arg(m_lines.size())
-                                    .arg(limit));
+               refuse(m_number,
+                      QString("No. de SERVIÇOS INFORMADOS JÁ ATINGIU O LIMITE DE LINHAS DA NOTA FISCAL."
+                              "\r\nJá informados: %1\r\nLimite de linhas: %2")
+                          .arg(m_lines.size())
+                          .arg(limit));
     }
 
     const Line* storeItem() override {
@@ -140,7 +144,8 @@ bool PED_DIGSERVICO(TmanFATURPED& order) {
     REGISTRA("PED_DIGSERVICO - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR SERVIÇOS SEM A IDENTIFICAÇÃO DO CLIENTE.");
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR SERVIÇOS SEM A IDENTIFICAÇÃO DO "
+            "CLIENTE.");
     TFRMPEDDIGSERVICO form(order);
     form.exec();
     return true;

@@ -53,15 +53,17 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
             m_order.campTIPOSERPED = znGERAL.KISTEMRECIBOdeLOCACAO ? "L" : "S";
             return;
         }
-        page.row("Prestação de Serviço de :",
-                 choice(m_order.campTIPOSERPED, {},
-                        orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED"));
+        page.row(
+            "Prestação de Serviço de :",
+            choice(m_order.campTIPOSERPED, {},
+                   orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED"));
     }
 
     MunicipalService service() const { return {m_order.campCODSERPED, m_order.campMUNPREPED}; }
 
     void followCustomer() override {
-        if (isNew() && LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        if (isNew() &&
+            LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
             followService();
     }
 

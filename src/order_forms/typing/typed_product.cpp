@@ -42,8 +42,8 @@ constexpr struct TaxBlock {
      &Line::PEM_ALIPISCPEM, &Line::PEM_VALPISCPEM},
     {"DADOS DO COFINS DA OPERAÇÃO", &TypedProduct::cofins, &Line::PEM_ISFININFORMADO, &Line::PEM_INCFINCPEM,
      &Line::PEM_ALIFINCPEM, &Line::PEM_VALFINCPEM},
-    {"DADOS DO IPI", &TypedProduct::ipi, &Line::PEM_ISIPIINFORMADO, &Line::PEM_INCIPIPEM, &Line::PEM_ALIQIPIPEM,
-     &Line::PEM_VALIPIPEM},
+    {"DADOS DO IPI", &TypedProduct::ipi, &Line::PEM_ISIPIINFORMADO, &Line::PEM_INCIPIPEM,
+     &Line::PEM_ALIQIPIPEM, &Line::PEM_VALIPIPEM},
 };
 
 const Line* lineOf(const Order& order, const QString& code) {
@@ -94,7 +94,8 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
     if (!LIVROFIS.DBSEEK(cfopOf(order, line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
     if (order.KTBPEDPRODUTOS.size() < KMAXIMOdeITENS || lineOf(order, line.PEM_CODMATPEM)) return {};
-    return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1").arg(KMAXIMOdeITENS),
+    return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1")
+                .arg(KMAXIMOdeITENS),
             &line.PEM_CODMATPEM};
 }
 
@@ -111,7 +112,8 @@ ItemFault checkDeposit(const Order&, const TypedProduct& item) {
         return {KMENS_GERAL, &deposit};
     if (LIVROFIS.table.text("DEPCPARFIS") != deposit) return {};
     return {
-        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR "
+        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE "
+        "TRANSFERIR "
         "PARA O MESMO DEPÓSITO.",
         &deposit};
 }
@@ -131,7 +133,8 @@ ItemFault checkTotal(const Order& order, const TypedProduct& item) {
     const double total = item.line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : item.line.PEM_QTDITEPEM);
     if (total <= 9'999'999) return {};
     return {
-        "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO COM A "
+        "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO "
+        "COM A "
         "ZUNO.\r\nCusto total do produto: " +
             TRANSF(total, "@T 999,999,999.9999"),
         order.KISINFVALTOT ? &item.line.PEM_CUSDIGPEM : &item.line.PEM_QTDITEPEM};
@@ -147,8 +150,10 @@ ItemFault checkDescription(const Order&, const TypedProduct& item) {
 QString faultOfIcms(const Line& line) {
     const QString& situation = line.PEM_CSTICMPEM;
     if (!ESTOQTRI.DBSEEK(situation, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || line.PEM_ALIQICMPEM_AliquotaPropria != 0) return {};
-    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO ICMS.\r\n"
+    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || line.PEM_ALIQICMPEM_AliquotaPropria != 0)
+        return {};
+    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO "
+           "ICMS.\r\n"
            "CST pesquisado: " +
            situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
            "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT");
@@ -171,7 +176,8 @@ QString faultOfIpi(const Line& line, const QString& cfop) {
         return KMENS_GERAL;
     if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado") return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
-        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS "
+        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS "
+               "DOIS "
                "PRECISA SER CORRIGIDO.";
     if (IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0) return {};
     return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
@@ -199,7 +205,8 @@ ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
     if (!CODIGOdoCEST_VALIDACAO(line.PEM_CODCESTPEM)) return {KMENS_GERAL, &line.PEM_CODCESTPEM};
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() &&
         IDENTIFICAseCALCULA_SUBSTITUICAO(cfopOf(order, line)))
-        return {"CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA." + line.PEM_CODMATPEM,
+        return {"CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA." +
+                    line.PEM_CODMATPEM,
                 &line.PEM_CODCESTPEM};
     if (CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(order.campFINANFEPED, line.PEM_PDEVMATPEM, line.PEM_VDEVIPIPEM))
         return {};
@@ -221,12 +228,15 @@ QString faultOfClassification(const QString& situation) {
     const QString classification = product.text("CLASFISMAT"), state = customer.text("ESTADOCLI");
     const QString ofProduct = "\r\nClassificação fiscal do produto: " + classification;
     const QString ofBoth = ofProduct + "\r\nEstado do cliente: " + state;
-    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) && !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
-        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE "
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) &&
+        !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
+        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA "
+               "DE "
                "ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
                situation + ofBoth;
     if (VERIFICAseICMS_COM_ST(situation) && !IDENTIFICA_IVAdoPRODUTO(state))
-        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO "
+        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O "
+               "PRODUTO NO "
                "CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
                ofBoth;
     if (classification.isEmpty())
@@ -234,11 +244,13 @@ QString faultOfClassification(const QString& situation) {
     const QString ncm =
         ESTOQCLF.seek({classification}) ? PESQUISA_CLASFIStoNCM(classification, clfncmSEM_EDICAO) : QString();
     if (ncm == "00000000")
-        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER INFORMADO UM "
+        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER "
+               "INFORMADO UM "
                "NCM VÁLIDO." +
                ofProduct;
     if (!ncm.trimmed().isEmpty()) return {};
-    return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." + ofProduct;
+    return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." +
+           ofProduct;
 }
 
 ItemFault checkClassification(const Order&, const TypedProduct& item) {
@@ -253,10 +265,12 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
                                 : tax.value == 0                  ? &tax.value
                                                                   : nullptr;
         if (missing && tax != TypedTax())
-            return {QString("FOI INFORMADO ALGUM DADO PARA O BLOCO \"%1\" PORÉM NÃO TODOS. NESTE CASO DEVERÃO SER "
-                            "INFORMADOS TODOS OS DADOS.")
-                        .arg(block.title),
-                    missing};
+            return {
+                QString(
+                    "FOI INFORMADO ALGUM DADO PARA O BLOCO \"%1\" PORÉM NÃO TODOS. NESTE CASO DEVERÃO SER "
+                    "INFORMADOS TODOS OS DADOS.")
+                    .arg(block.title),
+                missing};
     }
     return {};
 }
@@ -314,9 +328,9 @@ void renewTaxSituations(TmanFATURPED& order) {
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item) {
     REGISTRA("DIGPRODUTO_MANUT_KMENS");
     CONTACLI.seek({order.campCODCLIPED});
-    for (const auto check : {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal,
-                             checkDescription, checkTaxSituations, checkOtherInformation, checkImport,
-                             checkClassification, checkTypedTaxes})
+    for (const auto check :
+         {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal, checkDescription,
+          checkTaxSituations, checkOtherInformation, checkImport, checkClassification, checkTypedTaxes})
         if (const ItemFault fault = check(order, item); !fault.text.isEmpty()) return fault;
     return {};
 }
@@ -324,8 +338,8 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const QString rule = ABREFLAG(flg13QTDNAODIS);
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || (rule != "B" && rule != "S")) return true;
-    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM, possessionOfDeposit(line.PEM_CODTDEPEM),
-                                 "C", order.campCODCLIPED};
+    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
+                                 possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
     const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);
     const double available = stock.quantity + line.PEM_QTDITEPEMANT;
     const double after = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);

@@ -33,7 +33,8 @@ LineEdit& TypingForm::project(QString& value, const char* name) {
 }
 
 TZNEDITGRID& TypingForm::filledLines(QStringList& value, int shownLines, const char* name) {
-    auto& grid = adopt(*new TZNEDITGRID(kMostTextLines, kTextLineLength, hisCOM_COMPLEMENTO, shownLines), name);
+    auto& grid =
+        adopt(*new TZNEDITGRID(kMostTextLines, kTextLineLength, hisCOM_COMPLEMENTO, shownLines), name);
     const auto typed = [&grid] {
         QStringList lines = grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA);
         lines.removeIf(TznOBRVCL::ISSTRSPACE);
@@ -50,7 +51,9 @@ TZNEDITGRID& TypingForm::filledLines(QStringList& value, int shownLines, const c
 
 MemoEdit& TypingForm::runningText(QStringList& pieces, int length, const char* name) {
     MemoEdit& edit = adopt(*new MemoEdit(4, length), name);
-    const auto differs = [&edit, &pieces] { return edit.text().trimmed() != pieces.join(QString()).trimmed(); };
+    const auto differs = [&edit, &pieces] {
+        return edit.text().trimmed() != pieces.join(QString()).trimmed();
+    };
     bind(
         edit, pieces,
         [differs, &edit, &pieces] {
@@ -81,7 +84,8 @@ bool TypingForm::leavesTab(const QKeyEvent& event) const {
     if (!isEnter(event) || !tabs()) return false;
     const auto* page = static_cast<ScrollingPage*>(tabs()->currentWidget());
     const QWidgetList fields = fieldsIn(*page->widget()->layout());
-    const auto here = std::ranges::find(fields, focusWidget());
+    const auto here =
+        std::ranges::find_if(fields, [this](const QWidget* one) { return one->isAncestorOf(focusWidget()); });
     return here != fields.end() && std::none_of(here + 1, fields.end(), [here](const QWidget* later) {
                return isStop(*later, *here) && canBeTyped(*later);
            });

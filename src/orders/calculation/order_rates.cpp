@@ -166,7 +166,8 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
         if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))
-            rates.products.last().listPrice = IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
+            rates.products.last().listPrice =
+                IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
     }
     return rates;
 }

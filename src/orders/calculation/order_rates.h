@@ -55,7 +55,8 @@ struct OrderRates {
     ServiceRates services = {};
 };
 
-// Leaves the customers on the order's. List prices only judge the discount, and may need a quotation from the user.
+// Leaves the customers on the order's. List prices only judge the discount, and may need a quotation from the
+// user.
 enum class ListPrices { Read, LeaveOut };
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices = ListPrices::Read);
 

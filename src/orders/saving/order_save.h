@@ -21,7 +21,8 @@
 // any is written. `alongWith` writes in their group of changes, once they are locked.
 [[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith);
 
-// The order that is being typed with the values that saving it would compute. Nothing is checked, asked or written.
+// The order that is being typed with the values that saving it would compute. Nothing is checked, asked or
+// written.
 TmanFATURPED withTotals(TmanFATURPED order);
 
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.

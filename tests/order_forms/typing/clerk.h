@@ -43,14 +43,16 @@ struct Clerk : testing::Test, OrderCompany {
     void refused(const char* button, const QString& message, const char* control) {
         user.answer(message);
         user.press(button);
-        EXPECT_EQ(user.focused(), control) << message.toStdString();
+        EXPECT_EQ(user.focused(), QString(control)) << message.toStdString();
     }
     void giveUp() {
         user.answer("Descarta o que foi digitado", "Sim");
         user.key(Qt::Key_Escape);
     }
     bool isEnabled(const char* control) const { return user.findWidget(control).isEnabled(); }
-    QString line(const char* list, int row) const { return user.find<LineGrid>(list).rowTexts(row).join('|'); }
+    QString line(const char* list, int row) const {
+        return user.find<LineGrid>(list).rowTexts(row).join('|');
+    }
 
     Accounting accounting{company};
     TestUser user;

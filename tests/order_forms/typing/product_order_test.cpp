@@ -8,7 +8,8 @@ constexpr const char* kHeader = "TFRMPEDINCALTPRODUTOS";
 
 struct ProductOrder : Clerk {
     ProductOrder() {
-        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") &&
+                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     }
     void inItems(const Work& work) {
         user.inForm("TFRMPEDDIGPRODUTO", work);
@@ -36,8 +37,9 @@ TEST_F(ProductOrder, IsTypedByKeyboardAloneWithTotalsThatFollow) {
     set(flg48EMPTEMCON, "S");
     set(flg19DESTMERINS, "I");
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA SOUZA"}, {"COMISVEN", 3}});
-    change("CONTACLI", {"C1"},
-           {{"CODVENCLI", "V1"}, {"CODTCPCLI", "2X"}, {"LIMCRECLI", 9000}, {"OBSCLI", "ENTREGAR PELA MANHÃ"}});
+    change(
+        "CONTACLI", {"C1"},
+        {{"CODVENCLI", "V1"}, {"CODTCPCLI", "2X"}, {"LIMCRECLI", 9000}, {"OBSCLI", "ENTREGAR PELA MANHÃ"}});
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     EXPECT_TRUE(include(kHeader, [&] {
         EXPECT_EQ(user.text("LBLCREDISP"), "-----");
@@ -61,7 +63,8 @@ TEST_F(ProductOrder, IsTypedByKeyboardAloneWithTotalsThatFollow) {
         keys("|");
         EXPECT_EQ(user.text("BTNPRODUTOS"), "&Produtos !");
         EXPECT_EQ(user.text("LBLVALCONTPED"), "770,00");
-        for (const char* tab : {"Volumes", "outras Informações", "OBservações", "Exterior", "Finalidade", "Geral"}) {
+        for (const char* tab :
+             {"Volumes", "outras Informações", "OBservações", "Exterior", "Finalidade", "Geral"}) {
             user.showTab(tab);
             user.picture(QString("order ") + tab);
         }
@@ -93,7 +96,8 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
         {"outras Informações", "TXTNFDOCLIPEDDAT", "060326", "", "NF DO CLIENTE", nullptr},
     };
     EXPECT_TRUE(include(kHeader, [&] {
-        refused("BTNPRODUTOS", "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.", "TXTCODFISPED1");
+        refused("BTNPRODUTOS", "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.",
+                "TXTCODFISPED1");
         refused("BTNOK", "CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.", "TXTCODCLIPED");
         keys("C1|");
         refused("BTNOK", "NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO", "BTNPRODUTOS");
@@ -244,7 +248,8 @@ TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
 TEST_F(ProductOrder, QuoteMustBeUsable) {
     const struct {
         const char *situation, *message, *answer;
-    } quotes[] = {{"B", "NÃO FOI APROVADA", "OK"}, {"N", "JÁ FOI CANCELADA", "OK"}, {"F", "No. da Cotação: 3", "Não"}};
+    } quotes[] = {
+        {"B", "NÃO FOI APROVADA", "OK"}, {"N", "JÁ FOI CANCELADA", "OK"}, {"F", "No. da Cotação: 3", "Não"}};
     include(kHeader, [&] {
         int number = 0;
         for (const auto& [situation, message, answer] : quotes) {
@@ -385,7 +390,8 @@ TEST_F(ProductOrder, TakesAHundredProducts) {
 // Receivables
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
-    company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "C"}, {"CODOPCTCO", "R"}});
+    company.add("CONTATCO",
+                {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "C"}, {"CODOPCTCO", "R"}});
     company.add("CONTACCC", {{"CODIGOCCC", "CC1"}, {"NOMECONCCC", "CONTA MOVIMENTO"}});
     for (const auto& [reference, situation] : {std::pair{"PAGO", "T"}, {"SINAL", "A"}})
         company.add("CONTACOM", {{"CLIFORCOM", "C1"},

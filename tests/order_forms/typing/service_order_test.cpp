@@ -45,7 +45,7 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
     // 1.5 % of IRRF and, beyond the monthly limit, 4.65 %.
     EXPECT_EQ(net, "6.053,32");
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALSERPED VALLIQPED"), "L|6450|6053.32");
-    EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
+    EXPECT_EQ(loaded(1).KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
 }
 
 TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {

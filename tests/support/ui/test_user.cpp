@@ -261,6 +261,7 @@ void TestUser::picture(const QString& name) const {
 
 QString TestUser::focused() const {
     const QWidget* widget = QApplication::focusWidget();
-    while (widget && widget->objectName().isEmpty()) widget = widget->parentWidget();
+    while (widget && (widget->objectName().isEmpty() || widget->objectName().startsWith("qt_")))
+        widget = widget->parentWidget();
     return widget ? widget->objectName() : QString();
 }
