@@ -78,7 +78,7 @@ TFRMFATURPEDMOSTRA::TFRMFATURPEDMOSTRA(const Table& orders) : RecordView(orders)
     readOrderRecord(orders, m_order);
     setWindowTitle(APRESENTAaCHAVEdoREGISTRO_CONSULTADO(QString::number(m_order.campNUMEROPED)));
     const QString& situation = m_order.campSITUAPED;
-    body().row("Situação do Pedido/Nota fiscal",
+    body().row("Situação do Pedido/Nota fiscal:",
                label("SITUAPED", ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoTEXTOCOMPLETO, situation).toString(),
                      SITUAxxx_QUALCOLOR(situation)));
     addGeneral(body().tab("Geral"));
@@ -304,8 +304,10 @@ void TFRMFATURPEDMOSTRA::addTaxes(Panel taxes) {
     taxes.cells("ISS", amount("VALSERPED2", m_order.campVALSERPED), amount("VALISSCPED"));
     taxes.cells("Alíquota do ISS", amount("ALIQISSPED2", m_order.ALIQISSPED, "@E 99.99"), "");
     taxes.cells("Crédito SN (%)", rate("ALISIMCPED"), amount("VALCREICMP"));
-    taxes.cells("FCP / IPI devolvido", amount("VICMFCPPED"), amount("VDEVIPIPED"));
-    taxes.cells("UF destino / remet.", amount("VICMUFDPED"), amount("VICMUFRPED"));
+    taxes.cells("FCP", "", amount("VICMFCPPED"));
+    taxes.cells("ICMS UF destino", "", amount("VICMUFDPED"));
+    taxes.cells("ICMS UF remetente", "", amount("VICMUFRPED"));
+    taxes.cells("IPI devolvido", "", amount("VDEVIPIPED"));
     taxes.cells("", "Isento", "Outras");
     taxes.cells("ICMS", amount("ICMISENTO"), amount("ICMOUTRAS"));
     taxes.cells("IPI", amount("ISEIPIPED"), amount("OUTIPIPED"));
@@ -332,7 +334,7 @@ void TFRMFATURPEDMOSTRA::addTaxBurden(Panel burden) {
     burden.row("Total", amount("TRIBTOTPED"), rate("ALIQTOTPED"), "%");
     burden.row("Chave IBPTax", value("CHVIBPTPED"));
     burden.row("Origem",
-               inWords("ORIGALIPED", flag(flg18ORIGALIPED), ADM_TRORIGALIxxx, trcargatriCODIGOtoTEXTO));
+               inWords("ORIGALIPED", flag(flg18ORIGALIPED), ADM_TRORIGALIxxx, trcargatriCODIGOtoNOTA_FISCAL));
 }
 
 void TFRMFATURPEDMOSTRA::PREPARA_DADOS_NOTA_FISCAL_E(Panel page) {
