@@ -276,7 +276,6 @@ void TFRMLIVROFISINCALT::addCounterparts(Panel page) {
     exits.row("CFOP de contra-partida: ", masked(m_cfop.CODENTFIS, kCfopMask));
     deposit.row("Para atualizar posição de Terceiros", field(m_cfop.DEPCPARFIS),
                 nameOf(m_cfop.DEPCPARFIS, "LBLNOMETDE"));
-    Panel::alignFields({exits, deposit});
 }
 
 }  // namespace

@@ -8,5 +8,5 @@ void AddressForm::completeAddress(QLineEdit& cep, const AddressFields& fields) {
     whenLeft(cep, [&cep, fields] { return VALIDA_PESQUISA_CEP(cep.text(), fields); });
     QLineEdit &city = *fields.city, &state = *fields.state;
     lookUp(city, [&] { ESCOLHE_MUNICIPIO(city, state); });
-    whenLeft(city, [&] { return TES_QUALESTADO(city, state); });
+    whenLeft(city, [&] { return TES_QUALESTADO(city, state, cep.text()); });
 }

@@ -12,6 +12,7 @@
 #include "parties/party_form.h"
 #include "parties/party_register.h"
 #include "platform/ui/picture_box.h"
+#include "platform/ui/text_color.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -166,7 +167,9 @@ void TFRMCONTACLIINCALT::addParameters(Panel page) {
     add(c.ISEMIBRUCLI, "Emite valor bruto na fatura ?", "CHKEMIBRUCLI");
     switches.row("Data do nascimento", field(c.campDATNASCCLI));
     if (!isDisplay()) return;
-    show(page, "Bloqueio Validação ?", "LBLBLOQVALCLI", c.campISBLOQVALCLI ? "Bloqueado" : "Liberado");
+    QLabel& block =
+        show(page, "Bloqueio Validação ?", "LBLBLOQVALCLI", c.campISBLOQVALCLI ? "Bloqueado" : "Liberado");
+    if (c.campISBLOQVALCLI) setTextColor(block, colors::Red);
     show(page, "Tem correção de contrato ?", "LBLTEMCORCON",
          TRSIMNAO(ABREFLAG(flg17TEMCORCON), sdaCOM_CODIGO, trsnASSUME_NAO));
     show(page, "Marcado ?", "LBLMARCADOCLI",

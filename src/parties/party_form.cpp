@@ -161,8 +161,10 @@ void PartyForm::addLines(Panel page, KENDCAMPO& lines, const char* name) {
 
 // The query
 
-void PartyForm::show(Panel page, const char* caption, const char* name, const QString& text) {
-    page.row(caption, adopt(*new QLabel(text), name));
+QLabel& PartyForm::show(Panel page, const char* caption, const char* name, const QString& text) {
+    QLabel& label = adopt(*new QLabel(text), name);
+    page.row(caption, label);
+    return label;
 }
 
 std::optional<QString> PartyForm::typedCode() const {

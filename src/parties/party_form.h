@@ -29,7 +29,7 @@ class PartyForm : public AddressForm {
     void addLines(Panel page, KENDCAMPO& lines, const char* name);
 
     // In the query: what the record has no field for.
-    void show(Panel page, const char* caption, const char* name, const QString& text);
+    QLabel& show(Panel page, const char* caption, const char* name, const QString& text);
 
     // The code as it is typed; tells the user when there is none yet.
     std::optional<QString> typedCode() const;

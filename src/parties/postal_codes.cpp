@@ -6,6 +6,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -13,6 +14,7 @@
 #include "framework/ui/progress.h"
 #include "parties/municipalities.h"
 #include "platform/net/http.h"
+#include "platform/ui/dialogs.h"
 #include "platform/xml/xml_document.h"
 
 using TznOBRVCL::ISSTREMPTY;
@@ -133,8 +135,13 @@ PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option) {
     REGISTRA("VALIDA_PESQUISA_CEP");
     if (ISSTREMPTY(cep)) return true;
-    if (!VALIDA_CEP(cep, fields.state ? fields.state->text() : QString(), tpinfOPCIONAL))
+    if (!VALIDA_CEP(cep, "EX", tpinfOPCIONAL) && !VALIDA_CEP(cep, {}, tpinfOPCIONAL))
         return MENS_DBSEEK(KMENS_GERAL, option);
+    // Who moves to another state has to get to the municipality; OK refuses what still does not fit.
+    if (fields.state && !VALIDA_CEP(cep, fields.state->text(), tpinfOPCIONAL)) {
+        MENS_DBSEEK(KMENS_GERAL, option);
+        return true;
+    }
     for (const QLineEdit* field : {fields.street, fields.district, fields.city, fields.state})
         if (field && !field->text().trimmed().isEmpty()) return true;
     if (!znGERAL.KISPESQUISACEP || LEITURA_PARAMETRO("CEP", "ENDERECO").isEmpty()) return true;
@@ -155,37 +162,48 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     return true;
 }
 
-// A name that several states have belongs to the one that is typed already.
-static bool findMunicipality(const QString& city, const QString& state) {
-    return (!state.isEmpty() && CONTAMUN.seek({city, state})) || CONTAMUN.seek({city});
-}
-
-// People type "sao paulo" for "SÃO PAULO".
-static bool findSimilarMunicipality(const QString& city, const QString& state) {
+// The name as the table has it: people type "sao paulo" for "SÃO PAULO". Empty when there is none like it.
+static QString knownName(const QString& city) {
+    if (CONTAMUN.seek({city})) return city;
     const auto row = CONTAMUN.table.newCursor();
-    for (bool found = row->first(); found; found = row->next()) {
-        const QString name = row->text("CIDADEMUN");
-        if (VERIFICAseMESMO_MUNICIPIO(name, city, msgSEM_MENSAGEM)) return findMunicipality(name, state);
-    }
-    return false;
+    for (bool found = row->first(); found; found = row->next())
+        if (VERIFICAseMESMO_MUNICIPIO(row->text("CIDADEMUN"), city, msgSEM_MENSAGEM))
+            return row->text("CIDADEMUN");
+    return {};
 }
 
-bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state) {
-    const QString name = city.text().trimmed(), typed = state.text().trimmed();
-    if (name.isEmpty()) {
+// The states that have a municipality of this name: those that the postal code allows, if any.
+static QStringList statesWith(const QString& city, const QString& cep) {
+    QStringList all, fitting;
+    const auto row = cursorByKey(CONTAMUN.table);
+    for (bool found = row->seek(city); found && row->text("CIDADEMUN") == city; found = row->next()) {
+        all << row->text("ESTADOMUN");
+        if (faultOf(cep, all.last(), tpinfOPCIONAL).isEmpty()) fitting << all.last();
+    }
+    return fitting.isEmpty() ? all : fitting;
+}
+
+bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state, const QString& cep) {
+    const QString typed = city.text().trimmed();
+    if (typed.isEmpty()) {
         state.clear();
         return true;
     }
-    const Table& municipalities = CONTAMUN.table;
-    const bool isOnIt = municipalities.text("CIDADEMUN") == name && typed.isEmpty();
-    if (!isOnIt && !findMunicipality(name, typed) && !findSimilarMunicipality(name, typed)) {
+    const QString name = knownName(typed);
+    if (name.isEmpty()) {
         return MENS_DBSEEK(
-            "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + name + "/" + state.text(),
+            "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + typed + "/" + state.text(),
             msgCOM_MENSAGEM);
     }
-    city.setText(municipalities.text("CIDADEMUN"));
-    state.setText(municipalities.text("ESTADOMUN"));
-    return true;
+    const QStringList states = statesWith(name, cep);
+    qsizetype chosen = states.size() == 1 ? 0 : states.indexOf(state.text().trimmed());
+    if (chosen < 0)
+        chosen = dialogs::choose("Existe mais de um município com o nome " + name + ".\r\nQual é o Estado ?",
+                                 "Município", states);
+    if (chosen < 0) return false;
+    city.setText(name);
+    state.setText(states[chosen]);
+    return CONTAMUN.seek({name, states[chosen]});
 }
 
 void PESQUISA_CEPnaINTERNET() {

@@ -29,13 +29,15 @@ struct AddressFields {
     QLineEdit *street = nullptr, *district = nullptr, *city = nullptr, *state = nullptr;
 };
 // What leaving a postal-code field does: checks the code against the state, then, when no field is filled yet
-// and the installation allows it, looks the address up. False: the code is wrong, which was shown. A service
-// that knows nothing, or is down, is told to the user and changes no field.
+// and the installation allows it, looks the address up. False: the code is wrong in itself, which was shown;
+// one of another state is only warned of. A service that knows nothing, or is down, is told to the user and
+// changes no field.
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option = msgCOM_MENSAGEM);
 
 // What leaving a municipality field does: the municipality gets its name as the table has it, and tells the
-// state. False, after a message, when there is none of that name; the state is emptied with the field.
-bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state);
+// state. Among namesakes the postal code decides, then the state that is there, then the user. False, after a
+// message, when there is none of that name; the state is emptied with the field.
+bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state, const QString& cep = {});
 
 // F8 in a postal-code field: the page on which the postal service finds codes.
 void PESQUISA_CEPnaINTERNET();

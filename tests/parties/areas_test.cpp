@@ -6,6 +6,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "support/installation.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 // The register of areas, as an example of all registers.
@@ -148,10 +149,10 @@ TEST_F(AreasTest, Listing) {
                              {"DESCRARE", "Lojas e mercados"},
                              {"DATAINC", QDate(2026, 3, 5)},
                              {"QUEMINC", "MARIA"}});
-    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-    user.inForm("preview", [&] {
-        user.picture("areas_listing");
-        user.key(Qt::Key_Escape);
-    });
-    CONTAARE.LISTA();
+    const QStringList lines = printed(
+        user, [] { CONTAARE.LISTA(); }, "areas_listing");
+    EXPECT_TRUE(lines.contains("COMERCIO10  " + QString(40, 'N') + "  12345678901  " + QString(40, 'O') +
+                               "  05/03/2026 MARIA"));
+    EXPECT_EQ(lines.filter("Descrição: Lojas e mercados").size(), 1);
+    EXPECT_EQ(lines.filter("Total de Áreas listadas:").value(0).simplified(), "Total de Áreas listadas: 2");
 }

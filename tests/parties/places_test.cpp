@@ -11,6 +11,7 @@
 #include "parties/postal_codes.h"
 #include "platform/net/test_server.h"
 #include "support/installation.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -231,7 +232,7 @@ TEST_F(PlacesTest, AddressOfARecordIsCompletedFromTheLists) {
         user.type("TXTCEP", "01452000");
         user.answer("Cep deverá ser: 3xxxx-xxx");
         user.focus("TXTENDERECO");
-        EXPECT_EQ(user.focused(), "TXTCEP");
+        EXPECT_EQ(user.focused(), "TXTENDERECO");  // warned, and free to go on to the municipality
         user.type("TXTCEP", "32000000");
         user.press("BTNOK");
     });
@@ -350,10 +351,28 @@ TEST_F(PlacesTest, Listings) {
                              {"RETISSMUN", "S"},
                              {"CODPAISMUN", "1058"},
                              {"CODZUNOMUN", "MANAU"}});
-    seesOnScreen("states_listing");
-    LIVROEST.LISTA();
-    seesOnScreen("municipalities_listing");
-    CONTAMUN.LISTA();
+    EXPECT_EQ(printed(
+                  user, [] { LIVROEST.LISTA(); }, "states_listing")
+                  .filter("Total de Estados")
+                  .size(),
+              1);
+    const QStringList lines = printed(
+        user, [] { CONTAMUN.LISTA(); }, "municipalities_listing");
+    EXPECT_EQ(lines.filter("MANAUS").filter(" AM ").filter("1302603").size(), 1);
+}
+
+TEST_F(PlacesTest, ThePostalCodeTellsNamesakesApartAndLetsPeopleMove) {
+    for (const char* state : {"PB", "PE", "SP"})
+        company.add("CONTAMUN", {{"CIDADEMUN", "VILA NOVA"}, {"ESTADOMUN", state}});
+    const OpenTables opened(CONTAMUN.table);
+    QLineEdit city("vila nova"), state("PB");
+    user.answer("NÃO PERTENCE AO ESTADO");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("09010-000", {.city = &city, .state = &state}));
+    EXPECT_TRUE(TES_QUALESTADO(city, state, "09010-000"));
+    EXPECT_EQ(state.text(), "SP");
+    user.answer("mais de um município", "PE");
+    EXPECT_TRUE(TES_QUALESTADO(city, state, "55000-000"));
+    EXPECT_EQ(state.text(), "PE");
 }
 
 TEST_F(PlacesTest, CheckUpFindsMissingCodes) {

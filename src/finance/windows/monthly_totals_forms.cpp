@@ -63,7 +63,6 @@ void layOut(Panel page, const std::function<QWidget&(const Value&)>& control) {
     Panel billing = page.group("Valores do Faturamento");
     for (const Value& value : kValues)
         (value.isOfBilling ? billing : commitments).row(value.caption, control(value));
-    Panel::alignFields({whose, commitments, billing});
 }
 
 struct TFRMCONTAATLMOSTRA : RecordView {

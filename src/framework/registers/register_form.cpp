@@ -58,7 +58,7 @@ void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& f
 QString RegisterForm::caption() const {
     Table& table = m_register.table;
     if (isDisplay()) return APRESENTAaCHAVEdoREGISTRO_CONSULTADO(table.text(m_register.keyColumns().first()));
-    const QString title = OBTENCAOdoNOMEdoARQUIVO(table);
+    const QString title = (isNew() ? "Inclusão - " : "Alteração - ") + OBTENCAOdoNOMEdoARQUIVO(table);
     if (table.tags().isEmpty()) return title;
     const auto last = table.newCursor();
     last->setFilter("");

@@ -6,6 +6,7 @@
 #include "framework/registers/register.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/marked_numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
@@ -45,7 +46,10 @@ Control& ValueForm::add(Control& control, const char* prefix, const char* name, 
 }
 
 LineEdit& ValueForm::field(QString& value, const char* name) {
-    LineEdit& edit = add(*new LineEdit(sourceOf(&value, name).column.length), "TXT", name, &value);
+    const Column column = sourceOf(&value, name).column;
+    LineEdit& edit = add(*new LineEdit(column.length), "TXT", name, &value);
+    if (!isDisplay() && storesDigitsOnly(column.name.isEmpty() ? QString(name).mid(3) : column.name))
+        edit.dropMarks();
     bind(edit, value);
     return edit;
 }

@@ -111,6 +111,7 @@ void MonthRange::addTo(ReportTitles& titles) const {
 
 SelectionForm::SelectionForm(const QString& caption) {
     setWindowTitle(caption);
+    letEscapeClose();
 }
 
 template <class Kind>

@@ -40,12 +40,12 @@ bool seekWithAccents(Cursor& keys, const QString& begun, const QString& rest) {
            std::ranges::any_of(QString(".-/'"), [&](QChar sign) { return isNext(sign, rest); });
 }
 
-// Goes to the first key that begins as the user has begun it.
-void seekBegun(Table& table, const QString& text, const QString& prefix = {}) {
-    if (TznOBRVCL::ISSTREMPTY(text) || table.tag().isEmpty()) return;
-    if (table.seekPrefix(prefix + text) || table.seekPrefix(prefix + text.toUpper())) return;
+// Goes to the first key that begins as the user has begun it. False: there is none.
+bool seekBegun(Table& table, const QString& text, const QString& prefix = {}) {
+    if (TznOBRVCL::ISSTREMPTY(text) || table.tag().isEmpty()) return true;
+    if (table.seekPrefix(prefix + text) || table.seekPrefix(prefix + text.toUpper())) return true;
     const auto keys = table.newCursor();
-    if (seekWithAccents(*keys, prefix, text.toUpper())) table.goTo(keys->recordNumber());
+    return seekWithAccents(*keys, prefix, text.toUpper()) && table.goTo(keys->recordNumber());
 }
 
 class TFRMZNMANUT : public Form {
@@ -60,6 +60,7 @@ class TFRMZNMANUT : public Form {
     void remove();
     void query();
     void choose();
+    void enter(bool canChoose);
     void search(const QString& text);
     QString key() const { return m_logColumn.isEmpty() ? QString() : m_table.text(m_logColumn); }
     void showAll();
@@ -71,6 +72,7 @@ class TFRMZNMANUT : public Form {
     const PickList& m_list;
     Table& m_table;
     const QString m_logColumn;
+    quint32 m_notSought = 0;  // where the list stood when the search found nothing
 
     CONTROL(LineEdit, TXTCHAVEPESQ, 20);
     CONTROL(QLabel, LBLFILTRO);
@@ -134,10 +136,9 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* to) {
         if (to == &DBGGRIDINICIAL) TXTCHAVEPESQ.clear();
     });
-    // Enter does what the list was opened for.
     for (QWidget* field : {static_cast<QWidget*>(&TXTCHAVEPESQ), static_cast<QWidget*>(&DBGGRIDINICIAL)})
-        for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
-            onKey(*field, enter, [this, canChoose] { canChoose ? choose() : alter(); });
+        for (const int key : {Qt::Key_Return, Qt::Key_Enter})
+            onKey(*field, key, [this, canChoose] { enter(canChoose); });
 }
 
 void TFRMZNMANUT::addNewCode() {
@@ -160,7 +161,17 @@ void TFRMZNMANUT::addNewCode() {
 }
 
 void TFRMZNMANUT::search(const QString& text) {
-    seekBegun(m_table, text, m_list.keyPrefix);
+    m_notSought = seekBegun(m_table, text, m_list.keyPrefix) ? 0 : m_table.recordNumber();
+}
+
+// Enter does what the list was opened for, but not with a record on which a search has merely ended.
+void TFRMZNMANUT::enter(bool canChoose) {
+    if (!TXTCHAVEPESQ.text().isEmpty() && m_notSought && m_notSought == m_table.recordNumber()) {
+        TznOBRVCL::MENSAGEM("SOLICITAÇÃO DE CONSULTA INEXISTENTE NO ARQUIVO: " + TXTCHAVEPESQ.text(),
+                            somERRO);
+        return TXTCHAVEPESQ.selectAll();
+    }
+    canChoose ? choose() : alter();
 }
 
 void TFRMZNMANUT::showAll() {

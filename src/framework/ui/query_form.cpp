@@ -8,6 +8,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/marked_numbers.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/query_listing.h"
@@ -61,7 +62,8 @@ int textLength(const Table& table, const QString& field) {
     if (field.startsWith("SUBSTR"))
         return qMax(field.section(',', -1).section(')', 0, 0).trimmed().toInt(), 2);
     const int place = table.columnIndex(field);
-    return place < 0 ? 60 : qMax(table.columns()[place].length, 2);
+    if (place < 0) return 60;
+    return qMax(table.columns()[place].length, 2) * (storesDigitsOnly(field) ? 2 : 1);
 }
 
 // The typed value as a number of the filter; nothing when it is none.
@@ -100,8 +102,14 @@ std::optional<QString> conditionOf(const Table& table, const TKTBCONSULTAPOR& cr
         default:
             if (isAny) return field + " <> \"\"";
             if (value.trimmed().toUpper() == "VZ") return field + " = \"\"";
-            return TtrataFILTER::CONTEM(field, value);
+            return TtrataFILTER::CONTEM(field, asStoredIn(field, value));
     }
+}
+
+quint32 liveRecords(const Table& table) {
+    const auto all = table.newCursor();
+    all->setFilter("");
+    return all->count();
 }
 
 class TFRMZNCONSULTA : public Form {
@@ -142,7 +150,7 @@ TFRMZNCONSULTA::TFRMZNCONSULTA(const TableQuery& query)
       m_entryFilter(query.table.filter()),
       m_criteria(query.criteria) {
     setWindowTitle("Consulta " + OBTENCAOdoNOMEdoARQUIVO(m_table) +
-                   " - Registros: " + TRANSF(m_table.recordCount(), "@T 99,999,999"));
+                   " - Registros: " + TRANSF(liveRecords(m_table), "@T 99,999,999"));
     m_criteria += {"Sequencialmente", "", csSEQUENCIAL};
     for (TKTBCONSULTAPOR& each : m_criteria) {
         each.CSTIPOCP = kindOf(m_table, each);

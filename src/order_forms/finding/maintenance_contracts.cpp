@@ -94,7 +94,6 @@ struct TFRMFATURCCMINCALT : RegisterForm {
         Panel extension = page.group("Extensão");
         extension.row("No. da Nota", field(contract.NUMNFECCM, kNoteDigits), "Data Emissão",
                       field(contract.DTEMISCCM), "Prazo", field(contract.PRZEXTCCM, kPeriodDigits));
-        Panel::alignFields({purchase, months, extension});
     }
 };
 

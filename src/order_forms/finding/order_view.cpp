@@ -354,7 +354,6 @@ void TFRMFATURPEDMOSTRA::PREPARA_DADOS_NOTA_FISCAL_E(Panel page) {
     services.row("Gerou RPS para Prefeitura ?", shown("GRANFEPED", rpsStateInWords(m_order.campGRANFEPED)),
                  "Data da Gravação", value("DATGRANFE"), "No. do arquivo", value("ARQRPSPED"));
     services.row("No. da NFeS:", value("NUMNFEPED"), "Código de verificação:", value("CODVERNFEP"));
-    Panel::alignFields({sending, approval, services});
 }
 
 ListBox& TFRMFATURPEDMOSTRA::addList(Panel page, const char* name,

@@ -81,7 +81,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         Panel returned = page.group("4 - NFe de Devolução");
         returned.row("Valor  IPI devolvido", field(m_line.PEM_VDEVIPIPEM, "TXTVDEVIPIPEM"), "% de devolução",
                      field(m_line.PEM_PDEVMATPEM, "TXTPDEVMATPEM"));
-        Panel::alignFields({content, returned});
     }
 
     void addImport(Panel page) {
@@ -94,7 +93,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         duty.row("Valor imposto", field(m_line.PEM_VALIMPIMPM, "TXTVALIMPIMPM"));
         duty.row("SISCOMEX", field(m_line.PEM_VALSISCOMM, "TXTVALSISCOMM"));
         duty.row("Valor do IOF", field(m_line.PEM_VALIOFIMPM, "TXTVALIOFIMPM"));
-        Panel::alignFields({addition, duty});
     }
 
     void addTypedTaxes(Panel page) {

@@ -175,7 +175,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         clearance.row("Local", field(m_order.campLOCEXTPED, "TXTLOCEXTPED"));
         clearance.row("Estado", field(m_order.campESTEXTPED, "TXTESTEXTPED"), "Data",
                       field(m_order.campDATEXTPED, "TXTDATEXTPED"));
-        Panel::alignFields({imports, declaration, clearance});
         QCheckBox& addsIcms =
             field(m_order.campISSOMICMTOT, "Valor do ICMS deverá ser somado no Valor Total da Nota ?",
                   "CHKSOMICMTOT");
@@ -193,7 +192,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         values.row("f) Quantidade", TXTNFCQUANTIDADE);
         Panel adjustment = right.group("3 - NFe de Ajuste");
         adjustment.row("Valor do Ajuste", TXTNFCVALORAJUSTE);
-        Panel::alignFields({values, adjustment});
         Panel reference = page.group("2,3,4 - Nota Fiscal/Cupom Referenciado");
         reference.row("No.nota/ECF", TXTNFREFEPED, "Data Contábil (*)", TXTDTREFEPED, "No. do COO",
                       TXTNFFAZREFE_CUPOM);

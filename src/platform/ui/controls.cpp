@@ -19,6 +19,7 @@ LineEdit::LineEdit(int length) {
 void LineEdit::setLength(int length) {
     m_length = length > 0 ? length : 32767;
     setMaxLength(m_length);
+    if (m_dropsMarks) dropMarks();
     updateGeometry();
 }
 
@@ -42,7 +43,8 @@ class WithoutMarks : public QValidator {
 }  // namespace
 
 void LineEdit::dropMarks() {
-    setMaxLength(2 * m_length);
+    m_dropsMarks = true;
+    setMaxLength(qMin(2 * m_length, 32767));
     setValidator(new WithoutMarks(this, m_length));
 }
 

@@ -29,6 +29,7 @@ class LineEdit : public QLineEdit {
 
   private:
     int m_length = 0;
+    bool m_dropsMarks = false;
 };
 
 // Several lines of text; Tab leaves the field.

@@ -25,6 +25,7 @@ struct Form::State {
     QPushButton* enterButton = nullptr;
     QHBoxLayout* buttonRow = nullptr;
     bool checking = false, confirming = false;
+    bool guardsTyping = true, wasTyped = false;
 };
 
 Form::Form(Buttons buttons)
@@ -84,6 +85,8 @@ void Form::addAction(QPushButton& button) {
 
 int Form::exec() {
     prepareFields();
+    m_body.alignGroups();
+    d->wasTyped = false;
     const QSize room = screen()->availableGeometry().size() - QSize(16, 40);  // the window has a frame
     QSize wanted = testAttribute(Qt::WA_Resized) ? size() : sizeHint();
     // The caption, which many desktops write in bold, can be read beside the buttons of the window's frame.
@@ -192,6 +195,13 @@ bool Form::checkLeftFields() {
     return fine;
 }
 
+static bool isTyping(const QWidget& target, const QKeyEvent& key) {
+    const QVariant isReadOnly = target.property("readOnly");
+    const bool writes =
+        !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
+    return isReadOnly.isValid() && !isReadOnly.toBool() && (writes || key.matches(QKeySequence::Paste));
+}
+
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
@@ -202,6 +212,7 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
     }
     if (event->type() == QEvent::KeyPress && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
+        if (target->window() == this && isTyping(*target, *static_cast<QKeyEvent*>(event))) noteChange();
         if (target->window() == this && handleKey(*target, *static_cast<QKeyEvent*>(event))) return true;
     }
     return QDialog::eventFilter(watched, event);
@@ -254,7 +265,26 @@ void Form::reject() {
     if (!d->confirming) QDialog::reject();
 }
 
+void Form::noteChange() {
+    d->wasTyped = true;
+}
+
+void Form::noteSaved() {
+    d->wasTyped = false;
+}
+
+void Form::letEscapeClose() {
+    d->guardsTyping = false;
+}
+
+// Esc also closes messages, so it is easily pressed once too often.
+bool Form::mayEscape() const {
+    if (!d->wasTyped || !d->guardsTyping || d->enterButton || BTNOK.isHidden()) return true;
+    return dialogs::ask("Deseja abandonar o que foi digitado ?", "Confirme", dialogs::Answer::No);
+}
+
 void Form::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape && !mayEscape()) return;
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
     if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
     if (d->enterButton) {

@@ -96,6 +96,11 @@ class Form : public QDialog {
     // Enter goes to the next field. In small forms it presses this button instead.
     void setEnterButton(QPushButton& button);
 
+    // Esc asks before it throws away what was typed, except in small forms with an Enter button.
+    void noteChange();      // for what is not typed here: a line that another form has added
+    void noteSaved();       // in forms that write and stay open for more
+    void letEscapeClose();  // where nothing of worth is typed
+
     // What OK does: checks and writes. False keeps the form open with all that was typed.
     virtual bool confirm() { return true; }
 
@@ -123,6 +128,7 @@ class Form : public QDialog {
     bool handleKey(const QWidget& target, QKeyEvent& event);
     void turnPage(int step);
     void pressOk();
+    bool mayEscape() const;
     void goToNextField();
 
     struct State;

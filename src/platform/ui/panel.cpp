@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QTabBar>
 #include <QTabWidget>
 
@@ -110,15 +111,46 @@ Panel Panel::group(const QString& title) {
     return panel;
 }
 
-void Panel::alignFields(const QList<Panel>& groups) {
-    int widest = 0;
-    for (const Panel& group : groups)
-        for (int row = 0; row < group.m_layout->rowCount(); ++row) {
-            const QLayoutItem* label = group.m_layout->itemAtPosition(row, 0);
-            if (label && label != group.m_layout->itemAtPosition(row, 1))
-                widest = qMax(widest, label->sizeHint().width());
-        }
-    for (const Panel& group : groups) group.m_layout->setColumnMinimumWidth(0, widest);
+// The widest label in front of a row; -1 when no row has one.
+static int labelWidth(const QGridLayout& rows) {
+    int widest = -1;
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        const QLayoutItem* label = rows.itemAtPosition(row, 0);
+        if (label && label != rows.itemAtPosition(row, 1)) widest = qMax(widest, label->sizeHint().width());
+    }
+    return widest;
+}
+
+// Rows with labels, in the panel and its groups, with the place where the labels begin.
+static void collectRows(QGridLayout& rows, int left, QList<std::pair<QGridLayout*, int>>& found) {
+    if (labelWidth(rows) >= 0) found.append({&rows, left});
+    for (int i = 0; i < rows.count(); ++i) {
+        auto* group = qobject_cast<QGroupBox*>(rows.itemAt(i)->widget());
+        if (auto* inner = group ? qobject_cast<QGridLayout*>(group->layout()) : nullptr)
+            collectRows(*inner, left + group->contentsMargins().left() + inner->contentsMargins().left(),
+                        found);
+    }
+}
+
+static void align(QGridLayout& panel) {
+    // A panel may grow for it by a little, or up to the width of a small screen's half.
+    const int room = qMax(panel.sizeHint().width() + 60, 640);
+    QList<std::pair<QGridLayout*, int>> all;
+    collectRows(panel, 0, all);
+    int start = 0;
+    for (const auto& [rows, left] : all) start = qMax(start, left + labelWidth(*rows));
+    for (const auto& [rows, left] : all)
+        if (start + rows->sizeHint().width() - labelWidth(*rows) <= room)
+            rows->setColumnMinimumWidth(0, start - left);
+}
+
+void Panel::alignGroups() {
+    align(*m_layout);
+    for (QGridLayout* inner : m_widget->findChildren<QGridLayout*>()) {
+        const QWidget* owner = inner->parentWidget();
+        if (inner != m_layout && owner->layout() == inner && !qobject_cast<const QGroupBox*>(owner))
+            align(*inner);
+    }
 }
 
 QList<Panel> Panel::addColumns(int count) {
@@ -171,8 +203,12 @@ void Panel::addCells(const QList<Item>& items, bool headings) {
         grid->setColumnStretch(int(items.size()), 1);
     }
     const int row = grid->count() ? grid->rowCount() : 0;
-    for (int i = 0; i < items.size(); ++i)
-        grid->addWidget(widgetOf(items[i], nullptr), row, i, Qt::AlignLeft | Qt::AlignVCenter);
+    for (int i = 0; i < items.size(); ++i) {
+        // The fields of a column end below each other.
+        const bool fills = qobject_cast<QLineEdit*>(items[i].control);
+        grid->addWidget(widgetOf(items[i], nullptr), row, i,
+                        fills ? Qt::AlignVCenter : Qt::AlignLeft | Qt::AlignVCenter);
+    }
 }
 
 ScrollingPage::ScrollingPage(QWidget* content) {

@@ -51,8 +51,9 @@ class Panel {
         addCells({Item(items)...}, false);
     }
 
-    // The fields of these groups, which stand one below the other, begin below each other too.
-    static void alignFields(const QList<Panel>& groups);
+    // Lets the fields of groups that stand one below the other begin below each other, on every page and in
+    // every column. A form does it when it opens.
+    void alignGroups();
 
     QWidget& widget() const { return *m_widget; }
 

@@ -71,6 +71,35 @@ class SuiteStyle : public QProxyStyle {
         painter->restore();
     }
 
+    // The icons are dark, and so is what is selected.
+    QPixmap generatedIconPixmap(QIcon::Mode mode, const QPixmap& pixmap,
+                                const QStyleOption* option) const override {
+        if (mode != QIcon::Selected) return QProxyStyle::generatedIconPixmap(mode, pixmap, option);
+        QPixmap white = pixmap;
+        QPainter painter(&white);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(white.rect(), Qt::white);
+        return white;
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        if (element == CE_MenuItem && item && item->state.testFlags(State_Selected | State_Enabled)) {
+            QStyleOptionMenuItem selected(*item);
+            if (!item->icon.isNull())
+                selected.icon =
+                    item->icon.pixmap(pixelMetric(PM_SmallIconSize, option, widget), QIcon::Selected);
+            return QProxyStyle::drawControl(element, &selected, painter, widget);
+        }
+        QProxyStyle::drawControl(element, option, painter, widget);
+        // Enter would press this button, however the cursor has come there.
+        if (element == CE_PushButton && option->state.testFlag(State_HasFocus))
+            for (const int inset : {1, 2})
+                drawFrame(option->rect.adjusted(inset, inset, -inset, -inset),
+                          option->palette.color(QPalette::Active, QPalette::Highlight), *painter);
+    }
+
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         if (element == PE_PanelLineEdit && option->state.testFlag(State_ReadOnly)) {
@@ -87,10 +116,9 @@ class SuiteStyle : public QProxyStyle {
   private:
     // Filled areas, because a drawn line may lie half outside and vanish where the screen is scaled by 1.5.
     static void drawFrame(const QRect& box, const QColor& colour, QPainter& painter) {
-        for (const QRect& side : {QRect(box.topLeft(), QSize(box.width(), 1)),
-                                  QRect(box.bottomLeft(), QSize(box.width(), 1)),
-                                  QRect(box.topLeft(), QSize(1, box.height())),
-                                  QRect(box.topRight(), QSize(1, box.height()))})
+        for (const QRect& side :
+             {QRect(box.topLeft(), QSize(box.width(), 1)), QRect(box.bottomLeft(), QSize(box.width(), 1)),
+              QRect(box.topLeft(), QSize(1, box.height())), QRect(box.topRight(), QSize(1, box.height()))})
             painter.fillRect(side, colour);
     }
 };
@@ -156,5 +184,7 @@ QSize fieldSize(const QWidget& field, int characters) {
     const QFontMetrics metrics = field.fontMetrics();
     const int capitals = qMin(characters, 12), rest = qBound(0, characters - 12, 48);
     const int width = capitals * metrics.horizontalAdvance('E') + rest * metrics.horizontalAdvance('0') + 14;
-    return {width + 22 * int(field.actions().size()), metrics.height() + 8};
+    // Few widths, so that the fields of a form do not end raggedly.
+    const int needed = width + 22 * int(field.actions().size()), step = needed <= 160 ? 32 : 64;
+    return {(needed + step - 1) / step * step, metrics.height() + 8};
 }

@@ -19,7 +19,7 @@ const Register LIVROFIS{
     .right = 115,
     .form = openCfopForm,
     .isDuplicable = true,
-    .columns = {{"C.F.O.P.", "CODIGOFIS", 125}, {"Descrição do Código", "NOMEFIS", 350}},
+    .columns = {{"C.F.O.P.", "CODIGOFIS", 125}, {"Descrição do Código", "NOMEFIS", 760}},
     .criteria = {{"C.F.O.P.", "CODIGOFIS"},
                  {"CFOP de Contra Partida", "CODENTFIS"},
                  {"Depósito de Contra Partida", "DEPCPARFIS"},

@@ -154,7 +154,6 @@ void TFRMESTOQMATINCALT::addBilling(Panel page) {
 
     Panel weights = page.group("Peso por unidade (Em Kg)");
     weights.row("Bruto", field(p.campPESOBRUMAT), "Líquido", field(p.campPESOLIQMAT));
-    Panel::alignFields({price, weights});
     page.add(choice(p.campBLOQFATMAT, "Bloqueio para o Faturamento ?",
                     {{"B", "Sim"}, {"N", "Não"}, {"S", "Confirma pelo usuário"}}, "RADBLOQFATMAT"));
 }
@@ -189,7 +188,6 @@ void TFRMESTOQMATINCALT::addTaxes(Panel page) {
     fci.row("Alíq.(%)", field(p.campPERCFCIMAT, 3, 2, "TXTPERCFCIMAT"));
     fci.row("Código da FCI", field(p.campNUMFCIMAT));
     fci.row("Origem da geração", choice(p.campORIGFCIMAT, "", ESTOQMAT_TRORIGFCIMAT, "RADORIGFCIMAT"));
-    Panel::alignFields({classification, ipi, fci});
 }
 
 void TFRMESTOQMATINCALT::addAccount(Panel page, const char* caption, QString& account) {

@@ -137,7 +137,6 @@ TFRMINIENTRADA::TFRMINIENTRADA() {
     user.row("Código", TXTCODIGOUSU);
     user.row(LBLSENHAUSU, TXTSENHAUSU);
     day.row("", TXTDATADIA);
-    Panel::alignFields({user, day});
     actions(BTNAJUDA);
     TXTSENHAUSU.setEchoMode(QLineEdit::Password);
     LBLSENHAUSU.setBuddy(&TXTSENHAUSU);

@@ -60,7 +60,6 @@ TFRMZUNOPUSUTROCASEN::TFRMZUNOPUSUTROCASEN() {
     Panel password = body().group("Nova Senha");
     password.row("Digite", TXTSENHANOVA1);
     password.row("Repita", TXTSENHANOVA2);
-    Panel::alignFields({user, password});
     for (LineEdit* edit : {&TXTSENHAATUAL, &TXTSENHANOVA1, &TXTSENHANOVA2})
         edit->setEchoMode(QLineEdit::Password);
     TXTSENHAATUAL.setToolTip(" Informe a sua senha atual de acesso ao Sistema ZUNO ");

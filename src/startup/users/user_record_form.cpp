@@ -132,6 +132,27 @@ bool TFRMZUNOPUSUINCALT::refuse(QWidget& field, const QString& message) {
     return false;
 }
 
+// Empty: he gets in by his code alone. Nothing: the supervisor has given up.
+std::optional<QString> askFirstPassword(const QString& code) {
+    for (;;) {
+        const auto typed = dialogs::askText(
+            {.caption = "Usuário: " + code,
+             .label = "Senha para o próximo acesso (em branco: entra sem senha e cadastra a sua)",
+             .length = KTAMANHOdaSENHA,
+             .secret = true});
+        if (!typed) return {};
+        if (typed->trimmed().isEmpty() || ZUNOPUSU_SENHAaceita(typed->trimmed())) return typed->trimmed();
+        APRESENTA_KMENS("SENHA SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.");
+    }
+}
+
+bool writeFirstPassword(const QString& password) {
+    if (password.isEmpty()) return ZUNOPUSU_GRAVASENHA(KSENHAdeQUEMnaoTEMsenha());
+    // He has not chosen it himself: without this day the login asks a new user for one of his own, and
+    // everybody where passwords run out.
+    return ZUNOPUSU_GRAVASENHA(password) && writeColumn(users(), "DATULTTRO", QDate());
+}
+
 bool TFRMZUNOPUSUINCALT::confirm() {
     REGISTRA("USU_MANUT_KMENS");
     const QString code = TXTCODUSU.text().trimmed();
@@ -140,7 +161,9 @@ bool TFRMZUNOPUSUINCALT::confirm() {
         return refuse(TXTCODUSU, "INCLUSÃO DE USUÁRIO JÁ EXISTENTE NO CADASTRO: " + code);
     if (TXTNOMEUSU.text().trimmed().isEmpty())
         return refuse(TXTNOMEUSU, "NOME DO USUÁRIO NÃO FOI INFORMADO.");
-    return write();
+    if (!isNew()) return write();
+    const auto password = askFirstPassword(code);
+    return password && write() && writeFirstPassword(*password);
 }
 
 QString TFRMZUNOPUSUINCALT::changedRights(const QString& stored) const {
@@ -178,30 +201,12 @@ bool TFRMZUNOPUSUINCALT::write() {
 void ZUNOPUSU_INCALT(TfmINCALT mode) {
     REGISTRA("ZUNOPUSU_INCALT - " + OBR_TRTfmINCALT(mode));
     if (mode == fmALTERACAO && users().atEnd()) return;
-    if (TFRMZUNOPUSUINCALT(mode).exec() && mode == fmINCLUSAO) (void)ZUNOPUSU_SENHAINICIAL();
+    TFRMZUNOPUSUINCALT(mode).exec();
 }
 
-// --- His first password ---
-
 bool ZUNOPUSU_SENHAINICIAL() {
-    if (!ZUNOPUSU_GRAVASENHA(KSENHAdeQUEMnaoTEMsenha())) return false;
-    const QString code = users().text("CODUSU");
-    for (;;) {
-        const auto typed = dialogs::askText(
-            {.caption = "Usuário: " + code,
-             .label = "Senha para o próximo acesso (em branco: entra sem senha e cadastra a sua)",
-             .length = KTAMANHOdaSENHA,
-             .secret = true});
-        const QString password = typed.value_or("").trimmed();
-        if (password.isEmpty()) return true;
-        if (!ZUNOPUSU_SENHAaceita(password)) {
-            APRESENTA_KMENS("SENHA SÓ PODE CONTER LETRAS, NÚMEROS E SINAIS COMUNS.");
-            continue;
-        }
-        // He has not chosen it himself: without this day the login asks a new user for one of his own, and
-        // everybody where passwords run out.
-        return ZUNOPUSU_GRAVASENHA(password) && writeColumn(users(), "DATULTTRO", QDate());
-    }
+    const auto password = askFirstPassword(users().text("CODUSU"));
+    return password && writeFirstPassword(*password);
 }
 
 // --- The modules that he may use ---

@@ -158,7 +158,6 @@ void TFRMLIVRODOCMOSTRA::addGeneral(Panel page) {
     auto freeZone = left.group("Desconto Zona Franca");
     freeZone.row("ICMS", value("VALZICMDOC"));
     freeZone.row("IPI", value("VALZIPIDOC"));
-    Panel::alignFields({values, freeZone});
 
     auto codes = right.group("Classificação");
     codes.row("Base de faturamento ?", decoded("MATBASFATD", ADM_TRMATBASFxxx, trgerCODIGOtoTEXTO),
@@ -315,7 +314,6 @@ void TFRMLIVRODOCMOSTRA::addForeignTrade(Panel page) {
     auto shipment = page.group("Dados do Desembaraço / Embarque");
     shipment.row("Local de desembaraço / Embarque", shown("LOCEXTDOC", m_document.campLOCEXTDOC, 40));
     shipment.row("Estado", value("ESTEXTDOC"), "Data", value("DATEXTDOC"));
-    Panel::alignFields({imports, declaration, shipment});
 }
 
 void TFRMLIVRODOCMOSTRA::showParty() {

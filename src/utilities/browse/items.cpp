@@ -116,7 +116,6 @@ class TFRMFATURPEMMOSTRA : public RecordView {
         rates.row("Alíquota Interna do Destino", rate("AICMUFDPEM"));
         rates.row("% do Fundo de Combate a Pobreza", rate("PICMFCPPEM"));
         rates.row("% Provisório de partilha", rate("PICMPRVPEM"));
-        Panel::alignFields({values, rates});
     }
 };
 

@@ -265,3 +265,24 @@ TEST_F(RegisterTest, FormsOfPlainValuesLookUpComputeAndRefuse) {
     EXPECT_EQ(line.unit, "KG");
     EXPECT_EQ(line.remarks, QStringList{"FRÁGIL"});
 }
+
+TEST_F(RegisterTest, NeitherEscNorEnterAfterAFailedSearchDoesHarm) {
+    TestUser user;
+    user.inForm("TFRMZNMANUT", [&] {
+        user.type("TXTCHAVEPESQ", "KX");
+        user.answer("INEXISTENTE NO ARQUIVO: KX");
+        user.key(Qt::Key_Return);
+        user.inForm("UnitForm", [&] {
+            EXPECT_TRUE(user.findWidget("BTNOK").window()->windowTitle().startsWith("Inclusão"));
+            user.type("TXTCODIGOUNI", "CX");
+            user.answer("abandonar o que foi digitado", "Não");
+            user.key(Qt::Key_Escape);
+            EXPECT_EQ(user.text("TXTCODIGOUNI"), "CX");
+            user.answer("abandonar o que foi digitado", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+        user.press("BTNNOVO");
+        user.key(Qt::Key_Escape);
+    });
+    UNITS.MANUT();
+}

@@ -100,6 +100,8 @@ TEST(Progress, MainWindowLooksTidy) {
     bar.RECUPERA_FLAGINTERROMPE();
     for (int i = 0; i < 100; ++i) bar.SO_CONTA();
     window.grab().save(testOutputFolder() + "/main_window.png");
+    EXPECT_TRUE(window.BTNINTERROMPE.isVisible() && window.PRBBARRA.isVisible());
+    EXPECT_EQ(window.size(), QSize(1366, 768)) << "a long title must not widen it";
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ TEST(MaskedEdit, TakesKeysAsPeoplePressThem) {
         EXPECT_EQ(user.text("TXTDATA"), "24/12/2026");
         user.type("TXTDATA", "");
         EXPECT_TRUE(form.TXTDATA.isBlank());
-        user.key(Qt::Key_Escape);
+        user.press("BTNCANCELA");
     });
     form.exec();
 }

@@ -58,6 +58,10 @@ TEST_F(Users, NewOneMayDoEverythingThatWasNotTakenFromHim) {
             user.picture("users_rights");
             user.inForm("TextForm", [&] { user.key(Qt::Key_Escape); });
             user.press("BTNOK");
+            EXPECT_EQ(user.text("TXTNOMEUSU"), "Ana Lima")
+                << "nobody is made without a word about his password";
+            user.inForm("TextForm", [&] { user.press("BTNOK"); });
+            user.press("BTNOK");
         });
         user.press("BTNNOVO");
         user.picture("users_list");

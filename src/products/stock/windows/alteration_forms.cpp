@@ -36,7 +36,6 @@ struct TFRMESTOQMOVALTENTRADA : AlterationForm {
         m_fields.row("Quantidade", TXTQTDEMOV);
         m_fields.row("Custo Unitário", mandatory(field(m_movement.CUSUNITMOV, 13, 4, "TXTCUSUNIT")));
         m_fields.row("Valor Unitário", mandatory(field(m_movement.VALUNIMOV, 9, 4, "TXTVALUNIMOV")));
-        Panel::alignFields({m_key, m_fields});
     }
 };
 
@@ -49,7 +48,6 @@ struct TFRMESTOQMOVALTSAIDA : AlterationForm {
         m_fields.row("Qtde de Saida", TXTQTDEMOV);
         addCostCentreAndProject(m_fields);
         addRequester(m_fields);
-        Panel::alignFields({m_key, m_fields});
     }
 };
 

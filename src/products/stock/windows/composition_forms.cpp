@@ -70,7 +70,6 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
     components.row("Componente", component, nameOf(m_component));
     components.row("Quantidade", quantity);
     components.add(LBXCOMPONENTES);
-    Panel::alignFields({product, components});
     actions(button("BTNEXCLUI", "&Exclusão de Componente", "edit-delete", [this] { remove(); }));
     BTNCANCELA.setText("&Saida");
     setMandatory(component);
@@ -96,6 +95,7 @@ void TFRMESTOQEXPINCALT::refresh() {
     LBXCOMPONENTES.setLines(lines);
     LBXCOMPONENTES.setCurrentRow(0);
     m_row = {};
+    noteSaved();
     showValues();
     showFieldOf(&m_component);
 }

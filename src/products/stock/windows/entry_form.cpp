@@ -20,7 +20,6 @@ struct TFRMESTOQMOVCRIAQTD : StockForm {
         note.row("Quantidade", field(packages, 6, 3, "TXTQTDENOTA"));
         note.row("Valor Unitário (R$)", field(price, 15, 4, "TXTVALORNOTA"));
         package.row("por embalagem", field(perPackage, 6, 3, "TXTQTDEEMBALAGEM"));
-        Panel::alignFields({note, package});
     }
     double packages = 0, price = 0, perPackage = 0;
 };
@@ -102,7 +101,6 @@ void TFRMESTOQMOVENTRADA::layOut() {
     line.row("Valor Unitário", TXTVALUNIMOV, "Valor Total", LBLVALTOTAL);
     line.row("Custo Unitário", TXTCUSUNIT, "Custo Total", LBLTOTALMOV);
     totals.row("Dígitado :", LBLDIGITADO);
-    Panel::alignFields({document, supplier, product, line, totals});
     Button& payables =
         button("BTNCONTASAPAGAR", "Contas a Pagar", "view-financial-list", [this] { askPayables(); });
     actions(payables);

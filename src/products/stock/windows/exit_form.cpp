@@ -18,7 +18,6 @@ class TFRMESTOQMOVSAIDA : public TypingForm {
         addDeposit(line);
         line.row("Quantidade", TXTQTDEMOV);
         line.row("Custo unitário (R$)", LBLCUSUNIT, "Total do movto (R$)", LBLTOTALMOV);
-        Panel::alignFields({document, possessor, product, line});
         follow();
     }
 

@@ -81,7 +81,6 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
     balance.row("Quantidade", field(m_opening.quantity, "TXTQTDEANT"));
     balance.row("Custo Unitário (R$)", unitCost);
     balance.row("Valor Total (R$)", field(m_opening.value, "TXTVALESTANT"));
-    Panel::alignFields({deposit, possessor, balance});
     actions(BTNEXCLUI);
     BTNCANCELA.setText("&Saida");
     setMandatory(depositCode);

@@ -22,7 +22,6 @@ class TFRMESTOQMOVTRANSFERENCIA : public NewMovementForm {
         to.row("Depósito", target, nameOf(m_movement.SGCODTDEMV));
         to.row("Saldo - Qtde", LBLSALDOENTRADA);
         to.row("Custo Unitário", cost);
-        Panel::alignFields({document, product, from, to});
         BTNOK.setToolTip(" Inclui o movimento e se posiciona em um novo Documento ");
 
         whenChanged(TXTCODTDEMOV, [this] { return holdsOwnGoods(m_movement.CODTDEMOV); });

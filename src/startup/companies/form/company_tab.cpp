@@ -101,5 +101,5 @@ void CompanyTab::completeAddress(QLineEdit& cep, const AddressFields& fields) {
     form.lookUp(cep, PESQUISA_CEPnaINTERNET);
     form.lookUp(city, [&] { ESCOLHE_MUNICIPIO(city, state); });
     checkTyped(cep, [fields](const QString& code) { return VALIDA_PESQUISA_CEP(code, fields); });
-    form.whenLeft(city, [&] { return TES_QUALESTADO(city, state); });
+    form.whenLeft(city, [&] { return TES_QUALESTADO(city, state, cep.text()); });
 }

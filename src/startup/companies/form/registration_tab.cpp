@@ -37,6 +37,7 @@ struct RegistrationTab : CompanyTab {
         page.add(RADQUALPJEMP);
         setMandatory(TXTNUMEROREG);
         // In this module nothing depends on it; the fiscal books need it.
+        TXTATIECONEMP.dropMarks();
         setMandatory(TXTATIECONEMP, znGERAL.KznSISTEMAATUAL == znLIVROS);
     }
 
