@@ -1,0 +1,56 @@
+#include "einvoice/nfse/nfse_result.h"
+
+#include "finance/commitments/commitment_tables.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/integration/hand_over.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+
+static IssuedNfse nfseOf(const StoredOrder& order) {
+    return {order.campNUMNFEPED, order.campCODVERNFEP, order.campDATEMINFE, order.campHOREMINFE};
+}
+
+static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS) return true;
+    return lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
+           std::ranges::all_of(receivablesOf(order), [&](const QString& reference) {
+               return !CONTACOM.seek({order.campCODCLIPED, reference}) ||
+                      writeColumn(CONTACOM.table, "NUMNFECOM", order.campNUMNFEPED);
+           });
+}
+
+// An order that is not issued yet gets there with its issue.
+static bool isForBooks(const StoredOrder& order) {
+    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL && order.isIssuedOrCancelled();
+}
+
+// The mark stands until the books have the note, also when this station dies before.
+static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
+    note.campNUMNFEPED = nfse.number;
+    note.campCODVERNFEP = nfse.verificationCode;
+    note.campDATEMINFE = nfse.date;
+    note.campHOREMINFE = nfse.time;
+    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) &&
+           (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
+           ATUALIZA_COMPROMISSOScomNFeS(note);
+}
+
+NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse) {
+    const OpenTables tables(tablesOfOrderChanges());
+    TmanFATURPED note = order;
+    bool isKnown = false;
+    const auto store = [&] {
+        if (!lockAndReload(order, note)) return false;
+        isKnown = nfseOf(note) == nfse;
+        return isKnown || (write(note, nfse) && lockAndReload(order, note));
+    };
+    if (!tables || !allOrNothing(store)) return NfseStorage::Failed;
+    order = note;
+    if (isKnown) return NfseStorage::KnownAlready;
+    if (isForBooks(order)) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);
+    return NfseStorage::Stored;
+}

@@ -1,0 +1,29 @@
+#include "einvoice/nfse/rps_numbers.h"
+
+#include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
+#include "orders/integration/order_locks.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+
+int drawNumber(ServiceCounter counter) {
+    constexpr const char* columns[] = {"NUMRPSEMP", "NUMLOCEMP", "NUMRECEMP", "NUMLOTRPSI"};
+    const char* const column = columns[int(counter)];
+    Table& company = DMARQUIVOS.TBEMPREINS;
+    if (!LOCK_REG(company)) return 0;
+    const int number = company.integer(column) + 1;
+    company.set(column, number);
+    company.post();
+    return number;
+}
+
+bool takeNoteNumber(TmanFATURPED& order, ServiceCounter counter) {
+    TmanFATURPED numbered = order;
+    const bool isTaken = allOrNothing([&] {
+        if (numbered.campNUMNFPED == 0) numbered.campNUMNFPED = drawNumber(counter);
+        return numbered.campNUMNFPED != 0 && lockUnchanged(order) &&
+               writeOrderColumns(numbered, {"NUMNFPED"}) && lockAndReload(order, numbered);
+    });
+    if (isTaken) order = numbered;
+    return isTaken;
+}
