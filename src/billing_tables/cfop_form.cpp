@@ -2,6 +2,7 @@
 
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/ui/code_masks.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/codes/tax_situations.h"
 #include "framework/registers/register_form.h"
@@ -17,7 +18,6 @@ using TznOBRVCL::ISSTREMPTY;
 
 namespace {
 
-const QString kCfopMask = "9.999cccccccccc;1; ";
 
 // The codes of the IPI's legal framework that go with a class of its situations.
 struct FrameworkRange {
@@ -180,7 +180,7 @@ class TFRMLIVROFISINCALT : public RegisterForm {
 };
 
 void TFRMLIVROFISINCALT::addGeneral(Panel page) {
-    MaskedEdit& code = masked(m_cfop.CODIGOFIS, kCfopMask);
+    MaskedEdit& code = masked(m_cfop.CODIGOFIS, KMASCARAdoCFOP);
     QLabel& direction = adopt(*new QLabel, "LBLCODIGOFIS");
     connect(&code, &QLineEdit::textChanged, this, [&direction](const QString& typed) {
         direction.setText(ISSTREMPTY(typed.left(1))
@@ -273,7 +273,7 @@ void TFRMLIVROFISINCALT::addSituations(Panel group) {
 void TFRMLIVROFISINCALT::addCounterparts(Panel page) {
     Panel exits = page.group("Para os CFOPs de Saida (Ex.: 5.102)"),
           deposit = page.group("Depósito de Contra Partida");
-    exits.row("CFOP de contra-partida: ", masked(m_cfop.CODENTFIS, kCfopMask));
+    exits.row("CFOP de contra-partida: ", masked(m_cfop.CODENTFIS, KMASCARAdoCFOP));
     deposit.row("Para atualizar posição de Terceiros", field(m_cfop.DEPCPARFIS),
                 nameOf(m_cfop.DEPCPARFIS, "LBLNOMETDE"));
 }

@@ -1,6 +1,7 @@
 // How customers are maintained, queried and deleted.
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
+#include "framework/ui/code_masks.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"
@@ -184,7 +185,7 @@ void TFRMCONTACLIINCALT::addCustomersDefaults(Panel page) {
     page.row("Código Vendedor", salesman, nameOf(c.CODVENCLI));
     if (znGERAL.KznSISTEMAATUAL == znLIVROS) salesman.setEnabled(false);
     page.row("Conta Corrente-dac", field(c.CODCCCCLI, "TXTCODCCCCLI"), nameOf(c.CODCCCCLI));
-    MaskedEdit& cfop = masked(c.CODFISCLI, "9.999cccccccccc;1; ");
+    MaskedEdit& cfop = masked(c.CODFISCLI, KMASCARAdoCFOP);
     page.row("CFOP principal", cfop);
     addActivity(page);
     if (isDisplay())

@@ -4,6 +4,8 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 
+constexpr const char* KMASCARAdoCFOP = "9.999cccccccccc;1; ";
+
 // The form that accounting has given them; the usual one where it has given none.
 inline QString maskOf(TtpediEDICOES kind) {
     const QString& levels =

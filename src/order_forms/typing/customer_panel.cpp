@@ -2,6 +2,7 @@
 
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "order_forms/finding/billing_history.h"
 #include "parties/customers.h"
 #include "platform/ui/text_color.h"
 
@@ -20,6 +21,7 @@ CustomerPanel::CustomerPanel() {
     credit.add(BTNHISTORICO);
     BTNHISTORICO.setAutoDefault(false);
     BTNHISTORICO.setEnabled(false);
+    connect(&BTNHISTORICO, &QPushButton::clicked, this, [this] { PFAT_HISTORICOdoFATURAMENTO(m_customer); });
 
     Panel remarks = whole.group("Observações do Cliente");
     for (QLabel* label : {&LBLNOMEFANCLI, &LBLENDERECLI, &LBLCIDADECLI}) {

@@ -24,6 +24,7 @@ class IssuedOrderForm : public OrderDataForm {
             label.setFont(bold);
             return label;
         };
+        body().widget().setMinimumWidth(fontMetrics().averageCharWidth() * 90);  // room for whole names
         body().cells("No. do Pedido", fixed("LBLNUMEROPED", QString::number(order.campNUMEROPED)),
                      "No. da NFeM - RPS", fixed("LBLNUMNFPED", QString::number(order.campNUMNFPED)),
                      "Data emissão", fixed("LBLDATCONTPED", TznOBRVCL::DTOC(order.campDATCONTPED)));
@@ -102,7 +103,7 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
     bool confirmValues() override {
         REGISTRA("PEDDIGEMI_MANUT_KMENS");
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.") && checkCodes() &&
-               checkReturn() && checkCarrier() && checkFreight() &&
+               checkReturn() && (!znGERAL.KISTEMNFdePRODUTO || (checkCarrier() && checkFreight())) &&
                allOrNothing([this] { return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order); });
     }
 };

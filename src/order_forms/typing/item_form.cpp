@@ -31,10 +31,7 @@ ItemForm::ItemForm(TmanFATURPED& order, ItemKind kind)
     BTNCANCELA.setText("&Saida");
     BTNCANCELA.setIcon(icon("window-close"));
     actions(adopt(m_deleteButton, m_words.deleteButton));
-    connect(&m_deleteButton, &QPushButton::clicked, this, [this] {
-        takeValues();
-        deleteLine(lineOfKey());
-    });
+    whenPressed(m_deleteButton, [this] { deleteLine(lineOfKey()); });
 }
 
 void ItemForm::addLines(QWidget& key) {
@@ -50,6 +47,7 @@ void ItemForm::addLines(QWidget& key) {
 }
 
 int ItemForm::exec() {
+    keepHeightOfFields();
     nextItem();
     return TypingForm::exec();
 }

@@ -25,7 +25,8 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
 void OrderDataForm::addSalesman(Panel page) {
     LineEdit& salesman = field(m_order.campCODVENPED, "TXTCODVENPED");
     auto& commission = field(m_order.campCOMIVENPED, "TXTCOMIVENPED");
-    page.row("Vendedor", salesman, nameOf(m_order.campCODVENPED, FATURVEN), "Comissão (%)", commission);
+    page.row("Vendedor", salesman, nameOf(m_order.campCODVENPED, FATURVEN));
+    page.row("Comissão (%)", commission);
     offerCodes(salesman, FATURVEN);
     whenChanged(salesman, [this] { return followSalesman(); });
     setApplies(salesman, hasSalesmen());

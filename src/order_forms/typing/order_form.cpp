@@ -31,6 +31,7 @@ OrderForm::OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNu
       m_itemsButton(adopt(newItemsButton(kind), kind == ItemKind::Products ? "BTNPRODUTOS" : "BTNSERVICOS")) {
     auto [pages, customer] = body().columns<2>();
     m_pages = pages;
+    pages.widget().setMinimumWidth(fontMetrics().averageCharWidth() * 100);  // room for whole names
     customer.add(GRPCLIENTE);
     customer.widget().setFixedWidth(GRPCLIENTE.width());
     body().add(GRPITENS);
@@ -40,10 +41,9 @@ OrderForm::OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNu
     BTNRECEBER.setToolTip(" Informa dados utilizados pelo Contas a Receber ");
     BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
 
-    connect(&m_itemsButton, &QPushButton::clicked, this, [this] { openItems(); });
+    whenPressed(m_itemsButton, [this] { openItems(); });
     connect(&GRPITENS.grid, &LineGrid::doubleClicked, &m_itemsButton, &QPushButton::click);
-    connect(&BTNRECEBER, &QPushButton::clicked, this, [this] {
-        takeValues();
+    whenPressed(BTNRECEBER, [this] {
         FATURA_INTEGRACAO_CONTAS_A_RECEBER(m_order, BTNRECEBER);
         showValues();
     });
@@ -72,7 +72,8 @@ void OrderForm::addIdentification(Panel page) {
 
 void OrderForm::addTerms(Panel page) {
     LineEdit& terms = mandatory(code(m_order.campCODTCPPED, FATURTCP, "TXTCODTCPPED"));
-    page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED), "Data Base",
+    page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED));
+    page.row("Data Base",
              mandatory(field(m_order.campDBASFATPED, "TXTDBASFATPED")));
     follow(terms, [this] {
         followTerms();
@@ -164,7 +165,6 @@ bool OrderForm::hasItems() const {
 }
 
 void OrderForm::openItems() {
-    takeValues();
     if (!typeItems()) return;
     showOrder();
     if (!hasItems()) return;
@@ -175,6 +175,7 @@ void OrderForm::openItems() {
 // Running
 
 int OrderForm::exec() {
+    keepHeightOfFields();
     if (CONTACLI.seek({m_order.campCODCLIPED})) GRPCLIENTE.showCustomer();
     showOrder();
     takeValues();

@@ -62,6 +62,7 @@ OrderSummary::OrderSummary(ItemKind kind, int shownLines)
     auto* layout = new QGridLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setVerticalSpacing(2);
+    layout->setHorizontalSpacing(16);
     layout->addWidget(&grid, 0, 0, 1, int(totalsOf(kind).size()) + 1);
     layout->addWidget(&m_count, 1, 0, 2, 1, Qt::AlignTop);
     layout->setColumnStretch(0, 1);

@@ -135,8 +135,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                 if (weights() != m_computedWeights) m_order.KISDEVE_CALCULAR_PESO = false;
                 return true;
             });
-        connect(&BTNRECALCULAPESO, &QPushButton::clicked, this, [this] {
-            takeValues();
+        whenPressed(BTNRECALCULAPESO, [this] {
             m_order.KISDEVE_CALCULAR_PESO = true;
             computeWeights();
             showValues();

@@ -1,5 +1,6 @@
 #include "order_forms/typing/typing_form.h"
 
+#include <QGridLayout>
 #include <QKeyEvent>
 #include <QTabWidget>
 
@@ -14,7 +15,7 @@
 #include "products/fiscal/cfop.h"
 
 MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
-    MaskedEdit& edit = masked(value, "9.999cccccccccc;1; ", name);
+    MaskedEdit& edit = masked(value, KMASCARAdoCFOP, name);
     offerCodes(edit, LIVROFIS);
     return edit;
 }
@@ -74,6 +75,19 @@ void TypingForm::setUsable(QWidget& control, bool isUsable) {
 void TypingForm::setApplies(QWidget& control, bool applies) {
     setUsable(control, applies);
     setMandatory(control, applies);
+}
+
+void TypingForm::whenPressed(QPushButton& button, std::function<void()> work) {
+    connect(&button, &QPushButton::clicked, this, [this, &button, work] {
+        button.setFocus();
+        if (focusWidget() != &button) return;
+        takeValues();
+        work();
+    });
+}
+
+void TypingForm::keepHeightOfFields() {
+    static_cast<QGridLayout*>(body().widget().layout())->setRowStretch(0, 0);
 }
 
 bool TypingForm::isEnter(const QKeyEvent& event) {

@@ -23,6 +23,11 @@ class TypingForm : public ValueForm {
     // A field that applies must be filled.
     void setApplies(QWidget& control, bool applies);
 
+    // Also by its Alt key the button first takes the cursor, so that the field that is left is checked.
+    void whenPressed(QPushButton& button, std::function<void()> work);
+    // The first thing in the body keeps its height, and what is left goes to the items below it.
+    void keepHeightOfFields();
+
     // Whether it is Enter, in the last field of the tab that is in front.
     bool leavesTab(const QKeyEvent& event) const;
     static bool isEnter(const QKeyEvent& event);

@@ -120,6 +120,7 @@ void Form::showField(QWidget& field) {
     for (const QWidget* inner = &field; QTabWidget* tabs = tabsAround(*inner, index); inner = tabs)
         tabs->setCurrentIndex(index);
     field.setFocus(Qt::OtherFocusReason);
+    if (!field.isEnabled()) return;  // by the check of the field before it
     if (auto* edit = qobject_cast<QLineEdit*>(&field)) edit->selectAll();
     if (auto* number = qobject_cast<QSpinBox*>(&field)) number->selectAll();
 }

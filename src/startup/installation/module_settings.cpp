@@ -6,6 +6,7 @@
 #include "billing_tables/default_cfops.h"
 #include "finance/code_registers.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/ui/code_masks.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -17,7 +18,6 @@
 #include "products/fiscal/cfop.h"
 
 static constexpr int KAPROVA_LIMITEdeDESCONTO = 131;
-static const QString KMASCARAdoCFOP = "9.999cccccccccc;1; ";
 
 namespace {
 

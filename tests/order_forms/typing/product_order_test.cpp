@@ -1,5 +1,7 @@
 #include "billing_tables/default_cfops.h"
 #include "clerk.h"
+#include "framework/state/folders.h"
+#include "orders/order_tables.h"
 #include "platform/ui/controls.h"
 
 namespace {
@@ -111,6 +113,39 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
         }
         user.press("BTNOK");
     }));
+}
+
+// Alt with a button's letter clicks it while the cursor stays in the field.
+TEST_F(ProductOrder, ButtonsByTheirKeyCheckTheFieldFirstAndNeedOnlyTheTablesOfOrders) {
+    set(flg13QTDNAODIS, "S");
+    const auto byKey = [&](const char* button) { user.find<QPushButton>(button).click(); };
+    DBCLOSEGERAL();
+    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C9");
+        user.answer("INEXISTENTE");
+        byKey("BTNPRODUTOS");
+        keys("C2");
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            user.answer("Saldo se for confirmado", "Sim");
+            keys("A7||1||");
+            user.key(Qt::Key_Down);
+            user.answer("Saldo se for confirmado", "Sim");
+            keys("|2||||");
+        });
+        byKey("BTNPRODUTOS");
+        user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+            user.focus("TXTPREREFEPED");
+            user.answer("NÃO EXISTEM COMPROMISSOS");
+            user.key(Qt::Key_F8);
+            user.press("BTNCANCELA");
+        });
+        byKey("BTNRECEBER");
+        user.inForm("TFRMPFATHISTORICOdoFATURAMENTO", [&] { user.key(Qt::Key_Escape); });
+        user.press("BTNHISTORICO");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALICMPED"), "6.102|24");
 }
 
 TEST_F(ProductOrder, GivingUpAsksFirstAndReturnsTheNumber) {
