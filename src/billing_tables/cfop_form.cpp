@@ -2,12 +2,12 @@
 
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
-#include "framework/ui/code_masks.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/codes/tax_situations.h"
 #include "framework/registers/register_form.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/code_masks.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
@@ -17,7 +17,6 @@ using namespace TznADM;
 using TznOBRVCL::ISSTREMPTY;
 
 namespace {
-
 
 // The codes of the IPI's legal framework that go with a class of its situations.
 struct FrameworkRange {

@@ -1,12 +1,12 @@
 // How customers are maintained, queried and deleted.
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
-#include "framework/ui/code_masks.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/code_masks.h"
 #include "parties/attendance.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"

@@ -8,6 +8,7 @@
 
 CustomerPanel::CustomerPanel() {
     setFixedWidth(fontMetrics().averageCharWidth() * 46);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
     Panel whole(*this);
     Panel credit = whole.group("Crédito do Cliente");
     const std::pair<const char*, QLabel&> figures[] = {

@@ -24,7 +24,7 @@ class IssuedOrderForm : public OrderDataForm {
             label.setFont(bold);
             return label;
         };
-        body().widget().setMinimumWidth(fontMetrics().averageCharWidth() * 90);  // room for whole names
+        setMinimumWidth(fontMetrics().averageCharWidth() * 84);  // room for whole names
         body().cells("No. do Pedido", fixed("LBLNUMEROPED", QString::number(order.campNUMEROPED)),
                      "No. da NFeM - RPS", fixed("LBLNUMNFPED", QString::number(order.campNUMNFPED)),
                      "Data emissão", fixed("LBLDATCONTPED", TznOBRVCL::DTOC(order.campDATCONTPED)));

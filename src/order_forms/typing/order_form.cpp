@@ -31,7 +31,7 @@ OrderForm::OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNu
       m_itemsButton(adopt(newItemsButton(kind), kind == ItemKind::Products ? "BTNPRODUTOS" : "BTNSERVICOS")) {
     auto [pages, customer] = body().columns<2>();
     m_pages = pages;
-    pages.widget().setMinimumWidth(fontMetrics().averageCharWidth() * 100);  // room for whole names
+    pages.widget().setMinimumWidth(fontMetrics().averageCharWidth() * 88);  // room for whole names
     customer.add(GRPCLIENTE);
     customer.widget().setFixedWidth(GRPCLIENTE.width());
     body().add(GRPITENS);
@@ -73,8 +73,7 @@ void OrderForm::addIdentification(Panel page) {
 void OrderForm::addTerms(Panel page) {
     LineEdit& terms = mandatory(code(m_order.campCODTCPPED, FATURTCP, "TXTCODTCPPED"));
     page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED));
-    page.row("Data Base",
-             mandatory(field(m_order.campDBASFATPED, "TXTDBASFATPED")));
+    page.row("Data Base", mandatory(field(m_order.campDBASFATPED, "TXTDBASFATPED")));
     follow(terms, [this] {
         followTerms();
         return true;

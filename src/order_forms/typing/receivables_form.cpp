@@ -75,7 +75,7 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
     explicit TFRMCOMINTEGRACAOFATURA(Order& order) : TypingForm("FATURPED"), m_order(order) {
         setWindowTitle("Integração com Contas a Receber");
         Panel page = body();
-        page.widget().setMinimumWidth(fontMetrics().averageCharWidth() * 80);  // room for whole names
+        setMinimumWidth(fontMetrics().averageCharWidth() * 80);  // room for whole names
         page.row("Conta Corrente", TXTCODCCCPED, nameOf(order.campCODCCCPED));
         LineEdit& entryCode = mandatory(code(order.campCODTCOPED, CONTATCO, "TXTCODTCOPED"));
         QLabel& entryName = nameOf(order.campCODTCOPED, "LBLNOMECOMTCO");
