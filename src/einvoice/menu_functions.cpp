@@ -2,6 +2,8 @@
 
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/nfe/nfe_sending.h"
+#include "einvoice/nfe/remittance.h"
+#include "einvoice/nfe/results.h"
 
 MenuFunctions einvoiceFunctions() {
     return {
@@ -11,6 +13,8 @@ MenuFunctions einvoiceFunctions() {
         {"ped_apresenta_certificado", [] { TznCERTIFICADO().APRESENTA_CERTIFICADO_SELECIONADO(); }},
         {"ped_escolhadecertificado", [] { TznCERTIFICADO().ESCOLHAdeCERTIFICADO(); }},
         {"ped_registra_dlls", REGISTRAR_DLLS},
+        {"ped_RemessaXMKProduto", AEX_REMESSAXMLPRODUTO},
+        {"ped_retornoXMLprodutoSEFAZ", AEX_RETORNOXMLPRODUTO},
         {"ped_testdocertificado", TESTA_CERTIFICADO_EMPRESA},
     };
 }

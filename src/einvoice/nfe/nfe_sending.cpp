@@ -16,9 +16,17 @@
 // this lock does not, and therefore decides.
 static std::optional<StationLock> sending;
 
+static QString lockFile() {
+    return DMARQUIVOS.TBARQINS.path() + ".REMESSA";
+}
+
+bool NFeM_REMESSAemANDAMENTO() {
+    return !StationLock(lockFile()).isHeld();
+}
+
 static bool takeSending() {
     sending.reset();
-    sending.emplace(DMARQUIVOS.TBARQINS.path() + ".REMESSA");
+    sending.emplace(lockFile());
     if (sending->isHeld()) return true;
     sending.reset();
     TznOBRVCL::MENSAGEM(
@@ -50,6 +58,7 @@ bool NFeM_VERIFICAseLIBERADOparaREMESSA() {
 
 void NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS() {
     REGISTRA("NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS");
+    if (!sending) return;
     (void)mark("N", "");  // a mark that stays does not keep anybody from sending
     sending.reset();
 }

@@ -6,6 +6,8 @@
 // that ends.
 [[nodiscard]] bool NFeM_VERIFICAseLIBERADOparaREMESSA();
 void NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS();
+// Whether some station is sending at this moment.
+bool NFeM_REMESSAemANDAMENTO();
 
 // From the menu: takes the mark of a sending away that was interrupted.
 void NFeM_SOLICITA_LIBERACAOparaREMESSAdeNOTAS_FISCAIS();

@@ -72,6 +72,12 @@ static void pointServicesAt(int port) {
     ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), lines.toUtf8()));
 }
 
+static QByteArray nextLine(QProcess& process) {
+    while (!process.canReadLine())
+        if (!process.waitForReadyRead()) qFatal("the tax authority does not answer");
+    return process.readLine();
+}
+
 const TestCertificates& TaxAuthority::certificates() {
     static const TestCertificates made;
     return made;
@@ -88,8 +94,7 @@ TaxAuthority::TaxAuthority() {
     TznNFEMeNFES::KPAUSAentreTENTATIVAS = 0;
     describeCompany();
     installCertificates();
-    if (!m_process.waitForReadyRead()) qFatal("the tax authority does not start");
-    pointServicesAt(m_process.readLine().toInt());
+    pointServicesAt(nextLine(m_process).toInt());
 }
 
 TaxAuthority::~TaxAuthority() {
@@ -101,9 +106,7 @@ TaxAuthority::~TaxAuthority() {
 
 QStringList TaxAuthority::command(const QString& line) {
     m_process.write(line.toUtf8() + '\n');
-    while (!m_process.canReadLine())
-        if (!m_process.waitForReadyRead()) qFatal("the tax authority has ended");
-    return QJsonDocument::fromJson(m_process.readLine()).toVariant().toStringList();
+    return QJsonDocument::fromJson(nextLine(m_process)).toVariant().toStringList();
 }
 
 void TaxAuthority::next(const QString& service, const Behaviour& behaviour) {

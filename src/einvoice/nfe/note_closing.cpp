@@ -1,0 +1,152 @@
+// What follows the items of a note: totals, transport, billing, payment and remarks.
+#include "billing_tables/carriers.h"
+#include "einvoice/nfe/note_builder.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/folders.h"
+#include "framework/state/ini.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
+#include "orders/texts/order_remarks.h"
+#include "products/fiscal/cfop.h"
+
+void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
+    const double destinationFund = KISOPERACAOINTERESTADUALnaoCONTRIBUINTE ? m_order.campVICMFCPPED : 0;
+    group("total", "infNFe");
+    group("ICMSTot", "total");
+    amount("vBC", m_order.campINCICMPED);
+    amount("vICMS", m_order.campVALICMPED);
+    amount("vICMSDeson", m_order.campVALZICMPED);
+    if (destinationFund != 0 || m_order.campVICMUFDPED != 0) {
+        optionalAmount("vFCPUFDest", destinationFund);
+        optionalAmount("vICMSUFDest", m_order.campVICMUFDPED);
+        optionalAmount("vICMSUFRemet", m_order.campVICMUFRPED);
+    }
+    amount("vFCP", m_order.campVICMFCPPED - destinationFund);
+    amount("vBCST", m_order.campINCSTRPED);
+    amount("vST", m_order.campVALSTRPED);
+    amount("vFCPST", 0);
+    amount("vFCPSTRet", 0);
+    amount("vProd", m_order.valueOfGoods());
+    amount("vFrete", m_order.campVALFREPED);
+    amount("vSeg", m_order.campVALSEGPED);
+    amount("vDesc", m_order.campVALDESCPED);
+    amount("vII", m_order.campVALIMPIMPP);
+    amount("vIPI", m_order.VALIPIPED);
+    amount("vIPIDevol", m_order.VDEVIPIPED);
+    amount("vPIS", m_order.VALPISCPED);
+    amount("vCOFINS", m_order.VALFINCPED);
+    amount("vOutro", m_order.campVALOUTPED);
+    amount("vNF", m_order.campVALCONTPED);
+    optionalAmount("vTotTrib", m_order.TRIBTOTPED);
+}
+
+void TxmldePRODUTOS::carrierAndVehicle() {
+    TmanFATURTRA carrier;
+    carrier.PREPARA_DADOSdaTRANSPORTADORA(m_order.campCODTRANPED);
+    group("transporta", "transp");
+    if (carrier.campCGCTRANS.size() == 14 || carrier.campCGCTRANS.size() == 11)
+        cnpjOrCpf(carrier.campCGCTRANS);
+    optionalTag("xNome", carrier.campNOMETRANS, 60);
+    if (TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrCNPJGERAL, carrier.campINSCTRANS, "S") == "S")
+        optionalTag("IE", EXTRAE_NUMEROS(carrier.campINSCTRANS));
+    if (!carrier.campENDETRANS.isEmpty()) tag("xEnder", PREP_ENDERECO_EMPRESA(prependTRANSPORTADORA), 60);
+    optionalTag("xMun", carrier.campCIDTRANS);
+    optionalTag("UF", carrier.campESTTRANS);
+
+    // A note to another state is refused with a vehicle.
+    const QString plate = SIS_CHRLIMPA(m_order.campPLACAPED, 0, chrCOMPLETO).toUpper();
+    if (plate.isEmpty() || KIDDEST_SPED == "2") return;
+    group("veicTransp", "transp");
+    tag("placa", plate);
+    optionalTag("UF", m_order.campESTPLACPED);
+    optionalTag("RNTC", carrier.campRNTRCTRA);
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_X_DETALHAMENTOdoTRANSPORTE() {
+    group("transp", "infNFe");
+    if (isComplement()) return tag("modFrete", "9");
+    tag("modFrete", TRCODFRETxxx(trfreCODIGOZUNOtoCODIGONFeM, m_order.campCODFRETPED).toString());
+    carrierAndVehicle();
+    group("vol", "transp");
+    optionalAmount("qVol", m_order.campPACQTDEPED, 0);
+    optionalTag("esp", m_order.campPACESPEPED);
+    optionalTag("marca", m_order.campPACMARCPED);
+    optionalTag("nVol", m_order.campPACNUMEPED);
+    optionalAmount("pesoL", m_order.campPESOLIQPED, 3);
+    optionalAmount("pesoB", m_order.campPESOBRUPED, 3);
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
+    if (m_order.campMATBASFATP != "+" || m_order.campMEIOPAGPED == "90" || m_order.campVALLIQPED == 0) return;
+    group("cobr", "infNFe");
+    group("fat", "cobr");
+    tag("nFat", QString::number(m_order.campNUMNFPED).rightJustified(6, '0'));
+    amount("vOrig", m_order.campVALLIQPED);
+    tag("vDesc", "0");
+    amount("vLiq", m_order.campVALLIQPED);
+    int number = 0;
+    for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
+        if (instalment.PAR_VALLIQPAR == 0) continue;  // the layout has no instalment without a value
+        group("dup", "cobr");
+        tag("nDup", TznOBRVCL::INTtoSTR_ZEROS(++number, 3));
+        optionalTag("dVenc", instalment.PAR_VECTOPAR.toString(Qt::ISODate));
+        amount("vDup", instalment.PAR_VALLIQPAR);
+    }
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO() {
+    group("pag", "infNFe");
+    group("detPag", "pag");
+    if (m_order.campINFOPAGPED == "V" || m_order.campINFOPAGPED == "P")
+        tag("indPag", m_order.campINFOPAGPED == "V" ? "0" : "1");
+    tag("tPag", m_order.campMEIOPAGPED);
+    if (m_order.campMEIOPAGPED == "99") tag("xPag", "Outro tipo de pagamento digital");
+    amount("vPag", m_order.campVALLIQPED);
+}
+
+// The order's own remarks, those of its CFOPs and of the installation, and what the law wants said.
+QStringList TxmldePRODUTOS::fiscalRemarks() const {
+    const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+    const auto history = [](const QString& codesOrText) {
+        return HISTORICO_PREPARA_STRINGtoMATRIZ(codesOrText).join("");
+    };
+    QStringList cfops = {m_order.campCODFISPED1};
+    for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) cfops += line.PEM_CODFISPEM;
+    cfops.removeDuplicates();
+
+    QStringList remarks = {m_order.KTBOBSPEDFISCO.join("")};
+    for (const QString& cfop : cfops)
+        if (!cfop.isEmpty() && LIVROFIS.seek({cfop})) remarks += history(LIVROFIS.table.text("OBSPADFIS"));
+    if (m_order.campALISIMCPED != 0 || m_order.campVALCREICMP != 0)
+        remarks += "Permite o aproveitamento do crédito de ICMS no valor de R$ " +
+                   money(m_order.campVALCREICMP) + ", correspondente à alíquota de " +
+                   TRANSF(m_order.campALISIMCPED, "@T 99.99") + "%, nos termos do art. 23 da LC 123";
+    remarks += history(TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "HISTGERMAT"));
+    if (KISOPERACAOINTERESTADUALnaoCONTRIBUINTE)
+        remarks += "Total ICMS FCP: " + money(m_order.campVICMFCPPED) +
+                   " ICMS UF Destino: " + money(m_order.campVICMUFDPED) +
+                   " ICMS UF Remetente: " + money(m_order.campVICMUFRPED);
+    for (QString& remark : remarks) remark = remark.trimmed();
+    return remarks;
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_Z_INFORMACOES_ADICIONAIS() {
+    const QString forAuthority =
+        ARRAYtoSTRING(PREPARA_OBSERVACOES_AUTOMATICAS(m_order, rotoriFORMATAxmlPRODUTO), ";").trimmed();
+    const QString forCustomer = ARRAYtoSTRING(fiscalRemarks(), " ");
+    if (forAuthority.isEmpty() && forCustomer.isEmpty()) return;
+    group("infAdic", "infNFe");
+    optionalTag("infAdFisco", forAuthority, 2000);
+    optionalTag("infCpl", forCustomer, 5000);
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_ZA_INFORMACOESdeCOMERCIO_EXTERIOR() {
+    if (!IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1)) return;
+    group("exporta", "infNFe");
+    tag("UFSaidaPais", m_order.campESTEXTPED);
+    tag("xLocExporta", m_order.campLOCEXTPED);
+    optionalTag("xLocDespacho", m_order.campDESLOCXPED);
+}

@@ -1,0 +1,15 @@
+// Sends the note of one order. The station has the right to send (nfe_sending.h).
+//
+// Number, key and signed text are on the disk, and the company's counters have moved, before the note leaves;
+// from then on the order counts as sent until the authority says otherwise. So no failure, here or there,
+// gives a number to two orders or an order two numbers.
+#pragma once
+
+#include <QString>
+
+class TznTRATANFeM;
+struct TmanFATURPED;
+
+// The order is as it was loaded. Returns what went wrong, for the report; empty when the authority has taken
+// the note. `copiesSupport`: the maker's support gets the files of an accepted batch too.
+QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport);

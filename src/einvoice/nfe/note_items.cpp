@@ -1,0 +1,161 @@
+// The items of a note: what is sold. Their taxes are in note_taxes.cpp.
+#include "company/company_record.h"
+#include "einvoice/nfe/note_builder.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
+#include "products/catalogue/related_codes.h"
+#include "products/fiscal/cfop.h"
+
+static const QString noBarCode = "SEM GTIN";
+
+static QString descriptionOf(const TTKTBPEMSERePRO& line) {
+    return line.PEM_TBDESCRMATSER.join("");
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL() {
+    REGISTRA("FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL");
+    int number = 0;
+    for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) {
+        group("det", "infNFe", QString("nItem=\"%1\"").arg(++number));
+        product(line);
+        taxes(line);
+        backTo("det");
+        optionalTag("infAdProd", remarksOf(line), 500);
+    }
+}
+
+void TxmldePRODUTOS::product(const Line& line) {
+    const QString barCode = line.PEM_CODBARPEM.isEmpty() ? noBarCode : line.PEM_CODBARPEM;
+    const QString cfop = line.PEM_CODFISPEM.isEmpty() ? m_order.campCODFISPED1 : line.PEM_CODFISPEM;
+    group("prod", "det");
+    tag("cProd", PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", m_order.campCODCLIPED, tpinfOBRIGATORIO));
+    tag("cEAN", barCode);
+    tag("xProd", descriptionOf(line), 120);
+    tag("NCM", EXTRAE_NUMEROS(line.PEM_CODNCMPEM));
+    optionalTag("NVE", line.PEM_CODNVEPEM);
+    // The scale of production belongs to the CEST and can't stand without it.
+    if (const QString cest = EXTRAE_NUMEROS(line.PEM_CODCESTPEM); !cest.isEmpty()) {
+        const QString scale = ABREFLAG(flg25EMPESCRELEV);
+        tag("CEST", cest);
+        if (scale == "R" || scale == "N") tag("indEscala", scale == "R" ? "S" : "N");
+        if (scale == "N") tag("CNPJFab", m_company.text("CGCINS"));
+    }
+    tag("CFOP", CONVERTE_CFOP4ou5toCFOP5ou4(cfop));
+    quantities(line, barCode);
+    FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(line.PEM_NUMADICPEM, line.PEM_SEQADICPEM, line.PEM_CODMATPEM);
+    FORMATA_GRUPO_I50_EXPORTACAO(line);
+    backTo("prod");
+    optionalTag("xPed", line.PEM_NUMPCOPEM, 15);
+    optionalAmount("nItemPed", line.PEM_ITEMPCOPEM, 0);
+    optionalTag("nFCI", line.PEM_NUMFCIPEM);
+    if (IDENTIFICAseCFOPdeCOMBUSTIVEIS(cfop)) FORMATA_GRUPO_LA_COMBUSTIVEL(descriptionOf(line));
+}
+
+void TxmldePRODUTOS::quantities(const Line& line, const QString& barCode) {
+    // The authority multiplies and allows for one cent. A price by the hundred, or one that was worked out
+    // from a typed total, is therefore given for one unit and with all the decimals that it may have.
+    const double quantity = FLOAT_ROUND(line.PEM_QTDITEPEM, 4);
+    const double product = quantity * FLOAT_ROUND(line.PEM_CUSUNIPEM, 6);
+    const bool fits = quantity == 0 || std::abs(product - line.PEM_VALITEPEM) < 0.01;
+    const auto unit = [&](const QString& use) {
+        tag('u' + use, line.PEM_CODUNIPEM);
+        amount('q' + use, quantity, 4);
+        amount("vUn" + use, fits ? line.PEM_CUSUNIPEM : line.PEM_VALITEPEM / quantity, fits ? 6 : 10);
+    };
+    unit("Com");
+    amount("vProd", line.PEM_VALITEPEM);
+    tag("cEANTrib", barCode);
+    unit("Trib");
+    optionalAmount("vFrete", line.PEM_VALFRETPEM);
+    optionalAmount("vSeg", line.PEM_VALSEGUPEM);
+    optionalAmount("vDesc", line.PEM_VALDESCPEM);
+    optionalAmount("vOutro", line.PEM_VALOUTRPEM);
+    tag("indTot", "1");
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(int addition, int sequence,
+                                                              const QString& manufacturer) {
+    if (!IDENTIFICAseCFOPdeIMPORTACAO(m_order.campCODFISPED1)) return;
+    group("DI", "prod");
+    tag("nDI", m_order.campNDOCIMPPED);
+    dateTag("dDI", m_order.campDTREGDIPED);
+    tag("xLocDesemb", m_order.campLOCEXTPED);
+    tag("UFDesemb", m_order.campESTEXTPED);
+    dateTag("dDesemb", m_order.campDATEXTPED);
+    tag("tpViaTransp", "4");
+    tag("tpIntermedio", "1");
+    tag("cExportador", m_order.campCODCLIPED);
+    group("adi", "DI");
+    optionalAmount("nAdicao", addition, 0);
+    amount("nSeqAdic", std::max(sequence, 1), 0);
+    tag("cFabricante", manufacturer);
+}
+
+// Goods that were received for export came with the note that the order refers to, and leave whole.
+void TxmldePRODUTOS::FORMATA_GRUPO_I50_EXPORTACAO(const Line& line) {
+    const bool isIndirect = !line.PEM_NREGEXPPEM.isEmpty() && !m_order.campIDEREFEPED.isEmpty();
+    if ((line.PEM_DRAWBACPEM.isEmpty() && !isIndirect) ||
+        !IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1))
+        return;
+    group("detExport", "prod");
+    optionalTag("nDraw", line.PEM_DRAWBACPEM);
+    if (!isIndirect) return;
+    group("exportInd", "detExport");
+    tag("nRE", line.PEM_NREGEXPPEM);
+    tag("chNFe", m_order.campIDEREFEPED);
+    amount("qExport", line.PEM_QTDITEPEM, 4);
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_LA_COMBUSTIVEL(const QString& description) {
+    group("comb", "prod");
+    tag("cProdANP", "220101004");
+    tag("descANP", description, 95);
+    tag("UFCons", m_addresses.KTBENDERECO(endPRINCIPAL).END_ESTADO);
+}
+
+QString TxmldePRODUTOS::remarksOf(const Line& line) const {
+    const auto percent = [](double value) { return TRANSF(value, "@T 999.99"); };
+    const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+    QStringList remarks = {line.PEM_TBINFADICPROD.join("").trimmed()};
+    if (sharesIcmsWithDestination(line)) {
+        remarks += "ICMS Interestadual - %interna: " + percent(line.PEM_AICMUFDPEM_AliquotaInterna) +
+                   " %Provisório: " + percent(line.PEM_PICMPRVPEM) +
+                   " UFDest: " + money(line.PEM_VICMUFDPEM) + " UFReme: " + money(line.PEM_VICMUFRPEM);
+        if (line.PEM_PICMFCPPEM != 0)
+            remarks += "FCP - %: " + percent(line.PEM_PICMFCPPEM) + " ICMS: " + money(line.PEM_VICMFCPPEM);
+    }
+    if (line.PEM_PERCFCIPEM != 0) remarks += "% CI: " + percent(line.PEM_PERCFCIPEM);
+    if (!line.PEM_NUMFCIPEM.isEmpty()) remarks += "Número da FCI: " + line.PEM_NUMFCIPEM;
+    return ARRAYtoSTRING(remarks, " - ");
+}
+
+// One item stands for what is complemented; the order keeps a quantity or a unit value as its value of goods.
+void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
+    REGISTRA("FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR");
+    const QString &purpose = m_order.campFINANFEPED,
+                  cfop = CONVERTE_CFOP4ou5toCFOP5ou4(m_order.campCODFISPED1);
+    const QString ncm =
+        EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODNCMPEM);  // not known of a note given by its key
+    const double unitValue = purpose == "U" ? m_order.campVALMATPED : 0;
+    const auto unit = [&](const QString& use) {
+        tag('u' + use, "-");
+        amount('q' + use, purpose == "Q" ? m_order.campVALMATPED : 0, 4);
+        amount("vUn" + use, unitValue, 6);
+    };
+    group("det", "infNFe", "nItem=\"1\"");
+    group("prod", "det");
+    tag("cProd", cfop);
+    tag("cEAN", noBarCode);
+    tag("xProd", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, purpose).toString());
+    tag("NCM", purpose == "A" ? "99" : ncm.isEmpty() ? "00" : ncm);
+    tag("CFOP", cfop);
+    unit("Com");
+    amount("vProd", unitValue);
+    tag("cEANTrib", noBarCode);
+    unit("Trib");
+    tag("indTot", "1");
+    FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(1, 1, "COMPLEMENTAR");
+    complementaryTaxes();
+}

@@ -1,0 +1,147 @@
+#include "einvoice/nfe/note_outcome.h"
+
+#include <QRegularExpression>
+
+#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/engine/xml_store.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/record/order.h"
+
+using namespace TznxmlTRATA;
+
+// The number has a note already: the same one (authorised, denied, cancelled), or one with another key.
+static const QString duplicates = "204, 205, 218, 539";
+static const QString numberVoided = "206";
+// Still at work, out of service, asked too often, failed: they say nothing about the note.
+static const QString passing = "103, 105, 108, 109, 656, 999";
+
+static QString statusOf(const QString& answer) {
+    return EXTRACAOdeTAGdoXML(answer, "cStat");
+}
+
+QString STATUSeMOTIVO(const QString& answer) {
+    const QString reason = EXTRACAOdeTAGdoXML(answer, "xMotivo");
+    return statusOf(answer) + " - " + (reason.isEmpty() ? answer.simplified().left(300) : reason);
+}
+
+bool ehREJEICAO(const QString& status) {
+    return status.toInt() >= 200 && !STATUSestaNaLISTA(status, duplicates + ',' + numberVoided + ",999," +
+                                                                   KCODIGOSdosSTATUSdeDENEGACAO);
+}
+
+QString MENSAGEMdeREJEICAO(const QString& protocol) {
+    return "ERRO NO PROCESSAMENTO DA NOTA FISCAL. STATUS: " + STATUSeMOTIVO(protocol) +
+           "\r\nCorrija o pedido e faça uma nova remessa, informando o número dele.";
+}
+
+// All that was sent for the order under that key, the last attempt first.
+static QStringList attemptsOf(const StoredOrder& order, const QString& key) {
+    QStringList notes;
+    for (const QString& file : ARQUIVOS_GRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key), "lote-env",
+                                                 TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7)))
+        notes += EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "NFe", extxmlCOMaTAG);
+    return notes.filter("Id=\"NFe" + key + '"');
+}
+
+static QString denialMessage(const QString& protocol) {
+    return QString("NOTA FISCAL DENEGADA - IRREGULARIDADE NO ") +
+           (STATUSestaNaLISTA(statusOf(protocol), "302, 303") ? "DESTINATÁRIO." : "EMITENTE.") +
+           " STATUS: " + STATUSeMOTIVO(protocol);
+}
+
+// The key holds nothing of the order, but the digest tells whether the note is this order's, and which of its
+// attempts.
+NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, const QString& protocol) {
+    const QStringList attempts = attemptsOf(order, key);
+    if (attempts.isEmpty() && key == order.campIDENFEPED)
+        return {NoteOutcome::Unknown, "A NOTA FISCAL CONSTA NA SEFAZ. STATUS: " + STATUSeMOTIVO(protocol) +
+                                          "\r\nO ARQUIVO XML DE RECIBO NÃO FOI LOCALIZADO NO DIRETÓRIO DE "
+                                          "XML GRAVADOS. Recupere do backup a pasta " +
+                                          DIRETORIOdosGRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key))};
+    const QString digest = EXTRACAOdeTAGdoXML(protocol, "digVal");
+    const QString note =
+        (digest.isEmpty() ? attempts : attempts.filter("<DigestValue>" + digest + '<')).value(0);
+    if (note.isEmpty())
+        return {
+            NoteOutcome::Refused,
+            "O NÚMERO DESTA NOTA JÁ FOI UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL. Chave de acesso: " + key +
+                "\r\nCorrija a numeração na instalação da empresa, duplique o pedido e exclua este."};
+    if (STATUSestaNaLISTA(statusOf(protocol), KCODIGOSdosSTATUSdeDENEGACAO))
+        return {NoteOutcome::Denied, denialMessage(protocol), protocol, note};
+    return {NoteOutcome::Authorised, {}, protocol, note};
+}
+
+static bool isRegistered(const QString& status) {
+    return STATUSestaNaLISTA(status, KCODIGOSdosSTATUSdeAUTORIZACAO + ',' + KCODIGOSdosSTATUSdeDENEGACAO);
+}
+
+NoteOutcome CONSULTA_CHAVEdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& order, const QString& key) {
+    REGISTRA("CONSULTA_CHAVEdoPEDIDO");
+    const QString answer = invoices.oznNFEMeNFES.NFeM_4_5_CONSULTA_SITUACAO_ATUAL_NFeM(
+        order.campNUMNFPED, key, znGERAL.vtSIGLAdaUFdaEMPRESA);
+    const QString status = statusOf(answer), protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
+    if (status.isEmpty())
+        return {NoteOutcome::Unknown, "ERRO NA TENTATIVA DE CONSULTA DA NOTA FISCAL NA SEFAZ."};
+    if (status == "217")
+        return {NoteOutcome::NotReceived,
+                "A NOTA FISCAL NÃO CONSTA NA SEFAZ. SERÁ ENVIADA NA PRÓXIMA REMESSA, COM O MESMO NÚMERO."};
+    if (isRegistered(status) && !protocol.isEmpty()) return outcomeOfProtocol(order, key, protocol);
+    return {NoteOutcome::Unknown, "SITUAÇÃO DA NOTA FISCAL NA SEFAZ. STATUS: " + STATUSeMOTIVO(answer)};
+}
+
+// What the authority has said about the note of a batch.
+static NoteOutcome verdict(TznTRATANFeM& invoices, const StoredOrder& order, const QString& answer) {
+    static const QRegularExpression otherKey(R"(chNFe:\s*(\d{44}))");
+    const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
+    const QString result = protocol.isEmpty() ? answer : protocol, status = statusOf(result);
+    if (isRegistered(status) && !protocol.isEmpty())
+        return outcomeOfProtocol(order, EXTRACAOdeTAGdoXML(protocol, "chNFe"), protocol);
+    if (status == numberVoided)
+        return {NoteOutcome::Voided, "PEDIDO JÁ ESTAVA INUTILIZADO NA SEFAZ. CORRIGIDO.", answer};
+    if (ehREJEICAO(status)) return {NoteOutcome::Refused, MENSAGEMdeREJEICAO(result)};
+
+    const QString named = otherKey.match(result).captured(1);
+    const NoteOutcome found =
+        CONSULTA_CHAVEdoPEDIDO(invoices, order, named.isEmpty() ? order.campIDENFEPED : named);
+    const bool isDuplicateOfUnknownNote =
+        found.kind == NoteOutcome::NotReceived && STATUSestaNaLISTA(status, duplicates);
+    return isDuplicateOfUnknownNote ? NoteOutcome{NoteOutcome::Refused, MENSAGEMdeREJEICAO(result)} : found;
+}
+
+static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order) {
+    const QString origin = "Retorno - Consulta Recibo - Erro";
+    const QString answer = invoices.oznNFEMeNFES.NFeM_4_2_CONSULTA_PROCESSAMENTO_LOTE(
+        order.campRECNFEPED, order.campNUMEROPED, order.campIDENFEPED);
+    const QString status = statusOf(answer);
+    if (status.isEmpty()) {
+        invoices.EMAILdoXML_COM_ERRO(origin, "Não tem Status.", "Erro na Consulta do lote na Sefaz.");
+        return {NoteOutcome::Unknown, "ERRO NA TENTATIVA DE CONSULTA DO LOTE NA SEFAZ."};
+    }
+    if (answer.contains("<protNFe")) return verdict(invoices, order, answer);
+
+    const QString message = "ERRO NO PROCESSAMENTO DO LOTE. STATUS: " + STATUSeMOTIVO(answer);
+    if (status != "105") {
+        invoices.oznNFEMeNFES.KNOMEdoULTIMOarquivoENVIADO = LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(
+            order.campDATCONTPED, order.campRECNFEPED, msgSEM_MENSAGEM);
+        invoices.EMAILdoXML_COM_ERRO(origin, status, EXTRACAOdeTAGdoXML(answer, "xMotivo"));
+    }
+    if (STATUSestaNaLISTA(status, passing)) return {NoteOutcome::Unknown, message};
+    // The batch was refused as a whole, or the authority has forgotten its receipt.
+    const NoteOutcome found = CONSULTA_CHAVEdoPEDIDO(invoices, order, order.campIDENFEPED);
+    return found.kind == NoteOutcome::NotReceived ? NoteOutcome{NoteOutcome::Refused, message} : found;
+}
+
+NoteOutcome CONSULTA_RECIBOdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& order) {
+    REGISTRA("CONSULTA_RECIBOdoPEDIDO");
+    const QString& receipt = order.campRECNFEPED;
+    if (receipt != RECIBO_SEM_RESPOSTA(order.campNUMEROPED)) {
+        const QString file = ARQUIVOS_GRAVADOS(order.campDATCONTPED, "loteMat-pro", receipt).value(0);
+        const QString stored = file.isEmpty() ? QString() : LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
+        if (!stored.isEmpty() && statusOf(stored) != "103") return verdict(invoices, order, stored);
+        if (receipt.toLongLong()) return askByReceipt(invoices, order);
+    }
+    return CONSULTA_CHAVEdoPEDIDO(invoices, order, order.campIDENFEPED);
+}

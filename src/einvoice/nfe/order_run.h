@@ -1,0 +1,40 @@
+// What sending and collecting have in common: a walk through the orders that can be stopped, with a report on
+// them.
+#pragma once
+
+#include <functional>
+
+#include "einvoice/engine/electronic_invoices.h"
+#include "framework/reports/text_report.h"
+
+class Cursor;
+
+constexpr int KFUNCAO_EMISSAOdeNFeM = 19;  // the right to both
+
+class OrderRun {
+  protected:
+    OrderRun() { oPRINT.QTDCOLUNAS = 100; }
+
+    // Explains the run, asks where its report shall go, and prepares the certificate.
+    [[nodiscard]] bool begin(const QString& title, const QStringList& explanation);
+    // Through all orders, on a cursor that nothing else moves.
+    void walk(const QString& progressTitle, const std::function<void(const Cursor&)>& visit);
+
+    // The order being visited, once, and below it each message about it.
+    void IMPRIME_LINHAdoPEDIDO(const QString& message);
+    static constexpr const char* accepted = "Considerado";  // the one that stands beside the order
+
+    // The page of totals.
+    void printLine(const QString& text, int lines = 1);
+    void printCount(const QString& caption, int count, const QString& hint = {}, int lines = 1);
+    void printValue(const QString& caption, double value);
+    void EMISSAOdosDADOSdoCERTIFICADOeAMBIENTE();
+
+    TznPRINT oPRINT;
+    TznTRATANFeM oznTRATANFeM;
+    int KPEDPESQUISADOS = 0;
+
+  private:
+    const Cursor* m_current = nullptr;
+    bool m_isCurrentPrinted = false;
+};

@@ -1,0 +1,186 @@
+#include "einvoice/nfe/remittance.h"
+
+#include <numeric>
+
+#include "company/company_record.h"
+#include "einvoice/nfe/nfe_sending.h"
+#include "einvoice/nfe/note_dispatch.h"
+#include "einvoice/nfe/note_outcome.h"
+#include "einvoice/nfe/note_xml.h"
+#include "einvoice/nfe/order_run.h"
+#include "einvoice/nfe/remittance_form.h"
+#include "framework/codes/suite_codes.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "orders/order_tables.h"
+#include "orders/record/order_store.h"
+#include "parties/municipalities.h"
+
+namespace {
+
+// Why an order was not sent, in the order of the totals.
+enum Reason {
+    KSEMMUNICIPIO,
+    KJAEMITIDOS,
+    KPEDPENDENTES,
+    KJACANCELADAS,
+    KPEDMODELODIFERENTE,
+    KPEDNAOSELECIONADO,
+    KFORALIMITE,
+    KPEDIDOcomPENDENCIA,
+    KCLIENTEcomPENDENCIA,
+    KAGUARDANDORETORNO,
+};
+
+constexpr struct {
+    const char *caption, *hint;
+} reasonLines[] = {
+    {"   - Município fora da Tabela.........: ", ""},
+    {"   - Pedidos Já Emitidos..............: ", ""},
+    {"   - Pedidos Pendentes de emissão.....: ", "precisa liberar a emissão"},
+    {"   - Notas Fiscais já Canceladas......: ", ""},
+    {"   - Pedidos somente de Serviços......: ", "Nota sem produto"},
+    {"   - Pedidos Não selecionados.........: ", "Selecao pelo No. do Pedido"},
+    {"   - Pedidos FORA limite Desconto.....: ", "precisa de aprovação"},
+    {"   - Pedidos com alguma pendência.....: ", "pendência listada no relatório"},
+    {"   - Clientes com alguma pendência....: ", "pendência listada no relatório"},
+    {"   - Já enviados aguardando retorno...: ", "Fazer a consulta da Situação"},
+};
+
+struct Objection {
+    Reason reason;
+    QString message = {};
+};
+
+const Objection alreadySent{
+    KAGUARDANDORETORNO,
+    "PEDIDO JÁ ENVIADO PARA A SEFAZ. NÃO PODE SER ENVIADO NOVAMENTE. PRECISA ANTES CONSULTAR O "
+    "RETORNO DO PROCESSAMENTO."};
+
+// An order whose batch got no answer is not simply waiting: the authority may never have seen it.
+std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const RemittanceChoice& choice) {
+    const QString situation = order.text("SITUAPED"), receipt = order.text("RECNFEPED");
+    const int number = order.integer("NUMEROPED");
+    const bool wasTaken = !receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(number);
+    const QDate leaving = order.date("DSAIMERPED");
+    if (situation == "C" || situation == "D" || situation == "I") return {{KJACANCELADAS}};
+    if (situation == "S") return {{KJAEMITIDOS}};
+    if (order.text("EMITENFPED") != "S") return {{KPEDPENDENTES}};
+    if (order.text("CODDESPED") == "F")
+        return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
+    if (order.text("CONTEUDPED") != "M") return {{KPEDMODELODIFERENTE}};
+    if (number < choice.first || number > choice.last) return {{KPEDNAOSELECIONADO}};
+    if (!choice.first && wasTaken) return {{KAGUARDANDORETORNO}};
+    if (leaving.isValid() && leaving < znGERAL.DATADIA)
+        return {{KPEDIDOcomPENDENCIA,
+                 "DATA DA SAÍDA DA MERCADORIA MENOR QUE A DATA DA EMISSÃO: " + TznOBRVCL::DTOC(leaving)}};
+    if (order.number("VALSERPED") != 0)
+        return {{KPEDIDOcomPENDENCIA, order.number("VALMATPED") == 0
+                                          ? "PEDIDO CADASTRADO COM SERVIÇO PARA NOTA FISCAL DE PRODUTO."
+                                          : "PEDIDO CADASTRADO COM PRODUTO E SERVIÇO. NÃO PODE QUANDO A "
+                                            "EMPRESA TEM AUTORIZAÇÃO PARA EMITIR NFe. "
+                                            "PRECISA CADASTRAR SEPARADO UM PEDIDO PARA OS PRODUTOS PARA "
+                                            "EMISSÃO DA NOTA DE MERCADORIA E UM "
+                                            "PEDIDO COM OS SERVIÇOS PARA EMITIR O RPS."}};
+    if (wasTaken && order.isEmpty("PROTNFEPED")) return alreadySent;
+    return std::nullopt;
+}
+
+class Remittance : OrderRun {
+  public:
+    void AEX_MESMOREMESSAXMLPRODUTO() {
+        const QStringList explanation = {
+            "   Esta função irá enviar para aprovação na SEFAZ os Pedidos já",
+            "cadastrados no sistema. Haverá uma seleção automática dos pedidos",
+            "que ainda não foram enviados ou ja emitidos anteriormente.",
+            "   Poderão ainda ser selecionados, pedidos através do seu número,",
+            "a ser fornecido em seguida,",
+            QString("Total de Pedidos: %1").arg(DMFATURA.TBFATURPED.recordCount())};
+        if (!begin("REMESSA DE NOTA FISCAL ELETRÔNICA PARA APROVAÇÃO NA SEFAZ", explanation) ||
+            !VALIDA_IBGEdoMUNICIPIOdaEMPRESA())
+            return;
+        const std::optional<RemittanceChoice> choice = askForRemittance();
+        if (!choice) return;
+        m_choice = *choice;
+        if (m_choice.first) oPRINT.TITESQ_MONTA_GERAL("No. Pedido", m_choice.first, m_choice.last);
+        walk("Aguarde. Enviando as Notas Fiscais para aprovação...", [this](const Cursor& record) {
+            const std::optional<Objection> objection = send(record);
+            if (!objection) return IMPRIME_LINHAdoPEDIDO(accepted);
+            ++m_skipped[objection->reason];
+            if (!objection->message.isEmpty()) IMPRIME_LINHAdoPEDIDO(objection->message);
+        });
+        // Other stations need not wait for the report to be read.
+        NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS();
+        IMPRIME_TOTAISdoPROCESSAMENTO();
+    }
+
+  private:
+    std::optional<Objection> send(const Cursor& record) {
+        if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
+        TmanFATURPED order;
+        if (!loadOrder(order, record.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
+        // Once more: what is loaded now is what will be sent, and another station may have changed it since.
+        if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
+        if (const QString fault = PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED); !fault.isEmpty())
+            return {{KCLIENTEcomPENDENCIA, fault}};
+        if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty() &&
+            !CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order).allowsSending())
+            return alreadySent;
+
+        ++KTOTPEDSELECIONADOS;
+        KVALCONTPEDdoPERIODO = FLOAT_ROUND(KVALCONTPEDdoPERIODO + order.campVALCONTPED, 2);
+        if (m_choice.onlyEstimates) return std::nullopt;
+        const QString fault = EFETUA_REMESSAdoXML(oznTRATANFeM, order, m_choice.copiesSupport);
+        return fault.isEmpty() ? std::nullopt : std::optional(Objection{KCLIENTEcomPENDENCIA, fault});
+    }
+
+    QString selectionInWords() const {
+        const auto number = [](int value) { return TRANSF(value, "@T 9,999,999"); };
+        if (!m_choice.first) return "Não houve seleção de pedido";
+        if (m_choice.first == m_choice.last) return number(m_choice.first);
+        return "de " + number(m_choice.first) + " a " + number(m_choice.last);
+    }
+
+    void IMPRIME_TOTAISdoPROCESSAMENTO() {
+        oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempIDENTIFICA_EMPRESA_PARCIAL);
+        printLine("Faz somente uma estimativa ?.: " +
+                      TRSIMNAO(BOLtoSTR(m_choice.onlyEstimates), sdaSEM_CODIGO, trsnNAOASSUMENADA),
+                  2);
+        printLine("Número do Pedido para seleção: " + selectionInWords());
+        EMISSAOdosDADOSdoCERTIFICADOeAMBIENTE();
+        if (!KTOTPEDSELECIONADOS)
+            oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
+                2, "NÃO FORAM ENCONTRADOS PEDIDOS DISPONÍVEIS PARA REMESSA PARA APROVAÇÃO NA SEFAZ");
+        printCount("Total de Pedidos Pesquisados..........: ", KPEDPESQUISADOS, {}, 2);
+        printCount("Total de Pedidos Não Considerados.....: ",
+                   std::accumulate(m_skipped.begin(), m_skipped.end(), 0));
+        for (size_t reason = 0; reason < m_skipped.size(); ++reason)
+            printCount(reasonLines[reason].caption, m_skipped[reason], reasonLines[reason].hint);
+        printCount("Total de Pedidos selecionados.........: ", KTOTPEDSELECIONADOS);
+        printValue("   - Valor Considerado do período.....: ", KVALCONTPEDdoPERIODO);
+        oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    }
+
+    RemittanceChoice m_choice;
+    std::array<int, std::size(reasonLines)> m_skipped{};
+    int KTOTPEDSELECIONADOS = 0;
+    double KVALCONTPEDdoPERIODO = 0;
+};
+
+}  // namespace
+
+void AEX_REMESSAXMLPRODUTO() {
+    REGISTRA("=1=>AEX_REMESSAXMLPRODUTO");
+    if (!USUACESSO(KFUNCAO_EMISSAOdeNFeM)) return;
+    const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS());
+    if (!tables || !NFeM_VERIFICAseLIBERADOparaREMESSA()) return;
+    const auto release =
+        qScopeGuard([] { notingErrors("AEX_REMESSAXMLPRODUTO", NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS); });
+    // Another station may have switched into contingency, or back.
+    if (DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO)
+        PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    Remittance().AEX_MESMOREMESSAXMLPRODUTO();
+}

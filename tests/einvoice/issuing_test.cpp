@@ -1,0 +1,322 @@
+// "Remessa" and "Retorno": no note is issued twice, lost, or left pending once the authority has it.
+#include "support/nfe/issuing.h"
+
+#include <sys/ptrace.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QDeadlineTimer>
+#include <QThreadPool>
+
+#include "einvoice/engine/xml_store.h"
+#include "einvoice/nfe/nfe_sending.h"
+#include "einvoice/nfe/remittance.h"
+#include "einvoice/nfe/results.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "orders/order_tables.h"
+#include "orders/record/order_store.h"
+#include "platform/files/file_operations.h"
+#include "platform/xml/xml_signature.h"
+#include "support/listings.h"
+
+using namespace TznxmlTRATA;
+
+MATCHER_P(Says, text, "") {
+    return arg.contains(text);
+}
+
+static const QString silence = "WEB SERVICE NÃO RESPONDEU";
+
+class Sending : public Issuing {
+  protected:
+    // The order has this note, the authority has it, and its file holds the very text that was authorised.
+    void expectIssued(int number, int note) {
+        const TmanFATURPED order = stored(number);
+        EXPECT_EQ(order.campSITUAPED + QString::number(order.campNUMNFPED), QString("S%1").arg(note));
+        EXPECT_THAT(authority.authorised(), testing::Contains(order.campIDENFEPED));
+        const QString file = LEITURA_XMLtoTEXTO(
+            LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgSEM_MENSAGEM), msgSEM_MENSAGEM);
+        EXPECT_THAT(file, Says(QString("-P.%1<").arg(number)));
+        EXPECT_THAT(file, Says("<nProt>" + order.campPROTNFEPED + '<'));
+        EXPECT_EQ(EXTRACAOdeTAGdoXML(file, "digVal"), EXTRACAOdeTAGdoXML(file, "DigestValue"));
+        EXPECT_TRUE(checkSignatures(file.toUtf8()).value(0).isIntact);
+    }
+    void expectNotesPostedOnce(int notes) {
+        EXPECT_EQ(authority.authorised().size(), notes);
+        EXPECT_EQ(Installation::count("CONTACOM"), notes);
+        EXPECT_EQ(Installation::count("ESTOQMOV"), notes);
+    }
+    static void changeOrder(int number, const Installation::Values& values) {
+        const OpenTables tables(DMFATURA.TBFATURPED);
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        Installation::change(DMFATURA.TBFATURPED, values);
+    }
+};
+
+TEST_F(Sending, NotesAreIssuedWhetherTheAuthorityAnswersAtOnceOrWithAReceipt) {
+    for (int order = 0; order < 3; ++order) addOrder();
+    authority.next("authorisation", {.givesReceipt = true});
+    authority.next("authorisation", {.status = 150});
+    EXPECT_EQ(send().count("Considerado"), 3 + 2);  // two captions of the totals have the word
+    EXPECT_THAT(send(), Says("aguardando retorno...: 3"));
+    EXPECT_THAT(send(2), Says("PODE SER ENVIADO NOVAMENTE"));
+
+    EXPECT_THAT(collect(), Says("Aprovados na Sefaz: 3"));
+    EXPECT_EQ(authority.requests("receipt").size() + authority.requests("situation").size(), 1);
+    collect();
+    for (int order = 1; order <= 3; ++order) expectIssued(order, 100 + order);
+    expectNotesPostedOnce(3);
+}
+
+TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {
+    const Installation::Values unfit[] = {{{"SITUAPED", "C"}},
+                                          {{"EMITENFPED", "N"}},
+                                          {{"CODDESPED", "F"}},
+                                          {{"CONTEUDPED", "S"}},
+                                          {{"DSAIMERPED", znGERAL.DATADIA.addDays(-1)}},
+                                          {{"VALSERPED", 5}},
+                                          {{"CODCLIPED", "NINGUEM"}},
+                                          {{"CODCLIPED", "SEMCIDADE"}}};
+    company.add("CONTACLI", {{"CODIGOCLI", "SEMCIDADE"}, {"CIDADECLI", "ATLANTIDA"}, {"ESTADOCLI", "SP"}});
+    for (const Installation::Values& values : unfit) changeOrder(addOrder(), values);
+    const int due = addOrder();
+
+    const QString estimate = printed(user, AEX_REMESSAXMLPRODUTO, "remessa",
+                                     [&] {
+                                         user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] {
+                                             user.type("TXTNUMEROPEDINI", "9");
+                                             user.type("TXTNUMEROPEDFIN", "8");
+                                             user.press("BTNOK");
+                                             user.type("TXTNUMEROPEDINI", "1");
+                                             user.type("TXTNUMEROPEDFIN", "9");
+                                             user.press("CHKFAZESTIMATIVA");
+                                             user.press("BTNOK");
+                                         });
+                                         user.answer("INICIAL MAIOR QUE");
+                                     })
+                                 .join(' ')
+                                 .simplified();
+    for (const char* text : {"FORA DO LIMITE", "MERCADORIA MENOR QUE", "COM PRODUTO E SERVI", "CADASTRAMENTO",
+                             "Considerados.....: 8", "selecionados.........: 1", ".: 123,40"})
+        EXPECT_THAT(estimate, Says(text));
+    EXPECT_EQ(stored(due).campNUMNFPED, 0);
+
+    send();
+    EXPECT_THAT(printed(user, AEX_RETORNOXMLPRODUTO, "retorno").join(' '), Says("Aprovados na Sefaz"));
+    expectIssued(due, 101);
+    expectNotesPostedOnce(1);
+}
+
+TEST_F(Sending, AfterSilenceTheNoteIsAskedForByItsKeyAndKeepsItsNumber) {
+    for (const char* delivery : {"lost", "silence", "html", "answer"}) {
+        addOrder();
+        authority.next("authorisation", {.delivery = delivery});
+    }
+    send(0, {silence, silence});
+    authority.next("situation", {.delivery = "silence", .times = 3});
+    send(0, {silence, silence, silence});
+    EXPECT_EQ(authority.requests("authorisation").size(), 4);
+
+    send(2);
+    EXPECT_THAT(collect(), Says("CONSTA NA SEFAZ"));
+    send();
+    collect();
+    EXPECT_EQ(authority.requests("authorisation").size(), 6);
+    for (int order = 1; order <= 4; ++order) expectIssued(order, 100 + order);
+    expectNotesPostedOnce(4);
+}
+
+TEST_F(Sending, ABatchStillAtWorkIsNotSentAgainAndIsCollectedInTheNextMonth) {
+    const QDate issued = znGERAL.DATADIA;
+    addOrder();
+    authority.next("authorisation", {.givesReceipt = true});
+    send();
+    authority.next("receipt", {.status = 105});
+    authority.next("receipt", {.delivery = "silence", .times = 11});
+    authority.next("receipt", {.status = 105});
+    authority.next("receipt", {.status = 106});
+    EXPECT_THAT(collect(), Says("STATUS: 105"));
+    EXPECT_THAT(collect({silence}), Says("ERRO NA TENTATIVA DE CONSULTA DO LOTE"));
+    send(1);
+    changeOrder(1, {{"PROTNFEPED", "Lote_pendente"}});  // as other programs of the suite leave it
+    send(1);
+    EXPECT_EQ(authority.requests("authorisation").size(), 1);
+
+    znGERAL.DATADIA = issued.addMonths(1);
+    collect();
+    expectIssued(1, 101);
+    EXPECT_EQ(stored(1).campDATCONTPED, issued);
+}
+
+TEST_F(Sending, ARefusedNoteIsSentAgainUnderItsNumber) {
+    for (const TaxAuthority::Behaviour refusal : {TaxAuthority::Behaviour{778}, {778, true}, {108}}) {
+        addOrder();
+        authority.next("authorisation", refusal);
+    }
+    const QString report = send();
+    EXPECT_THAT(report, Says("NOTA FISCAL. STATUS: 778"));
+    EXPECT_THAT(report, Says("ATENDENDO NESTE INSTANTE. STATUS: 108"));
+    EXPECT_EQ(collect().count("STATUS: 778"), 2);
+    EXPECT_EQ(stored(2).campPROTNFEPED, "Lote_pendente");
+
+    send();
+    EXPECT_EQ(authority.authorised().size(), 1);
+    send(1);
+    send(2);
+    collect();
+    for (int order = 1; order <= 3; ++order) expectIssued(order, 100 + order);
+    expectNotesPostedOnce(3);
+}
+
+TEST_F(Sending, OfSeveralAttemptsTheOneThatTheAuthorityHasIsTheNote) {
+    // Each first attempt arrives, but the authority does not know it yet when it is asked.
+    for (const bool inNextMonth : {false, true}) {
+        const QDate issued = znGERAL.DATADIA;
+        const int order = addOrder();
+        authority.next("authorisation", {.delivery = "lost"});
+        authority.next("situation", {.status = 217});
+        send(order, {silence});
+        const QString key = stored(order).campIDENFEPED;
+        collect();
+        changeOrder(order, {{"NOMENAT", "OUTRA NATUREZA"}});
+        if (inNextMonth) znGERAL.DATADIA = issued.addMonths(1);
+        send(order);
+        collect();
+        expectIssued(order, 100 + order);
+        EXPECT_EQ(stored(order).campIDENFEPED, key);
+        EXPECT_EQ(stored(order).campDATCONTPED, issued);
+    }
+    expectNotesPostedOnce(2);
+}
+
+TEST_F(Sending, AnOrderNeverTakesTheNoteOfAnotherThatHasItsNumber) {
+    addOrder();
+    send();
+    company.change("EMPREINS", {{"NUMNFNEMP", 100}});
+    addOrder();
+    send();
+    EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL"));
+    expectIssued(1, 101);
+    EXPECT_EQ(stored(2).campSITUAPED, "N");
+    expectNotesPostedOnce(1);
+}
+
+TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "D"}});
+    changeOrder(addOrder(), {{"NUMCOTPED", 7}});
+    addOrder();
+    authority.next("authorisation", {.status = 302});
+    authority.next("authorisation", {.status = 206, .givesReceipt = true});
+    send();
+    const QString report = collect();
+    EXPECT_THAT(report, Says("IRREGULARIDADE NO DESTINAT"));
+    EXPECT_THAT(report, Says("Corrigidos..: 2"));
+    const TmanFATURPED denied = stored(1), voided = stored(2);
+    EXPECT_EQ(denied.campSITUAPED + voided.campSITUAPED + voided.campPROTNFEPED, "DINF Inutilizada");
+    EXPECT_EQ(denied.campPROTNFECAN.size(), 15);
+    company.open({"FATURCTV"});
+    EXPECT_EQ(DMFATURA.TBFATURCTV.text("SITUACTV"), "N");
+    expectNotesPostedOnce(0);
+}
+
+TEST_F(Sending, APostingThatFailsLeavesTheNoteIssuedAndIsMadeUpFor) {
+    addOrder();
+    send();
+    {
+        const Installation::Station clerk([](Installation::Station& station) {
+            Table customers(DMCONTAS.TBCONTACLI.path());
+            ASSERT_TRUE(customers.open() && customers.seek("C1") && customers.edit());
+            station.stay();
+        });
+        const int pause = std::exchange(KPAUSAdoLOCK_REG, 0);
+        EXPECT_THAT(collect({"EM USO", "AINDA NÃO FOI LANÇADA"}), Says("PENDENTE NOS DEMAIS"));
+        KPAUSAdoLOCK_REG = pause;
+    }
+    expectIssued(1, 101);
+    EXPECT_EQ(Installation::count("CONTACOM"), 0);
+    collect();
+    expectNotesPostedOnce(1);
+}
+
+TEST_F(Sending, ANoteIsNotGivenUpWhileAnotherStationIsSending) {
+    addOrder();
+    authority.next("authorisation", {.delivery = "silence"});
+    send(0, {silence});
+    const Installation::Station sender([](Installation::Station& station) {
+        const OpenTables tables(DMARQUIVOS.TBARQINS);
+        ASSERT_TRUE(NFeM_VERIFICAseLIBERADOparaREMESSA());
+        station.stay();
+    });
+    EXPECT_THAT(collect(), Says("REMESSA EM ANDAMENTO"));
+    EXPECT_NE(stored(1).campRECNFEPED, "");
+    user.answer("Já existe um usuário efetuando remessa");
+    AEX_REMESSAXMLPRODUTO();
+}
+
+// Whatever changes a file or reaches the authority.
+static bool leavesTraces(unsigned long long call) {
+    return call == SYS_pwrite64 || call == SYS_ftruncate || call == SYS_fsync || call == SYS_fdatasync ||
+           call == SYS_renameat2 || call == SYS_connect || call == SYS_sendto;
+}
+
+// A child process would wait for ever for the threads that convert pictures, or for a lock that one of them
+// holds while it ends.
+static void endOtherThreads() {
+    QThreadPool::globalInstance()->waitForDone();
+    const QDeadlineTimer patience(2000);
+    while (QDir("/proc/self/task").entryList({"[0-9]*"}).size() > 1 && !patience.hasExpired()) sched_yield();
+}
+
+// Runs the work in a process that is killed just before its n-th such call. False: it came to its end before.
+static bool dieAtStep(int step, const std::function<void()>& work) {
+    endOtherThreads();
+    const pid_t process = fork();
+    if (process == 0) {
+        alarm(120);
+        if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) == 0 && raise(SIGSTOP) == 0) work();
+        std::_Exit(testing::Test::HasFailure());
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    ptrace(PTRACE_SETOPTIONS, process, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+    while (step > 0 && WIFSTOPPED(status)) {
+        const bool isOwnStop = WSTOPSIG(status) == SIGSTOP || WSTOPSIG(status) == (SIGTRAP | 0x80);
+        ptrace(PTRACE_SYSCALL, process, nullptr, isOwnStop ? 0L : long(WSTOPSIG(status)));
+        waitpid(process, &status, 0);
+        __ptrace_syscall_info call{};
+        ptrace(PTRACE_GET_SYSCALL_INFO, process, sizeof call, &call);
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && leavesTraces(call.entry.nr)) --step;
+    }
+    if (!WIFSTOPPED(status)) {
+        EXPECT_EQ(status, 0);
+        return false;
+    }
+    kill(process, SIGKILL);
+    waitpid(process, &status, 0);
+    return true;
+}
+
+// Every seventeenth step, from one that changes with the day; KILL_EVERY=1 tries them all.
+TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
+    const int stride =
+        qEnvironmentVariableIsSet("KILL_EVERY") ? qEnvironmentVariableIntValue("KILL_EVERY") : 17;
+    int order = 0;
+    bool died = true;
+    for (int step = 1 + QDate::currentDate().day() % stride; died && !HasFailure(); step += stride) {
+        SCOPED_TRACE(step);
+        order = addOrder();
+        died = dieAtStep(step, [&] {
+            send();
+            collect();
+        });
+        if (order % 2) collect();
+        send();
+        collect();
+        expectIssued(order, 100 + order);
+        expectNotesPostedOnce(order);
+    }
+    EXPECT_GT(order * stride, 40) << "the program could not be watched";
+}
