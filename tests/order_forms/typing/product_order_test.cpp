@@ -387,6 +387,49 @@ TEST_F(ProductOrder, CustomersOwnPriceIsFixedUnlessTheTotalIsTyped) {
     EXPECT_EQ(order.campVALMATPED, 1000);
 }
 
+TEST_F(ProductOrder, PricesAreChosenFromTheirTables) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70.0}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 85.0}});
+    const auto chooseFirst = [&](int key) {
+        user.inForm("OptionTree", [&] { keys("|"); });
+        user.key(key);
+    };
+    withItems([&] {
+        chooseFirst(Qt::Key_F2);
+        keys("||1|A7||1|");
+        chooseFirst(Qt::Key_F8);
+        keys("|");
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODPREPEM VALITEPEM"), "A7|ATACADO|85;M3||70");
+}
+
+TEST_F(ProductOrder, ImportOfACompanyInTheSimplesNeedsItsCodes) {
+    znGERAL.TIPOEMPSIM = "S";
+    company.add("LIVROFIS", {{"CODIGOFIS", "3.102"},
+                             {"OPERAFIS", "C"},
+                             {"CSTICMFIS", "000"},
+                             {"CSTIPIFIS", "00"},
+                             {"CSTPISFIS", "50"},
+                             {"CSTFINFIS", "50"}});
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "3102");
+        user.answer("PARA NOTA DE ENTRADA");
+        user.press("BTNRECEBER");
+        inItems([&] {
+            keys("A7||1");
+            refused("BTNOKMAT", "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO", "TXTCODFISPEM");
+            change("LIVROFIS", {"3.102"}, {{"CSOSNFIS", "900"}});
+            refused("BTNOKMAT", "NÚMERO DA ADIÇÃO", "TXTNUMADICPEM");
+            keys("1");
+            refused("BTNOKMAT", "NÚMERO SEQUENCIAL", "TXTSEQADICPEM");
+            keys("1|||||||");
+        });
+        giveUp();
+    });
+}
+
 TEST_F(ProductOrder, StockCountsWhatTheOrderHoldsAsAvailable) {
     saved(goodsOrder({{"A7", 5}}));
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 6}});
