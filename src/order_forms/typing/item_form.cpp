@@ -48,6 +48,7 @@ void ItemForm::addLines(QWidget& key) {
 
 int ItemForm::exec() {
     keepHeightOfFields();
+    letEscapeClose();  // reject() asks, and only about the item at hand
     nextItem();
     return TypingForm::exec();
 }

@@ -175,6 +175,7 @@ void OrderForm::openItems() {
 
 int OrderForm::exec() {
     keepHeightOfFields();
+    letEscapeClose();  // reject() asks, and knows about the items too
     if (CONTACLI.seek({m_order.campCODCLIPED})) GRPCLIENTE.showCustomer();
     showOrder();
     takeValues();

@@ -392,7 +392,7 @@ TEST_F(ProductOrder, PricesAreChosenFromTheirTables) {
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 85.0}});
     const auto chooseFirst = [&](int key) {
-        user.inForm("OptionTree", [&] { keys("|"); });
+        user.inForm("TFRMZNOPCAOcomGRID", [&] { keys("|"); });
         user.key(key);
     };
     withItems([&] {
