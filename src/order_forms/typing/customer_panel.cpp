@@ -34,7 +34,8 @@ CustomerPanel::CustomerPanel() {
     LBXOBSCLI.setSelectionMode(QListWidget::NoSelection);
     LBXOBSCLI.setWordWrap(true);
     LBXOBSCLI.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    LBXOBSCLI.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    LBXOBSCLI.setSizeAdjustPolicy(QListWidget::AdjustToContentsOnFirstShow);
+    LBXOBSCLI.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     LBXOBSCLI.setMinimumHeight(4 * fontMetrics().height());
     remarks.add(LBXOBSCLI);
 }

@@ -62,7 +62,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         situations.row("Cofins:", LBLNOMECSTFINPEM);
         situations.row("IPI:", LBLNOMECSTIPIPEM);
         if (isInSimples()) situations.row("Simples:", LBLNOMECSOSNPEM);
-        LBLNOMECSTPISPEM.setMinimumWidth(fontMetrics().averageCharWidth() * 52);
+        setMinimumWidth(fontMetrics().averageCharWidth() * 138);  // room for their whole names
         Panel figures = taxes.group("Alíquotas e custos");
         figures.row("Alíquota ICMS", LBLALIQICMPEM);
         figures.row("Alíquota Interna do Destino", LBLAICMUFDPEM);
