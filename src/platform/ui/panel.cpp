@@ -111,19 +111,19 @@ Panel Panel::group(const QString& title) {
     return panel;
 }
 
-// The widest label in front of a row; -1 when no row has one.
-static int labelWidth(const QGridLayout& rows) {
+// The widest label in front of a row (column 0), or the widest fields behind one; -1 when no row has a label.
+static int widestIn(const QGridLayout& rows, int column) {
     int widest = -1;
     for (int row = 0; row < rows.rowCount(); ++row) {
         const QLayoutItem* label = rows.itemAtPosition(row, 0);
-        if (label && label != rows.itemAtPosition(row, 1)) widest = qMax(widest, label->sizeHint().width());
+        if (label && label != rows.itemAtPosition(row, 1)) widest = qMax(widest, rows.itemAtPosition(row, column)->sizeHint().width());
     }
     return widest;
 }
 
 // Rows with labels, in the panel and its groups, with the place where the labels begin.
 static void collectRows(QGridLayout& rows, int left, QList<std::pair<QGridLayout*, int>>& found) {
-    if (labelWidth(rows) >= 0) found.append({&rows, left});
+    if (widestIn(rows, 0) >= 0) found.append({&rows, left});
     for (int i = 0; i < rows.count(); ++i) {
         auto* group = qobject_cast<QGroupBox*>(rows.itemAt(i)->widget());
         if (auto* inner = group ? qobject_cast<QGridLayout*>(group->layout()) : nullptr)
@@ -138,9 +138,9 @@ static void align(QGridLayout& panel) {
     QList<std::pair<QGridLayout*, int>> all;
     collectRows(panel, 0, all);
     int start = 0;
-    for (const auto& [rows, left] : all) start = qMax(start, left + labelWidth(*rows));
+    for (const auto& [rows, left] : all) start = qMax(start, left + widestIn(*rows, 0));
     for (const auto& [rows, left] : all)
-        if (start + rows->sizeHint().width() - labelWidth(*rows) <= room)
+        if (start + widestIn(*rows, 1) <= room)
             rows->setColumnMinimumWidth(0, start - left);
 }
 
