@@ -75,7 +75,7 @@ bool LIVROMER_GRAVAITEM(const TmanLIVRODOC& document) {
                       [&](int index) { writeItemColumns(items.table, document.KTBMERSERePRO[index]); });
 }
 
-void LIVROOBS_LEITEM(TmanLIVRODOC& document, const DocumentText& text) {
+void LIVROOBS_LEITEM(TmanLIVRODOC& document, const BookText& text) {
     QStringList& lines = document.*text.lines;
     lines.clear();
     forEachLine(texts, document, text.TIPREGOBS, [&](const Cursor& record) {
@@ -83,7 +83,7 @@ void LIVROOBS_LEITEM(TmanLIVRODOC& document, const DocumentText& text) {
     });
 }
 
-bool LIVROOBS_GRAVAITEM(const TmanLIVRODOC& document, const DocumentText& text) {
+bool LIVROOBS_GRAVAITEM(const TmanLIVRODOC& document, const BookText& text) {
     REGISTRA("LIVROOBS_GRAVAITEM: " + document.NUMNOTADOC);
     QStringList lines = document.*text.lines;
     lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });

@@ -143,7 +143,7 @@ bool writeWhole(TmanLIVRODOC document, const QString& origin) {
     documents.post();
 
     showStepInTestMode("LIVRODOC_ATUALIZA_MANUT: Vai gravar cntTIPREGOBS_MOTIVOdoCANCELAMENTO");
-    for (const DocumentText& text : {obsCANCELAMENTO, obsFISCO, obsEMPRESA})
+    for (const BookText& text : {obsCANCELAMENTO, obsFISCO, obsEMPRESA})
         if (!LIVROOBS_GRAVAITEM(document, text)) return false;
     if ((writesLetter && !LIVROOBS_GRAVAITEM(document, obsCARTAdeCORRECAO)) || !LIVROMER_GRAVAITEM(document))
         return false;
@@ -190,7 +190,7 @@ bool removeCurrent() {
 TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content) {
     TmanLIVRODOC document;
     readDocumentColumns(documents, document);
-    for (const DocumentText& text : {obsFISCO, obsEMPRESA, obsCANCELAMENTO, obsCARTAdeCORRECAO})
+    for (const BookText& text : {obsFISCO, obsEMPRESA, obsCANCELAMENTO, obsCARTAdeCORRECAO})
         LIVROOBS_LEITEM(document, text);
     document.omanCONTAAFI.RECUPERACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC,
                                                       document.SEQCODDOC);

@@ -116,7 +116,8 @@ static int widestIn(const QGridLayout& rows, int column) {
     int widest = -1;
     for (int row = 0; row < rows.rowCount(); ++row) {
         const QLayoutItem* label = rows.itemAtPosition(row, 0);
-        if (label && label != rows.itemAtPosition(row, 1)) widest = qMax(widest, rows.itemAtPosition(row, column)->sizeHint().width());
+        if (label && label != rows.itemAtPosition(row, 1))
+            widest = qMax(widest, rows.itemAtPosition(row, column)->sizeHint().width());
     }
     return widest;
 }
@@ -140,8 +141,7 @@ static void align(QGridLayout& panel) {
     int start = 0;
     for (const auto& [rows, left] : all) start = qMax(start, left + widestIn(*rows, 0));
     for (const auto& [rows, left] : all)
-        if (start + widestIn(*rows, 1) <= room)
-            rows->setColumnMinimumWidth(0, start - left);
+        if (start + widestIn(*rows, 1) <= room) rows->setColumnMinimumWidth(0, start - left);
 }
 
 void Panel::alignGroups() {

@@ -19,8 +19,9 @@
 
 namespace {
 
-// These end the program or start another one.
-const QStringList kLeaving{"arq_encerra", "var_bloconotas", "aju_acesse", "aju_manual", "aju_usando"};
+// These end the program, start another one, or are for those who have logged in.
+const QStringList kLeaving{"seg_trocasenha", "arq_encerra", "var_bloconotas",
+                           "aju_acesse",     "aju_manual",  "aju_usando"};
 
 // Looks at each window and gives up. A curious one first goes on wherever he is not asked to type anything.
 class Visitor : public dialogs::User {
@@ -47,7 +48,9 @@ class Visitor : public dialogs::User {
         QApplication::processEvents();
         EXPECT_TRUE(dialog.width() <= 1366 && dialog.height() <= 768) << dialog.windowTitle().toStdString();
         QDir(testOutputFolder()).mkpath("entries");
-        dialog.grab().save(QString("%1/entries/%2_%3_%4.png").arg(testOutputFolder(), m_action, m_isCurious ? "filled" : "empty").arg(m_windows));
+        dialog.grab().save(QString("%1/entries/%2_%3_%4.png")
+                               .arg(testOutputFolder(), m_action, m_isCurious ? "filled" : "empty")
+                               .arg(m_windows));
         if (m_isCurious && m_windows <= MostSteps) goOn(dialog);
         if (dialog.isVisible()) dialog.done(QDialog::Rejected);
         return dialog.result();
@@ -65,7 +68,8 @@ class Visitor : public dialogs::User {
     // Reports go to the screen with all that they propose; lists show and alter their first record.
     void goOn(QDialog& dialog) const {
         const bool isReport = m_action.startsWith("rel", Qt::CaseInsensitive);
-        for (const char* name : {"BTNVIDEO", "BTNABRECONSULTA", "BTNALTERA", isReport ? "BTNOK" : "BTNCONSULTA"}) {
+        for (const char* name :
+             {"BTNVIDEO", "BTNABRECONSULTA", "BTNALTERA", isReport ? "BTNOK" : "BTNCONSULTA"}) {
             auto* button = dialog.findChild<QPushButton*>(name);
             if (button && button->isVisible() && button->isEnabled() && dialog.isVisible()) button->click();
         }
@@ -88,7 +92,9 @@ class EveryEntry : public testing::TestWithParam<int> {
         const MenuFunctions entries = allFunctions();
         window.MDI_INTEGRA();
         for (qsizetype i = GetParam(); i < entries.size(); i += kParts)
-            if (window.findChild<QAction*>(entries[i].action)->isEnabled() && !kLeaving.contains(entries[i].action)) visitor.visit(entries[i]);
+            if (window.findChild<QAction*>(entries[i].action)->isEnabled() &&
+                !kLeaving.contains(entries[i].action))
+                visitor.visit(entries[i]);
     }
 
     TMDIENTRADA window{allFunctions()};
@@ -124,7 +130,9 @@ TEST_P(EveryEntry, WorksInACompanyWithNotes) {
     MARCA_TABELASdoMODULO();
     for (const DataModule* module : DataModule::all())
         for (const Table* table : module->tables())
-            if (Structure::expected(table->fileName()) && belongsToModule(*table) && !files::fileExists(table->path())) office.company.create({table->fileName()});
+            if (Structure::expected(table->fileName()) && belongsToModule(*table) &&
+                !files::fileExists(table->path()))
+                office.company.create({table->fileName()});
     visitAll(true);
 }
 

@@ -41,7 +41,7 @@ QString prefixOf(const TmanESTOQMOV& entry) {
     return PREFIXOREFE_PREPVAR({}, entry.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
 }
 
-class TFRMESTOQMOVENTRADA : public TypingForm {
+class TFRMESTOQMOVENTRADA : public ProductLineForm {
   public:
     explicit TFRMESTOQMOVENTRADA(TypingMemory& memory);
 
@@ -70,7 +70,7 @@ class TFRMESTOQMOVENTRADA : public TypingForm {
 };
 
 TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
-    : TypingForm("Movimentação de Estoque - Entrada", "E", memory) {
+    : ProductLineForm("Movimentação de Estoque - Entrada", "E", memory) {
     layOut();
     lookUp(TXTQTDEMOV, withValues([this] { askPackages(); }));
     lookUp(TXTVALUNIMOV, withValues([this] { valueFromComponents(); }));

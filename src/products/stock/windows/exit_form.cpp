@@ -3,10 +3,10 @@
 
 namespace {
 
-class TFRMESTOQMOVSAIDA : public TypingForm {
+class TFRMESTOQMOVSAIDA : public ProductLineForm {
   public:
     explicit TFRMESTOQMOVSAIDA(TypingMemory& memory)
-        : TypingForm("Movimentação de Estoque - Saida", "S", memory) {
+        : ProductLineForm("Movimentação de Estoque - Saida", "S", memory) {
         Panel page = body(), document = page.group("Documento"), possessor = page.group("Possuidor");
         document.row("No. do Documento", TXTNUMNOTA);
         document.row("Data da Saida (Contábil)", TXTDATACONT, "Destino", CMBORIGEMMOV);

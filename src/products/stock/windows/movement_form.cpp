@@ -118,7 +118,7 @@ static TmanESTOQMOV proposal(const QString& kind, const TypingMemory& memory) {
     return movement;
 }
 
-TypingForm::TypingForm(const QString& title, const QString& kind, TypingMemory& memory)
+ProductLineForm::ProductLineForm(const QString& title, const QString& kind, TypingMemory& memory)
     : NewMovementForm(title, proposal(kind, memory)), m_memory(memory) {
     REGISTRA("INICIAL_PREPARA_EDICAO");
     BTNOK.setText("Novo &Produto");
@@ -131,7 +131,7 @@ TypingForm::TypingForm(const QString& title, const QString& kind, TypingMemory& 
     actions(document);
 }
 
-bool TypingForm::confirmValues() {
+bool ProductLineForm::confirmValues() {
     TmanESTOQMOV line = typedMovement();
     if (!record(line)) return false;
     m_movement.CODMATMOV.clear();

@@ -42,9 +42,9 @@ class NewMovementForm : public MovementForm {
 };
 
 // A document of entries or exits, a line for each product. OK is "Novo Produto".
-class TypingForm : public NewMovementForm {
+class ProductLineForm : public NewMovementForm {
   protected:
-    TypingForm(const QString& title, const QString& kind, TypingMemory& memory);
+    ProductLineForm(const QString& title, const QString& kind, TypingMemory& memory);
 
     virtual bool record(TmanESTOQMOV& line) { return includeMovement(line); }
     bool endsDocument() const { return m_endsDocument; }
