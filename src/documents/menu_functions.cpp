@@ -1,5 +1,11 @@
 #include "documents/menu_functions.h"
 
+#include "documents/nfe/danfe_printing.h"
+
 MenuFunctions documentsFunctions() {
-    return {};
+    return {
+        {"rel_CCe_Avulsas", REL_CCELETRONICA},
+        {"rel_emite_danfe_avulso", REL_DANFEAVULSO},
+        {"rel_NFePRODUTO", REL_rvEMISSAOdeNFePRODUTO},
+    };
 }

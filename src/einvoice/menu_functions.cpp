@@ -4,6 +4,7 @@
 #include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/tools/tools.h"
 
 MenuFunctions einvoiceFunctions() {
     return {
@@ -16,5 +17,14 @@ MenuFunctions einvoiceFunctions() {
         {"ped_RemessaXMKProduto", AEX_REMESSAXMLPRODUTO},
         {"ped_retornoXMLprodutoSEFAZ", AEX_RETORNOXMLPRODUTO},
         {"ped_testdocertificado", TESTA_CERTIFICADO_EMPRESA},
+        {"act_atides_contingencia", PFAT_CONTINGENCIA},
+        {"nfe_ConsNotasDestinatario", CONSULTAnfeDESTINADAS},
+        {"nfe_consultaContribuintes", CONSULTA_CONTRIBUINTES},
+        {"nfe_consultareciboporpedido", CONSULTA_RECIBO_GERAL},
+        {"nfes_consulta_nf_emitida", CONSULTA_NFES_EMITIDA},
+        {"ped_envianfeavulsa", REENVIA_NFeM_AVULSA},
+        {"ped_gravaxmlzipado", AEX_ZIPANFEXML},
+        {"ped_nfeoutrasopcoes", PFAT_NFEESTADO},
+        {"ped_recriacaodexml", RECRIACAOdoXML_EMITIDO},
     };
 }

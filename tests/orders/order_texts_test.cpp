@@ -1,11 +1,10 @@
-#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/texts/order_mail.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
-#include "platform/net/test_server.h"
+#include "support/company_mail.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -58,14 +57,7 @@ TEST_F(OrderTexts, TheMailSaysWhatHasHappened) {
 }
 
 TEST_F(OrderTexts, TheMailGoesToTheCustomerAndToTheCarrierOfItsOwnOrder) {
-    const TestServer server("smtp");
-    const std::pair<QString, QString> account[] = {{"EMAILEMPRESA", "loja@empresa.br"},
-                                                   {"HOST", "127.0.0.1"},
-                                                   {"PORTASMTP", QString::number(server.port())},
-                                                   {"USERNAME", "maria"},
-                                                   {"PASSWORD", "senha"}};
-    for (const auto& [key, value] : account)
-        TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", key, value);
+    const CompanyMail server;
     change("FATURTRA", {"T1"}, {{"EMAILTRANS", "frete@rapido.br"}});
     order = goodsOrder();
     for (const auto& [environment, carrier] : {std::pair{"P", "T1"}, {"P", ""}, {"H", "T1"}}) {

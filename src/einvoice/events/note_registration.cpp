@@ -145,9 +145,14 @@ std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const Stored
         return std::nullopt;
 
     // The answer to a repeated request never takes the place of the first one.
-    const bool isStored =
-        statusOf(answer) != "102" &&
-        !ARQUIVOS_GRAVADOS(znGERAL.DATADIA, "InutilizaProc", INTtoSTR_ZEROS(order.campNUMNFPED, 6)).isEmpty();
+    const auto isOfThisSeries = [&](const QString& file) {
+        return EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "serie") ==
+               EXTRACAOdeTAGdoXML(services.XML_ASSINADO, "serie");
+    };
+    const bool isStored = statusOf(answer) != "102" &&
+                          std::ranges::any_of(ARQUIVOS_GRAVADOS(znGERAL.DATADIA, "InutilizaProc",
+                                                                INTtoSTR_ZEROS(order.campNUMNFPED, 6)),
+                                              isOfThisSeries);
     if (!isStored) invoices.GRAVACAO_XML_COM_INUTILIZACAO(answer, services.XML_ASSINADO, order.campNUMNFPED);
     return Registration{EXTRACAOdeTAGdoXML(answer, "nProt"), reason};
 }

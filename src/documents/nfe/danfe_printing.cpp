@@ -1,0 +1,206 @@
+#include "documents/nfe/danfe_printing.h"
+
+#include "documents/drawn_document.h"
+#include "documents/nfe/danfe.h"
+#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/xml_store.h"
+#include "einvoice/events/event_recording.h"
+#include "einvoice/nfe/note_xml.h"
+#include "einvoice/nfe/order_run.h"
+#include "einvoice/tools/note_search.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "orders/order_tables.h"
+#include "orders/record/order_store.h"
+#include "orders/texts/order_mail.h"
+#include "orders/usual_ranges.h"
+#include "platform/files/file_operations.h"
+
+bool printDanfe(PageDocument& pages, TznTRATANFeM& invoices, const TznTRATANFeM::DanfeRequest& request,
+                bool isCancelled) {
+    TNFeDANFERaveCB printout(pages);
+    printout.NFeCancelada = isCancelled;
+    printout.CNPJdoLogo = DMARQUIVOS.TBEMPREINS.text("CGCINS");
+    printout.ImprimirHoraSaida =
+        TiniTRATA(iniCONFIG_EMPRESA).LEITURA_INI("INSTEMPRESA", "IMPRIMEHORA", "N") == "S";
+    return invoices.IMPRIMIR_DANFE_RAVE(printout, request);
+}
+
+bool mailNote(const TmanFATURPED& order, const QString& file, const QString& subject) {
+    return ENVIA_EMAIL_SOBRE_NFE(order, ftEMISSAO, subject,
+                                 {file, PREP_NOMEdoARQUIVOdaNFEemPDF(order.campIDENFEPED)});
+}
+
+namespace {
+
+// DANFEs as a document that goes to the preview, the printer or a PDF file.
+class DanfeDocument : public TznRAVEREPORT {
+  public:
+    [[nodiscard]] bool askForOutput(const QString& title, const QStringList& explanation) {
+        ISTEMRQUIVOparaPDF = KISSEMPRE_RETRATO = true;
+        for (const QString& line : explanation) AADD(line);
+        return RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, title, opccabecSEM_CABECALHO);
+    }
+
+  protected:
+    bool add(const QString& file, bool writesPdf, bool isCancelled) {
+        return printDanfe(pages(), oznTRATANFeM, {file, KDEVICE_SELECIONADO != opcdevIMPRESSORA, writesPdf},
+                          isCancelled);
+    }
+
+    TznTRATANFeM oznTRATANFeM;
+};
+
+struct TFRMRELrvEMISSAOdeNFePRODUTO : SelectionForm {
+    TFRMRELrvEMISSAOdeNFePRODUTO() : SelectionForm("Parâmetros para Notas fiscais dos Pedidos de Vendas") {}
+
+    NumberRange& orders = numbers(rangeOfOrders("NUMEROPED"));
+    QCheckBox& CHKENVIAEMAIL =
+        remembered(option("CHKENVIAEMAIL", "Envia o XML e o DANFE ao cliente por E-mail ?", true),
+                   "NFELETRONICA", "ENVIAEMAILDANFE");
+
+    bool checkSelection() override {
+        return orders.from > 0 ||
+               refuse(orders.first, "NÚMERO DO PEDIDO INICIAL NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.");
+    }
+};
+
+// Draws no number and changes no order.
+class NotesOfOrders : public DanfeDocument {
+  public:
+    explicit NotesOfOrders(const NumberRange& range) : m_range(range) {}
+
+    int KPEDIDOSnoINTERVALO = 0;
+
+    void mailCustomers() {
+        IMPINICIALIZA(int(m_toMail.size()), "Aguarde. Enviando as Notas Fiscais por E-mail...");
+        for (int index = 0; index < m_toMail.size() && !INTERROMPE_EMISSAO(); ++index) {
+            TmanFATURPED order;
+            const auto& [number, file] = m_toMail[index];
+            const bool isSent =
+                loadOrder(order, number) && mailNote(order, file, "Emissão de Nota Fiscal Eletrônica");
+            if (!isSent && index + 1 < m_toMail.size() &&
+                !SIM_NAO("Continua o envio dos E-mails das demais notas ?", "S"))
+                break;
+        }
+    }
+
+  private:
+    void RavePrint() override {
+        QList<int> numbers;
+        const auto orders = cursorByKey(DMFATURA.TBFATURPED);
+        for (orders->seekNearest({m_range.from});
+             !orders->atEnd() && orders->integer("NUMEROPED") <= m_range.to; orders->next())
+            numbers << orders->integer("NUMEROPED");
+        IMPINICIALIZA(int(numbers.size()), "Aguarde. Imprimindo os DANFEs solicitados...");
+        for (int index = 0; index < numbers.size() && !INTERROMPE_EMISSAO(); ++index) {
+            TmanFATURPED order;
+            if (!loadOrder(order, numbers[index]) || !ISNFeMERCADORIA(order) || order.campEMITENFPED != "S" ||
+                order.campSITUAPED == "I")
+                continue;
+            ++KPEDIDOSnoINTERVALO;
+            order.isIssuedOrCancelled() ? addIssued(order) : addUnsent(order);
+        }
+    }
+
+    void addIssued(const TmanFATURPED& order) {
+        const QString file = TznxmlTRATA::LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgCOM_MENSAGEM);
+        const bool isCancelled = order.campSITUAPED == "C";
+        if (!file.isEmpty() && add(file, true, isCancelled) && !isCancelled)
+            m_toMail.append({order.campNUMEROPED, file});
+    }
+
+    // As it would be sent now. Only this needs the certificate.
+    void addUnsent(TmanFATURPED& order) {
+        if (!m_canSign) m_canSign = oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA);
+        if (*m_canSign &&
+            APRESENTA_KMENS(PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED),
+                            QString("Número Pedido: %1").arg(order.campNUMEROPED)) &&
+            FORMATACAOdoXMLdaNFdePRODUTOS(order, oznTRATANFeM.oznNFEMeNFES, NotePurpose::Preview))
+            add({}, false, false);
+    }
+
+    const NumberRange& m_range;
+    std::optional<bool> m_canSign;
+    QList<std::pair<int, QString>> m_toMail;  // orders with their files
+};
+
+class TFRMRELDANFEAVULSO : public Form {
+  public:
+    TFRMRELDANFEAVULSO() {
+        setWindowTitle("Emissão do DANFE avulso");
+        body().group("Nota Fiscal Eletrônica").row("Arquivo XML", TXTARQUIVO);
+        TXTARQUIVO.setMaxLength(260);
+        setMandatory(TXTARQUIVO);
+        lookUp(TXTARQUIVO, [this] {
+            const QString chosen = DIALOGO_LER_ARQUIVO(arqtipoXML, "Arquivo XML da Nota Fiscal", file());
+            if (!chosen.isEmpty()) TXTARQUIVO.setText(chosen);
+        });
+    }
+    QString file() const { return TXTARQUIVO.text().trimmed(); }
+
+  private:
+    bool confirm() override {
+        return files::fileExists(file()) ||
+               APRESENTA_KMENS(
+                   "ARQUIVO XML INFORMADO NÃO FOI LOCALIZADO NO DISCO. UTILIZE F8 PARA ESCOLHER O ARQUIVO.");
+    }
+
+    CONTROL(LineEdit, TXTARQUIVO, 70);
+};
+
+class NoteOfFile : public DanfeDocument {
+  public:
+    QString file;
+
+  private:
+    // The file of one of the company's own notes does not tell that it was cancelled since; its order does.
+    void RavePrint() override {
+        const QString key =
+            TznxmlTRATA::EXTRACAOdeTAGdoXML(TznxmlTRATA::LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "protNFe")
+                .section("<chNFe>", 1)
+                .left(44);
+        const auto isIt = [&](const FoundNote& note) { return note.key == key && note.situation == "C"; };
+        add(file, false,
+            !key.isEmpty() &&
+                std::ranges::any_of(findNotes(TchaveNfeTRATA::NUMEROdaCHAVE(key), tpnfDEMERCADORIA), isIt));
+    }
+};
+
+}  // namespace
+
+void REL_rvEMISSAOdeNFePRODUTO() {
+    REGISTRA("=1=>REL_rvEMISSAOdeNFePRODUTO");
+    if (!USUACESSO(KFUNCAO_EMISSAOdeNFeM)) return;
+    const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS());
+    if (!tables) return;
+    TFRMRELrvEMISSAOdeNFePRODUTO form;
+    NotesOfOrders notes(form.orders);
+    if (!notes.askForOutput("EMISSÃO DO DANFE",
+                            {"   Esta função irá emitir o DANFE das Notas Fiscais Eletrônicas de",
+                             "produtos dos pedidos informados, podendo enviar ao cliente, por",
+                             "E-mail, o XML e o DANFE de cada nota autorizada.",
+                             "   Os pedidos ainda não autorizados pela SEFAZ são emitidos somente",
+                             "para conferência, SEM VALOR FISCAL."}) ||
+        !form.exec())
+        return;
+    if (notes.Execute() && form.CHKENVIAEMAIL.isChecked()) notes.mailCustomers();
+    notes.ENCERRA_EMISSAO(notes.KPEDIDOSnoINTERVALO ? krPARA_CONTINUAR : krREGISTRO_DISPONIVEL);
+}
+
+void REL_DANFEAVULSO() {
+    REGISTRA("=1=>REL_DANFEAVULSO");
+    const OpenTables tables(noteSearchTables());
+    if (!tables) return;
+    NoteOfFile note;
+    TFRMRELDANFEAVULSO form;
+    if (!note.askForOutput("EMISSÃO DO DANFE AVULSO",
+                           {"   Esta função irá emitir o DANFE de uma Nota Fiscal Eletrônica, da",
+                            "empresa ou de terceiros, a partir do seu arquivo XML."}) ||
+        !form.exec())
+        return;
+    note.file = form.file();
+    note.Execute();
+    note.ENCERRA_EMISSAO(krPARA_CONTINUAR);
+}

@@ -1,0 +1,180 @@
+// Once a month the accountant gets the final documents of the notes, in one archive.
+#include "einvoice/engine/xml_store.h"
+#include "einvoice/tools/tools.h"
+#include "framework/codes/dates.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/net/mail.h"
+#include "framework/reports/selection_form.h"
+#include "framework/reports/text_report.h"
+#include "framework/state/folders.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/zip_archive.h"
+
+namespace {
+
+struct TFRMAEXZIPANFEXML : SelectionForm {
+    TFRMAEXZIPANFEXML() : SelectionForm("Gravação de NF Eletrônicas de mercadorias para Contabilidade") {
+        setMandatory(month);
+        setMandatory(address);
+    }
+
+    TZNGETMES& month = remembered(single("TXTMESREFGRAVACAO", "Mês de Referência", *new TZNGETMES),
+                                  "DADOSRELGERALEMP", "MESREFGRAEMP", iniCONFIG_EMPRESA);
+    LineEdit& address =
+        remembered(single("TXTEMAILdoCONTADOR", "E-mail para a remessa do arquivo gerado", *new LineEdit(60)),
+                   "DADOSCONTADOR", "EMAILCONTADOR", iniCONFIG_EMPRESA);
+
+    bool checkSelection() override {
+        REGISTRA("ZIPAXML_MANUT_KMENS");
+        if (!TznDATAS::CONSISTE_MES_GERAL(month.ASSTRING(), {}, {}, tpinfOBRIGATORIO, msgSEM_MENSAGEM))
+            return refuse(month, KMENS_GERAL);
+        return VALIDA_CAMPOdeEMAIL(address.text(), tpinfOBRIGATORIO) || refuse(address, KMENS_GERAL);
+    }
+};
+
+struct Remittance {
+    QString month, address, folder, archive;
+    int filesRead = 0;
+    QStringList documents = {};
+    bool isSent = false;
+};
+
+bool ENVIA_EMAIL(const Remittance& remittance, const QString& archive) {
+    REGISTRA("ENVIA_EMAIL");
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    TsmtpENVIAEMAIL mail(origemSERVIDORdaPROPRIA_EMPRESA);
+    mail.KEMAILdoDESTINATARIO = remittance.address;
+    mail.KEMAIL_ASSUNTO = "Remessa de NF eletrônicas de Mercadoria";
+    mail.AADD_ANEXO(archive);
+    mail.oSTR_CORPOdaMENSAGEM = QStringList{
+        company.text("CIDADEINS") + ", " + TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA),
+        "",
+        "A(o)",
+        "",
+        company.text("NOMEESCRIT"),
+        "A/c do Depto Fiscal",
+        "",
+        "Referência: XML das Notas fiscais do Mês: " + remittance.month,
+        "",
+        "Prezados Senhores: ",
+        "",
+        "     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
+        "conforme o período de referência especificado acima, para",
+        "integração com o Sistema de Escrituração Fiscal da empresa.",
+        "",
+        "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())};
+    mail.PREPARA_RODAPEdaMENSAGEM();
+    return mail.REMESSAdoEMAIL();
+}
+
+void tellInTestMode(const QString& text) {
+    if (znGERAL.KISMODOTESTE) TznOBRVCL::MENSAGEM(text, somFINALIZA);
+}
+
+void PROC_CRIACAO_ARQUIVO_AUXILIAR(Remittance& remittance) {
+    REGISTRA("PROC_CRIACAO_ARQUIVO_AUXILIAR");
+    const QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, remittance.folder);
+    remittance.filesRead = int(all.size());
+    for (const QString& file : all)
+        if (file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive)) remittance.documents << file;
+    if (remittance.documents.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
+
+    const QString archive = GET_DIR_PROVISORIO() + '\\' + remittance.archive;
+    tellInTestMode("Diretório do XML: " + remittance.folder);
+    tellInTestMode("Nome do arquivo Zipado SEM pasta: " + remittance.archive);
+    tellInTestMode("Nome do arquivo Zipado COM pasta: " + archive);
+    if (!files::removeFile(archive)) {
+        APRESENTA_KMENS(
+            "JÁ EXISTE UM ARQUIVO DE NFe GERADO ANTERIORMENTE NA PASTA.\r\nO Sistema Zuno não está "
+            "conseguindo elimina-lo. Deve estar sendo utilizado por algum outro processo.\r\nVerifique o "
+            "motivo e uma vez identificado e corrigido, tente fazer a geração novamente.\r\nArquivo: " +
+            archive);
+        return;
+    }
+    tellInTestMode("Vai criar o arquivo zipado na pasta: " + archive);
+    TznBARRA bar;
+    bar.INICIALIZA(1, "Aguarde. Criando o arquivo com os documentos Zipado...");
+    const bool isWritten = files::writeZip(archive, remittance.documents);
+    bar.ENCERRA();
+    if (!isWritten) return APRESENTA_KMENSdeERROcriacaoARQUIVO(archive);
+    tellInTestMode("Criou o arquivo zipado na pasta.");
+    remittance.isSent = ENVIA_EMAIL(remittance, archive);
+    files::removeFile(archive);
+}
+
+void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Remittance& remittance) {
+    REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    const auto line = [&](int below, const QString& text) {
+        report.TEXTO_COM_CRLF(below, report.COLAUX, text);
+    };
+    const auto count = [](qsizetype files) { return TRANSF(double(files), "@E 9999,999"); };
+    report.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
+    line(2, "Mês de Referência da gravação.: " + remittance.month);
+    line(1, "Formato de gravação do arquivo: ZIPADO");
+    line(1, "Pasta de localização das notas: " + remittance.folder);
+    line(1, "E-Mail do contador............: " + remittance.address);
+    line(1, "Identificação da Empresa......: ");
+    line(1, "   - C.N.P.J.: " +
+                TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
+                " - I.E.: " +
+                TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"),
+                                         deftamTAMANHO_VARIAVEL));
+    line(1, "   - " + QStringList{PREP_ENDERECO_EMPRESA(prependEMPRESA), company.text("CIDADEINS"),
+                                  company.text("ESTADOINS"), company.text("CEPINS")}
+                          .join('/'));
+    line(2, "Total de Arquivos XML lidos...: " + count(remittance.filesRead));
+    line(1, "Total de Arquivos Gravados....: " + count(remittance.documents.size()));
+    line(1, "Outros tipos de arquivos......: " + count(remittance.filesRead - remittance.documents.size()));
+    line(2, remittance.documents.isEmpty() ? "Não foram encontradas NF Eletrônicas no período solicitado."
+            : remittance.isSent            ? "Nome do Arquivo Enviado por E-mail: " + remittance.archive
+                                : "ATENÇÃO: O arquivo NÃO foi enviado por E-mail: " + remittance.archive);
+    report.ENCERRA_EMISSAO();
+}
+
+const QStringList kExplanation = {"   Esta função irá possibilitar a gravação de um Arquivo com as",
+                                  "Notas Fiscais eletrônicas de produtos, que já foram tratadas",
+                                  "pelos módulos do Sistema Zuno, para que possa ser utilizado na",
+                                  "Escrituração fiscal pelo Sistema utilizado pela empresa",
+                                  "destinatária do e-mail que aqui será gerado.",
+                                  "   Para esta gravação deverá ser fornecido, um mês de Referência",
+                                  "de tratamento das Notas fiscais eletrônicas. Todas as notas tratadas",
+                                  "neste mês serão consideradas para a geração do arquivo.",
+                                  "   As notas que foram canceladas terão um arquivo específico com as",
+                                  "informações do cancelamento bem como eventuais cartas de correções.",
+                                  "Portanto as notas tratadas poderão ter dois ou mais arquivos XML",
+                                  "dentro do arquivo gerado.",
+                                  "   O Arquivo gerado está compactado no formato ZIP. Poderá ser aberto",
+                                  "por qualquer programa que reconheça esse formato.",
+                                  "   Serão gravados todos os arquivos com o prefixo: NFEM-"};
+
+}  // namespace
+
+void AEX_ZIPANFEXML() {
+    REGISTRA("=1=>AEX_ZIPANFEXML");
+    const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+    if (!tables) return;
+    TznPRINT report;
+    report.QTDCOLUNAS = 100;
+    for (const QString& line : kExplanation) report.AADD(line);
+    TFRMAEXZIPANFEXML form;
+    if (!report.OPCAOdoUSUARIOparaEMISSAO("PROTOCOLO DE REMESSA DE NF-e DE MERCADORIAS") || !form.exec())
+        return;
+    report.IMPINICIALIZA(-1);
+    report.TITESQ_HORA();
+
+    const QString month = form.month.ASSTRING();
+    Remittance remittance{month, form.address.text().trimmed(),
+                          TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(month, tpdirGRAVADOpeloFATURAMENTO,
+                                                                       tpdirSEMcriacaodoDIRETORIO),
+                          "NFE_Faturamento_" + znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' +
+                              month.right(4) + '-' + month.left(2) + ".ZIP"};
+    PROC_CRIACAO_ARQUIVO_AUXILIAR(remittance);
+    IMPRIME_TOTAISdoPROCESSAMENTO(report, remittance);
+}

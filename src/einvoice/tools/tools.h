@@ -1,0 +1,26 @@
+// The menu's tools around electronic invoices. Those that ask for a number go on asking until the user
+// leaves.
+#pragma once
+
+#include <QString>
+
+// authority_queries.cpp
+void CONSULTA_CONTRIBUINTES();
+void CONSULTA_RECIBO_GERAL();
+void CONSULTAnfeDESTINADAS();
+
+// issued_notes.cpp
+void RECRIACAOdoXML_EMITIDO();
+void REENVIA_NFeM_AVULSA();
+void CONSULTA_NFES_EMITIDA();
+// Where the city of São Paulo shows one of the company's service notes. The company's record is open.
+QString ENDERECOdaNFeSnaPREFEITURA(int number, const QString& verificationCode);
+
+// accountant_archive.cpp: mails the final documents of a month.
+void AEX_ZIPANFEXML();
+
+// contingency_form.cpp
+void PFAT_CONTINGENCIA();
+
+// note_state_form.cpp: asks what has become of an order's note, and brings the order into that state.
+void PFAT_NFEESTADO();

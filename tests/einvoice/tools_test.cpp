@@ -1,0 +1,191 @@
+#include "einvoice/tools/tools.h"
+
+#include "company/company_record.h"
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/events/note_registration.h"
+#include "framework/state/folders.h"
+#include "framework/tables/data_modules.h"
+#include "orders/order_tables.h"
+#include "platform/files/file_operations.h"
+#include "support/nfe/issued_note.h"
+#include "support/order_company.h"
+#include "support/pdf_files.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::Not;
+
+struct Tools : IssuedNote {
+    void enter(const QString& value, const QString& message = {}) {
+        user.inForm("TFRMZNGETGERAL", [=, this] {
+            user.type("TXTTEXTOINI", value);
+            user.press("BTNOK");
+        });
+        if (!message.isEmpty()) user.answer(message);
+    }
+    void leave() {
+        user.inForm("TFRMZNGETGERAL", [this] { user.press("BTNCANCELA"); });
+    }
+
+    // In the panel: asks for the order, and takes the steps that it offers.
+    void settle(int order, const QString& step, const QStringList& questions = {}) {
+        user.inForm("TFRMPFATNFEESTADO", [=, this] {
+            user.type("TXTNUMEROPED", QString::number(order));
+            user.press("BTNCONSULTA");
+            user.picture("note-state");
+            for (const QString& question : QStringList{step} + questions) user.answer(question, "Sim");
+            user.answer("atualizado com Sucesso");
+            user.press("BTNATUALIZA");
+            EXPECT_THAT(user.text("MEMACERTO"), Says("de acordo"));
+            EXPECT_FALSE(user.findWidget("BTNATUALIZA").isEnabled());
+            user.press("BTNSAIDA");
+        });
+        PFAT_NFEESTADO();
+    }
+};
+
+TEST_F(Tools, TheRegistryIsAskedWithTheBareCnpj) {
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    authority.next("registry", {});
+    authority.next("registry", {.status = 259});
+    const auto ask = [&](const QString& file, std::function<void()> next) {
+        enter("45.997.418/0001-53");
+        user.inForm("preview", [=, this] {
+            user.choosePath(file);
+            user.press("savePdf");
+            next();
+            user.key(Qt::Key_Escape);
+        });
+    };
+    ask("C:\\1.PDF", [&] { ask("C:\\2.PDF", [&] { leave(); }); });
+    CONSULTA_CONTRIBUINTES();
+    EXPECT_THAT(authority.requests("registry").at(0), Says("<CNPJ>45997418000153</CNPJ>"));
+    EXPECT_THAT(textOfPdf("C:\\1.PDF", "registry"),
+                AllOf(Says("CONTRIBUINTE LTDA"), Says("03/02/2001"), Says("Habilitado - Ok")));
+    EXPECT_THAT(textOfPdf("C:\\2.PDF", "registry-unknown"), AllOf(Says("259"), Not(Says("Razão Social"))));
+}
+
+TEST_F(Tools, TheAnswerToABatchAndTheReceivedDocumentsAreShown) {
+    addOrder();
+    enter("3", "NÃO LOCALIZADO");
+    enter("2", "AINDA NÃO TEM O NÚMERO DO RECIBO");
+    enter("1", "<cStat>100</cStat>");
+    leave();
+    CONSULTA_RECIBO_GERAL();
+    EXPECT_THAT(run(CONSULTAnfeDESTINADAS, [] {}),
+                AllOf(Says("11.222.333/0001-81"), Says("<cStat>137</cStat>")));
+}
+
+TEST_F(Tools, ALostFileIsMadeAgainFromTheAttemptThatWasAuthorised) {
+    const int order = addOrder();
+    authority.next("authorisation", {.status = 610});
+    send(order);
+    collect();
+    company.change("EMPREINS", {{"BAIRROINS", "GONZAGA"}});
+    authority.next("authorisation", {.givesReceipt = true});
+    send(order);
+    collect();
+    for (const QString note : {"101", "102"}) {
+        const QString file = documents(note).at(0);
+        const auto before = files::readFile(file);
+        files::removeFile(file);
+        enter(note, "CONCLUIDA COM SUCESSO");
+        leave();
+        RECRIACAOdoXML_EMITIDO();
+        EXPECT_EQ(files::readFile(file), before);
+    }
+}
+
+TEST_F(Tools, ANoteOfTheHistoryIsMailedAgainWithADanfeThatWasNeverPrinted) {
+    const QString key = stored(1).campIDENFEPED;
+    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMFATURA.TBFATURHPE});
+    OrderCompany::moveToHistory(1);
+    addOrder();
+    enter("0", "NÃO FOI LOCALIZADA");
+    enter("101", "ENVIADA COM SUCESSO");
+    leave();
+    REENVIA_NFeM_AVULSA();
+    EXPECT_THAT(QString(mail.content("mail")),
+                AllOf(Says("NFeM-000101-procNFe.xml"), Says(key + "-nfe.PDF")));
+
+    company.change("EMPREINS", {{"CCMINS", "123"}});
+    EXPECT_TRUE(
+        ENDERECOdaNFeSnaPREFEITURA(7, "A&B").endsWith("/contribuinte/notaprint.aspx?ccm=123&nf=7&cod=A%26B"));
+}
+
+TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
+    const auto sendMonth = [&](const QDate& month, const QString& message) {
+        return run(AEX_ZIPANFEXML, [&] {
+            user.inForm("TFRMAEXZIPANFEXML", [&] {
+                user.type("TXTMESREFGRAVACAO", month.toString("MMyyyy"));
+                user.type("TXTEMAILdoCONTADOR", "contador@escritorio.br");
+                user.press("BTNOK");
+            });
+            user.answer(message);
+        });
+    };
+    const QString name = "NFE_Faturamento_EMP01_" + znGERAL.DATADIA.toString("yyyy-MM") + ".ZIP";
+    EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""),
+                AllOf(Says("Gravados....: 1 Outros tipos de arquivos......: 2"),
+                      Says("Enviado por E-mail: " + name)));
+    EXPECT_THAT(QString(mail.content("mail")), Says(name));
+    EXPECT_FALSE(files::fileExists(GET_DIR_PROVISORIO() + '\\' + name));
+
+    EXPECT_THAT(sendMonth(znGERAL.DATADIA.addMonths(-1), "NENHUM ARQUIVO"), Says("Não foram encontradas"));
+    TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", "PASSWORD", "errada");
+    EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""), Says("NÃO foi enviado"));
+    EXPECT_EQ(mail.count(), 1);
+}
+
+TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) {
+    const auto switchMode = [&](bool activates) {
+        user.inForm("TFRMPFATCONTINGENCIA", [&] {
+            if (activates) {
+                user.type("MEMJUSTIFCEMP", "12345678901234 ");
+                user.answer("PELO MENOS 15");
+                user.press("BTNOK");
+                user.type("MEMJUSTIFCEMP", "SEFAZ fora do ar desde cedo");
+            }
+            user.press("BTNOK");
+        });
+        PFAT_CONTINGENCIA();
+    };
+    {
+        const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+        ASSERT_TRUE(GRAVAFLAG(flg08NFEmAMBIENTE, "P"));
+    }
+    const int first = addOrder(), second = addOrder();
+    switchMode(true);
+    send(first);
+    EXPECT_THAT(authority.requests("authorisation").last(),
+                Says("<xJust>SEFAZ fora do ar desde cedo</xJust>"));
+    switchMode(false);
+    send(second);
+    collect();
+    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED SERIEPED NUMNFPED"), "S|1|101;S|900|1;S|1|102");
+    EXPECT_EQ(DMARQUIVOS.TBEMPREINS.date("DATADESCON"), znGERAL.DATADIA);
+}
+
+TEST_F(Tools, ThePanelBringsOrdersIntoTheStateOfTheirNotes) {
+    const int lost = addOrder(), unheard = addOrder();
+    authority.next("authorisation", {.delivery = "lost"});
+    send(lost, {""});
+    authority.next("authorisation", {.delivery = "silence"});
+    send(unheard, {""});
+    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    TznTRATANFeM elsewhere;
+    ASSERT_TRUE(elsewhere.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
+    ASSERT_TRUE(registerCorrection(elsewhere, stored(1), 1, "Corrigida pelo portal", "comhoraatual"));
+    ASSERT_TRUE(registerCancellation(elsewhere, stored(1), "Cancelada pelo portal", "comhoraatual"));
+
+    settle(1, "Cancelar o pedido", {"IRREVERSIVEL"});
+    settle(lost, "como emitido");
+    settle(unheard, "nova remessa");
+    EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED NUMEVECCEP"), "C|1;S|0;N|0");
+    EXPECT_EQ(stored(unheard).campRECNFEPED, "");
+    EXPECT_EQ(Installation::count("CONTACOM"), 1);
+}
+
+}  // namespace

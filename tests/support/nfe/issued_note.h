@@ -1,0 +1,26 @@
+// A company that has issued order 1 as note 101, for what is done with a note afterwards.
+#pragma once
+
+#include "einvoice/engine/xml_store.h"
+#include "framework/state/state.h"
+#include "support/company_mail.h"
+#include "support/nfe/issuing.h"
+
+class IssuedNote : public Issuing {
+  protected:
+    IssuedNote() {
+        addOrder();
+        send();
+        collect();
+    }
+
+    // The final documents of this month whose names have this piece.
+    static QStringList documents(const QString& piece) {
+        using namespace TznxmlTRATA;
+        return PESQUISA_ARQUIVOS_XMLnaPASTA(msgSEM_MENSAGEM, DIRETORIOdosGRAVADOS(znGERAL.DATADIA))
+            .filter("NFeM-")
+            .filter(piece);
+    }
+
+    CompanyMail mail;
+};
