@@ -1,7 +1,9 @@
 #include "order_forms/events/note_events.h"
 
 #include "billing_tables/text_lines.h"
+#include "fiscal_books/books/month_book.h"
 #include "framework/tables/data_modules.h"
+#include "orders/integration/hand_over.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 #include "platform/ui/controls.h"
@@ -153,6 +155,23 @@ TEST_F(NoteEvents, AVoidingWhoseAnswerWasLostIsFinishedInTheSeriesOfItsOrder) {
     EXPECT_THAT(documents("InutilizaProc"), SizeIs(1));
 
     EXPECT_FALSE(voidNumber(1, {"Código: 241"}));  // it has a note
+}
+
+TEST_F(NoteEvents, TheFiscalBooksFollow) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON" + znGERAL.DATADIA.toString("MM"), "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    ASSERT_TRUE(GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(stored(1)));
+    const int order = addOrder();
+    OrderCompany::change("FATURPED", {order}, {{"NUMNFPED", 102}, {"DATCONTPED", znGERAL.DATADIA}});
+    EXPECT_TRUE(correct("Onde se le 10 leia-se 100"));
+    EXPECT_TRUE(cancel("Cliente desistiu da compra"));
+    EXPECT_TRUE(voidNumber(order));
+    const TabrfecLIVRODOC book(znGERAL.DATADIA.month());
+    QStringList documents;
+    Table& table = DMLIVROS.TBLIVRODOC;
+    for (bool found = table.first(); found; found = table.next())
+        documents << table.text("SITUADOC") + QString::number(table.integer("NUMEVECCED"));
+    EXPECT_THAT(documents, testing::UnorderedElementsAre("C1", "I0"));
 }
 
 }  // namespace
