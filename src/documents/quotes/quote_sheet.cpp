@@ -1,0 +1,345 @@
+#include "documents/quotes/quote_sheet.h"
+
+#include <QTime>
+
+#include "billing_tables/carriers.h"
+#include "company/tax_data.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
+#include "orders/quotes/quote_codes.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/catalogue/related_codes.h"
+#include "products/fiscal/ncm.h"
+
+using namespace TznOBRVCL;
+using namespace TzncnpjieTRATA;
+
+namespace {
+
+constexpr double KCOLESQDET = 13;  // where texts begin inside their boxes
+constexpr int kEndOfItems = 225;   // on the page that has the footer
+constexpr int kMostInstalmentsShown = 8;
+constexpr int kLinesOfServiceHeadings = 3;
+
+const QStringList kProductHeadings = {
+    "Produtos ==>                                                                                (%)       Valor",
+    "    Nosso Código   Código Cliente  Descrição do Produto                   Unidade     Qtde  IPI      Unitário    Valor Total",
+    "    ------------   --------------  --------------------                   -------     ----  ---      --------    -----------"};
+const QStringList kProductHeadingsWithNcm = {
+    "Produtos ==>                                                              (%)       Valor",
+    "              Nosso Código   Código Cliente  N.C.M.     Unidade     Qtde  IPI      Unitário    Valor Total",
+    "              ------------   --------------  ------     -------     ----  ---      --------    -----------"};
+const QStringList kServiceHeadings = {"Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
+                                      "              ----   --------------    -----------   --------------------"};
+
+QString amount(double value) {
+    return TRANSF(value, "@T 999,999,999.99");
+}
+
+// The customer must be able to work the line's value out from it.
+QString unitPrice(double price) {
+    return TRANSF(price, price == cents(price) ? "@E 999,999,999.99" : "@E 9,999,999.9999");
+}
+
+QString joined(QStringList parts, const QString& separator) {
+    parts.removeAll(QString());
+    return parts.join(separator);
+}
+
+}  // namespace
+
+Tables QuoteSheet::tables() {
+    return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &CONTAEND.table, &DMESTOQUE.TBESTOQclf, &ESTOQCRE.table,
+            &ESTOQMAT.table, &FATURTCP.table, &FATURTRA.table, &FATURVEN.table, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE};
+}
+
+// Small steps
+
+// Below the box before, across the page.
+void QuoteSheet::beginBox(int height, int firstLine) {
+    LINATU = LINHAFINALdoBOX + 2;
+    CAIXABOX(COLESQ, height, rvQTDCOLUNAS);
+    LINATU += firstLine;
+}
+
+void QuoteSheet::labelled(double column, const QString& label, const QString& value) {
+    CHARSAY(column, label);
+    append(1, value);
+}
+
+void QuoteSheet::append(double gap, const QString& text) {
+    CHARSAY(COLATU + gap, text, NEGRITOrv);
+}
+
+// The head of each page
+
+void QuoteSheet::drawCompany() {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    const StoredQuote& quote = *m_quote;
+    CAIXABOX(COLESQ, 26, rvQTDCOLUNAS);
+    IMPIMAGEcomJPG(11, 6);
+    IMPBOX(170, 200, 13, "Data/hora da Emissão:", {});
+    IMPCON(176, 12, DTOC(znGERAL.DATADIA));
+    IMPCON(176, 17, KHORAdaEMISSAO + "hs");
+    LINATU = 18;
+    IMPBOX(170, 200, 13, "Telefone:", company.text("TELEMPINS"), ladoCENTRALIZA);
+
+    IMPCON(100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
+    labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    labelled(COLATU + 20, "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
+    DEFINE_TAMANHOdaFONTE(9);
+    const QString street = joined({company.text("ENDEREINS"), company.text("NUMEROINS")}, ", ");
+    IMPCON(43, 14, joined({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
+    DEFINE_TAMANHOdaFONTE(14);
+    IMPCON(100, 26,
+           QString(quote.CONTEUDCTV == "S" ? "Cotação de Serviço" : "Cotação de Venda") + " No.: " +
+               QString::number(quote.NUMCOTCTV).rightJustified(6, '0') + quote.DATSOLCTV.toString("/yyyy"),
+           ladoCENTRALIZA);
+    DEFINE_TAMANHOdaFONTE(10);
+    if (!quote.DATVALCTV.isNull()) IMPCON(100, 30, "Validade: " + DTOC(quote.DATVALCTV), ladoCENTRALIZA);
+}
+
+void QuoteSheet::drawCustomer() {
+    const Table& customer = CONTACLI.table;
+    // One who has been deleted must not be shown with the data of whoever is the current one.
+    const bool isKnown = CONTACLI.seek({m_quote->CODCLICTV});
+    const auto text = [&](const char* column) { return isKnown ? customer.text(column) : QString(); };
+    TmanCONTAEND addresses(CONTACLI.table);
+    if (isKnown) addresses.LEITURAdosENDERECOS();
+
+    beginBox(22, 4);
+    labelled(KCOLESQDET, "Cliente:", joined({m_quote->CODCLICTV, isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : ""}, " / "));
+    INCLINHAsemCABEC(1);
+    labelled(KCOLESQDET, "CPF/CNPJ:", CGC_EDITA(text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    labelled(COLATU + 40, "Telefone:", m_quote->TELEFOCTV);
+    INCLINHAsemCABEC(1);
+    labelled(KCOLESQDET, "Solicitante:", m_quote->NOMSOLCTV);
+    INCLINHAsemCABEC(1);
+    labelled(KCOLESQDET, "Endereço:", joined({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")}, " - "));
+    INCLINHAsemCABEC(1);
+    labelled(KCOLESQDET, "Município:", text("CIDADECLI"));
+    labelled(COLATU + 20, "UF:", text("ESTADOCLI"));
+    labelled(COLATU + 10, "CEP:", text("CEPCLI"));
+    if (addresses.KTBENDERECO(endENTREGA).END_TIPOEND != "E") return;
+    LINATU = LINHAFINALdoBOX + 2;
+    EMITE_TB_EM_BOX_COM_AJUSTE({addresses.PREP_ENDERECOdeENTREGA()}, "Local de Entrega:");
+}
+
+void QuoteSheet::drawPayment() {
+    const StoredQuote& quote = *m_quote;
+    const QList<QuoteInstalment> instalments =
+        quote.CODTCPCTV.isEmpty() ? QList<QuoteInstalment>() : APURA_VALORESdasPARCELAS(quote);
+    beginBox(8 + KALTURAdaLINHA * qMin(int(instalments.size()), 2), instalments.isEmpty() ? 5 : 4);
+    labelled(KCOLESQDET, "Condições de pagamento:", quote.OBSPAGCTV);
+    if (instalments.isEmpty()) return;
+    if (!quote.DBASFATCTV.isNull())
+        IMPCON(rvQTDCOLUNAS - 2, LINATU, "Data Base: " + DTOC(quote.DBASFATCTV), ladoDIREITO, NEGRITOrv);
+    LINATU += 5;
+    if (instalments.size() == 1)
+        return CHARSAY(KCOLESQDET, "Vencimento: " + DTOC(instalments[0].due) + " - Valor: " + amount(instalments[0].value), NEGRITOrv);
+
+    // Seven and eight of them stand closer, to stay on the sheet.
+    const int count = qMin(int(instalments.size()), kMostInstalmentsShown);
+    const double pitch = qMin(28.0, 183.0 / count);
+    DEFINE_TAMANHOdaFONTE(pitch < 26 ? 9 : 10);
+    for (int i = 0; i < count; ++i) {
+        CHARSAY(16 + i * pitch, QString("%1) ").arg(i + 1) + DTOC(instalments[i].due));
+        IMPCON(COLATU, LINATU + KALTURAdaLINHA, amount(instalments[i].value), ladoDIREITO, NEGRITOrv);
+    }
+    DEFINE_TAMANHOdaFONTE(10);
+}
+
+void QuoteSheet::drawConditions() {
+    const StoredQuote& quote = *m_quote;
+    beginBox(8, 5);
+    labelled(KCOLESQDET, "Prazo de Entrega:", joined({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
+
+    const bool isInReais = quote.CODMOECTV.isEmpty();
+    beginBox(8, 5);
+    labelled(KCOLESQDET, "Destino mercadoria:", INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString());
+    labelled(isInReais ? 103 : 78, "No. pedido de Compra:", quote.NUMPCOCTV);
+    labelled(isInReais ? 173 : 155, "Moeda:", isInReais ? "R$" : quote.CODMOECTV);
+    if (!isInReais) {
+        DEFINE_TAMANHOdaFONTE(6);
+        IMPCON(rvQTDCOLUNAS - 1, LINATU, "cotada em: " + DTOC(quote.DATCOTCTV), ladoDIREITO);
+        DEFINE_TAMANHOdaFONTE(10);
+    }
+
+    if (quote.campVALDESCCTV != 0) {
+        beginBox(8, 4);
+        const QString percent = "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
+        CHARSAY(KCOLESQDET, (quote.campPERDESCTV != 0 ? percent : "") + "Valor do Desconto(R$): " + amount(quote.campVALDESCCTV), NEGRITOrv);
+    }
+
+    const bool hasCarrier = !quote.campCODTRANCTV.isEmpty();
+    beginBox(hasCarrier ? 12 : 8, 4);
+    labelled(KCOLESQDET, "Informações sobre frete:", quote.campOBFRETECTV);
+    LINATU += 5;
+    if (hasCarrier) labelled(KCOLESQDET, "Transportadora:", FATURTRA.PESQNOME(quote.campCODTRANCTV));
+
+    if (quote.KTBOBSCTVEMPRESA.join("").trimmed().isEmpty()) return;
+    LINATU = LINHAFINALdoBOX + 2;
+    EMITE_TB_EM_BOX_COM_AJUSTE(quote.KTBOBSCTVEMPRESA, "Observações:");
+}
+
+// Leaves the font of the items, and LINATU on the line before the first of them.
+void QuoteSheet::IMPRIME_CABECALHO() {
+    REGISTRA("IMPRIME_CABECALHO");
+    DEFINE_NOMEdaFONTE(rvArial);
+    DEFINE_TAMANHOdaFONTE(10);
+    if (KTOTALdePAGINAS > 0)
+        IMPCON(COLESQ + 4, LIMITE_PAGINA_DETALHES + KALTURAdaLINHA,
+               QString("Página: %1. Continua na página seguinte...").arg(KTOTALdePAGINAS));
+    FAZCABECALHO();
+    IMPCOMENTARIO(m_quote->SITUACTV == "N" ? "COTAÇÃO JÁ ESTÁ CANCELADA - SEM VALIDADE" : KMENSAGEMdeFUNDO);
+    drawCompany();
+    drawCustomer();
+    drawPayment();
+    drawConditions();
+
+    DEFINE_TAMANHOdaFONTE(KTBCABEC == kServiceHeadings ? 9 : KISLISTAoNCM ? 8 : 7);
+    // A later page tells above its items that it continues another.
+    LINATU = LINHAFINALdoBOX + (KTOTALdePAGINAS > 1 ? 3 : 0);
+    if (m_linesLeft == 0) INICIALIZA_TBCABEC();
+    KTOTALLINHASaEMITIR = KALTURAdaLINHA * (m_linesLeft + int(KTBCABEC.size()));
+    EMITE_BLOCOdeDETALHES(kEndOfItems, KCOLESQDET, NEGRITOrv);
+    INCLINHAsemCABEC(-1);
+    DEFINE_NOMEdaFONTE(rvCourierNew);
+}
+
+// Items
+
+// Begins a page unless so many lines fit on this one; whether it has.
+bool QuoteSheet::makeRoom(int lines) {
+    const bool isFull = KTOTALdePAGINAS == 0 || LINATU + KALTURAdaLINHA * lines >= LIMITE_PAGINA_DETALHES;
+    if (isFull) IMPRIME_CABECALHO();
+    return isFull;
+}
+
+int QuoteSheet::linesOf(const Line& product) const {
+    return KISLISTAoNCM ? 2 : qMax(1, int(product.CTV_TBDESCRMATSER.size()));
+}
+
+void QuoteSheet::drawProduct(const Line& line, int number) {
+    const QString& code = line.PEM_CODMATPEM;
+    const double column = KCOLESQDET + (KISLISTAoNCM ? 18 : 0);
+    const QString customersCode = PESQ_CODIGO_RELACIONADO(code, "C", m_quote->CODCLICTV, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
+    const QString ncm = PESQUISA_CLASFIStoNCM(ESTOQMAT.table.text("CLASFISMAT"), clfncmCOM_EDICAO);
+    makeRoom(linesOf(line));
+    INCLINHAsemCABEC(1);
+    IMPCON(column + widthOf("99)"), LINATU, QString("%1)").arg(number), ladoDIREITO);
+    COLATU = column + widthOf("99)");
+    append(1, SIS_LEFTF(code, 14));
+    append(1, SIS_LEFTF(customersCode, 14));
+    const double descriptionColumn = COLATU + 2;
+    append(2, KISLISTAoNCM ? SIS_LEFTF(ncm, 12) : SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 40));
+    append(1, SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 2));
+    append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.9999"));
+    append(2, TRANSF(IDENTIFICA_ALIQUOTAdoIPI(code), "@E 99"));
+    append(1, unitPrice(line.PEM_CUSUNIPEM));
+    append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
+    if (KISLISTAoNCM)
+        EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)}, imptbhistLISTA_COMPLETA, NEGRITOrv);
+    else
+        EMITE_TB_SEM_AJUSTE(1, descriptionColumn, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE, NEGRITOrv);
+    m_linesLeft -= linesOf(line);
+}
+
+void QuoteSheet::drawServices() {
+    KTBCABEC = kServiceHeadings;
+    bool needsHeadings = KTOTALdePAGINAS > 0;
+    for (const Line& line : liveLines(m_quote->KTBCTVSERVICOS)) {
+        if (std::exchange(needsHeadings, false)) {
+            m_linesLeft -= kLinesOfServiceHeadings;
+            if (!makeRoom(kLinesOfServiceHeadings + 1)) {
+                DEFINE_TAMANHOdaFONTE(9);
+                INCLINHAsemCABEC(1);
+                EMITE_TB_SEM_AJUSTE(1, KCOLESQDET, KTBCABEC, imptbhistLISTA_COMPLETA, NEGRITOrv);
+            }
+        }
+        // A description that is longer than a page goes on on the next one.
+        const QStringList& description = line.CTV_TBDESCRMATSER;
+        makeRoom(qBound(1, int(description.size()), 10));
+        INCLINHAsemCABEC(1);
+        CHARSAY(KCOLESQDET + 4, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM), NEGRITOrv);
+        append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
+        append(1, TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999"));
+        append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
+        const double descriptionColumn = COLATU + 3;
+        append(3, description.value(0));
+        --m_linesLeft;
+        for (const QString& text : description.mid(1)) {
+            makeRoom(1);
+            INCLINHAsemCABEC(1);
+            CHARSAY(descriptionColumn, text, NEGRITOrv);
+            --m_linesLeft;
+        }
+    }
+}
+
+void QuoteSheet::IMPRIME_RODAPE() {
+    REGISTRA("IMPRIME_RODAPE");
+    const StoredQuote& quote = *m_quote;
+    DEFINE_NOMEdaFONTE(rvArial);
+    DEFINE_TAMANHOdaFONTE(10);
+    LINATU = 227;
+    IMPRETANGULO(10, 120, 253);
+    IMPRETANGULO(120, 200, 235);
+    EMITE_TB_SEM_AJUSTE(1, KCOLESQDET,
+                        {"Conforme nosso contato anterior, em atendimento a sua",
+                         "solicitação de Cotação para os Produtos e/ou Serviços",
+                         "aqui apresentados, segue nosso orçamento para o(s)", "mesmo(s)."},
+                        imptbhistLISTA_COMPLETA, NEGRITOrv);
+    IMPCON(KCOLESQDET, 251,
+           quote.SITUACTV == "A" ? "Agradecemos a consulta e aguardamos um breve retorno."
+                                 : "Situação da cotação: " + TRSITUACTV(trgerCODIGOtoTEXTO, quote.SITUACTV).toString(),
+           ladoESQUERDO, NEGRITOrv);
+
+    const QString currency = quote.CODMOECTV.isEmpty() ? "R$" : quote.CODMOECTV + " ";
+    IMPCON(138, 232, "Valores (" + currency + " sem impostos)", ladoESQUERDO, NEGRITOrv);
+    LINATU = 235;
+    IMPBOX(120, 145, 9, "Produtos:", amount(quote.VALMATCTV), ladoCENTRALIZA);
+    IMPBOX(145, 170, 9, "Serviços:", amount(quote.VALSERCTV), ladoCENTRALIZA);
+    IMPBOX(170, 200, 9, "Acessórias:", amount(quote.expenses()), ladoCENTRALIZA);
+    LINATU = 244;
+    IMPBOX(120, 200, 9, "Valor total:", amount(quote.TOTALCTV), ladoCENTRALIZA);
+
+    LINATU = 255;
+    IMPRETANGULO(10, 80, 285);
+    IMPRETANGULO(80, 200, 285);
+    IMPCON(KCOLESQDET, 259, "Observações:");
+    IMPCON(16, 274, QString(40, '-'));
+    const QString salesman = quote.CODVENCTV.isEmpty() ? "Vendedor" : FATURVEN.PESQNOME(quote.CODVENCTV, sdaSEM_CODIGO);
+    LINATU = 278;
+    EMITE_TB_SEM_AJUSTE(0, 16, QUEBRA_TEXTOemLINHAS(salesman, NORMALrv, 62).mid(0, 2));
+    IMPCON(130, 259, "Aceite do Cliente", ladoESQUERDO, NEGRITOrv);
+    IMPCON(82, 269, "Nome:");
+    IMPCON(82, 278, "Assinatura:");
+    IMPCON(175, 278, "Data:   /   /");
+}
+
+void QuoteSheet::IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote) {
+    REGISTRA("IMPRIME_MESMOCOTACAOdeVENDA");
+    m_quote = &quote;
+    KHORAdaEMISSAO = QTime::currentTime().toString("HH:mm:ss");
+    COLESQ = 10;
+    KTOTALdePAGINAS = 0;
+
+    TKTBPEMSERePRO products = quote.KTBCTVPRODUTOS;
+    products.removeIf([](const Line& line) { return !line.isLive() || !ESTOQMAT.seek({line.PEM_CODMATPEM}); });
+    m_linesLeft = quote.CTV_APURACAOdoTOTALdeLINHAS("R");
+    if (m_linesLeft > 0 && !products.isEmpty()) m_linesLeft += kLinesOfServiceHeadings;
+    for (const Line& line : std::as_const(products)) m_linesLeft += linesOf(line);
+
+    KTBCABEC = KISLISTAoNCM ? kProductHeadingsWithNcm : kProductHeadings;
+    int number = 0;
+    for (const Line& line : std::as_const(products))
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) drawProduct(line, ++number);
+    drawServices();
+    if (KTOTALdePAGINAS == 0 || LIMITE_PAGINA_DETALHES > kEndOfItems) IMPRIME_CABECALHO();
+    IMPRIME_RODAPE();
+}
