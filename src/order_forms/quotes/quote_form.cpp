@@ -1,0 +1,374 @@
+#include "order_forms/quotes/quote_form.h"
+
+#include <QKeyEvent>
+#include <QTabWidget>
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/default_cfops.h"
+#include "billing_tables/services/municipal_services.h"
+#include "finance/registers/currencies.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
+#include "order_forms/typing/order_data_form.h"
+#include "order_forms/typing/receivables_form.h"
+#include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_save.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+constexpr std::pair<QString StoredQuote::*, QString StoredOrder::*> kReceivablesCodes[] = {
+    {&StoredQuote::CODCCCCTV, &StoredOrder::campCODCCCPED},
+    {&StoredQuote::CODTCOCTV, &StoredOrder::campCODTCOPED},
+    {&StoredQuote::CODPRJCTV, &StoredOrder::campCODPRJPED},
+    {&StoredQuote::CODTCCCTV, &StoredOrder::campCODTCCPED}};
+
+// The fields that refusals speak of; the more particular words come first.
+constexpr struct {
+    const char *words, *control;
+} kFaultyFields[] = {
+    {"DO ÍTEM", "TXTCODMATPEM"},           {"PRODUTO(S)", "TXTCODMATPEM"},
+    {"NENHUM PRODUTO", "TXTCODMATPEM"},    {"HORA DA COTAÇÃO", "TXTHORSOLCTV"},
+    {"SOLICITANTE", "TXTNOMSOLCTV"},       {"VENDEDOR", "TXTCODVENCTV"},
+    {"TURNO", "TXTTURNOPRCTV"},            {"FAX", "TXTFAXCTV"},
+    {"TELEFONE", "TXTTELEFOCTV"},          {"MAIL", "TXTEMAILCTV"},
+    {"DATA DA SAÍDA", "TXTDSAIMERCTV"},    {"DATA BASE", "TXTDBASFATCTV"},
+    {"VENCIMENTO", "TXTDBASFATCTV"},       {"OBSERVAÇÃO SOBRE", "TXTOBSPAGCTV"},
+    {"PRAZO DE ENTREGA", "TXTDATPRACTV"},  {"MOEDA", "TXTDATCOTCTV"},
+    {"DESTINO", "RADDESTMERCTV"},          {"ESTADO DO LOCAL", "TXTESTEXTCTV"},
+    {"LOCAL DE EMBARQUE", "TXTLOCEXTCTV"}, {"DATA DO EMBARQUE", "TXTDATEXTCTV"},
+    {"FRETE", "CMBCODFRETCTV"},            {"PLACA", "TXTPLACACTV"},
+    {"CLIENTE", "TXTCODCLICTV"},
+};
+
+}  // namespace
+
+TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers, QuoteHabits& habits)
+    : TypingForm("FATURCTV", quote.asLoaded ? fmALTERACAO : fmINCLUSAO), m_quote(quote), m_numbers(numbers), m_habits(habits) {
+    REGISTRA("COTACAOdeVENDA_PREPARA_EDICAO");
+    setWindowTitle("Cotação de Venda");
+    auto [pages, customer] = body().columns<2>();
+    addGeneral(pages.tab("&Geral"));
+    addConditions(pages.tab("Con&dições"));
+    addBilling(pages.tab("&Faturamento"));
+    addProducts(pages.tab("&Produtos"));
+    Panel services = pages.tab("&Serviços");
+    addServiceTaxes(services);
+    addServices(services);
+    addVolumes(pages.tab("&Volumes"));
+    addRemarks(pages.tab("O&bservações"));
+    customer.add(GRPCLIENTE);
+    addTotals(customer.group("Totais"));
+    customer.widget().setFixedWidth(GRPCLIENTE.width());
+
+    actions(BTNRECEBER);
+    BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
+    connect(&BTNRECEBER, &QPushButton::clicked, this, [this] { openReceivables(); });
+}
+
+// Fields
+
+void TFRMFATURCTVINCALT::addGeneral(Panel page) {
+    auto& number = mandatory(field(m_quote.NUMCOTCTV, 6, "TXTNUMCOTCTV"));
+    number.setEnabled(isNew());
+    LineEdit& shift = field(m_quote.TURNOPRCTV, "TXTTURNOPRCTV");
+    setMandatory(shift, ABREFLAG(flg24TURNOPRINS) == "S");
+    page.row("No. da Cotação", number, "Data cotação", mandatory(field(m_quote.DATSOLCTV, "TXTDATSOLCTV")), "Hora",
+             mandatory(masked(m_quote.HORSOLCTV, "!99:99;1; ", "TXTHORSOLCTV")), "Turno de Produção", shift);
+
+    Panel customer = page.group("Dados do cliente");
+    LineEdit& customerCode = mandatory(code(m_quote.CODCLICTV, CONTACLI, "TXTCODCLICTV"));
+    customer.row("Código", customerCode, nameOf(m_quote.CODCLICTV));
+    customer.row("Nome do Solicitante", mandatory(field(m_quote.NOMSOLCTV, "TXTNOMSOLCTV")));
+    customer.row("E-mail(s)", field(m_quote.EMAILCTV, "TXTEMAILCTV"));
+    customer.row("Telefone do cliente", field(m_quote.TELEFOCTV, "TXTTELEFOCTV"), "Fax do cliente",
+                 field(m_quote.FAXCTV, "TXTFAXCTV"));
+    whenChanged(customerCode, [this] { return followCustomer(); });
+
+    if (hasSalesmen()) {
+        Panel salesman = page.group("Vendedor");
+        salesman.widget().setObjectName("GRPVENDEDOR");
+        LineEdit& salesmanCode = mandatory(field(m_quote.CODVENCTV, "TXTCODVENCTV"));
+        salesman.row("Código", salesmanCode, nameOf(m_quote.CODVENCTV, FATURVEN));
+        salesman.row("Comissão (%)", field(m_quote.COMIVENCTV, 2, 2, "TXTCOMIVENCTV"));
+        offerCodes(salesmanCode, FATURVEN);
+        whenChanged(salesmanCode, [this] { return followSalesman(); });
+        Panel::alignFields({customer, salesman});
+    }
+    page.add(field(KISEMITEAGORACTV, "Emite cotação de Venda agora ?", "CHKEMITEAGORACTV"));
+}
+
+void TFRMFATURCTVINCALT::addConditions(Panel page) {
+    page.row("Validade cotação", field(m_quote.DATVALCTV, "TXTDATVALCTV"), "Data da Saida",
+             field(m_quote.DSAIMERCTV, "TXTDSAIMERCTV"));
+    Panel payment = page.group("Condição de pagamento");
+    LineEdit& terms = code(m_quote.CODTCPCTV, FATURTCP, "TXTCODTCPCTV");
+    payment.row("Código", terms, nameOf(m_quote.CODTCPCTV));
+    payment.row("Data Base", field(m_quote.DBASFATCTV, "TXTDBASFATCTV"));
+    payment.row("Meio de Pagamento", paymentMeans(m_quote.MEIOPAGCTV, "CMBMEIOPAGCTV"));
+    payment.row("Observação sobre a condições de pagamento", mandatory(field(m_quote.OBSPAGCTV, "TXTOBSPAGCTV")));
+    whenChanged(terms, [this] {
+        followTerms();
+        return true;
+    });
+    Panel delivery = page.group("Prazo de entrega");
+    delivery.row("Data", field(m_quote.DATPRACTV, "TXTDATPRACTV"));
+    delivery.row("Observação sobre o prazo de entrega", field(m_quote.OBSPRACTV, "TXTOBSPRACTV"));
+    Panel::alignFields({payment, delivery});
+}
+
+void TFRMFATURCTVINCALT::addBilling(Panel page) {
+    addDiscount(page.group("Desconto"));
+    page.row("No. pedido Compra", field(m_quote.NUMPCOCTV, "TXTNUMPCOCTV"));
+    LineEdit& currency = code(m_quote.CODMOECTV, CONTAMOE, "TXTCODMOECTV");
+    page.row("Moeda", currency, "Data cotação", field(m_quote.DATCOTCTV, "TXTDATCOTCTV"), nameOf(m_quote.CODMOECTV));
+    MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
+    page.row("Código Fiscal", operation, LBLNATUREFIS);
+    whenChanged(operation, [this] {
+        showQuote();
+        return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
+    });
+    page.row("Destino da mercadoria",
+             choice(m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERCTV"));
+    page.group("Dados do Embarque")
+        .row("Local de Embarque", field(m_quote.LOCEXTCTV, "TXTLOCEXTCTV"), "Estado",
+             field(m_quote.ESTEXTCTV, "TXTESTEXTCTV"), "Data", field(m_quote.DATEXTCTV, "TXTDATEXTCTV"));
+}
+
+void TFRMFATURCTVINCALT::addDiscount(Panel box) {
+    Button& calculate = adopt(*new Button("Calcula", "accessories-calculator"), "BTNCALCULADESCONTO");
+    Button& restore = adopt(*new Button("Restaura", "edit-undo"), "BTNRESTAURAVALOR");
+    calculate.setToolTip(" Calcula desconto com o % informado para todos os materiais ");
+    restore.setToolTip(" Restaura o valor inicial sem os descontos ");
+    box.row("% desconto", field(m_quote.campPERDESCTV, 2, 4, "TXTPERDESCTV"), "Sobre...",
+            choice(m_habits.KDESCSOBRE, {}, orElse({{"0", "Digitado"}, {"1", "Último"}}, 0), "RADDESCSOBRE"),
+            calculate, restore);
+    connect(&calculate, &QPushButton::clicked, this, [this] {
+        takeValues();
+        const double& percent = m_quote.campPERDESCTV;
+        if (percent <= 0)
+            refuse(percent, percent == 0 ? "PERCENTUAL DO DESCONTO NÃO FOI INFORMADO."
+                                         : "NÃO PODE SER INFORMADO UM PERCENTUAL NEGATIVO DE DESCONTO.");
+        else
+            applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
+        showQuote();
+    });
+    connect(&restore, &QPushButton::clicked, this, [this] {
+        takeValues();
+        if (SIM_NAO("Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo todos os "
+                    "descontos já calculados.", "Confirma Restauração dos valores digitados ?"))
+            restoreTypedPrices(m_quote);
+        showQuote();
+    });
+}
+
+void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
+    Panel box = page.group("Obrigatório se for gerar faturamento");
+    LineEdit& service = code(m_quote.CODSERCTV, LIVROSMU, "TXTCODSERCTV");
+    LineEdit& municipality = field(m_quote.MUNPRECTV, "TXTMUNPRECTV");
+    box.row("Código do Serviço", service, "Município Prestação", municipality, nameOf(m_quote.CODSERCTV));
+    box.row("Aliquota do ISS", field(m_quote.ALIQISSCTV, 2, 2, "TXTALIQISSCTV"), "Aliquota do IRRF",
+            field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"),
+            choice(m_quote.TIPOSERCTV, {}, orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0),
+                   "RADTIPOSERCTV"));
+    lookUp(municipality, [&municipality] { CONTAMUN.MANUT(&municipality, "CODZUNOMUN"); });
+    whenChanged(service, [this] { return followService(); });
+    whenChanged(municipality, [this] { return followMunicipality(); });
+}
+
+void TFRMFATURCTVINCALT::addVolumes(Panel page) {
+    Panel transport = page.group("Transportadora (Obrigatório se for gerar faturamento)");
+    LineEdit& carrier = code(m_quote.campCODTRANCTV, FATURTRA, "TXTCODTRANCTV");
+    transport.row("Código", carrier, nameOf(m_quote.campCODTRANCTV));
+    transport.row("Observaçoes sobre o frete", field(m_quote.campOBFRETECTV, "TXTOBFRETECTV"));
+    transport.row("Placa do Veículo", field(m_quote.campPLACACTV, "TXTPLACACTV"), "Estado",
+                  field(m_quote.campESTPLACCTV, "TXTESTPLACCTV"));
+    transport.row("Modalidade do Frete", freightMode(m_quote.campCODFRETCTV, "CMBCODFRETCTV"));
+    transport.row("Indicador do Tipo de Transporte", list(m_quote.campTPTRANSCTV, TRTPTRANSxxx, "CMBTPTRANSCTV"));
+    whenChanged(carrier, [this] { return followCarrier(); });
+
+    const auto expense = [this](double& value, const char* name) -> QWidget& {
+        auto& edit = field(value, 8, 2, name);
+        whenChanged(edit, [this] {
+            showQuote();
+            return true;
+        });
+        return edit;
+    };
+    Panel expenses = page.group("Despesas acessórias");
+    expenses.row("Valor Frete", expense(m_quote.campVALFRECTV, "TXTVALFRECTV"), "Seguro",
+                 expense(m_quote.campVALSEGCTV, "TXTVALSEGCTV"), "Outras", expense(m_quote.campVALOUTCTV, "TXTVALOUTCTV"));
+    Panel packages = page.group("Volumes");
+    packages.row("Qtde volumes", field(m_quote.campPACQTDECTV, 5, "TXTPACQTDECTV"), "Espécie",
+                 field(m_quote.campPACESPECTV, "TXTPACESPECTV"));
+    packages.row("Marca", field(m_quote.campPACMARCCTV, "TXTPACMARCCTV"), "Número",
+                 field(m_quote.campPACNUMECTV, "TXTPACNUMECTV"));
+    Panel::alignFields({transport, expenses, packages});
+}
+
+void TFRMFATURCTVINCALT::addRemarks(Panel page) {
+    page.group("Observações de interesse da Empresa (emitida na cotação e na ordem de produção)")
+        .add(runningText(m_quote.KTBOBSCTVEMPRESA, 600, "MEMOBSCTVEMPRESA"));
+    page.group("Observações de interesse do Fisco (Emite em Dados Adicionais)")
+        .add(filledLines(m_quote.KTBOBSCTVFISCO, 5, "GRDOBSCTVFISCO"));
+}
+
+void TFRMFATURCTVINCALT::addTotals(Panel page) {
+    page.row("Valor Produtos", LBLVALMATCTV);
+    page.row("Valor Serviços", LBLVALSERCTV);
+    page.row("Valor Total", LBLTOTALCTV);
+    for (QLabel* total : {&LBLVALMATCTV, &LBLVALSERCTV, &LBLTOTALCTV})
+        total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    QFont large = font();
+    large.setBold(true);
+    large.setPointSizeF(large.pointSizeF() * 1.3);
+    LBLTOTALCTV.setFont(large);
+}
+
+// What follows from them
+
+// Passing through the field again neither asks again nor proposes anything over what was typed.
+bool TFRMFATURCTVINCALT::followCustomer() {
+    if (m_quote.CODCLICTV.trimmed().isEmpty() || m_quote.CODCLICTV == m_customer) return true;
+    GRPCLIENTE.showCustomer();
+    if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    m_customer = m_quote.CODCLICTV;
+    if (isNew()) proposeFromCustomer();
+    showQuote();
+    return true;
+}
+
+void TFRMFATURCTVINCALT::proposeFromCustomer() {
+    const Table& customer = CONTACLI.table;
+    m_email.offer(m_quote.EMAILCTV, customer.text("EMAILCLI"));
+    m_fax.offer(m_quote.FAXCTV, customer.text("FAXCLI"));
+    m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
+    m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
+    if (!customer.isEmpty("CODTRACLI")) m_quote.campCODTRANCTV = customer.text("CODTRACLI");
+    if (!customer.isEmpty("CODTCPCLI")) m_quote.CODTCPCTV = customer.text("CODTCPCLI");
+    if (hasSalesmen() && !customer.isEmpty("CODVENCLI")) m_quote.CODVENCTV = customer.text("CODVENCLI");
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
+    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
+    m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
+    if (const QString destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV).code; !destination.isEmpty())
+        m_quote.DESTMERCTV = destination;
+
+    // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
+    followTerms();
+    if (FATURVEN.seek({m_quote.CODVENCTV})) followSalesman();
+    if (FATURTRA.seek({m_quote.campCODTRANCTV})) followCarrier();
+}
+
+void TFRMFATURCTVINCALT::followTerms() {
+    const auto terms = readPaymentCondition(m_quote.CODTCPCTV);
+    if (!terms) return;
+    m_paymentText.offer(m_quote.OBSPAGCTV, FATURTCP.table.text("NOMETCP"));
+    if (isNew() && std::exchange(m_terms, m_quote.CODTCPCTV) != m_quote.CODTCPCTV)
+        m_quote.MEIOPAGCTV = terms->MEIOPAGTCP;
+}
+
+bool TFRMFATURCTVINCALT::followSalesman() {
+    double commission = 0;
+    if (!PED_VENNALINHA(m_quote.CODVENCTV, commission)) return false;
+    if (std::exchange(m_salesman, m_quote.CODVENCTV) != m_quote.CODVENCTV)
+        m_commission.offer(m_quote.COMIVENCTV, commission);
+    return true;
+}
+
+bool TFRMFATURCTVINCALT::followCarrier() {
+    QString plate, state;
+    if (!PED_FATURTRAnaLINHA(m_quote.campCODTRANCTV, plate, state)) return false;
+    if (std::exchange(m_carrier, m_quote.campCODTRANCTV) == m_quote.campCODTRANCTV) return true;
+    m_plate.offer(m_quote.campPLACACTV, plate);
+    m_plateState.offer(m_quote.campESTPLACCTV, state);
+    return true;
+}
+
+bool TFRMFATURCTVINCALT::followService() {
+    if (m_quote.CODSERCTV.isEmpty() || !CONTACLI.seek({m_quote.CODCLICTV})) return true;
+    QString municipality;
+    if (!MUNICIPIOdaPRESTACAO_PREPARA(m_quote.CODSERCTV, municipality)) return false;
+    m_municipality.offer(m_quote.MUNPRECTV, municipality);
+    if (VERIFICAseCODIGO_ZUNO_EXISTE(m_quote.MUNPRECTV, msgSEM_MENSAGEM)) followMunicipality();
+    return true;
+}
+
+bool TFRMFATURCTVINCALT::followMunicipality() {
+    if (!VERIFICAseCODIGO_ZUNO_EXISTE(m_quote.MUNPRECTV, msgCOM_MENSAGEM)) return false;
+    if (m_quote.CODSERCTV.isEmpty()) return true;
+    const MunicipalService service{m_quote.CODSERCTV, m_quote.MUNPRECTV};
+    m_iss.offer(m_quote.ALIQISSCTV, PESQUISA_ALIQUOTA_ISS(service));
+    m_irrf.offer(m_quote.ALIQIRFCTV, PESQUISA_ALIQUOTA_IRRF(service));
+    return true;
+}
+
+void TFRMFATURCTVINCALT::openReceivables() {
+    REGISTRA("BTNRECEBERClick");
+    takeValues();
+    TmanFATURPED& order = m_habits.receivables;
+    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) order.*ofOrder = m_quote.*ofQuote;
+    order.campCODCLIPED = m_quote.CODCLICTV;
+    order.campPREREFEPED = m_quote.PREREFECTV;
+    order.KTBHISTCOMPED = m_quote.KTBHISTCOMCTV;
+    if (!FATURA_INTEGRACAO_CONTAS_A_RECEBER(order, BTNRECEBER)) return;
+    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = order.*ofOrder;
+    m_quote.PREREFECTV = order.campPREREFEPED;
+    m_quote.KTBHISTCOMCTV = order.KTBHISTCOMPED;
+}
+
+void TFRMFATURCTVINCALT::showQuote() {
+    m_quote.CALCULA_VALOR_TOTALdaCOTACAO();
+    showValues();
+    LBLNATUREFIS.setText(RECUPERA_NATUREZA_OPERACAO(m_quote.CODFISCTV));
+    LBXPRODUTOS.showLines(m_quote.KTBCTVPRODUTOS.size());
+    LBXSERVICOS.showLines(m_quote.KTBCTVSERVICOS.size());
+    const auto money = [](double value) { return TRANSF(value, "@T 99,999,999.99"); };
+    LBLVALMATCTV.setText(money(m_quote.VALMATCTV));
+    LBLVALSERCTV.setText(money(m_quote.VALSERCTV));
+    LBLTOTALCTV.setText(money(m_quote.TOTALCTV));
+}
+
+// Running
+
+int TFRMFATURCTVINCALT::exec() {
+    if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
+    followTerms();
+    PREPARA_NOVO_PRODUTO();
+    PREPARA_NOVO_SERVICO();
+    takeValues();
+    m_asOpened = m_quote;
+    return TypingForm::exec();
+}
+
+void TFRMFATURCTVINCALT::reject() {
+    takeValues();
+    if (m_asOpened == m_quote ||
+        SIM_NAO("A cotação não foi gravada. Descarta o que foi digitado ?", "N_Cancela a digitação da cotação ?"))
+        TypingForm::reject();
+}
+
+bool TFRMFATURCTVINCALT::confirmValues() {
+    REGISTRA("BTNOKClick");
+    if (!mayDropItems()) return false;
+    if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
+    const auto faulty = std::ranges::find_if(kFaultyFields, [](const auto& field) { return KMENS_GERAL.contains(field.words); });
+    auto* control = faulty == std::end(kFaultyFields) ? nullptr : findChild<QWidget*>(faulty->control);
+    control ? showField(*control) : showTab(vtFOLDERdoERRO);
+    return false;
+}
+
+// A line that is typed the usual way is complete with its price, or with its description.
+void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
+    const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
+    QPushButton* button = focusWidget() == endOfProduct ? &BTNMATOK : focusWidget() == &GRDDESCRSER ? &BTNSEROK : nullptr;
+    if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);
+    button->setFocus();
+    if (focusWidget() == button) button->click();
+}

@@ -1,0 +1,104 @@
+// The form in which a quote is typed, on a copy of it: its header on tabs, and its lines on two of them.
+#pragma once
+
+#include "order_forms/typing/customer_panel.h"
+#include "order_forms/typing/typing_form.h"
+#include "orders/quotes/quote.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order.h"
+#include "platform/ui/line_grid.h"
+
+// What the next quote starts from; the form leaves the user's choices here.
+struct QuoteHabits {
+    QString KDESCSOBRE = "0";  // discounts are on "0" the typed prices, "1" those in force
+    TmanFATURPED receivables;  // lends its defaults, and its dialog for them
+};
+
+class TFRMFATURCTVINCALT : public TypingForm {
+  public:
+    TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers, QuoteHabits& habits);
+    int exec() override;
+    void reject() override;  // asks before anything typed is dropped
+
+    // After OK: as it was written, and whether it is to be printed now.
+    const TmanFATURCTV& quote() const { return m_quote; }
+    bool KISEMITEAGORACTV = false;
+
+  private:
+    using Line = TTKTBPEMSERePRO;
+    bool isNew() const { return formMode() == fmINCLUSAO; }
+    bool confirmValues() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+    // The header (quote_form.cpp)
+    void addGeneral(Panel page);
+    void addConditions(Panel page);
+    void addBilling(Panel page);
+    void addDiscount(Panel box);
+    void addServiceTaxes(Panel page);
+    void addVolumes(Panel page);
+    void addRemarks(Panel page);
+    void addTotals(Panel page);
+    bool followCustomer();
+    void proposeFromCustomer();
+    void followTerms();
+    bool followSalesman();
+    bool followCarrier();
+    bool followService();
+    bool followMunicipality();
+    void openReceivables();
+    void showQuote();
+
+    // The lines (quote_form_lines.cpp)
+    void addProducts(Panel page);
+    void addServices(Panel page);
+    void addList(Panel box, LineGrid& grid, TKTBPEMSERePRO& lines, QWidget& key);
+    void PREPARA_NOVO_PRODUTO();
+    void PREPARA_NOVO_SERVICO();
+    bool followProduct();
+    void followServiceNumber();
+    void storeProduct();
+    void storeService();
+    void deleteProduct(Line* line);
+    void deleteService(Line* line);
+    void openLine(LineGrid& grid);
+    bool mayDropItems();
+
+    TmanFATURCTV m_quote;
+    StoredQuote m_asOpened;
+    const DocumentNumbers& m_numbers;
+    QuoteHabits& m_habits;
+
+    // The codes that have been followed, and what they have proposed.
+    QString m_customer, m_terms, m_salesman = m_quote.CODVENCTV, m_carrier = m_quote.campCODTRANCTV;
+    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_plate, m_plateState, m_municipality;
+    Proposal<double> m_commission, m_iss, m_irrf;
+
+    // The lines that are being typed, and what they were when they were shown.
+    Line m_product, m_shownProduct, m_service, m_shownService;
+    int m_serviceNumber = 0, m_shownServiceNumber = 0;
+
+    CONTROL(CustomerPanel, GRPCLIENTE);
+    CONTROL(Button, BTNRECEBER, "&Receber", "wallet-open");
+    CONTROL(QLabel, LBLNATUREFIS);
+    CONTROL(QLabel, LBLVALMATCTV);
+    CONTROL(QLabel, LBLVALSERCTV);
+    CONTROL(QLabel, LBLTOTALCTV);
+
+    LineEdit& TXTCODMATPEM = field(m_product.PEM_CODMATPEM, 14, "TXTCODMATPEM");
+    TZNGETFLOAT& TXTQTDITEPEM = field(m_product.PEM_QTDITEPEM, 5, 4, "TXTQTDITEPEM");
+    TZNGETFLOAT& TXTCUSDIGPEM = field(m_product.PEM_CUSDIGPEM, 8, 4, "TXTCUSDIGPEM");
+    TZNEDITGRID& GRDDESCRMAT = filledLines(m_product.CTV_TBDESCRMATSER, 3, "GRDDESCRMAT");
+    CONTROL(QLabel, LBLPRECOdeVENDA);
+    CONTROL(QLabel, LBLDESMAXCTV);
+    CONTROL(QLabel, LBLULTCUSENT);
+    CONTROL(Button, BTNMATOK, "O&K", "list-add");
+    CONTROL(Button, BTNMATEXCLUI, "E&xclui", "edit-delete");
+    CONTROL(LineGrid, LBXPRODUTOS, 5);
+
+    TZNGETINTEGER& TXTITEMSERCTV = field(m_serviceNumber, 3, "TXTITEMSERCTV");
+    TZNEDITGRID& GRDDESCRSER = filledLines(m_service.CTV_TBDESCRMATSER, 3, "GRDDESCRSER");
+    CONTROL(Button, BTNSEROK, "O&K", "list-add");
+    CONTROL(Button, BTNSEREXCLUI, "E&xclui", "edit-delete");
+    CONTROL(LineGrid, LBXSERVICOS, 4);
+};

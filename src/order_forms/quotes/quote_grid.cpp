@@ -1,0 +1,185 @@
+#include "order_forms/quotes/quote_grid.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
+#include "documents/quotes/quote_printout.h"
+#include "framework/state/ini.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+#include "order_forms/quotes/quote_form.h"
+#include "order_forms/quotes/quote_query.h"
+#include "order_forms/quotes/situation_form.h"
+#include "orders/integration/quote_link.h"
+#include "orders/order_codes.h"
+#include "orders/quotes/quote_mark.h"
+#include "orders/quotes/quote_save.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/saving/order_fields.h"
+#include "platform/ui/text_color.h"
+
+namespace {
+
+Table& quotes = DMFATURA.TBFATURCTV;
+Table& installation = DMARQUIVOS.TBARQINS;
+constexpr int kRightToMaintain = 130, kRightToDelete = 166;
+constexpr const char *kSection = "ORCAMENTOVENDA", *kReserves = "FAZRESERVAMAT", *kDiscountBase = "DESCSOBRE";
+
+// Shows that a quote in one of these situations is closed.
+bool isOutside(const QString& situations, const StoredQuote& quote) {
+    static const QHash<QString, QString> words = {
+        {"D", "EM PRODUÇÃO E FATURAMENTO"}, {"F", "EM FATURAMENTO"}, {"C", "JÁ BAIXADA"}, {"N", "JÁ CANCELADA"}};
+    return quote.SITUACTV.isEmpty() || !situations.contains(quote.SITUACTV) ||
+           APRESENTA_KMENS("COTAÇÃO DE VENDA \"" + words[quote.SITUACTV] + "\". NÃO PODE MAIS SER ATUALIZADA.");
+}
+
+// The user's last choices are the next quote's proposals.
+TmanFATURCTV proposedQuote() {
+    TmanFATURCTV quote = newQuote();
+    quote.ISFAZRESCTV = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kReserves, "N") == "S";
+    const QString general = ABREFLAG(flg19DESTMERINS);
+    if (const QString destination = general == "I" ? ABREFLAG(flg07DESTMERULT) : general; !destination.isEmpty())
+        quote.DESTMERCTV = destination;
+    if (const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR); !TznOBRVCL::ISSTREMPTY(cfop)) quote.CODFISCTV = cfop;
+    quote.CODTCPCTV = installation.text("CODTCPINS");
+    return quote;
+}
+
+// They are only proposals: one that cannot be written is no loss.
+void rememberChoices(const StoredQuote& quote, QuoteHabits& habits) {
+    TiniTRATA settings(iniFATURAINI);
+    settings.GRAVACAO_INI(kSection, kDiscountBase, habits.KDESCSOBRE);
+    settings.GRAVACAO_INI(kSection, kReserves, quote.ISFAZRESCTV ? "S" : "N");
+    if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) && GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV))
+        DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerGRAVACAO);
+}
+
+bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
+    QuoteHabits habits;
+    habits.KDESCSOBRE = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kDiscountBase, "0");
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerLEITURA);
+    TFRMFATURCTVINCALT form(quote, numbers, habits);
+    if (!form.exec()) return false;
+    rememberChoices(form.quote(), habits);
+    if (form.KISEMITEAGORACTV) REL_rvCOTACAOVENDA_AGORA(form.quote());
+    seekQuote(form.quote().NUMCOTCTV);
+    return true;
+}
+
+// Gives the quote a number, which goes back when it is not saved.
+void include(TmanFATURCTV quote, const std::function<bool(TmanFATURCTV&, const DocumentNumbers&)>& save) {
+    DocumentNumbers numbers(NumberSeries::Quotes);
+    quote.NUMCOTCTV = numbers.draw();
+    if (quote.NUMCOTCTV != 0 && !save(quote, numbers)) numbers.giveBack();
+}
+
+// The steps on a quote, which this station has marked
+
+void FATURCTV_INCALT(TmanFATURCTV& quote) {
+    REGISTRA("FATURCTV_INCALT - " + OBR_TRTfmINCALT(fmALTERACAO));
+    if (isOutside("DFCN", quote)) typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
+}
+
+void FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
+    REGISTRA("FATURCTV_EXCLUSAO");
+    if (!USUACESSO(kRightToDelete)) return;
+    if (QStringList{"D", "F", "C"}.contains(quote.SITUACTV))
+        APRESENTA_KMENS("COTAÇÃO DE VENDA JÁ FOI FATURADA OU BAIXADA. ANTES DA EXCLUSÃO PRECISA SER CANCELADA.");
+    else if (SIM_NAO("Confirma EXCLUSÃO da Cotação de Venda ? ", QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV) &&
+             deleteQuote(quote) && !quotes.seekNearest({quote.NUMCOTCTV}))
+        quotes.last();
+}
+
+void FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
+    REGISTRA("FATURCTV_DUPLICACAO");
+    if (SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " + quote.CODTCPCTV +
+                    "\r\nValor Cotação: " + TRANSF(quote.TOTALCTV, "@E 999,999,999.99") + "\r\nCódigo Cliente: " + quote.CODCLICTV,
+                "N_Confirma Duplicação da Cotação selecionada ?"))
+        include(duplicateOf(quote), FATURCTV_MANUT_KMENS);
+}
+
+void FATURCTV_ATUALIZA_SITUACAO(TmanFATURCTV& quote) {
+    REGISTRA("FATURCTV_ATUALIZA_SITUACAO");
+    if (isOutside("N", quote)) chooseSituation(quote);
+}
+
+class TFRMFATURCTVMANUT : public Form {
+  public:
+    TFRMFATURCTVMANUT() : Form(Close) {
+        setWindowTitle("Manutenção do Cadastro de Cotações de Vendas");
+        DBGrid1.setColumns({{"No.Cotação", "NUMCOTCTV", 100},
+                            {"Cliente", "CODCLICTV", 130},
+                            {"Data Cotação", "DATSOLCTV", 110},
+                            situationColumn(quotes),
+                            totalColumn("Total cotação", quotes)});
+        DBGrid1.setTable(&quotes);
+        DBGrid1.setSearchEdit(TXTNUMCOTCTVALT);
+        body().add(DBGrid1);
+        body().row(legend("Em aberto", "A"), legend("Não aprovada", "B"), legend("Em Produção", "P"),
+                   legend("Em faturamento", "F"), legend("Cancelada", "N"));
+        body().group("Seleção de cotação").row("No. da Cotação de Venda :", TXTNUMCOTCTVALT);
+        actions(BTNNOVA, BTNALTERA, BTNEXCLUI, BTNCONSULTA, BTNDUPLICA, BTNATUALIZA);
+        BTNDUPLICA.setToolTip(" Efetua a Duplicação da Cotação de Venda selecionada ");
+        BTNATUALIZA.setToolTip(" Atualiza a Situação da Cotação de Venda  selecionada ");
+
+        connect(&TXTNUMCOTCTVALT, &QLineEdit::textChanged, this, [this] { seekQuote(TXTNUMCOTCTVALT.ASINTEGER()); });
+        connect(&DBGrid1, &TableGrid::chosen, &BTNALTERA, &QPushButton::click);
+        whenPressed(BTNNOVA, [] { include(proposedQuote(), typeQuote); });
+        whenPressed(BTNALTERA, [] { withCurrent(FATURCTV_INCALT); });
+        whenPressed(BTNEXCLUI, [] {
+            if (VALIDA_EXCLUSAO(quotes, kRightToMaintain, {}, exeexclusaoSOMENTECONSISTE)) withCurrent(FATURCTV_EXCLUSAO);
+        });
+        whenPressed(BTNCONSULTA, [] { FATURCTV_CONSULTA(cadFATURCTV); });
+        whenPressed(BTNDUPLICA, [] { withCurrent(FATURCTV_DUPLICACAO); });
+        whenPressed(BTNATUALIZA, [] { withCurrent(FATURCTV_ATUALIZA_SITUACAO); });
+    }
+
+  private:
+    static void withCurrent(void (*step)(TmanFATURCTV&)) {
+        if (quotes.atEnd()) return;
+        const QuoteMark mark(quotes.integer("NUMCOTCTV"));
+        if (!mark) return;
+        TmanFATURCTV quote = loadQuote(quotes);
+        step(quote);
+    }
+
+    void whenPressed(Button& button, void (*step)()) {
+        connect(&button, &QPushButton::clicked, this, [this, step] {
+            step();
+            TXTNUMCOTCTVALT.SetASINTEGER(0);
+            DBGrid1.reload();
+            DBGrid1.setFocus();
+        });
+    }
+
+    QLabel& legend(const QString& text, const char* situation) {
+        QLabel& label = adopt(*new QLabel(text), QByteArray("LBLLEGENDA").append(situation));
+        setTextColor(label, SITUACTV_QUALCOLOR(situation));
+        label.setAlignment(Qt::AlignCenter);
+        label.setMinimumWidth(120);
+        return label;
+    }
+
+    CONTROL(TableGrid, DBGrid1);
+    CONTROL(TZNGETINTEGER, TXTNUMCOTCTVALT, 6);
+    CONTROL(Button, BTNNOVA, "&Nova", "document-new");
+    CONTROL(Button, BTNALTERA, "&Altera", "document-edit");
+    CONTROL(Button, BTNEXCLUI, "&Exclui", "edit-delete");
+    CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");
+    CONTROL(Button, BTNDUPLICA, "&Duplica", "edit-copy");
+    CONTROL(Button, BTNATUALIZA, "A&tualiza", "go-next");
+};
+
+}  // namespace
+
+void FATURCTV_MANUT() {
+    REGISTRA("=1=>FATURCTV_MANUT");
+    if (!USUACESSO(kRightToMaintain)) return;
+    const OpenTables tables(quotes, COTACAOdeVENDA_ARQUIVOS());
+    if (!tables) return;
+    quotes.last();
+    TFRMFATURCTVMANUT().exec();
+}
