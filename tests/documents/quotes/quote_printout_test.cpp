@@ -1,0 +1,99 @@
+#include "documents/quotes/quote_printout.h"
+
+#include <QFile>
+#include <QProcess>
+
+#include "billing_tables/payment_conditions.h"
+#include "orders/quotes/quote_lines.h"
+#include "platform/files/stored_path.h"
+#include "support/paths.h"
+#include "support/quote_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct QuotePrintoutTest : testing::Test, QuoteCompany {
+    TestUser user;
+    const QString pdf = "C:\\DADOS\\COTACAO.PDF";
+
+    QuotePrintoutTest() {
+        Installation::change("EMPREINS", {{"RAZAOSOC", "INDÚSTRIA PAULISTA DE FIXADORES LTDA"}, {"ENDEREINS", "AV. DO ESTADO"},
+                                          {"NUMEROINS", "1200"}, {"TELEMPINS", "(11)-3333-4444"}, {"INSCRINS", "110042490114"}});
+    }
+
+    void select(const QString& form, const QList<std::pair<QString, QString>>& fields, bool listsNcm = false) {
+        user.inForm("TFRMIMPTESTAIMPRAVE", [this] { user.press("BTNPDF"); });
+        user.inForm(form, [=, this] {
+            for (const auto& [name, text] : fields) user.type(name, text);
+            if (listsNcm) user.press("CHKLISTAoNCM");
+            user.press("BTNOK");
+        });
+    }
+
+    // The text of each page. The file is left for a person to look at.
+    QStringList pages(void (*print)(), const QString& name) {
+        user.choosePath(pdf);
+        print();
+        const QString copy = testOutputFolder() + "/" + name + ".pdf";
+        QFile::remove(copy);
+        QFile::copy(files::hostPath(pdf), copy);
+        QProcess reader;
+        reader.start("pdftotext", {"-raw", copy, "-"});
+        reader.waitForFinished();
+        return QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts);
+    }
+};
+
+TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
+    TmanFATURCTV quote = mixedQuote();
+    quoteProduct(quote, "M3", 1000, 100.125);
+    quote.campPERDESCTV = 10;
+    quote.DATVALCTV = quote.DATSOLCTV.addDays(15);
+    quote.KTBOBSCTVEMPRESA = {"PREÇOS VÁLIDOS PARA RETIRADA NA FÁBRICA."};
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    stored(quote);
+    stored(mixedQuote());
+    change("FATURCTV", {2}, {{"CODDESCTV", "F"}});
+
+    select("TFRMRELrvCOTACAOVENDA", {});
+    user.choosePath("");
+    REL_rvCOTACAOVENDA();
+    EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "N;N");
+
+    select("TFRMRELrvCOTACAOVENDA", {{"TXTMENSAGEMdeFUNDO", "PROPOSTA COMERCIAL"}});
+    const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote");
+    ASSERT_EQ(printed.size(), 1);
+    for (const char* text : {"000001/2026", "MERCADO CENTRAL", "PARAFUSO M3", "REVISÃO", "90.560,00", "30.186,66"})
+        EXPECT_TRUE(printed[0].contains(text)) << text;
+    EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "S;N");
+
+    select("TFRMRELrvCOTACAOVENDA", {});
+    user.answer("NÃO EXISTEM COTAÇÕES DISPONÍVEIS");
+    REL_rvCOTACAOVENDA();
+}
+
+TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
+    company.add("FATURTCP", {{"CODIGOTCP", "12X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 12}, {"CONDTCP", packDays({30, 60})}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODTCPCTV = "12X";
+    for (int number = 1; number <= 30; ++number)
+        quoteService(quote, number, 50, {QString("SERVIÇO-%1-").arg(number), "COM MATERIAL"});
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}}, true);
+    const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote_long");
+    ASSERT_EQ(printed.size(), 2);
+    EXPECT_TRUE(printed[0].contains("7318.15.00") && printed[0].contains("Continua na página seguinte"));
+    EXPECT_EQ(printed.join("").count("SERVIÇO-"), 30);
+    EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
+}
+
+TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 50;
+    saved(order);
+    select("TFRMRELrvCOTACAOdoPEDIDOVENDA", {{"TXTNUMEROPEDINI", "1"}});
+    const QString page = pages(REL_rvCOTACAOdoPEDIDOVENDA, "quote_of_order").value(0);
+    for (const char* text : {"PARAFUSO A7", "1.000,00", "950,00"}) EXPECT_TRUE(page.contains(text)) << text;
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+#include <QTabWidget>
+
+#include "order_forms/quotes/quote_grid.h"
+#include "order_forms/quotes/quote_query.h"
+#include "platform/ui/line_grid.h"
+#include "support/quote_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct QuoteFormsTest : testing::Test, QuoteCompany {
+    TestUser user;
+
+    void inGrid(const std::function<void()>& work) {
+        user.inForm("TFRMFATURCTVMANUT", [&] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        FATURCTV_MANUT();
+    }
+    void inQuote(const char* button, const std::function<void()>& work) {
+        user.inForm("TFRMFATURCTVINCALT", work);
+        user.press(button);
+    }
+    void enter(const QString& text) {
+        user.typeHere(text);
+        user.key(Qt::Key_Return);
+    }
+    void pictureTabs(const QString& name) {
+        auto* tabs = user.findWidget("LBXPRODUTOS").window()->findChild<QTabWidget*>();
+        for (int page = 0; page < tabs->count(); ++page) {
+            tabs->setCurrentIndex(page);
+            user.picture(name + QString::number(page));
+        }
+    }
+};
+
+TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
+    company.logIn("ANA");
+    change("CONTACLI", {"C1"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            user.focus("TXTCODCLICTV");
+            enter("C1");
+            user.showTab("Produtos");
+            user.focus("TXTCODMATPEM");
+            for (const char* text : {"A7", "3", "100"}) enter(text);
+            EXPECT_EQ(user.focused(), "TXTCODMATPEM");
+            user.showTab("Serviços");
+            user.type("TXTCODSERCTV", "1401");
+            user.type("TXTQTDITESER", "2");
+            user.type("TXTCUSTODIGSER", "100");
+            user.focus("GRDDESCRSER");
+            user.typeHere("REVISAO");
+            user.press("BTNSEROK");
+            user.showTab("Faturamento");
+            user.type("TXTPERDESCTV", "10");
+            user.press("BTNCALCULADESCONTO");
+            EXPECT_EQ(user.text("LBLTOTALCTV"), "450,00");
+            pictureTabs("quote_form");
+
+            user.answer("DATA BASE PARA CÁLCULO");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTDBASFATCTV");
+            user.typeHere("05032026");
+            user.type("TXTOBSPRACTV", "IMEDIATO");
+            user.press("BTNOK");
+        });
+        EXPECT_EQ(rows("FATURCTV", "NUMCOTCTV NOMSOLCTV OBSPAGCTV CONTEUDCTV"), "1|MARIA|A PRAZO|A");
+
+        user.inForm("TFRMFATURCTVATUALIZA", [&] {
+            user.choose("CMBSITUACTV", "Em Faturamento");
+            user.type("MEMCOMENTCTV", "APROVADA POR TELEFONE");
+            user.answer("Confirma o faturamento", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNATUALIZA");
+        user.answer("NÃO PODE MAIS SER ATUALIZADA");
+        user.press("BTNALTERA");
+        user.answer("PRECISA SER CANCELADA");
+        user.press("BTNEXCLUI");
+        user.picture("quote_grid");
+    });
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALSERPED"), "270.00|0.00;0.00|180.00");
+    EXPECT_EQ(ABREFLAG(flg04a13SITMANTCTV), "");
+
+    user.inForm("TFRMFATURCTVMOSTRA", [&] {
+        EXPECT_EQ(user.text("LBLCOMENTCTV"), "APROVADA POR TELEFONE");
+        EXPECT_TRUE(user.find<QListWidget>("LBXPRODUTOS").item(2)->text().endsWith("<== Não Faturado"));
+        pictureTabs("quote_view");
+        user.press("BTNSAIDA");
+    });
+    FATURCTV_MOSTRA(DMFATURA.TBFATURCTV);
+}
+
+TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
+    TmanFATURCTV quote = mixedQuote();
+    quoteProduct(quote, "M3", 1);
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.focus("LBXPRODUTOS");
+            user.find<LineGrid>("LBXPRODUTOS").setCurrentCell(1, 0);
+            user.answer("EXCLUSÃO do Produto", "Sim");
+            user.key(Qt::Key_Delete);
+            user.focus("LBXPRODUTOS");
+            user.find<LineGrid>("LBXPRODUTOS").setCurrentCell(0, 0);
+            user.key(Qt::Key_Return);
+            user.typeHere("5");
+            user.answer("não foi confirmado", "Não");
+            user.press("BTNOK");
+            user.press("BTNMATOK");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500.00;R|200.00");
+}
+
+TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
+    stored(mixedQuote());
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] { user.press("BTNCANCELA"); });
+        inQuote("BTNALTERA", [&] { user.press("BTNCANCELA"); });
+        user.answer("No. da Cotação: 1", "Sim");
+        user.press("BTNDUPLICA");
+        EXPECT_EQ(rows("FATURCTV", "NUMCOTCTV ORIGEMCTV"), "1|D;2|P");
+        user.type("TXTNUMCOTCTVALT", "1");
+        user.answer("EXCLUSÃO da Cotação", "Sim");
+        user.press("BTNEXCLUI");
+    });
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM TIPODOCPEM"), "2|C;2|R");
+}
+
+}  // namespace

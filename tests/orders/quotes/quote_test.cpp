@@ -1,0 +1,264 @@
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/payment_conditions.h"
+#include "framework/state/state.h"
+#include "framework/ui/messages.h"
+#include "orders/integration/quote_link.h"
+#include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_mark.h"
+#include "orders/quotes/quote_save.h"
+#include "orders/quotes/quote_situation.h"
+#include "orders/quotes/quote_store.h"
+#include "support/quote_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct QuoteTest : testing::Test, QuoteCompany {
+    TestUser user;
+    const DocumentNumbers numbers{NumberSeries::Quotes};
+
+    // `next` are the messages that follow the confirmation.
+    bool move(TmanFATURCTV& quote, const QString& situation, const QList<std::pair<QString, QString>>& next = {}) {
+        user.answer("Confirma", "Sim");
+        for (const auto& [text, button] : next) user.answer(text, button);
+        return CTV_ATUALIZA_MANUT_KMENS(quote, situation, {});
+    }
+    static double reserved(const char* product) { return -figure("ESTOQMAT", {product}, "QTDEJACOT"); }
+};
+
+TEST_F(QuoteTest, InstalmentsAddUpToTheTotal) {
+    company.add("FATURTCP", {{"CODIGOTCP", "7X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 7}, {"CONDTCP", packDays({30, 60})}});
+    const std::tuple<const char*, double, QList<double>> cases[] = {
+        {"3X", 100, {33.33, 33.33, 33.34}},
+        {"7X", 1000, {142.86, 142.86, 142.86, 142.86, 142.86, 142.86, 142.84}},
+        {"", 50, {50}}};
+    for (const auto& [terms, total, expected] : cases) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.CODTCPCTV = terms;
+        quote.TOTALCTV = total;
+        QList<double> values;
+        for (const QuoteInstalment& instalment : APURA_VALORESdasPARCELAS(quote)) values << instalment.value;
+        EXPECT_EQ(values, expected);
+    }
+}
+
+TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "M3", 1000, 0.004);
+    quoteProduct(quote, "A7", 3);
+    const auto figures = [&](int place) {
+        const auto& line = quote.KTBCTVPRODUTOS[place];
+        return QList{line.PEM_CUSUNIPEM, line.PEM_VALITEPEM, line.PEM_VALDCOMPEM};
+    };
+    quote.campPERDESCTV = 10;
+    for (int twice = 0; twice < 2; ++twice) {
+        applyDiscount(quote, DiscountBase::TypedPrice);
+        EXPECT_EQ(figures(1), (QList<double>{90, 270, 30}));
+        EXPECT_EQ(figures(0), (QList<double>{0.0036, 3.6, 0.4}));
+    }
+    applyDiscount(quote, DiscountBase::CurrentPrice);
+    EXPECT_EQ(figures(1), (QList<double>{81, 243, 57}));
+    restoreTypedPrices(quote);
+    EXPECT_EQ(figures(1), (QList<double>{100, 300, 0}));
+}
+
+TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    TmanFATURCTV quote = emptyQuote();
+    for (const auto& [price, code] : {std::pair{110.0, "S"}, {95, "D"}, {80, "F"}}) {
+        quoteProduct(quote, "A7", 1, price);
+        quote = stored(quote);
+        EXPECT_EQ(quote.campCODDESCTV, code);
+    }
+    EXPECT_TRUE(objectionToMove(quote, "F").contains("AINDA NÃO APROVADA"));
+    EXPECT_EQ(objectionToMove(quote, "B"), "");
+    quote.campCODDESCTV = "A";
+    EXPECT_EQ((quote = stored(quote)).campCODDESCTV, "A");
+    quoteProduct(quote, "A7", 2, 40);  // the same value, at half the price
+    EXPECT_EQ(stored(quote).campCODDESCTV, "F");
+}
+
+TEST_F(QuoteTest, FaultsAreToldWithTheirTabAndNothingIsWritten) {
+    using Quote = TmanFATURCTV;
+    const std::tuple<void (*)(Quote&), int, const char*> cases[] = {
+        {[](Quote& q) { q.KTBCTVPRODUTOS[0].PEM_FLAGALT = q.KTBCTVSERVICOS[0].PEM_FLAGALT = fmEXCLUSAO; }, 0, "NENHUM PRODUTO"},
+        {[](Quote& q) { q.NUMCOTCTV = 77; }, 0, "CADASTRO HISTÓRICO"},
+        {[](Quote& q) { q.NUMPCOCTV = "PO-1"; }, 0, "NÃO FOI INFORMADO O No. DO ÍTEM"},
+        {[](Quote& q) { q.DSAIMERCTV = q.DATSOLCTV.addDays(31); }, 1, "MAIS 30 DIAS"},
+        {[](Quote& q) { q.DBASFATCTV = q.DATSOLCTV.addDays(-31); }, 1, "VENCIMENTO DA 1a. PARCELA"},
+        {[](Quote& q) { q.DATCOTCTV = q.DATSOLCTV; }, 2, "SEM A INFORMAÇÃO DE UMA MOEDA"},
+        {[](Quote& q) { q.campPLACACTV = "ABC1234"; }, 5, "PLACA"}};
+    company.add("FATURHCT", {{"NUMCOTCTV", 77}});
+    for (const auto& [spoil, tab, text] : cases) {
+        Quote quote = mixedQuote();
+        spoil(quote);
+        user.answer(text);
+        EXPECT_FALSE(FATURCTV_MANUT_KMENS(quote, numbers));
+        EXPECT_EQ(vtFOLDERdoERRO, tab) << text;
+    }
+    EXPECT_EQ(company.count("FATURCTV") + company.count("FATURPEM"), 0);
+}
+
+TEST_F(QuoteTest, OnlyAnOpenQuoteHoldsProducts) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "M3", 5);
+    quote = stored(quote);
+    quoteProduct(quote, "A7", 8);
+    quote.KTBCTVPRODUTOS[1].PEM_FLAGALT = fmEXCLUSAO;
+    quote = stored(quote);
+    EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({8, 0}));
+
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    copy = stored(copy);
+    EXPECT_EQ(reserved("A7"), 16);
+    EXPECT_EQ(figure("CONTACLI", {"C1"}, "QTDCOTCLI"), 2);
+    ASSERT_TRUE(move(quote, "P"));
+    quoteProduct(quote, "A7", 1);
+    stored(quote);
+    EXPECT_EQ(reserved("A7"), 8);
+    ASSERT_TRUE(deleteQuote(copy));
+    EXPECT_EQ(reserved("A7"), 0);
+    EXPECT_EQ(figure("CONTACLI", {"C1"}, "QTDCOTCLI"), 1);
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM TIPODOCPEM"), "1|C;1|R");
+}
+
+TEST_F(QuoteTest, AShortageCountsWhatTheQuoteHoldsAlready) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 2);
+    quote = stored(quote);
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    TTKTBPEMSERePRO line = quote.KTBCTVPRODUTOS[0];
+    line.PEM_QTDITEPEM = 8;
+    user.answer("-8,000");
+    EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 2);
+}
+
+TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
+    TmanFATURCTV quote = stored(mixedQuote());
+    change("FATURCTV", {1}, {{"SITUACTV", "B"}});
+    user.answer("ALTERADA POR OUTRA ESTAÇÃO");
+    EXPECT_FALSE(FATURCTV_MANUT_KMENS(quote, numbers));
+    EXPECT_FALSE(move(quote, "F", {{"ALTERADA POR OUTRA ESTAÇÃO", "OK"}}));
+    EXPECT_EQ(company.count("FATURPED"), 0);
+}
+
+TEST_F(QuoteTest, AMarkLeftBehindBlocksUntilItIsFreed) {
+    stored(mixedQuote());
+    company.logIn("ANA");
+    ASSERT_TRUE(GRAVAFLAG(flg04a13SITMANTCTV, "JOAO"));
+    user.answer("Usuário em manutenção: JOAO");
+    EXPECT_FALSE(QuoteMark(1));
+    user.inForm("TFRMGETGERAL", [&] {
+        user.typeHere("1");
+        user.press("BTNOK");
+    });
+    user.answer("Usuário registrado: JOAO", "Sim");
+    user.answer("liberada para manutenção");
+    CTV_MANUTENCAOdaCOTACAO_SOLICITA_LIBERACAO();
+    {
+        const QuoteMark mark(1);
+        EXPECT_EQ(ABREFLAG(flg04a13SITMANTCTV), "ANA");
+    }
+    EXPECT_EQ(ABREFLAG(flg04a13SITMANTCTV), "");
+}
+
+TEST(QuoteMoves, OnlyGoForward) {
+    const std::pair<const char*, const char*> allowed[] = {{"A", "BPDFC"}, {"B", "PDFC"}, {"P", "FC"}, {"D", "FN"},
+                                                           {"F", "N"},     {"C", "N"},    {"N", ""}};
+    for (const auto& [from, expected] : allowed) {
+        StoredQuote quote;
+        quote.SITUACTV = from;
+        QString possible;
+        for (const QChar to : QString("ABPDFCN").remove(from))
+            if (objectionToMove(quote, to).isEmpty()) possible += to;
+        EXPECT_EQ(possible, expected) << from;
+    }
+}
+
+TEST_F(QuoteTest, GoodsAndServicesBecomeTwoOrdersWhichGoTogether) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.campPERDESCTV = 10;
+    quote.campVALFRECTV = 15;
+    quote.PREREFECTV = "OBRA7";
+    quote.CODTCPCTV = "1X";
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    quote = stored(quote);
+    const QString columns = "NUMEROPED CONTEUDPED EMITENFPED VALMATPED VALSERPED VALCONTPED";
+    ASSERT_TRUE(move(quote, "D"));
+    EXPECT_EQ(rows("FATURPED", columns), "1|M|N|270.00|0.00|313.50;2|S|N|0.00|180.00|180.00");
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", columns), "1|M|S|270.00|0.00|313.50;2|S|S|0.00|180.00|180.00");
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM TIPODOCPEM"), "1|C;1|M;1|R;2|S");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "OBRA7;OBRA7-S");
+    EXPECT_EQ(loaded(2).VRETISSPED, 3.6);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -3);
+    EXPECT_EQ(quote.NUMPEDCTV, 2);
+    EXPECT_EQ(duplicateOf(quote).NUMPEDCTV, 0);
+
+    ASSERT_TRUE(move(quote, "N"));
+    EXPECT_EQ(company.count("FATURPED") + company.count("CONTACOM"), 0);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
+    EXPECT_EQ(quote.SITUACTV, "N");
+}
+
+TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM = -200;
+    quote = stored(quote);
+    EXPECT_FALSE(move(quote, "F", {{"VALOR LÍQUIDO NEGATIVO", "OK"}}));
+    EXPECT_EQ(company.count("FATURPED"), 0);
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "A");
+    quoteService(quote, 1, 200);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "CONTEUDPED"), "M;S");
+}
+
+TEST_F(QuoteTest, AnIssuedGoodsOrderKeepsTheQuoteEvenFromTheHistory) {
+    TmanFATURCTV quote = stored(mixedQuote());
+    ASSERT_TRUE(move(quote, "F"));
+    issued(loaded(1), 55);
+    moveToHistory(1);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    EXPECT_EQ(quote.NUMNFSCTV, 55);
+    user.answer("Pedido de Venda No.:1\r\nNota Fiscal No.:55");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED"), "2");
+}
+
+TEST_F(QuoteTest, TheOrderIsWorthWhatWasQuoted) {
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   C"}, {"PRECOVEN", 10}});
+    for (const char* cfopFlags : {"", "      S"}) {  // lines are typed with their price, or with their total
+        change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", cfopFlags}});
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 250, 10);
+        quote = stored(quote);
+        ASSERT_TRUE(move(quote, "F"));
+        EXPECT_EQ(quote.TOTALCTV, 25);
+        EXPECT_EQ(loaded(quote.NUMPEDCTV).campVALMATPED, 25);
+    }
+}
+
+TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.NUMCOTCTV = 123;
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "C"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "CV-000123-03/01|33.33;CV-000123-03/02|33.33;CV-000123-03/03|33.34");
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTAMOV TIPONFMOV"), "A7|COTV-000123|S");
+    EXPECT_EQ(reserved("A7"), 0);
+
+    change("CONTACOM", {"C1", "CV-000123-03/01"}, {{"SITUACOM", "T"}});
+    ASSERT_TRUE(move(quote, "N", {{"COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER", "Não"}}));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "CV-000123-03/01");
+    EXPECT_EQ(company.count("ESTOQMOV"), 0);
+}
+
+}  // namespace
