@@ -2,11 +2,17 @@
 
 #include "order_forms/finding/maintenance_contracts.h"
 #include "order_forms/finding/order_grids.h"
+#include "order_forms/quotes/quote_grid.h"
+#include "order_forms/quotes/quote_query.h"
+#include "orders/quotes/quote_mark.h"
 
 MenuFunctions orderFormsFunctions() {
     return {
         {"ped_faturped", FATURPED_MANUT},
         {"his_faturhpe", FATURHPE_MANUT},
         {"ord_faturccm", [] { FATURCCM.MANUT(); }},
+        {"ctv_manutcotacoesdevendas", FATURCTV_MANUT},
+        {"cot_solicita_liberacao_cotacao", CTV_MANUTENCAOdaCOTACAO_SOLICITA_LIBERACAO},
+        {"ctv_consulta_historico", [] { FATURCTV_CONSULTA(cadFATURHCT); }},
     };
 }

@@ -68,9 +68,10 @@ TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const Document
     addTotals(customer.group("Totais"));
     customer.widget().setFixedWidth(GRPCLIENTE.width());
 
+    letEscapeClose();  // reject() asks
     actions(BTNRECEBER);
     BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
-    connect(&BTNRECEBER, &QPushButton::clicked, this, [this] { openReceivables(); });
+    whenPressed(BTNRECEBER, [this] { openReceivables(); });
 }
 
 // Fields
@@ -100,7 +101,6 @@ void TFRMFATURCTVINCALT::addGeneral(Panel page) {
         salesman.row("Comissão (%)", field(m_quote.COMIVENCTV, 2, 2, "TXTCOMIVENCTV"));
         offerCodes(salesmanCode, FATURVEN);
         whenChanged(salesmanCode, [this] { return followSalesman(); });
-        Panel::alignFields({customer, salesman});
     }
     page.add(field(KISEMITEAGORACTV, "Emite cotação de Venda agora ?", "CHKEMITEAGORACTV"));
 }
@@ -121,7 +121,6 @@ void TFRMFATURCTVINCALT::addConditions(Panel page) {
     Panel delivery = page.group("Prazo de entrega");
     delivery.row("Data", field(m_quote.DATPRACTV, "TXTDATPRACTV"));
     delivery.row("Observação sobre o prazo de entrega", field(m_quote.OBSPRACTV, "TXTOBSPRACTV"));
-    Panel::alignFields({payment, delivery});
 }
 
 void TFRMFATURCTVINCALT::addBilling(Panel page) {
@@ -150,8 +149,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
     box.row("% desconto", field(m_quote.campPERDESCTV, 2, 4, "TXTPERDESCTV"), "Sobre...",
             choice(m_habits.KDESCSOBRE, {}, orElse({{"0", "Digitado"}, {"1", "Último"}}, 0), "RADDESCSOBRE"),
             calculate, restore);
-    connect(&calculate, &QPushButton::clicked, this, [this] {
-        takeValues();
+    whenPressed(calculate, [this] {
         const double& percent = m_quote.campPERDESCTV;
         if (percent <= 0)
             refuse(percent, percent == 0 ? "PERCENTUAL DO DESCONTO NÃO FOI INFORMADO."
@@ -160,8 +158,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
             applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
         showQuote();
     });
-    connect(&restore, &QPushButton::clicked, this, [this] {
-        takeValues();
+    whenPressed(restore, [this] {
         if (SIM_NAO("Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo todos os "
                     "descontos já calculados.", "Confirma Restauração dos valores digitados ?"))
             restoreTypedPrices(m_quote);
@@ -210,7 +207,6 @@ void TFRMFATURCTVINCALT::addVolumes(Panel page) {
                  field(m_quote.campPACESPECTV, "TXTPACESPECTV"));
     packages.row("Marca", field(m_quote.campPACMARCCTV, "TXTPACMARCCTV"), "Número",
                  field(m_quote.campPACNUMECTV, "TXTPACNUMECTV"));
-    Panel::alignFields({transport, expenses, packages});
 }
 
 void TFRMFATURCTVINCALT::addRemarks(Panel page) {
@@ -311,7 +307,6 @@ bool TFRMFATURCTVINCALT::followMunicipality() {
 
 void TFRMFATURCTVINCALT::openReceivables() {
     REGISTRA("BTNRECEBERClick");
-    takeValues();
     TmanFATURPED& order = m_habits.receivables;
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) order.*ofOrder = m_quote.*ofQuote;
     order.campCODCLIPED = m_quote.CODCLICTV;
@@ -369,6 +364,5 @@ void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
     const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
     QPushButton* button = focusWidget() == endOfProduct ? &BTNMATOK : focusWidget() == &GRDDESCRSER ? &BTNSEROK : nullptr;
     if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);
-    button->setFocus();
-    if (focusWidget() == button) button->click();
+    button->click();
 }

@@ -71,8 +71,8 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     });
     whenChanged(TXTCODMATPEM, [this] { return followProduct(); });
     whenChanged(operation, [this] { return LIVROFIS.DBSEEK(m_product.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL); });
-    connect(&BTNMATOK, &QPushButton::clicked, this, [this] { storeProduct(); });
-    connect(&BTNMATEXCLUI, &QPushButton::clicked, this, [this] {
+    whenPressed(BTNMATOK, [this] { storeProduct(); });
+    whenPressed(BTNMATEXCLUI, [this] {
         deleteProduct(PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, TXTCODMATPEM.text()));
     });
 }
@@ -90,8 +90,8 @@ void TFRMFATURCTVINCALT::addServices(Panel page) {
         followServiceNumber();
         return true;
     });
-    connect(&BTNSEROK, &QPushButton::clicked, this, [this] { storeService(); });
-    connect(&BTNSEREXCLUI, &QPushButton::clicked, this, [this] {
+    whenPressed(BTNSEROK, [this] { storeService(); });
+    whenPressed(BTNSEREXCLUI, [this] {
         deleteService(PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, TXTITEMSERCTV.ASINTEGER()));
     });
 }
@@ -171,9 +171,6 @@ bool TFRMFATURCTVINCALT::followProduct() {
 
 void TFRMFATURCTVINCALT::storeProduct() {
     REGISTRA("BTNMATOKClick");
-    BTNMATOK.setFocus();
-    if (focusWidget() != &BTNMATOK) return;
-    takeValues();
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
         const Line* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
@@ -187,7 +184,6 @@ void TFRMFATURCTVINCALT::storeProduct() {
 // A deleted line stays in the list, and comes back when it is confirmed again.
 void TFRMFATURCTVINCALT::deleteProduct(Line* line) {
     REGISTRA("BTNMATEXCLUIClick");
-    takeValues();
     if (!line) APRESENTA_KMENS("CÓDIGO DO PRODUTO INFORMADO PARA EXCLUSÃO INEXISTENTE NA COTAÇÃO.");
     if (line && SIM_NAO("Confirma EXCLUSÃO do Produto desta cotação ?", "N")) {
         line->PEM_FLAGALT = fmEXCLUSAO;
@@ -216,8 +212,6 @@ void TFRMFATURCTVINCALT::followServiceNumber() {
 
 void TFRMFATURCTVINCALT::storeService() {
     REGISTRA("BTNSEROKClick");
-    BTNSEROK.setFocus();
-    takeValues();
     const int number = m_serviceNumber != 0 ? m_serviceNumber : freeServiceNumber(m_quote.KTBCTVSERVICOS);
     if (SERVICOS_MANUT_KMENS(m_quote, number, m_service)) PREPARA_NOVO_SERVICO();
     showField(TXTITEMSERCTV);
@@ -225,7 +219,6 @@ void TFRMFATURCTVINCALT::storeService() {
 
 void TFRMFATURCTVINCALT::deleteService(Line* line) {
     REGISTRA("BTNSEREXCLUIClick");
-    takeValues();
     if (!line) APRESENTA_KMENS("CÓDIGO DO SERVICO INFORMADO PARA EXCLUSÃO INEXISTENTE NA COTAÇÃO.");
     if (line && SIM_NAO("Confirma EXCLUSÃO do Serviço desta cotação ?", "N")) {
         line->PEM_FLAGALT = fmEXCLUSAO;

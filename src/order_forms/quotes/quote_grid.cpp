@@ -19,6 +19,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
+#include "platform/ui/table_grid.h"
 #include "platform/ui/text_color.h"
 
 namespace {
@@ -115,6 +116,7 @@ class TFRMFATURCTVMANUT : public Form {
                             {"Data Cotação", "DATSOLCTV", 110},
                             situationColumn(quotes),
                             totalColumn("Total cotação", quotes)});
+        letEscapeClose();
         DBGrid1.setTable(&quotes);
         DBGrid1.setSearchEdit(TXTNUMCOTCTVALT);
         body().add(DBGrid1);

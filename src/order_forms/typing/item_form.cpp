@@ -72,8 +72,7 @@ bool ItemForm::confirmValues() {
 
 bool ItemForm::mayDropItem() {
     takeValues();
-    return !hasUnsavedItem() ||
-           SIM_NAO("O item não foi confirmado com OK. Descarta o que foi digitado ?", "N_Descarta o item ?");
+    return !hasUnsavedItem() || mayDropUnconfirmedItem();
 }
 
 void ItemForm::reject() {

@@ -59,13 +59,7 @@ bool OrderDataForm::followCarrier() {
 }
 
 void OrderDataForm::addFreightMode(Panel page) {
-    QString& mode = m_order.campCODFRETPED;
-    ChoiceBox& box = adopt(*new ChoiceBox, "CMBCODFRETPED");
-    PREPARA_COMBOBOXdaMODALIDADEdoTRANSPORTE(box, mode);
-    bind(
-        box, mode, [] {},
-        [&] { mode = TRCODFRETxxx(trfreNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
-    page.row("Modalidade do Frete", box);
+    page.row("Modalidade do Frete", freightMode(m_order.campCODFRETPED, "CMBCODFRETPED"));
 }
 
 void OrderDataForm::addPackages(Panel page) {

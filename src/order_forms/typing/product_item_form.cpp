@@ -19,6 +19,7 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
+#include "orders/saving/order_fields.h"
 
 namespace {
 

@@ -84,7 +84,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void addGeneral(Panel page) {
         addIdentification(page);
         addTerms(page);
-        page.row("Meio de Pagamento", meansOfPayment());
+        page.row("Meio de Pagamento", paymentMeans(m_order.campMEIOPAGPED, "CMBMEIOPAGPED"));
         page.row("CFOP principal", mandatory(TXTCODFISPED1));
         follow(TXTCODFISPED1, [this] { return PED_CODFISPED1NALINHA(); });
         page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));
@@ -103,17 +103,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                  labelBox());
         setUsable(quote, m_order.campORIGEMPED != "C");
         whenChanged(quote, [this] { return followQuote(); });
-    }
-
-    ChoiceBox& meansOfPayment() {
-        QString& means = m_order.campMEIOPAGPED;
-        ChoiceBox& box = adopt(*new ChoiceBox, "CMBMEIOPAGPED");
-        PREPARA_COMBOBOXdaFORMAdoPAGTO(box, means);
-        bind(
-            box, means,
-            [&] { box.setCurrentIndex(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, means).toInt()); },
-            [&] { means = TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
-        return box;
     }
 
     void addVolumes(Panel page) {

@@ -12,16 +12,6 @@ namespace {
 
 using Line = TTKTBPEMSERePRO;
 
-constexpr struct {
-    bool Line::*entersBase;
-    const char *caption, *name;
-} kWithholdings[] = {
-    {&Line::PEM_ISCODBASINS, "Valor é base para retenção de INSS ?", "CHKCODBASINS"},
-    {&Line::PEM_ISCODBASIRF, "Valor é base para retenção de IRRF ?", "CHKCODBASIRF"},
-    {&Line::PEM_ISCODBASISS, "Valor é base para retenção de ISS ?", "CHKCODBASISS"},
-    {&Line::PEM_ISCODBASPCC, "Valor é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"},
-};
-
 // What the form has fields for; a line of a contract keeps all else.
 void copyTyped(const Line& from, Line& to) {
     for (const auto amount :
@@ -42,9 +32,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
             item.row("No. de Dias", field(m_line.PEM_DIASCONPEM, "TXTDIASCONPEM"), "No. de Horas",
                      field(m_line.PEM_HORASERPEM, "TXTHORASERPEM"));
         item.group("Descrição do Serviço").add(mandatory(GRDDESCRSER));
-        Panel bases = withheld.group("Retenções");
-        for (const auto& [entersBase, caption, name] : kWithholdings)
-            bases.add(field(m_line.*entersBase, caption, name));
+        addWithholdings(withheld, m_line);
         addLines(TXTITEMSERPEM);
         whenChanged(TXTITEMSERPEM, [this] {
             const Line* line = lineOfKey();
@@ -65,12 +53,6 @@ class TFRMPEDDIGSERVICO : public ItemForm {
             !(isExempt(flg01PCLIISERECPIS) && isExempt(flg02PCLIISERECFIN) && isExempt(flg05PCLIISERECCSO));
     }
 
-    int freeNumber() {
-        int number = int(m_lines.size()) + 1;
-        while (PEM_PESQUISA_SERVICOnaTABELA(m_lines, number)) ++number;
-        return number;
-    }
-
     void showLine(const Line& line, int number) {
         copyTyped(line, m_line);
         m_loadedNumber = m_number = number;
@@ -84,7 +66,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         m_line.PEM_QTDITEPEM = 1;
         m_line.PEM_CUSDIGPEM = m_line.PEM_DIASCONPEM = m_line.PEM_HORASERPEM = 0;
         m_line.PEM_TBDESCRMATSER.clear();
-        showLine(m_line, freeNumber());
+        showLine(m_line, freeServiceNumber(m_lines));
     }
 
     void loadLine(const Line& line) override {
@@ -122,7 +104,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         if (line) {
             line->PEM_FLAGALT = fmALTERACAO;
         } else {
-            const int number = m_number != 0 ? m_number : freeNumber();
+            const int number = m_number != 0 ? m_number : freeServiceNumber(m_lines);
             line = &FATURPEM_PREPITEM(m_lines, "S");
             line->PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ESPACOS(number, 10);
         }

@@ -19,6 +19,8 @@
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
 #include "products/stock/positions.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/stock_check.h"
 
 namespace {
 
@@ -294,24 +296,6 @@ TypedProduct productToType(const TmanFATURPED& order) {
     return item;
 }
 
-void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
-    if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                       classification, ABREFLAG(flg16CONTICMCLI));
-    if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
-    line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
-    line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
-}
-
-void takeTaxSituations(TTKTBPEMSERePRO& line) {
-    const Table& cfop = LIVROFIS.table;
-    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
-    line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
-    line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
-    line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
-    line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
-}
-
 void renewIcmsRates(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
 }
@@ -336,19 +320,10 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
 }
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    const QString rule = ABREFLAG(flg13QTDNAODIS);
-    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || (rule != "B" && rule != "S")) return true;
+    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
                                  possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
-    const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);
-    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
-    const double after = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
-    if (after >= 0) return true;
-    const QString shortage =
-        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
-    const QString left = TRANSF(after, "@E 99,999,999.999");
-    if (rule == "B") return APRESENTA_KMENS(shortage + "Saldo após faturamento: " + left);
-    return SIM_NAO(shortage + "Saldo se for confirmado: " + left, "Confirma Reserva do produto ?");
+    return acceptsStockLeft(position, line, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
 }
 
 TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {

@@ -24,10 +24,6 @@ TypedProduct productToType(const TmanFATURPED& order);
 bool movesStockUnlessTold(const TmanFATURPED& order);
 bool isInSimples();  // the company
 
-void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line);
-// Of the CFOP on which their table stands.
-void takeTaxSituations(TTKTBPEMSERePRO& line);
-
 // Lines that were typed before the header changed follow it: the rates those of the customer, the tax
 // situations those of the main CFOP where they have none of their own. Typed values stay.
 void renewIcmsRates(TmanFATURPED& order);

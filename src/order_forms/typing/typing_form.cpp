@@ -13,6 +13,9 @@
 #include "framework/ui/edit_grid.h"
 #include "platform/ui/field_order.h"
 #include "products/fiscal/cfop.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/payment_conditions.h"
+#include "framework/ui/messages.h"
 
 MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
     MaskedEdit& edit = masked(value, KMASCARAdoCFOP, name);
@@ -66,6 +69,34 @@ MemoEdit& TypingForm::runningText(QStringList& pieces, int length, const char* n
     return edit;
 }
 
+ChoiceBox& TypingForm::paymentMeans(QString& value, const char* name) {
+    ChoiceBox& box = adopt(*new ChoiceBox, name);
+    PREPARA_COMBOBOXdaFORMAdoPAGTO(box, value);
+    bind(
+        box, value, [&] { box.setCurrentIndex(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoNUMERICO, value).toInt()); },
+        [&] { value = TRMEIOPAGxxx(trmeiopagNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
+    return box;
+}
+
+ChoiceBox& TypingForm::freightMode(QString& value, const char* name) {
+    ChoiceBox& box = adopt(*new ChoiceBox, name);
+    PREPARA_COMBOBOXdaMODALIDADEdoTRANSPORTE(box, value);
+    bind(
+        box, value, [] {},
+        [&] { value = TRCODFRETxxx(trfreNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
+    return box;
+}
+
+void TypingForm::addWithholdings(Panel page, TTKTBPEMSERePRO& service) {
+    Panel bases = page.group("Retenções");
+    for (const auto& [entersBase, caption, name] : kWithholdings)
+        bases.add(field(service.*entersBase, caption, name));
+}
+
+bool TypingForm::mayDropUnconfirmedItem() {
+    return SIM_NAO("O item não foi confirmado com OK. Descarta o que foi digitado ?", "N_Descarta o item ?");
+}
+
 void TypingForm::setUsable(QWidget& control, bool isUsable) {
     control.setEnabled(isUsable);
     for (QLabel* label : findChildren<QLabel*>())
@@ -110,4 +141,10 @@ CodeChoice orElse(CodeChoice codes, int place) {
         return known(code) < 0 ? place : known(code);
     };
     return codes;
+}
+
+int freeServiceNumber(TKTBPEMSERePRO& lines) {
+    int number = int(lines.size()) + 1;
+    while (PEM_PESQUISA_SERVICOnaTABELA(lines, number)) ++number;
+    return number;
 }

@@ -1,7 +1,8 @@
-// What the forms of orders and of their items have in common.
+// What the forms of orders, of quotes and of their items have in common.
 #pragma once
 
 #include "framework/registers/value_form.h"
+#include "orders/record/order_items.h"
 
 class TypingForm : public ValueForm {
   protected:
@@ -17,6 +18,11 @@ class TypingForm : public ValueForm {
     TZNEDITGRID& filledLines(QStringList& value, int shownLines, const char* name);
     // One text that is stored in pieces of 40 characters.
     MemoEdit& runningText(QStringList& pieces, int length, const char* name);
+
+    ChoiceBox& paymentMeans(QString& value, const char* name);
+    ChoiceBox& freightMode(QString& value, const char* name);
+    void addWithholdings(Panel page, TTKTBPEMSERePRO& service);
+    static bool mayDropUnconfirmedItem();  // asks
 
     // The field and its label can be used, or not.
     void setUsable(QWidget& control, bool isUsable);
@@ -54,3 +60,17 @@ class Proposal {
   private:
     Value m_proposed;
 };
+
+// The withholdings whose base a service may enter, with their check boxes.
+inline constexpr struct Withholding {
+    bool TTKTBPEMSERePRO::*entersBase;
+    const char *caption, *name;
+} kWithholdings[] = {
+    {&TTKTBPEMSERePRO::PEM_ISCODBASINS, "Valor é base para retenção de INSS ?", "CHKCODBASINS"},
+    {&TTKTBPEMSERePRO::PEM_ISCODBASIRF, "Valor é base para retenção de IRRF ?", "CHKCODBASIRF"},
+    {&TTKTBPEMSERePRO::PEM_ISCODBASISS, "Valor é base para retenção de ISS ?", "CHKCODBASISS"},
+    {&TTKTBPEMSERePRO::PEM_ISCODBASPCC, "Valor é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"},
+};
+
+// The item number to propose for a new service.
+int freeServiceNumber(TKTBPEMSERePRO& lines);

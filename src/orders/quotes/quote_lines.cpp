@@ -10,6 +10,7 @@
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/stock/positions.h"
+#include "orders/saving/stock_check.h"
 
 namespace {
 
@@ -70,20 +71,6 @@ QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* f
     return faultOfPurchaseOrder(takesQuotes ? quote.NUMPCOCTV : line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
 }
 
-bool confirmsReservation(const Line& line) {
-    const QString rule = ABREFLAG(flg13QTDNAODIS);
-    if (rule != "B" && rule != "S") return true;
-    const StockAvailability stock = availabilityOf({line.PEM_CODMATPEM}, line.PEM_QTDITEPEMANT);
-    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
-    const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
-    if (left >= 0) return true;
-    const QString text =
-        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
-    const QString balance = TRANSF(left, "@E 99,999,999.999");
-    if (rule == "B") return APRESENTA_KMENS(text + "Saldo após Cotação: " + balance);
-    return SIM_NAO(text + "Saldo se for confirmado: " + balance, "Confirma Reserva do Produto ?");
-}
-
 QString faultOfService(const Line& line) {
     if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DE SERVIÇO NÃO FOI INFORMADA.";
     if (line.PEM_CUSDIGPEM == 0) return "CUSTO UNITÁRIO DO SERVIÇO NÃO FOI INFORMADO.";
@@ -115,7 +102,7 @@ bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     line.CTV_PRECOVENCTV = proposed.CTV_PRECOVENCTV;
     line.CTV_DESMAXCTV = proposed.CTV_DESMAXCTV;
     line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
-    if (quote.ISFAZRESCTV && !confirmsReservation(line)) return false;
+    if (quote.ISFAZRESCTV && !acceptsStockLeft({line.PEM_CODMATPEM}, line, "Saldo após Cotação: ", "Confirma Reserva do Produto ?")) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     const bool isAsApproved =

@@ -3,7 +3,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
-#include "orders/calculation/order_rates.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -79,30 +78,12 @@ Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, co
     return line;
 }
 
-// A CFOP that does not exist is told by the order's own checks.
-void takeTaxSituations(Line& line) {
-    if (!LIVROFIS.seek({line.PEM_CODFISPEM})) return;
-    const Table& cfop = LIVROFIS.table;
-    line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
-    line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
-    line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
-    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
-    line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
-    line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
-}
-
-// Of the current product, for the current customer.
+// Of the current product.
 void takeProduct(Line& line) {
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     line.PEM_NUMFCIPEM = ESTOQMAT.table.text("NUMFCIMAT");
     line.PEM_PERCFCIPEM = ESTOQMAT.table.number("MATVALOR1");
     line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
-    const Table& customer = CONTACLI.table;
-    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                       line.PEM_CLASFISPEM, ABREFLAG(flg16CONTICMCLI));
-    line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
-    line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
-    line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
 }
 
 bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote) {
@@ -120,8 +101,12 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
-        takeTaxSituations(line);
         takeProduct(line);
+        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        // A CFOP that does not exist is told by the order's own checks.
+        if (!LIVROFIS.seek({line.PEM_CODFISPEM})) continue;
+        takeTaxSituations(line);
+        line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
     }
     return true;
 }

@@ -16,6 +16,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "orders/record/all_or_nothing.h"
 
 using TznOBRVCL::DTOC;
 
@@ -184,7 +185,7 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     complete(completed);
     for (const auto& [tab, check] : kChecks)
         if (const QString fault = check(completed); !fault.isEmpty())
-            return APRESENTA_KMENScomFOLDER(tab + fault, {});
+            return APRESENTA_KMENScomFOLDER(tab + fault, {}) || refuse(fault);
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;
     return true;

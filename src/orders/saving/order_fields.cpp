@@ -116,6 +116,24 @@ bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateS
     return true;
 }
 
+void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
+                                                       classification, ABREFLAG(flg16CONTICMCLI));
+    if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
+    line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
+    line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
+}
+
+void takeTaxSituations(TTKTBPEMSERePRO& line) {
+    const Table& cfop = LIVROFIS.table;
+    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
+    line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
+    line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
+    line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
+    line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+}
+
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {
     REGISTRA("MUNICIPIOdaPRESTACAO_PREPARA");
     if (service.isEmpty()) return true;

@@ -27,6 +27,11 @@ bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);
 
+// For a product line: the rates for the order's customer.
+void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line);
+// Of the CFOP on which their table stands.
+void takeTaxSituations(TTKTBPEMSERePRO& line);
+
 // Whether an interstate CFOP suits the customer as a taxpayer or as none; the reason is in KMENS_GERAL.
 bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop);
 

@@ -1,3 +1,4 @@
+#include <QListWidget>
 #include <QTabWidget>
 
 #include "order_forms/quotes/quote_grid.h"

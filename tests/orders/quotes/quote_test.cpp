@@ -152,7 +152,7 @@ TEST_F(QuoteTest, AMarkLeftBehindBlocksUntilItIsFreed) {
     ASSERT_TRUE(GRAVAFLAG(flg04a13SITMANTCTV, "JOAO"));
     user.answer("Usuário em manutenção: JOAO");
     EXPECT_FALSE(QuoteMark(1));
-    user.inForm("TFRMGETGERAL", [&] {
+    user.inForm("TFRMZNGETGERAL", [&] {
         user.typeHere("1");
         user.press("BTNOK");
     });

@@ -1,0 +1,19 @@
+#include "orders/saving/stock_check.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
+
+bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel, const QString& question) {
+    const QString rule = ABREFLAG(flg13QTDNAODIS);
+    if (rule != "B" && rule != "S") return true;
+    const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);
+    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
+    const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
+    if (left >= 0) return true;
+    const QString text =
+        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
+    const QString balance = TRANSF(left, "@E 99,999,999.999");
+    if (rule == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
+    return SIM_NAO(text + "Saldo se for confirmado: " + balance, question);
+}
