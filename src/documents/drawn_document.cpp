@@ -293,7 +293,8 @@ void TznRAVEREPORT::EMITE_BLOCOdeDETALHES(int lastLine, double headingColumn, Tr
     if (KTOTALLINHASaEMITIR > 0) KTOTALLINHASaEMITIR -= LIMITE_PAGINA_DETALHES - LINATU;
     CAIXABOX(COLESQ, LIMITE_PAGINA_DETALHES - LINATU, rvQTDCOLUNAS);
     if (KTOTALdePAGINAS > 1)
-        CHARSAY(COLESQ + 4, QString("Página: %1. Continuação da página anterior...").arg(KTOTALdePAGINAS));
+        IMPCON(COLESQ + 4, LINATU - 1,
+               QString("Página: %1. Continuação da página anterior...").arg(KTOTALdePAGINAS));
     if (!KTBCABEC.isEmpty()) {
         DEFINE_NOMEdaFONTE(rvCourierNew);
         EMITE_TB_SEM_AJUSTE(1, headingColumn, KTBCABEC, imptbhistLISTA_COMPLETA, style);

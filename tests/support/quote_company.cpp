@@ -29,7 +29,8 @@ TmanFATURCTV QuoteCompany::emptyQuote() {
     return quote;
 }
 
-TTKTBPEMSERePRO& QuoteCompany::quoteProduct(StoredQuote& quote, const QString& code, double quantity, double price) {
+TTKTBPEMSERePRO& QuoteCompany::quoteProduct(StoredQuote& quote, const QString& code, double quantity,
+                                            double price) {
     EXPECT_TRUE(ESTOQMAT.seek({code}));
     TTKTBPEMSERePRO line = proposeProduct(quote.CODCLICTV).line;
     line.PEM_QTDITEPEM = quantity;
@@ -38,7 +39,8 @@ TTKTBPEMSERePRO& QuoteCompany::quoteProduct(StoredQuote& quote, const QString& c
     return *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, code);
 }
 
-void QuoteCompany::quoteService(StoredQuote& quote, int number, double value, const QStringList& description) {
+void QuoteCompany::quoteService(StoredQuote& quote, int number, double value,
+                                const QStringList& description) {
     TTKTBPEMSERePRO line;
     line.PEM_QTDITEPEM = 1;
     line.PEM_CUSDIGPEM = value;

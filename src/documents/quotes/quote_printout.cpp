@@ -55,7 +55,8 @@ struct TFRMRELrvCOTACAOVENDA : SelectionForm {
     TFRMRELrvCOTACAOVENDA(const QString& caption, const RangeTexts& documents, int digits)
         : SelectionForm(caption), range(numbers(documents, digits)) {
         remembered(option("CHKLISTAoNCM", "Lista o N.C.M.  juntamente com o produto ?"), kSection, kListsNcm);
-        remembered(single("TXTMENSAGEMdeFUNDO", "Mensagem de fundo", *new LineEdit(45)), kSection, kWatermark);
+        remembered(single("TXTMENSAGEMdeFUNDO", "Mensagem de fundo", *new LineEdit(45)), kSection,
+                   kWatermark);
     }
     NumberRange& range;
 };
@@ -124,13 +125,15 @@ void REL_rvCOTACAOVENDA() {
     sheets.AADD("são emitidas somente as cotações ainda não emitidas.");
     TFRMRELrvCOTACAOVENDA form("Parâmetros para listagem das Cotações",
                                {"NUMCOTCTV", "Cotação de Venda",
-                                "NÚMERO DA COTAÇÃO DE VENDA INICIAL MAIOR QUE NÚMERO DA COTAÇÃO FINAL."}, 6);
+                                "NÚMERO DA COTAÇÃO DE VENDA INICIAL MAIOR QUE NÚMERO DA COTAÇÃO FINAL."},
+                               6);
     if (!sheets.chooseOutput() || !form.exec()) return;
 
     QList<int> printed;
     const bool isOut = sheets.print([&] {
         sheets.forEachIn(quotes, "NUMCOTCTV", form.range, [&](const Cursor& record) {
-            if (record.text("CODDESCTV") == "F" || (form.range.from == 0 && record.text("JAEMITCTV") == "S")) return;
+            if (record.text("CODDESCTV") == "F" || (form.range.from == 0 && record.text("JAEMITCTV") == "S"))
+                return;
             const QuoteMark mark(record.integer("NUMCOTCTV"));
             if (!mark) return;
             const TmanFATURCTV quote = loadQuote(quotes);
@@ -159,17 +162,20 @@ void REL_rvCOTACAOdoPEDIDOVENDA() {
                 sheets.add(asQuote(order));
         });
     });
-    if (!sheets.ISJAfezCABECALHO) TznOBRVCL::MENSAGEM("NÃO EXISTEM PEDIDOS DISPONÍVEIS PARA EMISSÃO", somERRO);
+    if (!sheets.ISJAfezCABECALHO)
+        TznOBRVCL::MENSAGEM("NÃO EXISTEM PEDIDOS DISPONÍVEIS PARA EMISSÃO", somERRO);
 }
 
 void REL_rvCOTACAOVENDA_AGORA(const StoredQuote& quote) {
     REGISTRA("REL_rvCOTACAOVENDA_AGORA");
     if (quote.campCODDESCTV == "F") {
-        APRESENTA_KMENS("NAO É POSSÍVEL EMITIR AGORA A COTAÇÃO POIS O DESCONTO ESTÁ FORA DO LIMITE PERMITIDO.\r\n"
-                        "DEPENDE DE APROVAÇÃO.");
+        APRESENTA_KMENS(
+            "NAO É POSSÍVEL EMITIR AGORA A COTAÇÃO POIS O DESCONTO ESTÁ FORA DO LIMITE PERMITIDO.\r\n"
+            "DEPENDE DE APROVAÇÃO.");
         return;
     }
     const OpenTables tables(quotes, QuoteSheet::tables());
     TctvrvEMISSAO sheets;
-    if (tables && sheets.chooseOutput() && sheets.print([&] { sheets.add(quote); })) markAsPrinted(quote.NUMCOTCTV);
+    if (tables && sheets.chooseOutput() && sheets.print([&] { sheets.add(quote); }))
+        markAsPrinted(quote.NUMCOTCTV);
 }

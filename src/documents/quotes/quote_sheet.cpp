@@ -26,15 +26,21 @@ constexpr int kMostInstalmentsShown = 8;
 constexpr int kLinesOfServiceHeadings = 3;
 
 const QStringList kProductHeadings = {
-    "Produtos ==>                                                                                (%)       Valor",
-    "    Nosso Código   Código Cliente  Descrição do Produto                   Unidade     Qtde  IPI      Unitário    Valor Total",
-    "    ------------   --------------  --------------------                   -------     ----  ---      --------    -----------"};
+    "Produtos ==>                                                                                (%)       "
+    "Valor",
+    "    Nosso Código   Código Cliente  Descrição do Produto                   Unidade     Qtde  IPI      "
+    "Unitário    Valor Total",
+    "    ------------   --------------  --------------------                   -------     ----  ---      "
+    "--------    -----------"};
 const QStringList kProductHeadingsWithNcm = {
     "Produtos ==>                                                              (%)       Valor",
-    "              Nosso Código   Código Cliente  N.C.M.     Unidade     Qtde  IPI      Unitário    Valor Total",
-    "              ------------   --------------  ------     -------     ----  ---      --------    -----------"};
-const QStringList kServiceHeadings = {"Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
-                                      "              ----   --------------    -----------   --------------------"};
+    "              Nosso Código   Código Cliente  N.C.M.     Unidade     Qtde  IPI      Unitário    Valor "
+    "Total",
+    "              ------------   --------------  ------     -------     ----  ---      --------    "
+    "-----------"};
+const QStringList kServiceHeadings = {
+    "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
+    "              ----   --------------    -----------   --------------------"};
 
 QString amount(double value) {
     return TRANSF(value, "@T 999,999,999.99");
@@ -53,8 +59,9 @@ QString joined(QStringList parts, const QString& separator) {
 }  // namespace
 
 Tables QuoteSheet::tables() {
-    return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &CONTAEND.table, &DMESTOQUE.TBESTOQclf, &ESTOQCRE.table,
-            &ESTOQMAT.table, &FATURTCP.table, &FATURTRA.table, &FATURVEN.table, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE};
+    return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table,      &CONTAEND.table,     &DMESTOQUE.TBESTOQclf,
+            &ESTOQCRE.table,        &ESTOQMAT.table,      &FATURTCP.table,     &FATURTRA.table,
+            &FATURVEN.table,        &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE};
 }
 
 // Small steps
@@ -90,7 +97,8 @@ void QuoteSheet::drawCompany() {
 
     IMPCON(100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
     labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
-    labelled(COLATU + 20, "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
+    labelled(COLATU + 20,
+             "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     DEFINE_TAMANHOdaFONTE(9);
     const QString street = joined({company.text("ENDEREINS"), company.text("NUMEROINS")}, ", ");
     IMPCON(43, 14, joined({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
@@ -112,14 +120,17 @@ void QuoteSheet::drawCustomer() {
     if (isKnown) addresses.LEITURAdosENDERECOS();
 
     beginBox(22, 4);
-    labelled(KCOLESQDET, "Cliente:", joined({m_quote->CODCLICTV, isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : ""}, " / "));
+    labelled(KCOLESQDET, "Cliente:",
+             joined({m_quote->CODCLICTV, isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : ""}, " / "));
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "CPF/CNPJ:", CGC_EDITA(text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
     labelled(COLATU + 40, "Telefone:", m_quote->TELEFOCTV);
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "Solicitante:", m_quote->NOMSOLCTV);
     INCLINHAsemCABEC(1);
-    labelled(KCOLESQDET, "Endereço:", joined({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")}, " - "));
+    labelled(KCOLESQDET, "Endereço:",
+             joined({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")},
+                    " - "));
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "Município:", text("CIDADECLI"));
     labelled(COLATU + 20, "UF:", text("ESTADOCLI"));
@@ -140,7 +151,10 @@ void QuoteSheet::drawPayment() {
         IMPCON(rvQTDCOLUNAS - 2, LINATU, "Data Base: " + DTOC(quote.DBASFATCTV), ladoDIREITO, NEGRITOrv);
     LINATU += 5;
     if (instalments.size() == 1)
-        return CHARSAY(KCOLESQDET, "Vencimento: " + DTOC(instalments[0].due) + " - Valor: " + amount(instalments[0].value), NEGRITOrv);
+        return CHARSAY(
+            KCOLESQDET,
+            "Vencimento: " + DTOC(instalments[0].due) + " - Valor: " + amount(instalments[0].value),
+            NEGRITOrv);
 
     // Seven and eight of them stand closer, to stay on the sheet.
     const int count = qMin(int(instalments.size()), kMostInstalmentsShown);
@@ -156,11 +170,13 @@ void QuoteSheet::drawPayment() {
 void QuoteSheet::drawConditions() {
     const StoredQuote& quote = *m_quote;
     beginBox(8, 5);
-    labelled(KCOLESQDET, "Prazo de Entrega:", joined({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
+    labelled(KCOLESQDET,
+             "Prazo de Entrega:", joined({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
 
     const bool isInReais = quote.CODMOECTV.isEmpty();
     beginBox(8, 5);
-    labelled(KCOLESQDET, "Destino mercadoria:", INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString());
+    labelled(KCOLESQDET, "Destino mercadoria:",
+             INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString());
     labelled(isInReais ? 103 : 78, "No. pedido de Compra:", quote.NUMPCOCTV);
     labelled(isInReais ? 173 : 155, "Moeda:", isInReais ? "R$" : quote.CODMOECTV);
     if (!isInReais) {
@@ -171,8 +187,12 @@ void QuoteSheet::drawConditions() {
 
     if (quote.campVALDESCCTV != 0) {
         beginBox(8, 4);
-        const QString percent = "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
-        CHARSAY(KCOLESQDET, (quote.campPERDESCTV != 0 ? percent : "") + "Valor do Desconto(R$): " + amount(quote.campVALDESCCTV), NEGRITOrv);
+        const QString percent =
+            "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
+        CHARSAY(KCOLESQDET,
+                (quote.campPERDESCTV != 0 ? percent : "") +
+                    "Valor do Desconto(R$): " + amount(quote.campVALDESCCTV),
+                NEGRITOrv);
     }
 
     const bool hasCarrier = !quote.campCODTRANCTV.isEmpty();
@@ -205,7 +225,8 @@ void QuoteSheet::IMPRIME_CABECALHO() {
     // A later page tells above its items that it continues another.
     LINATU = LINHAFINALdoBOX + (KTOTALdePAGINAS > 1 ? 3 : 0);
     if (m_linesLeft == 0) INICIALIZA_TBCABEC();
-    KTOTALLINHASaEMITIR = KALTURAdaLINHA * (m_linesLeft + int(KTBCABEC.size()));
+    // The block counts one line by itself; the last one stays a millimetre clear of its edge.
+    KTOTALLINHASaEMITIR = KALTURAdaLINHA * (m_linesLeft + int(KTBCABEC.size()) - 1) + 1;
     EMITE_BLOCOdeDETALHES(kEndOfItems, KCOLESQDET, NEGRITOrv);
     INCLINHAsemCABEC(-1);
     DEFINE_NOMEdaFONTE(rvCourierNew);
@@ -227,7 +248,8 @@ int QuoteSheet::linesOf(const Line& product) const {
 void QuoteSheet::drawProduct(const Line& line, int number) {
     const QString& code = line.PEM_CODMATPEM;
     const double column = KCOLESQDET + (KISLISTAoNCM ? 18 : 0);
-    const QString customersCode = PESQ_CODIGO_RELACIONADO(code, "C", m_quote->CODCLICTV, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
+    const QString customersCode =
+        PESQ_CODIGO_RELACIONADO(code, "C", m_quote->CODCLICTV, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
     const QString ncm = PESQUISA_CLASFIStoNCM(ESTOQMAT.table.text("CLASFISMAT"), clfncmCOM_EDICAO);
     makeRoom(linesOf(line));
     INCLINHAsemCABEC(1);
@@ -243,9 +265,11 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     append(1, unitPrice(line.PEM_CUSUNIPEM));
     append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
     if (KISLISTAoNCM)
-        EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)}, imptbhistLISTA_COMPLETA, NEGRITOrv);
+        EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)},
+                            imptbhistLISTA_COMPLETA, NEGRITOrv);
     else
-        EMITE_TB_SEM_AJUSTE(1, descriptionColumn, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE, NEGRITOrv);
+        EMITE_TB_SEM_AJUSTE(1, descriptionColumn, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE,
+                            NEGRITOrv);
     m_linesLeft -= linesOf(line);
 }
 
@@ -266,11 +290,11 @@ void QuoteSheet::drawServices() {
         makeRoom(qBound(1, int(description.size()), 10));
         INCLINHAsemCABEC(1);
         CHARSAY(KCOLESQDET + 4, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM), NEGRITOrv);
-        append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
+        append(2, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
         append(1, TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999"));
         append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
-        const double descriptionColumn = COLATU + 3;
-        append(3, description.value(0));
+        const double descriptionColumn = COLATU + 6;
+        append(6, description.value(0));
         --m_linesLeft;
         for (const QString& text : description.mid(1)) {
             makeRoom(1);
@@ -295,8 +319,9 @@ void QuoteSheet::IMPRIME_RODAPE() {
                          "aqui apresentados, segue nosso orçamento para o(s)", "mesmo(s)."},
                         imptbhistLISTA_COMPLETA, NEGRITOrv);
     IMPCON(KCOLESQDET, 251,
-           quote.SITUACTV == "A" ? "Agradecemos a consulta e aguardamos um breve retorno."
-                                 : "Situação da cotação: " + TRSITUACTV(trgerCODIGOtoTEXTO, quote.SITUACTV).toString(),
+           quote.SITUACTV == "A"
+               ? "Agradecemos a consulta e aguardamos um breve retorno."
+               : "Situação da cotação: " + TRSITUACTV(trgerCODIGOtoTEXTO, quote.SITUACTV).toString(),
            ladoESQUERDO, NEGRITOrv);
 
     const QString currency = quote.CODMOECTV.isEmpty() ? "R$" : quote.CODMOECTV + " ";
@@ -313,7 +338,8 @@ void QuoteSheet::IMPRIME_RODAPE() {
     IMPRETANGULO(80, 200, 285);
     IMPCON(KCOLESQDET, 259, "Observações:");
     IMPCON(16, 274, QString(40, '-'));
-    const QString salesman = quote.CODVENCTV.isEmpty() ? "Vendedor" : FATURVEN.PESQNOME(quote.CODVENCTV, sdaSEM_CODIGO);
+    const QString salesman =
+        quote.CODVENCTV.isEmpty() ? "Vendedor" : FATURVEN.PESQNOME(quote.CODVENCTV, sdaSEM_CODIGO);
     LINATU = 278;
     EMITE_TB_SEM_AJUSTE(0, 16, QUEBRA_TEXTOemLINHAS(salesman, NORMALrv, 62).mid(0, 2));
     IMPCON(130, 259, "Aceite do Cliente", ladoESQUERDO, NEGRITOrv);
@@ -330,7 +356,8 @@ void QuoteSheet::IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote) {
     KTOTALdePAGINAS = 0;
 
     TKTBPEMSERePRO products = quote.KTBCTVPRODUTOS;
-    products.removeIf([](const Line& line) { return !line.isLive() || !ESTOQMAT.seek({line.PEM_CODMATPEM}); });
+    products.removeIf(
+        [](const Line& line) { return !line.isLive() || !ESTOQMAT.seek({line.PEM_CODMATPEM}); });
     m_linesLeft = quote.CTV_APURACAOdoTOTALdeLINHAS("R");
     if (m_linesLeft > 0 && !products.isEmpty()) m_linesLeft += kLinesOfServiceHeadings;
     for (const Line& line : std::as_const(products)) m_linesLeft += linesOf(line);

@@ -34,24 +34,39 @@ constexpr std::pair<QString StoredQuote::*, QString StoredOrder::*> kReceivables
 constexpr struct {
     const char *words, *control;
 } kFaultyFields[] = {
-    {"DO ÍTEM", "TXTCODMATPEM"},           {"PRODUTO(S)", "TXTCODMATPEM"},
-    {"NENHUM PRODUTO", "TXTCODMATPEM"},    {"HORA DA COTAÇÃO", "TXTHORSOLCTV"},
-    {"SOLICITANTE", "TXTNOMSOLCTV"},       {"VENDEDOR", "TXTCODVENCTV"},
-    {"TURNO", "TXTTURNOPRCTV"},            {"FAX", "TXTFAXCTV"},
-    {"TELEFONE", "TXTTELEFOCTV"},          {"MAIL", "TXTEMAILCTV"},
-    {"DATA DA SAÍDA", "TXTDSAIMERCTV"},    {"DATA BASE", "TXTDBASFATCTV"},
-    {"VENCIMENTO", "TXTDBASFATCTV"},       {"OBSERVAÇÃO SOBRE", "TXTOBSPAGCTV"},
-    {"PRAZO DE ENTREGA", "TXTDATPRACTV"},  {"MOEDA", "TXTDATCOTCTV"},
-    {"DESTINO", "RADDESTMERCTV"},          {"ESTADO DO LOCAL", "TXTESTEXTCTV"},
-    {"LOCAL DE EMBARQUE", "TXTLOCEXTCTV"}, {"DATA DO EMBARQUE", "TXTDATEXTCTV"},
-    {"FRETE", "CMBCODFRETCTV"},            {"PLACA", "TXTPLACACTV"},
+    {"DO ÍTEM", "TXTCODMATPEM"},
+    {"PRODUTO(S)", "TXTCODMATPEM"},
+    {"NENHUM PRODUTO", "TXTCODMATPEM"},
+    {"HORA DA COTAÇÃO", "TXTHORSOLCTV"},
+    {"SOLICITANTE", "TXTNOMSOLCTV"},
+    {"VENDEDOR", "TXTCODVENCTV"},
+    {"TURNO", "TXTTURNOPRCTV"},
+    {"FAX", "TXTFAXCTV"},
+    {"TELEFONE", "TXTTELEFOCTV"},
+    {"MAIL", "TXTEMAILCTV"},
+    {"DATA DA SAÍDA", "TXTDSAIMERCTV"},
+    {"DATA BASE", "TXTDBASFATCTV"},
+    {"VENCIMENTO", "TXTDBASFATCTV"},
+    {"OBSERVAÇÃO SOBRE", "TXTOBSPAGCTV"},
+    {"PRAZO DE ENTREGA", "TXTDATPRACTV"},
+    {"MOEDA", "TXTDATCOTCTV"},
+    {"DESTINO", "RADDESTMERCTV"},
+    {"ESTADO DO LOCAL", "TXTESTEXTCTV"},
+    {"LOCAL DE EMBARQUE", "TXTLOCEXTCTV"},
+    {"DATA DO EMBARQUE", "TXTDATEXTCTV"},
+    {"FRETE", "CMBCODFRETCTV"},
+    {"PLACA", "TXTPLACACTV"},
     {"CLIENTE", "TXTCODCLICTV"},
 };
 
 }  // namespace
 
-TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers, QuoteHabits& habits)
-    : TypingForm("FATURCTV", quote.asLoaded ? fmALTERACAO : fmINCLUSAO), m_quote(quote), m_numbers(numbers), m_habits(habits) {
+TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers,
+                                       QuoteHabits& habits)
+    : TypingForm("FATURCTV", quote.asLoaded ? fmALTERACAO : fmINCLUSAO),
+      m_quote(quote),
+      m_numbers(numbers),
+      m_habits(habits) {
     REGISTRA("COTACAOdeVENDA_PREPARA_EDICAO");
     setWindowTitle("Cotação de Venda");
     auto [pages, customer] = body().columns<2>();
@@ -81,8 +96,9 @@ void TFRMFATURCTVINCALT::addGeneral(Panel page) {
     number.setEnabled(isNew());
     LineEdit& shift = field(m_quote.TURNOPRCTV, "TXTTURNOPRCTV");
     setMandatory(shift, ABREFLAG(flg24TURNOPRINS) == "S");
-    page.row("No. da Cotação", number, "Data cotação", mandatory(field(m_quote.DATSOLCTV, "TXTDATSOLCTV")), "Hora",
-             mandatory(masked(m_quote.HORSOLCTV, "!99:99;1; ", "TXTHORSOLCTV")), "Turno de Produção", shift);
+    page.row("No. da Cotação", number, "Data cotação", mandatory(field(m_quote.DATSOLCTV, "TXTDATSOLCTV")),
+             "Hora", mandatory(masked(m_quote.HORSOLCTV, "!99:99;1; ", "TXTHORSOLCTV")), "Turno de Produção",
+             shift);
 
     Panel customer = page.group("Dados do cliente");
     LineEdit& customerCode = mandatory(code(m_quote.CODCLICTV, CONTACLI, "TXTCODCLICTV"));
@@ -113,7 +129,8 @@ void TFRMFATURCTVINCALT::addConditions(Panel page) {
     payment.row("Código", terms, nameOf(m_quote.CODTCPCTV));
     payment.row("Data Base", field(m_quote.DBASFATCTV, "TXTDBASFATCTV"));
     payment.row("Meio de Pagamento", paymentMeans(m_quote.MEIOPAGCTV, "CMBMEIOPAGCTV"));
-    payment.row("Observação sobre a condições de pagamento", mandatory(field(m_quote.OBSPAGCTV, "TXTOBSPAGCTV")));
+    payment.row("Observação sobre a condições de pagamento",
+                mandatory(field(m_quote.OBSPAGCTV, "TXTOBSPAGCTV")));
     whenChanged(terms, [this] {
         followTerms();
         return true;
@@ -127,7 +144,8 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     addDiscount(page.group("Desconto"));
     page.row("No. pedido Compra", field(m_quote.NUMPCOCTV, "TXTNUMPCOCTV"));
     LineEdit& currency = code(m_quote.CODMOECTV, CONTAMOE, "TXTCODMOECTV");
-    page.row("Moeda", currency, "Data cotação", field(m_quote.DATCOTCTV, "TXTDATCOTCTV"), nameOf(m_quote.CODMOECTV));
+    page.row("Moeda", currency, "Data cotação", field(m_quote.DATCOTCTV, "TXTDATCOTCTV"),
+             nameOf(m_quote.CODMOECTV));
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
@@ -135,7 +153,8 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });
     page.row("Destino da mercadoria",
-             choice(m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERCTV"));
+             choice(m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1),
+                    "RADDESTMERCTV"));
     page.group("Dados do Embarque")
         .row("Local de Embarque", field(m_quote.LOCEXTCTV, "TXTLOCEXTCTV"), "Estado",
              field(m_quote.ESTEXTCTV, "TXTESTEXTCTV"), "Data", field(m_quote.DATEXTCTV, "TXTDATEXTCTV"));
@@ -155,12 +174,15 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
             refuse(percent, percent == 0 ? "PERCENTUAL DO DESCONTO NÃO FOI INFORMADO."
                                          : "NÃO PODE SER INFORMADO UM PERCENTUAL NEGATIVO DE DESCONTO.");
         else
-            applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
+            applyDiscount(m_quote,
+                          m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
         showQuote();
     });
     whenPressed(restore, [this] {
-        if (SIM_NAO("Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo todos os "
-                    "descontos já calculados.", "Confirma Restauração dos valores digitados ?"))
+        if (SIM_NAO("Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo "
+                    "todos os "
+                    "descontos já calculados.",
+                    "Confirma Restauração dos valores digitados ?"))
             restoreTypedPrices(m_quote);
         showQuote();
     });
@@ -170,11 +192,11 @@ void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
     Panel box = page.group("Obrigatório se for gerar faturamento");
     LineEdit& service = code(m_quote.CODSERCTV, LIVROSMU, "TXTCODSERCTV");
     LineEdit& municipality = field(m_quote.MUNPRECTV, "TXTMUNPRECTV");
-    box.row("Código do Serviço", service, "Município Prestação", municipality, nameOf(m_quote.CODSERCTV));
+    box.row("Código do Serviço", service, nameOf(m_quote.CODSERCTV), "Município Prestação", municipality);
     box.row("Aliquota do ISS", field(m_quote.ALIQISSCTV, 2, 2, "TXTALIQISSCTV"), "Aliquota do IRRF",
             field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"),
-            choice(m_quote.TIPOSERCTV, {}, orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0),
-                   "RADTIPOSERCTV"));
+            choice(m_quote.TIPOSERCTV, {},
+                   orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERCTV"));
     lookUp(municipality, [&municipality] { CONTAMUN.MANUT(&municipality, "CODZUNOMUN"); });
     whenChanged(service, [this] { return followService(); });
     whenChanged(municipality, [this] { return followMunicipality(); });
@@ -188,7 +210,8 @@ void TFRMFATURCTVINCALT::addVolumes(Panel page) {
     transport.row("Placa do Veículo", field(m_quote.campPLACACTV, "TXTPLACACTV"), "Estado",
                   field(m_quote.campESTPLACCTV, "TXTESTPLACCTV"));
     transport.row("Modalidade do Frete", freightMode(m_quote.campCODFRETCTV, "CMBCODFRETCTV"));
-    transport.row("Indicador do Tipo de Transporte", list(m_quote.campTPTRANSCTV, TRTPTRANSxxx, "CMBTPTRANSCTV"));
+    transport.row("Indicador do Tipo de Transporte",
+                  list(m_quote.campTPTRANSCTV, TRTPTRANSxxx, "CMBTPTRANSCTV"));
     whenChanged(carrier, [this] { return followCarrier(); });
 
     const auto expense = [this](double& value, const char* name) -> QWidget& {
@@ -201,7 +224,8 @@ void TFRMFATURCTVINCALT::addVolumes(Panel page) {
     };
     Panel expenses = page.group("Despesas acessórias");
     expenses.row("Valor Frete", expense(m_quote.campVALFRECTV, "TXTVALFRECTV"), "Seguro",
-                 expense(m_quote.campVALSEGCTV, "TXTVALSEGCTV"), "Outras", expense(m_quote.campVALOUTCTV, "TXTVALOUTCTV"));
+                 expense(m_quote.campVALSEGCTV, "TXTVALSEGCTV"), "Outras",
+                 expense(m_quote.campVALOUTCTV, "TXTVALOUTCTV"));
     Panel packages = page.group("Volumes");
     packages.row("Qtde volumes", field(m_quote.campPACQTDECTV, 5, "TXTPACQTDECTV"), "Espécie",
                  field(m_quote.campPACESPECTV, "TXTPACESPECTV"));
@@ -253,7 +277,8 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
     m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
-    if (const QString destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV).code; !destination.isEmpty())
+    if (const QString destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV).code;
+        !destination.isEmpty())
         m_quote.DESTMERCTV = destination;
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
@@ -344,8 +369,8 @@ int TFRMFATURCTVINCALT::exec() {
 
 void TFRMFATURCTVINCALT::reject() {
     takeValues();
-    if (m_asOpened == m_quote ||
-        SIM_NAO("A cotação não foi gravada. Descarta o que foi digitado ?", "N_Cancela a digitação da cotação ?"))
+    if (m_asOpened == m_quote || SIM_NAO("A cotação não foi gravada. Descarta o que foi digitado ?",
+                                         "N_Cancela a digitação da cotação ?"))
         TypingForm::reject();
 }
 
@@ -353,7 +378,8 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
-    const auto faulty = std::ranges::find_if(kFaultyFields, [](const auto& field) { return KMENS_GERAL.contains(field.words); });
+    const auto faulty = std::ranges::find_if(
+        kFaultyFields, [](const auto& field) { return KMENS_GERAL.contains(field.words); });
     auto* control = faulty == std::end(kFaultyFields) ? nullptr : findChild<QWidget*>(faulty->control);
     control ? showField(*control) : showTab(vtFOLDERdoERRO);
     return false;
@@ -362,7 +388,9 @@ bool TFRMFATURCTVINCALT::confirmValues() {
 // A line that is typed the usual way is complete with its price, or with its description.
 void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
     const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
-    QPushButton* button = focusWidget() == endOfProduct ? &BTNMATOK : focusWidget() == &GRDDESCRSER ? &BTNSEROK : nullptr;
+    QPushButton* button = focusWidget() == endOfProduct   ? &BTNMATOK
+                          : focusWidget() == &GRDDESCRSER ? &BTNSEROK
+                                                          : nullptr;
     if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);
     button->click();
 }

@@ -71,7 +71,8 @@ class TFRMFATURCTVINCALT : public TypingForm {
 
     // The codes that have been followed, and what they have proposed.
     QString m_customer, m_terms, m_salesman = m_quote.CODVENCTV, m_carrier = m_quote.campCODTRANCTV;
-    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_plate, m_plateState, m_municipality;
+    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_plate, m_plateState,
+        m_municipality;
     Proposal<double> m_commission, m_iss, m_irrf;
 
     // The lines that are being typed, and what they were when they were shown.

@@ -26,10 +26,12 @@ QList<LineColumn> columnsOf(const TKTBPEMSERePRO& lines, bool areProducts) {
         return LineColumn{title, 110, cell, Qt::AlignRight};
     };
     const auto code = [&lines, areProducts](int row) {
-        return GridCell{areProducts ? lines[row].PEM_CODMATPEM : PREPARA_NUMEROdoITEM(lines[row].PEM_CODMATPEM)};
+        return GridCell{areProducts ? lines[row].PEM_CODMATPEM
+                                    : PREPARA_NUMEROdoITEM(lines[row].PEM_CODMATPEM)};
     };
     const auto description = [&lines](int row) {
-        return lines[row].isLive() ? GridCell{lines[row].CTV_TBDESCRMATSER.value(0)} : GridCell{"   * Excluído *", colors::Red};
+        return lines[row].isLive() ? GridCell{lines[row].CTV_TBDESCRMATSER.value(0)}
+                                   : GridCell{"   * Excluído *", colors::Red};
     };
     return {{areProducts ? "Produto" : "Item", areProducts ? 130 : 50, code},
             {"Descrição", 260, description},
@@ -55,7 +57,8 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     product.row("% máximo desconto", LBLDESMAXCTV);
     product.row("Último Custo", LBLULTCUSENT);
     item.row("", BTNMATOK, BTNMATEXCLUI);
-    addList(page.group("Produtos solicitados" + kListKeys), LBXPRODUTOS, m_quote.KTBCTVPRODUTOS, TXTCODMATPEM);
+    addList(page.group("Produtos solicitados" + kListKeys), LBXPRODUTOS, m_quote.KTBCTVPRODUTOS,
+            TXTCODMATPEM);
 
     const double limit = DMARQUIVOS.TBARQINS.number("DESMAXINS");
     page.row(field(m_quote.ISFAZRESCTV, "Cotação Faz Reserva dos Produtos ?", "CHKFAZRESCTV"),
@@ -70,7 +73,8 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
         if (!priceTable.isEmpty()) m_product.PEM_CODPREPEM = priceTable;
     });
     whenChanged(TXTCODMATPEM, [this] { return followProduct(); });
-    whenChanged(operation, [this] { return LIVROFIS.DBSEEK(m_product.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    whenChanged(operation,
+                [this] { return LIVROFIS.DBSEEK(m_product.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL); });
     whenPressed(BTNMATOK, [this] { storeProduct(); });
     whenPressed(BTNMATEXCLUI, [this] {
         deleteProduct(PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, TXTCODMATPEM.text()));
@@ -79,7 +83,8 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
 
 void TFRMFATURCTVINCALT::addServices(Panel page) {
     auto [item, withheld] = page.columns<2>();
-    item.row("Serviço", mandatory(TXTITEMSERCTV), "Quantidade", mandatory(field(m_service.PEM_QTDITEPEM, 6, 3, "TXTQTDITESER")));
+    item.row("Serviço", mandatory(TXTITEMSERCTV), "Quantidade",
+             mandatory(field(m_service.PEM_QTDITEPEM, 6, 3, "TXTQTDITESER")));
     item.row("Custo Unitário (R$)", mandatory(field(m_service.PEM_CUSDIGPEM, 8, 4, "TXTCUSTODIGSER")));
     item.group("Descrição do Serviço").add(mandatory(GRDDESCRSER));
     addWithholdings(withheld, m_service);
@@ -104,7 +109,8 @@ void TFRMFATURCTVINCALT::addList(Panel box, LineGrid& grid, TKTBPEMSERePRO& line
     box.add(grid);
     onKey(key, Qt::Key_Down, [&grid] { grid.setFocus(); });
     connect(&grid, &LineGrid::doubleClicked, this, [this, &grid] { openLine(grid); });
-    for (const int enter : {Qt::Key_Return, Qt::Key_Enter}) onKey(grid, enter, [this, &grid] { openLine(grid); });
+    for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
+        onKey(grid, enter, [this, &grid] { openLine(grid); });
     onKey(grid, Qt::Key_Delete, [this, &grid, &lines, areProducts] {
         if (grid.currentRow() < 0 || !mayDropItems()) return;
         Line* line = &lines[grid.currentRow()];
@@ -173,7 +179,8 @@ void TFRMFATURCTVINCALT::storeProduct() {
     REGISTRA("BTNMATOKClick");
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
-        const Line* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
+        const Line* line =
+            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
         const int row = int(line - m_quote.KTBCTVPRODUTOS.constData());
         PREPARA_NOVO_PRODUTO();
         LBXPRODUTOS.setCurrentCell(row, 0);
@@ -205,7 +212,8 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_SERVICO() {
 }
 
 void TFRMFATURCTVINCALT::followServiceNumber() {
-    if (m_serviceNumber == 0 || std::exchange(m_shownServiceNumber, m_serviceNumber) == m_serviceNumber) return;
+    if (m_serviceNumber == 0 || std::exchange(m_shownServiceNumber, m_serviceNumber) == m_serviceNumber)
+        return;
     if (const Line* known = PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber))
         m_shownService = m_service = *known;
 }

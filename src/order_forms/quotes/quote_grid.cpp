@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "order_forms/finding/document_grid.h"
 #include "order_forms/quotes/quote_form.h"
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/quotes/situation_form.h"
@@ -19,8 +20,6 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
-#include "platform/ui/table_grid.h"
-#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -31,10 +30,13 @@ constexpr const char *kSection = "ORCAMENTOVENDA", *kReserves = "FAZRESERVAMAT",
 
 // Shows that a quote in one of these situations is closed.
 bool isOutside(const QString& situations, const StoredQuote& quote) {
-    static const QHash<QString, QString> words = {
-        {"D", "EM PRODUÇÃO E FATURAMENTO"}, {"F", "EM FATURAMENTO"}, {"C", "JÁ BAIXADA"}, {"N", "JÁ CANCELADA"}};
+    static const QHash<QString, QString> words = {{"D", "EM PRODUÇÃO E FATURAMENTO"},
+                                                  {"F", "EM FATURAMENTO"},
+                                                  {"C", "JÁ BAIXADA"},
+                                                  {"N", "JÁ CANCELADA"}};
     return quote.SITUACTV.isEmpty() || !situations.contains(quote.SITUACTV) ||
-           APRESENTA_KMENS("COTAÇÃO DE VENDA \"" + words[quote.SITUACTV] + "\". NÃO PODE MAIS SER ATUALIZADA.");
+           APRESENTA_KMENS("COTAÇÃO DE VENDA \"" + words[quote.SITUACTV] +
+                           "\". NÃO PODE MAIS SER ATUALIZADA.");
 }
 
 // The user's last choices are the next quote's proposals.
@@ -42,9 +44,11 @@ TmanFATURCTV proposedQuote() {
     TmanFATURCTV quote = newQuote();
     quote.ISFAZRESCTV = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kReserves, "N") == "S";
     const QString general = ABREFLAG(flg19DESTMERINS);
-    if (const QString destination = general == "I" ? ABREFLAG(flg07DESTMERULT) : general; !destination.isEmpty())
+    if (const QString destination = general == "I" ? ABREFLAG(flg07DESTMERULT) : general;
+        !destination.isEmpty())
         quote.DESTMERCTV = destination;
-    if (const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR); !TznOBRVCL::ISSTREMPTY(cfop)) quote.CODFISCTV = cfop;
+    if (const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR); !TznOBRVCL::ISSTREMPTY(cfop))
+        quote.CODFISCTV = cfop;
     quote.CODTCPCTV = installation.text("CODTCPINS");
     return quote;
 }
@@ -54,7 +58,8 @@ void rememberChoices(const StoredQuote& quote, QuoteHabits& habits) {
     TiniTRATA settings(iniFATURAINI);
     settings.GRAVACAO_INI(kSection, kDiscountBase, habits.KDESCSOBRE);
     settings.GRAVACAO_INI(kSection, kReserves, quote.ISFAZRESCTV ? "S" : "N");
-    if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) && GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV))
+    if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) &&
+        GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV))
         DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerGRAVACAO);
 }
 
@@ -71,106 +76,98 @@ bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
 }
 
 // Gives the quote a number, which goes back when it is not saved.
-void include(TmanFATURCTV quote, const std::function<bool(TmanFATURCTV&, const DocumentNumbers&)>& save) {
+bool include(TmanFATURCTV quote, const std::function<bool(TmanFATURCTV&, const DocumentNumbers&)>& save) {
     DocumentNumbers numbers(NumberSeries::Quotes);
     quote.NUMCOTCTV = numbers.draw();
-    if (quote.NUMCOTCTV != 0 && !save(quote, numbers)) numbers.giveBack();
+    if (quote.NUMCOTCTV != 0 && save(quote, numbers)) return true;
+    numbers.giveBack();
+    return false;
 }
 
-// The steps on a quote, which this station has marked
+// The steps on a quote, which this station has marked. True: the table stands where the user goes on.
 
-void FATURCTV_INCALT(TmanFATURCTV& quote) {
+bool FATURCTV_INCALT(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_INCALT - " + OBR_TRTfmINCALT(fmALTERACAO));
-    if (isOutside("DFCN", quote)) typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
+    return isOutside("DFCN", quote) && typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
 }
 
-void FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
+bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_EXCLUSAO");
-    if (!USUACESSO(kRightToDelete)) return;
+    if (!USUACESSO(kRightToDelete)) return false;
     if (QStringList{"D", "F", "C"}.contains(quote.SITUACTV))
-        APRESENTA_KMENS("COTAÇÃO DE VENDA JÁ FOI FATURADA OU BAIXADA. ANTES DA EXCLUSÃO PRECISA SER CANCELADA.");
-    else if (SIM_NAO("Confirma EXCLUSÃO da Cotação de Venda ? ", QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV) &&
-             deleteQuote(quote) && !quotes.seekNearest({quote.NUMCOTCTV}))
-        quotes.last();
+        return APRESENTA_KMENS(
+            "COTAÇÃO DE VENDA JÁ FOI FATURADA OU BAIXADA. ANTES DA EXCLUSÃO PRECISA SER CANCELADA.");
+    if (!SIM_NAO("Confirma EXCLUSÃO da Cotação de Venda ? ",
+                 QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV) ||
+        !deleteQuote(quote))
+        return false;
+    if (!quotes.seekNearest({quote.NUMCOTCTV})) quotes.last();
+    return true;
 }
 
-void FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
+bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
-    if (SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " + quote.CODTCPCTV +
-                    "\r\nValor Cotação: " + TRANSF(quote.TOTALCTV, "@E 999,999,999.99") + "\r\nCódigo Cliente: " + quote.CODCLICTV,
-                "N_Confirma Duplicação da Cotação selecionada ?"))
-        include(duplicateOf(quote), FATURCTV_MANUT_KMENS);
+    return SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
+                       quote.CODTCPCTV + "\r\nValor Cotação: " + TRANSF(quote.TOTALCTV, "@E 999,999,999.99") +
+                       "\r\nCódigo Cliente: " + quote.CODCLICTV,
+                   "N_Confirma Duplicação da Cotação selecionada ?") &&
+           include(duplicateOf(quote), FATURCTV_MANUT_KMENS);
 }
 
-void FATURCTV_ATUALIZA_SITUACAO(TmanFATURCTV& quote) {
+bool FATURCTV_ATUALIZA_SITUACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_ATUALIZA_SITUACAO");
-    if (isOutside("N", quote)) chooseSituation(quote);
+    return isOutside("N", quote) && chooseSituation(quote);
 }
 
-class TFRMFATURCTVMANUT : public Form {
+constexpr DocumentGrid::Words kWords{"TXTNUMCOTCTVALT",
+                                     6,
+                                     "No. da Cotação de Venda :",
+                                     "Cotação inexistente",
+                                     "NÃO EXISTE COTAÇÃO COM O NÚMERO INFORMADO: ",
+                                     "NÃO EXISTEM REGISTROS DISPONÍVEIS PARA A FUNÇÃO SOLICITADA.",
+                                     "A COTAÇÃO SELECIONADA FOI EXCLUÍDA POR OUTRO USUÁRIO."};
+
+class TFRMFATURCTVMANUT : public DocumentGrid {
   public:
-    TFRMFATURCTVMANUT() : Form(Close) {
+    TFRMFATURCTVMANUT() : DocumentGrid(quotes, kWords) {
         setWindowTitle("Manutenção do Cadastro de Cotações de Vendas");
-        DBGrid1.setColumns({{"No.Cotação", "NUMCOTCTV", 100},
-                            {"Cliente", "CODCLICTV", 130},
-                            {"Data Cotação", "DATSOLCTV", 110},
-                            situationColumn(quotes),
-                            totalColumn("Total cotação", quotes)});
-        letEscapeClose();
-        DBGrid1.setTable(&quotes);
-        DBGrid1.setSearchEdit(TXTNUMCOTCTVALT);
-        body().add(DBGrid1);
-        body().row(legend("Em aberto", "A"), legend("Não aprovada", "B"), legend("Em Produção", "P"),
-                   legend("Em faturamento", "F"), legend("Cancelada", "N"));
-        body().group("Seleção de cotação").row("No. da Cotação de Venda :", TXTNUMCOTCTVALT);
+        showColumns({{"No.Cotação", "NUMCOTCTV", 100},
+                     {"Cliente", "CODCLICTV", 130},
+                     {"Data Cotação", "DATSOLCTV", 110},
+                     situationColumn(quotes),
+                     totalColumn("Total cotação", quotes)});
+        addLegend({{"A", "Em aberto"},
+                   {"B", "Não aprovada"},
+                   {"P", "Em Produção"},
+                   {"F", "Em faturamento"},
+                   {"N", "Cancelada"}},
+                  SITUACTV_QUALCOLOR);
         actions(BTNNOVA, BTNALTERA, BTNEXCLUI, BTNCONSULTA, BTNDUPLICA, BTNATUALIZA);
         BTNDUPLICA.setToolTip(" Efetua a Duplicação da Cotação de Venda selecionada ");
         BTNATUALIZA.setToolTip(" Atualiza a Situação da Cotação de Venda  selecionada ");
 
-        connect(&TXTNUMCOTCTVALT, &QLineEdit::textChanged, this, [this] { seekQuote(TXTNUMCOTCTVALT.ASINTEGER()); });
-        connect(&DBGrid1, &TableGrid::chosen, &BTNALTERA, &QPushButton::click);
-        whenPressed(BTNNOVA, [] { include(proposedQuote(), typeQuote); });
-        whenPressed(BTNALTERA, [] { withCurrent(FATURCTV_INCALT); });
-        whenPressed(BTNEXCLUI, [] {
-            if (VALIDA_EXCLUSAO(quotes, kRightToMaintain, {}, exeexclusaoSOMENTECONSISTE)) withCurrent(FATURCTV_EXCLUSAO);
+        whenPressed(BTNNOVA, [] { return include(proposedQuote(), typeQuote); });
+        whenPressedOnQuote(BTNALTERA, FATURCTV_INCALT);
+        whenPressedOnQuote(BTNEXCLUI, FATURCTV_EXCLUSAO);
+        whenPressedOnQuote(BTNDUPLICA, FATURCTV_DUPLICACAO);
+        whenPressedOnQuote(BTNATUALIZA, FATURCTV_ATUALIZA_SITUACAO);
+        whenPressed(BTNCONSULTA, [] {
+            FATURCTV_CONSULTA(cadFATURCTV);
+            return true;
         });
-        whenPressed(BTNCONSULTA, [] { FATURCTV_CONSULTA(cadFATURCTV); });
-        whenPressed(BTNDUPLICA, [] { withCurrent(FATURCTV_DUPLICACAO); });
-        whenPressed(BTNATUALIZA, [] { withCurrent(FATURCTV_ATUALIZA_SITUACAO); });
     }
 
   private:
-    static void withCurrent(void (*step)(TmanFATURCTV&)) {
-        if (quotes.atEnd()) return;
-        const QuoteMark mark(quotes.integer("NUMCOTCTV"));
-        if (!mark) return;
-        TmanFATURCTV quote = loadQuote(quotes);
-        step(quote);
-    }
-
-    void whenPressed(Button& button, void (*step)()) {
-        connect(&button, &QPushButton::clicked, this, [this, step] {
-            step();
-            TXTNUMCOTCTVALT.SetASINTEGER(0);
-            DBGrid1.reload();
-            DBGrid1.setFocus();
+    void whenPressedOnQuote(Button& button, bool (*step)(TmanFATURCTV&)) {
+        whenPressedOnChosen(button, [step] {
+            const QuoteMark mark(quotes.integer("NUMCOTCTV"));
+            if (!mark) return false;
+            TmanFATURCTV quote = loadQuote(quotes);
+            return step(quote);
         });
     }
 
-    QLabel& legend(const QString& text, const char* situation) {
-        QLabel& label = adopt(*new QLabel(text), QByteArray("LBLLEGENDA").append(situation));
-        setTextColor(label, SITUACTV_QUALCOLOR(situation));
-        label.setAlignment(Qt::AlignCenter);
-        label.setMinimumWidth(120);
-        return label;
-    }
-
-    CONTROL(TableGrid, DBGrid1);
-    CONTROL(TZNGETINTEGER, TXTNUMCOTCTVALT, 6);
     CONTROL(Button, BTNNOVA, "&Nova", "document-new");
-    CONTROL(Button, BTNALTERA, "&Altera", "document-edit");
-    CONTROL(Button, BTNEXCLUI, "&Exclui", "edit-delete");
-    CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");
     CONTROL(Button, BTNDUPLICA, "&Duplica", "edit-copy");
     CONTROL(Button, BTNATUALIZA, "A&tualiza", "go-next");
 };

@@ -15,7 +15,9 @@ class TFRMFATURCTVATUALIZA : public ValueForm {
     explicit TFRMFATURCTVATUALIZA(TmanFATURCTV& quote) : m_quote(quote), m_situation(quote.SITUACTV) {
         REGISTRA("ATUALIZA_CTV_PREPARA_EDICAO");
         setWindowTitle("Atualização da Cotação de Venda");
-        const auto label = [this](const char* name, const QString& text) -> QLabel& { return adopt(*new QLabel(text), name); };
+        const auto label = [this](const char* name, const QString& text) -> QLabel& {
+            return adopt(*new QLabel(text), name);
+        };
         auto [left, right] = body().columns<2>();
         Panel which = left.group(QString("Cotação %1").arg(quote.NUMCOTCTV));
         which.row("Cliente:", label("LBLCODCLICTV", CONTACLI.PESQNOME(quote.CODCLICTV)));
@@ -42,6 +44,6 @@ class TFRMFATURCTVATUALIZA : public ValueForm {
 
 }  // namespace
 
-void chooseSituation(TmanFATURCTV& quote) {
-    TFRMFATURCTVATUALIZA(quote).exec();
+bool chooseSituation(TmanFATURCTV& quote) {
+    return TFRMFATURCTVATUALIZA(quote).exec();
 }

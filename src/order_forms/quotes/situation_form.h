@@ -3,4 +3,5 @@
 
 struct TmanFATURCTV;
 
-void chooseSituation(TmanFATURCTV& quote);
+// False: the user has given up.
+bool chooseSituation(TmanFATURCTV& quote);

@@ -10,6 +10,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
+#include "orders/saving/order_fields.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/product_codes.h"
@@ -19,7 +20,6 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
-#include "orders/saving/order_fields.h"
 
 namespace {
 

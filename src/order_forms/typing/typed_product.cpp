@@ -8,7 +8,9 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
@@ -19,8 +21,6 @@
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
 #include "products/stock/positions.h"
-#include "orders/saving/order_fields.h"
-#include "orders/saving/stock_check.h"
 
 namespace {
 

@@ -4,6 +4,8 @@
 #include <QKeyEvent>
 #include <QTabWidget>
 
+#include "billing_tables/carriers.h"
+#include "billing_tables/payment_conditions.h"
 #include "billing_tables/projects.h"
 #include "billing_tables/text_lines.h"
 #include "finance/registers/apportionment_codes.h"
@@ -11,11 +13,9 @@
 #include "framework/text/texts.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/edit_grid.h"
+#include "framework/ui/messages.h"
 #include "platform/ui/field_order.h"
 #include "products/fiscal/cfop.h"
-#include "billing_tables/carriers.h"
-#include "billing_tables/payment_conditions.h"
-#include "framework/ui/messages.h"
 
 MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
     MaskedEdit& edit = masked(value, KMASCARAdoCFOP, name);

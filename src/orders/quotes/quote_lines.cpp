@@ -7,10 +7,10 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/stock_check.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/stock/positions.h"
-#include "orders/saving/stock_check.h"
 
 namespace {
 
@@ -102,7 +102,9 @@ bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     line.CTV_PRECOVENCTV = proposed.CTV_PRECOVENCTV;
     line.CTV_DESMAXCTV = proposed.CTV_DESMAXCTV;
     line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
-    if (quote.ISFAZRESCTV && !acceptsStockLeft({line.PEM_CODMATPEM}, line, "Saldo após Cotação: ", "Confirma Reserva do Produto ?")) return false;
+    if (quote.ISFAZRESCTV && !acceptsStockLeft({line.PEM_CODMATPEM}, line,
+                                               "Saldo após Cotação: ", "Confirma Reserva do Produto ?"))
+        return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     const bool isAsApproved =

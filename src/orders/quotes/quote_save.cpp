@@ -12,11 +12,11 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_checks.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
-#include "orders/record/all_or_nothing.h"
 
 using TznOBRVCL::DTOC;
 

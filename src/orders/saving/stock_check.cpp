@@ -4,7 +4,8 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 
-bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel, const QString& question) {
+bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
+                      const QString& question) {
     const QString rule = ABREFLAG(flg13QTDNAODIS);
     if (rule != "B" && rule != "S") return true;
     const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);

@@ -6,4 +6,5 @@
 
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
 // would be left. What the line held when it was loaded is its own.
-bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel, const QString& question);
+bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
+                      const QString& question);

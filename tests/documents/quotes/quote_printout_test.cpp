@@ -17,11 +17,15 @@ struct QuotePrintoutTest : testing::Test, QuoteCompany {
     const QString pdf = "C:\\DADOS\\COTACAO.PDF";
 
     QuotePrintoutTest() {
-        Installation::change("EMPREINS", {{"RAZAOSOC", "INDÚSTRIA PAULISTA DE FIXADORES LTDA"}, {"ENDEREINS", "AV. DO ESTADO"},
-                                          {"NUMEROINS", "1200"}, {"TELEMPINS", "(11)-3333-4444"}, {"INSCRINS", "110042490114"}});
+        Installation::change("EMPREINS", {{"RAZAOSOC", "INDÚSTRIA PAULISTA DE FIXADORES LTDA"},
+                                          {"ENDEREINS", "AV. DO ESTADO"},
+                                          {"NUMEROINS", "1200"},
+                                          {"TELEMPINS", "(11)-3333-4444"},
+                                          {"INSCRINS", "110042490114"}});
     }
 
-    void select(const QString& form, const QList<std::pair<QString, QString>>& fields, bool listsNcm = false) {
+    void select(const QString& form, const QList<std::pair<QString, QString>>& fields,
+                bool listsNcm = false) {
         user.inForm("TFRMIMPTESTAIMPRAVE", [this] { user.press("BTNPDF"); });
         user.inForm(form, [=, this] {
             for (const auto& [name, text] : fields) user.type(name, text);
@@ -63,7 +67,8 @@ TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
     select("TFRMRELrvCOTACAOVENDA", {{"TXTMENSAGEMdeFUNDO", "PROPOSTA COMERCIAL"}});
     const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote");
     ASSERT_EQ(printed.size(), 1);
-    for (const char* text : {"000001/2026", "MERCADO CENTRAL", "PARAFUSO M3", "REVISÃO", "90.560,00", "30.186,66"})
+    for (const char* text :
+         {"000001/2026", "MERCADO CENTRAL", "PARAFUSO M3", "REVISÃO", "90.560,00", "30.186,66"})
         EXPECT_TRUE(printed[0].contains(text)) << text;
     EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "S;N");
 
@@ -73,7 +78,9 @@ TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
 }
 
 TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
-    company.add("FATURTCP", {{"CODIGOTCP", "12X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 12}, {"CONDTCP", packDays({30, 60})}});
+    company.add(
+        "FATURTCP",
+        {{"CODIGOTCP", "12X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 12}, {"CONDTCP", packDays({30, 60})}});
     TmanFATURCTV quote = mixedQuote();
     quote.CODTCPCTV = "12X";
     for (int number = 1; number <= 30; ++number)

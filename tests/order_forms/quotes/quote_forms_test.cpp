@@ -38,7 +38,8 @@ struct QuoteFormsTest : testing::Test, QuoteCompany {
 
 TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     company.logIn("ANA");
-    change("CONTACLI", {"C1"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
+    change("CONTACLI", {"C1"},
+           {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.focus("TXTCODCLICTV");
@@ -82,7 +83,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
         user.press("BTNEXCLUI");
         user.picture("quote_grid");
     });
-    EXPECT_EQ(rows("FATURPED", "VALMATPED VALSERPED"), "270.00|0.00;0.00|180.00");
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALSERPED"), "270|0;0|180");
     EXPECT_EQ(ABREFLAG(flg04a13SITMANTCTV), "");
 
     user.inForm("TFRMFATURCTVMOSTRA", [&] {
@@ -115,7 +116,7 @@ TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500.00;R|200.00");
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500;R|200");
 }
 
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {

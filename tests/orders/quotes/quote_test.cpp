@@ -18,16 +18,18 @@ struct QuoteTest : testing::Test, QuoteCompany {
     const DocumentNumbers numbers{NumberSeries::Quotes};
 
     // `next` are the messages that follow the confirmation.
-    bool move(TmanFATURCTV& quote, const QString& situation, const QList<std::pair<QString, QString>>& next = {}) {
+    bool move(TmanFATURCTV& quote, const QString& situation,
+              const QList<std::pair<QString, QString>>& next = {}) {
         user.answer("Confirma", "Sim");
         for (const auto& [text, button] : next) user.answer(text, button);
         return CTV_ATUALIZA_MANUT_KMENS(quote, situation, {});
     }
-    static double reserved(const char* product) { return -figure("ESTOQMAT", {product}, "QTDEJACOT"); }
+    static double reserved(const char* product) { return 0 - figure("ESTOQMAT", {product}, "QTDEJACOT"); }
 };
 
 TEST_F(QuoteTest, InstalmentsAddUpToTheTotal) {
-    company.add("FATURTCP", {{"CODIGOTCP", "7X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 7}, {"CONDTCP", packDays({30, 60})}});
+    company.add("FATURTCP",
+                {{"CODIGOTCP", "7X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 7}, {"CONDTCP", packDays({30, 60})}});
     const std::tuple<const char*, double, QList<double>> cases[] = {
         {"3X", 100, {33.33, 33.33, 33.34}},
         {"7X", 1000, {142.86, 142.86, 142.86, 142.86, 142.86, 142.86, 142.84}},
@@ -81,7 +83,8 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
 TEST_F(QuoteTest, FaultsAreToldWithTheirTabAndNothingIsWritten) {
     using Quote = TmanFATURCTV;
     const std::tuple<void (*)(Quote&), int, const char*> cases[] = {
-        {[](Quote& q) { q.KTBCTVPRODUTOS[0].PEM_FLAGALT = q.KTBCTVSERVICOS[0].PEM_FLAGALT = fmEXCLUSAO; }, 0, "NENHUM PRODUTO"},
+        {[](Quote& q) { q.KTBCTVPRODUTOS[0].PEM_FLAGALT = q.KTBCTVSERVICOS[0].PEM_FLAGALT = fmEXCLUSAO; }, 0,
+         "NENHUM PRODUTO"},
         {[](Quote& q) { q.NUMCOTCTV = 77; }, 0, "CADASTRO HISTÓRICO"},
         {[](Quote& q) { q.NUMPCOCTV = "PO-1"; }, 0, "NÃO FOI INFORMADO O No. DO ÍTEM"},
         {[](Quote& q) { q.DSAIMERCTV = q.DATSOLCTV.addDays(31); }, 1, "MAIS 30 DIAS"},
@@ -167,14 +170,14 @@ TEST_F(QuoteTest, AMarkLeftBehindBlocksUntilItIsFreed) {
 }
 
 TEST(QuoteMoves, OnlyGoForward) {
-    const std::pair<const char*, const char*> allowed[] = {{"A", "BPDFC"}, {"B", "PDFC"}, {"P", "FC"}, {"D", "FN"},
-                                                           {"F", "N"},     {"C", "N"},    {"N", ""}};
+    const std::pair<const char*, const char*> allowed[] = {
+        {"A", "BPDFC"}, {"B", "PDFC"}, {"P", "FC"}, {"D", "FN"}, {"F", "N"}, {"C", "N"}, {"N", ""}};
     for (const auto& [from, expected] : allowed) {
         StoredQuote quote;
         quote.SITUACTV = from;
         QString possible;
-        for (const QChar to : QString("ABPDFCN").remove(from))
-            if (objectionToMove(quote, to).isEmpty()) possible += to;
+        for (const QString to : {"A", "B", "P", "D", "F", "C", "N"})
+            if (to != from && objectionToMove(quote, to).isEmpty()) possible += to;
         EXPECT_EQ(possible, expected) << from;
     }
 }
@@ -189,9 +192,9 @@ TEST_F(QuoteTest, GoodsAndServicesBecomeTwoOrdersWhichGoTogether) {
     quote = stored(quote);
     const QString columns = "NUMEROPED CONTEUDPED EMITENFPED VALMATPED VALSERPED VALCONTPED";
     ASSERT_TRUE(move(quote, "D"));
-    EXPECT_EQ(rows("FATURPED", columns), "1|M|N|270.00|0.00|313.50;2|S|N|0.00|180.00|180.00");
+    EXPECT_EQ(rows("FATURPED", columns), "1|M|N|270|0|313.5;2|S|N|0|180|180");
     ASSERT_TRUE(move(quote, "F"));
-    EXPECT_EQ(rows("FATURPED", columns), "1|M|S|270.00|0.00|313.50;2|S|S|0.00|180.00|180.00");
+    EXPECT_EQ(rows("FATURPED", columns), "1|M|S|270|0|313.5;2|S|S|0|180|180");
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM TIPODOCPEM"), "1|C;1|M;1|R;2|S");
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "OBRA7;OBRA7-S");
     EXPECT_EQ(loaded(2).VRETISSPED, 3.6);
@@ -226,7 +229,7 @@ TEST_F(QuoteTest, AnIssuedGoodsOrderKeepsTheQuoteEvenFromTheHistory) {
     ASSERT_TRUE(seekQuote(1));
     quote = loadQuote(DMFATURA.TBFATURCTV);
     EXPECT_EQ(quote.NUMNFSCTV, 55);
-    user.answer("Pedido de Venda No.:1\r\nNota Fiscal No.:55");
+    user.answer("Pedido de Venda No.:1\nNota Fiscal No.:55");
     EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
     EXPECT_EQ(rows("FATURPED", "NUMEROPED"), "2");
 }
@@ -251,8 +254,9 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     quoteProduct(quote, "A7", 1);
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "C"));
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "CV-000123-03/01|33.33;CV-000123-03/02|33.33;CV-000123-03/03|33.34");
-    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTAMOV TIPONFMOV"), "A7|COTV-000123|S");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"),
+              "CV-000123-03/01|33.33;CV-000123-03/02|33.33;CV-000123-03/03|33.34");
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA TIPONFMOV"), "A7|COTV-000123|S");
     EXPECT_EQ(reserved("A7"), 0);
 
     change("CONTACOM", {"C1", "CV-000123-03/01"}, {{"SITUACOM", "T"}});
