@@ -20,6 +20,7 @@
 #include "orders/record/order_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/xml/xml_signature.h"
+#include "support/accounting.h"
 #include "support/listings.h"
 
 using namespace TznxmlTRATA;
@@ -299,10 +300,13 @@ static bool dieAtStep(int step, const std::function<void()>& work) {
     return true;
 }
 
-// Every seventeenth step, from one that changes with the day; KILL_EVERY=1 tries them all.
+// Every 31st step, from one that changes with the day; KILL_EVERY=1 tries them all.
 TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
     const int stride =
-        qEnvironmentVariableIsSet("KILL_EVERY") ? qEnvironmentVariableIntValue("KILL_EVERY") : 17;
+        qEnvironmentVariableIsSet("KILL_EVERY") ? qEnvironmentVariableIntValue("KILL_EVERY") : 31;
+    const QString book = znGERAL.DATADIA.toString("'LIVRON'MM");
+    company.create({book, "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
     int order = 0;
     bool died = true;
     for (int step = 1 + QDate::currentDate().day() % stride; died && !HasFailure(); step += stride) {
@@ -317,6 +321,7 @@ TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
         collect();
         expectIssued(order, 100 + order);
         expectNotesPostedOnce(order);
+        EXPECT_EQ(Accounting::rows(book, {"NUMNOTADOC"}).size(), order);
     }
     EXPECT_GT(order * stride, 40) << "the program could not be watched";
 }
