@@ -87,8 +87,8 @@ void QuoteSheet::append(double gap, const QString& text) {
 void QuoteSheet::drawCompany() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     const StoredQuote& quote = *m_quote;
+    IMPIMAGEcomJPG(11, 6);  // first: it reaches down to the frame
     CAIXABOX(COLESQ, 26, rvQTDCOLUNAS);
-    IMPIMAGEcomJPG(11, 6);
     IMPBOX(170, 200, 13, "Data/hora da Emissão:", {});
     IMPCON(176, 12, DTOC(znGERAL.DATADIA));
     IMPCON(176, 17, KHORAdaEMISSAO + "hs");

@@ -1,12 +1,8 @@
 #include "documents/quotes/quote_printout.h"
 
-#include <QFile>
-#include <QProcess>
-
 #include "billing_tables/payment_conditions.h"
 #include "orders/quotes/quote_lines.h"
-#include "platform/files/stored_path.h"
-#include "support/paths.h"
+#include "support/pdf_files.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
 
@@ -34,17 +30,11 @@ struct QuotePrintoutTest : testing::Test, QuoteCompany {
         });
     }
 
-    // The text of each page. The file is left for a person to look at.
+    // The text of each page.
     QStringList pages(void (*print)(), const QString& name) {
         user.choosePath(pdf);
         print();
-        const QString copy = testOutputFolder() + "/" + name + ".pdf";
-        QFile::remove(copy);
-        QFile::copy(files::hostPath(pdf), copy);
-        QProcess reader;
-        reader.start("pdftotext", {"-raw", copy, "-"});
-        reader.waitForFinished();
-        return QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts);
+        return textOfPdf(pdf, name).split("Data/hora da Emissão:").mid(1);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
+#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/ui/messages.h"
 #include "orders/integration/quote_link.h"
@@ -245,6 +246,20 @@ TEST_F(QuoteTest, TheOrderIsWorthWhatWasQuoted) {
         EXPECT_EQ(quote.TOTALCTV, 25);
         EXPECT_EQ(loaded(quote.NUMPEDCTV).campVALMATPED, 25);
     }
+}
+
+TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODMOECTV = "USD";
+    quote.DATCOTCTV = znGERAL.DATADIA;
+    quote.campVALFRECTV = 10;
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
+                             {"VALORCOT", 5.25}});
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED VALSERPED"), "1575|52.5|0;0|0|1050");
 }
 
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
