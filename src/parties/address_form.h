@@ -9,13 +9,28 @@
 #pragma once
 
 #include "framework/registers/register_form.h"
+#include "parties/municipalities.h"
 #include "parties/postal_codes.h"
 
-class AddressForm : public RegisterForm {
+// Also for forms of plain values: FormWithAddress<ValueForm>.
+template <class Base>
+class FormWithAddress : public Base {
   protected:
-    using RegisterForm::RegisterForm;
+    using Base::Base;
 
     // The postal code is checked and fills an empty address, the municipality tells its state, and F8 finds
     // all three. City and state are needed.
-    void completeAddress(QLineEdit& cep, const AddressFields& fields);
+    void completeAddress(QLineEdit& cep, const AddressFields& fields) {
+        if (this->isDisplay()) return;
+        this->lookUp(cep, PESQUISA_CEPnaINTERNET);
+        this->whenLeft(cep, [&cep, fields] { return VALIDA_PESQUISA_CEP(cep.text(), fields); });
+        QLineEdit &city = *fields.city, &state = *fields.state;
+        this->lookUp(city, [&] { ESCOLHE_MUNICIPIO(city, state); });
+        this->whenLeft(city, [&] { return TES_QUALESTADO(city, state, cep.text()); });
+    }
+};
+
+class AddressForm : public FormWithAddress<RegisterForm> {
+  protected:
+    using FormWithAddress::FormWithAddress;
 };

@@ -235,6 +235,7 @@ void SelectionForm::layOut() {
         column.add(*m_choices[i]);
     }
     layOutOptions(columns.first());
+    layOutRest(body());
 }
 
 // Running

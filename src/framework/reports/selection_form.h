@@ -114,6 +114,9 @@ class SelectionForm : public Form {
         return control;
     }
 
+    // For controls that the form arranges itself, below those that it has declared.
+    virtual void layOutRest(Panel) {}
+
     // Further checks, after those of ranges and codes. False, after a message, keeps the form open.
     virtual bool checkSelection() { return true; }
     bool refuse(QWidget& field, const QString& message);

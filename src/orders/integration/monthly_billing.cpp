@@ -123,3 +123,21 @@ bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     }
     return true;
 }
+
+void PreviewedBilling::note(const StoredOrder& order, bool isAdded) {
+    for (const TKTBFATURA& instalment : order.KTBFATURA)
+        if (instalment.PAR_ISJAGRAVOUCONTAATL) m_changes[keyOf(order.campCODCLIPED)] << Change{instalment, isAdded};
+}
+
+void PreviewedBilling::withhold(TmanFATURPED& order, const QList<TmanFATURPED>& replaced) {
+    for (const TmanFATURPED& former : replaced) note(former, false);
+    WithholdingLimit limit = readMonths(order);
+    for (const auto& [instalment, isAdded] : m_changes.value(keyOf(order.campCODCLIPED))) {
+        WithholdingLimit::Month& month = limit.before[monthOf(instalment)];
+        month = isAdded ? WithholdingLimit::Month{cents(month.billed + instalment.PAR_VALSERCSO),
+                                                  cents(month.withheldFrom + instalment.PAR_VALBASCSO)}
+                        : without(month, instalment);
+    }
+    complete(order, limit);
+    note(order, true);
+}

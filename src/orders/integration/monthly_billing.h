@@ -1,6 +1,8 @@
 // What a customer has been billed in each month: under a limit he withholds no PIS, COFINS and CSLL.
 #pragma once
 
+#include <QHash>
+
 #include "orders/record/order.h"
 
 // Completes the instalments by the months as they are now, less what the order has put there itself. Only
@@ -14,3 +16,19 @@ void withholdByMonthlyBilling(TmanFATURPED& order);
 [[nodiscard]] bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order);
 // Takes the instalments of an order out again, as they are stored.
 [[nodiscard]] bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored);
+
+// For previews: withholds as if each of the orders given so far had been written.
+class PreviewedBilling {
+  public:
+    // The order takes the place of the `replaced` ones.
+    void withhold(TmanFATURPED& order, const QList<TmanFATURPED>& replaced);
+
+  private:
+    struct Change {
+        TKTBFATURA instalment;
+        bool isAdded;
+    };
+    void note(const StoredOrder& order, bool isAdded);
+
+    QHash<QString, QList<Change>> m_changes;  // by the key under which customers count together
+};

@@ -12,6 +12,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_columns.h"
+#include "orders/record/order_flags.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 
@@ -32,7 +33,9 @@ static StoredOrder readOrder(const Cursor& record) {
     order.KTBPEDPRODUTOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "M");
     order.KTBPEDSERVICOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
     order.KTBFATURA = FATURPAR_LEITEM(number, order.campTOTPARCPED, order.campLIT_NFTCP);
-    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0)
+    // A grouped order has left its place in the monthly billing to its contract order.
+    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 ||
+        !ABREFLAG(record, flg23a29PEDCONTRATO).isEmpty())
         for (TKTBFATURA& instalment : order.KTBFATURA) instalment.PAR_ISJAGRAVOUCONTAATL = false;
     order.KTBOBSPEDFISCO = FATUROPE_LEITEM({number, opeOBSERVACAOdoFISCO}, record.integer("TOTHISTPED"));
     order.KTBOBSPEDEMPRESA = FATUROPE_LEITEM({number, opeOBSERVACAOdaEMPRESA});
@@ -171,6 +174,7 @@ static bool writeWhole(TmanFATURPED order) {
         for (const QString column : {"DATAALT", "QUEMALT"}) setOrderColumn(orders, order, column);
     setOrderPart(orders, order, OrderPart::Fiscal);
     setOrderPart(orders, order, OrderPart::Correctable);
+    orders.set("FLAG_PED", withFlag(orders.text("FLAG_PED"), flg23a29PEDCONTRATO, {}));
     orders.set("TOTHISTPED", qMin(countOfLines(order.KTBOBSPEDFISCO), kMostTextLines));
     orders.post();
 

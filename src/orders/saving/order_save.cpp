@@ -12,6 +12,7 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -146,7 +147,7 @@ bool lock(const QList<TmanFATURPED>& orders) {
     const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
     return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
            std::ranges::all_of(orders,
-                               [&](const auto& order) { return isNew(order) || lockUnchanged(order); });
+                               [&](const auto& order) { return isNew(order) || (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED)); });
 }
 
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.

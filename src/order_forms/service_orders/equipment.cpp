@@ -1,0 +1,170 @@
+#include "order_forms/service_orders/equipment.h"
+
+#include "framework/text/conversions.h"
+#include "order_forms/finding/maintenance_contracts.h"
+#include "parties/address_form.h"
+#include "parties/customers.h"
+#include "parties/suppliers.h"
+#include "products/catalogue/products.h"
+
+// The record
+
+TmanFATUREQU::TmanFATUREQU()
+    : AddressRecord(FATUREQU),
+      NUMSEREQU(text("NUMSEREQU")),
+      CODCONEQU(code("CODCONEQU", FATURCCM, tpinfDEPENDE)),
+      CODCLIEQU(code("CODCLIEQU", CONTACLI, tpinfOBRIGATORIO)),
+      CODMATEQU(code("CODMATEQU", ESTOQMAT, tpinfOBRIGATORIO)),
+      CODFOREQU(code("CODFOREQU", CONTAFOR)) {}
+
+void TmanFATUREQU::PREPVAR(TfmINCALT mode) {
+    AddressRecord::PREPVAR(mode);
+    if (mode == fmDUPLICACAO) NUMSEREQU.clear();
+}
+
+void TmanFATUREQU::takePlaceOfCustomer() {
+    const std::pair<QString*, const char*> place[] = {
+        {&ENDEREEQU, "ENDERECLI"}, {&CIDADEEQU, "CIDADECLI"}, {&CEPEQU, "CEPCLI"}, {&ESTADOEQU, "ESTADOCLI"}, {&TELEFOEQU, "TELEFOCLI"}};
+    for (const auto& [field, column] : place)
+        if (TznOBRVCL::ISSTREMPTY(*field)) *field = CONTACLI.table.text(column);
+}
+
+void TmanFATUREQU::takeWarrantyOfContract() {
+    const Table& contract = FATURCCM.table;
+    CODFOREQU = contract.text("CODFORCCM");
+    FORGRTEQU = contract.text("FORGRTCCM");
+    DTCOMPEQU = contract.date("DTCOMPCCM");
+    DTEMISEQU = contract.date("DTEMISCCM");
+    const std::pair<int*, const char*> numbers[] = {
+        {&NUMNFVEQU, "NUMNFVCCM"}, {&NUMNFCEQU, "NUMNFCCCM"}, {&NUMNFEEQU, "NUMNFECCM"}, {&PRZEMPEQU, "PRZEMPCCM"},
+        {&PRZEXTEQU, "PRZEXTCCM"}, {&PRZFOREQU, "PRZFORCCM"}, {&PRZPRVEQU, "PRZPRVCCM"}};
+    for (const auto& [field, column] : numbers) *field = contract.integer(column);
+}
+
+QString objectionToContractOfEquipment(const QString& contract) {
+    if (contract.isEmpty() || FATURCCM.seek({contract})) return {};
+    return "CONTRATO INEXISTENTE NO CADASTRO DE CONTRATOS DE MANUTENÇÃO: " + contract;
+}
+
+bool TmanFATUREQU::checkFirst(TfmINCALT) {
+    if (NUMSEREQU.trimmed().isEmpty()) return refuse(NUMSEREQU, "NÚMERO DE SÉRIE NÃO FOI INFORMADO.");
+    const QString objection = objectionToContractOfEquipment(CODCONEQU);
+    return objection.isEmpty() || refuse(CODCONEQU, objection);
+}
+
+bool TmanFATUREQU::check(TfmINCALT) {
+    if ((NUMNFCEQU != 0) != DTCOMPEQU.isValid()) return refuse(NUMNFCEQU, "DADOS DA NOTA FISCAL DE COMPRA ESTÃO INCOMPLETOS.");
+    const int given = (NUMNFEEQU != 0) + DTEMISEQU.isValid() + (PRZEXTEQU != 0);
+    return given == 0 || given == 3 || refuse(NUMNFEEQU, "DADOS DA EXTENSÃO ESTÃO INCOMPLETOS.");
+}
+
+// The form
+
+namespace {
+
+class TFRMFATUREQUINCALT : public AddressForm {
+  public:
+    TFRMFATUREQUINCALT(TmanFATUREQU& unit, TfmINCALT mode) : AddressForm(unit, mode), m_unit(unit) {
+        if (!isDisplay()) setWindowTitle("Manutenção do Cadastro de Equipamentos");
+        addGeneral(body().tab("Geral"));
+        addWarranty(body().tab("Garantia"));
+    }
+
+  private:
+    void addGeneral(Panel page) {
+        page.row("No. de Série", field(m_unit.NUMSEREQU));
+        LineEdit &contract = field(m_unit.CODCONEQU), &customer = field(m_unit.CODCLIEQU);
+        page.row("Código do Contrato de Manutenção", contract);
+        page.row("Cliente", customer, LBLNOMEFANCLI);
+        page.row("Produto", field(m_unit.CODMATEQU), nameOf(m_unit.CODMATEQU, "LBLNOMEMAT"));
+        showCustomer();
+
+        Panel place = page.group("Local de Instalação");
+        MaskedEdit& cep = masked(m_unit.CEPEQU, "99999-999;1; ");
+        place.row("CEP", cep, "Telefone", field(m_unit.TELEFOEQU, "TXTTELEFOEQU"));
+        LineEdit &street = field(m_unit.ENDEREEQU), &city = field(m_unit.CIDADEEQU), &state = field(m_unit.ESTADOEQU);
+        place.row("Endereço", street);
+        place.row("Município", city, "Estado", state);
+        page.group("Observações").add(memo(m_unit.OBSERVEQU, 2, "MEMOBSERVEQU"));
+        if (isDisplay()) return addServiceOrders(page.group("Ordens de Serviço"));
+
+        state.setEnabled(false);
+        completeAddress(cep, {.street = &street, .city = &city, .state = &state});
+        whenChanged(contract, [this] { return followContract(); });
+        whenChanged(customer, [this] { return followCustomer(); });
+    }
+
+    void addServiceOrders(Panel group) {
+        group.row("Qtde. de OSs em Andamento", field(m_openOrders, 6, "TXTQTDOSEQU"));
+        group.row("Data da Última Manutenção", field(m_lastDay, "TXTDTULTEQU"), "No. da Última OS aberta", field(m_lastOrder, 6, "TXTULTOSEQU"));
+    }
+
+    void addWarranty(Panel page) {
+        page.row("Prazo de Manutenção Preventiva", field(m_unit.PRZPRVEQU, 3), "( Meses )");
+        page.row("Nota Fiscal de Venda", field(m_unit.NUMNFVEQU, 6));
+        Panel purchase = page.group("Nota Fiscal de Compra");
+        purchase.row("Fornecedor", field(m_unit.CODFOREQU), nameOf(m_unit.CODFOREQU));
+        purchase.row("Número", field(m_unit.NUMNFCEQU, 6), "Data", field(m_unit.DTCOMPEQU));
+        page.add(choice(m_unit.FORGRTEQU, "Tipo de Garantia do Fornecedor", CCM_TRTIPGRTCCM));
+        page.group("Garantia ( em Meses )").row("Prazo do Fornecedor", field(m_unit.PRZFOREQU, 3), "Prazo da Empresa", field(m_unit.PRZEMPEQU, 3));
+        page.group("Extensão").row("No. da Nota", field(m_unit.NUMNFEEQU, 6), "Data Emissão", field(m_unit.DTEMISEQU), "Prazo", field(m_unit.PRZEXTEQU, 3));
+    }
+
+    void showCustomer() {
+        LBLNOMEFANCLI.setText(CONTACLI.seek({m_unit.CODCLIEQU}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : QString());
+    }
+
+    bool followCustomer() {
+        showCustomer();
+        if (!CONTACLI.DBSEEK(m_unit.CODCLIEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
+        if (!m_unit.CODCLIEQU.isEmpty()) m_unit.takePlaceOfCustomer();
+        return true;
+    }
+
+    // Passing through the field again leaves what was typed since.
+    bool followContract() {
+        if (!FATURCCM.DBSEEK(m_unit.CODCONEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
+        if (std::exchange(m_contract, m_unit.CODCONEQU) == m_unit.CODCONEQU || m_contract.isEmpty()) return true;
+        if (m_unit.CODCLIEQU.isEmpty()) m_unit.CODCLIEQU = FATURCCM.table.text("CODCLICCM");
+        if (isNew()) m_unit.takeWarrantyOfContract();
+        return true;
+    }
+
+    TmanFATUREQU& m_unit;
+    QString m_contract = m_unit.CODCONEQU;
+    int m_openOrders = FATUREQU.table.integer("QTDOSEQU"), m_lastOrder = FATUREQU.table.integer("ULTOSEQU");
+    QDate m_lastDay = FATUREQU.table.date("DTULTEQU");
+    CONTROL(QLabel, LBLNOMEFANCLI);
+};
+
+}  // namespace
+
+const Register FATUREQU{
+    .table = DMFATURA.TBFATUREQU,
+    .nameColumn = "CODMATEQU",
+    .notInformed = "CÓDIGO DO EQUIPAMENTO NÃO FOI INFORMADO.",
+    .notFound = "EQUIPAMENTO INEXISTENTE NO CADASTRO DE EQUIPAMENTOS: %1",
+    .alreadyExists = "INCLUSÃO DE EQUIPAMENTO JÁ EXISTENTE NA CADASTRO.",
+    .right = 111,
+    .form = openRegisterForm<TmanFATUREQU, TFRMFATUREQUINCALT>,
+    .isDuplicable = true,
+    .columns = {{"No. de Série", "NUMSEREQU", 131}, {"Cliente", "CODCLIEQU", 135}, {"Produto", "CODMATEQU", 192}},
+    .criteria = {{"CEP de Instalação", "CEPEQU"},
+                 {"Código do Contrato", "CODCONEQU"},
+                 {"Código do Cliente", "CODCLIEQU"},
+                 {"Código do Fornecedor", "CODFOREQU"},
+                 {"Código do Produto", "CODMATEQU"},
+                 {"Data Emissão da NF de Extensão", "DTEMISEQU"},
+                 {"Endereço de Instalação", "ENDEREEQU"},
+                 {"Estado de Instalação", "ESTADOEQU"},
+                 {"Município de Instalação", "CIDADEEQU"},
+                 {"Nota Fiscal de Venda", "NUMNFVEQU"},
+                 {"Número da NF de Compra", "NUMNFCEQU"},
+                 {"Número da NF de Extensão", "NUMNFEEQU"},
+                 {"Número de Série", "NUMSEREQU"},
+                 {"Observações", "OBSERVEQU"},
+                 {"Telefone de Instalação", "TELEFONEQU"}},
+    .relatedTables = {&DMCONTAS.TBCONTAMUN, &DMLIVROS.TBLIVROEST},
+    .deletionTitle = "Equipamento: {NUMSEREQU}",
+    .deletionLog = "Equipamento: {NUMSEREQU}",
+};

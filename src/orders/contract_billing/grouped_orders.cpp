@@ -1,0 +1,117 @@
+#include "orders/contract_billing/grouped_orders.h"
+
+#include "billing_tables/text_lines.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
+#include "orders/contract_billing/months.h"
+#include "orders/integration/monthly_billing.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+using Order = StoredOrder;
+Table& orders = DMFATURA.TBFATURPED;
+
+constexpr double Order::*kTotalsOfGoods[] = {
+    &Order::campVALMATPED,  &Order::campVALDESCPED, &Order::campDESPACEPED, &Order::campVALFREPED,
+    &Order::campVALSEGPED,  &Order::campVALOUTPED,  &Order::campVALZICMPED, &Order::campVALZIPIPED,
+    &Order::campINCICMPED,  &Order::campISEICMPED,  &Order::campOUTICMPED,  &Order::campVALICMPED,
+    &Order::campVICMFCPPED, &Order::campVICMUFDPED, &Order::campVICMUFRPED, &Order::campINCSTRPED,
+    &Order::campVALSTRPED,  &Order::campVALCREICMP, &Order::INCIPIPED,      &Order::ISEIPIPED,
+    &Order::OUTIPIPED,      &Order::VALIPIPED,      &Order::VDEVIPIPED,     &Order::INCPISCPED,
+    &Order::VALPISCPED,     &Order::INCFINCPED,     &Order::VALFINCPED};
+
+constexpr double Line::*kAmountsOfLine[] = {
+    &Line::PEM_QTDITEPEM,  &Line::PEM_VALITEPEM,  &Line::PEM_PESOLIQPEM, &Line::PEM_PESOBRUPEM,
+    &Line::PEM_VALFRETPEM, &Line::PEM_VALOUTRPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALDCOMPEM,
+    &Line::PEM_VALDESCPEM, &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM, &Line::PEM_VALCREICMM,
+    &Line::PEM_INCICMPEM,  &Line::PEM_ISEICMPEM,  &Line::PEM_OUTICMPEM,  &Line::PEM_VALICMPEM,
+    &Line::PEM_VICMUFDPEM, &Line::PEM_VICMUFRPEM, &Line::PEM_BICMUFDPEM, &Line::PEM_VICMFCPPEM,
+    &Line::PEM_INCSTRPEM,  &Line::PEM_VALSTRPEM,  &Line::PEM_VDEDSTRPEM, &Line::PEM_INCIPIPEM,
+    &Line::PEM_ISEIPIPEM,  &Line::PEM_OUTIPIPEM,  &Line::PEM_VALIPIPEM,  &Line::PEM_VDEVIPIPEM,
+    &Line::PEM_INCPISCPEM, &Line::PEM_VALPISCPEM, &Line::PEM_INCFINCPEM, &Line::PEM_VALFINCPEM};
+
+// A document has one line for each product: it gets the mean price.
+void merge(Line& line, const Line& other) {
+    const double share = ratio(other.PEM_QTDITEPEM, line.PEM_QTDITEPEM + other.PEM_QTDITEPEM);
+    for (const auto price : {&Line::PEM_CUSDIGPEM, &Line::PEM_CUSUNIPEM})
+        line.*price = FLOAT_ROUND(line.*price + (other.*price - line.*price) * share, 6);
+    for (const auto amount : kAmountsOfLine) line.*amount = FLOAT_ROUND(line.*amount + other.*amount, 6);
+}
+
+bool isCancelled(const Cursor& record) {
+    Order order;
+    order.campSITUAPED = record.text("SITUAPED");
+    return order.isCancelled();
+}
+
+// 0 when it has none that still stands.
+int contractOrderOf(const Cursor& grouped) {
+    const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt();
+    if (number == 0) return 0;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto contractOrder = cursorByKey(tableOfOrders(table));
+        if (contractOrder->seek(number)) return isCancelled(*contractOrder) ? 0 : number;
+    }
+    return 0;
+}
+
+bool isDue(const Cursor& order, const QString& month) {
+    const QDate own = firstDayOf(order.text("MESREFFAT"));
+    if (own.isNull() || isCancelled(order) || contractOrderOf(order) != 0) return false;
+    return order.text("SITUAPED") == "S" ? own == firstDayOf(month) : own <= firstDayOf(month);
+}
+
+}  // namespace
+
+QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month) {
+    const auto order = cursorByKey(orders);
+    order->setTag("FATURPED2");
+    QList<TmanFATURPED> due;
+    for (bool found = order->seek(customer, "M");
+         found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M"; found = order->next()) {
+        TmanFATURPED loaded;
+        if (isDue(*order, month) && loadOrder(loaded, order->integer("NUMEROPED"))) due << loaded;
+    }
+    return due;
+}
+
+void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
+    for (const auto total : kTotalsOfGoods) contractOrder.*total = cents(contractOrder.*total + grouped.*total);
+    for (Line line : grouped.KTBPEDSERVICOS) {
+        line.PEM_CODMATPEM.prepend(TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-");
+        contractOrder.KTBPEDSERVICOS << line;
+    }
+    for (const Line& line : grouped.KTBPEDPRODUTOS) {
+        Line* same = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        same ? merge(*same, line) : contractOrder.KTBPEDPRODUTOS.append(line);
+    }
+    if (countOfLines(grouped.KTBOBSPEDFISCO) == 0) return;
+    if (countOfLines(contractOrder.KTBOBSPEDFISCO) == 0) contractOrder.KTBOBSPEDFISCO.clear();
+    contractOrder.KTBOBSPEDFISCO << grouped.KTBOBSPEDFISCO;
+}
+
+bool isFreeOfContractOrder(int number) {
+    const auto order = cursorByKey(orders);
+    const int contractOrder = order->seek(number) ? contractOrderOf(*order) : 0;
+    return contractOrder == 0 ||
+           refuse(QString("O PEDIDO %1 JÁ FOI COBRADO NO PEDIDO DE CONTRATO %2. NADA FOI GRAVADO.\r\n"
+                          "Para alterá-lo, exclua ou cancele primeiro o pedido de contrato.")
+                      .arg(number)
+                      .arg(contractOrder));
+}
+
+bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
+    if (!CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) || !seekOrder(orders, grouped.campNUMEROPED) || !LOCK_REG(orders))
+        return false;
+    orders.set("MESREFFAT", contractOrder.campMESREFFAT);
+    orders.set("GRANFEPED", "N");
+    orders.set("FLAG_PED", withFlag(orders.text("FLAG_PED"), flg23a29PEDCONTRATO,
+                                    QString::number(contractOrder.campNUMEROPED)));
+    orders.post();
+    return true;
+}

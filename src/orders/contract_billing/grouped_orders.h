@@ -1,0 +1,19 @@
+// Orders of the kind "M" become no note of their own: they are billed within the customer's next contract
+// order. Each keeps that order's number, so that it is billed once.
+#pragma once
+
+#include "orders/record/order.h"
+
+// Those of the customer that are due in the month ("mm/yyyy") and that no contract order has taken, or only
+// one that has been cancelled or deleted since.
+QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month);
+
+// Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
+void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped);
+
+// These two belong inside a ChangeGroup that holds the order; false has its reason in KMENS_GERAL.
+//
+// Whether the order may still be altered or grouped.
+[[nodiscard]] bool isFreeOfContractOrder(int number);
+// Notes month and number of the contract order, and takes the grouped one out of the monthly billing.
+[[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);

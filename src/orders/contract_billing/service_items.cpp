@@ -1,0 +1,93 @@
+#include "orders/contract_billing/service_items.h"
+
+#include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/contracted_services.h"
+#include "billing_tables/services/descriptions.h"
+#include "billing_tables/text_lines.h"
+#include "framework/codes/currency_quotation.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/texts.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/months.h"
+#include "parties/customers.h"
+
+namespace {
+
+const Table& customer = DMCONTAS.TBCONTACLI;
+const Table& billingService = DMFATURA.TBFATURTSE;
+Table& service = DMCONTAS.TBCONTASER;
+
+QStringList descriptionOfItem(const QString& month, bool isFirst) {
+    QStringList lines = CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
+    for (QString& line : lines)
+        line = withoutTrailingBlanks(STUFF_COMPLEMENTA(line, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, kTextLineLength));
+
+    if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M") {
+        const QString words = CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
+        // What goes beyond the end of a line is not stored.
+        if (lines.first().size() + 1 + words.size() <= kTextLineLength)
+            lines.first() += " " + words;
+        else
+            lines.insert(1, words);
+    }
+    if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")
+        lines << customer.text("HISTMANCLI");
+    return lines;
+}
+
+}  // namespace
+
+int monthsOfBillingPeriod() {
+    return qMax(1, CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, ABREFLAG(flg06PERCONCLI)).toInt());
+}
+
+bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
+    const QString first = service.text("INICORSER");
+    const QDate billed = firstDayOf(month);
+    if (firstDayOf(first).isNull() || billed < firstDayOf(first) || billed > firstDayOf(service.text("FINCORSER")) ||
+        month == service.text("ULTCORSER"))
+        return true;
+    REGISTRA("CORRECAO_PARCELADAdoSERVICO");
+    if (!LOCK_REG(service)) return false;
+    const double base = service.number("CUSINICOR"), step = service.number("PERCORSER") * base / 100;
+    service.set("CUSUNICON", FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(first, month, 0) * step, 6));
+    service.set("ULTCORSER", month);
+    service.post();
+    return true;
+}
+
+ServicePrice priceOfService(const QString& month) {
+    const bool hasOwnCost = service.number("CUSUNICON") != 0;
+    double cost = hasOwnCost ? service.number("CUSUNICON") : billingService.number("CUSUNITSE");
+    const QString currency = hasOwnCost ? service.text("CODMOESER") : billingService.text("CODMOETSE");
+    if (!currency.isEmpty()) {
+        const QString quoted = service.text("DTMOEDA") == kBilledMonth ? month : service.text("DTMOEDA");
+        if (!TznADM::ACHA_COTACAO(currency, quoted, msgCOM_MENSAGEM)) return {{}, currency + " - " + quoted};
+        cost = FLOAT_ROUND(cost * TznADM::znVALORdaCOTACAO, 6);
+    }
+    return {FLOAT_ROUND(cost * monthsOfBillingPeriod(), 6)};
+}
+
+void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
+    if (!billingService.isEmpty("CODSERTSE")) order.campCODSERPED = billingService.text("CODSERTSE");
+    if (!service.isEmpty("MUNPRESER")) order.campMUNPREPED = service.text("MUNPRESER");
+
+    auto& item = FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S");
+    const qsizetype position = order.KTBPEDSERVICOS.size();
+    item.PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ZEROS(position, 3) + "-" + service.text("CODSERCON");
+    item.PEM_TBDESCRMATSER = descriptionOfItem(order.campMESREFFAT, position == 1);
+    item.PEM_QTDITEPEM = service.number("QTDITESER");
+    item.PEM_DIASCONPEM = days;
+    item.PEM_HORASERPEM = service.number("HORASCON");
+    item.PEM_CUSDIGPEM = unitCost;
+    item.PEM_ISCODBASINS = ABREFLAG(flgTSECODBASINS) == "S";
+    item.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
+    item.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
+    item.PEM_ISCODBASISS = APURA_FLAGdaRETENCAOdoISS(order.campMUNPREPED) && ABREFLAG(flgTSECODBASISS) != "N";
+    item.PEM_ISCRIPARSER = ABREFLAG(flg01CRIPARSER) == "S";
+}

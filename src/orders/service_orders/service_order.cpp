@@ -1,0 +1,233 @@
+#include "orders/service_orders/service_order.h"
+
+#include "billing_tables/text_lines.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
+#include "orders/record/all_or_nothing.h"
+#include "framework/tables/column_map.h"
+#include "orders/record/numbering.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+using Order = TmanFATURORS;
+Table& orders = DMFATURA.TBFATURors;
+Table& equipment = DMFATURA.TBFATUREQU;
+
+constexpr CodeForms kTypes[] = {{u"G", u"0", u"Garantia"}, {u"P", u"1", u"Preventiva"}, {u"A", u"2", u"Avulsa"}, {u"G", u"0", u"TIPO INVÁLIDO"}};
+constexpr CodeForms kSituations[] = {{u"A", u"0", u"A - Aberta         "}, {u"P", u"1", u"P - Aguardando Peça"},
+                                     {u"O", u"2", u"O - Orçamento      "}, {u"L", u"3", u"L - Laboratório    "},
+                                     {u"C", u"4", u"C - Concluída      "}, {u"A", u"0", u"%1 - Código Inválido"}};
+constexpr CodeWay kWays[] = {{0, 1}, {1, 0}, {0, 2}};
+
+const ColumnMap<Order> kRequest = {
+    {"NUMORDSER", &Order::NUMORDSER}, {"NUMSERSER", &Order::NUMSERSER}, {"CODCONSER", &Order::CODCONSER},
+    {"CODCLI", &Order::CODCLIORS},    {"CHACLISER", &Order::CHACLISER}, {"NOMESOL", &Order::NOMESOLORS},
+    {"TELESOL", &Order::TELESOLORS},  {"DEPSOLSER", &Order::DEPSOLSER}, {"EMAILSER", &Order::EMAILSER},
+    {"ENDERESER", &Order::ENDERESER}, {"CIDADESER", &Order::CIDADESER}, {"CEPSER", &Order::CEPSER},
+    {"ESTADOSER", &Order::ESTADOSER}, {"DATASOL", &Order::DATASOLORS},  {"HORASOL", &Order::HORASOLORS},
+    {"VALOROS", &Order::VALOROSORS},  {"TIPORDSER", &Order::TIPORDSER}, {"GARATESER", &Order::GARATESER},
+};
+const ColumnMap<Order> kConfirmation = {
+    {"CODTECSER", &Order::CODTECSER}, {"DATACONF", &Order::DATACONF}, {"HORACONF", &Order::HORACONF}, {"CODOCOVIS", &Order::CODOCOVIS},
+};
+const ColumnMap<Order> kVisit = {
+    {"CODTECSER", &Order::CODTECSER}, {"DATAVIS", &Order::DATAVIS},    {"HORAINIC", &Order::HORAINIC},
+    {"HORATERM", &Order::HORATERM},   {"VALOROS", &Order::VALOROSORS},
+};
+
+struct Text {
+    QString Order::*field;
+    TextType type;
+    const char* count;
+};
+const Text kReported{&Order::TBHISDEFINFO, opeORS_DEFEITO_INFORMADO, "TOTHISSOL"},
+    kFound{&Order::TBHISDEFCONS, opeORS_DEFEITO_CONSTATADO, "TOTHISDFC"},
+    kDone{&Order::TBHISSEREFET, opeORS_SERVICO_EXECUTADO, "TOTHISEXE"};
+
+QStringList linesOf(const Cursor& order, const Text& text) {
+    return FATUROPE_LEITEM({order.integer("NUMORDSER"), text.type}, order.integer(text.count), 1);
+}
+
+// Ends the edit of the order.
+bool postWithTexts(const Order& order, std::initializer_list<Text> texts) {
+    for (const Text& text : texts) {
+        const QStringList lines = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(QString(order.*text.field).replace('\n', ' '));
+        orders.set(text.count, countOfLines(lines));
+        if (!FATUROPE_GRAVAITEM({order.NUMORDSER, text.type}, lines)) return false;
+    }
+    orders.post();
+    return true;
+}
+
+bool seekStored(int number) {
+    return seekByKey(orders, {number}) ||
+           refuse(QString("A ORDEM DE SERVIÇO FOI EXCLUÍDA POR OUTRA ESTAÇÃO.\r\nO.S.: %1").arg(number));
+}
+
+bool isClosed() { return orders.text("SITORDSER") == "C"; }
+
+bool postRequest(const Order& order) {
+    writeColumns(kRequest, orders, order);
+    return GRAVAFLAG(flg01NUMVIASOS, QString::number(order.NUMVIASOS)) && postWithTexts(order, {kReported});
+}
+
+struct LastOrder {
+    int number = 0;
+    QDate day = {};
+};
+
+// Counts on the equipment of the current order, if that still exists.
+bool countOpenOrders(int more, const std::optional<LastOrder>& last) {
+    if (!seekByKey(equipment, {orders.text("NUMSERSER")})) return true;
+    if (!LOCK_REG(equipment)) return false;
+    equipment.set("QTDOSEQU", qMax(0, equipment.integer("QTDOSEQU") + more));
+    if (last) {
+        equipment.set("ULTOSEQU", last->number);
+        equipment.set("DTULTEQU", last->day);
+    }
+    equipment.post();
+    return true;
+}
+
+}  // namespace
+
+constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRTIPORDSER{kTypes, kWays};
+constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRSITORDSER{kSituations, kWays};
+
+Tables tablesOfServiceOrders() {
+    return {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAMUN, &DMESTOQUE.TBESTOQmat,
+            &DMFATURA.TBFATURCCM, &equipment, &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPED, &orders, &DMFATURA.TBFATURVEN, &DMLIVROS.TBLIVROEST};
+}
+
+TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
+    REGISTRA("FATURORS_PREPVAR - " + OBR_TRTfmINCALT(mode));
+    Order order;
+    if (mode == fmINCLUSAO) {
+        order.DATASOLORS = znGERAL.DATADIA;
+        order.HORASOLORS = QTime::currentTime().toString("hh:mm");
+        return order;
+    }
+    for (const auto* columns : {&kRequest, &kConfirmation, &kVisit}) readColumns(*columns, orders, order);
+    order.SITORDSER = orders.text("SITORDSER");
+    order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
+    for (const Text& text : {kReported, kFound, kDone}) order.*text.field = linesOf(orders, text).join("").trimmed();
+    return order;
+}
+
+// Writing
+
+QString objectionToServiceOrderNumber(int number) {
+    if (number == 0) return "NÚMERO DA ORDEM DE SERIÇO NÃO FOI INFORMADO.";
+    if (!cursorByKey(orders)->seek(number)) return {};
+    return "INCLUSÃO DE ORDEM DE SERVIÇO JÁ EXISTENTE NO CADASTRO DE ORDENS DE SERVIÇOS.";
+}
+
+bool openServiceOrder(const TmanFATURORS& order) {
+    return allOrNothing([&] {
+        if (!lockCounters()) return false;
+        if (const QString objection = objectionToServiceOrderNumber(order.NUMORDSER); !objection.isEmpty())
+            return refuse(objection);
+        if (!editStamped(orders, false)) return false;
+        orders.set("SITORDSER", "A");
+        orders.set("JAEMITSER", "N");
+        return postRequest(order) && countOpenOrders(+1, LastOrder{order.NUMORDSER, order.DATASOLORS});
+    });
+}
+
+bool alterServiceOrder(const TmanFATURORS& order) {
+    return allOrNothing([&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
+}
+
+bool updateServiceOrder(const TmanFATURORS& order) {
+    return allOrNothing([&] {
+        if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
+        if (isClosed()) return refuse(kOrderIsClosed);
+        if (orders.isEmpty("CODOCOVIS") && !order.CODTECSER.isEmpty()) {
+            writeColumns(kConfirmation, orders, order);
+            orders.set("DATACONF", znGERAL.DATADIA);
+            orders.set("QUEMCONF", znGERAL.CODIGOUSU);
+        }
+        orders.set("SITORDSER", order.SITORDSER);
+        return postWithTexts(order, {kFound});
+    });
+}
+
+bool closeOutServiceOrder(const TmanFATURORS& order) {
+    return allOrNothing([&] {
+        if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
+        const bool wasClosed = isClosed();
+        writeColumns(kVisit, orders, order);
+        orders.set("SITORDSER", "C");
+        orders.set("DATABAIV", znGERAL.DATADIA);
+        orders.set("QUEMBAIV", znGERAL.CODIGOUSU);
+        return postWithTexts(order, {kFound, kDone}) && (wasClosed || countOpenOrders(-1, {}));
+    });
+}
+
+bool markAsPrinted(const TmanFATURORS& order) {
+    return allOrNothing([&] {
+        return seekStored(order.NUMORDSER) && writeColumn(orders, "JAEMITSER", "S") && writeColumn(orders, "DATAEMIOS", znGERAL.DATADIA);
+    });
+}
+
+void FATURORS_EXCLUSAO() {
+    REGISTRA("FATURORS_EXCLUSAO");
+    const int number = orders.integer("NUMORDSER");
+    const QString log = QString("O.S.: %1|%2").arg(number).arg(DTOC(orders.date("DATASOL")));
+    if (!VALIDA_EXCLUSAO(orders, KFUNCAO_ORDEMdeSERVICO, QString("%1 - %2").arg(number).arg(orders.text("CODCLI")), exeexclusaoSOMENTECONFIRMA))
+        return;
+    const bool isDeleted = allOrNothing([&] {
+        return seekStored(number) && holdRecord(orders) && (isClosed() || countOpenOrders(-1, LastOrder())) &&
+               FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeRecord(orders);
+    });
+    if (isDeleted) GRAVALOG(eventoEXCLUSAO, log);
+}
+
+// Codes, warranty, history
+
+QString ORD_GERAOCO(const QDate& day, const QTime& time) {
+    int sum = day.day() + day.month() + day.year() % 100 + time.hour() + 2 * time.minute();
+    while (sum < 100) sum += 37;
+    const int pieces[] = {time.minute(), time.hour(), day.day(), day.month(), 57};
+    return QString("%1%2").arg(*std::ranges::find_if(pieces, [](int piece) { return piece > 9; })).arg(sum);
+}
+
+Warranty PREPARA_GARANTIA(const QString& contract, const QString& serial) {
+    Warranty warranty;
+    if (const auto terms = cursorByKey(DMFATURA.TBFATURCCM); !contract.isEmpty() && terms->seek(contract))
+        warranty = {.start = terms->date("INIVIGCCM"), .months = terms->integer("PRZEMPCCM")};
+    if (serial.isEmpty()) return warranty;
+    if (const auto unit = cursorByKey(equipment); unit->seek(serial) && unit->integer("PRZEMPEQU") != 0)
+        warranty.months = unit->integer("PRZEMPEQU");
+    warranty.end = warranty.start.addMonths(warranty.months);
+    return warranty;
+}
+
+QStringList PREPARA_HISTORICO_EQUIPAMENTO(const QString& serial) {
+    const auto order = cursorByKey(orders);
+    order->setTag("FATURSER2");
+    QStringList lines;
+    int count = 0;
+    for (bool found = order->seek(serial); found && order->text("NUMSERSER") == serial; found = order->next()) {
+        QString front = QString("%1) %2  %3  %4 ").arg(++count, 2).arg(order->integer("NUMORDSER"), 6)
+                            .arg(DTOC(order->date("DATASOL")), ORS_TRSITORDSER(trgerCODIGOtoTEXTO, order->text("SITORDSER")).toString());
+        for (const QString& line : linesOf(*order, kReported)) {
+            lines << front + line;
+            front.fill(' ');
+        }
+        lines << " ";
+    }
+    return lines;
+}
+
+QString productOfEquipment(const QString& serial) {
+    const auto unit = cursorByKey(equipment), product = cursorByKey(DMESTOQUE.TBESTOQmat);
+    return unit->seek(serial) && product->seek(unit->text("CODMATEQU")) ? product->text("NOMEMAT") : QString();
+}

@@ -1,0 +1,8 @@
+// Listings of what customers have contracted, and of the service orders.
+#pragma once
+
+void REL_SERVICOSCLIENTES();
+void REL_CONTRATOSCLIENTES();
+void REL_CONTRATOSPENDENTES();
+void REL_POSICAOdasORDENSSERVICOS();
+void REL_OSBAIXADAS();

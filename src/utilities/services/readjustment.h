@@ -1,0 +1,20 @@
+// The readjustment of contracted services: by percentages, or by another month of their currency's quotation.
+#pragma once
+
+#include <QString>
+
+// Months are "mm/yyyy".
+struct Readjustment {
+    // Of the services that are taken, and what they get
+    QString currencyMonth = {}, newCurrencyMonth = {};
+    QString nextMonth = {}, newNextMonth = {};  // of the next readjustment
+    // With two percentages each applies to its share of the cost.
+    double firstPercent = 0, firstShare = 0, secondPercent = 0, secondShare = 0;
+    bool isByHand = false;  // the user alters each service himself
+
+    // What is wrong with these values; empty when nothing is.
+    QString objection() const;
+    // Writes into the current service. False: another station has it. The customer is to be told when his
+    // price may have risen.
+    [[nodiscard]] bool applyToService(bool& needsNotice) const;
+};
