@@ -5,9 +5,16 @@
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/quotes/quote_mark.h"
+#include "order_forms/contract_billing/billing_run.h"
+#include "order_forms/service_orders/equipment.h"
+#include "order_forms/service_orders/service_order_windows.h"
 
 MenuFunctions orderFormsFunctions() {
     return {
+        {"ped_geracao_pedidos_NFeS", GERACAOdasNFeS},
+        {"ord_faturORS", FATURORS_MANUT},
+        {"ord_faturequ", [] { FATUREQU.MANUT(); }},
+        {"rel_listagemoss", REL_ORDEMSERVICO},
         {"ped_faturped", FATURPED_MANUT},
         {"his_faturhpe", FATURHPE_MANUT},
         {"ord_faturccm", [] { FATURCCM.MANUT(); }},

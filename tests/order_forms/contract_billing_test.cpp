@@ -1,0 +1,217 @@
+#include "orders/contract_billing/contract_billing.h"
+
+#include <gmock/gmock.h>
+
+#include <QScopedValueRollback>
+
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "order_forms/contract_billing/billing_run.h"
+#include "orders/integration/cancellation.h"
+#include "orders/saving/order_save.h"
+#include "support/listings.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+using testing::Contains;
+
+namespace {
+
+using Values = Installation::Values;
+
+struct MonthlyBilling : testing::Test, OrderCompany {
+    MonthlyBilling() {
+        company.create({"CONTADSC", "CONTAETC"});
+        company.open({"CONTADSC", "CONTAETC"});
+        znGERAL.DATADIA = QDate(2024, 1, 2);
+        company.add("FATURTSE", {{"CODSERCON", "00015"}, {"DESCRTSE", "VIGIA %"}, {"TOTDESTSE", 1}, {"CODSERTSE", "1401"},
+                                 {"CUSUNITSE", 100}, {"FLAG_TSE", "NNSN"}});
+        company.add("CONTAETC", {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}});
+        company.add("CONTAETC", {{"CODIGOETC", "SDOM"}, {"CALENDETC", "M"}, {"FLAG_ETC", "S"}});
+        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOM", "BOLETO"}, {"TIPOCOMGER", "R"}});
+        for (const char* customer : {"C1", "C2"}) setPeriod(customer, "M");
+    }
+
+    static void setPeriod(const QString& customer, const QString& period, const QString& more = {}) {
+        change("CONTACLI", {customer}, {{"FLAG_CLI", ("     " + period).leftJustified(15) + "S" + more}});
+    }
+    static void addService(const char* customer, const Values& values = {}) {
+        Installation::add("CONTASER", Values{{"CODCLICON", customer}, {"CODSERCON", "00015"}, {"TIPOSERSER", "S"},
+                                             {"DIAVECTO", "10"}, {"QTDITESER", 1}} + values);
+    }
+    static ContractRun runOf(const QString& month, const QString& kind = "S") {
+        return {.services = {month, "01", "98", kind}, .issueDate = QDate::fromString("10/" + month, "dd/MM/yyyy"), .isPreview = false};
+    }
+    // One for each customer.
+    static QList<CustomerBilling> bill(const ContractRun& run) {
+        ContractBilling billing(run, {});
+        QList<CustomerBilling> results;
+        Table& customers = DMCONTAS.TBCONTACLI;
+        for (bool found = customers.first(); found; found = customers.next()) results << billing.billCustomer();
+        billing.finish();
+        return results;
+    }
+    static TmanFATURPED pending(TmanFATURPED order) {
+        order.campEMITENFPED = "M";
+        order.campMESREFFAT = "03/2024";
+        return saved(order);
+    }
+
+    TestUser user;
+};
+
+}  // namespace
+
+TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
+    const struct {
+        Values service;
+        double total;
+        QDate due = {2024, 4, 10};
+    } cases[] = {
+        {{{"INICORSER", "01/2024"}, {"FINCORSER", "12/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}}, 106},
+        {{{"CODETCSER", "SDOM"}, {"DIASCON", 26}, {"DATINISER", QDate(2024, 3, 15)}}, 1400},
+        {{{"CODETCSER", "UTEIS"}, {"DIASCON", 22}, {"DATINISER", QDate(2024, 3, 30)}}, 0},
+        {{{"DIAVECTO", "99"}}, 0},
+        {{{"CUSUNICON", 33.333}, {"QTDITESER", 3}, {"DIAVECTO", "31"}}, 100, {2024, 4, 30}},
+        {{{"MESVECTO", "S"}}, 100, {2024, 3, 10}},
+        {{{"MESVECTO", "S"}, {"DIAVECTO", "05"}}, 100, {2024, 4, 5}},
+        {{{"CODTCPSER", "1X"}}, 100, {2024, 2, 1}},
+    };
+    ContractRun run = runOf("03/2024");
+    run.isPreview = true;
+    for (const auto& [service, total, due] : cases) {
+        addService("C1", service);
+        const auto order = bill(run).first().order;
+        EXPECT_EQ(order ? order->campVALCONTPED : 0, total);
+        if (order) EXPECT_EQ(order->KTBFATURA.first().PAR_VECPARTXT, due.toString("dd/MM/yyyy"));
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    }
+}
+
+TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
+    setPeriod("C1", "T");
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONFORME CONTRATO"}});
+    addService("C1");
+    EXPECT_FALSE(bill(runOf("03/2024")).first().order);
+    EXPECT_EQ(rows("FATURINS", "MESREFFAT"), "");
+    EXPECT_TRUE(bill(runOf("04/2024")).first().order);
+    EXPECT_EQ(bill(runOf("04/2024")).first().exclusion, Exclusion::AlreadyBilled);
+
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED ORIGEMPED MESREFFAT GRANFEPED CONTEUDPED CODSERPED"), "8000001|T|04/2024|N|S|1401");
+    const TmanFATURPED order = loaded(8'000'001);
+    EXPECT_EQ(order.campVALCONTPED, 300);
+    EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_CODMATPEM, "001-00015");
+    EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_TBDESCRMATSER, QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONFORME CONTRATO"}));
+    EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
+}
+
+TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
+    addService("C1");
+    addService("C1", {{"TIPOSERSER", "L"}});
+    TmanFATURPED discounted = goodsOrder({{"A7", 3}}), dearer = goodsOrder({{"M3", 1}});
+    discounted.KTBPEDPRODUTOS.first().PEM_VALDCOMPEM = 30;
+    discounted.campVALFREPED = 20;
+    addProduct(dearer, "A7", 1, 200);
+    const TmanFATURPED parts[] = {pending(discounted), pending(dearer), pending(serviceOrder(50))};
+    double total = 100, net = 100;
+    for (const TmanFATURPED& part : parts) total += part.campVALCONTPED, net += part.campVALLIQPED;
+
+    bill(runOf("03/2024"));
+    const TmanFATURPED order = loaded(8'000'001);
+    EXPECT_EQ(order.campVALDESCPED, 30);
+    EXPECT_DOUBLE_EQ(order.campVALCONTPED, total);
+    EXPECT_DOUBLE_EQ(order.campVALLIQPED, net);
+    ASSERT_EQ(order.KTBPEDPRODUTOS.size(), 2);
+    const auto& merged = order.KTBPEDPRODUTOS.first();
+    EXPECT_EQ(QList({merged.PEM_QTDITEPEM, merged.PEM_CUSUNIPEM, merged.PEM_VALITEPEM}), QList({4.0, 125.0, 500.0}));
+    EXPECT_EQ(order.KTBPEDSERVICOS.size(), 2);
+    EXPECT_EQ(bill(runOf("03/2024", "L")).first().order->campVALCONTPED, 100);
+
+    TmanFATURPED altered = loaded(parts[2].campNUMEROPED);
+    user.answer("JÁ FOI COBRADO NO PEDIDO DE CONTRATO 8000001");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(altered, fmALTERACAO));
+
+    ASSERT_TRUE(deleteOpenOrder(order));
+    EXPECT_DOUBLE_EQ(bill(runOf("04/2024")).first().order->campVALCONTPED, total);
+    EXPECT_EQ(bill(runOf("05/2024")).first().order->campVALCONTPED, 100);
+}
+
+// Two branches pass the limit of 5000 only together, and the grouped order must count once.
+TEST_F(MonthlyBilling, PreviewWithholdsAsTheRunDoes) {
+    change("CONTACLI", {"C2"}, {{"CGCCLI", "45997418000234"}});
+    for (const char* branch : {"C1", "C2"}) {
+        setPeriod(branch, "M", "    S");
+        addService(branch, {{"CUSUNICON", 1500}, {"CODTCPSER", "1X"}});
+    }
+    pending(serviceOrder(2500));
+    ContractRun preview = runOf("03/2024");
+    preview.isPreview = true;
+    const auto netValues = [](const QList<CustomerBilling>& results) {
+        return QList{results[0].order.value().campVALLIQPED, results[1].order.value().campVALLIQPED};
+    };
+    EXPECT_EQ(netValues(bill(preview)), QList({4000.0, 1244.25}));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED") + rows("CONTACLI", "ULTMESSCLI"), "1;");
+    EXPECT_EQ(netValues(bill(runOf("03/2024"))), QList({4000.0, 1244.25}));
+}
+
+TEST_F(MonthlyBilling, BillsNobodyTwiceWhenARunIsRepeatedAfterAFailure) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 1);
+    for (const char* customer : {"C1", "C2"}) addService(customer);
+    {
+        // The customer is marked before the months of his withholding are locked.
+        pending(serviceOrder(10));
+        Installation::Station other([](Installation::Station& station) {
+            Table months(Installation::folder() + DMCONTAS.TBCONTAATL.fileName());
+            ASSERT_TRUE(months.open() && months.edit());
+            station.ready();
+            station.stay();
+        });
+        user.answer("");
+        EXPECT_FALSE(bill(runOf("03/2024")).first().order);
+    }
+    EXPECT_EQ(rows("CONTACLI", "ULTMESSCLI"), ";03/2024");
+
+    ContractRun again = runOf("03/2024");
+    again.firstCustomer = "C1";
+    user.answer("NOVAMENTE", "Não");
+    bill(again);
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED CODCLIPED"), "1|C1;8000001|C2;8000002|C1");
+}
+
+TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {
+    for (const char* customer : {"C1", "C2"}) addService(customer, {{"DATPRXREA", "03/2024"}});
+    user.answer("próximo reajuste", "Não");
+    user.answer("também NÃO", "Sim");
+    for (const CustomerBilling& result : bill(runOf("03/2024"))) EXPECT_EQ(result.exclusion, Exclusion::Overdue);
+    user.answer("próximo reajuste", "Sim");
+    user.answer("também JÁ", "Não");
+    user.answer("Cliente: C2", "Não");
+    bill(runOf("03/2024"));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED"), "C1");
+}
+
+TEST_F(MonthlyBilling, WindowPreviewsAndRecords) {
+    Installation::change("FATURINS", {{"MESREFFAT", "01/2024"}, {"DIAMENINS", "1 98"}});
+    addService("C1", {{"CUSUNICON", 6000}, {"CODTCPSER", "2X"}});
+    addService("C2", {{"CODSERCON", "X"}});
+    const auto fillIn = [&](const char* generation) {
+        user.inForm("TFRMNOTPARGERACAONFeS", [&, generation] {
+            user.type("TXTCODCOMINS", "BOL");
+            user.type("TXTMESREFFATCON_MA7", "03/2024");
+            user.type("TXTDIAPRIVECTO", "1");
+            user.choose("RADTIPOdeGERACAO", generation);
+            user.answer("PRIMEIRO DIA PARA SELEÇÃO/VECTO PRECISA");
+            user.press("BTNOK");
+            user.type("TXTDIAPRIVECTO", "01");
+            if (rows("FATURINS", "MESREFFAT") == "01/2024") user.answer("Próximo Mês esperado: 02/2024", "Sim");
+            user.press("BTNOK");
+        });
+    };
+    const QStringList lines = printed(user, GERACAOdasNFeS, "contract_billing", [&] { fillIn("Prévia somente com Totais"); });
+    EXPECT_THAT(lines, Contains("     SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: X"));
+    EXPECT_THAT(lines, Contains(testing::Truly([](const QString& line) { return line.startsWith("Vencimentos: 1) 3.000,00 em 01/02/2024"); })));
+    EXPECT_EQ(Installation::count("FATURPED"), 0);
+
+    printed(user, GERACAOdasNFeS, "contract_billing_recorded", [&] { fillIn("Gravação dos Pedidos"); });
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED CODTCOPED TOTPARCPED"), "8000001|BOL|2");
+}

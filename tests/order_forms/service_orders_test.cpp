@@ -1,0 +1,201 @@
+#include <gmock/gmock.h>
+
+#include "framework/state/state.h"
+#include "order_forms/service_orders/equipment.h"
+#include "order_forms/service_orders/service_order_windows.h"
+#include "orders/service_orders/service_order.h"
+#include "reports_commercial/services/service_listings.h"
+#include "support/listings.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+// Its 40th character is a blank.
+const QString kDefect = "NAO LIGA DEPOIS DA CHUVA DE ONTEM E FAZ UM RUIDO ESTRANHO NA VENTOINHA QUANDO ESQUENTA, URGENTE";
+
+struct ServiceOrders : testing::Test, OrderCompany {
+    ServiceOrders() {
+        company.create({"FATURSER", "FATUREQU", "FATURCCM"});
+        company.open({"FATURSER", "FATUREQU", "FATURCCM"});
+        change("CONTACLI", {"C1"}, {{"NOMECONCLI", "ANA"}, {"TELEFOCLI", "11 3333-4444"}});
+        company.add("FATURVEN", {{"CODVEN", "T1"}, {"NOMEVEN", "JOSÉ"}});
+        company.add("FATURCCM", {{"CODCONCCM", "K1"}, {"CODCLICCM", "C1"}, {"INIVIGCCM", QDate(2025, 3, 4)}, {"PRZEMPCCM", 12}, {"FORGRTCCM", "B"}});
+        company.add("FATUREQU", {{"NUMSEREQU", "S1"}, {"CODCLIEQU", "C1"}, {"CODMATEQU", "A7"}, {"CODCONEQU", "K1"}, {"ENDEREEQU", "RUA A, 1"},
+                                 {"CIDADEEQU", "SÃO PAULO"}, {"ESTADOEQU", "SP"}, {"CEPEQU", "01001-000"}});
+    }
+
+    void inList(const std::function<void()>& work) {
+        user.inForm("TFRMFATURORSMANUT", [&] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        FATURORS_MANUT();
+    }
+    void inFormOf(const char* button, const char* form, const std::function<void()>& work) {
+        user.inForm(form, work);
+        user.press(button);
+    }
+    static TmanFATURORS opened(int number) {
+        TmanFATURORS order = FATURORS_PREPVAR(fmINCLUSAO);
+        order.NUMORDSER = number;
+        order.NUMSERSER = "S1";
+        order.CODCLIORS = "C1";
+        order.NUMVIASOS = 2;
+        order.VALOROSORS = 80;
+        order.TBHISDEFINFO = kDefect;
+        EXPECT_TRUE(openServiceOrder(order));
+        return order;
+    }
+    static double openOrders() { return figure("FATUREQU", {"S1"}, "QTDOSEQU"); }
+
+    TestUser user;
+};
+
+}  // namespace
+
+TEST(OccurrenceCode, ComesFromDayAndTime) {
+    EXPECT_EQ(ORD_GERAOCO({2015, 1, 5}, {8, 7}), "57117");
+    EXPECT_EQ(ORD_GERAOCO({2015, 5, 20}, {14, 35}), "35124");
+    EXPECT_EQ(ORD_GERAOCO({2015, 11, 5}, {8, 7}), "11127");
+}
+
+TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
+    inList([&] {
+        inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] {
+            user.type("TXTNUMSERSER", "S1");
+            user.type("MEMHISDEFINFO", kDefect);
+            EXPECT_EQ(user.text("TXTNOMESOLORS") + user.text("LBLSITUACAOdoCONTRATO"), "ANAFORA da Garantia");
+            user.type("TXTNUMVIASOS", "2");
+            user.press("CHKEMITEOS");
+            user.answer("FORA DA GARANTIA E TIPO DA O.S. NÃO É AVULSA");
+            user.press("BTNOK");
+            user.choose("RADTIPORDSER", "Avulsa");
+            user.press("BTNOK");
+        });
+        EXPECT_EQ(rows("FATURSER", "NUMORDSER CODCLI CODCONSER SITORDSER TOTHISSOL FLAG_ORS GARATESER"), "1|C1|K1|A|3|2|04/03/2026");
+        EXPECT_EQ(FATURORS_PREPVAR(fmALTERACAO).TBHISDEFINFO, kDefect);
+        EXPECT_EQ(openOrders(), 1);
+
+        inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] {
+            EXPECT_EQ(user.text("TXTNUMVIASOS"), "2");
+            user.type("TXTNUMSERSER", "S1");
+            user.answer("JÁ EXITE ORDEM DE SERVIÇO ABERTA", "Não");
+            user.key(Qt::Key_Tab);
+        });
+        EXPECT_EQ(rows("FATURINS", "NUMORDINS"), "1");
+
+        inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
+            user.inForm("TFRMFATURORSHISTORS", [&] { user.press("BTNSAIDA"); });
+            user.press("BTNHISTORS");
+            user.press("BTNOK");
+        });
+        inFormOf("BTNATUALIZA", "TFRMFATURORSATUALIZA", [&] {
+            user.type("TXTCODTECSER", "T1");
+            user.choose("CMBSITORDSER", "Laboratório");
+            user.type("MEMHISDEFCONS", "FONTE QUEIMADA");
+            user.press("BTNOK");
+        });
+        EXPECT_EQ(rows("FATURSER", "SITORDSER CODTECSER DATACONF"), "L|T1|05/03/2026");
+        EXPECT_EQ(openOrders(), 1);
+
+        inFormOf("BTNBAIXA", "TFRMFATURORSBAIXA", [&] {
+            user.type("TXTHORAINC", "0900");
+            user.type("TXTHORATERM", "1030");
+            user.answer("SERVIÇO EFETUADO NÃO FOI INFORMADO.");
+            user.press("BTNOK");
+            user.type("MEMHISSEREFET", "TROCA DA FONTE");
+            user.press("BTNOK");
+        });
+        EXPECT_EQ(rows("FATURSER", "SITORDSER DATAVIS HORATERM TOTHISDFC TOTHISEXE"), "C|05/03/2026|10:30|1|1");
+        user.answer("O.S. JÁ BAIXADA.");
+        user.press("BTNATUALIZA");
+    });
+    EXPECT_EQ(openOrders(), 0);
+
+    user.inForm("TFRMFATURORSMOSTRA", [&] {
+        inFormOf("BTNBAIXA", "TFRMFATURORSCSBAIXA", [&] { user.key(Qt::Key_Escape); });
+        user.key(Qt::Key_Escape);
+    });
+    FATURORS_MOSTRA();
+}
+
+TEST_F(ServiceOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
+    opened(1);
+    const TmanFATURORS second = opened(2);
+    user.answer("JÁ EXISTENTE");
+    EXPECT_FALSE(openServiceOrder(second));
+    for (int times = 0; times < 2; ++times) EXPECT_TRUE(closeOutServiceOrder(second));
+    user.answer("JÁ BAIXADA");
+    EXPECT_FALSE(updateServiceOrder(second));
+    for (const int left : {1, 0}) {
+        DMFATURA.TBFATURors.last();
+        user.answer("Confirma a exclusão", "Sim");
+        FATURORS_EXCLUSAO();
+        EXPECT_EQ(openOrders(), left);
+    }
+    EXPECT_EQ(Installation::count("FATUROPE"), 0);
+    user.answer("FOI EXCLUÍDA POR OUTRA ESTAÇÃO");
+    EXPECT_FALSE(alterServiceOrder(second));
+}
+
+TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
+    opened(1);
+    opened(2);
+    const QStringList lines = printed(user, REL_ORDEMSERVICO, "service_order", [&] {
+        user.inForm("TFRMRELORDEMSERVICO", [&] {
+            user.type("TXTNUMORDSERINI", "2");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(lines.filter("No. de Chamado: 2/2026").size(), 2);
+    EXPECT_EQ(lines.filter("Equipamento: PARAFUSO A7").size(), 2);
+    EXPECT_EQ(rows("FATURSER", "JAEMITSER"), "N;S");
+
+    change("FATURSER", {1}, {{"JAEMITSER", "S"}});
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMRELORDEMSERVICO", [&] { user.press("BTNOK"); });
+    user.answer("NÃO EXISTEM O.Ss. DISPONÍVEIS PARA EMISSÃO");
+    REL_ORDEMSERVICO();
+}
+
+TEST_F(ServiceOrders, AreListedBySituation) {
+    opened(1);
+    TmanFATURORS closed = opened(2);
+    closed.TBHISSEREFET = "TROCA DA FONTE";
+    closed.CODTECSER = "T1";
+    ASSERT_TRUE(closeOutServiceOrder(closed));
+    const auto listed = [&](void (*listing)(), const char* form) {
+        return printed(user, listing, form, [&] { user.inForm(form, [&] { user.press("BTNOK"); }); }).join('\n').simplified();
+    };
+    EXPECT_THAT(listed(REL_POSICAOdasORDENSSERVICOS, "TFRMRELPOSICAOdasORDENSSERVICOS").toStdString(),
+                testing::HasSubstr("E FAZ A - Aberta UM RUIDO ESTRANHO NA VENTOINHA QUANDO ES QUENTA, URGENTE Total de O.Ss listadas: 1 80,00"));
+    EXPECT_THAT(listed(REL_OSBAIXADAS, "TFRMRELOSBAIXADAS").toStdString(),
+                testing::HasSubstr("05/03/2026 80,00 TROCA DA FONTE Total de O.Ss Baixadas: 1 80,00"));
+}
+
+TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
+    user.inForm("TFRMFATUREQUINCALT", [&] {
+        user.type("TXTNUMSEREQU", "S2");
+        user.type("TXTENDEREEQU", "GALPÃO 3");
+        user.type("TXTCODCONEQU", "K1");
+        user.focus("TXTCODCLIEQU");
+        user.type("TXTCODMATEQU", "M3");
+        user.showTab("Garantia");
+        user.type("TXTNUMNFEEQU", "77");
+        user.picture("equipment_warranty");
+        user.answer("DADOS DA EXTENSÃO ESTÃO INCOMPLETOS.");
+        user.press("BTNOK");
+        user.type("TXTNUMNFEEQU", "0");
+        user.press("BTNOK");
+    });
+    FATUREQU.INCALT(fmINCLUSAO);
+    opened(1);
+    ASSERT_TRUE(FATUREQU.seek({"S1"}));
+    user.inForm("TFRMFATUREQUINCALT", [&] {
+        EXPECT_EQ(user.text("TXTQTDOSEQU"), "1");
+        user.key(Qt::Key_Escape);
+    });
+    FATUREQU.MOSTRA();
+    EXPECT_EQ(rows("FATUREQU", "NUMSEREQU CODCLIEQU ENDEREEQU CIDADEEQU FORGRTEQU PRZEMPEQU").section(';', 1), "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
+}
