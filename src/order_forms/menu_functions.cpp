@@ -1,13 +1,13 @@
 #include "order_forms/menu_functions.h"
 
+#include "order_forms/contract_billing/billing_run.h"
 #include "order_forms/finding/maintenance_contracts.h"
 #include "order_forms/finding/order_grids.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
-#include "orders/quotes/quote_mark.h"
-#include "order_forms/contract_billing/billing_run.h"
 #include "order_forms/service_orders/equipment.h"
 #include "order_forms/service_orders/service_order_windows.h"
+#include "orders/quotes/quote_mark.h"
 
 MenuFunctions orderFormsFunctions() {
     return {

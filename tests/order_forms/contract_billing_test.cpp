@@ -24,11 +24,15 @@ struct MonthlyBilling : testing::Test, OrderCompany {
         company.create({"CONTADSC", "CONTAETC"});
         company.open({"CONTADSC", "CONTAETC"});
         znGERAL.DATADIA = QDate(2024, 1, 2);
-        company.add("FATURTSE", {{"CODSERCON", "00015"}, {"DESCRTSE", "VIGIA %"}, {"TOTDESTSE", 1}, {"CODSERTSE", "1401"},
-                                 {"CUSUNITSE", 100}, {"FLAG_TSE", "NNSN"}});
+        company.add("FATURTSE", {{"CODSERCON", "00015"},
+                                 {"DESCRTSE", "VIGIA %"},
+                                 {"TOTDESTSE", 1},
+                                 {"CODSERTSE", "1401"},
+                                 {"CUSUNITSE", 100},
+                                 {"FLAG_TSE", "NNSN"}});
         company.add("CONTAETC", {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}});
         company.add("CONTAETC", {{"CODIGOETC", "SDOM"}, {"CALENDETC", "M"}, {"FLAG_ETC", "S"}});
-        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOM", "BOLETO"}, {"TIPOCOMGER", "R"}});
+        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "R"}});
         for (const char* customer : {"C1", "C2"}) setPeriod(customer, "M");
     }
 
@@ -36,18 +40,25 @@ struct MonthlyBilling : testing::Test, OrderCompany {
         change("CONTACLI", {customer}, {{"FLAG_CLI", ("     " + period).leftJustified(15) + "S" + more}});
     }
     static void addService(const char* customer, const Values& values = {}) {
-        Installation::add("CONTASER", Values{{"CODCLICON", customer}, {"CODSERCON", "00015"}, {"TIPOSERSER", "S"},
-                                             {"DIAVECTO", "10"}, {"QTDITESER", 1}} + values);
+        Installation::add("CONTASER", Values{{"CODCLICON", customer},
+                                             {"CODSERCON", "00015"},
+                                             {"TIPOSERSER", "S"},
+                                             {"DIAVECTO", "10"},
+                                             {"QTDITESER", 1}} +
+                                          values);
     }
     static ContractRun runOf(const QString& month, const QString& kind = "S") {
-        return {.services = {month, "01", "98", kind}, .issueDate = QDate::fromString("10/" + month, "dd/MM/yyyy"), .isPreview = false};
+        return {.services = {month, "01", "98", kind},
+                .issueDate = QDate::fromString("10/" + month, "dd/MM/yyyy"),
+                .isPreview = false};
     }
     // One for each customer.
     static QList<CustomerBilling> bill(const ContractRun& run) {
         ContractBilling billing(run, {});
         QList<CustomerBilling> results;
         Table& customers = DMCONTAS.TBCONTACLI;
-        for (bool found = customers.first(); found; found = customers.next()) results << billing.billCustomer();
+        for (bool found = customers.first(); found; found = customers.next())
+            results << billing.billCustomer();
         billing.finish();
         return results;
     }
@@ -97,11 +108,13 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     EXPECT_TRUE(bill(runOf("04/2024")).first().order);
     EXPECT_EQ(bill(runOf("04/2024")).first().exclusion, Exclusion::AlreadyBilled);
 
-    EXPECT_EQ(rows("FATURPED", "NUMEROPED ORIGEMPED MESREFFAT GRANFEPED CONTEUDPED CODSERPED"), "8000001|T|04/2024|N|S|1401");
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED ORIGEMPED MESREFFAT GRANFEPED CONTEUDPED CODSERPED"),
+              "8000001|T|04/2024|N|S|1401");
     const TmanFATURPED order = loaded(8'000'001);
     EXPECT_EQ(order.campVALCONTPED, 300);
     EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_CODMATPEM, "001-00015");
-    EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_TBDESCRMATSER, QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONFORME CONTRATO"}));
+    EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_TBDESCRMATSER,
+              QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONFORME CONTRATO"}));
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
 }
 
@@ -123,7 +136,8 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_DOUBLE_EQ(order.campVALLIQPED, net);
     ASSERT_EQ(order.KTBPEDPRODUTOS.size(), 2);
     const auto& merged = order.KTBPEDPRODUTOS.first();
-    EXPECT_EQ(QList({merged.PEM_QTDITEPEM, merged.PEM_CUSUNIPEM, merged.PEM_VALITEPEM}), QList({4.0, 125.0, 500.0}));
+    EXPECT_EQ(QList({merged.PEM_QTDITEPEM, merged.PEM_CUSUNIPEM, merged.PEM_VALITEPEM}),
+              QList({4.0, 125.0, 500.0}));
     EXPECT_EQ(order.KTBPEDSERVICOS.size(), 2);
     EXPECT_EQ(bill(runOf("03/2024", "L")).first().order->campVALCONTPED, 100);
 
@@ -182,7 +196,8 @@ TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {
     for (const char* customer : {"C1", "C2"}) addService(customer, {{"DATPRXREA", "03/2024"}});
     user.answer("próximo reajuste", "Não");
     user.answer("também NÃO", "Sim");
-    for (const CustomerBilling& result : bill(runOf("03/2024"))) EXPECT_EQ(result.exclusion, Exclusion::Overdue);
+    for (const CustomerBilling& result : bill(runOf("03/2024")))
+        EXPECT_EQ(result.exclusion, Exclusion::Overdue);
     user.answer("próximo reajuste", "Sim");
     user.answer("também JÁ", "Não");
     user.answer("Cliente: C2", "Não");
@@ -200,16 +215,20 @@ TEST_F(MonthlyBilling, WindowPreviewsAndRecords) {
             user.type("TXTMESREFFATCON_MA7", "03/2024");
             user.type("TXTDIAPRIVECTO", "1");
             user.choose("RADTIPOdeGERACAO", generation);
-            user.answer("PRIMEIRO DIA PARA SELEÇÃO/VECTO PRECISA");
             user.press("BTNOK");
             user.type("TXTDIAPRIVECTO", "01");
-            if (rows("FATURINS", "MESREFFAT") == "01/2024") user.answer("Próximo Mês esperado: 02/2024", "Sim");
             user.press("BTNOK");
         });
+        user.answer("PRIMEIRO DIA PARA SELEÇÃO/VECTO PRECISA");
+        if (rows("FATURINS", "MESREFFAT") == "01/2024") user.answer("Próximo Mês esperado: 02/2024", "Sim");
     };
-    const QStringList lines = printed(user, GERACAOdasNFeS, "contract_billing", [&] { fillIn("Prévia somente com Totais"); });
-    EXPECT_THAT(lines, Contains("     SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: X"));
-    EXPECT_THAT(lines, Contains(testing::Truly([](const QString& line) { return line.startsWith("Vencimentos: 1) 3.000,00 em 01/02/2024"); })));
+    const QStringList lines =
+        printed(user, GERACAOdasNFeS, "contract_billing", [&] { fillIn("Prévia somente com Totais"); });
+    EXPECT_THAT(lines,
+                Contains("     SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: X"));
+    EXPECT_THAT(lines, Contains(testing::Truly([](const QString& line) {
+                    return line.startsWith("Vencimentos: 1) 3.000,00 em 01/02/2024");
+                })));
     EXPECT_EQ(Installation::count("FATURPED"), 0);
 
     printed(user, GERACAOdasNFeS, "contract_billing_recorded", [&] { fillIn("Gravação dos Pedidos"); });

@@ -12,17 +12,28 @@
 namespace {
 
 // Its 40th character is a blank.
-const QString kDefect = "NAO LIGA DEPOIS DA CHUVA DE ONTEM E FAZ UM RUIDO ESTRANHO NA VENTOINHA QUANDO ESQUENTA, URGENTE";
+const QString kDefect =
+    "NAO LIGA DEPOIS DA CHUVA DE ONTEM E FAZ UM RUIDO ESTRANHO NA VENTOINHA QUANDO ESQUENTA, URGENTE";
 
 struct ServiceOrders : testing::Test, OrderCompany {
     ServiceOrders() {
         company.create({"FATURSER", "FATUREQU", "FATURCCM"});
         company.open({"FATURSER", "FATUREQU", "FATURCCM"});
         change("CONTACLI", {"C1"}, {{"NOMECONCLI", "ANA"}, {"TELEFOCLI", "11 3333-4444"}});
-        company.add("FATURVEN", {{"CODVEN", "T1"}, {"NOMEVEN", "JOSÉ"}});
-        company.add("FATURCCM", {{"CODCONCCM", "K1"}, {"CODCLICCM", "C1"}, {"INIVIGCCM", QDate(2025, 3, 4)}, {"PRZEMPCCM", 12}, {"FORGRTCCM", "B"}});
-        company.add("FATUREQU", {{"NUMSEREQU", "S1"}, {"CODCLIEQU", "C1"}, {"CODMATEQU", "A7"}, {"CODCONEQU", "K1"}, {"ENDEREEQU", "RUA A, 1"},
-                                 {"CIDADEEQU", "SÃO PAULO"}, {"ESTADOEQU", "SP"}, {"CEPEQU", "01001-000"}});
+        company.add("FATURVEN", {{"CODIGOVEN", "T1"}, {"NOMEVEN", "JOSÉ"}});
+        company.add("FATURCCM", {{"CODCONCCM", "K1"},
+                                 {"CODCLICCM", "C1"},
+                                 {"INIVIGCCM", QDate(2025, 3, 4)},
+                                 {"PRZEMPCCM", 12},
+                                 {"FORGRTCCM", "B"}});
+        company.add("FATUREQU", {{"NUMSEREQU", "S1"},
+                                 {"CODCLIEQU", "C1"},
+                                 {"CODMATEQU", "A7"},
+                                 {"CODCONEQU", "K1"},
+                                 {"ENDEREEQU", "RUA A, 1"},
+                                 {"CIDADEEQU", "SÃO PAULO"},
+                                 {"ESTADOEQU", "SP"},
+                                 {"CEPEQU", "01001-000"}});
     }
 
     void inList(const std::function<void()>& work) {
@@ -73,7 +84,8 @@ TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
             user.choose("RADTIPORDSER", "Avulsa");
             user.press("BTNOK");
         });
-        EXPECT_EQ(rows("FATURSER", "NUMORDSER CODCLI CODCONSER SITORDSER TOTHISSOL FLAG_ORS GARATESER"), "1|C1|K1|A|3|2|04/03/2026");
+        EXPECT_EQ(rows("FATURSER", "NUMORDSER CODCLI CODCONSER SITORDSER TOTHISSOL FLAG_ORS GARATESER"),
+                  "1|C1|K1|A|3|2|04/03/2026");
         EXPECT_EQ(FATURORS_PREPVAR(fmALTERACAO).TBHISDEFINFO, kDefect);
         EXPECT_EQ(openOrders(), 1);
 
@@ -107,7 +119,8 @@ TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
             user.type("MEMHISSEREFET", "TROCA DA FONTE");
             user.press("BTNOK");
         });
-        EXPECT_EQ(rows("FATURSER", "SITORDSER DATAVIS HORATERM TOTHISDFC TOTHISEXE"), "C|05/03/2026|10:30|1|1");
+        EXPECT_EQ(rows("FATURSER", "SITORDSER DATAVIS HORATERM TOTHISDFC TOTHISEXE"),
+                  "C|05/03/2026|10:30|1|1");
         user.answer("O.S. JÁ BAIXADA.");
         user.press("BTNATUALIZA");
     });
@@ -166,10 +179,13 @@ TEST_F(ServiceOrders, AreListedBySituation) {
     closed.CODTECSER = "T1";
     ASSERT_TRUE(closeOutServiceOrder(closed));
     const auto listed = [&](void (*listing)(), const char* form) {
-        return printed(user, listing, form, [&] { user.inForm(form, [&] { user.press("BTNOK"); }); }).join('\n').simplified();
+        return printed(user, listing, form, [&] { user.inForm(form, [&] { user.press("BTNOK"); }); })
+            .join('\n')
+            .simplified();
     };
     EXPECT_THAT(listed(REL_POSICAOdasORDENSSERVICOS, "TFRMRELPOSICAOdasORDENSSERVICOS").toStdString(),
-                testing::HasSubstr("E FAZ A - Aberta UM RUIDO ESTRANHO NA VENTOINHA QUANDO ES QUENTA, URGENTE Total de O.Ss listadas: 1 80,00"));
+                testing::HasSubstr("E FAZ A - Aberta UM RUIDO ESTRANHO NA VENTOINHA QUANDO ES QUENTA, "
+                                   "URGENTE Total de O.Ss listadas: 1 80,00"));
     EXPECT_THAT(listed(REL_OSBAIXADAS, "TFRMRELOSBAIXADAS").toStdString(),
                 testing::HasSubstr("05/03/2026 80,00 TROCA DA FONTE Total de O.Ss Baixadas: 1 80,00"));
 }
@@ -197,5 +213,6 @@ TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
         user.key(Qt::Key_Escape);
     });
     FATUREQU.MOSTRA();
-    EXPECT_EQ(rows("FATUREQU", "NUMSEREQU CODCLIEQU ENDEREEQU CIDADEEQU FORGRTEQU PRZEMPEQU").section(';', 1), "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
+    EXPECT_EQ(rows("FATUREQU", "NUMSEREQU CODCLIEQU ENDEREEQU CIDADEEQU FORGRTEQU PRZEMPEQU").section(';', 1),
+              "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
 }

@@ -17,17 +17,27 @@ using Values = Installation::Values;
 
 struct ServiceTools : testing::Test {
     ServiceTools() {
-        company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"RAZSOCCLI", "PADARIA"}, {"FLAG_CLI", "     M"}, {"ENDERECLI", "RUA A"}});
+        company.add(
+            "CONTACLI",
+            {{"CODIGOCLI", "C1"}, {"RAZSOCCLI", "PADARIA"}, {"FLAG_CLI", "     M"}, {"ENDERECLI", "RUA A"}});
         company.add("FATURTSE", {{"CODSERCON", "00015"}, {"DESCRTSE", "VIGIA"}, {"TOTDESTSE", 1}});
         company.change("FATURINS", {{"MESREFFAT", "02/2024"}});
     }
     static void addService(const Values& values = {}) {
-        Installation::add("CONTASER", Values{{"CODCLICON", "C1"}, {"CODSERCON", "00015"}, {"TIPOSERSER", "S"}, {"DIAVECTO", "10"},
-                                             {"QTDITESER", 1}, {"CUSUNICON", 100}, {"DATPRXREA", "03/2024"}} + values);
+        Installation::add("CONTASER", Values{{"CODCLICON", "C1"},
+                                             {"CODSERCON", "00015"},
+                                             {"TIPOSERSER", "S"},
+                                             {"DIAVECTO", "10"},
+                                             {"QTDITESER", 1},
+                                             {"CUSUNICON", 100},
+                                             {"DATPRXREA", "03/2024"}} +
+                                          values);
     }
 
-    Installation company{QString("FATURINS EMPREINS CONTACLI CONTACON CONTASER CONTADSC CONTAETC CONTAMOE CONTACOT FATURTSE "
-                                 "FATUREQU FATURCCM ESTOQMAT").split(' ')};
+    Installation company{
+        QString("FATURINS EMPREINS CONTACLI CONTACON CONTASER CONTADSC CONTAETC CONTAMOE CONTACOT FATURTSE "
+                "FATUREQU FATURCCM ESTOQMAT ZUNOPINS ZUNOPLAY")
+            .split(' ')};
     TestUser user;
 };
 
@@ -40,31 +50,36 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     printed(user, CONTACLI_ATUALIZA_SERVICOS, "readjustment", [&] {
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
             const std::pair<const char*, const char*> typed[] = {
-                {"TXTCODEMPSER", "ZZ"},    {"TXTDATPRXREAATU", "03/2024"}, {"TXTDATPRXREANOV", "03/2025"}, {"TXTPRIPERCCOR", "10"},
-                {"TXTPRIPROPORCAO", "60"}, {"TXTSEGPERCCOR", "5"},         {"TXTSEGPROPORCAO", "30"}};
+                {"TXTCODEMPSER", "ZZ"},   {"TXTDATPRXREAATU", "03/2024"}, {"TXTDATPRXREANOV", "03/2025"},
+                {"TXTPRIPERCCOR", "10"},  {"TXTPRIPROPORCAO", "60"},      {"TXTSEGPERCCOR", "5"},
+                {"TXTSEGPROPORCAO", "30"}};
             for (const auto& [field, text] : typed) user.type(field, text);
             user.choose("RADAPRESENTAparaCONFIRMACAO", "Não");
-            user.answer("Informado:  90,00");
             user.press("BTNOK");
             user.type("TXTSEGPROPORCAO", "40");
-            user.answer("sem confirmação", "Sim");
             user.press("BTNOK");
         });
+        user.answer("Informado:  90,00");
+        user.answer("sem confirmação", "Sim");
     });
     company.open();
-    EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON", "DATPRXREA"}).join(';').remove(".000000"), "108|03/2025;100|03/2024;100|03/2024");
+    EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON", "DATPRXREA"}).join(';').remove(".000000"),
+              "108|03/2025;100|03/2024;100|03/2024");
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 
 TEST_F(ServiceTools, KeepsTheValueInReaisWhenTheCurrencyHasFallen) {
     company.add("CONTAMOE", {{"CODMOE", "UFIR"}, {"TIPOMOE", "M"}});
     for (const auto& [month, value] : {std::pair{1, 2.0}, {2, 1.6}, {3, 2.5}})
-        company.add("CONTACOT", {{"CODMOE", "UFIR"}, {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2024, month, 1})}, {"VALORCOT", value}});
+        company.add("CONTACOT", {{"CODMOE", "UFIR"},
+                                 {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2024, month, 1})},
+                                 {"VALORCOT", value}});
     addService({{"CODMOESER", "UFIR"}, {"DTMOEDA", "01/2024"}});
     company.open();
     for (const auto& [month, notice] : {std::pair{"02/2024", false}, {"03/2024", true}}) {
         bool needsNotice = false;
-        const Readjustment readjustment{.newCurrencyMonth = month, .nextMonth = "03/2024", .newNextMonth = "03/2024"};
+        const Readjustment readjustment{
+            .newCurrencyMonth = month, .nextMonth = "03/2024", .newNextMonth = "03/2024"};
         EXPECT_TRUE(readjustment.applyToService(needsNotice));
         EXPECT_EQ(needsNotice, notice);
         EXPECT_EQ(DMCONTAS.TBCONTASER.number("CUSUNICON"), 125);
@@ -76,7 +91,10 @@ TEST_F(ServiceTools, ListsCancelledServicesOnlyUnderTheirContracts) {
     addService({{"DIAVECTO", "99"}});
     addService({{"TIPOSERSER", "L"}, {"QTDITESER", 2}});
     for (const auto& [code, flags] : {std::pair{"01", "NM"}, {"02", "E"}})
-        company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", code}, {"FLAG_CNT", flags}, {"DATINICON", QDate(2024, 1, 1)}});
+        company.add("CONTACON", {{"CODCLICON", "C1"},
+                                 {"CODIGOCON", code},
+                                 {"FLAG_CNT", flags},
+                                 {"DATINICON", QDate(2024, 1, 1)}});
     const auto listed = [&](void (*listing)(), const char* form, const char* box = nullptr) {
         return printed(user, listing, form, [&] {
             user.inForm(form, [&] {
@@ -85,19 +103,24 @@ TEST_F(ServiceTools, ListsCancelledServicesOnlyUnderTheirContracts) {
             });
         });
     };
-    EXPECT_EQ(listed(REL_SERVICOSCLIENTES, "TFRMRELSERVICOSCLIENTES").filter("Total Geral").value(0).simplified(),
-              "Total Geral de Serviços.......: 2 200,000000 300,000000");
-    EXPECT_EQ(listed(REL_CONTRATOSCLIENTES, "TFRMRELCONTRATOSCLIENTES", "CHKLISTASERVICOS").filter("00015").size(), 6);
-    EXPECT_EQ(listed(REL_CONTRATOSPENDENTES, "TFRMRELCONTRATOSPENDENTES").filter("Total de").value(0).simplified(),
-              "Total de Contratos pendentes: 1");
+    EXPECT_EQ(
+        listed(REL_SERVICOSCLIENTES, "TFRMRELSERVICOSCLIENTES").filter("Total Geral").value(0).simplified(),
+        "Total Geral de Serviços.......: 2 200,000000 300,000000");
+    EXPECT_EQ(
+        listed(REL_CONTRATOSCLIENTES, "TFRMRELCONTRATOSCLIENTES", "CHKLISTASERVICOS").filter("00015").size(),
+        6);
+    EXPECT_EQ(
+        listed(REL_CONTRATOSPENDENTES, "TFRMRELCONTRATOSPENDENTES").filter("Total de").value(0).simplified(),
+        "Total de Contratos pendentes: 1");
 }
 
 TEST_F(ServiceTools, ImportsEachSerialNumberOnce) {
     company.add("FATURCCM", {{"CODCONCCM", "K1"}, {"PRZEMPCCM", 12}});
     company.add("ESTOQMAT", {{"CODIGOMAT", "A7"}});
     const QString file = "C:\\DADOS\\EQUIP.TXT";
-    ASSERT_TRUE(files::writeFile(file, "S1        K1        C1        A7\r\nS1        K1        C1        A7\r\n"
-                                       "S2        K1        C1\r\nS3        K9        C1        A7\r\n"));
+    ASSERT_TRUE(files::writeFile(file,
+                                 "S1        K1        C1        A7\r\nS1        K1        C1        A7\r\n"
+                                 "S2        K1        C1\r\nS3        K9        C1        A7\r\n"));
     user.inForm("TFRMZUNOCONFSENHA", [&] {
         user.type("TXTSENHAdeSEGURANCA", "DULVEKRANO");
         user.press("BTNOK");
@@ -110,5 +133,6 @@ TEST_F(ServiceTools, ImportsEachSerialNumberOnce) {
     });
     FATUREQU_LECADASTRO();
     company.open();
-    EXPECT_EQ(Accounting::rows("FATUREQU", {"NUMSEREQU", "ENDEREEQU", "PRZEMPEQU"}), QStringList{"S1|RUA A|12"});
+    EXPECT_EQ(Accounting::rows("FATUREQU", {"NUMSEREQU", "ENDEREEQU", "PRZEMPEQU"}),
+              QStringList{"S1|RUA A|12"});
 }

@@ -45,8 +45,10 @@ const std::pair<Exclusion, const char*> kExclusions[] = {
 };
 
 QString objectionToDay(const QString& day, const QString& which) {
-    if (day.size() != 2) return which + " DIA PARA SELEÇÃO/VECTO PRECISA SER INFORMADO COM 2 DÍGITOS. DE 01 a 98.";
-    return day < "01" || day > "98" ? which + " DIA FORA DO PERÍODO VÁLIDO PARA SELEÇÃO - DE 01 a 98." : QString();
+    if (day.size() != 2)
+        return which + " DIA PARA SELEÇÃO/VECTO PRECISA SER INFORMADO COM 2 DÍGITOS. DE 01 a 98.";
+    return day < "01" || day > "98" ? which + " DIA FORA DO PERÍODO VÁLIDO PARA SELEÇÃO - DE 01 a 98."
+                                    : QString();
 }
 
 // Empty for the month of the last run and the one after it.
@@ -78,9 +80,12 @@ ReportDescription description() {
                             "mês desta emissão, poderão não ser selecionados para emissão, porém",
                             "serão apontados para correção e posterior emissão."},
             .waitMessage = "Aguarde. Gerando as Notas Fiscais solicitadas...",
-            .headings = {"Codigo                      Retenção   Retenção   Retenção   Retenção   Retenção   Retenção                 Cond. Par-   Data  do",
-                         "Cliente     Total da Nota   I.R.R.F.   I.N.S.S.    I.S.S.     P.I.S.     Cofins    C.S.S.L.  Valor Líquido  pagto celas Vencimento",
-                         "-------     -------------   --------   --------   --------   --------   --------   --------  -------------  ----- ----- ----------"},
+            .headings = {"Codigo                      Retenção   Retenção   Retenção   Retenção   Retenção   "
+                         "Retenção                 Cond. Par-   Data  do",
+                         "Cliente     Total da Nota   I.R.R.F.   I.N.S.S.    I.S.S.     P.I.S.     Cofins    "
+                         "C.S.S.L.  Valor Líquido  pagto celas Vencimento",
+                         "-------     -------------   --------   --------   --------   --------   --------   "
+                         "--------  -------------  ----- ----- ----------"},
             .tables = tablesOfContractBilling(),
             .right = 19};
 }
@@ -104,14 +109,18 @@ class TFRMNOTPARGERACAONFeS : public Report {
     void printParameters();
     void printCounts();
 
-    TextRange& range = codes({"CODIGOCLI", "Código do Cliente", "CLIENTE INICIAL MAIOR QUE CLIENTE FINAL.", "Cliente"}, CONTACLI);
+    TextRange& range = codes(
+        {"CODIGOCLI", "Código do Cliente", "CLIENTE INICIAL MAIOR QUE CLIENTE FINAL.", "Cliente"}, CONTACLI);
     TZNGETMES& month = single("TXTMESREFFATCON_MA7", "Mês de Referência", *new TZNGETMES);
     LineEdit& firstDay = single("TXTDIAPRIVECTO", "Primeiro Dia para seleção", *new LineEdit(2));
     LineEdit& lastDay = single("TXTDIAULTVECTO", "Último Dia para seleção", *new LineEdit(2));
     TZNGETDATA& issueDate = single("TXTDATCONTPED", "Data da Emissão", *new TZNGETDATA);
-    RadioGroup& kind = choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
-    RadioGroup& generation = choice("RADTIPOdeGERACAO", "Tipo de Geração", {"Gravação dos Pedidos", "Prévia somente com Totais"}, 1);
-    QCheckBox& listsServices = option("CHKLISTASERVICOS", "Somente para Prévia: emite os serviços da nota fiscal ?", true);
+    RadioGroup& kind =
+        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
+    RadioGroup& generation = choice("RADTIPOdeGERACAO", "Tipo de Geração",
+                                    {"Gravação dos Pedidos", "Prévia somente com Totais"}, 1);
+    QCheckBox& listsServices =
+        option("CHKLISTASERVICOS", "Somente para Prévia: emite os serviços da nota fiscal ?", true);
 
     CONTROL(LineEdit, TXTCODCCCINSF, 12);
     CONTROL(LineEdit, TXTCODCOMINS, 3);
@@ -127,14 +136,21 @@ class TFRMNOTPARGERACAONFeS : public Report {
 // The form
 
 TFRMNOTPARGERACAONFeS::TFRMNOTPARGERACAONFeS() : Report(description()) {
-    const std::pair<QLineEdit*, const Register*> lookUps[] = {
-        {&TXTCODCCCINSF, &CONTACCC}, {&TXTCODCOMINS, &CONTATCO}, {&TXTCODTCCINS, &CONTATCC}, {&TXTCODPRJINS, &CONTAPRJ}};
+    const std::pair<QLineEdit*, const Register*> lookUps[] = {{&TXTCODCCCINSF, &CONTACCC},
+                                                              {&TXTCODCOMINS, &CONTATCO},
+                                                              {&TXTCODTCCINS, &CONTATCC},
+                                                              {&TXTCODPRJINS, &CONTAPRJ}};
     for (const auto& [edit, codes] : lookUps) lookUp(*edit, [edit, codes] { codes->MANUT(edit); });
-    whenLeft(TXTCODCCCINSF, [this] { return CONTACCC.DBSEEK(TXTCODCCCINSF.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
-    whenLeft(TXTCODCOMINS, [this] { return CONTATCO_NALINHA("R", TXTCODCOMINS.text(), LBLNOMECOMTCO, fmALTERACAO); });
-    whenLeft(TXTCODTCCINS, [this] { return CONTATCC_DBSEEK(TXTCODTCCINS.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
-    whenLeft(TXTCODPRJINS, [this] { return CONTAPRJ_DBSEEK(TXTCODPRJINS.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
-    for (QWidget* field : std::initializer_list<QWidget*>{&month, &firstDay, &lastDay, &issueDate}) setMandatory(*field);
+    whenLeft(TXTCODCCCINSF,
+             [this] { return CONTACCC.DBSEEK(TXTCODCCCINSF.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    whenLeft(TXTCODCOMINS,
+             [this] { return CONTATCO_NALINHA("R", TXTCODCOMINS.text(), LBLNOMECOMTCO, fmALTERACAO); });
+    whenLeft(TXTCODTCCINS,
+             [this] { return CONTATCC_DBSEEK(TXTCODTCCINS.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    whenLeft(TXTCODPRJINS,
+             [this] { return CONTAPRJ_DBSEEK(TXTCODPRJINS.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
+    for (QWidget* field : std::initializer_list<QWidget*>{&month, &firstDay, &lastDay, &issueDate})
+        setMandatory(*field);
     setMandatory(TXTCODCOMINS, znGERAL.IS_I_CONTAS);
     setMandatory(TXTCODTCCINS, znGERAL.KISCODTCCOBRIGATORIO);
     setMandatory(TXTCODPRJINS, znGERAL.KISCODPRJOBRIGATORIO);
@@ -142,10 +158,10 @@ TFRMNOTPARGERACAONFeS::TFRMNOTPARGERACAONFeS() : Report(description()) {
 }
 
 void TFRMNOTPARGERACAONFeS::layOutRest(Panel page) {
-        Panel receivables = page.group("Contas a Receber");
-        receivables.row("Conta Corrente", TXTCODCCCINSF);
-        receivables.row("Código Lacto:", TXTCODCOMINS, LBLNOMECOMTCO);
-        receivables.row("Apropriação", TXTCODTCCINS, "Código Projeto", TXTCODPRJINS);
+    Panel receivables = page.group("Contas a Receber");
+    receivables.row("Conta Corrente", TXTCODCCCINSF);
+    receivables.row("Código Lacto:", TXTCODCOMINS, LBLNOMECOMTCO);
+    receivables.row("Apropriação", TXTCODTCCINS, "Código Projeto", TXTCODPRJINS);
 }
 
 bool TFRMNOTPARGERACAONFeS::prepare() {
@@ -166,10 +182,14 @@ bool TFRMNOTPARGERACAONFeS::prepare() {
 }
 
 bool TFRMNOTPARGERACAONFeS::checkReceivables() {
-    if (!CONTACCC.DBSEEK(TXTCODCCCINSF.text(), msgSEM_MENSAGEM, tpinfOPCIONAL)) return refuse(TXTCODCCCINSF, KMENS_GERAL);
-    if (!CONTATCO_DBSEEK(TXTCODCOMINS.text(), msgSEM_MENSAGEM, tpinfDEPENDE)) return refuse(TXTCODCOMINS, KMENS_GERAL);
-    if (!CONTATCC_DBSEEK(TXTCODTCCINS.text(), msgSEM_MENSAGEM, tpinfDEPENDE)) return refuse(TXTCODTCCINS, KMENS_GERAL);
-    return CONTAPRJ_DBSEEK(TXTCODPRJINS.text(), msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(TXTCODPRJINS, KMENS_GERAL);
+    if (!CONTACCC.DBSEEK(TXTCODCCCINSF.text(), msgSEM_MENSAGEM, tpinfOPCIONAL))
+        return refuse(TXTCODCCCINSF, KMENS_GERAL);
+    if (!CONTATCO_DBSEEK(TXTCODCOMINS.text(), msgSEM_MENSAGEM, tpinfDEPENDE))
+        return refuse(TXTCODCOMINS, KMENS_GERAL);
+    if (!CONTATCC_DBSEEK(TXTCODTCCINS.text(), msgSEM_MENSAGEM, tpinfDEPENDE))
+        return refuse(TXTCODTCCINS, KMENS_GERAL);
+    return CONTAPRJ_DBSEEK(TXTCODPRJINS.text(), msgSEM_MENSAGEM, tpinfOPCIONAL) ||
+           refuse(TXTCODPRJINS, KMENS_GERAL);
 }
 
 bool TFRMNOTPARGERACAONFeS::checkSelection() {
@@ -177,10 +197,14 @@ bool TFRMNOTPARGERACAONFeS::checkSelection() {
     if (!checkReceivables()) return false;
     const ContractRun run = chosenRun();
     const ServiceSelection& services = run.services;
-    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, services.month, tpinfOBRIGATORIO)) return refuse(month, KMENS_GERAL);
-    if (const QString fault = objectionToDay(services.firstDay, "PRIMEIRO"); !fault.isEmpty()) return refuse(firstDay, fault);
-    if (const QString fault = objectionToDay(services.lastDay, "ÚLTIMO"); !fault.isEmpty()) return refuse(lastDay, fault);
-    if (services.firstDay > services.lastDay) return refuse(firstDay, "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.");
+    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, services.month, tpinfOBRIGATORIO))
+        return refuse(month, KMENS_GERAL);
+    if (const QString fault = objectionToDay(services.firstDay, "PRIMEIRO"); !fault.isEmpty())
+        return refuse(firstDay, fault);
+    if (const QString fault = objectionToDay(services.lastDay, "ÚLTIMO"); !fault.isEmpty())
+        return refuse(lastDay, fault);
+    if (services.firstDay > services.lastDay)
+        return refuse(firstDay, "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.");
     if (run.issueDate.isNull()) return refuse(issueDate, "DATA DA EMISSÃO DA NOTA FISCAL NÃO FOI INFORMADA.");
 
     const QString warning = warningAboutMonth(services.month, installation.text("MESREFFAT"));
@@ -190,7 +214,8 @@ bool TFRMNOTPARGERACAONFeS::checkSelection() {
 }
 
 ContractRun TFRMNOTPARGERACAONFeS::chosenRun() const {
-    return {.services = {month.ASSTRING(), firstDay.text().trimmed(), lastDay.text().trimmed(), kind.index() == 0 ? "S" : "L"},
+    return {.services = {month.ASSTRING(), firstDay.text().trimmed(), lastDay.text().trimmed(),
+                         kind.index() == 0 ? "S" : "L"},
             .issueDate = issueDate.ASDATETIME(),
             .firstCustomer = range.from,
             .lastCustomer = range.to,
@@ -206,7 +231,9 @@ void TFRMNOTPARGERACAONFeS::list() {
     m_defaults.defcliCODPRJINS = TXTCODPRJINS.text();
     const ContractRun run = chosenRun();
     oPRINT.TITESQ_HORA();
-    showSelection(range, "Tipo de Servico tratado: " + TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, run.services.kind).toString());
+    showSelection(range,
+                  "Tipo de Servico tratado: " +
+                      TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, run.services.kind).toString());
 
     ContractBilling billing(run, m_defaults);
     forEach(customers, [&] {
@@ -230,7 +257,8 @@ void TFRMNOTPARGERACAONFeS::list() {
 
 void TFRMNOTPARGERACAONFeS::printFigures(int gap, const Totals& figures) {
     oPRINT.COLUNA(gap, figures[Total], kAmount);
-    for (int place = FirstWithholding; place < Net; ++place) oPRINT.COLUNA(1, figures[place], "@E 999,999.99");
+    for (int place = FirstWithholding; place < Net; ++place)
+        oPRINT.COLUNA(1, figures[place], "@E 999,999.99");
     oPRINT.COLUNA(1, figures[Net], kAmount);
 }
 
@@ -239,20 +267,28 @@ void TFRMNOTPARGERACAONFeS::printInstalments(const TmanFATURPED& order) {
     oPRINT.LINHA(1).COLUNA(0, caption);
     int number = 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        const QString text = QString("%1) %2 em %3  ").arg(++number).arg(TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99"), instalment.PAR_VECPARTXT);
-        if (oPRINT.COLATU + text.size() > oPRINT.QTDCOLUNAS) oPRINT.LINHA(1).COLUNA(int(caption.size()), text);
-        else oPRINT.COLUNA(0, text);
+        const QString text =
+            QString("%1) %2 em %3  ")
+                .arg(++number)
+                .arg(TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99"), instalment.PAR_VECPARTXT);
+        if (oPRINT.COLATU + text.size() > oPRINT.QTDCOLUNAS)
+            oPRINT.LINHA(1).COLUNA(int(caption.size()), text);
+        else
+            oPRINT.COLUNA(0, text);
     }
 }
 
 void TFRMNOTPARGERACAONFeS::EMITE_SOMENTE_TOTAL(const TmanFATURPED& order) {
-    oPRINT.LINHA(2).COLUNA(0, customers.text("RAZSOCCLI") + " - " +
-                                  TzncnpjieTRATA::CGC_EDITA(customers.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    oPRINT.LINHA(2).COLUNA(
+        0, customers.text("RAZSOCCLI") + " - " +
+               TzncnpjieTRATA::CGC_EDITA(customers.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
     oPRINT.LINHA(1).COLUNA(0, order.campCODCLIPED, 10);
     Totals figures;
     figures.add(figuresOf(order));
     printFigures(1, figures);
-    oPRINT.COLUNA(3, order.campCODTCPPED, 3).COLUNA(3, order.campTOTPARCPED, "@E 99").COLUNA(3, order.KTBFATURA.first().PAR_VECTOPAR);
+    oPRINT.COLUNA(3, order.campCODTCPPED, 3)
+        .COLUNA(3, order.campTOTPARCPED, "@E 99")
+        .COLUNA(3, order.KTBFATURA.first().PAR_VECTOPAR);
     if (order.campTOTPARCPED > 1) printInstalments(order);
     if (!listsServices.isChecked()) return;
     for (const auto& item : order.KTBPEDSERVICOS)
@@ -281,8 +317,9 @@ void TFRMNOTPARGERACAONFeS::printParameters() {
 
 void TFRMNOTPARGERACAONFeS::printCounts() {
     const int excluded = std::accumulate(m_excluded.cbegin(), m_excluded.cend(), 0);
-    QStringList lines{"Total de Clientes Pesquisados...........: " + TRANSF(excluded + m_totals.count, kCount),
-                      "Clientes Não Considerados...............: " + TRANSF(excluded, kCount)};
+    QStringList lines{
+        "Total de Clientes Pesquisados...........: " + TRANSF(excluded + m_totals.count, kCount),
+        "Clientes Não Considerados...............: " + TRANSF(excluded, kCount)};
     for (const auto& [exclusion, caption] : kExclusions)
         lines << caption + TRANSF(m_excluded.value(exclusion), kCount) +
                      (exclusion == Exclusion::NotSelected ? " [parâmetros do usuário]" : "");
@@ -311,4 +348,6 @@ void TFRMNOTPARGERACAONFeS::IMPRIME_TOTAISdoPROCESSAMENTO() {
 
 }  // namespace
 
-void GERACAOdasNFeS() { TFRMNOTPARGERACAONFeS().run(); }
+void GERACAOdasNFeS() {
+    TFRMNOTPARGERACAONFeS().run();
+}

@@ -23,8 +23,11 @@ void TmanFATUREQU::PREPVAR(TfmINCALT mode) {
 }
 
 void TmanFATUREQU::takePlaceOfCustomer() {
-    const std::pair<QString*, const char*> place[] = {
-        {&ENDEREEQU, "ENDERECLI"}, {&CIDADEEQU, "CIDADECLI"}, {&CEPEQU, "CEPCLI"}, {&ESTADOEQU, "ESTADOCLI"}, {&TELEFOEQU, "TELEFOCLI"}};
+    const std::pair<QString*, const char*> place[] = {{&ENDEREEQU, "ENDERECLI"},
+                                                      {&CIDADEEQU, "CIDADECLI"},
+                                                      {&CEPEQU, "CEPCLI"},
+                                                      {&ESTADOEQU, "ESTADOCLI"},
+                                                      {&TELEFOEQU, "TELEFOCLI"}};
     for (const auto& [field, column] : place)
         if (TznOBRVCL::ISSTREMPTY(*field)) *field = CONTACLI.table.text(column);
 }
@@ -35,9 +38,10 @@ void TmanFATUREQU::takeWarrantyOfContract() {
     FORGRTEQU = contract.text("FORGRTCCM");
     DTCOMPEQU = contract.date("DTCOMPCCM");
     DTEMISEQU = contract.date("DTEMISCCM");
-    const std::pair<int*, const char*> numbers[] = {
-        {&NUMNFVEQU, "NUMNFVCCM"}, {&NUMNFCEQU, "NUMNFCCCM"}, {&NUMNFEEQU, "NUMNFECCM"}, {&PRZEMPEQU, "PRZEMPCCM"},
-        {&PRZEXTEQU, "PRZEXTCCM"}, {&PRZFOREQU, "PRZFORCCM"}, {&PRZPRVEQU, "PRZPRVCCM"}};
+    const std::pair<int*, const char*> numbers[] = {{&NUMNFVEQU, "NUMNFVCCM"}, {&NUMNFCEQU, "NUMNFCCCM"},
+                                                    {&NUMNFEEQU, "NUMNFECCM"}, {&PRZEMPEQU, "PRZEMPCCM"},
+                                                    {&PRZEXTEQU, "PRZEXTCCM"}, {&PRZFOREQU, "PRZFORCCM"},
+                                                    {&PRZPRVEQU, "PRZPRVCCM"}};
     for (const auto& [field, column] : numbers) *field = contract.integer(column);
 }
 
@@ -53,7 +57,8 @@ bool TmanFATUREQU::checkFirst(TfmINCALT) {
 }
 
 bool TmanFATUREQU::check(TfmINCALT) {
-    if ((NUMNFCEQU != 0) != DTCOMPEQU.isValid()) return refuse(NUMNFCEQU, "DADOS DA NOTA FISCAL DE COMPRA ESTÃO INCOMPLETOS.");
+    if ((NUMNFCEQU != 0) != DTCOMPEQU.isValid())
+        return refuse(NUMNFCEQU, "DADOS DA NOTA FISCAL DE COMPRA ESTÃO INCOMPLETOS.");
     const int given = (NUMNFEEQU != 0) + DTEMISEQU.isValid() + (PRZEXTEQU != 0);
     return given == 0 || given == 3 || refuse(NUMNFEEQU, "DADOS DA EXTENSÃO ESTÃO INCOMPLETOS.");
 }
@@ -82,7 +87,8 @@ class TFRMFATUREQUINCALT : public AddressForm {
         Panel place = page.group("Local de Instalação");
         MaskedEdit& cep = masked(m_unit.CEPEQU, "99999-999;1; ");
         place.row("CEP", cep, "Telefone", field(m_unit.TELEFOEQU, "TXTTELEFOEQU"));
-        LineEdit &street = field(m_unit.ENDEREEQU), &city = field(m_unit.CIDADEEQU), &state = field(m_unit.ESTADOEQU);
+        LineEdit &street = field(m_unit.ENDEREEQU), &city = field(m_unit.CIDADEEQU),
+                 &state = field(m_unit.ESTADOEQU);
         place.row("Endereço", street);
         place.row("Município", city, "Estado", state);
         page.group("Observações").add(memo(m_unit.OBSERVEQU, 2, "MEMOBSERVEQU"));
@@ -96,7 +102,8 @@ class TFRMFATUREQUINCALT : public AddressForm {
 
     void addServiceOrders(Panel group) {
         group.row("Qtde. de OSs em Andamento", field(m_openOrders, 6, "TXTQTDOSEQU"));
-        group.row("Data da Última Manutenção", field(m_lastDay, "TXTDTULTEQU"), "No. da Última OS aberta", field(m_lastOrder, 6, "TXTULTOSEQU"));
+        group.row("Data da Última Manutenção", field(m_lastDay, "TXTDTULTEQU"), "No. da Última OS aberta",
+                  field(m_lastOrder, 6, "TXTULTOSEQU"));
     }
 
     void addWarranty(Panel page) {
@@ -106,12 +113,17 @@ class TFRMFATUREQUINCALT : public AddressForm {
         purchase.row("Fornecedor", field(m_unit.CODFOREQU), nameOf(m_unit.CODFOREQU));
         purchase.row("Número", field(m_unit.NUMNFCEQU, 6), "Data", field(m_unit.DTCOMPEQU));
         page.add(choice(m_unit.FORGRTEQU, "Tipo de Garantia do Fornecedor", CCM_TRTIPGRTCCM));
-        page.group("Garantia ( em Meses )").row("Prazo do Fornecedor", field(m_unit.PRZFOREQU, 3), "Prazo da Empresa", field(m_unit.PRZEMPEQU, 3));
-        page.group("Extensão").row("No. da Nota", field(m_unit.NUMNFEEQU, 6), "Data Emissão", field(m_unit.DTEMISEQU), "Prazo", field(m_unit.PRZEXTEQU, 3));
+        page.group("Garantia ( em Meses )")
+            .row("Prazo do Fornecedor", field(m_unit.PRZFOREQU, 3), "Prazo da Empresa",
+                 field(m_unit.PRZEMPEQU, 3));
+        page.group("Extensão")
+            .row("No. da Nota", field(m_unit.NUMNFEEQU, 6), "Data Emissão", field(m_unit.DTEMISEQU), "Prazo",
+                 field(m_unit.PRZEXTEQU, 3));
     }
 
     void showCustomer() {
-        LBLNOMEFANCLI.setText(CONTACLI.seek({m_unit.CODCLIEQU}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : QString());
+        LBLNOMEFANCLI.setText(CONTACLI.seek({m_unit.CODCLIEQU}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE()
+                                                                : QString());
     }
 
     bool followCustomer() {
@@ -124,7 +136,8 @@ class TFRMFATUREQUINCALT : public AddressForm {
     // Passing through the field again leaves what was typed since.
     bool followContract() {
         if (!FATURCCM.DBSEEK(m_unit.CODCONEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
-        if (std::exchange(m_contract, m_unit.CODCONEQU) == m_unit.CODCONEQU || m_contract.isEmpty()) return true;
+        if (std::exchange(m_contract, m_unit.CODCONEQU) == m_unit.CODCONEQU || m_contract.isEmpty())
+            return true;
         if (m_unit.CODCLIEQU.isEmpty()) m_unit.CODCLIEQU = FATURCCM.table.text("CODCLICCM");
         if (isNew()) m_unit.takeWarrantyOfContract();
         return true;
@@ -148,7 +161,9 @@ const Register FATUREQU{
     .right = 111,
     .form = openRegisterForm<TmanFATUREQU, TFRMFATUREQUINCALT>,
     .isDuplicable = true,
-    .columns = {{"No. de Série", "NUMSEREQU", 131}, {"Cliente", "CODCLIEQU", 135}, {"Produto", "CODMATEQU", 192}},
+    .columns = {{"No. de Série", "NUMSEREQU", 131},
+                {"Cliente", "CODCLIEQU", 135},
+                {"Produto", "CODMATEQU", 192}},
     .criteria = {{"CEP de Instalação", "CEPEQU"},
                  {"Código do Contrato", "CODCONEQU"},
                  {"Código do Cliente", "CODCLIEQU"},

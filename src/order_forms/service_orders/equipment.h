@@ -19,7 +19,8 @@ struct TmanFATUREQU : AddressRecord {
 
     QString &NUMSEREQU, &CODCONEQU, &CODCLIEQU, &CODMATEQU;
     QString& ENDEREEQU = text("ENDEREEQU", {.mandatory = "ENDEREÇO DE INSTALAÇÃO NÃO FOI INFORMADO."});
-    QString& TELEFOEQU = text("TELEFONEQU", {.mandatory = "TELEFONE DO LOCAL DE INSTALAÇÃO NÃO FOI INFORMADO."});
+    QString& TELEFOEQU =
+        text("TELEFONEQU", {.mandatory = "TELEFONE DO LOCAL DE INSTALAÇÃO NÃO FOI INFORMADO."});
     QString& ESTADOEQU = text("ESTADOEQU");
     QString& CEPEQU = cep("CEPEQU", ESTADOEQU);
     QString& CIDADEEQU = city("CIDADEEQU", ESTADOEQU, tpinfOBRIGATORIO);

@@ -22,7 +22,8 @@ struct TFRMFATURORSHISTORS : Form {
     TFRMFATURORSHISTORS(const QString& serial, const QStringList& lines) : Form(Close) {
         setWindowTitle("Histórico de Ordem de Serviços para o Equipamento");
         body().row("Número de Série do Equipamento : " + serial);
-        LSTHISTORICO.setLines(QStringList{"     Ordem  Data Solicitação  Status        Defeito Informado", " "} + lines);
+        LSTHISTORICO.setLines(
+            QStringList{"     Ordem  Data Solicitação  Status        Defeito Informado", " "} + lines);
         body().add(LSTHISTORICO);
     }
     CONTROL(ListBox, LSTHISTORICO, 86, 18);
@@ -54,6 +55,7 @@ class TFRMFATURORSINCALT : public ServiceOrderForm {
     const bool m_isNew;
     // Those that the other fields have followed already: passing through a field again changes nothing.
     QString m_customer = m_order.CODCLIORS, m_serial = m_isNew ? QString() : m_order.NUMSERSER;
+    QDate m_day = m_isNew ? QDate() : m_order.DATASOLORS;
     QStringList KTBHISTORICO;
 
     CONTROL(QLabel, LBLNOMEFANCLI);
@@ -77,10 +79,13 @@ TFRMFATURORSINCALT::TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bo
     left.group("Defeito Informado").add(defect);
     setMandatory(defect);
     addWarranty(right.group("Garantia"));
-    right.group("Emissão da O.S.").row("Nº de Vias:", field(m_order.NUMVIASOS, 1, "TXTNUMVIASOS"), field(ISEMITEOS, "Emite  agora ?", "CHKEMITEOS"));
+    right.group("Emissão da O.S.")
+        .row("Nº de Vias:", field(m_order.NUMVIASOS, 1, "TXTNUMVIASOS"),
+             field(ISEMITEOS, "Emite  agora ?", "CHKEMITEOS"));
 
     actions(BTNHISTORS, BTNSETUP);
-    connect(&BTNHISTORS, &QPushButton::clicked, this, [this] { TFRMFATURORSHISTORS(m_order.NUMSERSER, KTBHISTORICO).exec(); });
+    connect(&BTNHISTORS, &QPushButton::clicked, this,
+            [this] { TFRMFATURORSHISTORS(m_order.NUMSERSER, KTBHISTORICO).exec(); });
     connect(&BTNSETUP, &QPushButton::clicked, this, SETUPdaIMPRESSORA);
     showNames();
     showWarranty();
@@ -90,16 +95,19 @@ void TFRMFATURORSINCALT::addCall(Panel page) {
     TZNGETINTEGER& number = field(m_order.NUMORDSER, 6, "TXTNUMORDSER");
     TZNGETDATA& day = field(m_order.DATASOLORS, "TXTDATASOLORS");
     MaskedEdit& hour = time(m_order.HORASOLORS, "TXTHORASOLORS");
-    page.row("No. Ordem", number, "Data solicitação", day, "Hora", hour, "No. do Chamado do Cliente", field(m_order.CHACLISER, 6, "TXTCHACLISER"));
+    page.row("No. Ordem", number, "Data solicitação", day, "Hora", hour, "No. do Chamado do Cliente",
+             field(m_order.CHACLISER, 6, "TXTCHACLISER"));
     LineEdit& serial = code(m_order.NUMSERSER, FATUREQU, "TXTNUMSERSER");
     page.row("No. de Série do Equipamento", serial, LBLNOMEMAT);
     LineEdit& customer = code(m_order.CODCLIORS, CONTACLI, "TXTCODCLIORS");
     page.row("Código do Cliente", customer, LBLNOMEFANCLI);
     LineEdit& contract = code(m_order.CODCONSER, FATURCCM, "TXTCODCONSER");
-    page.row("Código do Contrato", contract, "Valor da OS (R$)", field(m_order.VALOROSORS, 6, 2, "TXTVALOROSORS"));
+    page.row("Código do Contrato", contract, "Valor da OS (R$)",
+             field(m_order.VALOROSORS, 6, 2, "TXTVALOROSORS"));
     page.row("Tipo de Ordem", choice(m_order.TIPORDSER, {}, ORS_TRTIPORDSER, "RADTIPORDSER"));
 
-    for (QWidget* needed : std::initializer_list<QWidget*>{&number, &day, &hour, &serial, &customer}) setMandatory(*needed);
+    for (QWidget* needed : std::initializer_list<QWidget*>{&number, &day, &hour, &serial, &customer})
+        setMandatory(*needed);
     number.setEnabled(m_isNew);
     serial.setEnabled(m_isNew);
     whenChanged(serial, [this] { return followEquipment(); });
@@ -111,7 +119,8 @@ void TFRMFATURORSINCALT::addCall(Panel page) {
 void TFRMFATURORSINCALT::addPlace(Panel page) {
     auto [left, right] = page.columns<2>();
     Panel requester = left.group("Solicitante");
-    LineEdit &name = field(m_order.NOMESOLORS, 40, "TXTNOMESOLORS"), &phone = field(m_order.TELESOLORS, 20, "TXTTELESOLORS");
+    LineEdit &name = field(m_order.NOMESOLORS, 40, "TXTNOMESOLORS"),
+             &phone = field(m_order.TELESOLORS, 20, "TXTTELESOLORS");
     requester.row("Nome", name);
     requester.row("Telefone", phone);
     requester.row("Departamento", field(m_order.DEPSOLSER, "TXTDEPSOLSER"));
@@ -119,7 +128,8 @@ void TFRMFATURORSINCALT::addPlace(Panel page) {
 
     Panel place = right.group("Local de Atendimento (local de instalação do equipamento)");
     MaskedEdit& cep = masked(m_order.CEPSER, "99999-999;1; ", "TXTCEPSER");
-    LineEdit &street = field(m_order.ENDERESER, "TXTENDERESER"), &city = field(m_order.CIDADESER, "TXTCIDADESER"),
+    LineEdit &street = field(m_order.ENDERESER, "TXTENDERESER"),
+             &city = field(m_order.CIDADESER, "TXTCIDADESER"),
              &state = field(m_order.ESTADOSER, "TXTESTADOSER");
     place.row("Cep", cep);
     place.row("Endereço", street);
@@ -137,7 +147,8 @@ void TFRMFATURORSINCALT::addWarranty(Panel group) {
 // What follows from the codes
 
 void TFRMFATURORSINCALT::showNames() {
-    LBLNOMEFANCLI.setText(CONTACLI.seek({m_order.CODCLIORS}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : QString());
+    LBLNOMEFANCLI.setText(CONTACLI.seek({m_order.CODCLIORS}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE()
+                                                             : QString());
     LBLNOMEMAT.setText(productOfEquipment(m_order.NUMSERSER));
     KTBHISTORICO = PREPARA_HISTORICO_EQUIPAMENTO(m_order.NUMSERSER);
     BTNHISTORS.setEnabled(!KTBHISTORICO.isEmpty());
@@ -150,7 +161,9 @@ Warranty TFRMFATURORSINCALT::showWarranty() {
     LBLPRZEMPEQU.setNum(warranty.months);
     LBLGARATESER.setText(DTOC(warranty.end));
     const bool covers = warranty.covers(m_order.DATASOLORS);
-    LBLSITUACAOdoCONTRATO.setText(covers ? "DENTRO da Garantia" : warranty.hasEndedBy(m_order.DATASOLORS) ? "FORA da Garantia" : "");
+    LBLSITUACAOdoCONTRATO.setText(covers                                    ? "DENTRO da Garantia"
+                                  : warranty.hasEndedBy(m_order.DATASOLORS) ? "FORA da Garantia"
+                                                                            : "");
     setTextColor(LBLSITUACAOdoCONTRATO, covers ? colors::Green : colors::Red);
     return warranty;
 }
@@ -167,16 +180,19 @@ bool TFRMFATURORSINCALT::ORS_CLINALINHA() {
 }
 
 bool TFRMFATURORSINCALT::followContract() {
-    if (m_order.CODCLIORS.isEmpty() && FATURCCM.seek({m_order.CODCONSER})) m_order.CODCLIORS = FATURCCM.table.text("CODCLICCM");
+    if (m_order.CODCLIORS.isEmpty() && FATURCCM.seek({m_order.CODCONSER}))
+        m_order.CODCLIORS = FATURCCM.table.text("CODCLICCM");
     showWarranty();
     return ORS_CLINALINHA();
 }
 
 bool TFRMFATURORSINCALT::followEquipment() {
-    if (std::exchange(m_serial, m_order.NUMSERSER) == m_order.NUMSERSER || !FATUREQU.seek({m_serial})) return true;
-    const std::pair<QString*, const char*> fields[] = {{&m_order.CODCLIORS, "CODCLIEQU"}, {&m_order.CODCONSER, "CODCONEQU"},
-                                                       {&m_order.ENDERESER, "ENDEREEQU"}, {&m_order.CIDADESER, "CIDADEEQU"},
-                                                       {&m_order.CEPSER, "CEPEQU"},       {&m_order.ESTADOSER, "ESTADOEQU"}};
+    if (std::exchange(m_serial, m_order.NUMSERSER) == m_order.NUMSERSER || !FATUREQU.seek({m_serial}))
+        return true;
+    const std::pair<QString*, const char*> fields[] = {
+        {&m_order.CODCLIORS, "CODCLIEQU"}, {&m_order.CODCONSER, "CODCONEQU"},
+        {&m_order.ENDERESER, "ENDEREEQU"}, {&m_order.CIDADESER, "CIDADEEQU"},
+        {&m_order.CEPSER, "CEPEQU"},       {&m_order.ESTADOSER, "ESTADOEQU"}};
     for (const auto& [value, column] : fields)
         if (ISSTREMPTY(*value)) *value = FATUREQU.table.text(column);
     if (FATUREQU.table.integer("QTDOSEQU") != 0 &&
@@ -189,20 +205,24 @@ bool TFRMFATURORSINCALT::followEquipment() {
 }
 
 bool TFRMFATURORSINCALT::followDay() {
-    if (showWarranty().hasEndedBy(m_order.DATASOLORS))
-        APRESENTA_KMENS("ATENÇÃO ! PRODUTO ESTÁ FORA DA GARANTIA.\r\nData da Solicitação: " + DTOC(m_order.DATASOLORS) +
-                        "\r\nGarantia até...: " + DTOC(m_order.GARATESER));
+    const bool isAnother = std::exchange(m_day, m_order.DATASOLORS) != m_order.DATASOLORS;
+    if (showWarranty().hasEndedBy(m_day) && isAnother)
+        APRESENTA_KMENS("ATENÇÃO ! PRODUTO ESTÁ FORA DA GARANTIA.\r\nData da Solicitação: " +
+                        DTOC(m_order.DATASOLORS) + "\r\nGarantia até...: " + DTOC(m_order.GARATESER));
     return true;
 }
 
 // Checks
 
 bool TFRMFATURORSINCALT::checkCodes() {
-    if (const QString objection = objectionToServiceOrderNumber(m_order.NUMORDSER); m_isNew && !objection.isEmpty())
+    if (const QString objection = objectionToServiceOrderNumber(m_order.NUMORDSER);
+        m_isNew && !objection.isEmpty())
         return refuse(m_order.NUMORDSER, objection);
     if (!CONTACLI.DBSEEK(m_order.CODCLIORS, msgSEM_MENSAGEM)) return refuse(m_order.CODCLIORS, KMENS_GERAL);
     if (!FATURCCM.DBSEEK(m_order.CODCONSER, msgSEM_MENSAGEM, tpinfOPCIONAL))
-        return refuse(m_order.CODCONSER, "CONTRATO INFORMADO INEXISTENTE NO CADASTRO DE CONTRATOS DE MANUTENÇÃO: " + m_order.CODCONSER);
+        return refuse(
+            m_order.CODCONSER,
+            "CONTRATO INFORMADO INEXISTENTE NO CADASTRO DE CONTRATOS DE MANUTENÇÃO: " + m_order.CODCONSER);
     if (!FATUREQU.DBSEEK(m_order.NUMSERSER, msgSEM_MENSAGEM)) return refuse(m_order.NUMSERSER, KMENS_GERAL);
     return FATUREQU.table.text("CODCLIEQU") == m_order.CODCLIORS ||
            refuse(m_order.CODCLIORS, "CLIENTE INFORMADO DIFERENTE DO CLIENTE DO EQUIPAMENTO.");
@@ -210,18 +230,21 @@ bool TFRMFATURORSINCALT::checkCodes() {
 
 bool TFRMFATURORSINCALT::checkPlace() {
     if (!isGiven(m_order.ENDERESER, "ENDEREÇO DE ATENDIMENTO NÃO FOI INFORMADO.")) return false;
-    if (!VALIDA_CEP(m_order.CEPSER, m_order.ESTADOSER, tpinfOPCIONAL)) return refuse(m_order.CEPSER, KMENS_GERAL);
+    if (!VALIDA_CEP(m_order.CEPSER, m_order.ESTADOSER, tpinfOPCIONAL))
+        return refuse(m_order.CEPSER, KMENS_GERAL);
     if (!VALIDA_MUNICIPIO_ESTADO(m_order.CIDADESER, m_order.ESTADOSER, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         return refuse(m_order.CIDADESER, KMENS_GERAL);
     return VALIDA_CAMPOdeEMAIL(m_order.EMAILSER, tpinfOPCIONAL) || refuse(m_order.EMAILSER, KMENS_GERAL);
 }
 
 bool TFRMFATURORSINCALT::checkRequest() {
-    if (m_order.DATASOLORS.isNull()) return refuse(m_order.DATASOLORS, "DATA DA SOLICITAÇÃO NÃO FOI INFORMADA.");
+    if (m_order.DATASOLORS.isNull())
+        return refuse(m_order.DATASOLORS, "DATA DA SOLICITAÇÃO NÃO FOI INFORMADA.");
     if (!isGiven(m_order.NOMESOLORS, "NOME DO SOLICITANTE NÃO FOI INFORMADO.")) return false;
     if (!CONSISTENCIAePADRONIZACAO_TELEFONE(m_order.TELESOLORS, tpinfOBRIGATORIO, tiptelTELEFONE))
         return refuse(m_order.TELESOLORS, KMENS_GERAL);
-    if (!isTime(m_order.HORASOLORS, "HORA DA SOLICITAÇÃO NÃO FOI INFORMADA.") || !isGiven(m_order.TBHISDEFINFO, "DEFEITO NÃO FOI INFORMADO."))
+    if (!isTime(m_order.HORASOLORS, "HORA DA SOLICITAÇÃO NÃO FOI INFORMADA.") ||
+        !isGiven(m_order.TBHISDEFINFO, "DEFEITO NÃO FOI INFORMADO."))
         return false;
     const Warranty warranty = showWarranty();
     const bool isOneOff = m_order.TIPORDSER == "A";
@@ -234,12 +257,14 @@ bool TFRMFATURORSINCALT::checkRequest() {
 
 bool TFRMFATURORSINCALT::confirmValues() {
     REGISTRA("ORS_MANUT_KMENS");
-    return checkCodes() && checkPlace() && checkRequest() && (m_isNew ? openServiceOrder(m_order) : alterServiceOrder(m_order));
+    return checkCodes() && checkPlace() && checkRequest() &&
+           (m_isNew ? openServiceOrder(m_order) : alterServiceOrder(m_order));
 }
 
 // For the next new order.
 bool rememberPrinting(bool printsNow, int copies) {
-    return GRAVAFLAG(flg53INSEMITEOS, printsNow ? "S" : "N") && GRAVAFLAG(flg68NUMVIASOS, QString::number(copies));
+    return GRAVAFLAG(flg53INSEMITEOS, printsNow ? "S" : "N") &&
+           GRAVAFLAG(flg68NUMVIASOS, QString::number(copies));
 }
 
 }  // namespace

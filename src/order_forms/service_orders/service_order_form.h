@@ -6,7 +6,8 @@
 
 class ServiceOrderForm : public FormWithAddress<ValueForm> {
   protected:
-    ServiceOrderForm(const QString& caption, const TmanFATURORS& order) : FormWithAddress("FATURSER"), m_order(order) {
+    ServiceOrderForm(const QString& caption, const TmanFATURORS& order)
+        : FormWithAddress("FATURSER"), m_order(order) {
         setWindowTitle(caption);
     }
 

@@ -52,11 +52,13 @@ class TFRMFATURORSMANUT : public Form {
         setWindowTitle("Manutenção das Ordens de Serviços");
         body().group("Seleção de ordem de serviço").row("Número da Ordem de Serviço :", TXTNUMORDSERALT);
         body().add(DBGrid1);
-        body().row(legend("Em aberto", colors::Red), legend("Já Emitida", colors::Purple), legend("Já baixada", colors::Green));
+        body().row(legend("Em aberto", colors::Red), legend("Já Emitida", colors::Purple),
+                   legend("Já baixada", colors::Green));
         DBGrid1.setColumns(gridColumns());
         DBGrid1.setTable(&orders);
         DBGrid1.setSearchEdit(TXTNUMORDSERALT);
-        connect(&TXTNUMORDSERALT, &QLineEdit::textEdited, this, [](const QString& typed) { orders.seek(typed.toInt()); });
+        connect(&TXTNUMORDSERALT, &QLineEdit::textEdited, this,
+                [](const QString& typed) { orders.seek(typed.toInt()); });
 
         offer(BTNNOVA, [] { FATURORS_INCALT(fmINCLUSAO); });
         offerForOrder(BTNALTERA, [] { FATURORS_INCALT(fmALTERACAO); });

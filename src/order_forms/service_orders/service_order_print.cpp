@@ -23,9 +23,12 @@ QString IDENTIFICA_EQUIPAMENTO(const TmanFATURORS& order) {
     if (!unit->seek(order.NUMSERSER)) return "-----";
     const int invoice = unit->integer("NUMNFVEQU");
     sale->setTag("FATURPED2");
-    for (bool found = invoice != 0 && sale->seek(order.CODCLIORS); found && sale->text("CODCLIPED") == order.CODCLIORS; found = sale->next()) {
+    for (bool found = invoice != 0 && sale->seek(order.CODCLIORS);
+         found && sale->text("CODCLIPED") == order.CODCLIORS; found = sale->next()) {
         if (sale->integer("NUMNFPED") != invoice) continue;
-        const QString text = FATUROPE_LEITEM({sale->integer("NUMEROPED"), opeDESCRICAOdoPRODUTO, unit->text("CODMATEQU")}, 1).value(0);
+        const QString text =
+            FATUROPE_LEITEM({sale->integer("NUMEROPED"), opeDESCRICAOdoPRODUTO, unit->text("CODMATEQU")}, 1)
+                .value(0);
         if (!text.isEmpty()) return text;
     }
     const QString product = productOfEquipment(order.NUMSERSER);
@@ -56,33 +59,48 @@ class TorsEMISSAO {
     void box(int height, const QList<int>& partitions = {}) {
         oPRINT.LINATU = oPRINT.KULTIMA_LINHAdoBOX;
         int left = oPRINT.COLESQ;
-        for (const int right : partitions + QList{kWidth}) oPRINT.CAIXABOX(0, std::exchange(left, right), right, height);
+        for (const int right : partitions + QList{kWidth})
+            oPRINT.CAIXABOX(0, std::exchange(left, right), right, height);
     }
-    TznPRINT& line(int column, const QString& text, CellStyles styles = {}) { return oPRINT.CHARsemCABEC(1, column, text, styles); }
+    TznPRINT& line(int column, const QString& text, CellStyles styles = {}) {
+        return oPRINT.CHARsemCABEC(1, column, text, styles);
+    }
 
     void IMPRIME_CABECALHO() {
-        oPRINT.KSUBTITULOdoEMITENTE = QString("No. de Chamado: %1/%2").arg(m_order.NUMORDSER).arg(m_order.DATASOLORS.year());
+        oPRINT.KSUBTITULOdoEMITENTE =
+            QString("No. de Chamado: %1/%2").arg(m_order.NUMORDSER).arg(m_order.DATASOLORS.year());
         oPRINT.FAZ_CABECALHO_GRAFICO(false);
         const bool isKnown = CONTACLI.seek({m_order.CODCLIORS});
-        const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString(), saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
+        const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString(),
+                                                       saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
         box(5, {80});
-        line(2, "    Cliente: " + m_order.CODCLIORS + " / " + (isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----")).CHARSAY(81, " CNPJ: " + cnpj);
+        line(2, "    Cliente: " + m_order.CODCLIORS + " / " +
+                    (isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----"))
+            .CHARSAY(81, " CNPJ: " + cnpj);
         line(2, "Solicitante: " + m_order.NOMESOLORS).CHARSAY(81, " Fone: " + m_order.TELESOLORS);
         line(2, "   Endereço: " + m_order.ENDERESER).CHARSAY(81, "Depto: " + m_order.DEPSOLSER);
-        line(2, "  Município: " + m_order.CIDADESER).CHARSAY(81, "   UF: " + m_order.ESTADOSER).COLUNA(3, "CEP: " + m_order.CEPSER);
+        line(2, "  Município: " + m_order.CIDADESER)
+            .CHARSAY(81, "   UF: " + m_order.ESTADOSER)
+            .COLUNA(3, "CEP: " + m_order.CEPSER);
         box(2, {80});
-        line(2, "Equipamento: " + IDENTIFICA_EQUIPAMENTO(m_order)).CHARSAY(81, "No. Série: " + m_order.NUMSERSER);
+        line(2, "Equipamento: " + IDENTIFICA_EQUIPAMENTO(m_order))
+            .CHARSAY(81, "No. Série: " + m_order.NUMSERSER);
     }
 
     void printCall() {
         const QList<int> cells{20, 34, 51, 69, 77, 85};
         box(2, cells);
         line(3, "No. CH. Cliente: ");
-        const std::pair<int, const char*> titles[] = {{23, "Chamado"}, {37, "Garantia até: "}, {54, "Atendimento"}, {71, "Data"}, {79, "Hora"}, {98, "Status"}};
+        const std::pair<int, const char*> titles[] = {{23, "Chamado"},     {37, "Garantia até: "},
+                                                      {54, "Atendimento"}, {71, "Data"},
+                                                      {79, "Hora"},        {98, "Status"}};
         for (const auto& [column, title] : titles) oPRINT.CHARSAY(column, title, kBold);
 
         box(4, cells);
-        line(21, "Data: " + m_order.DATASOLORS.toString("dd/MM")).CHARSAY(56, "Inicio", kBold).CHARSAY(73, "/").CHARSAY(81, ":");
+        line(21, "Data: " + m_order.DATASOLORS.toString("dd/MM"))
+            .CHARSAY(56, "Inicio", kBold)
+            .CHARSAY(73, "/")
+            .CHARSAY(81, ":");
         const int bottom = oPRINT.KULTIMA_LINHAdoBOX;
         for (const int tick : {98, 114}) oPRINT.CAIXABOX(0, tick, tick + 3, 2);
         oPRINT.KULTIMA_LINHAdoBOX = bottom;
@@ -91,7 +109,10 @@ class TorsEMISSAO {
             .CHARSAY(89, "Pendente", kBold)
             .CHARSAY(104, "Concluído", kBold);
         oPRINT.TRACOHORIZONTAL(0, 51, {}, 85);
-        line(21, "Hora: " + m_order.HORASOLORS).CHARSAY(56, "Término", kBold).CHARSAY(73, "/").CHARSAY(81, ":");
+        line(21, "Hora: " + m_order.HORASOLORS)
+            .CHARSAY(56, "Término", kBold)
+            .CHARSAY(73, "/")
+            .CHARSAY(81, ":");
     }
 
     // What the text leaves of the room down to the line `end` is ruled for handwriting.
@@ -107,9 +128,11 @@ class TorsEMISSAO {
     void IMPRIME_RODAPE() {
         const int top = oPRINT.KULTIMA_LINHAdoBOX;
         box(8, {80});
-        for (const char* words : {"Declaramos que os serviços constantes no presente", "relatório de atendimento técnico foram efetivamente",
-                                  "realizados e aceitos nesta data.", "Quando aplicável, nos comprometemos a efetuar os ",
-                                  "pagamentos que nos forem apresentados mediante", "comprovação."})
+        for (const char* words :
+             {"Declaramos que os serviços constantes no presente",
+              "relatório de atendimento técnico foram efetivamente", "realizados e aceitos nesta data.",
+              "Quando aplicável, nos comprometemos a efetuar os ",
+              "pagamentos que nos forem apresentados mediante", "comprovação."})
             line(3, words, kBold);
         oPRINT.LINATU = top;
         line(99, "Valores (R$)", kBold);
@@ -122,7 +145,9 @@ class TorsEMISSAO {
         box(2, {50});
         line(21, "Técnico", kBold).CHARSAY(82, "Aceite do Cliente", kBold);
         box(5, {50});
-        oPRINT.CHARsemCABEC(2, 52, "Nome: ").CHARsemCABEC(2, 52, "Assinatura: ").CHARSAY(107, "Data:   /   /");
+        oPRINT.CHARsemCABEC(2, 52, "Nome: ")
+            .CHARsemCABEC(2, 52, "Assinatura: ")
+            .CHARSAY(107, "Data:   /   /");
     }
 
     TznPRINT& oPRINT;
@@ -144,11 +169,14 @@ struct TFRMRELORDEMSERVICO : Report {
                   .tables = tablesOfServiceOrders(),
                   .header = opccabecSEM_CABECALHO}) {}
 
-    NumberRange& range = numbers({"NUMORDSER", "Ordem de Serviço", "ORDEM DE SERVIÇO INICIAL MAIOR QUE ORDEM DE SERVIÇO FINAL."}, 6);
+    NumberRange& range = numbers(
+        {"NUMORDSER", "Ordem de Serviço", "ORDEM DE SERVIÇO INICIAL MAIOR QUE ORDEM DE SERVIÇO FINAL."}, 6);
 
     void list() override {
         forEach(orders, [&] {
-            if (!range.contains(orders.integer("NUMORDSER")) || (range.from == 0 && orders.text("JAEMITSER") == "S")) return;
+            if (!range.contains(orders.integer("NUMORDSER")) ||
+                (range.from == 0 && orders.text("JAEMITSER") == "S"))
+                return;
             TorsEMISSAO(oPRINT, FATURORS_PREPVAR(fmALTERACAO)).ORS_IMPRIME_OS();
         });
         if (!oPRINT.KISjaABRIUoRELATORIO()) APRESENTA_KMENS("NÃO EXISTEM O.Ss. DISPONÍVEIS PARA EMISSÃO");
@@ -167,4 +195,6 @@ void printServiceOrder(const TmanFATURORS& order) {
     print.ENCERRA_EMISSAO();
 }
 
-void REL_ORDEMSERVICO() { TFRMRELORDEMSERVICO().run(); }
+void REL_ORDEMSERVICO() {
+    TFRMRELORDEMSERVICO().run();
+}

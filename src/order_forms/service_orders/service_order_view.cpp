@@ -10,18 +10,21 @@ namespace {
 const Table& orders = DMFATURA.TBFATURors;
 constexpr const char* kValue = "@E 999,999.99";
 
-QStringList wrapped(const QString& text) { return STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", 80); }
+QStringList wrapped(const QString& text) {
+    return STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", 80);
+}
 
 struct TFRMFATURORSCSBAIXA : RecordView {
     explicit TFRMFATURORSCSBAIXA(const TmanFATURORS& order) : RecordView(orders) {
         setWindowTitle("Dados da Baixa da Ordem de Serviço");
         Panel confirmation = body().group("Dados da Confirmação");
-        confirmation.row("Técnico", value("CODTECSER"), "Hora", value("HORACONF"), "Ocorrência", value("CODOCOVIS"));
+        confirmation.row("Técnico", value("CODTECSER"), "Hora", value("HORACONF"), "Ocorrência",
+                         value("CODOCOVIS"));
         confirmation.row("Confirmado em  - Por :", stamp("DATACONF", "QUEMCONF"));
         Panel visit = body().group("Dados da visita");
-        visit.row("Data", value("DATAVIS"), "Início", value("HORAINIC"), "Término", value("HORATERM"), "Valor (R$)", amount("VALOROS", kValue));
+        visit.row("Data", value("DATAVIS"), "Início", value("HORAINIC"), "Término", value("HORATERM"),
+                  "Valor (R$)", amount("VALOROS", kValue));
         visit.row("Baixado em - por :", stamp("DATABAIV", "QUEMBAIV"));
-        Panel::alignFields({confirmation, visit});
         body().group("Defeito Constatado").add(lines("MEMHISDEFCONS", wrapped(order.TBHISDEFCONS)));
         body().group("Serviço Efetuado").add(lines("MEMHISSEREFET", wrapped(order.TBHISSEREFET)));
     }
@@ -41,20 +44,25 @@ struct TFRMFATURORSMOSTRA : RecordView {
         place.row("Endereço", value("ENDERESER"));
         place.row("Município", value("CIDADESER"), "Estado", value("ESTADOSER"));
         body().group("Defeito Informado").add(lines("MEMHISDEFINFO", wrapped(order.TBHISDEFINFO)));
-        body().row("Incluído em - Por", stamp("DATAINC", "QUEMINC"), "Alterado em - Por", stamp("DATAALT", "QUEMALT"), "Registro", recordPlace());
+        body().row("Incluído em - Por", stamp("DATAINC", "QUEMINC"), "Alterado em - Por",
+                   stamp("DATAALT", "QUEMALT"), "Registro", recordPlace());
         actions(BTNBAIXA);
         connect(&BTNBAIXA, &QPushButton::clicked, this, [this] { TFRMFATURORSCSBAIXA(order).exec(); });
     }
 
     void addCall(Panel page) {
-        const QString customer = CONTACLI.seek({order.CODCLIORS}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : QString();
-        page.row("No. Ordem", value("NUMORDSER"), "Data solicitação", value("DATASOL"), "Hora", value("HORASOL"), "No. do Chamado do Cliente", value("CHACLISER"));
+        const QString customer =
+            CONTACLI.seek({order.CODCLIORS}) ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : QString();
+        page.row("No. Ordem", value("NUMORDSER"), "Data solicitação", value("DATASOL"), "Hora",
+                 value("HORASOL"), "No. do Chamado do Cliente", value("CHACLISER"));
         page.row("Equipamento", value("NUMSERSER"), label("LBLNOMEMAT", productOfEquipment(order.NUMSERSER)));
         page.row("Cliente", value("CODCLI"), label("LBLNOMEFANCLI", customer));
-        page.row("Contrato", value("CODCONSER"), "Garantia até", value("GARATESER"), "Valor da OS (R$)", amount("VALOROS", kValue));
+        page.row("Contrato", value("CODCONSER"), "Garantia até", value("GARATESER"), "Valor da OS (R$)",
+                 amount("VALOROS", kValue));
         page.row("Tipo de Ordem", decoded("TIPORDSER", ORS_TRTIPORDSER, trgerCODIGOtoTEXTO), "Situação",
                  decoded("SITORDSER", ORS_TRSITORDSER, trgerCODIGOtoTEXTO), "Já emitida",
-                 shown("JAEMITSER", TRSIMNAO(orders.text("JAEMITSER"), sdaCOM_CODIGO, trsnASSUME_NAO)), "em", value("DATAEMIOS"));
+                 shown("JAEMITSER", TRSIMNAO(orders.text("JAEMITSER"), sdaCOM_CODIGO, trsnASSUME_NAO)), "em",
+                 value("DATAEMIOS"));
     }
 
     const TmanFATURORS order = FATURORS_PREPVAR(fmSEMALTERACAO);
@@ -63,4 +71,6 @@ struct TFRMFATURORSMOSTRA : RecordView {
 
 }  // namespace
 
-void FATURORS_MOSTRA() { TFRMFATURORSMOSTRA().exec(); }
+void FATURORS_MOSTRA() {
+    TFRMFATURORSMOSTRA().exec();
+}

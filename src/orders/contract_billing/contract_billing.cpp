@@ -30,10 +30,14 @@ Table& customer = DMCONTAS.TBCONTACLI;
 Table& service = DMCONTAS.TBCONTASER;
 constexpr int kNumberInPreview = 9'000'000;
 
-CustomerBilling leftOut(Exclusion reason, const QString& note = {}) { return {{}, reason, note}; }
+CustomerBilling leftOut(Exclusion reason, const QString& note = {}) {
+    return {{}, reason, note};
+}
 
 // A day that the month does not have is its last one.
-QDate dayIn(const QDate& month, int day) { return month.addDays(qBound(1, day, month.daysInMonth()) - 1); }
+QDate dayIn(const QDate& month, int day) {
+    return month.addDays(qBound(1, day, month.daysInMonth()) - 1);
+}
 
 // The goods stay as they were computed for their own orders.
 void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
@@ -43,7 +47,8 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
     if (order.campCONTEUDPED == "S") return;
     // Beside goods the net value knows only the discounts of their lines.
     for (const TmanFATURPED& other : grouped)
-        if (other.campCONTEUDPED == "S") order.campVALLIQPED = cents(order.campVALLIQPED - other.campVALDESCPED);
+        if (other.campCONTEUDPED == "S")
+            order.campVALLIQPED = cents(order.campVALLIQPED - other.campVALDESCPED);
     order.campMATBASFATP = "+";
 }
 
@@ -63,11 +68,13 @@ Tables tablesOfContractBilling() {
     return tablesOfOrderChanges() << &DMCONTAS.TBCONTADSC << &DMCONTAS.TBCONTAETC;
 }
 
-ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& defaults) : m_run(run), m_model(defaults) {
+ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& defaults)
+    : m_run(run), m_model(defaults) {
     FATURPED_PREPVAR(m_model, fmINCLUSAO);
     TinsFISCAIS taxes;
     if (taxes.LE_DADOSFISCAIS()) m_model.campCODSERPED = taxes.RECISSINS;
-    m_model.campREGITRIPED = TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    m_model.campREGITRIPED =
+        TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
     m_model.campORIGEMPED = "T";
     m_model.campGRANFEPED = "N";
     m_model.campMESREFFAT = run.services.month;
@@ -88,9 +95,11 @@ bool ContractBilling::billsAgain() {
     if (m_run.firstCustomer.isEmpty()) return false;
     if (m_run.firstCustomer == m_run.lastCustomer) return true;
     if (!m_billsAgain)
-        m_billsAgain = SIM_NAO("Entre os clientes selecionados há os que já foram faturados neste mês.\r\n"
-                               "Eles deverão ser faturados NOVAMENTE ?\r\nPrimeiro cliente: " + customer.text("CODIGOCLI"),
-                               "N_Fatura novamente ?");
+        m_billsAgain = SIM_NAO(
+            "Entre os clientes selecionados há os que já foram faturados neste mês.\r\n"
+            "Eles deverão ser faturados NOVAMENTE ?\r\nPrimeiro cliente: " +
+                customer.text("CODIGOCLI"),
+            "N_Fatura novamente ?");
     return *m_billsAgain;
 }
 
@@ -99,16 +108,19 @@ ContractBilling::Refusal ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(D
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
     if (ABREFLAG(flg12TIPEMICLI) == "R") return leftOut(Exclusion::ReceiptsOnly);
     if (!CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")}))
-        return leftOut(Exclusion::NoMunicipality, "MUNICÍPIO DO ENDEREÇO PRINCIPAL INEXISTENTE NA TABELA DE MUNICÍPIOS.");
+        return leftOut(Exclusion::NoMunicipality,
+                       "MUNICÍPIO DO ENDEREÇO PRINCIPAL INEXISTENTE NA TABELA DE MUNICÍPIOS.");
     if (CONTAMUN.table.isEmpty("CODIBGEMUN"))
-        return leftOut(Exclusion::NoMunicipality, "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE: " +
-                                                      CONTAMUN.table.text("CIDADEMUN"));
+        return leftOut(Exclusion::NoMunicipality,
+                       "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE: " +
+                           CONTAMUN.table.text("CIDADEMUN"));
     if (customer.text("SITUATICLI") == "N") return leftOut(Exclusion::Inactive);
     if (ABREFLAG(flg06PERCONCLI) == "N") return leftOut(Exclusion::NoContract);
 
     const bool isBilled = firstDayOf(draft.lastMonth) >= firstDayOf(m_run.services.month);
     if (isBilled && m_run.firstCustomer.isEmpty()) return leftOut(Exclusion::AlreadyBilled);
-    if (!SELECIONA_STRINGnoINTERVALO(code, m_run.firstCustomer, m_run.lastCustomer)) return leftOut(Exclusion::NotSelected);
+    if (!SELECIONA_STRINGnoINTERVALO(code, m_run.firstCustomer, m_run.lastCustomer))
+        return leftOut(Exclusion::NotSelected);
     if (isBilled && !billsAgain()) return leftOut(Exclusion::AlreadyBilled);
 
     draft.order.campCODCLIPED = code;
@@ -122,15 +134,17 @@ ContractBilling::Refusal ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(D
 
 bool ContractBilling::takesOverdueService() {
     if (m_overdue == Overdue::TakeAll || m_overdue == Overdue::LeaveAll) return m_overdue == Overdue::TakeAll;
-    const bool takes = SIM_NAO("   A data do próximo reajuste do Serviço/cliente já esta vencida.\r\n"
-                               "O clientes poderá Não ser selecionado para esta emissão. \r\nCliente: " +
-                                   customer.text("CODIGOCLI") + "\r\nServiço: " + service.text("CODSERCON") +
-                                   "\r\nPróximo reajuste: " + service.text("DATPRXREA"),
-                               "N_Considera este cliente ?");
+    const bool takes = SIM_NAO(
+        "   A data do próximo reajuste do Serviço/cliente já esta vencida.\r\n"
+        "O clientes poderá Não ser selecionado para esta emissão. \r\nCliente: " +
+            customer.text("CODIGOCLI") + "\r\nServiço: " + service.text("CODSERCON") +
+            "\r\nPróximo reajuste: " + service.text("DATPRXREA"),
+        "N_Considera este cliente ?");
     if (m_overdue == Overdue::Unasked) {
         const bool isForAll = SIM_NAO(QString("   Para os próximos Clientes que tenham serviços vencidos\r\n"
                                               "também %1 deverão ser considerados para o faturamento sem\r\n"
-                                              "esta confirmação individual ? ").arg(takes ? "JÁ" : "NÃO"),
+                                              "esta confirmação individual ? ")
+                                          .arg(takes ? "JÁ" : "NÃO"),
                                       takes ? "N_SIM para todos ?" : "N_NAO para todos ?");
         m_overdue = !isForAll ? Overdue::AskEach : takes ? Overdue::TakeAll : Overdue::LeaveAll;
     }
@@ -146,12 +160,15 @@ ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
         return leftOut(Exclusion::Overdue);
     if (!FATURTSE.seek({service.text("CODSERCON")}))
         return leftOut(Exclusion::Other,
-                       "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " + service.text("CODSERCON"));
+                       "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " +
+                           service.text("CODSERCON"));
     if (!CORRECAO_PARCELADAdoSERVICO(month))
-        return leftOut(Exclusion::Other, "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + service.text("CODSERCON"));
+        return leftOut(Exclusion::Other,
+                       "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + service.text("CODSERCON"));
     const ServicePrice price = priceOfService(month);
     if (!price.unitCost)
-        return leftOut(Exclusion::NoQuotation, "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation);
+        return leftOut(Exclusion::NoQuotation,
+                       "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation);
 
     addServiceItem(draft.order, *price.unitCost, *days);
     draft.dueDay = service.text("DIAVECTO").toInt();
@@ -167,7 +184,8 @@ ContractBilling::Refusal ContractBilling::PREPARA_SERVICOSdoCLIENTE(Draft& draft
         return leftOut(Exclusion::NoService);
 
     const QString code = draft.order.campCODCLIPED;
-    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code; found = service.next())
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
         if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services))
             if (Refusal refusal = addService(draft)) return refusal;
     return draft.order.KTBPEDSERVICOS.isEmpty() ? leftOut(Exclusion::NoService) : Refusal();
@@ -179,7 +197,8 @@ QDate ContractBilling::firstDueDate(const Draft& draft) const {
     const QDate month = firstDayOf(m_run.services.month);
     if (!draft.order.campCODTCPPED.isEmpty()) return month;  // from which the terms count their fixed days
     const QDate inMonth = dayIn(month, draft.dueDay);
-    return draft.isDueInMonth && inMonth >= m_run.issueDate ? inMonth : dayIn(month.addMonths(1), draft.dueDay);
+    return draft.isDueInMonth && inMonth >= m_run.issueDate ? inMonth
+                                                            : dayIn(month.addMonths(1), draft.dueDay);
 }
 
 ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Draft& draft) const {
@@ -190,13 +209,15 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
     for (const TmanFATURPED& grouped : std::as_const(draft.grouped)) foldInto(order, grouped);
     if (qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) > KMAXIMOdeITENS ||
         order.KTBOBSPEDFISCO.size() > kMostTextLines)
-        return leftOut(Exclusion::Other, "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO.");
+        return leftOut(Exclusion::Other,
+                       "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO.");
 
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return leftOut(Exclusion::NoService);
     computeTotals(order, draft.grouped);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))
-        return leftOut(Exclusion::Other, "VENCIMENTO DA 1a. PARCELA NÃO FOI CONFIRMADO. O PEDIDO NÃO FOI GERADO.");
+        return leftOut(Exclusion::Other,
+                       "VENCIMENTO DA 1a. PARCELA NÃO FOI CONFIRMADO. O PEDIDO NÃO FOI GERADO.");
     return {};
 }
 
@@ -211,12 +232,14 @@ bool ContractBilling::write(Draft& draft) const {
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + order.campCODCLIPED);
     customer.set("ULTFATCLI", order.campVALCONTPED);
     // Billing an earlier month again must not make the later ones due again.
-    if (firstDayOf(order.campMESREFFAT) > firstDayOf(draft.lastMonth)) customer.set(columnOfLastMonth(), order.campMESREFFAT);
+    if (firstDayOf(order.campMESREFFAT) > firstDayOf(draft.lastMonth))
+        customer.set(columnOfLastMonth(), order.campMESREFFAT);
     customer.post();
 
     order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
     return order.campNUMEROPED != 0 &&
-           std::ranges::all_of(draft.grouped, [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
+           std::ranges::all_of(draft.grouped,
+                               [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
            CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
 }
 
@@ -232,7 +255,8 @@ CustomerBilling ContractBilling::billCustomer() {
     else if (allOrNothing([&] { return write(draft); }))
         m_hasWritten = true;
     else
-        return leftOut(Exclusion::Other, "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO.");
+        return leftOut(Exclusion::Other,
+                       "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO.");
     return {draft.order};
 }
 

@@ -73,7 +73,8 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
     order->setTag("FATURPED2");
     QList<TmanFATURPED> due;
     for (bool found = order->seek(customer, "M");
-         found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M"; found = order->next()) {
+         found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";
+         found = order->next()) {
         TmanFATURPED loaded;
         if (isDue(*order, month) && loadOrder(loaded, order->integer("NUMEROPED"))) due << loaded;
     }
@@ -81,9 +82,11 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 }
 
 void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
-    for (const auto total : kTotalsOfGoods) contractOrder.*total = cents(contractOrder.*total + grouped.*total);
+    for (const auto total : kTotalsOfGoods)
+        contractOrder.*total = cents(contractOrder.*total + grouped.*total);
     for (Line line : grouped.KTBPEDSERVICOS) {
-        line.PEM_CODMATPEM.prepend(TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-");
+        line.PEM_CODMATPEM.prepend(TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) +
+                                   "-");
         contractOrder.KTBPEDSERVICOS << line;
     }
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
@@ -106,7 +109,8 @@ bool isFreeOfContractOrder(int number) {
 }
 
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
-    if (!CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) || !seekOrder(orders, grouped.campNUMEROPED) || !LOCK_REG(orders))
+    if (!CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) || !seekOrder(orders, grouped.campNUMEROPED) ||
+        !LOCK_REG(orders))
         return false;
     orders.set("MESREFFAT", contractOrder.campMESREFFAT);
     orders.set("GRANFEPED", "N");

@@ -4,4 +4,6 @@
 #include <QDate>
 
 // Null for a blank month, which thus comes before all others.
-inline QDate firstDayOf(const QString& month) { return QDate::fromString(month, "MM/yyyy"); }
+inline QDate firstDayOf(const QString& month) {
+    return QDate::fromString(month, "MM/yyyy");
+}

@@ -23,9 +23,11 @@ const Table& billingService = DMFATURA.TBFATURTSE;
 Table& service = DMCONTAS.TBCONTASER;
 
 QStringList descriptionOfItem(const QString& month, bool isFirst) {
-    QStringList lines = CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
+    QStringList lines =
+        CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
     for (QString& line : lines)
-        line = withoutTrailingBlanks(STUFF_COMPLEMENTA(line, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, kTextLineLength));
+        line = withoutTrailingBlanks(
+            STUFF_COMPLEMENTA(line, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, kTextLineLength));
 
     if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M") {
         const QString words = CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
@@ -49,8 +51,8 @@ int monthsOfBillingPeriod() {
 bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
     const QString first = service.text("INICORSER");
     const QDate billed = firstDayOf(month);
-    if (firstDayOf(first).isNull() || billed < firstDayOf(first) || billed > firstDayOf(service.text("FINCORSER")) ||
-        month == service.text("ULTCORSER"))
+    if (firstDayOf(first).isNull() || billed < firstDayOf(first) ||
+        billed > firstDayOf(service.text("FINCORSER")) || month == service.text("ULTCORSER"))
         return true;
     REGISTRA("CORRECAO_PARCELADAdoSERVICO");
     if (!LOCK_REG(service)) return false;

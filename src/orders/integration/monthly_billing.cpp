@@ -126,7 +126,8 @@ bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
 
 void PreviewedBilling::note(const StoredOrder& order, bool isAdded) {
     for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (instalment.PAR_ISJAGRAVOUCONTAATL) m_changes[keyOf(order.campCODCLIPED)] << Change{instalment, isAdded};
+        if (instalment.PAR_ISJAGRAVOUCONTAATL)
+            m_changes[keyOf(order.campCODCLIPED)] << Change{instalment, isAdded};
 }
 
 void PreviewedBilling::withhold(TmanFATURPED& order, const QList<TmanFATURPED>& replaced) {

@@ -19,8 +19,8 @@ enum class TflgFLAGPED {
     flg17SOMICMTOT = flagAt(17),
     flg18ORIGALIPED = flagAt(18),
     flg20NFPROPRPED = flagAt(20),
-    flg21INTEGRACAO = flagAt(21),  // the issued note: "P" has yet to reach the other modules, "S" has
-    flg22FALTALIVRO = flagAt(22),  // "S": it has yet to reach the fiscal books
+    flg21INTEGRACAO = flagAt(21),         // the issued note: "P" has yet to reach the other modules, "S" has
+    flg22FALTALIVRO = flagAt(22),         // "S": it has yet to reach the fiscal books
     flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order into which this one was grouped
 };
 using enum TflgFLAGPED;

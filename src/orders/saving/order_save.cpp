@@ -146,8 +146,9 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
 bool lock(const QList<TmanFATURPED>& orders) {
     const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
     return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
-           std::ranges::all_of(orders,
-                               [&](const auto& order) { return isNew(order) || (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED)); });
+           std::ranges::all_of(orders, [&](const auto& order) {
+               return isNew(order) || (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED));
+           });
 }
 
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.

@@ -4,12 +4,12 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/column_map.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/record/all_or_nothing.h"
-#include "framework/tables/column_map.h"
 #include "orders/record/numbering.h"
 
 using namespace TznOBRVCL;
@@ -20,10 +20,14 @@ using Order = TmanFATURORS;
 Table& orders = DMFATURA.TBFATURors;
 Table& equipment = DMFATURA.TBFATUREQU;
 
-constexpr CodeForms kTypes[] = {{u"G", u"0", u"Garantia"}, {u"P", u"1", u"Preventiva"}, {u"A", u"2", u"Avulsa"}, {u"G", u"0", u"TIPO INVÁLIDO"}};
-constexpr CodeForms kSituations[] = {{u"A", u"0", u"A - Aberta         "}, {u"P", u"1", u"P - Aguardando Peça"},
-                                     {u"O", u"2", u"O - Orçamento      "}, {u"L", u"3", u"L - Laboratório    "},
-                                     {u"C", u"4", u"C - Concluída      "}, {u"A", u"0", u"%1 - Código Inválido"}};
+constexpr CodeForms kTypes[] = {{u"G", u"0", u"Garantia"},
+                                {u"P", u"1", u"Preventiva"},
+                                {u"A", u"2", u"Avulsa"},
+                                {u"G", u"0", u"TIPO INVÁLIDO"}};
+constexpr CodeForms kSituations[] = {
+    {u"A", u"0", u"A - Aberta         "}, {u"P", u"1", u"P - Aguardando Peça"},
+    {u"O", u"2", u"O - Orçamento      "}, {u"L", u"3", u"L - Laboratório    "},
+    {u"C", u"4", u"C - Concluída      "}, {u"A", u"0", u"%1 - Código Inválido"}};
 constexpr CodeWay kWays[] = {{0, 1}, {1, 0}, {0, 2}};
 
 const ColumnMap<Order> kRequest = {
@@ -35,7 +39,10 @@ const ColumnMap<Order> kRequest = {
     {"VALOROS", &Order::VALOROSORS},  {"TIPORDSER", &Order::TIPORDSER}, {"GARATESER", &Order::GARATESER},
 };
 const ColumnMap<Order> kConfirmation = {
-    {"CODTECSER", &Order::CODTECSER}, {"DATACONF", &Order::DATACONF}, {"HORACONF", &Order::HORACONF}, {"CODOCOVIS", &Order::CODOCOVIS},
+    {"CODTECSER", &Order::CODTECSER},
+    {"DATACONF", &Order::DATACONF},
+    {"HORACONF", &Order::HORACONF},
+    {"CODOCOVIS", &Order::CODOCOVIS},
 };
 const ColumnMap<Order> kVisit = {
     {"CODTECSER", &Order::CODTECSER}, {"DATAVIS", &Order::DATAVIS},    {"HORAINIC", &Order::HORAINIC},
@@ -58,7 +65,8 @@ QStringList linesOf(const Cursor& order, const Text& text) {
 // Ends the edit of the order.
 bool postWithTexts(const Order& order, std::initializer_list<Text> texts) {
     for (const Text& text : texts) {
-        const QStringList lines = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(QString(order.*text.field).replace('\n', ' '));
+        const QStringList lines =
+            STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(QString(order.*text.field).replace('\n', ' '));
         orders.set(text.count, countOfLines(lines));
         if (!FATUROPE_GRAVAITEM({order.NUMORDSER, text.type}, lines)) return false;
     }
@@ -71,7 +79,9 @@ bool seekStored(int number) {
            refuse(QString("A ORDEM DE SERVIÇO FOI EXCLUÍDA POR OUTRA ESTAÇÃO.\r\nO.S.: %1").arg(number));
 }
 
-bool isClosed() { return orders.text("SITORDSER") == "C"; }
+bool isClosed() {
+    return orders.text("SITORDSER") == "C";
+}
 
 bool postRequest(const Order& order) {
     writeColumns(kRequest, orders, order);
@@ -102,8 +112,18 @@ constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRTIPORDSER{kTypes, kWays};
 constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRSITORDSER{kSituations, kWays};
 
 Tables tablesOfServiceOrders() {
-    return {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAMUN, &DMESTOQUE.TBESTOQmat,
-            &DMFATURA.TBFATURCCM, &equipment, &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPED, &orders, &DMFATURA.TBFATURVEN, &DMLIVROS.TBLIVROEST};
+    return {&DMARQUIVOS.TBARQINS,
+            &DMARQUIVOS.TBEMPREINS,
+            &DMCONTAS.TBCONTACLI,
+            &DMCONTAS.TBCONTAMUN,
+            &DMESTOQUE.TBESTOQmat,
+            &DMFATURA.TBFATURCCM,
+            &equipment,
+            &DMFATURA.TBFATUROPE,
+            &DMFATURA.TBFATURPED,
+            &orders,
+            &DMFATURA.TBFATURVEN,
+            &DMLIVROS.TBLIVROEST};
 }
 
 TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
@@ -117,7 +137,8 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
     for (const auto* columns : {&kRequest, &kConfirmation, &kVisit}) readColumns(*columns, orders, order);
     order.SITORDSER = orders.text("SITORDSER");
     order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
-    for (const Text& text : {kReported, kFound, kDone}) order.*text.field = linesOf(orders, text).join("").trimmed();
+    for (const Text& text : {kReported, kFound, kDone})
+        order.*text.field = linesOf(orders, text).join("").trimmed();
     return order;
 }
 
@@ -142,7 +163,8 @@ bool openServiceOrder(const TmanFATURORS& order) {
 }
 
 bool alterServiceOrder(const TmanFATURORS& order) {
-    return allOrNothing([&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
+    return allOrNothing(
+        [&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
 }
 
 bool updateServiceOrder(const TmanFATURORS& order) {
@@ -173,7 +195,8 @@ bool closeOutServiceOrder(const TmanFATURORS& order) {
 
 bool markAsPrinted(const TmanFATURORS& order) {
     return allOrNothing([&] {
-        return seekStored(order.NUMORDSER) && writeColumn(orders, "JAEMITSER", "S") && writeColumn(orders, "DATAEMIOS", znGERAL.DATADIA);
+        return seekStored(order.NUMORDSER) && writeColumn(orders, "JAEMITSER", "S") &&
+               writeColumn(orders, "DATAEMIOS", znGERAL.DATADIA);
     });
 }
 
@@ -181,7 +204,9 @@ void FATURORS_EXCLUSAO() {
     REGISTRA("FATURORS_EXCLUSAO");
     const int number = orders.integer("NUMORDSER");
     const QString log = QString("O.S.: %1|%2").arg(number).arg(DTOC(orders.date("DATASOL")));
-    if (!VALIDA_EXCLUSAO(orders, KFUNCAO_ORDEMdeSERVICO, QString("%1 - %2").arg(number).arg(orders.text("CODCLI")), exeexclusaoSOMENTECONFIRMA))
+    if (!VALIDA_EXCLUSAO(orders, KFUNCAO_ORDEMdeSERVICO,
+                         QString("%1 - %2").arg(number).arg(orders.text("CODCLI")),
+                         exeexclusaoSOMENTECONFIRMA))
         return;
     const bool isDeleted = allOrNothing([&] {
         return seekStored(number) && holdRecord(orders) && (isClosed() || countOpenOrders(-1, LastOrder())) &&
@@ -215,9 +240,13 @@ QStringList PREPARA_HISTORICO_EQUIPAMENTO(const QString& serial) {
     order->setTag("FATURSER2");
     QStringList lines;
     int count = 0;
-    for (bool found = order->seek(serial); found && order->text("NUMSERSER") == serial; found = order->next()) {
-        QString front = QString("%1) %2  %3  %4 ").arg(++count, 2).arg(order->integer("NUMORDSER"), 6)
-                            .arg(DTOC(order->date("DATASOL")), ORS_TRSITORDSER(trgerCODIGOtoTEXTO, order->text("SITORDSER")).toString());
+    for (bool found = order->seek(serial); found && order->text("NUMSERSER") == serial;
+         found = order->next()) {
+        QString front = QString("%1) %2  %3  %4 ")
+                            .arg(++count, 2)
+                            .arg(order->integer("NUMORDSER"), 6)
+                            .arg(DTOC(order->date("DATASOL")),
+                                 ORS_TRSITORDSER(trgerCODIGOtoTEXTO, order->text("SITORDSER")).toString());
         for (const QString& line : linesOf(*order, kReported)) {
             lines << front + line;
             front.fill(' ');
@@ -229,5 +258,6 @@ QStringList PREPARA_HISTORICO_EQUIPAMENTO(const QString& serial) {
 
 QString productOfEquipment(const QString& serial) {
     const auto unit = cursorByKey(equipment), product = cursorByKey(DMESTOQUE.TBESTOQmat);
-    return unit->seek(serial) && product->seek(unit->text("CODMATEQU")) ? product->text("NOMEMAT") : QString();
+    return unit->seek(serial) && product->seek(unit->text("CODMATEQU")) ? product->text("NOMEMAT")
+                                                                        : QString();
 }

@@ -16,7 +16,9 @@ constexpr int kLongestServiceText = 400;
 
 enum class TflgFLAGORS { flg01NUMVIASOS = flagAt(1) };
 using enum TflgFLAGORS;
-inline FlagColumn columnOfFlags(TflgFLAGORS) { return {DMFATURA.TBFATURors, "FLAG_ORS"}; }
+inline FlagColumn columnOfFlags(TflgFLAGORS) {
+    return {DMFATURA.TBFATURors, "FLAG_ORS"};
+}
 
 extern const CodeDecoder<TtrgerTRADUZ> ORS_TRTIPORDSER;
 extern const CodeDecoder<TtrgerTRADUZ> ORS_TRSITORDSER;  // its texts are equally wide

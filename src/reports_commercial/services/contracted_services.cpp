@@ -17,9 +17,13 @@ Table& services = DMCONTAS.TBCONTASER;
 Table& customers = DMCONTAS.TBCONTACLI;
 const QString kCost = "@E 999,999.999999";
 
-QString yesOrNo(const QString& code) { return TRSIMNAO(code, sdaSEM_CODIGO, trsnNAOASSUMENADA); }
+QString yesOrNo(const QString& code) {
+    return TRSIMNAO(code, sdaSEM_CODIGO, trsnNAOASSUMENADA);
+}
 // Nothing typed takes all.
-bool matches(const QString& wanted, const char* column) { return wanted.isEmpty() || services.text(column) == wanted; }
+bool matches(const QString& wanted, const char* column) {
+    return wanted.isEmpty() || services.text(column) == wanted;
+}
 
 struct TFRMRELSERVICOSCLIENTES : Report {
     TFRMRELSERVICOSCLIENTES()
@@ -34,25 +38,38 @@ struct TFRMRELSERVICOSCLIENTES : Report {
                                   "não serão considerados os clientes cuja periodicidade de cobrança",
                                   "informe que não tem cobrança.",
                                   "   Poderão ser informados alguns parâmetros em seguida para seleção",
-                                  "de serviços ou de clientes específicos.", "Clientes Inativos não serão considerados."},
+                                  "de serviços ou de clientes específicos.",
+                                  "Clientes Inativos não serão considerados."},
                   .waitMessage = "Aguarde. Imprimindo a Listagem do Arquivo de Serviços por Cliente...",
-                  .headings = {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  Valor do serviço  -----------------  Tipo de",
-                               " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. Horas    V.unitário    Valor Total  Serviço",
-                               " --   -----  -----  -----  -------  -- ----  -------    ----    ----  ---------    ----------    -----------  -------"},
-                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &DMCONTAS.TBCONTAETC, &services, &FATURTSE.table} + CONTAMOE_ARQUIVOS()}) {
+                  .headings = {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  "
+                               "Valor do serviço  -----------------  Tipo de",
+                               " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. "
+                               "Horas    V.unitário    Valor Total  Serviço",
+                               " --   -----  -----  -----  -------  -- ----  -------    ----    ----  "
+                               "---------    ----------    -----------  -------"},
+                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &DMCONTAS.TBCONTAETC, &services,
+                                   &FATURTSE.table} +
+                            CONTAMOE_ARQUIVOS()}) {
         setMandatory(month);
     }
 
-    TextRange& customerRange = codes({"CODIGOCLI", "Código do Cliente", "CLIENTE INICIAL MAIOR QUE CLIENTE FINAL.", "Cliente"}, CONTACLI);
-    TextRange& positions = codes({"CODCARSER", "Código do Cargo", "CÓDIGO DO CARGO INICIAL MAIOR QUE CÓDIGO FINAL.", "Cargo"}, FATURCAR);
-    TextRange& days = texts({"DIAVECTO", "Dia para seleção", "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.", "Dia"}, 2);
+    TextRange& customerRange = codes(
+        {"CODIGOCLI", "Código do Cliente", "CLIENTE INICIAL MAIOR QUE CLIENTE FINAL.", "Cliente"}, CONTACLI);
+    TextRange& positions =
+        codes({"CODCARSER", "Código do Cargo", "CÓDIGO DO CARGO INICIAL MAIOR QUE CÓDIGO FINAL.", "Cargo"},
+              FATURCAR);
+    TextRange& days = texts(
+        {"DIAVECTO", "Dia para seleção", "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.", "Dia"}, 2);
     TZNGETMES& month = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
     LineEdit& billingService = code("TXTCODTSESER", "Código do serviço faturamento", FATURTSE);
     TZNGETMES& readjustment = single("TXTDATPRXREA", "Próximo Reajuste", *new TZNGETMES);
     LineEdit& company = single("TXTCODEMPSER", "Código da Empresa", *new LineEdit(2));
-    RadioGroup& kinds = choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação", "Não se Aplica"}, 2);
+    RadioGroup& kinds = choice("RADTIPOSERSER", "Tipo de Serviço",
+                               {"Prestação de Serviço", "Recibo de Locação", "Não se Aplica"}, 2);
 
-    QString kind() const { return TznADM::ADM_TRTIPOSERxxx(trtiposerNUMERICOtoCODIGOZUNO, {}, kinds.index()).toString(); }
+    QString kind() const {
+        return TznADM::ADM_TRTIPOSERxxx(trtiposerNUMERICOtoCODIGOZUNO, {}, kinds.index()).toString();
+    }
 
     bool prepare() override {
         month.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));
@@ -60,16 +77,18 @@ struct TFRMRELSERVICOSCLIENTES : Report {
     }
 
     bool checkSelection() override {
-        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) || refuse(month, KMENS_GERAL);
+        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) ||
+               refuse(month, KMENS_GERAL);
     }
 
     bool isSelected() const {
         const QString customer = services.text("CODCLICON"), day = services.text("DIAVECTO");
         return matches(billingService.text(), "CODSERCON") && customerRange.contains(customer) &&
-               positions.contains(services.text("CODCARSER")) && matches(readjustment.ASSTRING(), "DATPRXREA") &&
-               days.contains(day) && day != "99" && matches(company.text(), "CODEMPSER") &&
-               (kind() == "N" || matches(kind(), "TIPOSERSER")) && CONTACLI.seek({customer}) &&
-               customers.text("SITUATICLI") != "N" && ABREFLAG(flg06PERCONCLI) != "N";
+               positions.contains(services.text("CODCARSER")) &&
+               matches(readjustment.ASSTRING(), "DATPRXREA") && days.contains(day) && day != "99" &&
+               matches(company.text(), "CODEMPSER") && (kind() == "N" || matches(kind(), "TIPOSERSER")) &&
+               CONTACLI.seek({customer}) && customers.text("SITUATICLI") != "N" &&
+               ABREFLAG(flg06PERCONCLI) != "N";
     }
 
     void printCustomer() {
@@ -77,7 +96,8 @@ struct TFRMRELSERVICOSCLIENTES : Report {
         oPRINT.ADDTBDETALHES("Cliente", customers.text("CODIGOCLI") + " - " + customers.text("RAZSOCCLI"));
         oPRINT.ADDTBDETALHES({}, customers.text("NOMECONCLI"));
         oPRINT.ADDTBDETALHES({}, customers.text("TELEFOCLI"));
-        oPRINT.ADDTBDETALHES("Emite", CONTACLI_TRTIPEMICLI(trgerCODIGOtoTEXTO, ABREFLAG(flg12TIPEMICLI)).toString());
+        oPRINT.ADDTBDETALHES("Emite",
+                             CONTACLI_TRTIPEMICLI(trgerCODIGOtoTEXTO, ABREFLAG(flg12TIPEMICLI)).toString());
         oPRINT.IMPRIME_TBDETALHES(2);
     }
 
@@ -96,7 +116,8 @@ struct TFRMRELSERVICOSCLIENTES : Report {
             .COLUNA(1, services.number("HORASCON"), "@E 999.999999")
             .COLUNA(1, services.number("CUSUNICON"), "@E 99,999.999999")
             .COLUNA(1, cost, kCost)
-            .COLUNA(2, TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoRESUMIDO, services.text("TIPOSERSER")).toString());
+            .COLUNA(2, TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoRESUMIDO, services.text("TIPOSERSER"))
+                           .toString());
     }
 
     void printDetails() {
@@ -125,7 +146,9 @@ struct TFRMRELSERVICOSCLIENTES : Report {
         oPRINT.TITESQ_MONTA_GERAL("Próximo reajuste", readjustment.ASSTRING());
         oPRINT.TITESQ_MONTA_GERAL("Serviço", billingService.text());
         oPRINT.TITESQ_MONTA_GERAL("Empresa", company.text());
-        showSelection(customerRange, positions, days, "Tipo de Serviço tratado: " + TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, kind()).toString());
+        showSelection(customerRange, positions, days,
+                      "Tipo de Serviço tratado: " +
+                          TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, kind()).toString());
         GroupBreaks byCustomer;
         Totals provisions, rentals;
         forEach(services, [&] {
@@ -134,7 +157,8 @@ struct TFRMRELSERVICOSCLIENTES : Report {
             const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month.ASSTRING());
             printService(cost);
             printDetails();
-            (services.text("TIPOSERSER") == "S" ? provisions : rentals).add({services.number("CUSUNICON"), cost});
+            (services.text("TIPOSERSER") == "S" ? provisions : rentals)
+                .add({services.number("CUSUNICON"), cost});
         });
         printTotal(2, "Total de Prestação de Serviços: ", provisions);
         printTotal(1, "Total de Recibo de Locação....: ", rentals);
@@ -144,4 +168,6 @@ struct TFRMRELSERVICOSCLIENTES : Report {
 
 }  // namespace
 
-void REL_SERVICOSCLIENTES() { TFRMRELSERVICOSCLIENTES().run(); }
+void REL_SERVICOSCLIENTES() {
+    TFRMRELSERVICOSCLIENTES().run();
+}

@@ -18,14 +18,17 @@ namespace {
 Table& contracts = DMCONTAS.TBCONTACON;
 Table& services = DMCONTAS.TBCONTASER;
 Table& customers = DMCONTAS.TBCONTACLI;
-const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos por Cliente...", kCount = "@E 9999,999";
+const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos por Cliente...",
+              kCount = "@E 9999,999";
 
 // What both listings have of a contract, below its customer when he is another one. True then.
 bool printContract(TznPRINT& print, GroupBreaks& byCustomer) {
     const bool isFirst = byCustomer.enter({contracts.text("CODCLICON")});
     if (isFirst)
-        print.LINHA(2).COLUNA(0, "Cliente: " + QStringList{customers.text("CODIGOCLI"), customers.text("RAZSOCCLI"),
-                                                           customers.text("NOMECONCLI"), customers.text("TELEFOCLI")}.join(" - "));
+        print.LINHA(2).COLUNA(
+            0, "Cliente: " + QStringList{customers.text("CODIGOCLI"), customers.text("RAZSOCCLI"),
+                                         customers.text("NOMECONCLI"), customers.text("TELEFOCLI")}
+                                 .join(" - "));
     byCustomer.add({});
     print.LINHA(1)
         .COLUNA(0, contracts.text("CODIGOCON"), 2)
@@ -49,16 +52,28 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
                                   "   Opcionalmente poderão ser listados os serviços cadastraddos para",
                                   "os contratos selecionados."},
                   .waitMessage = kWait,
-                  .headings = {"Códi-  No. do                                                 Data  do    Vecto do    Data  da                 Data da",
-                               " go   contrato     Descrição do contrato                      contrato    contrato    rescisão   Devolvido ?  devolução",
-                               " --   --------     ---------------------                      --------    --------    --------   -----------  ---------"},
-                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &contracts, &DMCONTAS.TBCONTADSC, &DMCONTAS.TBCONTAETC, &services, &FATURTSE.table} + CONTAMOE_ARQUIVOS()}) {}
+                  .headings = {"Códi-  No. do                                                 Data  do    "
+                               "Vecto do    Data  da                 Data da",
+                               " go   contrato     Descrição do contrato                      contrato    "
+                               "contrato    rescisão   Devolvido ?  devolução",
+                               " --   --------     ---------------------                      --------    "
+                               "--------    --------   -----------  ---------"},
+                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &contracts, &DMCONTAS.TBCONTADSC,
+                                   &DMCONTAS.TBCONTAETC, &services, &FATURTSE.table} +
+                            CONTAMOE_ARQUIVOS()}) {}
 
     TextRange& customerRange = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
-    DateRange& begun = dates({"DATINICON", "Data do Contrato", "DATA DO CONTRATO INICIAL MAIOR QUE DATA FINAL.", "Data do Contrato"});
-    DateRange& rescinded = dates({"DATRESCON", "Data da Rescisão", "DATA DA RESCISÃO DO CONTRATO INICIAL MAIOR QUE DATA FINAL.", "Data da Rescisão"});
-    QCheckBox& listsServices = remembered(option("CHKLISTASERVICOS", "Lista individualmente os serviços do contrato ?"), "CONTRATOSdosCLIENTES", "LISTASERVDOSCLIENTES");
-    RadioGroup& charging = remembered(choice("RADPERCONCLI", "Cobrança por contrato", {"Independente", "Com cobrança", "Não tem cobrança"}), "CONTRATOSdosCLIENTES", "PERCONCLICON");
+    DateRange& begun = dates({"DATINICON", "Data do Contrato",
+                              "DATA DO CONTRATO INICIAL MAIOR QUE DATA FINAL.", "Data do Contrato"});
+    DateRange& rescinded =
+        dates({"DATRESCON", "Data da Rescisão", "DATA DA RESCISÃO DO CONTRATO INICIAL MAIOR QUE DATA FINAL.",
+               "Data da Rescisão"});
+    QCheckBox& listsServices =
+        remembered(option("CHKLISTASERVICOS", "Lista individualmente os serviços do contrato ?"),
+                   "CONTRATOSdosCLIENTES", "LISTASERVDOSCLIENTES");
+    RadioGroup& charging = remembered(
+        choice("RADPERCONCLI", "Cobrança por contrato", {"Independente", "Com cobrança", "Não tem cobrança"}),
+        "CONTRATOSdosCLIENTES", "PERCONCLICON");
     RadioGroup& situation = choice("RADSITUATICLI", "Situação do Cliente", {"Ativo", "Inativo", "Independe"});
 
     static QString month() { return DMARQUIVOS.TBARQINS.text("MESREFFAT"); }
@@ -78,14 +93,17 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
             .COLUNA(3, contracts.date("DATDEVCON"));
         oPRINT.INICIALIZA_TBDETALHES(" - ");
         oPRINT.ADDTBDETALHES("Obs", contracts.text("OBSCON"));
-        if (const QString period = ABREFLAG(flg02PERIODCON); !period.isEmpty() && QString("-ADGJMPSVWZ").contains(period))
-            oPRINT.ADDTBDETALHES("Periodicidade", TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, period).toString());
+        if (const QString period = ABREFLAG(flg02PERIODCON);
+            !period.isEmpty() && QString("-ADGJMPSVWZ").contains(period))
+            oPRINT.ADDTBDETALHES("Periodicidade",
+                                 TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, period).toString());
         oPRINT.IMPRIME_TBDETALHES(1);
     }
 
     void printServices(const QString& customer) {
         if (!CONTASER.seek({customer})) return;
-        oPRINT.LINHA(1).COLUNA(0, "Serviço    Descrição do serviço                       dia   Empresa     Custo total");
+        oPRINT.LINHA(1).COLUNA(
+            0, "Serviço    Descrição do serviço                       dia   Empresa     Custo total");
         for (; !services.atEnd() && services.text("CODCLICON") == customer; services.next()) {
             const QStringList description = PREPARA_DESCRICAOdoSERVICO();
             const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month());
@@ -100,7 +118,8 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
     }
 
     void list() override {
-        showSelection(customerRange, begun, rescinded, CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, charging.index()).toString(),
+        showSelection(customerRange, begun, rescinded,
+                      CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, charging.index()).toString(),
                       "Situação: " + QStringList{"Ativos", "Inativos", "Independe"}.value(situation.index()));
         GroupBreaks byCustomer;
         int read = 0, customersListed = 0;
@@ -116,8 +135,10 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
         oPRINT.LINHA(3).COLUNA(14, "Total de Contratos Lidos............: " + TRANSF(read, kCount));
         oPRINT.LINHA(1).COLUNA(14, "   - Total de Contratos Considerados: " + TRANSF(listed, kCount));
         oPRINT.LINHA(1).COLUNA(14, "   - Total de Contratos Desprezados.: " + TRANSF(read - listed, kCount));
-        oPRINT.LINHA(2).COLUNA(14, "Total de Clientes considerados......: " + TRANSF(customersListed, kCount));
-        if (listsServices.isChecked()) oPRINT.LINHA(2).COLUNA(14, "Mês de Referência...................: " + month());
+        oPRINT.LINHA(2).COLUNA(14,
+                               "Total de Clientes considerados......: " + TRANSF(customersListed, kCount));
+        if (listsServices.isChecked())
+            oPRINT.LINHA(2).COLUNA(14, "Mês de Referência...................: " + month());
     }
 };
 
@@ -134,9 +155,12 @@ struct TFRMRELCONTRATOSPENDENTES : Report {
                                   "contratos listados, limite este que será a data do contrato.",
                                   "Acima da data informada os contratos não serão considerados."},
                   .waitMessage = kWait,
-                  .headings = {"Códi-  No. do                                                 Data  do    Vecto do                                           Dias",
-                               " go   contrato     Descrição do contrato                      contrato    contrato   Observação                             atraso",
-                               " --   --------     ---------------------                      --------    --------   ----------                             ------"},
+                  .headings = {"Códi-  No. do                                                 Data  do    "
+                               "Vecto do                                           Dias",
+                               " go   contrato     Descrição do contrato                      contrato    "
+                               "contrato   Observação                             atraso",
+                               " --   --------     ---------------------                      --------    "
+                               "--------   ----------                             ------"},
                   .tables = {&customers, &contracts}}) {}
 
     TZNGETDATA& latest = single("TXTDATINICON", "Data do Contrato", *new TZNGETDATA);
@@ -146,18 +170,25 @@ struct TFRMRELCONTRATOSPENDENTES : Report {
         GroupBreaks byCustomer;
         forEach(contracts, [&] {
             const QDate begun = contracts.date("DATINICON");
-            if (ABREFLAG(flg01DEVOLUCCON) != "N" || (limit.isValid() && begun > limit) || !CONTACLI.seek({contracts.text("CODCLICON")}))
+            if (ABREFLAG(flg01DEVOLUCCON) != "N" || (limit.isValid() && begun > limit) ||
+                !CONTACLI.seek({contracts.text("CODCLICON")}))
                 return;
             printContract(oPRINT, byCustomer);
-            oPRINT.COLUNA(2, contracts.text("OBSCON"), 40).COLUNA(1, TznOBRVCL::INTtoSTR_ESPACOS(begun.daysTo(znGERAL.DATADIA), 4));
+            oPRINT.COLUNA(2, contracts.text("OBSCON"), 40)
+                .COLUNA(1, TznOBRVCL::INTtoSTR_ESPACOS(begun.daysTo(znGERAL.DATADIA), 4));
         });
         byCustomer.end();
-        oPRINT.LINHA(3).COLUNA(14, "Total de Contratos pendentes: " + TRANSF(byCustomer.total().count, kCount));
+        oPRINT.LINHA(3).COLUNA(14,
+                               "Total de Contratos pendentes: " + TRANSF(byCustomer.total().count, kCount));
     }
 };
 
 }  // namespace
 
-void REL_CONTRATOSCLIENTES() { TFRMRELCONTRATOSCLIENTES().run(); }
+void REL_CONTRATOSCLIENTES() {
+    TFRMRELCONTRATOSCLIENTES().run();
+}
 
-void REL_CONTRATOSPENDENTES() { TFRMRELCONTRATOSPENDENTES().run(); }
+void REL_CONTRATOSPENDENTES() {
+    TFRMRELCONTRATOSPENDENTES().run();
+}

@@ -17,7 +17,8 @@ QStringList objectionsTo(const TmanFATUREQU& unit) {
     if (unit.CODCONEQU.isEmpty()) objections << "CÓDIGO DO CONTRATO NÃO FOI INFORMADO.";
     if (unit.CODCLIEQU.isEmpty()) objections << "CÓDIGO DO CLIENTE NÃO FOI INFORMADO.";
     if (unit.CODMATEQU.isEmpty()) objections << "CÓDIGO DO PRODUTO NÃO FOI INFORMADO.";
-    if (FATUREQU.seek({unit.NUMSEREQU})) objections << "NÚMERO DE SÉRIE DO EQUIPAMENTO JÁ EXISTENTE NO CADASTRO: " + unit.NUMSEREQU;
+    if (FATUREQU.seek({unit.NUMSEREQU}))
+        objections << "NÚMERO DE SÉRIE DO EQUIPAMENTO JÁ EXISTENTE NO CADASTRO: " + unit.NUMSEREQU;
     objections << objectionToContractOfEquipment(unit.CODCONEQU);
     if (!CONTACLI.DBSEEK(unit.CODCLIEQU, msgSEM_MENSAGEM, tpinfOPCIONAL)) objections << KMENS_GERAL;
     if (!ESTOQMAT.DBSEEK(unit.CODMATEQU, msgSEM_MENSAGEM, tpinfOPCIONAL)) objections << KMENS_GERAL;
@@ -31,9 +32,11 @@ struct TequLECADASTRO : Report {
                   .title = "LEITURA DE UM CADASTRO DE EQUIPAMENTOS",
                   .width = 110,
                   .explanation = {"   Esta função irá ler um Arquivo externo, em formato texto (TXT)",
-                                  "contendo registros que serão incluídos no respectivo cadastro ora", "em tratamento.",
+                                  "contendo registros que serão incluídos no respectivo cadastro ora",
+                                  "em tratamento.",
                                   "   O Cadastro eventualmente já existente não será eliminado o que",
-                                  "significa que os registros lidos no arquivo texto serão acrescentados", "aos já existentes."},
+                                  "significa que os registros lidos no arquivo texto serão acrescentados",
+                                  "aos já existentes."},
                   .waitMessage = "Aguarde. Efetuaando a leitura do Arquivo externo...",
                   .headings = {"No. Série   Contrato    Cliente     Produto         Irregularidades",
                                "---------   --------    -------     -------         ---------------"},
@@ -42,7 +45,8 @@ struct TequLECADASTRO : Report {
 
     bool prepare() override {
         oPRINT.AADD(QString("Cadastro de Equipamentos atual: %1 registros.").arg(FATUREQU.table.count()));
-        return SOLICITAaSENHAdoUSUARIO("LEITURAEQUIPAMENTOS", "Leitura do " + OBTENCAOdoNOMEdoARQUIVO(FATUREQU.table));
+        return SOLICITAaSENHAdoUSUARIO("LEITURAEQUIPAMENTOS",
+                                       "Leitura do " + OBTENCAOdoNOMEdoARQUIVO(FATUREQU.table));
     }
 
     // Whether it was included.
@@ -50,7 +54,8 @@ struct TequLECADASTRO : Report {
         TmanFATUREQU unit;
         unit.PREPVAR(fmINCLUSAO);
         oPRINT.LINHA(1);
-        const std::pair<QString*, int> fields[] = {{&unit.NUMSEREQU, 10}, {&unit.CODCONEQU, 10}, {&unit.CODCLIEQU, 10}, {&unit.CODMATEQU, 14}};
+        const std::pair<QString*, int> fields[] = {
+            {&unit.NUMSEREQU, 10}, {&unit.CODCONEQU, 10}, {&unit.CODCLIEQU, 10}, {&unit.CODMATEQU, 14}};
         for (int start = 0; const auto& [field, width] : fields) {
             *field = withoutTrailingBlanks(line.mid(start, width));
             oPRINT.COLUNA(start == 0 ? 0 : 2, *field, width);
@@ -69,24 +74,29 @@ struct TequLECADASTRO : Report {
 
     void list() override {
         TmanZUNOPLAY file;
-        if (!file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Informe o Arquivo contendo os Equipamentos a serem lidos...") ||
+        if (!file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT,
+                                            "Informe o Arquivo contendo os Equipamentos a serem lidos...") ||
             !file.INICIA_LEITURAsemMODELOdeLAYOUT())
             return;
         const QString name = file.KNOMEdoARQUIVOaSERLIDO;
         int read = 0, included = 0;
-        if (!forEach(file.oSTRDADOS, [&](const QString& line) { ++read, included += readLine(line); })) return;
+        if (!forEach(file.oSTRDADOS, [&](const QString& line) { ++read, included += readLine(line); }))
+            return;
         // A file whose reading was stopped stays where it is, to be read again.
         if (read == file.oSTRDADOS.size()) file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
 
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(19, ideempNAO_IDENTIFICA_EMPRESA);
         oPRINT.LINHA(2).COLUNA(0, "Nome do arquivo Lido: " + name);
-        oPRINT.EMITE_TB_SEM_AJUSTE(2, oPRINT.COLAUX,
-                                   {"Registros Lidos........................: " + TRANSF(read, "@E 9999,999"),
-                                    "   - Registros Desprezados.............: " + TRANSF(read - included, "@E 9999,999"),
-                                    "   - Registros Considerados............: " + TRANSF(included, "@E 9999,999")});
+        oPRINT.EMITE_TB_SEM_AJUSTE(
+            2, oPRINT.COLAUX,
+            {"Registros Lidos........................: " + TRANSF(read, "@E 9999,999"),
+             "   - Registros Desprezados.............: " + TRANSF(read - included, "@E 9999,999"),
+             "   - Registros Considerados............: " + TRANSF(included, "@E 9999,999")});
     }
 };
 
 }  // namespace
 
-void FATUREQU_LECADASTRO() { TequLECADASTRO().run(); }
+void FATUREQU_LECADASTRO() {
+    TequLECADASTRO().run();
+}

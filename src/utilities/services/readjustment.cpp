@@ -10,27 +10,35 @@ namespace {
 
 Table& service = DMCONTAS.TBCONTASER;
 
-bool isInvalid(const QString& month) { return !month.isEmpty() && firstDayOf(month).isNull(); }
+bool isInvalid(const QString& month) {
+    return !month.isEmpty() && firstDayOf(month).isNull();
+}
 
 QString objectionToPercentages(const Readjustment& r) {
     if (r.secondPercent == 0) return {};
     if (r.firstPercent == 0) return "FOI INFORMADO O 2o. % DE CORREÇÃO SEM O 1o. NÃO PODE.";
     if (r.firstShare == 0) return "FOI SOLICITADO CÁLCULO DE CORREÇÃO PROPORCIONAL SEM O 1o. % DE PROPORÇÃO.";
-    if (r.secondShare == 0) return "FOI SOLICITADO CÁLCULO DE CORREÇÃO PROPORCIONAL SEM O 2o. % DE PROPORÇÃO.";
+    if (r.secondShare == 0)
+        return "FOI SOLICITADO CÁLCULO DE CORREÇÃO PROPORCIONAL SEM O 2o. % DE PROPORÇÃO.";
     const double shares = FLOAT_ROUND(r.firstShare + r.secondShare, 2);
     if (shares == 100) return {};
-    return "A SOMA DOS % DE PROPORÇÃO PARA A CORREÇÃO PROPORCIONAL NÃO ESTÁ BATENDO 100%.\r\nInformado: " + TRANSF(shares, "@E 999.99");
+    return "A SOMA DOS % DE PROPORÇÃO PARA A CORREÇÃO PROPORCIONAL NÃO ESTÁ BATENDO 100%.\r\nInformado: " +
+           TRANSF(shares, "@E 999.99");
 }
 
 QString objectionToCurrencyMonths(const Readjustment& r) {
     const QString &old = r.currencyMonth, &next = r.newCurrencyMonth;
     if (r.firstPercent != 0) {
         if (!next.isEmpty())
-            return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA FORAM INFORMADOS JUNTOS.\r\nNÃO PODE. SOMENTE UM DELES PODERÁ SER INFORMADO.";
-        return old.isEmpty() ? "" : "DATA DA MOEDA ATUAL FOI INFORMADA COM % DE CORREÇÃO.\r\nNÃO PODE SER INFORMADA.";
+            return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA FORAM INFORMADOS JUNTOS.\r\nNÃO PODE. "
+                   "SOMENTE UM DELES PODERÁ SER INFORMADO.";
+        return old.isEmpty()
+                   ? ""
+                   : "DATA DA MOEDA ATUAL FOI INFORMADA COM % DE CORREÇÃO.\r\nNÃO PODE SER INFORMADA.";
     }
     if (next.isEmpty() && !r.isByHand)
-        return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA NÃO FORAM INFORMADOS.\r\nUM DELES DEVERÁ SER INFORMADO.";
+        return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA NÃO FORAM INFORMADOS.\r\nUM DELES DEVERÁ SER "
+               "INFORMADO.";
     if (old.isEmpty() && !r.isByHand) return "DATA DA MOEDA ATUAL NÃO FOI INFORMADA.";
     if (isInvalid(old)) return "DATA DA MOEDA ATUAL INFORMADA NÃO É VÁLIDA: " + old;
     if (isInvalid(next)) return "NOVA DATA DA MOEDA CORRIGIDA INFORMADA NÃO É VÁLIDA: " + next;
@@ -43,19 +51,25 @@ QString objectionToNextMonths(const Readjustment& r) {
     if (r.nextMonth.isEmpty()) return "DATA DO PRÓXIMO REAJUSTE ATUAL NÃO FOI INFORMADA.";
     if (isInvalid(r.nextMonth)) return "DATA DO PRÓXIMO REAJUSTE ATUAL NÃO É VÁLIDA: " + r.nextMonth;
     if (r.newNextMonth.isEmpty()) return "DATA DO PRÓXIMO REAJUSTE CORRIGIDA NÃO FOI INFORMADA.";
-    if (isInvalid(r.newNextMonth)) return "DATA DO PRÓXIMO REAJUSTE CORRIGIDA NÃO É VÁLIDA: " + r.newNextMonth;
-    return firstDayOf(r.newNextMonth) < firstDayOf(r.nextMonth) ? "DATA DO PRÓXIMO REAJUSTE CORRIGIDA MENOR QUE A DATA ATUAL." : "";
+    if (isInvalid(r.newNextMonth))
+        return "DATA DO PRÓXIMO REAJUSTE CORRIGIDA NÃO É VÁLIDA: " + r.newNextMonth;
+    return firstDayOf(r.newNextMonth) < firstDayOf(r.nextMonth)
+               ? "DATA DO PRÓXIMO REAJUSTE CORRIGIDA MENOR QUE A DATA ATUAL."
+               : "";
 }
 
 double factorOfPercentages(const Readjustment& r) {
     if (r.secondPercent == 0) return 1 + r.firstPercent / 100;
-    return (1 + r.firstPercent / 100) * r.firstShare / 100 + (1 + r.secondPercent / 100) * r.secondShare / 100;
+    return (1 + r.firstPercent / 100) * r.firstShare / 100 +
+           (1 + r.secondPercent / 100) * r.secondShare / 100;
 }
 
 // 0 when there is none.
 double quotationIn(const QString& month) {
     const QString currency = service.text("CODMOESER");
-    return !currency.isEmpty() && TznADM::ACHA_COTACAO(currency, month, msgSEM_MENSAGEM) ? TznADM::znVALORdaCOTACAO : 0;
+    return !currency.isEmpty() && TznADM::ACHA_COTACAO(currency, month, msgSEM_MENSAGEM)
+               ? TznADM::znVALORdaCOTACAO
+               : 0;
 }
 
 }  // namespace

@@ -28,20 +28,27 @@ ReportDescription description() {
                             "cujos Clientes tenham cobrança periódica por contrato.",
                             "   Pela importancia e pelo impacto que pode ser produzido é importante",
                             "que seja efetuado um BackUp do sistema antes do acionamento dessa",
-                            "opção para que possa ser utilizado, caso sejam identificados", "resultados não previstos inicialmente.",
+                            "opção para que possa ser utilizado, caso sejam identificados",
+                            "resultados não previstos inicialmente.",
                             "   Em seguida serão solicitados alguns parâmetros que serão utilizados",
                             "para seleção e também para as correções necessárias."},
             .waitMessage = "Aguarde. Efetuando a correção dos serviços...",
-            .headings = {"Cliente     Servico  Moeda     Qtde   No. dias   No. horas   Valor Unitário    Valor Total  Obs",
-                         "-------     -------  -----     ----   --------   ---------   --------------    -----------  ---"},
-            .tables = Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &customers, &DMCONTAS.TBCONTACON, &DMCONTAS.TBCONTADSC,
-                             &CONTAETC.table, &DMCONTAS.TBCONTAMUN, &services, &FATURCAR.table, &FATURTSE.table} + CONTAMOE_ARQUIVOS()};
+            .headings = {"Cliente     Servico  Moeda     Qtde   No. dias   No. horas   Valor Unitário    "
+                         "Valor Total  Obs",
+                         "-------     -------  -----     ----   --------   ---------   --------------    "
+                         "-----------  ---"},
+            .tables = Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &customers, &DMCONTAS.TBCONTACON,
+                             &DMCONTAS.TBCONTADSC, &CONTAETC.table, &DMCONTAS.TBCONTAMUN, &services,
+                             &FATURCAR.table, &FATURTSE.table} +
+                      CONTAMOE_ARQUIVOS()};
 }
 
 class TFRMCONTACLIATUALIZASERVICO : public Report {
   public:
     TFRMCONTACLIATUALIZASERVICO() : Report(description()) {
-        for (QWidget* needed : std::initializer_list<QWidget*>{&month, &company, &TXTDATPRXREAATU, &TXTDATPRXREANOV}) setMandatory(*needed);
+        for (QWidget* needed :
+             std::initializer_list<QWidget*>{&month, &company, &TXTDATPRXREAATU, &TXTDATPRXREANOV})
+            setMandatory(*needed);
     }
 
   private:
@@ -61,16 +68,29 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
     void printParameters();
     void printCounts(const std::array<int, Outcomes>& counts);
 
-    TextRange& billingServices = codes({"CODTSESER", "Serviço", "CÓDIGO DO SERVICO INICIAL MAIOR QUE CÓDIGO FINAL.", "Código do Servico......"}, FATURTSE);
-    TextRange& customerRange = codes({"CODIGOCLI", "Cliente", rangeOfCustomers("").reversed, "Código do Cliente......"}, CONTACLI);
-    TextRange& days = texts({"DIAVECTO", "Dia", "DIA PARA SELEÇÃO/VECTO INICIAL MAIOR QUE DIA FINAL.", "Dia do Vencimento......"}, 2);
-    TextRange& scales = codes({"CODETCSER", "Escala", "CÓDIGO DA ESCALA INICIAL MAIOR QUE CÓDIGO FINAL.", "Código da Escala......."}, CONTAETC);
-    TextRange& positions = codes({"CODCARSER", "Cargo", "CÓDIGO DO CARGO INICIAL MAIOR QUE CÓDIGO FINAL.", "Código do Cargo........"}, FATURCAR);
-    LineEdit& company = single("TXTCODEMPSER", "Código da empresa [\"ZZ\" para selecionar todas]", *new LineEdit(2));
+    TextRange& billingServices =
+        codes({"CODTSESER", "Serviço", "CÓDIGO DO SERVICO INICIAL MAIOR QUE CÓDIGO FINAL.",
+               "Código do Servico......"},
+              FATURTSE);
+    TextRange& customerRange =
+        codes({"CODIGOCLI", "Cliente", rangeOfCustomers("").reversed, "Código do Cliente......"}, CONTACLI);
+    TextRange& days = texts(
+        {"DIAVECTO", "Dia", "DIA PARA SELEÇÃO/VECTO INICIAL MAIOR QUE DIA FINAL.", "Dia do Vencimento......"},
+        2);
+    TextRange& scales = codes({"CODETCSER", "Escala", "CÓDIGO DA ESCALA INICIAL MAIOR QUE CÓDIGO FINAL.",
+                               "Código da Escala......."},
+                              CONTAETC);
+    TextRange& positions = codes(
+        {"CODCARSER", "Cargo", "CÓDIGO DO CARGO INICIAL MAIOR QUE CÓDIGO FINAL.", "Código do Cargo........"},
+        FATURCAR);
+    LineEdit& company =
+        single("TXTCODEMPSER", "Código da empresa [\"ZZ\" para selecionar todas]", *new LineEdit(2));
     TZNGETMES& month = single("TXTMESdeREFERENCIA", "Mês de Referência do faturamento", *new TZNGETMES);
-    RadioGroup& kind = choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
-    RadioGroup& presentation = choice("RADAPRESENTAparaCONFIRMACAO", "Apresenta Serviços para confirmação/alteração ?",
-                                      {"Não", "Confirmação", "Alteração"}, Confirmation);
+    RadioGroup& kind =
+        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
+    RadioGroup& presentation =
+        choice("RADAPRESENTAparaCONFIRMACAO", "Apresenta Serviços para confirmação/alteração ?",
+               {"Não", "Confirmação", "Alteração"}, Confirmation);
     CONTROL(TZNGETMES, TXTDTMOEATU);
     CONTROL(TZNGETMES, TXTDATPRXREAATU);
     CONTROL(TZNGETMES, TXTDATPRXREANOV);
@@ -91,7 +111,6 @@ void TFRMCONTACLIATUALIZASERVICO::layOutRest(Panel page) {
     wanted.row("Próximo Reajuste", TXTDATPRXREANOV, "Data da Moeda corrigida", TXTDTMOEPRX);
     wanted.row("1o. % correção", TXTPRIPERCCOR, "% proporção", TXTPRIPROPORCAO);
     wanted.row("2o. % correção", TXTSEGPERCCOR, "% proporção", TXTSEGPROPORCAO);
-    Panel::alignFields({present, wanted});
 }
 
 bool TFRMCONTACLIATUALIZASERVICO::prepare() {
@@ -101,32 +120,44 @@ bool TFRMCONTACLIATUALIZASERVICO::prepare() {
 
 bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
     REGISTRA("CLICORRIGE_MANUT_KMENS");
-    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO)) return refuse(month, KMENS_GERAL);
+    if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO))
+        return refuse(month, KMENS_GERAL);
     const qsizetype letters = company.text().trimmed().size();
     if (letters == 0)
-        return refuse(company, "CÓDIGO DA EMPRESA PARA SELEÇÃO NÃO FOI INFORMADO.\r\nPODERÁ SER \"ZZ\" PARA CONSIDERAR TODOS OS SERVIÇOS.");
-    if (letters != 2) return refuse(company, "CÓDIGO DA EMPRESA PARA SELEÇÃO PRECISA TER 2 DÍGITOS OU 2 CARACTERES.");
+        return refuse(company,
+                      "CÓDIGO DA EMPRESA PARA SELEÇÃO NÃO FOI INFORMADO.\r\nPODERÁ SER \"ZZ\" PARA "
+                      "CONSIDERAR TODOS OS SERVIÇOS.");
+    if (letters != 2)
+        return refuse(company, "CÓDIGO DA EMPRESA PARA SELEÇÃO PRECISA TER 2 DÍGITOS OU 2 CARACTERES.");
 
-    m_readjustment = {.currencyMonth = TXTDTMOEATU.ASSTRING(), .newCurrencyMonth = TXTDTMOEPRX.ASSTRING(),
-                      .nextMonth = TXTDATPRXREAATU.ASSTRING(), .newNextMonth = TXTDATPRXREANOV.ASSTRING(),
-                      .firstPercent = TXTPRIPERCCOR.ASFLOAT(), .firstShare = TXTPRIPROPORCAO.ASFLOAT(),
-                      .secondPercent = TXTSEGPERCCOR.ASFLOAT(), .secondShare = TXTSEGPROPORCAO.ASFLOAT(),
+    m_readjustment = {.currencyMonth = TXTDTMOEATU.ASSTRING(),
+                      .newCurrencyMonth = TXTDTMOEPRX.ASSTRING(),
+                      .nextMonth = TXTDATPRXREAATU.ASSTRING(),
+                      .newNextMonth = TXTDATPRXREANOV.ASSTRING(),
+                      .firstPercent = TXTPRIPERCCOR.ASFLOAT(),
+                      .firstShare = TXTPRIPROPORCAO.ASFLOAT(),
+                      .secondPercent = TXTSEGPERCCOR.ASFLOAT(),
+                      .secondShare = TXTSEGPROPORCAO.ASFLOAT(),
                       .isByHand = presentation.index() == Alteration};
-    if (const QString objection = m_readjustment.objection(); !objection.isEmpty()) return refuse(TXTDATPRXREAATU, objection);
-    return presentation.index() != Silent || SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção");
+    if (const QString objection = m_readjustment.objection(); !objection.isEmpty())
+        return refuse(TXTDATPRXREAATU, objection);
+    return presentation.index() != Silent ||
+           SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção");
 }
 
 // The pass
 
 bool TFRMCONTACLIATUALIZASERVICO::isSelected() const {
-    const QDate first = firstDayOf(month.ASSTRING()), start = services.date("DATINISER"), end = services.date("DATFINSER");
+    const QDate first = firstDayOf(month.ASSTRING()), start = services.date("DATINISER"),
+                end = services.date("DATFINSER");
     const QString day = services.text("DIAVECTO"), &currencyMonth = m_readjustment.currencyMonth;
     return billingServices.contains(services.text("CODSERCON")) && day != "99" && days.contains(day) &&
            scales.contains(services.text("CODETCSER")) && positions.contains(services.text("CODCARSER")) &&
            (company.text() == "ZZ" || company.text() == services.text("CODEMPSER")) &&
            (currencyMonth.isEmpty() || currencyMonth == services.text("DTMOEDA")) &&
-           services.text("DATPRXREA") == m_readjustment.nextMonth && services.text("TIPOSERSER") == (kind.index() == 0 ? "S" : "L") &&
-           start < first.addMonths(1) && (end.isNull() || end >= first);
+           services.text("DATPRXREA") == m_readjustment.nextMonth &&
+           services.text("TIPOSERSER") == (kind.index() == 0 ? "S" : "L") && start < first.addMonths(1) &&
+           (end.isNull() || end >= first);
 }
 
 bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
@@ -136,9 +167,10 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
     }
     const QString currency = services.text("CODMOESER");
     if (presentation.index() == Confirmation &&
-        !SIM_NAO("Cliente: " + customers.text("CODIGOCLI") + " - " + customers.text("RAZSOCCLI") + "\r\nServiço: " + services.text("CODSERCON") +
-                     "\r\nEscala: " + services.text("CODETCSER") + "\r\nCargo: " + services.text("CODCARSER") + "\r\nMoeda: " + currency +
-                     "\r\nData da Moeda: " + services.text("DTMOEDA"),
+        !SIM_NAO("Cliente: " + customers.text("CODIGOCLI") + " - " + customers.text("RAZSOCCLI") +
+                     "\r\nServiço: " + services.text("CODSERCON") + "\r\nEscala: " +
+                     services.text("CODETCSER") + "\r\nCargo: " + services.text("CODCARSER") +
+                     "\r\nMoeda: " + currency + "\r\nData da Moeda: " + services.text("DTMOEDA"),
                  "Confirma reajuste deste Serviço ?"))
         return printService(false, "Não confirmado");
     if (!m_readjustment.applyToService(needsNotice)) return printService(false, "Em uso por outra estação");
@@ -155,7 +187,8 @@ TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::correctCustome
 
     Outcome outcome = NotSelected;
     bool needsNotice = false;
-    for (bool found = CONTASER.seek({code}); found && services.text("CODCLICON") == code; found = services.next()) {
+    for (bool found = CONTASER.seek({code}); found && services.text("CODCLICON") == code;
+         found = services.next()) {
         const Position customer(customers), service(services);
         if (isSelected()) outcome = qMax(outcome, correctService(needsNotice) ? Corrected : NotConfirmed);
     }
@@ -202,16 +235,19 @@ void TFRMCONTACLIATUALIZASERVICO::printParameters() {
     printBlock("Situação atual do Serviço", oPRINT.COLESQ,
                {"Mês de Referência......: " + month.ASSTRING(), "Data da Moeda..........: " + r.currencyMonth,
                 "Próximo Reajuste.......: " + r.nextMonth + " [existente atualmente no cadastro]",
-                QString("Tipo de Servico tratado: ") + (kind.index() == 0 ? "Prestação de Serviço" : "Recibo de Locação")});
+                QString("Tipo de Servico tratado: ") +
+                    (kind.index() == 0 ? "Prestação de Serviço" : "Recibo de Locação")});
     QStringList selection;
     for (const TextRange* range : {&billingServices, &customerRange, &days, &scales, &positions})
         selection << MONTA_TEXTO(range->texts.title, range->from, range->to);
-    printBlock("Parâmetros de Seleção", oPRINT.COLESQ, selection << "Código da Empresa......: " + company.text());
+    printBlock("Parâmetros de Seleção", oPRINT.COLESQ,
+               selection << "Código da Empresa......: " + company.text());
 
     const auto percentage = [](double percent, double share) {
         return TRANSF(percent, "@E 99.999999") + "  % proporção: " + TRANSF(share, "@E 99.99");
     };
-    const QStringList presentations{"Não apresenta", "Apresenta para Confirmação", "Apresenta para Alteração"};
+    const QStringList presentations{"Não apresenta", "Apresenta para Confirmação",
+                                    "Apresenta para Alteração"};
     printBlock("Dados para Correção", oPRINT.COLESQ,
                {"1o. % de Correção......: " + percentage(r.firstPercent, r.firstShare),
                 "2o. % de Correção......: " + percentage(r.secondPercent, r.secondShare),
@@ -222,15 +258,18 @@ void TFRMCONTACLIATUALIZASERVICO::printParameters() {
 
 void TFRMCONTACLIATUALIZASERVICO::printCounts(const std::array<int, Outcomes>& counts) {
     const auto count = [](int number) { return TRANSF(number, "@E 9999,999"); };
-    printBlock("Totais obtidos no processamento", oPRINT.COLAUX,
-               {"Total de Clientes Pesquisados......: " + count(std::accumulate(counts.begin(), counts.end(), 0)),
-                "   - Clientes Inativos.............: " + count(counts[Inactive]),
-                "   - Clientes Sem contrato.........: " + count(counts[NoContract]),
-                "   - Clientes Não Selecionados.....: " + count(counts[NotSelected]) + " [parâmetros informados]",
-                "   - Clientes Não Confirmadoss.....: " + count(counts[NotConfirmed]) + " [pelo usuário]"});
+    printBlock(
+        "Totais obtidos no processamento", oPRINT.COLAUX,
+        {"Total de Clientes Pesquisados......: " + count(std::accumulate(counts.begin(), counts.end(), 0)),
+         "   - Clientes Inativos.............: " + count(counts[Inactive]),
+         "   - Clientes Sem contrato.........: " + count(counts[NoContract]),
+         "   - Clientes Não Selecionados.....: " + count(counts[NotSelected]) + " [parâmetros informados]",
+         "   - Clientes Não Confirmadoss.....: " + count(counts[NotConfirmed]) + " [pelo usuário]"});
     oPRINT.CHARcomCABEC(2, oPRINT.COLAUX, "   - Clientes Corrigidos...........: " + count(counts[Corrected]));
 }
 
 }  // namespace
 
-void CONTACLI_ATUALIZA_SERVICOS() { TFRMCONTACLIATUALIZASERVICO().run(); }
+void CONTACLI_ATUALIZA_SERVICOS() {
+    TFRMCONTACLIATUALIZASERVICO().run();
+}
