@@ -62,6 +62,7 @@ struct MonthlyBilling : testing::Test, OrderCompany {
         billing.finish();
         return results;
     }
+    static double reserved() { return qAbs(figure("ESTOQMAT", {"A7"}, "QTDEPED")); }
     static TmanFATURPED pending(TmanFATURPED order) {
         order.campEMITENFPED = "M";
         order.campMESREFFAT = "03/2024";
@@ -145,9 +146,12 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     user.answer("JÁ FOI COBRADO NO PEDIDO DE CONTRATO 8000001");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(altered, fmALTERACAO));
 
+    EXPECT_EQ(reserved(), 4);
     ASSERT_TRUE(deleteOpenOrder(order));
     EXPECT_DOUBLE_EQ(bill(runOf("04/2024")).first().order->campVALCONTPED, total);
     EXPECT_EQ(bill(runOf("05/2024")).first().order->campVALCONTPED, 100);
+    ASSERT_TRUE(deleteOpenOrder(loaded(parts[0].campNUMEROPED)));
+    EXPECT_EQ(reserved(), 4);
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

@@ -140,7 +140,7 @@ void TFRMFATURORSINCALT::addPlace(Panel page) {
 }
 
 void TFRMFATURORSINCALT::addWarranty(Panel group) {
-    group.row("Início da Vigência", LBLINIVIGCCM, "Prazo da Empresa", LBLPRZEMPEQU, "Meses");
+    group.row("Início da Vigência", LBLINIVIGCCM, "Prazo da Empresa", LBLPRZEMPEQU);
     group.row("Garantia até", LBLGARATESER, LBLSITUACAOdoCONTRATO);
 }
 
@@ -158,7 +158,7 @@ Warranty TFRMFATURORSINCALT::showWarranty() {
     const Warranty warranty = PREPARA_GARANTIA(m_order.CODCONSER, m_order.NUMSERSER);
     m_order.GARATESER = warranty.end;
     LBLINIVIGCCM.setText(DTOC(warranty.start));
-    LBLPRZEMPEQU.setNum(warranty.months);
+    LBLPRZEMPEQU.setText(QString("%1 Meses").arg(warranty.months));
     LBLGARATESER.setText(DTOC(warranty.end));
     const bool covers = warranty.covers(m_order.DATASOLORS);
     LBLSITUACAOdoCONTRATO.setText(covers                                    ? "DENTRO da Garantia"

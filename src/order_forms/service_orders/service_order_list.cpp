@@ -7,7 +7,6 @@
 #include "orders/order_codes.h"
 #include "orders/service_orders/service_order.h"
 #include "platform/ui/form.h"
-#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -52,8 +51,9 @@ class TFRMFATURORSMANUT : public Form {
         setWindowTitle("Manutenção das Ordens de Serviços");
         body().group("Seleção de ordem de serviço").row("Número da Ordem de Serviço :", TXTNUMORDSERALT);
         body().add(DBGrid1);
-        body().row(legend("Em aberto", colors::Red), legend("Já Emitida", colors::Purple),
-                   legend("Já baixada", colors::Green));
+        LBLLEGENDA.setText(legend("Em aberto", colors::Red) + legend("Já Emitida", colors::Purple) +
+                           legend("Já baixada", colors::Green));
+        body().add(LBLLEGENDA);
         DBGrid1.setColumns(gridColumns());
         DBGrid1.setTable(&orders);
         DBGrid1.setSearchEdit(TXTNUMORDSERALT);
@@ -72,10 +72,8 @@ class TFRMFATURORSMANUT : public Form {
     }
 
   private:
-    QLabel& legend(const QString& text, const QColor& color) {
-        QLabel& label = adopt(*new QLabel("■ " + text), "LBLLEGENDA");
-        setTextColor(label, color);
-        return label;
+    static QString legend(const QString& text, const QColor& color) {
+        return QString("<font color='%1'>■ %2</font> &nbsp; ").arg(color.name(), text);
     }
 
     void offer(Button& button, const std::function<void()>& work) {
@@ -95,6 +93,7 @@ class TFRMFATURORSMANUT : public Form {
 
     CONTROL(TZNGETINTEGER, TXTNUMORDSERALT, 6);
     CONTROL(TableGrid, DBGrid1, 18);
+    CONTROL(QLabel, LBLLEGENDA);
     CONTROL(Button, BTNNOVA, "&Nova", "document-new");
     CONTROL(Button, BTNALTERA, "&Altera", "document-edit");
     CONTROL(Button, BTNDUPLICA, "&Duplica", "edit-copy");

@@ -17,6 +17,7 @@
 #include "orders/contract_billing/months.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/order_locks.h"
+#include "orders/integration/order_stock.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -227,7 +228,8 @@ bool ContractBilling::write(Draft& draft) const {
     if (!lockCounters()) return false;
     for (const TmanFATURPED& grouped : std::as_const(draft.grouped))
         if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
-    if (!CONTACLI.seek({order.campCODCLIPED}) || !LOCK_REG(customer)) return false;
+    if (!lockCustomersAndProducts({&order}) || !CONTACLI.seek({order.campCODCLIPED}) || !LOCK_REG(customer))
+        return false;
     if (customer.text(columnOfLastMonth()) != draft.lastMonth)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + order.campCODCLIPED);
     customer.set("ULTFATCLI", order.campVALCONTPED);
@@ -240,7 +242,7 @@ bool ContractBilling::write(Draft& draft) const {
     return order.campNUMEROPED != 0 &&
            std::ranges::all_of(draft.grouped,
                                [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
-           CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
+           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
 }
 
 CustomerBilling ContractBilling::billCustomer() {

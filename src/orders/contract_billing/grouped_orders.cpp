@@ -6,6 +6,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/months.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/order_stock.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -49,7 +50,7 @@ bool isCancelled(const Cursor& record) {
     return order.isCancelled();
 }
 
-// 0 when it has none that still stands.
+// 0 when it has none that still stands. One that is found nowhere has aged out of the history.
 int contractOrderOf(const Cursor& grouped) {
     const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt();
     if (number == 0) return 0;
@@ -57,7 +58,7 @@ int contractOrderOf(const Cursor& grouped) {
         const auto contractOrder = cursorByKey(tableOfOrders(table));
         if (contractOrder->seek(number)) return isCancelled(*contractOrder) ? 0 : number;
     }
-    return 0;
+    return number;
 }
 
 bool isDue(const Cursor& order, const QString& month) {
@@ -66,19 +67,34 @@ bool isDue(const Cursor& order, const QString& month) {
     return order.text("SITUAPED") == "S" ? own == firstDayOf(month) : own <= firstDayOf(month);
 }
 
+// Those of the customer's orders for contract billing that meet a condition.
+QList<int> numbersOf(const QString& customer, const std::function<bool(const Cursor&)>& isWanted) {
+    const auto order = cursorByKey(orders);
+    order->setTag("FATURPED2");
+    QList<int> numbers;
+    for (bool found = order->seek(customer, "M");
+         found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";
+         found = order->next())
+        if (isWanted(*order)) numbers << order->integer("NUMEROPED");
+    return numbers;
+}
+
+bool noteContractOrder(int grouped, int contractOrder) {
+    return seekOrder(orders, grouped) && GRAVAFLAG(flg23a29PEDCONTRATO, QString::number(contractOrder));
+}
+
 }  // namespace
 
 QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month) {
-    const auto order = cursorByKey(orders);
-    order->setTag("FATURPED2");
     QList<TmanFATURPED> due;
-    for (bool found = order->seek(customer, "M");
-         found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";
-         found = order->next()) {
-        TmanFATURPED loaded;
-        if (isDue(*order, month) && loadOrder(loaded, order->integer("NUMEROPED"))) due << loaded;
-    }
+    for (const int number : numbersOf(customer, [&](const Cursor& order) { return isDue(order, month); }))
+        if (TmanFATURPED order; loadOrder(order, number)) due << order;
     return due;
+}
+
+bool wasGrouped(int number) {
+    const auto order = cursorByKey(orders);
+    return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
 }
 
 void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
@@ -109,13 +125,18 @@ bool isFreeOfContractOrder(int number) {
 }
 
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
-    if (!CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) || !seekOrder(orders, grouped.campNUMEROPED) ||
-        !LOCK_REG(orders))
-        return false;
-    orders.set("MESREFFAT", contractOrder.campMESREFFAT);
-    orders.set("GRANFEPED", "N");
-    orders.set("FLAG_PED", withFlag(orders.text("FLAG_PED"), flg23a29PEDCONTRATO,
-                                    QString::number(contractOrder.campNUMEROPED)));
-    orders.post();
-    return true;
+    return (grouped.isIssuedOrCancelled() || releaseProducts(grouped)) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) &&
+           noteContractOrder(grouped.campNUMEROPED, contractOrder.campNUMEROPED) &&
+           writeColumn(orders, "MESREFFAT", contractOrder.campMESREFFAT) &&
+           writeColumn(orders, "GRANFEPED", "N");
+}
+
+bool releaseGroupedOrders(const QString& customer, int contractOrder) {
+    const Position position(orders);
+    const auto isInIt = [&](const Cursor& order) {
+        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder;
+    };
+    return std::ranges::all_of(numbersOf(customer, isInIt),
+                               [](int number) { return noteContractOrder(number, 0); });
 }

@@ -11,9 +11,14 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
 void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped);
 
-// These two belong inside a ChangeGroup that holds the order; false has its reason in KMENS_GERAL.
+// Its reservations and its place in the monthly billing have then passed to a contract order, for good.
+bool wasGrouped(int number);
+
+// These belong inside a ChangeGroup that holds the order named; false has its reason in KMENS_GERAL.
 //
 // Whether the order may still be altered or grouped.
 [[nodiscard]] bool isFreeOfContractOrder(int number);
-// Notes month and number of the contract order, and takes the grouped one out of the monthly billing.
+// Notes month and number of the contract order, and gives back what the grouped one holds.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
+// The contract order is deleted: the orders in it are due again.
+[[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);

@@ -5,6 +5,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -89,7 +90,8 @@ bool reserveProducts(const StoredOrder& order) {
 }
 
 bool releaseProducts(const StoredOrder& order) {
-    return changeReservations(fmEXCLUSAO, order);
+    return (order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED)) ||
+           changeReservations(fmEXCLUSAO, order);
 }
 
 bool moveProducts(const TmanFATURPED& note) {

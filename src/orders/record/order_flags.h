@@ -21,7 +21,7 @@ enum class TflgFLAGPED {
     flg20NFPROPRPED = flagAt(20),
     flg21INTEGRACAO = flagAt(21),         // the issued note: "P" has yet to reach the other modules, "S" has
     flg22FALTALIVRO = flagAt(22),         // "S": it has yet to reach the fiscal books
-    flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order into which this one was grouped
+    flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order that this one is in; 0: deleted since
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.
