@@ -31,6 +31,10 @@ struct RpsCustomer {
     bool hasCnpj() const { return CGCCLI.size() == 14; }
     bool hasCpf() const { return CGCCLI.size() == 11; }
     bool isAbroad() const { return ESTADOCLI == "EX"; }
+    // A part of an address is none.
+    QString emailOfAtMost(int length) const {
+        return KEMAILdeCONTATOCLI.size() <= length ? KEMAILdeCONTATOCLI : QString();
+    }
 };
 
 struct Rps {
@@ -45,6 +49,7 @@ struct Rps {
     bool isRenderedElsewhere = false;
     bool isTaxedAtSeat = false;  // wherever it is rendered
 
+    QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
     bool withholdsIss() const { return order.VRETISSPED != 0; }
     bool isExport() const { return !isRenderedElsewhere && customer.isAbroad(); }
     bool isTaxed() const { return order.ALIQISSPED != 0 && !isExport(); }

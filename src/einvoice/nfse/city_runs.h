@@ -1,0 +1,9 @@
+// The two runs through the orders that talk to the city's provider, from the menu. Each ends with a listing.
+#pragma once
+
+constexpr int KFUNCAO_REMESSAdeRPS = 117;  // the right to both
+
+// Sends the RPS of service orders.
+void AEX_REMESSAXMLSERVICO();
+// Fetches the NFS-e of those that GINFES has taken.
+void AEX_RETORNOXMLSERVICO();

@@ -1,0 +1,152 @@
+#include "einvoice/nfse/rps_dispatch.h"
+
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/nfse/provider_operations.h"
+#include "einvoice/nfse/requests.h"
+#include "einvoice/nfse/rps_numbers.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "platform/certificates/key_operations.h"
+
+namespace {
+
+// --- Each provider's batch, signed into XML_ASSINADO ---
+
+bool signForGinfes(TznNFEMeNFES& services, const Rps& rps) {
+    return services.ASSINAR_ZUNO(MONTA_LOTE_GINFES(rps), "ns3:EnviarLoteRpsEnvio");
+}
+
+bool signForRio(TznNFEMeNFES& services, const Rps& rps) {
+    return services.ASSINAR_ZUNO(MONTA_LOTE_RIOdeJANEIRO(rps), "EnviarLoteRpsEnvio");
+}
+
+bool signForFiorilli(TznNFEMeNFES& services, const Rps& rps) {
+    return services.ASSINAR_FIORILLI(MONTA_LOTE_FIORILLI(rps), "Rps", "InfDeclaracaoPrestacaoServico") &&
+           services.ASSINAR_FIORILLI(services.XML_ASSINADO, "EnviarLoteRpsSincronoEnvio", "LoteRps");
+}
+
+bool signForDsf(TznNFEMeNFES& services, const Rps& rps) {
+    const QString sender = LEITURA_PARAMETRO("NFSE", "REMETENTEDSF");
+    return services.ASSINAR_ZUNO(MONTA_LOTE_DSF(rps, sender.isEmpty() ? rps.issuer.CGCINS : sender),
+                                 "ns1:ReqEnvioLoteRPS");
+}
+
+bool signForSaoPaulo(TznNFEMeNFES& services, const Rps& rps) {
+    const std::optional<Certificate> certificate = services.oznCERTIFICADO.CERTIFICADOparaUSO();
+    const QByteArray signature =
+        certificate ? signWithSha1(MONTA_ASSINATURA_SAO_PAULO(rps).toLatin1(), *certificate) : QByteArray();
+    return !signature.isEmpty() && services.ASSINAR_ZUNO(MONTA_RPS_SAO_PAULO(rps, signature), "PedidoEnvioRPS");
+}
+
+// --- Their answers ---
+
+struct Reception {
+    bool isTaken;
+    QString receipt;
+    std::pair<QDate, QString> moment;
+    std::optional<IssuedNfse> nfse;  // from those who issue it at once
+};
+
+// A note may come with warnings, which have codes as errors do.
+Reception nationalReception(const ProviderAnswer& answer) {
+    const QString protocol = answer.value("Protocolo");
+    const std::optional<IssuedNfse> nfse = answer.nfse("Numero", "DataEmissao");
+    return {nfse || (!protocol.isEmpty() && answer.value("Codigo").isEmpty()), protocol,
+            answer.moment("DataRecebimento"), nfse};
+}
+
+Reception dsfReception(const ProviderAnswer& answer) {
+    const QString batch = answer.value("NumeroLote");
+    return {answer.value("Sucesso") != "false" && !batch.isEmpty(), batch, answer.moment("DataEnvioLote"),
+            answer.nfse("NumeroNFe", "DataEmissaoRPS")};
+}
+
+// The answer to a single RPS names no batch.
+Reception saoPauloReception(const ProviderAnswer& answer) {
+    Reception reception = dsfReception(answer);
+    reception.isTaken = answer.value("Sucesso") == "true";
+    return reception;
+}
+
+struct Provider {
+    bool (*sign)(TznNFEMeNFES&, const Rps&);
+    const ProviderOperation& send;
+    Reception (*read)(const ProviderAnswer&);
+};
+
+Provider providerOf(TcodprvNFeS code) {
+    switch (code) {
+        case codprvDSFdeCAMPINAS:
+            return {signForDsf, NFeS_4_8_TRANSMISSAO_LOTE_SERVICO_DSF, dsfReception};
+        case codprvFIORILLIdeMORUNGABA:
+            return {signForFiorilli, NFeS_4_5_1_TRANSMISSAO_LOTE_SERVICO_FIORILLI, nationalReception};
+        case codprvRIOdeJANEIRO:
+            return {signForRio, NFeS_3_5_1_TRANSMISSAO_LOTE_SERVICO_RIOdeJANEIRO, nationalReception};
+        case codprvSAO_PAULO:
+            return {signForSaoPaulo, NFeS_4_3_2_TRANSMISSAO_RPS_SAO_PAULO, saoPauloReception};
+        default:
+            return {signForGinfes, NFeS_3_5_1_TRANSMISSAO_LOTE_SERVICO_GINFES, nationalReception};
+    }
+}
+
+// --- The order ---
+
+// The city may get the RPS although no answer comes: what identifies it is on the disk before it leaves. One
+// that was issued here keeps its date.
+bool numberRps(TmanFATURPED& order) {
+    TmanFATURPED numbered = order;
+    const bool isNumbered = allOrNothing([&] {
+        const int batch = drawNumber(ServiceCounter::Batch);
+        if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
+        numbered.campNUMLOTEPED = batch;
+        if (numbered.campSITUAPED != "S") numbered.campDATCONTPED = znGERAL.DATADIA;
+        return writeOrderColumns(numbered, {"DATCONTPED"});
+    });
+    if (isNumbered) order = numbered;
+    return isNumbered;
+}
+
+// A refusal leaves no receipt, or the order would wait for a note that will never come.
+bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
+    order.campGRANFEPED = "S";
+    if (reception.isTaken) {
+        order.campRECNFEPED = reception.receipt.isEmpty() ? QString::number(order.campNUMLOTEPED) : reception.receipt;
+        std::tie(order.campDATNFEPED, order.campHORNFEPED) = reception.moment;
+    }
+    return allOrNothing([&] {
+        return writeOrderColumns(order, {"GRANFEPED"}) &&
+               writeColumn(tableOfOrders(order.KQUALARQLENDO), "DATGRANFE", znGERAL.DATADIA) &&
+               ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(order);
+    });
+}
+
+// The note is stored even when the receipt could not be: with it the order is never sent again.
+QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
+    const bool isNoted = GRAVA_REMESSAnoPEDIDO(order, reception);
+    const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
+    if (isNoted && hasItsNote) return {};
+    return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.", "Resposta da Prefeitura: " + answerFile};
+}
+
+}  // namespace
+
+QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
+    TznNFEMeNFES& services = invoices.oznNFEMeNFES;
+    const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
+    Rps rps = PREPARA_DADOS_COMUNSdaRPS(order, services);
+    if (!numberRps(order)) return {"PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO."};
+    rps.order = order;
+    if (!provider.sign(services, rps)) return {"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."};
+    const ProviderAnswer answer = provider.send(services, order.campNUMEROPED, login);
+    if (answer.isEmpty()) return {"NÃO CONSEGUIU TRANSMITIR A NFeS PREPARADA PELO PEDIDO."};
+
+    const Reception reception = provider.read(answer);
+    if (reception.isTaken) return record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO);
+    if (!isGinfes(services.KCODIGOdoPROVEDORdaNFeS)) GRAVA_REMESSAnoPEDIDO(order, reception);
+    const ProviderError first = answer.errors().first();
+    invoices.EMAILdoXML_COM_ERRO("Remessa de NFeS - Erro", first.code, first.message);
+    return answer.LISTA_ERROS_doRETORNO("ERRO: ");
+}

@@ -1,0 +1,13 @@
+// One order goes to the city's provider as an RPS, in a batch of its own.
+#pragma once
+
+#include <QStringList>
+
+#include "einvoice/nfse/city_login.h"
+
+class TznTRATANFeM;
+struct TmanFATURPED;
+
+// Numbers the loaded order, sends it, and notes on it what the provider has answered. The municipal services
+// stand on the order's. Returns what went wrong, in lines for the listing; none when the RPS was taken.
+QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login);

@@ -1,0 +1,244 @@
+#include <numeric>
+
+#include "billing_tables/services/municipal_services.h"
+#include "einvoice/company_panel.h"
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/nfse/city_runs.h"
+#include "einvoice/nfse/rps_dispatch.h"
+#include "framework/reports/report.h"
+#include "framework/state/state.h"
+#include "framework/tables/municipalities.h"
+#include "framework/text/numbers.h"
+#include "orders/integration/order_locks.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+#include "platform/files/station_lock.h"
+
+namespace {
+
+Table& orders = DMFATURA.TBFATURPED;
+
+// Why an order was not sent, in the order of the totals.
+enum Reason {
+    KSEMMUNICIPIO,
+    KJAEMITIDOS,
+    KJACANCELADAS,
+    KPEDMODELODIFERENTE,
+    KSEMCODSERFEDERAL,
+    KPEDNAOSELECIONADO,
+    KFORALIMITE,
+    KAGUARDANDORETORNO,
+    KJAENVIADOSeCONFIRMADOS,
+};
+
+constexpr std::pair<const char*, const char*> reasonLines[] = {
+    {"   - Município fora da Tabela........: ", ""},
+    {"   - Pedidos Já Emitidos.............: ", ""},
+    {"   - Notas Fiscais já Canceladas.....: ", ""},
+    {"   - Pedidos somente de Produtos.....: ", " [Nota sem serviço]"},
+    {"   - Serviço sem o Código Atividade..: ", " [Tabela de Serviços Municipais]"},
+    {"   - Pedidos Não selecionados........: ", " [Selecao pelo No. da RPS]"},
+    {"   - Pedidos FORA limite Desconto....: ", " [precisa de aprovação]"},
+    {"   - Já enviados aguardando retorno..: ", " [Fazer a consulta da Situação]"},
+    {"   - Já enviados e confirmados.......: ", ""},
+};
+
+struct Skipped {
+    Reason reason;
+    QString message = {};
+};
+
+// An RPS that was issued here and has no NFS-e yet. Receipts are never meant for the city.
+bool isOpenRps() {
+    return orders.text("CONTEUDPED") == "S" && (orders.text("GRANFEPED") == "N" || orders.text("GRANFEPED") == "S") &&
+           orders.isEmpty("CODVERNFEP") && orders.integer("NUMNFEPED") == 0;
+}
+
+// Of the current order. One that is asked for by its number goes again although the city has it.
+std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
+    const QString situation = orders.text("SITUAPED"), customer = orders.text("CODCLIPED");
+    const bool wasSent = orders.text("GRANFEPED") == "S";
+    if (!CONTACLI.seek({customer}))
+        return {{KPEDNAOSELECIONADO,
+                 "PEDIDO COM CÓDIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + customer}};
+    if ((situation == "S" && !isOpenRps()) || orders.text("EMITENFPED") != "S") return {{KJAEMITIDOS}};
+    if (situation == "C" || situation == "D" || situation == "I") return {{KJACANCELADAS}};
+    if (orders.text("CONTEUDPED") != "S") return {{KPEDMODELODIFERENTE}};
+    if (!orders.isEmpty("CODVERNFEP")) return {{KJAENVIADOSeCONFIRMADOS}};
+    if (!range.contains(orders.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
+    if (orders.text("CODDESPED") == "F")
+        return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
+    const bool isWithCity = !orders.isEmpty("RECNFEPED") || orders.integer("ARQRPSPED") != 0;
+    if (range.from <= 0 && wasSent && isWithCity) return {{KAGUARDANDORETORNO}};
+    return std::nullopt;
+}
+
+// Leaves the municipal services on the order's.
+std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO() {
+    const Table& customer = CONTACLI.table;
+    const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
+    if (!CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOPCIONAL))
+        return {{KSEMMUNICIPIO, "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS. Cliente: " +
+                                    customer.text("CODIGOCLI") + " / " + city + " / " + state}};
+    const QString service = orders.text("CODSERPED"), &municipality = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    if (!PESQUISA_SERVICO_MUNICIPAL({service, municipality})) return {{KSEMCODSERFEDERAL, KMENS_GERAL}};
+    if (LIVROSMU.table.isEmpty("CODATIVSMU"))
+        return {{KSEMCODSERFEDERAL, "CÓDIGO DA ATIVIDADE NÃO FOI INFORMADO. Serviço Municipal: " + service +
+                                        " - Código Zuno: " + municipality}};
+    return std::nullopt;
+}
+
+class TFRMAEXREMESSAXMLSERVICO : public Report {
+  public:
+    TFRMAEXREMESSAXMLSERVICO()
+        : Report({.routine = "AEX_REMESSAXMLSERVICO",
+                  .title = "REMESSA DE RPSs PARA APROVAÇÃO NA PREFEITURA",
+                  .caption = "Remessa de RPSs para a Prefeitura para aprovação",
+                  .width = 100,
+                  .explanation = {"   Esta função irá providenciar o envio de lotes de RPS já emitidas",
+                                  "a Prefeitura Municipal para aprovação e posterior emissão das",
+                                  "respectivas Notas fiscais eletrônicas.",
+                                  "   O Cadastro de Pedidos de Vendas será ordenado pelo Número da RPS",
+                                  "para que o arquivo gerado também esteja nesta ordem ficando portanto",
+                                  "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
+                                  "   Se nenhum parâmetro for informado serão geradas as notas a partir",
+                                  "dos últimos RPSs emitidos e que ainda não foram considerados para",
+                                  "aprovação. Se houver seleção, serão submetidos somente os RPSs", "selecionados."},
+                  .waitMessage = "Aguarde. Enviando lotes de RPSs para aprovação...",
+                  .headings = {" No. do   No.do   Código       Data da    Data do          Valor do          Valor ",
+                               " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  Obs ",
+                               " ------   -----  -------       -------   ----------        --------         -------  ---"},
+                  .tables = tablesOfOrderChanges(),
+                  .right = KFUNCAO_REMESSAdeRPS}) {}
+
+  private:
+    // --- The form ---
+
+    NumberRange& range = numbers({"NUMEROPED", "No. do Pedido",
+                                  "NÚMERO DO PEDIDO DE VENDA INICIAL MAIOR QUE NÚMERO DO PEDIDO DE VENDA FINAL.", "No. Pedido"});
+    QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente estimativa, sem aprovar ?");
+    CONTROL(QLabel, LBLNUMRPSEMP);
+    CONTROL(LineEdit, TXTUSUARIO_PM, 15);
+    CONTROL(LineEdit, TXTSENHA_PM);
+
+    TznNFEMeNFES& services() { return oznTRATANFeM->oznNFEMeNFES; }
+    bool needsLogin() { return services().KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA; }
+    CityLogin login() const { return {TXTUSUARIO_PM.text().trimmed(), TXTSENHA_PM.text()}; }
+
+    bool prepare() override {
+        if (!VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) ||
+            !oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO))
+            return false;
+        auto [left, right] = body().columns<2>();
+        showCompanyIn(left);
+        LBLNUMRPSEMP.setNum(DMARQUIVOS.TBEMPREINS.integer("NUMRPSEMP") + 1);
+        right.group("Numeração").row("Número da próxima RPS:", LBLNUMRPSEMP);
+        if (needsLogin()) askForLogin(right.group("Login no Site da Prefeitura"));
+        CHKFAZESTIMATIVA.setToolTip("Apresenta uma estimativa de quantos pedidos serão enviados, se confirmado");
+        return true;
+    }
+
+    void askForLogin(Panel group) {
+        const CityLogin kept = readCityLogin(services().oznCERTIFICADO);
+        TXTUSUARIO_PM.setText(kept.user);
+        TXTSENHA_PM.setEchoMode(QLineEdit::Password);
+        TXTSENHA_PM.setText(kept.password);
+        setMandatory(TXTUSUARIO_PM);
+        setMandatory(TXTSENHA_PM);
+        group.row("Usuário", TXTUSUARIO_PM);
+        group.row("Senha", TXTSENHA_PM);
+    }
+
+    bool checkSelection() override {
+        if (needsLogin() && login().user.isEmpty())
+            return refuse(TXTUSUARIO_PM,
+                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADO O CÓDIGO DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
+        if (needsLogin() && login().password.isEmpty())
+            return refuse(TXTSENHA_PM,
+                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADA A SENHA DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
+        return CHKFAZESTIMATIVA.isChecked() || takeSending();
+    }
+
+    // Two stations would hand in the same RPS.
+    bool takeSending() {
+        if (m_sending.emplace(DMARQUIVOS.TBEMPREINS.path() + ".REMESSA").isHeld()) return true;
+        return APRESENTA_KMENS("OUTRA ESTAÇÃO ESTÁ ENVIANDO RPSs PARA A PREFEITURA NESTE INSTANTE.\r\n"
+                               "Tente mais tarde, assim que a remessa em andamento for concluída.");
+    }
+
+    // --- The run ---
+
+    void list() override {
+        if (needsLogin()) keepCityLogin(login(), services().oznCERTIFICADO);
+        showSelection(range);
+        oPRINT.TITESQ_HORA();
+        forEach(orders, [this] { treatOrder(); });
+        m_sending.reset();  // others need not wait for the listing to be read
+        IMPRIME_TOTAISdoPROCESSAMENTO();
+    }
+
+    void treatOrder() {
+        ++KPEDPESQUISADOS;
+        std::optional<Skipped> skipped = SELECIONA_PEDIDOparaREMESSA(range);
+        if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO();
+        if (skipped) ++m_skipped[skipped->reason];
+        if (skipped && skipped->message.isEmpty()) return;
+
+        const Position position(orders);
+        TmanFATURPED order;
+        FATURPED_PREPVAR(order, fmALTERACAO);
+        if (skipped) return LISTA_PEDIDO_COM_MENSAGEM(order, {skipped->message});
+        m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
+        const QStringList faults = CHKFAZESTIMATIVA.isChecked() ? QStringList() : sendRps(*oznTRATANFeM, order, login());
+        LISTA_PEDIDO_COM_MENSAGEM(order, faults);
+    }
+
+    // --- The listing ---
+
+    void LISTA_PEDIDO_COM_MENSAGEM(const StoredOrder& order, const QStringList& faults) {
+        oPRINT.LINHA(1)
+            .COLUNA(0, order.campNUMEROPED, "9999999")
+            .COLUNA(2, numberInColumn(order.campNUMNFPED, "999999"))
+            .COLUNA(2, order.campCODCLIPED, 10)
+            .COLUNA(2, order.campSITUAPED == "S" ? order.campDATCONTPED : znGERAL.DATADIA)
+            .COLUNA(2, order.campVECTOPED)
+            .COLUNA(2, order.campVALCONTPED, "@E 999,999,999.99")
+            .COLUNA(2, order.campVALLIQPED, "@E 999,999,999.99");
+        if (faults.isEmpty()) oPRINT.COLUNA(1, "Considerado");
+        for (const QString& fault : faults) oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 5, fault);
+    }
+
+    void IMPRIME_TOTAISdoPROCESSAMENTO() {
+        const auto line = [this](int lines, const QString& text) { oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text); };
+        const auto count = [](int number) { return TRANSF(number, "@E 9999,999"); };
+        const auto number = [](int order) { return TRANSF(order, "@T 9,999,999"); };
+        const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+        if (m_selected.count == 0)
+            oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
+                2, "NÃO FORAM ENCONTRADOS PEDIDOS DISPONÍVEIS PARA REMESSA PARA APROVAÇÃO NA PREFEITURA");
+        oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempIDENTIFICA_EMPRESA_PARCIAL);
+        line(2, QString("Faz somente uma estimativa ?.........: ") + (CHKFAZESTIMATIVA.isChecked() ? "Sim" : "Não"));
+        line(1, "Número do Pedido - Inicial/Final.....: " +
+                    (range.from > 0 ? number(range.from) + " a " + number(range.to) : "Não houve seleção de pedido"));
+        line(3, "Total de Pedidos Pesquisados.........: " + count(KPEDPESQUISADOS));
+        line(2, "Total de Pedidos Não Considerados....: " + count(std::reduce(m_skipped.begin(), m_skipped.end())));
+        for (size_t reason = 0; reason < m_skipped.size(); ++reason)
+            line(1, reasonLines[reason].first + count(m_skipped[reason]) + reasonLines[reason].second);
+        line(2, "Total de Pedidos com RPS selecionados: " + count(m_selected.count));
+        line(1, "   - Valor Total dos Serviços (R$)...: " + money(m_selected[0]));
+        line(1, "   - Total Total Líquido (R$)........: " + money(m_selected[1]));
+    }
+
+    std::optional<TznTRATANFeM> oznTRATANFeM;
+    std::optional<StationLock> m_sending;
+    int KPEDPESQUISADOS = 0;
+    std::array<int, std::size(reasonLines)> m_skipped{};
+    Totals m_selected;  // value and net value
+};
+
+}  // namespace
+
+void AEX_REMESSAXMLSERVICO() {
+    TFRMAEXREMESSAXMLSERVICO().run();
+}

@@ -1,0 +1,45 @@
+// Cancels a service note that was sent to the city.
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/events/event_recording.h"
+#include "einvoice/nfse/nfse_cancellation.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "order_forms/events/event_form.h"
+#include "order_forms/events/note_events.h"
+#include "parties/customers.h"
+
+class TFRMFATURPEDCANCELANFeS : public EventForm {
+  public:
+    explicit TFRMFATURPEDCANCELANFeS(const StoredOrder& order)
+        : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal Eletrônica se Serviços ?", "No. da RPS")) {
+        auto [left, right] = body().columns<2>();
+        LBLNUMNFEPED.setNum(order.campNUMNFEPED);
+        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO)).row("No. da NFeS", LBLNUMNFEPED);
+        showTimes(right, "Cancelamento:", kNoLimit);
+        askForText();
+    }
+
+  private:
+    bool proceed() override { return true; }
+
+    CONTROL(QLabel, LBLNUMNFEPED);
+};
+
+bool FATURPED_CANCELANFeS(TmanFATURPED& order) {
+    REGISTRA("=1=>FATURPED_CANCELANFeS");
+    TznTRATANFeM invoices;
+    if (!invoices.NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO)) return false;
+    TFRMFATURPEDCANCELANFeS form(order);
+    if (!form.exec()) return false;
+    const bool isConfirmed = cancelAtCity(invoices.oznNFEMeNFES, order, form.text());
+    if (!isConfirmed && !SIM_NAO("O CANCELAMENTO APRESENTOU ALGUMA IRREGULARIDADE.\r\n"
+                                 "ATENÇÃO. PODERA CONTINUAR E FAZER O CANCELAMENTO SOMENTE NO SISTEMA ZUNO.",
+                                 "Efetua o Cancelamento no Zuno ?"))
+        return false;
+    if (!recordCancellation(order, {{}, form.text()}, false))
+        return isConfirmed && APRESENTA_KMENS("A PREFEITURA JÁ CANCELOU A NOTA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.\r\n"
+                                              "Repita a operação e confirme o cancelamento somente no sistema.");
+    TznOBRVCL::MENSAGEM("Cancelamento concluído com Sucesso.", somSUCESSO, kCancellationCaption);
+    return true;
+}
