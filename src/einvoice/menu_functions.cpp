@@ -4,6 +4,7 @@
 #include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfse/city_runs.h"
 #include "einvoice/tools/tools.h"
 
 MenuFunctions einvoiceFunctions() {
@@ -16,6 +17,8 @@ MenuFunctions einvoiceFunctions() {
         {"ped_registra_dlls", REGISTRAR_DLLS},
         {"ped_RemessaXMKProduto", AEX_REMESSAXMLPRODUTO},
         {"ped_retornoXMLprodutoSEFAZ", AEX_RETORNOXMLPRODUTO},
+        {"ped_remessaXMLservico", AEX_REMESSAXMLSERVICO},
+        {"ped_retornoXMLservico", AEX_RETORNOXMLSERVICO},
         {"ped_testdocertificado", TESTA_CERTIFICADO_EMPRESA},
         {"act_atides_contingencia", PFAT_CONTINGENCIA},
         {"nfe_ConsNotasDestinatario", CONSULTAnfeDESTINADAS},

@@ -1,6 +1,6 @@
 #include "einvoice/nfe/remittance_form.h"
 
-#include "framework/codes/registration_numbers.h"
+#include "einvoice/company_panel.h"
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
@@ -12,8 +12,7 @@ class TFRMAEXREMESSAXMLPRODUTO : public Form {
     TFRMAEXREMESSAXMLPRODUTO() {
         setWindowTitle("Remessa de Nota Fiscal Eletrônica de Produto para aprovação da SEFAZ");
         auto [left, right] = body().columns<2>();
-        Panel company = left.group("Dados da instalação da empresa");
-        for (QLabel* label : {&LBLCGCINS, &LBLINSCRINS, &LBLCCMINS, &LBLESTADOINS}) company.add(*label);
+        showCompanyIn(left);
         Panel next = right.group("No. da próxima Nota fiscal");
         next.row("Nota de emissão normal:", LBLNUMNFNEMP);
         next.row("Nota em Contingência:", LBLNUMCONEMP);
@@ -26,7 +25,7 @@ class TFRMAEXREMESSAXMLPRODUTO : public Form {
             "Apresenta uma estimativa de quantos pedidos serão enviados, se confirmado");
         TXTNUMEROPEDINI.setToolTip("F6: Seleciona o último Número de Pedido de Vendas utilizado");
         onKey(TXTNUMEROPEDINI, Qt::Key_F6, [this] { TXTNUMEROPEDINI.SetASINTEGER(lastOrder()); });
-        showCompany();
+        showNumbers();
     }
 
     RemittanceChoice choice() const {
@@ -47,24 +46,13 @@ class TFRMAEXREMESSAXMLPRODUTO : public Form {
   private:
     static int lastOrder() { return DMARQUIVOS.TBARQINS.integer("NUMPEDINS"); }
 
-    void showCompany() {
+    void showNumbers() {
         const Table& company = DMARQUIVOS.TBEMPREINS;
-        const QString state = company.text("ESTADOINS");
-        LBLCGCINS.setText("C.N.P.J: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA,
-                                                                  cnpjcpfSEM_PREFIXO));
-        LBLINSCRINS.setText("Inscrição Estadual: " +
-                            TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO));
-        LBLCCMINS.setText("Inscrição Municipal: " + company.text("CCMINS"));
-        LBLESTADOINS.setText(company.text("CIDADEINS") + '/' + state);
         LBLNUMNFNEMP.setNum(company.integer("NUMNFNEMP") + 1);
         LBLNUMCONEMP.setNum(company.integer("NUMCONEMP") + 1);
         LBLNUMPEDINS.setNum(lastOrder());
     }
 
-    CONTROL(QLabel, LBLCGCINS);
-    CONTROL(QLabel, LBLINSCRINS);
-    CONTROL(QLabel, LBLCCMINS);
-    CONTROL(QLabel, LBLESTADOINS);
     CONTROL(QLabel, LBLNUMNFNEMP);
     CONTROL(QLabel, LBLNUMCONEMP);
     CONTROL(QLabel, LBLNUMPEDINS);

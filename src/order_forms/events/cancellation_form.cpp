@@ -13,15 +13,7 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
   public:
     // Without `invoices` no authority is told.
     TFRMFATURPEDCANCELANFeM(const StoredOrder& order, TznTRATANFeM* invoices)
-        : EventForm(order, {.caption = "Confirma Cancelamento da Nota Fiscal de Mercadoria ?",
-                            .noteCaption = "No. da NFeM - RPS",
-                            .textCaption = "Motivo do Cancelamento",
-                            .customer = "LBLCODCLIPED",
-                            .memo = "MEMDESCRCANPED",
-                            .longest = 240,
-                            .type = opeMOTIVOdoCANCELAMENTO,
-                            .whenEmpty = "MOTIVO DO CANCELAMENTO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.",
-                            .whenShort = "MOTIVO DO CANCELAMENTO DEVERÁ TER PELO MENOS 15 CARACTERES."}),
+        : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal de Mercadoria ?", "No. da NFeM - RPS")),
           m_invoices(invoices),
           m_hasQuote(order.campNUMCOTPED && seekQuote(order.campNUMCOTPED)) {
         auto [left, right] = body().columns<2>();

@@ -11,6 +11,18 @@ using TznOBRVCL::DTOC;
 
 static constexpr int kShortestText = 15;
 
+EventForm::Wording EventForm::cancellationWording(const QString& caption, const QString& noteCaption) {
+    return {.caption = caption,
+            .noteCaption = noteCaption,
+            .textCaption = "Motivo do Cancelamento",
+            .customer = "LBLCODCLIPED",
+            .memo = "MEMDESCRCANPED",
+            .longest = 240,
+            .type = opeMOTIVOdoCANCELAMENTO,
+            .whenEmpty = "MOTIVO DO CANCELAMENTO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.",
+            .whenShort = "MOTIVO DO CANCELAMENTO DEVERÁ TER PELO MENOS 15 CARACTERES."};
+}
+
 EventForm::EventForm(const StoredOrder& order, const Wording& wording)
     : m_order(order),
       KHORAdoEVENTO(TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8)),
@@ -21,13 +33,14 @@ EventForm::EventForm(const StoredOrder& order, const Wording& wording)
     BTNCANCELA.setObjectName("BTNNAO");
 }
 
-Panel EventForm::showNote(Panel place) {
+Panel EventForm::showNote(Panel place, const QString& customerInWords) {
+    const QString customer = customerInWords.isEmpty() ? m_order.campCODCLIPED : customerInWords;
     LBLNUMEROPED.setNum(m_order.campNUMEROPED);
     LBLNUMNFPED.setNum(m_order.campNUMNFPED);
     Panel note = place.group("Identificação da Nota Fiscal");
     note.row("No. do Pedido", LBLNUMEROPED);
     note.row(m_wording.noteCaption, LBLNUMNFPED);
-    note.row("Cliente:", adopt(*new QLabel(m_order.campCODCLIPED), m_wording.customer));
+    note.row("Cliente:", adopt(*new QLabel(customer), m_wording.customer));
     return note;
 }
 
@@ -39,7 +52,7 @@ Panel EventForm::showTimes(Panel place, const QString& caption, int daysAllowed)
     Panel times = place.group("Datas");
     times.row("Emissão da Nota:", LBLEMISSAONF);
     times.row(caption, LBLGERACAOCCe);
-    times.row("Limite para geração", LBLLIMITEGERACAO);
+    if (daysAllowed != kNoLimit) times.row("Limite para geração", LBLLIMITEGERACAO);
     return times;
 }
 

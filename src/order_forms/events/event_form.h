@@ -21,12 +21,14 @@ class EventForm : public Form {
         TextType type;  // the order's text that is proposed
         QString whenEmpty, whenShort;
     };
+    static Wording cancellationWording(const QString& caption, const QString& noteCaption);
     EventForm(const StoredOrder& order, const Wording& wording);
 
     // The form from top to bottom. The first two return their groups, for further rows.
-    Panel showNote(Panel place);
+    Panel showNote(Panel place, const QString& customerInWords = {});
     // The limit is only shown: the authority judges it.
     Panel showTimes(Panel place, const QString& caption, int daysAllowed);
+    static constexpr int kNoLimit = 0;
     void askForText();
 
     bool confirm() final;

@@ -7,6 +7,8 @@ struct TmanFATURPED;
 // Cancels an issued order of either table, as VALIDACAOdoCANCELAMENTO has loaded and accepted it: an NF-e at
 // the authority first, any other document only here.
 bool FATURPED_CANCELANFeM(TmanFATURPED& order);
+// The same for a service note that was sent to the city: there first, and here also when the user insists.
+bool FATURPED_CANCELANFeS(TmanFATURPED& order);
 
 // Both work on the current record of the orders.
 bool FATURPED_CARTACORRECAO();

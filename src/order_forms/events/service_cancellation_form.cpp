@@ -15,7 +15,7 @@ class TFRMFATURPEDCANCELANFeS : public EventForm {
         : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal Eletrônica se Serviços ?", "No. da RPS")) {
         auto [left, right] = body().columns<2>();
         LBLNUMNFEPED.setNum(order.campNUMNFEPED);
-        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO)).row("No. da NFeS", LBLNUMNFEPED);
+        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO)).row ("No. da NFeS", LBLNUMNFEPED);
         showTimes(right, "Cancelamento:", kNoLimit);
         askForText();
     }

@@ -1,5 +1,6 @@
 #include "order_forms/finding/order_actions.h"
 
+#include "einvoice/nfse/nfse_cancellation.h"
 #include "framework/codes/invoice_numbers.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
@@ -86,7 +87,8 @@ bool FATURPED_LIBERACAO() {
 
 bool FATURPED_CANCELAMENTO(TcadARQUIVO table) {
     TmanFATURPED order;
-    return VALIDACAOdoCANCELAMENTO(order, table) && FATURPED_CANCELANFeM(order);
+    if (!VALIDACAOdoCANCELAMENTO(order, table)) return false;
+    return table == cadFATURPED && wasSentToCity(order) ? FATURPED_CANCELANFeS(order) : FATURPED_CANCELANFeM(order);
 }
 
 bool FATURPED_INUTILIZACAO() {

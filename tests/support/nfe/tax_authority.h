@@ -31,7 +31,7 @@ class TaxAuthority {
     static const TestCertificates& certificates();
 
     // Services: "authorisation", "receipt", "situation", "event", "voiding", "status", "registry",
-    // "distribution".
+    // "distribution"; and "nfse" for all that the cities' providers do, whose statuses cities.py explains.
     struct Behaviour {
         int status = 0;             // in place of the usual one: 105, 108, 110, 150, 155, any rejection
         bool givesReceipt = false;  // a batch gets 103, and its result waits for the query

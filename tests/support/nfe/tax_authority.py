@@ -1,4 +1,4 @@
-"""The tax authority's NF-e services, for tests: HTTPS on loopback, for clients with a certificate only.
+"""The tax authority's NF-e services and those of the cities (cities.py), for tests: HTTPS on loopback, for clients with a certificate only.
 
     tax_authority.py CERTIFICATE KEY ISSUER [SCHEMAS]
 
@@ -8,6 +8,9 @@ its input ends. Requests and its own answers are checked by libxml2 against the 
 import collections, datetime, decimal, functools, http.server, json, re, ssl, subprocess, sys, threading, time
 
 from lxml import etree
+
+sys.dont_write_bytecode = True
+import cities
 
 NFE = "http://www.portalfiscal.inf.br/nfe"
 certificate, private_key, issuer = sys.argv[1:4]
@@ -287,6 +290,9 @@ def serve(service, headers, body, authority, how):
             f'<soap:Body><nfeResultMsg xmlns="{wsdl}">{result}</nfeResultMsg></soap:Body></soap:Envelope>')
 
 
+city_halls = cities.CityHalls(issuer, schema if schemas else None, faults)
+
+
 class Handler(http.server.BaseHTTPRequestHandler):
     disable_nagle_algorithm = True
 
@@ -301,6 +307,7 @@ class Handler(http.server.BaseHTTPRequestHandler):
             if how.delivery == "silence":
                 return
             result = ("<html><body><h1>Em manutenção</h1></body></html>" if how.delivery == "html"
+                      else city_halls.serve(authority, body, how) if name == "nfse"
                       else serve(SERVICES[name], self.headers, body, authority, how)).encode()
         if how.delivery == "lost":
             return

@@ -1,0 +1,271 @@
+// Service orders on their way to the cities and back, through the windows.
+#include <gmock/gmock.h>
+
+#include "einvoice/engine/xml_store.h"
+#include "einvoice/nfse/city_runs.h"
+#include "einvoice/nfse/provider_answer.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "order_forms/finding/order_actions.h"
+#include "orders/record/order_store.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
+#include "support/listings.h"
+#include "support/nfe/tax_authority.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct City {
+    const char *provider, *ibgeCode, *activity;
+    bool issuesAtOnce;
+};
+constexpr City kGinfes{"Ginfes", "3548708", "14.01/140101", false}, kRio{"Rio", "3304557", "14.01/140101", false},
+    kFiorilli{"Fiorilli", "3532009", "14.01/1", true}, kDsf{"Dsf", "3509502", "9511-8/00-00", true},
+    kSaoPaulo{"SaoPaulo", "3550308", "07498", true};
+const QString kPassword = "s3nh@ <&>";
+
+class CityTest : public testing::Test, public OrderCompany {
+  protected:
+    void settleIn(const City& city) {
+        znGERAL.KNFEsAMBIENTE = "P";
+        znGERAL.KRAZAOSOCIAL = "EMPRESA AÇÃO LTDA";
+        Installation::change("EMPREINS", {{"CCMINS", "12345678"}, {"NUMRPSEMP", 122}, {"NUMLOTRPSI", 6}, {"TELEMPINS", "(13) 3222-1000"}});
+        Installation::add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SEDE"}, {"CODIBGEMUN", city.ibgeCode}, {"FLAG_MUN", "6291"}});
+        znGERAL.vtCODIGOdoIBGEdaEMPRESA = city.ibgeCode;
+        znGERAL.vtCODIGO_ZUNOdaEMPRESA = "SEDE";
+        znGERAL.vtCODIGO_SIAFdaEMPRESA = "6291";
+        change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"FLAG_MUN", "7107"}});
+        change("LIVROSER", {"1401"}, {{"CODATIVSMU", city.activity}});
+        TiniTRATA(iniFATURAINI).GRAVACAO_INI("NFELETRONICA", "CODIGUSUARIOPM", "empresa");
+        TiniTRATA(iniFATURAINI).GRAVACAO_INI("NFELETRONICA", "SENHAUSUARIOPM", kPassword);
+    }
+
+    static TmanFATURPED issuedRps(double value, int number) {
+        TmanFATURPED order = issued(saved(serviceOrder(value)), number);
+        change("FATURPED", {order.campNUMEROPED}, {{"GRANFEPED", "N"}});
+        return loaded(order.campNUMEROPED);
+    }
+
+    // The listing, with single blanks.
+    QString listingOf(void (*run)(), const std::function<void()>& answers) {
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
+        answers();
+        return writtenAsText(user, run).join('\n').simplified();
+    }
+    void choose(const std::function<void()>& typing = [] {}) {
+        user.inForm("TFRMAEXREMESSAXMLSERVICO", [this, typing] {
+            typing();
+            user.press("BTNOK");
+        });
+    }
+    QString send(const std::function<void()>& typing = [] {}) {
+        return listingOf(AEX_REMESSAXMLSERVICO, [&] { choose(typing); });
+    }
+    QString fetch() {
+        return listingOf(AEX_RETORNOXMLSERVICO, [] {});
+    }
+
+    void askToCancel() {
+        user.answer("IRREVERSIVEL", "Sim");
+        user.inForm("TFRMFATURPEDCANCELANFeS", [&] {
+            user.type("MEMDESCRCANPED", QString("SERVIÇO NÃO FOI PRESTADO. ").repeated(4));
+            user.press("BTNOK");
+        });
+    }
+    static bool cancel(int order) { return seekOrder(DMFATURA.TBFATURPED, order) && FATURPED_CANCELAMENTO(cadFATURPED); }
+
+    QString sent(const char* element) { return ProviderAnswer(authority.requests("nfse").last()).value(element); }
+    static QString states() { return rows("FATURPED", "NUMNFPED GRANFEPED NUMNFEPED CODVERNFEP"); }
+    static QString counters() { return rows("EMPREINS", "NUMRPSEMP NUMLOTRPSI"); }
+
+    TaxAuthority authority;
+    TestUser user;
+};
+
+#define EXPECT_HAS(text, part) EXPECT_THAT((text).toStdString(), testing::HasSubstr(part))
+
+class EachCity : public CityTest, public testing::WithParamInterface<City> {
+    void SetUp() override { settleIn(GetParam()); }
+};
+INSTANTIATE_TEST_SUITE_P(Providers, EachCity, testing::Values(kGinfes, kRio, kFiorilli, kDsf, kSaoPaulo),
+                         [](const auto& info) { return info.param.provider; });
+
+TEST_P(EachCity, TakesAnRpsOnceWhateverItsCustomerLacks) {
+    TmanFATURPED withheld = serviceOrder(6000.19);
+    withheld.KTBOBSPEDFISCO = {"P&D <OBRA> ]]>"};
+    saved(withheld);
+    TmanFATURPED other = serviceOrder(19.99);
+    other.campCODCLIPED = "C2";
+    saved(other);
+    change("CONTACLI", {"C1"}, {{"CCMCLI", "8.765.432-1"}, {"TELEFOCLI", "(11) 98888-7777"}, {"ENDERECLI", "ENTRONCAMENTO NORTE"}});
+    change("CONTACLI", {"C2"}, {{"CGCCLI", "ISENTO"}, {"INSCRCLI", "ISENTO"}, {"EMAILCLI", ""}, {"CEPCLI", ""}});
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"FLAG_MUN", "7535"}});
+
+    EXPECT_HAS(send(), "19,99 19,99 Considerado");
+    EXPECT_EQ(states(), GetParam().issuesAtOnce ? "123|S|501|CODE0501;124|S|502|CODE0502" : "123|S|0|;124|S|0|");
+    EXPECT_EQ(counters(), "124|8");
+    EXPECT_FALSE(loaded(2).campRECNFEPED.isEmpty());
+    EXPECT_HAS(send(), GetParam().issuesAtOnce ? "confirmados.......: 2" : "aguardando retorno..: 2");
+    EXPECT_EQ(authority.requests("nfse").size(), 2);
+}
+
+TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {
+    saved(serviceOrder(100));
+    saved(serviceOrder(200));
+    authority.next("nfse", {.status = 207});
+    EXPECT_HAS(send(), "207 - Recusado por A & B");
+    EXPECT_EQ(loaded(1).campRECNFEPED, "");
+    EXPECT_EQ(loaded(2).campNUMNFPED, 124);
+
+    EXPECT_HAS(send(), "100,00 100,00 Considerado");
+    EXPECT_EQ(loaded(1).campNUMNFPED, 123);
+    EXPECT_EQ(counters(), "124|9");
+}
+
+TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
+    issuedRps(1500, 40);
+    send();
+    if (!GetParam().issuesAtOnce) change("FATURPED", {1}, {{"NUMNFEPED", 501}, {"CODVERNFEP", "CODE0501"}});
+    const bool isAsked = GetParam().ibgeCode != kSaoPaulo.ibgeCode;
+    if (isAsked) {
+        for (const TaxAuthority::Behaviour& refusal : {TaxAuthority::Behaviour{.delivery = "html"}, {.status = 207}}) {
+            authority.next("nfse", refusal);
+            askToCancel();
+            user.answer(refusal.status ? "Recusado por A & B" : "NÃO CONFIRMOU");
+            user.answer("ALGUMA IRREGULARIDADE", "Não");
+            EXPECT_FALSE(cancel(1));
+        }
+    }
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), GetParam().issuesAtOnce ? "501" : "0");
+
+    askToCancel();
+    if (!isAsked) user.answer("ALGUMA IRREGULARIDADE", "Sim");
+    user.answer("Cancelamento concluído");
+    EXPECT_TRUE(cancel(1));
+    EXPECT_EQ(loaded(1).campSITUAPED, "C");
+    EXPECT_EQ(Installation::count("CONTACOM"), 0);
+}
+
+TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
+    settleIn(kGinfes);
+    Installation::add("LIVROSER", {{"CODSERSMU", "0107"}});
+    change("CONTACLI", {"C2"}, {{"CIDADECLI", "ATLÂNTIDA"}});
+    const QList<Installation::Values> oddities = {{},
+                                                  {{"SITUAPED", "S"}, {"GRANFEPED", "N"}},
+                                                  {{"GRANFEPED", "S"}, {"RECNFEPED", "P1"}},
+                                                  {{"SITUAPED", "S"}, {"GRANFEPED", "S"}, {"ARQRPSPED", 3}},
+                                                  {{"SITUAPED", "S"}},  // a receipt
+                                                  {{"EMITENFPED", "N"}},
+                                                  {{"SITUAPED", "C"}},
+                                                  {{"CONTEUDPED", "M"}},
+                                                  {{"CODDESPED", "F"}},
+                                                  {{"CODCLIPED", "C9"}},
+                                                  {{"CODCLIPED", "C2"}},
+                                                  {{"CODSERPED", "0107"}}};
+    for (const Installation::Values& oddity : oddities) change("FATURPED", {saved(serviceOrder(100)).campNUMEROPED}, oddity);
+    const QString before = states();
+
+    const auto estimate = [&] { choose([&] { user.press("CHKFAZESTIMATIVA"); }); };
+    const QString listing = printed(user, AEX_REMESSAXMLSERVICO, "rps_remittance", estimate).join('\n').simplified();
+    for (const char* line : {"Cliente: C2 / ATLÂNTIDA / PR", "Serviço Municipal: 0107", "Não Considerados....: 10",
+                             "Já Emitidos.............: 2", "aguardando retorno..: 2", "com RPS selecionados: 2", "(R$)...: 200,00"})
+        EXPECT_HAS(listing, line);
+    EXPECT_EQ(states(), before);
+    EXPECT_EQ(counters(), "122|6");
+    EXPECT_THAT(authority.requests("nfse"), testing::IsEmpty());
+
+    send([&] { user.type("TXTNUMEROPEDINI", "3"); });  // by its number it goes again
+    EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;");
+}
+
+TEST_F(CityTest, GinfesGivesTheNoteLater) {
+    settleIn(kGinfes);
+    TmanFATURPED order = serviceOrder(1500);
+    order.KTBOBSPEDFISCO = {QString(40, 'A'), "B", "C"};
+    issued(saved(order), 40);
+    change("FATURPED", {1}, {{"GRANFEPED", "N"}});
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    send();
+    EXPECT_EQ(sent("DataEmissao"), "2026-03-05T00:00:00");
+    EXPECT_EQ(sent("InscricaoMunicipal"), "1234567");
+    EXPECT_EQ(sent("ItemListaServico") + '/' + sent("CodigoTributacaoMunicipio"), "1401/140101");
+    EXPECT_HAS(sent("Tomador"), "<ns4:InscricaoMunicipal>0<");
+    EXPECT_THAT(sent("Discriminacao").toStdString(), testing::ContainsRegex(R"(\| \|A{40}B *\|C *\| \|VALOR LIQUIDO)"));
+
+    authority.next("nfse", {.status = 2});
+    EXPECT_HAS(fetch(), "AGUARDE: Lote ainda não Processado");
+    for (const int status : {4, 207}) {
+        authority.next("nfse", {.status = 3});
+        authority.next("nfse", {.status = status});
+        EXPECT_HAS(fetch(), "Erro na Consulta do Lote: ");
+    }
+    EXPECT_EQ(states(), "40|S|0|");
+
+    EXPECT_HAS(printed(user, AEX_RETORNOXMLSERVICO, "rps_results").join(' '), "[Já tem o código de verificação]");
+    EXPECT_EQ(states(), "40|S|501|CODE0501");
+    EXPECT_EQ(loaded(1).campHOREMINFE, "14:03:59");
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
+    EXPECT_EQ(counters(), "122|7");
+}
+
+TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
+    settleIn(kDsf);
+    saved(serviceOrder(100));
+    saved(serviceOrder(200));
+    authority.next("nfse", {.delivery = "lost"});
+    const QString listing = listingOf(AEX_REMESSAXMLSERVICO, [&] {
+        choose();
+        user.answer("WEB SERVICE NÃO RESPONDEU");
+    });
+    EXPECT_HAS(listing, "NÃO CONSEGUIU TRANSMITIR");
+    EXPECT_EQ(states(), "123|A|0|;124|S|502|CODE0502");
+}
+
+TEST_F(CityTest, OneStationSendsAtATime) {
+    settleIn(kDsf);
+    const QString lock = DMARQUIVOS.TBEMPREINS.path() + ".REMESSA";
+    Installation::Station other([&](Installation::Station& station) {
+        const StationLock sending(lock);
+        station.ready();
+        station.stay();
+    });
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMAEXREMESSAXMLSERVICO", [&] {
+        user.answer("OUTRA ESTAÇÃO ESTÁ ENVIANDO");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    AEX_REMESSAXMLSERVICO();
+}
+
+TEST_F(CityTest, ThePasswordIsNeitherShownNorStored) {
+    settleIn(kFiorilli);
+    saved(serviceOrder(100));
+    const auto keptPassword = [] { return TiniTRATA(iniFATURAINI).LEITURA_INI("NFELETRONICA", "SENHAUSUARIOPM"); };
+    send([&] {
+        EXPECT_FALSE(keptPassword().contains("s3nh"));
+        EXPECT_EQ(user.find<QLineEdit>("TXTSENHA_PM").echoMode(), QLineEdit::Password);
+        user.picture("rps_remittance_with_login");
+    });
+    EXPECT_EQ(states(), "123|S|501|CODE0501");
+    EXPECT_FALSE(keptPassword().contains("s3nh"));
+    EXPECT_HAS(sent("Discriminacao"), R"(\s\nVALOR LIQUIDO)");
+    EXPECT_EQ(sent("ItemListaServico"), "14.01");
+    const QStringList stored = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgSEM_MENSAGEM, TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA));
+    ASSERT_EQ(stored.size(), 2);
+    EXPECT_TRUE(stored.first().endsWith("0000001-loteSer-env.xml", Qt::CaseInsensitive));
+    EXPECT_TRUE(files::readFile(stored.first())->contains("<username></username><password></password>"));
+
+    // As after a change of the certificate.
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("NFELETRONICA", "SENHAUSUARIOPM", "{RSA}AAAA");
+    send([&] {
+        user.answer("PRECISA SER INFORMADA A SENHA");
+        user.press("BTNOK");
+        user.type("TXTSENHA_PM", kPassword);
+    });
+}
+
+}  // namespace
