@@ -22,7 +22,10 @@ QStringList printed(TestUser& user, const std::function<void()>& listing, const 
     const QString picture = testOutputFolder() + "/" + name + ".pdf";
     QFile::remove(picture);
     QFile::copy(files::hostPath(pdf), picture);
+    return printedOnce(user, listing, answers);
+}
 
+QStringList printedOnce(TestUser& user, const std::function<void()>& listing, const std::function<void()>& answers) {
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
     answers();
     user.choosePath("C:\\DADOS");

@@ -12,3 +12,5 @@ class TestUser;
 QStringList printed(
     TestUser& user, const std::function<void()>& listing, const QString& name,
     const std::function<void()>& answers = [] {});
+// Only into the text file: for runs that change something.
+QStringList printedOnce(TestUser& user, const std::function<void()>& listing, const std::function<void()>& answers);

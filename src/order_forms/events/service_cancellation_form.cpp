@@ -7,6 +7,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
+#include "orders/record/order.h"
 #include "parties/customers.h"
 
 class TFRMFATURPEDCANCELANFeS : public EventForm {

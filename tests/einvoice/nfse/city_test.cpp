@@ -51,9 +51,7 @@ class CityTest : public testing::Test, public OrderCompany {
 
     // The listing, with single blanks.
     QString listingOf(void (*run)(), const std::function<void()>& answers) {
-        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
-        answers();
-        return writtenAsText(user, run).join('\n').simplified();
+        return printedOnce(user, run, answers).join('\n').simplified();
     }
     void choose(const std::function<void()>& typing = [] {}) {
         user.inForm("TFRMAEXREMESSAXMLSERVICO", [this, typing] {
