@@ -12,8 +12,8 @@ void showCompanyIn(Panel place) {
     const std::pair<const char*, QString> lines[] = {
         {"LBLCGCINS",
          "C.N.P.J: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO)},
-        {"LBLINSCRINS",
-         "Inscrição Estadual: " + TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO)},
+        {"LBLINSCRINS", "Inscrição Estadual: " +
+                            TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO)},
         {"LBLCCMINS", "Inscrição Municipal: " + company.text("CCMINS")},
         {"LBLESTADOINS", company.text("CIDADEINS") + '/' + state}};
     Panel group = place.group("Dados da instalação da empresa");

@@ -25,7 +25,8 @@ QStringList printed(TestUser& user, const std::function<void()>& listing, const 
     return printedOnce(user, listing, answers);
 }
 
-QStringList printedOnce(TestUser& user, const std::function<void()>& listing, const std::function<void()>& answers) {
+QStringList printedOnce(TestUser& user, const std::function<void()>& listing,
+                        const std::function<void()>& answers) {
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
     answers();
     user.choosePath("C:\\DADOS");

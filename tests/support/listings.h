@@ -13,4 +13,5 @@ QStringList printed(
     TestUser& user, const std::function<void()>& listing, const QString& name,
     const std::function<void()>& answers = [] {});
 // Only into the text file: for runs that change something.
-QStringList printedOnce(TestUser& user, const std::function<void()>& listing, const std::function<void()>& answers);
+QStringList printedOnce(TestUser& user, const std::function<void()>& listing,
+                        const std::function<void()>& answers);

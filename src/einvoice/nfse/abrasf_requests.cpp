@@ -9,7 +9,7 @@ const QString kVersion1 = "http://www.abrasf.org.br/ABRASF/arquivos/nfse.xsd";
 const QString kVersion2 = "http://www.abrasf.org.br/nfse.xsd";
 
 constexpr int kYes = 1, kNo = 2;
-constexpr int KSTATUSdaRPS = 1;          // not cancelled
+constexpr int KSTATUSdaRPS = 1;         // not cancelled
 constexpr int kServiceNotRendered = 2;  // why a note is cancelled
 
 RequestWriter ginfesRequest(const QString& root, const QString& schema) {
@@ -59,7 +59,8 @@ void writeCustomer(RequestWriter& xml, const RpsCustomer& customer, const QStrin
         xml.unlessEmpty("Cep", customer.cep);
     });
     xml.group("Contato", [&] {
-        xml.unlessEmpty("Telefone", customer.telephone.vtDDDdoTELEFONE + customer.telephone.vtNUMEROdoTELEFONE);
+        xml.unlessEmpty("Telefone",
+                        customer.telephone.vtDDDdoTELEFONE + customer.telephone.vtNUMEROdoTELEFONE);
         xml.unlessEmpty("Email", customer.emailOfAtMost(80));
     });
 }
@@ -103,7 +104,8 @@ void writeRps1(RequestWriter& xml, const Rps& rps) {
     xml.required("Status", KSTATUSdaRPS);
     xml.group("Servico", [&] { writeService1(xml, rps); });
     xml.group("Prestador", [&] { writeIssuer1(xml, rps.issuer); });
-    xml.group("Tomador", [&] { writeCustomer(xml, rps.customer, rps.customer.KINSCRICAO_MUNICIPALdoCLIENTE); });
+    xml.group("Tomador",
+              [&] { writeCustomer(xml, rps.customer, rps.customer.KINSCRICAO_MUNICIPALdoCLIENTE); });
 }
 
 QString batch1(RequestWriter xml, const QString& batchElement, const Rps& rps) {
@@ -142,7 +144,8 @@ void writeService2(RequestWriter& xml, const Rps& rps) {
     xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
     xml.required("CodigoMunicipio", rps.placeOfService.ibgeCode);
     xml.required("ExigibilidadeISS", exigibilityOf(rps));
-    xml.required("MunicipioIncidencia", (rps.isTaxedAtSeat ? rps.issuer.municipality : rps.placeOfService).ibgeCode);
+    xml.required("MunicipioIncidencia",
+                 (rps.isTaxedAtSeat ? rps.issuer.municipality : rps.placeOfService).ibgeCode);
 }
 
 void writeDeclaration(RequestWriter& xml, const Rps& rps) {
@@ -172,7 +175,8 @@ void writeCancelledNote(RequestWriter& xml, const StoredOrder& order, const RpsI
 }  // namespace
 
 QString MONTA_LOTE_GINFES(const Rps& rps) {
-    return batch1(ginfesRequest("ns3:EnviarLoteRpsEnvio", "servico_enviar_lote_rps_envio_v03.xsd"), "ns3:LoteRps", rps);
+    return batch1(ginfesRequest("ns3:EnviarLoteRpsEnvio", "servico_enviar_lote_rps_envio_v03.xsd"),
+                  "ns3:LoteRps", rps);
 }
 
 QString MONTA_LOTE_RIOdeJANEIRO(const Rps& rps) {
@@ -190,7 +194,8 @@ QString MONTA_LOTE_FIORILLI(const Rps& rps) {
         xml.required("QuantidadeRps", 1);
         xml.group("ListaRps", [&] {
             xml.group("Rps", xmlns({}, kVersion2), [&] {
-                xml.group("InfDeclaracaoPrestacaoServico", idOfRps(rps.order), [&] { writeDeclaration(xml, rps); });
+                xml.group("InfDeclaracaoPrestacaoServico", idOfRps(rps.order),
+                          [&] { writeDeclaration(xml, rps); });
             });
         });
     });
@@ -206,7 +211,8 @@ QString ginfesQuery(const GinfesQuery& query, const RpsIssuer& issuer, const QSt
 
 QString ginfesCancellation(const NfseCancellation& cancellation) {
     RequestWriter xml("ns1:CancelarNfseEnvio",
-                      xmlns("ns4", kGinfes + "tipos") + xmlns("ns1", kGinfes + "servico_cancelar_nfse_envio"), "ns4:");
+                      xmlns("ns4", kGinfes + "tipos") + xmlns("ns1", kGinfes + "servico_cancelar_nfse_envio"),
+                      "ns4:");
     xml.group("ns1:Prestador", [&] { writeIssuer1(xml, cancellation.issuer); });
     xml.required("ns1:NumeroNfse", cancellation.order.campNUMNFEPED);
     return xml.text();
@@ -218,7 +224,8 @@ QString rioCancellation(const NfseCancellation& cancellation) {
     issuer.KINSCRICAO_MUNICIPALdoPRESTADOR.chop(1);  // here without its check digit
     RequestWriter xml("CancelarNfseEnvio", xmlns({}, kVersion1));
     xml.group("Pedido", xmlns({}, kVersion1), [&] {
-        xml.group("InfPedidoCancelamento", attribute("Id", "Cancelamento_NF" + QString::number(order.campNUMNFEPED)),
+        xml.group("InfPedidoCancelamento",
+                  attribute("Id", "Cancelamento_NF" + QString::number(order.campNUMNFEPED)),
                   [&] { writeCancelledNote(xml, order, issuer, writeIssuer1); });
     });
     return xml.text();

@@ -23,11 +23,14 @@ bool sign(TznNFEMeNFES& services, const GinfesQuery& query, const StoredOrder& o
 
 // Both queries return what is in the way of the note, in lines for the listing.
 QStringList CONSULTA_SITUACAOdoLOTE_GINFES(TznNFEMeNFES& services, const StoredOrder& order) {
-    if (!sign(services, kSituationOfBatch, order)) return {"NÃO CONSEGUIU ASSINAR A CONSULTA SITUAÇÃO DO LOTE DE RPS."};
-    const ProviderAnswer answer = NFeS_3_5_2_CONSULTA_SITUACAOdoLOTEdeRPS_GINFES(services, order.campNUMEROPED);
+    if (!sign(services, kSituationOfBatch, order))
+        return {"NÃO CONSEGUIU ASSINAR A CONSULTA SITUAÇÃO DO LOTE DE RPS."};
+    const ProviderAnswer answer =
+        NFeS_3_5_2_CONSULTA_SITUACAOdoLOTEdeRPS_GINFES(services, order.campNUMEROPED);
     if (answer.isEmpty()) return {kNotTransmitted};
     const QString situation = answer.value("Situacao");
-    if (situation.isEmpty()) return answer.LISTA_ERROS_doRETORNO("Erro na Formatação da Consulta da Situação do Lote: ");
+    if (situation.isEmpty())
+        return answer.LISTA_ERROS_doRETORNO("Erro na Formatação da Consulta da Situação do Lote: ");
     if (situation == "1") return {"ERRO: Lote ainda não recebido pela Prefeitura"};
     if (situation == "2") return {"AGUARDE: Lote ainda não Processado pela Prefeitura. Tente em seguida."};
     if (situation == "3" || situation == "4") return {};  // processed, with errors or without
@@ -41,7 +44,9 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     const std::optional<IssuedNfse> nfse = answer.nfse("Numero", "DataEmissao");
     if (!nfse) return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ");
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
-        return {"A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a consulta."};
+        return {
+            "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a "
+            "consulta."};
     return {};
 }
 
@@ -72,14 +77,16 @@ class TAEXRETORNOXMLSERVICO : public Report {
         return VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) &&
                oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO) &&
                (isGinfes(oznTRATANFeM->oznNFEMeNFES.KCODIGOdoPROVEDORdaNFeS) ||
-                APRESENTA_KMENS("O PROVEDOR UTILIZADO POR ESSE MUNICÍPIO NÃO NECESSITA FAZER CONSULTA SITUAÇÃO DA APROVAÇÃO.."));
+                APRESENTA_KMENS("O PROVEDOR UTILIZADO POR ESSE MUNICÍPIO NÃO NECESSITA FAZER CONSULTA "
+                                "SITUAÇÃO DA APROVAÇÃO.."));
     }
 
     void list() override {
         oPRINT.TITESQ_HORA();
         forEach(orders, [this] {
             ++KPEDPESQUISADOS;
-            if (orders.text("EMITENFPED") != "S" || orders.text("GRANFEPED") != "S" || orders.text("CONTEUDPED") != "S")
+            if (orders.text("EMITENFPED") != "S" || orders.text("GRANFEPED") != "S" ||
+                orders.text("CONTEUDPED") != "S")
                 ++KTOTNAOseAPLICA;
             else if (orders.isEmpty("RECNFEPED"))
                 ++KTOTNAOENVIADOS;
@@ -109,7 +116,8 @@ class TAEXRETORNOXMLSERVICO : public Report {
         oPRINT.LINHA(1)
             .COLUNA(0, order.campNUMEROPED, "9999999")
             .COLUNA(2, numberInColumn(order.campNUMNFPED, "999999"))
-            .COLUNA(1, order.campNUMNFEPED ? numberInColumn(order.campNUMNFEPED, "99999999") : QString(8, ' '))
+            .COLUNA(1,
+                    order.campNUMNFEPED ? numberInColumn(order.campNUMNFEPED, "99999999") : QString(8, ' '))
             .COLUNA(3, order.campCODVERNFEP, 9)
             .COLUNA(1, order.campDATEMINFE)
             .COLUNA(1, order.campVALCONTPED, "@E 99,999,999,999.99")
@@ -126,11 +134,13 @@ class TAEXRETORNOXMLSERVICO : public Report {
         line(1, "Total de Pedidos Não Considerados..: ", KTOTNAOseAPLICA + KTOTNAOENVIADOS + KTOTJAAPROVADOS);
         line(1, "   - Pedidos Não Enviados..........: ", KTOTNAOENVIADOS, " [Precisa enviar para aprovação]");
         line(1, "   - Pedidos que Não se aplica.....: ", KTOTNAOseAPLICA, " [Não grava RPS para Prefeitura]");
-        line(1, "   - Pedidos Já Aprovados..........: ", KTOTJAAPROVADOS, " [Já tem o código de verificação]");
+        line(1, "   - Pedidos Já Aprovados..........: ", KTOTJAAPROVADOS,
+             " [Já tem o código de verificação]");
         line(2, "Notas Fiscais Com Erro.............: ", KNFCOMERRO);
         line(1, "Notas Fiscais Consideradas.........: ", m_approved.count);
-        oPRINT.CHARcomCABEC(2, oPRINT.COLAUX,
-                            "Valor Considerado do período.......: " + TRANSF(m_approved[0], "@E 999,999,999,999.99"));
+        oPRINT.CHARcomCABEC(
+            2, oPRINT.COLAUX,
+            "Valor Considerado do período.......: " + TRANSF(m_approved[0], "@E 999,999,999,999.99"));
     }
 
     std::optional<TznTRATANFeM> oznTRATANFeM;

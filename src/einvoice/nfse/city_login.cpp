@@ -9,7 +9,8 @@ static const QString kEncrypted = "{RSA}";
 
 CityLogin readCityLogin(TznCERTIFICADO& certificate) {
     TiniTRATA settings(iniFATURAINI);
-    const QString user = settings.LEITURA_INI(kSection, kUser), kept = settings.LEITURA_INI(kSection, kPassword);
+    const QString user = settings.LEITURA_INI(kSection, kUser),
+                  kept = settings.LEITURA_INI(kSection, kPassword);
     if (!kept.startsWith(kEncrypted)) {
         if (!kept.isEmpty()) keepCityLogin({user, kept}, certificate);
         return {user, kept};

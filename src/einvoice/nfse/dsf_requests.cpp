@@ -13,8 +13,9 @@ const QString kSeries = "NF";
 
 RequestWriter request(const QString& root) {
     const QString base = "http://localhost:8080/WsNFe2/";  // only a name, as the provider's schemas have it
-    return {"ns1:" + root, xmlns("ns1", base + "lote") + xmlns("tipos", base + "tp") + kDeclaresXsi +
-                               attribute("xsi:schemaLocation", base + "lote " + base + "xsd/" + root + ".xsd")};
+    return {"ns1:" + root,
+            xmlns("ns1", base + "lote") + xmlns("tipos", base + "tp") + kDeclaresXsi +
+                attribute("xsi:schemaLocation", base + "lote " + base + "xsd/" + root + ".xsd")};
 }
 
 // "T" taxable, "N" not taxable, "C" exempt, "E" no incidence in the municipality.
@@ -129,7 +130,8 @@ void writeRps(RequestWriter& xml, const Rps& rps) {
         xml.required(QString("Telefone") + whose, telephone.vtNUMEROdoTELEFONE);
     }
     xml.group("Itens", [&] {
-        for (const auto& line : liveLines(rps.order.KTBPEDSERVICOS)) xml.group("Item", [&] { writeItem(xml, line); });
+        for (const auto& line : liveLines(rps.order.KTBPEDSERVICOS))
+            xml.group("Item", [&] { writeItem(xml, line); });
     });
 }
 

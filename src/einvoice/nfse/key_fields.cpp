@@ -12,6 +12,6 @@ QString keyLine(const Rps& rps, const KeyFields& fields) {
     constexpr double deductions = 0;
     return fields.registration + TEXTOparaXML(fields.series).leftJustified(5, ' ', true) +
            digitsIn(QString::number(rps.order.campNUMNFPED), 12) + digitsIn(rps.day(), 8) + fields.taxation +
-           KSITUACAOdoRPS + (rps.withholdsIss() ? 'S' : 'N') + cents(rps.order.campVALSERPED) + cents(deductions) +
-           fields.activity + fields.customer;
+           KSITUACAOdoRPS + (rps.withholdsIss() ? 'S' : 'N') + cents(rps.order.campVALSERPED) +
+           cents(deductions) + fields.activity + fields.customer;
 }

@@ -24,9 +24,11 @@ struct Provider {
 
 std::optional<Provider> providerOf(TcodprvNFeS code) {
     if (isGinfes(code))
-        return {{ginfesCancellation, "ns1:CancelarNfseEnvio", NFeS_3_5_6_CANCELAMENTOdeNFeS_GINFES, tellsOfSuccess}};
+        return {{ginfesCancellation, "ns1:CancelarNfseEnvio", NFeS_3_5_6_CANCELAMENTOdeNFeS_GINFES,
+                 tellsOfSuccess}};
     if (code == codprvDSFdeCAMPINAS)
-        return {{dsfCancellation, "ns1:ReqCancelamentoNFSe", NFeS_4_6_CANCELAMENTOdeNFeS_DSF, tellsOfSuccess}};
+        return {
+            {dsfCancellation, "ns1:ReqCancelamentoNFSe", NFeS_4_6_CANCELAMENTOdeNFeS_DSF, tellsOfSuccess}};
     if (code == codprvFIORILLIdeMORUNGABA)
         return {{fiorilliCancellation, "Pedido", NFeS_4_5_4_CANCELAMENTOdeNFeS_FIORILLI, hasConfirmation}};
     if (code == codprvRIOdeJANEIRO)
@@ -49,19 +51,24 @@ bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QStrin
     const std::optional<Provider> provider = providerOf(code);
     if (!provider) return false;
     if (order.campNUMNFEPED == 0)
-        return refused("O PEDIDO AINDA NÃO TEM O NÚMERO DA NOTA FISCAL DA PREFEITURA.\r\n"
-                       "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.");
+        return refused(
+            "O PEDIDO AINDA NÃO TEM O NÚMERO DA NOTA FISCAL DA PREFEITURA.\r\n"
+            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.");
     const bool needsLogin = code == codprvFIORILLIdeMORUNGABA;
     const CityLogin login = needsLogin ? readCityLogin(services.oznCERTIFICADO) : CityLogin();
     if (needsLogin && login.password.isEmpty())
-        return refused("A SENHA DO SITE DA PREFEITURA NÃO ESTÁ DISPONÍVEL.\r\n"
-                       "Informe-a na opção \"Remessa de RPSs para aprovação - XML\"; basta uma estimativa.");
+        return refused(
+            "A SENHA DO SITE DA PREFEITURA NÃO ESTÁ DISPONÍVEL.\r\n"
+            "Informe-a na opção \"Remessa de RPSs para aprovação - XML\"; basta uma estimativa.");
     if (!services.ASSINAR_ZUNO(provider->request({issuerFor(code), order, reason}), provider->signatureIn))
-        return refused("NÃO CONSEGUIU ASSINAR A MENSAGEM DE CANCELAMENTO DA NOTA FISCAL ELETRÔNICA DE SERVIÇO.");
+        return refused(
+            "NÃO CONSEGUIU ASSINAR A MENSAGEM DE CANCELAMENTO DA NOTA FISCAL ELETRÔNICA DE SERVIÇO.");
 
     const ProviderAnswer answer = provider->send(services, order.campNUMEROPED, login);
     if (answer.isEmpty()) return false;
-    const bool hasObjection = !answer.value("Codigo").isEmpty() || !answer.value("Mensagem|Descricao").isEmpty();
+    const bool hasObjection =
+        !answer.value("Codigo").isEmpty() || !answer.value("Mensagem|Descricao").isEmpty();
     if (provider->confirms(answer) && !hasObjection) return true;
-    return refused("A PREFEITURA NÃO CONFIRMOU O CANCELAMENTO.\r\n" + answer.LISTA_ERROS_doRETORNO({}).join("\r\n"));
+    return refused("A PREFEITURA NÃO CONFIRMOU O CANCELAMENTO.\r\n" +
+                   answer.LISTA_ERROS_doRETORNO({}).join("\r\n"));
 }

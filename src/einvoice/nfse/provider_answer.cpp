@@ -25,7 +25,8 @@ std::pair<QDate, QString> ProviderAnswer::moment(const QString& name) const {
     return {znGERAL.DATADIA, QTime::currentTime().toString("HH:mm:ss")};
 }
 
-std::optional<IssuedNfse> ProviderAnswer::nfse(const QString& numberElement, const QString& dateElement) const {
+std::optional<IssuedNfse> ProviderAnswer::nfse(const QString& numberElement,
+                                               const QString& dateElement) const {
     const auto [date, time] = moment(dateElement);
     const IssuedNfse note{value(numberElement).toInt(), value("CodigoVerificacao"), date, time};
     return note.number > 0 && !note.verificationCode.isEmpty() ? std::optional(note) : std::nullopt;

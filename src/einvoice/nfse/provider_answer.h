@@ -1,5 +1,6 @@
 // What a city's provider has answered. Its elements are found in the text, by their names without prefix:
-// the providers' prefixes vary, and an answer that was unescaped out of its envelope need not be XML any more.
+// the providers' prefixes vary, and an answer that was unescaped out of its envelope need not be XML any
+// more.
 #pragma once
 
 #include <QStringList>

@@ -30,11 +30,13 @@ QString envelope(const QString& prefix, const QString& declarations, const QStri
 QString ginfesEnvelope(const Call& call, const QString& arguments) {
     return KDECLARACAO_XML +
            envelope("s", xmlns("s", kSoap11),
-                    element(call.element, arguments, xmlns("ns1", call.services.KNFeS_URL_WEB_SERVICE_COMPLEMENTAR)));
+                    element(call.element, arguments,
+                            xmlns("ns1", call.services.KNFeS_URL_WEB_SERVICE_COMPLEMENTAR)));
 }
 
 QString ginfes(const Call& call) {
-    return ginfesEnvelope(call, element("arg0", call.services.KNFeS_CABECALHOdaMENSAGEM) + element("arg1", call.request));
+    return ginfesEnvelope(
+        call, element("arg0", call.services.KNFeS_CABECALHOdaMENSAGEM) + element("arg1", call.request));
 }
 
 QString ginfesWithoutHeader(const Call& call) {
@@ -45,19 +47,22 @@ QString fiorilli(const Call& call) {
     const QString login = element("username", call.login.user.toHtmlEscaped()) +
                           element("password", call.login.password.toHtmlEscaped());
     return KDECLARACAO_XML +
-           element("soapenv:Envelope",
-                   " <soapenv:Header/>" + element("soapenv:Body", element(call.element, call.request + login)),
-                   xmlns("soapenv", kSoap11) + xmlns("ws", "http://ws.issweb.fiorilli.com.br/") +
-                       xmlns("xd", "http://www.w3.org/2000/09/xmldsig#"));
+           element(
+               "soapenv:Envelope",
+               " <soapenv:Header/>" + element("soapenv:Body", element(call.element, call.request + login)),
+               xmlns("soapenv", kSoap11) + xmlns("ws", "http://ws.issweb.fiorilli.com.br/") +
+                   xmlns("xd", "http://www.w3.org/2000/09/xmldsig#"));
 }
 
 QString dsfEnvelope(const Call& call, const QString& operation) {
-    const QString message = element("mensagemXml", "<![CDATA[" + call.request + "]]>", attribute("xsi:type", "xsd:string"));
+    const QString message =
+        element("mensagemXml", "<![CDATA[" + call.request + "]]>", attribute("xsi:type", "xsd:string"));
     return kCapitalDeclaration +
-           envelope("soapenv",
-                    xmlns("dsf", "http://dsfnet.com.br") + xmlns("soapenv", kSoap11) + kDeclaresXsd + kDeclaresXsi,
-                    element(operation, message,
-                            attribute("soapenv:encodingStyle", "http://schemas.xmlsoap.org/soap/encoding/")));
+           envelope(
+               "soapenv",
+               xmlns("dsf", "http://dsfnet.com.br") + xmlns("soapenv", kSoap11) + kDeclaresXsd + kDeclaresXsi,
+               element(operation, message,
+                       attribute("soapenv:encodingStyle", "http://schemas.xmlsoap.org/soap/encoding/")));
 }
 
 QString dsf(const Call& call) {
@@ -86,7 +91,8 @@ QString rioBatch(const Call& call) {
 }
 
 QString rioCancellation(const Call& call) {
-    return KDECLARACAO_XML + envelope("s", xmlns("s", kSoap11) + ' ' + kDeclaresXsi + kDeclaresXsd, rioBody(call));
+    return KDECLARACAO_XML +
+           envelope("s", xmlns("s", kSoap11) + ' ' + kDeclaresXsi + kDeclaresXsd, rioBody(call));
 }
 
 // The files lie in the shared folder and are mailed to the support. A fault may quote the request.
@@ -97,7 +103,8 @@ QString withoutLogin(QString text) {
 
 }  // namespace
 
-ProviderAnswer ProviderOperation::operator()(TznNFEMeNFES& services, int order, const CityLogin& login) const {
+ProviderAnswer ProviderOperation::operator()(TznNFEMeNFES& services, int order,
+                                             const CityLogin& login) const {
     REGISTRA(QString("NFeS: ") + element);
     const QString request = envelope({element, services.XML_ASSINADO, services, login});
     const QString kind = fileKind, complement = TznOBRVCL::INTtoSTR_ZEROS(order, 7);
@@ -107,13 +114,18 @@ ProviderAnswer ProviderOperation::operator()(TznNFEMeNFES& services, int order, 
     return ProviderAnswer(answer);
 }
 
-const ProviderOperation NFeS_3_5_1_TRANSMISSAO_LOTE_SERVICO_GINFES{ginfes, "ns1:RecepcionarLoteRpsV3", "loteSer"};
-const ProviderOperation NFeS_3_5_2_CONSULTA_SITUACAOdoLOTEdeRPS_GINFES{ginfes, "ns1:ConsultarSituacaoLoteRpsV3", "ConsSitloteSer"};
-const ProviderOperation NFeS_3_5_5_CONSULTAdoLOTEdeRPS_GINFES{ginfes, "ns1:ConsultarLoteRpsV3", "ConsloteSer"};
-const ProviderOperation NFeS_3_5_6_CANCELAMENTOdeNFeS_GINFES{ginfesWithoutHeader, "ns1:CancelarNfse", "CancNFSer"};
+const ProviderOperation NFeS_3_5_1_TRANSMISSAO_LOTE_SERVICO_GINFES{ginfes, "ns1:RecepcionarLoteRpsV3",
+                                                                   "loteSer"};
+const ProviderOperation NFeS_3_5_2_CONSULTA_SITUACAOdoLOTEdeRPS_GINFES{
+    ginfes, "ns1:ConsultarSituacaoLoteRpsV3", "ConsSitloteSer"};
+const ProviderOperation NFeS_3_5_5_CONSULTAdoLOTEdeRPS_GINFES{ginfes, "ns1:ConsultarLoteRpsV3",
+                                                              "ConsloteSer"};
+const ProviderOperation NFeS_3_5_6_CANCELAMENTOdeNFeS_GINFES{ginfesWithoutHeader, "ns1:CancelarNfse",
+                                                             "CancNFSer"};
 
 const ProviderOperation NFeS_4_5_1_TRANSMISSAO_LOTE_SERVICO_FIORILLI{
-    fiorilli, "ws:recepcionarLoteRpsSincrono", "loteSer", "http://ws.issweb.fiorilli.com.br/recepcionarLoteRpsSincrono"};
+    fiorilli, "ws:recepcionarLoteRpsSincrono", "loteSer",
+    "http://ws.issweb.fiorilli.com.br/recepcionarLoteRpsSincrono"};
 const ProviderOperation NFeS_4_5_4_CANCELAMENTOdeNFeS_FIORILLI{
     fiorilli, "ws:cancelarNfse", "CancNFSer", "http://ws.issweb.fiorilli.com.br/cancelarNfse"};
 

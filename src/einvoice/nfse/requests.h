@@ -21,7 +21,8 @@ QString MONTA_ASSINATURA_SAO_PAULO(const Rps& rps);
 struct GinfesQuery {
     const char *root, *schema;
 };
-constexpr GinfesQuery kSituationOfBatch{"ns3:ConsultarSituacaoLoteRpsEnvio", "servico_consultar_situacao_lote_rps_envio_v03.xsd"};
+constexpr GinfesQuery kSituationOfBatch{"ns3:ConsultarSituacaoLoteRpsEnvio",
+                                        "servico_consultar_situacao_lote_rps_envio_v03.xsd"};
 constexpr GinfesQuery kNotesOfBatch{"ns3:ConsultarLoteRpsEnvio", "servico_consultar_lote_rps_envio_v03.xsd"};
 QString ginfesQuery(const GinfesQuery& query, const RpsIssuer& issuer, const QString& protocol);
 

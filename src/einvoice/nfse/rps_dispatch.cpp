@@ -38,7 +38,8 @@ bool signForSaoPaulo(TznNFEMeNFES& services, const Rps& rps) {
     const std::optional<Certificate> certificate = services.oznCERTIFICADO.CERTIFICADOparaUSO();
     const QByteArray signature =
         certificate ? signWithSha1(MONTA_ASSINATURA_SAO_PAULO(rps).toLatin1(), *certificate) : QByteArray();
-    return !signature.isEmpty() && services.ASSINAR_ZUNO(MONTA_RPS_SAO_PAULO(rps, signature), "PedidoEnvioRPS");
+    return !signature.isEmpty() &&
+           services.ASSINAR_ZUNO(MONTA_RPS_SAO_PAULO(rps, signature), "PedidoEnvioRPS");
 }
 
 // --- Their answers ---
@@ -113,7 +114,8 @@ bool numberRps(TmanFATURPED& order) {
 bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
     order.campGRANFEPED = "S";
     if (reception.isTaken) {
-        order.campRECNFEPED = reception.receipt.isEmpty() ? QString::number(order.campNUMLOTEPED) : reception.receipt;
+        order.campRECNFEPED =
+            reception.receipt.isEmpty() ? QString::number(order.campNUMLOTEPED) : reception.receipt;
         std::tie(order.campDATNFEPED, order.campHORNFEPED) = reception.moment;
     }
     return allOrNothing([&] {
@@ -128,7 +130,8 @@ QStringList record(TmanFATURPED& order, const Reception& reception, const QStrin
     const bool isNoted = GRAVA_REMESSAnoPEDIDO(order, reception);
     const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
     if (isNoted && hasItsNote) return {};
-    return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.", "Resposta da Prefeitura: " + answerFile};
+    return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.",
+            "Resposta da Prefeitura: " + answerFile};
 }
 
 }  // namespace

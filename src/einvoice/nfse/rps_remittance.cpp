@@ -14,6 +14,7 @@
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "platform/files/station_lock.h"
+#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -51,7 +52,8 @@ struct Skipped {
 
 // An RPS that was issued here and has no NFS-e yet. Receipts are never meant for the city.
 bool isOpenRps() {
-    return orders.text("CONTEUDPED") == "S" && (orders.text("GRANFEPED") == "N" || orders.text("GRANFEPED") == "S") &&
+    return orders.text("CONTEUDPED") == "S" &&
+           (orders.text("GRANFEPED") == "N" || orders.text("GRANFEPED") == "S") &&
            orders.isEmpty("CODVERNFEP") && orders.integer("NUMNFEPED") == 0;
 }
 
@@ -67,6 +69,8 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
     if (orders.text("CONTEUDPED") != "S") return {{KPEDMODELODIFERENTE}};
     if (!orders.isEmpty("CODVERNFEP")) return {{KJAENVIADOSeCONFIRMADOS}};
     if (!range.contains(orders.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
+    if (situation != "S" && !wasSent && (orders.text("TIPOSERPED") == "L" || ABREFLAG(flg12TIPEMICLI) == "R"))
+        return {{KPEDNAOSELECIONADO, "PEDIDO PARA EMISSÃO DE RECIBO. NÃO É ENVIADO PARA A PREFEITURA."}};
     if (orders.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
     const bool isWithCity = !orders.isEmpty("RECNFEPED") || orders.integer("ARQRPSPED") != 0;
@@ -104,19 +108,24 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
                                   "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
                                   "   Se nenhum parâmetro for informado serão geradas as notas a partir",
                                   "dos últimos RPSs emitidos e que ainda não foram considerados para",
-                                  "aprovação. Se houver seleção, serão submetidos somente os RPSs", "selecionados."},
+                                  "aprovação. Se houver seleção, serão submetidos somente os RPSs",
+                                  "selecionados."},
                   .waitMessage = "Aguarde. Enviando lotes de RPSs para aprovação...",
-                  .headings = {" No. do   No.do   Código       Data da    Data do          Valor do          Valor ",
-                               " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  Obs ",
-                               " ------   -----  -------       -------   ----------        --------         -------  ---"},
+                  .headings =
+                      {" No. do   No.do   Código       Data da    Data do          Valor do          Valor ",
+                       " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  "
+                       "Obs ",
+                       " ------   -----  -------       -------   ----------        --------         -------  "
+                       "---"},
                   .tables = tablesOfOrderChanges(),
                   .right = KFUNCAO_REMESSAdeRPS}) {}
 
   private:
     // --- The form ---
 
-    NumberRange& range = numbers({"NUMEROPED", "No. do Pedido",
-                                  "NÚMERO DO PEDIDO DE VENDA INICIAL MAIOR QUE NÚMERO DO PEDIDO DE VENDA FINAL.", "No. Pedido"});
+    NumberRange& range = numbers(
+        {"NUMEROPED", "No. do Pedido",
+         "NÚMERO DO PEDIDO DE VENDA INICIAL MAIOR QUE NÚMERO DO PEDIDO DE VENDA FINAL.", "No. Pedido"});
     QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente estimativa, sem aprovar ?");
     CONTROL(QLabel, LBLNUMRPSEMP);
     CONTROL(LineEdit, TXTUSUARIO_PM, 15);
@@ -127,16 +136,18 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     CityLogin login() const { return {TXTUSUARIO_PM.text().trimmed(), TXTSENHA_PM.text()}; }
 
     bool prepare() override {
-        if (!VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) ||
-            !oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO))
-            return false;
-        auto [left, right] = body().columns<2>();
-        showCompanyIn(left);
+        return VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) &&
+               oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO);
+    }
+
+    void layOutRest(Panel place) override {
+        CHKFAZESTIMATIVA.setToolTip(
+            "Apresenta uma estimativa de quantos pedidos serão enviados, se confirmado");
+        if (needsLogin()) askForLogin(place.group("Login no Site da Prefeitura"));
         LBLNUMRPSEMP.setNum(DMARQUIVOS.TBEMPREINS.integer("NUMRPSEMP") + 1);
-        right.group("Numeração").row("Número da próxima RPS:", LBLNUMRPSEMP);
-        if (needsLogin()) askForLogin(right.group("Login no Site da Prefeitura"));
-        CHKFAZESTIMATIVA.setToolTip("Apresenta uma estimativa de quantos pedidos serão enviados, se confirmado");
-        return true;
+        setTextColor(LBLNUMRPSEMP, Qt::darkRed);
+        place.row("Número da próxima RPS:", LBLNUMRPSEMP);
+        showCompanyIn(place);
     }
 
     void askForLogin(Panel group) {
@@ -153,18 +164,21 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     bool checkSelection() override {
         if (needsLogin() && login().user.isEmpty())
             return refuse(TXTUSUARIO_PM,
-                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADO O CÓDIGO DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
+                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADO O CÓDIGO DO USUÁRIO PARA ACESSAR O "
+                          "SITE DA PREFEITURA.");
         if (needsLogin() && login().password.isEmpty())
             return refuse(TXTSENHA_PM,
-                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADA A SENHA DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
+                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADA A SENHA DO USUÁRIO PARA ACESSAR O "
+                          "SITE DA PREFEITURA.");
         return CHKFAZESTIMATIVA.isChecked() || takeSending();
     }
 
     // Two stations would hand in the same RPS.
     bool takeSending() {
         if (m_sending.emplace(DMARQUIVOS.TBEMPREINS.path() + ".REMESSA").isHeld()) return true;
-        return APRESENTA_KMENS("OUTRA ESTAÇÃO ESTÁ ENVIANDO RPSs PARA A PREFEITURA NESTE INSTANTE.\r\n"
-                               "Tente mais tarde, assim que a remessa em andamento for concluída.");
+        return APRESENTA_KMENS(
+            "OUTRA ESTAÇÃO ESTÁ ENVIANDO RPSs PARA A PREFEITURA NESTE INSTANTE.\r\n"
+            "Tente mais tarde, assim que a remessa em andamento for concluída.");
     }
 
     // --- The run ---
@@ -190,7 +204,8 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         FATURPED_PREPVAR(order, fmALTERACAO);
         if (skipped) return LISTA_PEDIDO_COM_MENSAGEM(order, {skipped->message});
         m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
-        const QStringList faults = CHKFAZESTIMATIVA.isChecked() ? QStringList() : sendRps(*oznTRATANFeM, order, login());
+        const QStringList faults =
+            CHKFAZESTIMATIVA.isChecked() ? QStringList() : sendRps(*oznTRATANFeM, order, login());
         LISTA_PEDIDO_COM_MENSAGEM(order, faults);
     }
 
@@ -210,7 +225,9 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     }
 
     void IMPRIME_TOTAISdoPROCESSAMENTO() {
-        const auto line = [this](int lines, const QString& text) { oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text); };
+        const auto line = [this](int lines, const QString& text) {
+            oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text);
+        };
         const auto count = [](int number) { return TRANSF(number, "@E 9999,999"); };
         const auto number = [](int order) { return TRANSF(order, "@T 9,999,999"); };
         const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
@@ -218,11 +235,14 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
             oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
                 2, "NÃO FORAM ENCONTRADOS PEDIDOS DISPONÍVEIS PARA REMESSA PARA APROVAÇÃO NA PREFEITURA");
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempIDENTIFICA_EMPRESA_PARCIAL);
-        line(2, QString("Faz somente uma estimativa ?.........: ") + (CHKFAZESTIMATIVA.isChecked() ? "Sim" : "Não"));
+        line(2, QString("Faz somente uma estimativa ?.........: ") +
+                    (CHKFAZESTIMATIVA.isChecked() ? "Sim" : "Não"));
         line(1, "Número do Pedido - Inicial/Final.....: " +
-                    (range.from > 0 ? number(range.from) + " a " + number(range.to) : "Não houve seleção de pedido"));
+                    (range.from > 0 ? number(range.from) + " a " + number(range.to)
+                                    : "Não houve seleção de pedido"));
         line(3, "Total de Pedidos Pesquisados.........: " + count(KPEDPESQUISADOS));
-        line(2, "Total de Pedidos Não Considerados....: " + count(std::reduce(m_skipped.begin(), m_skipped.end())));
+        line(2, "Total de Pedidos Não Considerados....: " +
+                    count(std::reduce(m_skipped.begin(), m_skipped.end())));
         for (size_t reason = 0; reason < m_skipped.size(); ++reason)
             line(1, reasonLines[reason].first + count(m_skipped[reason]) + reasonLines[reason].second);
         line(2, "Total de Pedidos com RPS selecionados: " + count(m_selected.count));

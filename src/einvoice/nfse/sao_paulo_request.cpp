@@ -33,9 +33,11 @@ void writeValues(RequestWriter& xml, const Rps& rps) {
 
 void writeCustomer(RequestWriter& xml, const RpsCustomer& customer) {
     if (customer.hasCnpj() || customer.hasCpf())
-        xml.group("CPFCNPJTomador", [&] { xml.required(customer.hasCnpj() ? "CNPJ" : "CPF", customer.CGCCLI); });
+        xml.group("CPFCNPJTomador",
+                  [&] { xml.required(customer.hasCnpj() ? "CNPJ" : "CPF", customer.CGCCLI); });
     // The city goes by the registration in place of the document: only a whole one is sent.
-    if (const QString digits = EXTRAE_NUMEROS(customer.KINSCRICAO_MUNICIPALdoCLIENTE); digits.size() == kDigitsOfRegistration)
+    if (const QString digits = EXTRAE_NUMEROS(customer.KINSCRICAO_MUNICIPALdoCLIENTE);
+        digits.size() == kDigitsOfRegistration)
         xml.required("InscricaoMunicipalTomador", digits);
     xml.unlessEmpty("InscricaoEstadualTomador", EXTRAE_NUMEROS(customer.INSCRCLI));
     xml.unlessEmpty("RazaoSocialTomador", customer.RAZSOCCLI, 75);

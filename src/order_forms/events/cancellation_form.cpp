@@ -13,7 +13,8 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
   public:
     // Without `invoices` no authority is told.
     TFRMFATURPEDCANCELANFeM(const StoredOrder& order, TznTRATANFeM* invoices)
-        : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal de Mercadoria ?", "No. da NFeM - RPS")),
+        : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal de Mercadoria ?",
+                                               "No. da NFeM - RPS")),
           m_invoices(invoices),
           m_hasQuote(order.campNUMCOTPED && seekQuote(order.campNUMCOTPED)) {
         auto [left, right] = body().columns<2>();

@@ -13,10 +13,13 @@
 class TFRMFATURPEDCANCELANFeS : public EventForm {
   public:
     explicit TFRMFATURPEDCANCELANFeS(const StoredOrder& order)
-        : EventForm(order, cancellationWording("Confirma Cancelamento da Nota Fiscal Eletrônica se Serviços ?", "No. da RPS")) {
+        : EventForm(order,
+                    cancellationWording("Confirma Cancelamento da Nota Fiscal Eletrônica se Serviços ?",
+                                        "No. da RPS")) {
         auto [left, right] = body().columns<2>();
         LBLNUMNFEPED.setNum(order.campNUMNFEPED);
-        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO)).row ("No. da NFeS", LBLNUMNFEPED);
+        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO))
+            .row("No. da NFeS", LBLNUMNFEPED);
         showTimes(right, "Cancelamento:", kNoLimit);
         askForText();
     }
@@ -39,8 +42,10 @@ bool FATURPED_CANCELANFeS(TmanFATURPED& order) {
                                  "Efetua o Cancelamento no Zuno ?"))
         return false;
     if (!recordCancellation(order, {{}, form.text()}, false))
-        return isConfirmed && APRESENTA_KMENS("A PREFEITURA JÁ CANCELOU A NOTA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.\r\n"
-                                              "Repita a operação e confirme o cancelamento somente no sistema.");
+        return isConfirmed &&
+               APRESENTA_KMENS(
+                   "A PREFEITURA JÁ CANCELOU A NOTA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.\r\n"
+                   "Repita a operação e confirme o cancelamento somente no sistema.");
     TznOBRVCL::MENSAGEM("Cancelamento concluído com Sucesso.", somSUCESSO, kCancellationCaption);
     return true;
 }

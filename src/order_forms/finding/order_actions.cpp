@@ -88,7 +88,8 @@ bool FATURPED_LIBERACAO() {
 bool FATURPED_CANCELAMENTO(TcadARQUIVO table) {
     TmanFATURPED order;
     if (!VALIDACAOdoCANCELAMENTO(order, table)) return false;
-    return table == cadFATURPED && wasSentToCity(order) ? FATURPED_CANCELANFeS(order) : FATURPED_CANCELANFeM(order);
+    return table == cadFATURPED && wasSentToCity(order) ? FATURPED_CANCELANFeS(order)
+                                                        : FATURPED_CANCELANFeM(order);
 }
 
 bool FATURPED_INUTILIZACAO() {

@@ -176,7 +176,8 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
             "NÃO FOI INFORMADA A INSCRIÇÃO NO CCM DA PREFEITURA NA INSTALAÇÃO DA EMPRESA.\r\n"
             "PARA UTILIZAR NOTA FISCAL ELETRÔNICA DA PREFEITURA ESSA INFORMAÇÃO É OBRIGATÓRIA.");
     static const QStringList byFile = {"3505708", "3304557", "3547304", "3550308"};
-    static const QStringList byWebService = {"3548708", "3548807", "3532009", "3509502", "3550308", "3304557"};
+    static const QStringList byWebService = {"3548708", "3548807", "3532009",
+                                             "3509502", "3550308", "3304557"};
     const QString& city = znGERAL.vtCODIGOdoIBGEdaEMPRESA;
     return (kind == tpprefeitCOM_TEXTO ? byFile : byWebService).contains(city) ||
            APRESENTA_KMENS(

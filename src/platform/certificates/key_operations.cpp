@@ -35,7 +35,8 @@ QByteArray apply(const Operation& operation, const QByteArray& bytes, const Cert
     size_t size = size_t(EVP_PKEY_get_size(EVP_PKEY_CTX_get0_pkey(context.get())));
     QByteArray result(qsizetype(size), '\0');
     const bool isDone =
-        operation.begin(context.get()) > 0 && EVP_PKEY_CTX_set_rsa_padding(context.get(), operation.padding) > 0 &&
+        operation.begin(context.get()) > 0 &&
+        EVP_PKEY_CTX_set_rsa_padding(context.get(), operation.padding) > 0 &&
         (!operation.digest || EVP_PKEY_CTX_set_signature_md(context.get(), operation.digest) > 0) &&
         operation.run(context.get(), reinterpret_cast<uchar*>(result.data()), &size,
                       reinterpret_cast<const uchar*>(bytes.constData()), size_t(bytes.size())) > 0;

@@ -52,6 +52,11 @@ bool registerIds(xmlDoc* document) {
     return unique;
 }
 
+bool liesInside(const xmlNode* node, const xmlNode* outer) {
+    while (node && node != outer) node = node->parent;
+    return node;
+}
+
 // The signature without its values, written without any blank since blanks would be signed too.
 xmlNode* addTemplate(xmlNode* parent, const SignatureRequest& request) {
     const bool sha1 = request.digest == SignatureRequest::Sha1;
@@ -159,7 +164,7 @@ SignedXml signXml(const QByteArray& xml, const SignatureRequest& request, const 
 
     xmlNode* parent = nullptr;
     forEachElement(document->root().node(), [&](xmlNode* node) {
-        if (qualifiedName(node) == request.parent) parent = node;
+        if (qualifiedName(node) == request.parent && !liesInside(node, parent)) parent = node;
     });
     if (!parent) return {{}, "O documento não tem o elemento " + request.parent + "."};
     const QByteArray id = request.signedId.toUtf8();

@@ -9,7 +9,7 @@ class Certificate;
 
 struct SignatureRequest {
     // The element that takes the signature as its last child, named as in the text
-    // ("ns3:EnviarLoteRpsEnvio"); the last one when there are several.
+    // ("ns3:EnviarLoteRpsEnvio"); of several, the one that ends last.
     QString parent;
     // The "Id" of the element that is signed; empty signs the whole document.
     QString signedId;

@@ -22,9 +22,9 @@ struct City {
     const char *provider, *ibgeCode, *activity;
     bool issuesAtOnce;
 };
-constexpr City kGinfes{"Ginfes", "3548708", "14.01/140101", false}, kRio{"Rio", "3304557", "14.01/140101", false},
-    kFiorilli{"Fiorilli", "3532009", "14.01/1", true}, kDsf{"Dsf", "3509502", "9511-8/00-00", true},
-    kSaoPaulo{"SaoPaulo", "3550308", "07498", true};
+constexpr City kGinfes{"Ginfes", "3548708", "14.01/140101", false},
+    kRio{"Rio", "3304557", "14.01/140101", false}, kFiorilli{"Fiorilli", "3532009", "14.01/1", true},
+    kDsf{"Dsf", "3509502", "9511-8/00-00", true}, kSaoPaulo{"SaoPaulo", "3550308", "07498", true};
 const QString kPassword = "s3nh@ <&>";
 
 class CityTest : public testing::Test, public OrderCompany {
@@ -32,8 +32,14 @@ class CityTest : public testing::Test, public OrderCompany {
     void settleIn(const City& city) {
         znGERAL.KNFEsAMBIENTE = "P";
         znGERAL.KRAZAOSOCIAL = "EMPRESA AÇÃO LTDA";
-        Installation::change("EMPREINS", {{"CCMINS", "12345678"}, {"NUMRPSEMP", 122}, {"NUMLOTRPSI", 6}, {"TELEMPINS", "(13) 3222-1000"}});
-        Installation::add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SEDE"}, {"CODIBGEMUN", city.ibgeCode}, {"FLAG_MUN", "6291"}});
+        Installation::change(
+            "EMPREINS",
+            {{"CCMINS", "12345678"}, {"NUMRPSEMP", 122}, {"NUMLOTRPSI", 6}, {"TELEMPINS", "(13) 3222-1000"}});
+        Installation::add("CONTAMUN", {{"CIDADEMUN", "SANTOS"},
+                                       {"ESTADOMUN", "SP"},
+                                       {"CODZUNOMUN", "SEDE"},
+                                       {"CODIBGEMUN", city.ibgeCode},
+                                       {"FLAG_MUN", "6291"}});
         znGERAL.vtCODIGOdoIBGEdaEMPRESA = city.ibgeCode;
         znGERAL.vtCODIGO_ZUNOdaEMPRESA = "SEDE";
         znGERAL.vtCODIGO_SIAFdaEMPRESA = "6291";
@@ -73,9 +79,13 @@ class CityTest : public testing::Test, public OrderCompany {
             user.press("BTNOK");
         });
     }
-    static bool cancel(int order) { return seekOrder(DMFATURA.TBFATURPED, order) && FATURPED_CANCELAMENTO(cadFATURPED); }
+    static bool cancel(int order) {
+        return seekOrder(DMFATURA.TBFATURPED, order) && FATURPED_CANCELAMENTO(cadFATURPED);
+    }
 
-    QString sent(const char* element) { return ProviderAnswer(authority.requests("nfse").last()).value(element); }
+    QString sent(const char* element) {
+        return ProviderAnswer(authority.requests("nfse").last()).value(element);
+    }
     static QString states() { return rows("FATURPED", "NUMNFPED GRANFEPED NUMNFEPED CODVERNFEP"); }
     static QString counters() { return rows("EMPREINS", "NUMRPSEMP NUMLOTRPSI"); }
 
@@ -98,12 +108,16 @@ TEST_P(EachCity, TakesAnRpsOnceWhateverItsCustomerLacks) {
     TmanFATURPED other = serviceOrder(19.99);
     other.campCODCLIPED = "C2";
     saved(other);
-    change("CONTACLI", {"C1"}, {{"CCMCLI", "8.765.432-1"}, {"TELEFOCLI", "(11) 98888-7777"}, {"ENDERECLI", "ENTRONCAMENTO NORTE"}});
-    change("CONTACLI", {"C2"}, {{"CGCCLI", "ISENTO"}, {"INSCRCLI", "ISENTO"}, {"EMAILCLI", ""}, {"CEPCLI", ""}});
+    change(
+        "CONTACLI", {"C1"},
+        {{"CCMCLI", "8.765.432-1"}, {"TELEFOCLI", "(11) 98888-7777"}, {"ENDERECLI", "ENTRONCAMENTO NORTE"}});
+    change("CONTACLI", {"C2"},
+           {{"CGCCLI", "ISENTO"}, {"INSCRCLI", "ISENTO"}, {"EMAILCLI", ""}, {"CEPCLI", ""}});
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"FLAG_MUN", "7535"}});
 
     EXPECT_HAS(send(), "19,99 19,99 Considerado");
-    EXPECT_EQ(states(), GetParam().issuesAtOnce ? "123|S|501|CODE0501;124|S|502|CODE0502" : "123|S|0|;124|S|0|");
+    EXPECT_EQ(states(),
+              GetParam().issuesAtOnce ? "123|S|501|CODE0501;124|S|502|CODE0502" : "123|S|0|;124|S|0|");
     EXPECT_EQ(counters(), "124|8");
     EXPECT_FALSE(loaded(2).campRECNFEPED.isEmpty());
     EXPECT_HAS(send(), GetParam().issuesAtOnce ? "confirmados.......: 2" : "aguardando retorno..: 2");
@@ -129,7 +143,8 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     if (!GetParam().issuesAtOnce) change("FATURPED", {1}, {{"NUMNFEPED", 501}, {"CODVERNFEP", "CODE0501"}});
     const bool isAsked = GetParam().ibgeCode != kSaoPaulo.ibgeCode;
     if (isAsked) {
-        for (const TaxAuthority::Behaviour& refusal : {TaxAuthority::Behaviour{.delivery = "html"}, {.status = 207}}) {
+        for (const TaxAuthority::Behaviour& refusal :
+             {TaxAuthority::Behaviour{.delivery = "html"}, {.status = 207}}) {
             authority.next("nfse", refusal);
             askToCancel();
             user.answer(refusal.status ? "Recusado por A & B" : "NÃO CONFIRMOU");
@@ -160,23 +175,27 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
                                                   {{"SITUAPED", "C"}},
                                                   {{"CONTEUDPED", "M"}},
                                                   {{"CODDESPED", "F"}},
+                                                  {{"TIPOSERPED", "L"}},
                                                   {{"CODCLIPED", "C9"}},
                                                   {{"CODCLIPED", "C2"}},
                                                   {{"CODSERPED", "0107"}}};
-    for (const Installation::Values& oddity : oddities) change("FATURPED", {saved(serviceOrder(100)).campNUMEROPED}, oddity);
+    for (const Installation::Values& oddity : oddities)
+        change("FATURPED", {saved(serviceOrder(100)).campNUMEROPED}, oddity);
     const QString before = states();
 
     const auto estimate = [&] { choose([&] { user.press("CHKFAZESTIMATIVA"); }); };
-    const QString listing = printed(user, AEX_REMESSAXMLSERVICO, "rps_remittance", estimate).join('\n').simplified();
-    for (const char* line : {"Cliente: C2 / ATLÂNTIDA / PR", "Serviço Municipal: 0107", "Não Considerados....: 10",
-                             "Já Emitidos.............: 2", "aguardando retorno..: 2", "com RPS selecionados: 2", "(R$)...: 200,00"})
+    const QString listing =
+        printed(user, AEX_REMESSAXMLSERVICO, "rps_remittance", estimate).join('\n').simplified();
+    for (const char* line : {"Cliente: C2 / ATLÂNTIDA / PR", "Serviço Municipal: 0107",
+                             "Não Considerados....: 11", "Já Emitidos.............: 2",
+                             "aguardando retorno..: 2", "com RPS selecionados: 2", "(R$)...: 200,00"})
         EXPECT_HAS(listing, line);
     EXPECT_EQ(states(), before);
     EXPECT_EQ(counters(), "122|6");
     EXPECT_THAT(authority.requests("nfse"), testing::IsEmpty());
 
     send([&] { user.type("TXTNUMEROPEDINI", "3"); });  // by its number it goes again
-    EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;");
+    EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;;");
 }
 
 TEST_F(CityTest, GinfesGivesTheNoteLater) {
@@ -191,7 +210,8 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     EXPECT_EQ(sent("InscricaoMunicipal"), "1234567");
     EXPECT_EQ(sent("ItemListaServico") + '/' + sent("CodigoTributacaoMunicipio"), "1401/140101");
     EXPECT_HAS(sent("Tomador"), "<ns4:InscricaoMunicipal>0<");
-    EXPECT_THAT(sent("Discriminacao").toStdString(), testing::ContainsRegex(R"(\| \|A{40}B *\|C *\| \|VALOR LIQUIDO)"));
+    EXPECT_THAT(sent("Discriminacao").toStdString(),
+                testing::ContainsRegex(R"(\| \|A{40}B *\|C *\| \|VALOR LIQUIDO)"));
 
     authority.next("nfse", {.status = 2});
     EXPECT_HAS(fetch(), "AGUARDE: Lote ainda não Processado");
@@ -202,7 +222,8 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     }
     EXPECT_EQ(states(), "40|S|0|");
 
-    EXPECT_HAS(printed(user, AEX_RETORNOXMLSERVICO, "rps_results").join(' '), "[Já tem o código de verificação]");
+    EXPECT_HAS(printed(user, AEX_RETORNOXMLSERVICO, "rps_results").join(' '),
+               "[Já tem o código de verificação]");
     EXPECT_EQ(states(), "40|S|501|CODE0501");
     EXPECT_EQ(loaded(1).campHOREMINFE, "14:03:59");
     EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
@@ -242,7 +263,9 @@ TEST_F(CityTest, OneStationSendsAtATime) {
 TEST_F(CityTest, ThePasswordIsNeitherShownNorStored) {
     settleIn(kFiorilli);
     saved(serviceOrder(100));
-    const auto keptPassword = [] { return TiniTRATA(iniFATURAINI).LEITURA_INI("NFELETRONICA", "SENHAUSUARIOPM"); };
+    const auto keptPassword = [] {
+        return TiniTRATA(iniFATURAINI).LEITURA_INI("NFELETRONICA", "SENHAUSUARIOPM");
+    };
     send([&] {
         EXPECT_FALSE(keptPassword().contains("s3nh"));
         EXPECT_EQ(user.find<QLineEdit>("TXTSENHA_PM").echoMode(), QLineEdit::Password);
@@ -252,18 +275,23 @@ TEST_F(CityTest, ThePasswordIsNeitherShownNorStored) {
     EXPECT_FALSE(keptPassword().contains("s3nh"));
     EXPECT_HAS(sent("Discriminacao"), R"(\s\nVALOR LIQUIDO)");
     EXPECT_EQ(sent("ItemListaServico"), "14.01");
-    const QStringList stored = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgSEM_MENSAGEM, TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA));
+    const QStringList stored = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(
+        msgSEM_MENSAGEM, TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA));
     ASSERT_EQ(stored.size(), 2);
     EXPECT_TRUE(stored.first().endsWith("0000001-loteSer-env.xml", Qt::CaseInsensitive));
     EXPECT_TRUE(files::readFile(stored.first())->contains("<username></username><password></password>"));
 
     // As after a change of the certificate.
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("NFELETRONICA", "SENHAUSUARIOPM", "{RSA}AAAA");
-    send([&] {
+    listingOf(AEX_REMESSAXMLSERVICO, [&] {
+        choose([&] {
+            user.press("BTNOK");
+            user.type("TXTSENHA_PM", kPassword);
+        });
         user.answer("PRECISA SER INFORMADA A SENHA");
-        user.press("BTNOK");
-        user.type("TXTSENHA_PM", kPassword);
     });
+    saved(serviceOrder(200));
+    EXPECT_HAS(send(), "200,00 Considerado");
 }
 
 }  // namespace

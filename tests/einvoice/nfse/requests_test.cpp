@@ -27,8 +27,9 @@ QString valueIn(const QString& request, const char* name) {
 
 TEST(RpsRequests, KeyFieldsHaveTheirWidthsAndLoseNoCent) {
     Rps rps = sampleRps();
-    EXPECT_EQ(MONTA_ASSINATURA_DSF(rps),
-              "00000123456NF   00000000012320240517E NN000000000150000000000000000000000000010711222333000181");
+    EXPECT_EQ(
+        MONTA_ASSINATURA_DSF(rps),
+        "00000123456NF   00000000012320240517E NN000000000150000000000000000000000000010711222333000181");
     EXPECT_EQ(valueIn(MONTA_LOTE_DSF(rps, {}), "Assinatura"), "4e9247d92f373deac53c14cc7d121166674d8131");
     rps.order.campVALSERPED = 19.99;
     rps.customer.CGCCLI = "ISENTO";
@@ -38,8 +39,9 @@ TEST(RpsRequests, KeyFieldsHaveTheirWidthsAndLoseNoCent) {
 
 TEST(RpsRequests, EachProviderGetsTheRateItsOwnWay) {
     const Rps rps = sampleRps();
-    EXPECT_TRUE(MONTA_LOTE_GINFES(rps).contains(
-        "<ns4:ValorServicos>1500.00</ns4:ValorServicos><ns4:IssRetido>2</ns4:IssRetido><ns4:Aliquota>0.0500</ns4:Aliquota>"));
+    EXPECT_TRUE(
+        MONTA_LOTE_GINFES(rps).contains("<ns4:ValorServicos>1500.00</ns4:ValorServicos><ns4:IssRetido>2</"
+                                        "ns4:IssRetido><ns4:Aliquota>0.0500</ns4:Aliquota>"));
     EXPECT_TRUE(MONTA_LOTE_FIORILLI(rps).contains("<Aliquota>5.00</Aliquota>"));
     EXPECT_EQ(valueIn(MONTA_LOTE_DSF(rps, {}), "AliquotaAtividade"), "5.00");
     EXPECT_EQ(valueIn(MONTA_RPS_SAO_PAULO(rps, {}), "AliquotaServicos"), "0.0500");
@@ -51,8 +53,9 @@ TEST(RpsRequests, TaxationFollowsPlaceRateAndWithholding) {
         const char* state;
         double rate, withheld;
         const char* codes;  // GINFES, Fiorilli, DSF, São Paulo
-    } cases[] = {{false, "SP", 5, 0, "1 1 E T"}, {false, "SP", 5, 75, "1 1 T T"}, {false, "SP", 0, 0, "3 3 E I"},
-                 {false, "EX", 5, 0, "3 4 C I"}, {true, "PR", 5, 0, "2 1 N T"},   {true, "EX", 5, 75, "2 1 T T"},
+    } cases[] = {{false, "SP", 5, 0, "1 1 E T"}, {false, "SP", 5, 75, "1 1 T T"},
+                 {false, "SP", 0, 0, "3 3 E I"}, {false, "EX", 5, 0, "3 4 C I"},
+                 {true, "PR", 5, 0, "2 1 N T"},  {true, "EX", 5, 75, "2 1 T T"},
                  {true, "PR", 0, 0, "3 3 N I"}};
     for (const auto& each : cases) {
         Rps rps = sampleRps();
@@ -74,14 +77,17 @@ TEST(RpsRequests, TaxationFollowsPlaceRateAndWithholding) {
 
 TEST(ProviderAnswers, TellWhyWhateverTheirShape) {
     const std::pair<const char*, const char*> cases[] = {
-        {"<Erros><Erro><Codigo>1</Codigo><Descricao>A & B</Descricao></Erro><Alerta><Codigo>2</Codigo></Alerta>"
+        {"<Erros><Erro><Codigo>1</Codigo><Descricao>A & "
+         "B</Descricao></Erro><Alerta><Codigo>2</Codigo></Alerta>"
          "<Erro xmlns=\"\"><Codigo>3</Codigo><Descricao>C &lt; D</Descricao></Erro></Erros>",
          "1 - A & B|3 - C < D"},
-        {"<x:Codigo>E4</x:Codigo><x:Mensagem>Não</x:Mensagem><x:Correcao>Assim</x:Correcao>", "E4 - Não|Assim"},
+        {"<x:Codigo>E4</x:Codigo><x:Mensagem>Não</x:Mensagem><x:Correcao>Assim</x:Correcao>",
+         "E4 - Não|Assim"},
         {"<Erros/><return>Houve ERRO no lote</return>", "ERRO no lote"},
         {"<s:Fault><faultstring>Sem acesso</faultstring></s:Fault>", "Sem acesso"},
         {"Em\r\nmanutenção", "Em manutenção"}};
-    for (const auto& [answer, lines] : cases) EXPECT_EQ(ProviderAnswer(answer).LISTA_ERROS_doRETORNO({}).join('|'), lines);
+    for (const auto& [answer, lines] : cases)
+        EXPECT_EQ(ProviderAnswer(answer).LISTA_ERROS_doRETORNO({}).join('|'), lines);
 }
 
 }  // namespace

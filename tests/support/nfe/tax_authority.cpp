@@ -71,7 +71,8 @@ static void pointServicesAt(int port) {
                              .arg(port);
     for (const char* provider : {"GINFES", "RIO", "FIORILLI", "DSF", "SAO_PAULO"})
         for (const char* environment : {"production", "test"})
-            lines += QString("%1 %2 nfse https://127.0.0.1:%3/%1/nfse\n").arg(provider, environment).arg(port);
+            lines +=
+                QString("%1 %2 nfse https://127.0.0.1:%3/%1/nfse\n").arg(provider, environment).arg(port);
     ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), lines.toUtf8()));
 }
 
