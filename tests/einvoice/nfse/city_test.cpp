@@ -4,6 +4,7 @@
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/provider_answer.h"
+#include "fiscal_books/books/month_book.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -200,6 +201,8 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
 
 TEST_F(CityTest, GinfesGivesTheNoteLater) {
     settleIn(kGinfes);
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     TmanFATURPED order = serviceOrder(1500);
     order.KTBOBSPEDFISCO = {QString(40, 'A'), "B", "C"};
     issued(saved(order), 40);
@@ -228,6 +231,9 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     EXPECT_EQ(loaded(1).campHOREMINFE, "14:03:59");
     EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
     EXPECT_EQ(counters(), "122|7");
+    const TabrfecLIVRODOC march(3);
+    EXPECT_EQ(DMLIVROS.TBLIVRODOC.count(), 1);
+    EXPECT_EQ(DMLIVROS.TBLIVRODOC.text("NUMNOTADOC").toInt(), 501);
 }
 
 TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
