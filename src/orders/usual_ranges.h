@@ -31,6 +31,19 @@ inline RangeTexts rangeOfOrders(const char* name) {
 inline RangeTexts rangeOfDays(const char* name, const QString& caption, const QString& title) {
     return {name, caption, "DATA INICIAL MAIOR QUE DATA FINAL.", title};
 }
+inline RangeTexts rangeOfIssueDays(const QString& title) {
+    return {"DATCONTPED", "Data emissão da Nota", "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.",
+            title};
+}
+inline RangeTexts rangeOfCustomerGroups() {
+    return {"GRUPOCLI", "Grupo do Cliente", "GRUPO DO CLIENTE INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"};
+}
+inline RangeTexts rangeOfDeliveryDays(const QString& title) {
+    return {"DATPRACTV", "Prazo de Entrega", "PRAZO DE ENTREGA INICIAL MAIOR QUE DATA FINAL.", title};
+}
+inline RangeTexts rangeOfShifts() {
+    return {"TURNOPRCTV", "Turno de Produção", "TURNO DE PRODUÇÃO INICIAL MAIOR QUE CÓDIGO FINAL.", "Turno"};
+}
 
 // The choice "Serviço", "Produto", "Independe", and whether it takes a document of this content.
 inline QStringList contentChoices() {

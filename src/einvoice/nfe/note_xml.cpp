@@ -20,6 +20,7 @@
 #include "parties/countries.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
 
 static constexpr int nameLength = 60;
 
@@ -77,13 +78,6 @@ bool FORMATACAOdoXMLdaNFdePRODUTOS(TmanFATURPED& order, TznNFEMeNFES& services, 
     return services.ASSINAR_ZUNO(TxmldePRODUTOS(order, *referenced, purpose).build(), "NFe");
 }
 
-// Within the state, to another one, or abroad.
-static QString destinationOf(const QString& cfop) {
-    static const QMap<QString, QString> byFirstDigit = {{"1", "1"}, {"5", "1"}, {"2", "2"},
-                                                        {"6", "2"}, {"3", "3"}, {"7", "3"}};
-    return byFirstDigit.value(cfop.left(1), "X");
-}
-
 TxmldePRODUTOS::TxmldePRODUTOS(const TmanFATURPED& order, const ReferencedNote& referenced,
                                NotePurpose purpose)
     : m_order(order),
@@ -93,7 +87,7 @@ TxmldePRODUTOS::TxmldePRODUTOS(const TmanFATURPED& order, const ReferencedNote& 
       m_customer(CONTACLI.table),
       m_addresses(CONTACLI.table),
       KFINNFE_SPED(order.purposeNumber()),
-      KIDDEST_SPED(destinationOf(order.campCODFISPED1)),
+      KIDDEST_SPED(destinationOfCfop(order.campCODFISPED1)),
       KISOPERACAOINTERESTADUALnaoCONTRIBUINTE(VERIFICAseOPERACAO_INTERESTADUAL(order, 0)) {
     m_addresses.LEITURAdosENDERECOS();
 }

@@ -28,7 +28,7 @@ void Report::run() {
     if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
     if (m_isStopped)
         oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
-    oPRINT.ENCERRA_EMISSAO(m_description.ending);
+    if (oPRINT.ENCERRA_EMISSAO(m_description.ending)) whenPrinted();
 }
 
 bool Report::isStopped() {

@@ -54,6 +54,8 @@ class Report : public SelectionForm {
     virtual bool prepare() { return true; }
     // The headings stand already; it may add to them, and begins with the left title.
     virtual void list() = 0;
+    // After the pages got out, with the tables still open: the place to mark records as printed.
+    virtual void whenPrinted() {}
 
     // Appends to the left title: showSelection(period, salesmen, "Ordem: Cliente").
     template <class... Pieces>

@@ -42,7 +42,7 @@ static bool writePdfFile(const PageDocument& document, const QString& path) {
     return false;
 }
 
-void TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
+bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     REGISTRA("ENCERRA_EMISSAO");
     m_progress.ENCERRA();
     closeDocument();
@@ -61,6 +61,7 @@ void TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
         message = "Emissão do Relatório já concluída.";
     }
 
+    const bool gotOut = m_pagesOfRun > 0 && !m_failed;
     m_document.reset();
     m_pagesOfRun = 0;
     m_failed = false;
@@ -69,6 +70,7 @@ void TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     KTITULOdaESQUERDA.clear();
     LINATU = 9999;
     if (!message.isEmpty()) MENSAGEM(message, somSUCESSO, "Final da emissão");
+    return gotOut;
 }
 
 void TznPRINT::ENCERRA_FOLHA(int line) {

@@ -1,5 +1,6 @@
 #include "framework/reports/report_totals.h"
 
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 
 static void addTo(QList<double>& sums, const QList<double>& amounts) {
@@ -44,5 +45,7 @@ void GroupBreaks::add(const QList<double>& amounts) {
 
 QString numberInColumn(double number, const QString& picture) {
     const QString text = TRANSF(number, picture);
-    return text.contains('*') ? QString::number(number, 'f', 0) : text;
+    if (!text.contains('*')) return text;
+    const int decimals = int(picture.section('.', 1).size());
+    return TznOBRVCL::FLOATtoSTR_ESPACOS(number, 0, decimals).rightJustified(text.size());
 }

@@ -50,5 +50,6 @@ class GroupBreaks {
     qsizetype m_firstNew = 0;
 };
 
-// The number of a document in a picture; one that is too long for it pushes the line on, and stays readable.
+// The number of a document, or a sum, in a picture; one that is too long for it loses its points, pushes the
+// line on if need be, and stays readable.
 QString numberInColumn(double number, const QString& picture);

@@ -1,5 +1,7 @@
 #include "framework/reports/selection_form.h"
 
+#include <QSpinBox>
+
 #include "framework/registers/register.h"
 #include "framework/reports/report_titles.h"
 #include "framework/tables/opening.h"
@@ -246,6 +248,7 @@ void SelectionForm::recall() {
         if (value.isEmpty()) continue;
         if (auto* box = qobject_cast<QCheckBox*>(control)) box->setChecked(value == "S");
         if (auto* group = qobject_cast<RadioGroup*>(control)) group->setIndex(value.toInt());
+        if (auto* counter = qobject_cast<QSpinBox*>(control)) counter->setValue(value.toInt());
         if (auto* edit = qobject_cast<QLineEdit*>(control)) edit->setText(value);
     }
 }
@@ -253,6 +256,7 @@ void SelectionForm::recall() {
 static QString settingOf(const QWidget* control) {
     if (auto* box = qobject_cast<const QCheckBox*>(control)) return box->isChecked() ? "S" : "N";
     if (auto* group = qobject_cast<const RadioGroup*>(control)) return QString::number(group->index());
+    if (auto* counter = qobject_cast<const QSpinBox*>(control)) return counter->cleanText();
     return static_cast<const QLineEdit*>(control)->text();
 }
 

@@ -92,7 +92,8 @@ class TznPRINT : public ReportTitles {
     bool INTERROMPE_EMISSAO();
 
     // Prints, shows or writes the report, and tells what `message` says. Another run may follow.
-    void ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
+    // True when it had pages, and they got out.
+    bool ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
 
     // --- Writing ---
 
