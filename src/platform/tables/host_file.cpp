@@ -157,6 +157,12 @@ void HostFile::replace(const std::string& path, HostFile* former) {
     if (!isDone() && !(closeFormer() && isDone()))
         fail(TableError::NoSpace, "O arquivo não pode ser substituído. Verifique as permissões.", path);
     m_path = path;
+    // What is written from now on may rely on the new file: its name must not get lost with the power. File
+    // servers see to that themselves, and may refuse.
+    const int folder = ::open(path.substr(0, path.rfind('/') + 1).c_str(), O_RDONLY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    ::close(folder);
 }
 
 size_t HostFile::read(void* to, size_t size, uint64_t offset) const {

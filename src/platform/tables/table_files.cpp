@@ -112,7 +112,12 @@ class RecordConverter {
                 std::copy_n(from + column.offset, column.length,
                             to + m_target.layout().columns[size_t(pair.to)].offset);
             } else if (!m_from.isEmpty(from, pair.from)) {
-                convert(from, pair.from, to, pair.to);
+                try {
+                    convert(from, pair.from, to, pair.to);
+                } catch (const TableError& error) {
+                    // Nobody can see or mend the value of a deleted record.
+                    if (error.code() != TableError::ValueTooWide || !m_source.isDeleted(from)) throw;
+                }
             }
         }
     }
@@ -199,6 +204,31 @@ void convertRecords(const RecordFile& source, const QString& path, const QMap<QS
     }
     // The former index must not pass for the new table's, should the station die before it is replaced.
     writer.finish(state.indexVersion + 1000);
+}
+
+QString unfinishedPath(const QString& path) {
+    return QString(path).insert(path.lastIndexOf('\\') + 1, '~');
+}
+
+// The unfinished table completed, indexed and on the disk. It stays held as long as the result lives.
+std::shared_ptr<OpenTable> finished(const QString& path, const QList<Tag>& tags, const Completion& complete) {
+    if (complete) {
+        Table unfinished(path);
+        if (!unfinished.open(OpenMode::Exclusive, IndexUse::Ignore))
+            throw TableError(TableError::InUse, QStringLiteral("A tabela %1 está em uso").arg(path), path);
+        complete(unfinished);
+    }
+    auto table = createTags(path, tags);
+    table->records().file().sync();
+    return table;
+}
+
+// Gives the index of the unfinished table the name that goes with the path.
+void placeIndex(OpenTable& table, const QString& path) {
+    if (!table.index())
+        files::removeFile(indexPath(path));
+    else if (!files::moveFile(indexPath(unfinishedPath(path)), indexPath(path)))
+        table.setTags(hostPath(indexPath(path)), table.index()->tagTexts());
 }
 
 }  // namespace
@@ -337,32 +367,50 @@ QStringList compareStructures(const Structure& actual, const Structure& wanted) 
 bool changeStructure(const QString& path, const Structure& wanted, const QMap<QString, QString>& renamed) {
     Table table(path);
     if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return false;
+    changeStructure(table, wanted, renamed, {});
+    return true;
+}
 
+void changeStructure(Table& held, const Structure& wanted, const QMap<QString, QString>& renamed,
+                     const Completion& complete) {
     // The new table grows beside the old one and takes its place in one step. Whatever a dead station has
     // left under that name is in nobody's use, since only the holder of the table gets here.
-    qsizetype name = path.lastIndexOf('\\') + 1;
-    QString newPath = path.left(name) + '~' + path.mid(name);
+    const QString path = held.path(), newPath = unfinishedPath(path);
     removeFiles(newPath);
     try {
         Structure structure = wanted;
-        structure.kind = table.kind();
+        structure.kind = held.kind();
         createRecordFile(hostPath(newPath), structure, charactersOf(path));
         // The memos stay where they are.
         std::string memoFile = hostPath(memoPath(path));
         if (hasMemo(structure) && !files::fileExists(memoPath(path))) MemoFile::create(memoFile);
-        RecordFile& source = CursorState::of(table).session->table->records();
+        RecordFile& source = CursorState::of(held).session->table->records();
         convertRecords(source, newPath, renamed, memoFile);
-        auto changed = createTags(newPath, wanted.tags);
-        changed->records().file().sync();
+        const auto changed = finished(newPath, wanted.tags, complete);
         changed->records().file().replace(hostPath(path), &source.file());
-        table.close();
-        if (wanted.tags.isEmpty())
-            files::removeFile(indexPath(path));
-        else if (!files::moveFile(indexPath(newPath), indexPath(path)))
-            changed->setTags(hostPath(indexPath(path)), changed->index()->tagTexts());
+        held.close();
+        placeIndex(*changed, path);
     } catch (...) {
         removeFiles(newPath);
         throw;
     }
-    return true;
+}
+
+void createWholeTable(const QString& path, const Structure& structure, const Completion& complete) {
+    const QString newPath = unfinishedPath(path);
+    if (tableExists(path))
+        throw TableError(TableError::BadStatement, QStringLiteral("A tabela %1 já existe").arg(path), path);
+    removeFiles(newPath);
+    try {
+        Structure wanted = structure;
+        wanted.kind = isAdtPath(path) ? TableKind::Adt : TableKind::Dbf;
+        createRecordFile(hostPath(newPath), wanted, CharacterSet::Oem);
+        const auto made = finished(newPath, structure.tags, complete);
+        // The index first: without its table it is in nobody's way.
+        placeIndex(*made, path);
+        made->records().file().replace(hostPath(path));
+    } catch (...) {
+        removeFiles(newPath);
+        throw;
+    }
 }

@@ -3,6 +3,7 @@
 
 #include <QMap>
 #include <QStringList>
+#include <functional>
 
 #include "platform/tables/table.h"
 
@@ -43,3 +44,13 @@ QStringList compareStructures(const Structure& actual, const Structure& wanted);
 // table.
 [[nodiscard]] bool changeStructure(const QString& path, const Structure& wanted,
                                    const QMap<QString, QString>& renamed = {});
+
+// Work on the records of a table that is being made: it is open exclusively, has no index yet and does not
+// bear its name until the work is done. Whatever the work throws leaves nothing behind. No memos.
+using Completion = std::function<void(Table& unfinished)>;
+
+// The same for a table that the caller holds exclusively, and that is closed afterwards.
+void changeStructure(Table& held, const Structure& wanted, const QMap<QString, QString>& renamed,
+                     const Completion& complete);
+// Makes a table that is there whole, with its records and index, or not at all. The tags keep their names.
+void createWholeTable(const QString& path, const Structure& structure, const Completion& complete = {});

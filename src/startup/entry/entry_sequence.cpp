@@ -17,7 +17,8 @@
 #include "startup/entry/module_tables.h"
 #include "startup/entry/neighbours.h"
 #include "startup/entry/preparation.h"
-#include "startup/entry/version_chain.h"
+#include "upgrades/versions/due_work.h"
+#include "upgrades/versions/version_chain.h"
 
 static void readIntegrations() {
     znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(ABREFLAG(flg36PFAT_I_CONTABIL));
@@ -74,6 +75,7 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
     TROCAdaVERSAO();
+    recallDueWork();
     const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     ENTRADA_PREPARACAO_FINAL(origin);
@@ -83,8 +85,9 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
         if (znGERAL.IS_I_ESTOQUE) showingTableErrors(APURA_SALDO_NEGATIVOdoESTOQUE);
     }
     showCompany();
-    if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {
+    if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA && entryNeighbours.readTaxBurden) {
         znGERAL.KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
-        if (entryNeighbours.readTaxBurden) entryNeighbours.readTaxBurden();
+        entryNeighbours.readTaxBurden();
+        noteAsDone(DueWork::TaxBurdenReload);
     }
 }

@@ -25,6 +25,7 @@
 #include "startup/entry/neighbours.h"
 #include "startup/entry/table_folders.h"
 #include "startup/users/login.h"
+#include "upgrades/versions/due_work.h"
 
 static Table& installation() {
     return DMARQUIVOS.TBARQINS;
@@ -88,7 +89,11 @@ static void rebuildMissingIndexes() {
 
 static void rebuildWhatWasAskedFor() {
     const TidxPARAM asked = std::exchange(znGERAL.KQUALINDEXARGERAL, idxINICIALIZA);
-    if (asked != idxINICIALIZA) showingTableErrors([=] { ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, asked); });
+    if (asked == idxINICIALIZA) return;
+    showingTableErrors([=] {
+        ARQ_INDEXA_GERAL(opcSEM_CONFIRMACAO, asked);
+        if (asked == idxREORGANIZA_TODOS) noteAsDone(DueWork::IndexRebuild);
+    });
 }
 
 static void loadCompany() {

@@ -11,7 +11,6 @@
 #include "startup/entry/integrations.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/program.h"
-#include "startup/entry/version_chain.h"
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
@@ -162,55 +161,6 @@ TEST_F(Entry, WithoutTheInstallationsTableAskedForARestore) {
     ASSERT_TRUE(files::removeFile(installation.folder() + "FATURINS.DBF"));
     user.answer("Não foi localizado o arquivo de instalação do sistema.", "Não");
     EXPECT_TRUE(ends([] { INI_SETUP(); }));
-}
-
-class VersionChain : public Entry {
-  protected:
-    void SetUp() override {
-        for (const char* version : {"6.23", "6.52", "6.53", "6.60", "6.81", "6.82"})
-            KPASSOSdaTROCAdaVERSAO << PassoTROCAdaVERSAO{version, [this, version] { done << version; }};
-    }
-    void TearDown() override { KPASSOSdaTROCAdaVERSAO.clear(); }
-    void store(const char* version) {
-        installation.change("FATURINS", {{"VERSAO", version}});
-        installation.open({"FATURINS"});
-    }
-    QStringList done;
-};
-
-TEST_F(VersionChain, RunsWhatTheTablesLackInOrder) {
-    store("6.81");
-    TROCAdaVERSAO();
-    EXPECT_TRUE(done.isEmpty());
-    store("6.52");
-    user.answer("De: 6.52 para: 6.81", "Sim");
-    user.answer("concluída com sucesso");
-    TROCAdaVERSAO();
-    EXPECT_THAT(done, ElementsAre("6.53", "6.60", "6.81"));
-    EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.81");
-}
-
-TEST_F(VersionChain, RefusesNewerAndTooOldTables) {
-    for (const auto& [version, message] :
-         {std::pair("6.90", "é anterior a versão informada"), {"6.10", "consegue atualizar"}}) {
-        store(version);
-        user.answer(message);
-        EXPECT_TRUE(ends(TROCAdaVERSAO));
-        EXPECT_EQ(installation.read("FATURINS", "VERSAO"), version);
-    }
-    store("6.52");
-    user.answer("De: 6.52", "Não");
-    EXPECT_TRUE(ends(TROCAdaVERSAO));
-    EXPECT_TRUE(done.isEmpty());
-}
-
-TEST_F(VersionChain, AFailedStepIsNotNotedAsDone) {
-    KPASSOSdaTROCAdaVERSAO[4].change = [] { znGERAL.ARQUIVOSOK = true; };
-    store("6.53");
-    user.answer("De: 6.53", "Sim");
-    user.answer("trabalhar em Modo exclusivo");
-    EXPECT_TRUE(ends(TROCAdaVERSAO));
-    EXPECT_EQ(installation.read("FATURINS", "VERSAO"), "6.60");
 }
 
 TEST_F(Entry, NothingStartsWhereNothingCanBeWritten) {
