@@ -132,7 +132,7 @@ const TableUpgrade TverCONTASER{
          "add DATINISER D, add DATFINSER D, add CODETCSER C5, add TURNOSER C1",
          everyRecord(fillServiceStart)},
         {6, lacks("CODCARSER"),
-         "add PERCORSER N9.6, add CUSINICOR N13.6, add INICORSER C7, add FINCORSER C7, add ULTCORSER C7, "
+         "add PERCORSER N9.6, add CUSINICOR N14.6, add INICORSER C7, add FINCORSER C7, add ULTCORSER C7, "
          "add CODCARSER C10"},
         {7, lacks("TIPOSERSER"),
          "add TIPOSERSER C1",

@@ -128,7 +128,7 @@ const TableUpgrade TverESTOQMAT{
          "rename SITUSOL SITSOLCMAT C1, rename NUMSOLEMI NUMSOLCMAT N6"},
         {26, lacks("CODCESTMAT"),
          "add CODCESTMAT C7, add PERCFCIMAT N5.2, drop CODTRIB, drop TIPOMAT, retype FLAG_MAT C40, "
-         "rename ALIQIPI ALIQIPIMAT N5.2, rename ESTMAX ESTMAXMAT N9.3, rename ESTMIN ESTMINMAT N9.3",
+         "rename ALIQIPI ALIQIPIMAT N5.2, rename ESTMAX ESTMAXMAT N11.3, rename ESTMIN ESTMINMAT N11.3",
          everyRecord(unpackProductRates)},
     },
 };
@@ -181,8 +181,8 @@ const TableUpgrade TverESTOQMOV{
         {14, lacks("CODVENMOV"),
          "add CODVENMOV C11, add NUMRETMOV N6"},
         {15, lacks("MOVVALOR2"),
-         "add MOVVALOR2 N12.2, retype CUSMEDENT N15.6, retype CUSMEDMOE N15.6, retype CUSUNIT N15.6, "
-         "retype CUSUNIMOE N15.6, retype VALUNIMOV N15.6, retype QTDEMOV N12.4"},
+         "add MOVVALOR2 N12.2, retype CUSMEDENT N15.6, retype CUSMEDMOE N15.6, retype CUSUNIT N20.6, "
+         "retype CUSUNIMOE N15.6, retype VALUNIMOV N20.6, retype QTDEMOV N12.4"},
         {16, lacks("MOVVALOR3"),
          "add MOVVALOR3 N12.2, retype CODTCCMOV C25"},
         {17, lacks("TIPCODMOV"),
