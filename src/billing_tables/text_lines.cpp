@@ -110,13 +110,17 @@ bool writeOrderReference(int order, const QString& reference) {
     return true;
 }
 
+bool isTextOf(TeosFATURATIPOARQUIVO kind, QChar type) {
+    return kTypesOfDocuments[int(kind)].contains(type);
+}
+
 bool FATUROPE_EXCMESMO(int number, TeosFATURATIPOARQUIVO kind) {
     REGISTRA(QString("FATUROPE_EXCMESMO - Chave: %1").arg(number));
     ChangeGroup changes;
     for (bool found = stored.seek(number); found && stored.integer("NUMPEDOPE") == number;
          found = stored.next()) {
         const QChar type = stored.rawText("TIPHISTOPE").front();
-        if (kTypesOfDocuments[int(kind)].contains(type) && !removeLine()) return false;
+        if (isTextOf(kind, type) && !removeLine()) return false;
     }
     changes.commit();
     return true;

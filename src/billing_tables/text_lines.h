@@ -60,5 +60,6 @@ QString readOrderReference(int order);
 // Orders, quotes and service orders are numbered apart, and share the table.
 enum class TeosFATURATIPOARQUIVO { eosORDEMdeSERVICO, eosCOTACAOdeVENDA, eosPEDIDOdeVENDA };
 using enum TeosFATURATIPOARQUIVO;
+bool isTextOf(TeosFATURATIPOARQUIVO kind, QChar type);
 // Deletes all texts of a document, or none.
 [[nodiscard]] bool FATUROPE_EXCMESMO(int number, TeosFATURATIPOARQUIVO kind);

@@ -24,7 +24,8 @@ Cfops readCfops(TverTROCAVERSAO& change) {
         const char* number = presentName(documents, {"NUMNOTA", "NUMNOTADOC"});
         const char* cfop = presentName(documents, {"CODFIS", "CODFISDOC"});
         for (bool found = documents.last(); found; found = documents.prior()) {
-            const QString document = SIS_LEFTF(documents.text(number), 15) + SIS_LEFTF(documents.text("DATACLAS"), 5);
+            const QString document =
+                SIS_LEFTF(documents.text(number), 15) + SIS_LEFTF(documents.text("DATACLAS"), 5);
             cfops.insert({month, document}, SIS_LEFTF(documents.text(cfop), cfopLength));
         }
     }

@@ -35,7 +35,8 @@ void unpackTaxCodes(TverTROCAVERSAO& change, Table& cfops) {
     change.fillRecords(cfops, [&](Table& cfop) {
         const QString flags = cfop.text("FLAGTBFIS");
         QString csosn = SUBSTRF(flags, 4, 3).trimmed();
-        if (csosn < "101" || csosn > "900") csosn = directionOf(cfop.text("CODIGOFIS")) == "S" ? companyCsosn : "";
+        if (csosn < "101" || csosn > "900")
+            csosn = directionOf(cfop.text("CODIGOFIS")) == "S" ? companyCsosn : "";
         cfop.set("CSOSNFIS", csosn);
         cfop.set("CENQIPIFIS", SUBSTRF(flags, 16, 3).trimmed());
         for (const auto& [start, count] : {std::pair(2, 1), {4, 3}, {8, 1}, {12, 1}, {16, 3}})

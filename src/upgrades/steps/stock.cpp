@@ -27,7 +27,8 @@ void fillUnitValues(Table& movement) {
 }
 
 void fillOrigin(Table& movement) {
-    if (movement.isEmpty("ORIGEMMOV")) movement.set("ORIGEMMOV", movement.text("TIPOMOV") == "E" ? "50" : "60");
+    if (movement.isEmpty("ORIGEMMOV"))
+        movement.set("ORIGEMMOV", movement.text("TIPOMOV") == "E" ? "50" : "60");
 }
 
 // Whose stock each deposit holds. One that is unknown holds the company's own.
@@ -82,7 +83,9 @@ void ESTOQDEP_CRIACAOARQ(TverTROCAVERSAO& change, Table& balances) {
         balances.set("DATAINC", znGERAL.DATADIA);
         balances.set("QUEMINC", znGERAL.CODIGOUSU);
         if (products->columnIndex("CODLOC") >= 0) balances.set("CODLOCDEP", products->text("CODLOC"));
-        for (const char* column : {"DTULTENT", "DTULTSAI", "QTDEANT", "QTDEATU", "QTDEENT", "QTDEEXE", "QTDEPED", "QTDESAI", "VALATUMOE", "VALESTANT", "VALESTATU", "VALESTEXE", "VALESTREP", "VALREPMOE", "ULTCOTAC", "ULTCUSENT", "ULTCUSMOE"})
+        for (const char* column : {"DTULTENT", "DTULTSAI", "QTDEANT", "QTDEATU", "QTDEENT", "QTDEEXE",
+                                   "QTDEPED", "QTDESAI", "VALATUMOE", "VALESTANT", "VALESTATU", "VALESTEXE",
+                                   "VALESTREP", "VALREPMOE", "ULTCOTAC", "ULTCUSENT", "ULTCUSMOE"})
             balances.set(column, products->value(column));
         balances.post();
     }

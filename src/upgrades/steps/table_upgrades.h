@@ -4,22 +4,27 @@
 #include "upgrades/versions/table_upgrade.h"
 
 // The billing tables
-extern const TableUpgrade TverFATURPAR, TverFATUROPE, TverFATURPED, TverFATURPEM, TverFATURCTV, TverFATURHCT, TverFATURTRA, TverFATURCAR, TverFATURTCP, TverFATURVEN;
+extern const TableUpgrade TverFATURPAR, TverFATUROPE, TverFATURPED, TverFATURPEM, TverFATURCTV, TverFATURHCT,
+    TverFATURTRA, TverFATURCAR, TverFATURTCP, TverFATURVEN;
 
 // The installation records
 extern const TableUpgrade TverEMPREINS, TverZUNOPINS, TverZUNOPTXT, TverFATURINS;
 
 // The tables of customers, suppliers and contracts
-extern const TableUpgrade TverCONTACLI, TverCONTAFOR, TverCONTAEND, TverCONTAAFI, TverCONTASER, TverCONTACON, TverCONTAARE, TverCONTAETC;
+extern const TableUpgrade TverCONTACLI, TverCONTAFOR, TverCONTAEND, TverCONTAAFI, TverCONTASER, TverCONTACON,
+    TverCONTAARE, TverCONTAETC;
 
 // The tables of commitments, banks and cheques
-extern const TableUpgrade TverCONTACOM, TverCONTARFI, TverCONTATRF, TverCONTAPRJ, TverCONTATCC, TverCONTATCO, TverCONTABAN, TverCONTACCC, TverCONTAINS, TverCHEQUCHE, TverRECONLAN;
+extern const TableUpgrade TverCONTACOM, TverCONTARFI, TverCONTATRF, TverCONTAPRJ, TverCONTATCC, TverCONTATCO,
+    TverCONTABAN, TverCONTACCC, TverCONTAINS, TverCHEQUCHE, TverRECONLAN;
 
 // The accounting tables
-extern const TableUpgrade TverCONTBINS, TverCONTBLOG, TverCONTBCSC, TverCONTBPLA, TverCONTBLXX, TverCONTBHIS, TverCONTBH00;
+extern const TableUpgrade TverCONTBINS, TverCONTBLOG, TverCONTBCSC, TverCONTBPLA, TverCONTBLXX, TverCONTBHIS,
+    TverCONTBH00;
 
 // The tables of the fiscal books
 extern const TableUpgrade TverLIVROFIS, TverLIVROSMU, TverLIVROOBS, TverLIVROMER, TverLIVRODOC;
 
 // The tables of products and stock
-extern const TableUpgrade TverESTOQMAT, TverESTOQEXP, TverESTOQSAL, TverESTOQMOV, TverESTOQHMO, TverESTOQCLF, TverESTOQINS, TverESTOQDEP, TverESTOQUNI, TverESTOQRED, TverESTOQCRE;
+extern const TableUpgrade TverESTOQMAT, TverESTOQEXP, TverESTOQSAL, TverESTOQMOV, TverESTOQHMO, TverESTOQCLF,
+    TverESTOQINS, TverESTOQDEP, TverESTOQUNI, TverESTOQRED, TverESTOQCRE;

@@ -26,16 +26,42 @@ struct Module {
 
 const Module modules[] = {
     {"Contas a Pagar / Receber",
-     {{creation, &TverCONTAARE}, {creation, &TverCONTAETC}, {creation, &TverCONTAPRJ}, {steps, &TverCONTAAFI}, {steps, &TverCONTABAN}, {steps, &TverCONTACCC}, {steps, &TverCONTACLI}, {steps, &TverCONTACOM}, {steps, &TverCONTAFOR}, {steps, &TverCONTASER}}},
+     {{creation, &TverCONTAARE},
+      {creation, &TverCONTAETC},
+      {creation, &TverCONTAPRJ},
+      {steps, &TverCONTAAFI},
+      {steps, &TverCONTABAN},
+      {steps, &TverCONTACCC},
+      {steps, &TverCONTACLI},
+      {steps, &TverCONTACOM},
+      {steps, &TverCONTAFOR},
+      {steps, &TverCONTASER}}},
     {"Contabilidade Geral",
-     {{creation, &TverCONTBH00}, {creation, &TverCONTBLOG}, {steps, &TverCONTBH00}, {steps, &TverCONTBLOG}, {steps, &TverCONTBLXX}}},
+     {{creation, &TverCONTBH00},
+      {creation, &TverCONTBLOG},
+      {steps, &TverCONTBH00},
+      {steps, &TverCONTBLOG},
+      {steps, &TverCONTBLXX}}},
     {"Controle de Estoque",
-     {{creation, &TverESTOQHMO}, {steps, &TverESTOQEXP}, {steps, &TverESTOQMAT}, {steps, &TverESTOQMOV}, {steps, &TverESTOQRED}, {steps, &TverESTOQSAL}}},
+     {{creation, &TverESTOQHMO},
+      {steps, &TverESTOQEXP},
+      {steps, &TverESTOQMAT},
+      {steps, &TverESTOQMOV},
+      {steps, &TverESTOQRED},
+      {steps, &TverESTOQSAL}}},
     {"Emissão de Cheques", {{steps, &TverCHEQUCHE}}},
     {"Escrituração Fiscal",
-     {{steps, &TverLIVRODOC}, {steps, &TverLIVROFIS}, {steps, &TverLIVROMER}, {steps, &TverLIVROOBS}, {steps, &TverLIVROSMU}}},
+     {{steps, &TverLIVRODOC},
+      {steps, &TverLIVROFIS},
+      {steps, &TverLIVROMER},
+      {steps, &TverLIVROOBS},
+      {steps, &TverLIVROSMU}}},
     {"Faturamento e Emissao de Nota fiscal",
-     {{creation, &TverFATURCAR}, {steps, &TverFATURPED}, {steps, &TverFATURPEM}, {steps, &TverFATURVEN}, {steps, &TverFATURTRA}}},
+     {{creation, &TverFATURCAR},
+      {steps, &TverFATURPED},
+      {steps, &TverFATURPEM},
+      {steps, &TverFATURVEN},
+      {steps, &TverFATURTRA}}},
     {"Reconciliação Bancária", {{steps, &TverRECONLAN}}},
 };
 
@@ -64,7 +90,9 @@ void TtrcverPENDENTES::CONVERSOES_PENDENTES() {
             const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(conversion.upgrade->name);
             if (!TBZNTABELAS(number).ISTBEXISTE) continue;
             const CatalogueEntry& table = TBNOMEARQ(number);
-            const QString text = QString("%1 - %2 - %3").arg(conversion.kind == creation ? "Criação" : "Troca", table.file, table.description);
+            const QString text =
+                QString("%1 - %2 - %3")
+                    .arg(conversion.kind == creation ? "Criação" : "Troca", table.file, table.description);
             menu.ADD_OPCAO("2)" + text);
             offered.insert(text, conversion);
         }

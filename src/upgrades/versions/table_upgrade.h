@@ -47,11 +47,12 @@ enum class WhenMissing {
 
 // A table, or twelve monthly ones, and where the company keeps it.
 struct TableFile {
-    const char* name;               // as in schema/
-    const char* column = nullptr;   // of the module's installation record, with the folder; none: the company's
+    const char* name;  // as in schema/
+    const char* column =
+        nullptr;  // of the module's installation record, with the folder; none: the company's
     WhenMissing whenMissing = WhenMissing::Stop;
-    int firstStep = 0;              // earlier steps are not for this file
-    Fill firstRecords = {};         // of a table that is created
+    int firstStep = 0;       // earlier steps are not for this file
+    Fill firstRecords = {};  // of a table that is created
     bool isNamedByColumn = false;
 };
 // The table whose whole name stands in the column.
@@ -60,9 +61,9 @@ inline TableFile namedBy(const char* column, const char* name, WhenMissing whenM
 }
 
 struct TableUpgrade {
-    const char* name;        // of the table that it is about
-    QList<TableFile> files;  // a table with its histories; each step goes through all of them
-    QList<Step> steps = {};  // ascending; none for a table that is only created
+    const char* name;          // of the table that it is about
+    QList<TableFile> files;    // a table with its histories; each step goes through all of them
+    QList<Step> steps = {};    // ascending; none for a table that is only created
     bool (*gate)() = nullptr;  // whether the company works with the table at all
 };
 

@@ -76,8 +76,9 @@ bool fits(const Cursor& record, const Clause& clause) {
     QStringList key;
     for (int column = 0; column < std::min(3, int(record.columns().size())); ++column)
         key << record.columns()[column].name + ": " + record.text(column).trimmed();
-    throw TableError(TableError::ValueTooWide,
-                     QString("Registro %1 (%2)\r\n%3").arg(record.recordNumber()).arg(key.join(", "), reason));
+    throw TableError(
+        TableError::ValueTooWide,
+        QString("Registro %1 (%2)\r\n%3").arg(record.recordNumber()).arg(key.join(", "), reason));
 }
 
 void checkValues(Table& table, QList<Clause> clauses) {
@@ -86,8 +87,9 @@ void checkValues(Table& table, QList<Clause> clauses) {
     for (bool found = table.first(); found; found = table.next()) {
         for (const Clause& clause : std::as_const(clauses)) {
             if (fits(table, clause)) continue;
-            refuseValue(table, QString("O valor %1 da coluna %2 não cabe na coluna %3.")
-                                   .arg(table.text(clause.former).trimmed(), clause.former, clause.column.name));
+            refuseValue(table,
+                        QString("O valor %1 da coluna %2 não cabe na coluna %3.")
+                            .arg(table.text(clause.former).trimmed(), clause.former, clause.column.name));
         }
     }
 }
@@ -303,7 +305,8 @@ void TverTROCAVERSAO::write(const TableFile& file, const QString& path, const st
         if (!isFull && error.code() != TableError::ValueTooWide) throw;
         INI_ABORTA("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nArquivo: " + files::absolutePath(path) +
                    "\r\n" + error.text() + "\r\nNenhum dado foi perdido. " +
-                   (isFull ? "Libere espaço no disco" : "Corrija o registro, ou entre em contato com a ZUNO SOFTWARE,") +
+                   (isFull ? "Libere espaço no disco"
+                           : "Corrija o registro, ou entre em contato com a ZUNO SOFTWARE,") +
                    " e tente novamente.");
     }
     m_path = outerPath;

@@ -1,8 +1,9 @@
 // The engine that takes tables through the steps of their structure.
 //
-// A step is one rewrite under one exclusive hold: the new columns and the filled records go into a copy, which
-// takes the table's place with its index when it is whole. Whenever the program ends, each table stands at one
-// of its steps, and the next run goes on from there. Whatever is in the way ends the program with a message.
+// A step is one rewrite under one exclusive hold: the new columns and the filled records go into a copy,
+// which takes the table's place with its index when it is whole. Whenever the program ends, each table stands
+// at one of its steps, and the next run goes on from there. Whatever is in the way ends the program with a
+// message.
 #pragma once
 
 #include "platform/tables/table_files.h"
@@ -17,8 +18,8 @@ class TverTROCAVERSAO {
   public:
     TverTROCAVERSAO();
 
-    // Whether the tables lack this version of the program. The first call asks the user; each later one records
-    // the version before as done.
+    // Whether the tables lack this version of the program. The first call asks the user; each later one
+    // records the version before as done.
     bool VERIFICA_TROCAdaVERSAO(const QString& version);
     void FINAL_CONVERSAO();
 

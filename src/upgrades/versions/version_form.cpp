@@ -20,9 +20,9 @@ TFRMTROCAVERSAO::TFRMTROCAVERSAO() {
     QList<Panel> sides = body().columnsAsNeeded(2);
     sides[0].add(Image1);
     Panel page = sides[1];
-    for (QWidget* line : std::initializer_list<QWidget*>{&LBLTEXTOdaTROCA, &Label1, &LBLATENCAO1, &LBLATENCAO2,
-                                                         &BTNBACKUP, &LBLBACKUP, &GRPCONFIRMACAO,
-                                                         &ANMTROCAVERSAO, &PRBBARRA})
+    for (QWidget* line :
+         std::initializer_list<QWidget*>{&LBLTEXTOdaTROCA, &Label1, &LBLATENCAO1, &LBLATENCAO2, &BTNBACKUP,
+                                         &LBLBACKUP, &GRPCONFIRMACAO, &ANMTROCAVERSAO, &PRBBARRA})
         page.add(*line);
     for (QLabel* label : {&LBLTEXTOdaTROCA, &Label1, &LBLATENCAO1, &LBLATENCAO2, &GRPCONFIRMACAO})
         emphasise(*label);

@@ -99,22 +99,26 @@ TEST_F(Fills, TheCompanyRecordTakesOverWhatTheModuleKept) {
     company.run(TverEMPREINS, 4);
     company.set("EMPREINS", {{"GRAUTCCEMP", 2}, {"DEFGRUTCCE", "0204000000000000"}});
     company.run(TverEMPREINS);
-    EXPECT_THAT(company.rows("EMPREINS", "ALIQCSOCAL ALIQSIMCAL TIPOEMPICM TIPOEMPIPI TIPOEMPSIM EMPISEFIN CPFCONTEMP"),
+    EXPECT_THAT(company.rows("EMPREINS",
+                             "ALIQCSOCAL ALIQSIMCAL TIPOEMPICM TIPOEMPIPI TIPOEMPSIM EMPISEFIN CPFCONTEMP"),
                 ElementsAre("1.08|4.5|C|I|2|N|12345678909"));
     EXPECT_THAT(company.rows("EMPREINS", "SERNFNEMP NUMNFNEMP MODOEMINFE TEMTIPEMP NUMLOTRPSI FLAG_EMP"),
                 ElementsAre("2|4711|1|SSNN|12|" + at(17, "2      Z")));
-    EXPECT_THAT(company.rows("EMPREINS", "GRAUTCCEMP QTDDIGIAPR DEFGRUPAPR"), ElementsAre("2|0204000000000000|RDRDRDRDR"));
+    EXPECT_THAT(company.rows("EMPREINS", "GRAUTCCEMP QTDDIGIAPR DEFGRUPAPR"),
+                ElementsAre("2|0204000000000000|RDRDRDRDR"));
 }
 
 TEST_F(Fills, QuotesReadCfopsThatAnotherCompanyMayHaveUpgraded) {
-    for (const auto& [step, cfop] : {std::pair(14, Installation::Values{{"CODFIS", "5.102"}, {"MATBASFAT", "+"}}),
-                                     {16, {{"CODIGOFIS", "5.102"}, {"MATBASFFIS", "+"}}}}) {
+    for (const auto& [step, cfop] :
+         {std::pair(14, Installation::Values{{"CODFIS", "5.102"}, {"MATBASFAT", "+"}}),
+          {16, {{"CODIGOFIS", "5.102"}, {"MATBASFFIS", "+"}}}}) {
         company.atStep(TverLIVROFIS, step);
         company.put("LIVROFIS", cfop);
         company.atStep(TverFATURCTV, 8);
         for (const char* code : {"5.102", "5.999"}) company.put("FATURCTV", {{"CODFISCTV", code}});
         company.run(TverFATURCTV, 9);
-        EXPECT_THAT(company.rows("FATURCTV", "TIPONFSCTV RETISSCTV MATBASFATC"), ElementsAre("M|N|+", "M|N|"));
+        EXPECT_THAT(company.rows("FATURCTV", "TIPONFSCTV RETISSCTV MATBASFATC"),
+                    ElementsAre("M|N|+", "M|N|"));
     }
 }
 
@@ -141,7 +145,8 @@ TEST_F(Fills, TheAccountingLogGetsTheCfopsOfItsDocuments) {
         company.put("CONTBLOG", {{"CODSISTEMA", system}, {"CHAVESIST", key}, {"DATLANINT", day}});
     company.run(TverLIVRODOC, 14);
     EXPECT_THAT(company.rows("CONTBLOG", "CHAVESIST"),
-                ElementsAre(document + "  5.102VALOR", document + "075.102VICMS", document + "07VALOR", document + "VALOR"));
+                ElementsAre(document + "  5.102VALOR", document + "075.102VICMS", document + "07VALOR",
+                            document + "VALOR"));
 }
 
 TEST_F(Fills, AccountingGetsTheStatesAndMunicipalitiesThatItLacks) {

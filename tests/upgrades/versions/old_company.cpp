@@ -15,10 +15,10 @@ Table& installation = DMARQUIVOS.TBARQINS;
 
 // Former columns that no step describes, where a step's marker or fill depends on what they were.
 const QMap<QString, QString> formerTypes = {
-    {"CONTASER.DTPROX", "D"},      {"CONTASER.DTINICOBR", "C5"}, {"CONTASER.DTMOEDA", "C5"},
-    {"CONTAFOR.CODTCC", "C5"},     {"CONTBLOG.CHAGERLAN", "C6"}, {"CONTBLOG.CHAVESIST", "C27"},
-    {"CONTBH00.CHAVEH00", "C27"},  {"CONTBLXX.TOTHIST", "N4.2"}, {"LIVROFIS.CODFIS", "C5"},
-    {"LIVRODOC.INSCRDOC", "C16"},  {"FATURPEM.PEMVALOR1", "N12.2"}, {"FATURPED.DOCIMPPED", "C20"}};
+    {"CONTASER.DTPROX", "D"},     {"CONTASER.DTINICOBR", "C5"},    {"CONTASER.DTMOEDA", "C5"},
+    {"CONTAFOR.CODTCC", "C5"},    {"CONTBLOG.CHAGERLAN", "C6"},    {"CONTBLOG.CHAVESIST", "C27"},
+    {"CONTBH00.CHAVEH00", "C27"}, {"CONTBLXX.TOTHIST", "N4.2"},    {"LIVROFIS.CODFIS", "C5"},
+    {"LIVRODOC.INSCRDOC", "C16"}, {"FATURPEM.PEMVALOR1", "N12.2"}, {"FATURPED.DOCIMPPED", "C20"}};
 
 // The column as the last earlier step left it.
 Column formerColumn(const TableUpgrade& upgrade, qsizetype step, const Clause& clause, TableKind kind) {
@@ -26,7 +26,8 @@ Column formerColumn(const TableUpgrade& upgrade, qsizetype step, const Clause& c
         for (const Clause& earlier : parseClauses(upgrade.steps[step].clauses, kind))
             if (earlier.column.name == clause.former) return earlier.column;
     }
-    const QString type = formerTypes.value(upgrade.name + ('.' + clause.former), clause.verb == Clause::Drop ? "C10" : "");
+    const QString type =
+        formerTypes.value(upgrade.name + ('.' + clause.former), clause.verb == Clause::Drop ? "C10" : "");
     if (!type.isEmpty()) return parseClauses("add " + clause.former + ' ' + type, kind).first().column;
     Column column = clause.column;
     column.name = clause.former;

@@ -24,7 +24,7 @@ class OldCompany : public Installation {
     // By the file's name without extension, for the components of the program can't open old tables.
     static QString pathOf(const QString& name);
     static void put(const QString& name, const Values& values);
-    static void set(const QString& name, const Values& values);  // in the first record
+    static void set(const QString& name, const Values& values);            // in the first record
     static QStringList rows(const QString& name, const QString& columns);  // "a|b" for "A B"
     static Structure structureOf(const QString& name);
     static QMap<QString, QByteArray> allFiles();

@@ -8,8 +8,8 @@
 #include <QThreadPool>
 #include <csignal>
 
-#include "framework/tables/catalogue.h"
 #include "framework/state/folders.h"
+#include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/entry/neighbours.h"
@@ -31,7 +31,8 @@ class VersionChange : public testing::Test {
         for (const TableUpgrade* upgrade : upgrades) {
             for (const TableFile& file : upgrade->files) {
                 for (const QString& path : pathsToUpgrade(file)) {
-                    const Structure &actual = readStructure(path), &wanted = *Structure::expected(actual.name);
+                    const Structure &actual = readStructure(path),
+                                    &wanted = *Structure::expected(actual.name);
                     EXPECT_THAT(compareStructures(actual, wanted), IsEmpty()) << qPrintable(path);
                     EXPECT_EQ(actual.tags, wanted.tags) << qPrintable(path);
                 }
@@ -42,13 +43,21 @@ class VersionChange : public testing::Test {
         user.answer(message);
         EXPECT_TRUE(endsTheProgram(work));
     }
-    bool has(const char* table, const char* column) { return company.structureOf(table).indexOf(column) >= 0; }
+    bool has(const char* table, const char* column) {
+        return company.structureOf(table).indexOf(column) >= 0;
+    }
     // What the last two versions change.
     void makeVersion675() {
-        for (const auto& [upgrade, step] :
-             {std::pair(&TverFATURCTV, 11), {&TverFATURPED, 42}, {&TverFATURPEM, 36}, {&TverFATURTCP, 7},
-              {&TverLIVRODOC, 25}, {&TverLIVROMER, 19}, {&TverCONTACLI, 21}, {&TverCONTAEND, 3},
-              {&TverCONTAFOR, 11}, {&TverCONTBPLA, 7}})
+        for (const auto& [upgrade, step] : {std::pair(&TverFATURCTV, 11),
+                                            {&TverFATURPED, 42},
+                                            {&TverFATURPEM, 36},
+                                            {&TverFATURTCP, 7},
+                                            {&TverLIVRODOC, 25},
+                                            {&TverLIVROMER, 19},
+                                            {&TverCONTACLI, 21},
+                                            {&TverCONTAEND, 3},
+                                            {&TverCONTAFOR, 11},
+                                            {&TverCONTBPLA, 7}})
             company.atStep(*upgrade, step);
         company.setVersion("6.75");
     }
@@ -58,7 +67,8 @@ class VersionChange : public testing::Test {
 };
 
 TEST(StepLabels, CountFromOnePointTen) {
-    for (const auto& [step, label] : {std::pair(0, "Todas"), {1, "1.10"}, {10, "2.00"}, {28, "3.80"}, {50, "Não Prevista"}})
+    for (const auto& [step, label] :
+         {std::pair(0, "Todas"), {1, "1.10"}, {10, "2.00"}, {28, "3.80"}, {50, "Não Prevista"}})
         EXPECT_EQ(TRVERSAO(step), QString(" - Versão: ") + label);
 }
 
@@ -99,7 +109,8 @@ TEST_F(VersionChange, KilledAtAnyMomentItGoesOnAndFillsEverything) {
     for (int i = 1; i <= records; ++i) {
         company.put("FATURPED", {{"NUMPED", i}, {"CODVERNFE", "AB12"}, {"FLAG_PED", QString(18, ' ') + "X"}});
         company.put("CONTASER", {{"DTINICOBR", "03/15"}, {"DTPROX", QDate(2016, 3, 1)}});
-        company.put("LIVROMER", {{"CUSTOMAT", 10}, {"QTDITEMER", 4}, {"SITTRIMAT", "040"}, {"INCIDEICM", 10}});
+        company.put("LIVROMER",
+                    {{"CUSTOMAT", 10}, {"QTDITEMER", 4}, {"SITTRIMAT", "040"}, {"INCIDEICM", 10}});
     }
     DBCLOSEGERAL();
     QThreadPool::globalInstance()->waitForDone();  // a child would wait for painting threads that it lacks
@@ -136,7 +147,9 @@ TEST_F(VersionChange, KilledInTheMiddleOfAFillItLeavesTheStepDue) {
     for (const char* code : {"A", "B", "C"}) company.put("CONTACLI", {{"CODIGO", code}});
     TableUpgrade fatal = TverCONTACLI;
     for (Step& step : fatal.steps)
-        step.fill = everyRecord([](Table& record) { if (record.recordNumber() == 2) raise(SIGKILL); });
+        step.fill = everyRecord([](Table& record) {
+            if (record.recordNumber() == 2) raise(SIGKILL);
+        });
     DBCLOSEGERAL();
     EXPECT_EXIT(company.run(fatal), testing::KilledBySignal(SIGKILL), "");
     EXPECT_FALSE(has("CONTACLI", "SITUATICLI"));
@@ -146,8 +159,9 @@ TEST_F(VersionChange, KilledInTheMiddleOfAFillItLeavesTheStepDue) {
 
 TEST_F(VersionChange, RefusesNewerAndTooOldTablesAndTakesNoForAnAnswer) {
     TROCAdaVERSAO();
-    for (const auto& [version, message] :
-         {std::pair("6.90", "é anterior a versão informada"), {"6.10", "defasagem de versões"}, {"6.75", ""}}) {
+    for (const auto& [version, message] : {std::pair("6.90", "é anterior a versão informada"),
+                                           {"6.10", "defasagem de versões"},
+                                           {"6.75", ""}}) {
         company.setVersion(version);
         DBCLOSEGERAL();
         const auto before = company.allFiles();
@@ -196,14 +210,16 @@ TEST_F(VersionChange, TakesTheStepsUpToTheOneAskedForInEachFileThatLacksThem) {
     EXPECT_FALSE(has("FATURHPE", "VICMFCPPED"));
 
     ASSERT_TRUE(deleteTable(company.pathOf("FATURPED")));
-    expectStop("Arquivo Não localizado no disco: C:\\DADOS\\EMP01\\FATURPED.DBF", [&] { company.run(TverFATURPED); });
+    expectStop("Arquivo Não localizado no disco: C:\\DADOS\\EMP01\\FATURPED.DBF",
+               [&] { company.run(TverFATURPED); });
     company.create({"FATURPED"});
     company.run(TverFATURPED);
     expectAsInSchema({&TverFATURPED});
 }
 
 TEST_F(VersionChange, AValueThatDoesNotFitOrAFullDiskLeavesTheTableAsItWas) {
-    const auto expectUntouched = [&](const char* table, const QString& message, const std::function<void()>& work) {
+    const auto expectUntouched = [&](const char* table, const QString& message,
+                                     const std::function<void()>& work) {
         const auto before = company.allFiles().value(QString(table) + ".DBF");
         expectStop(message, work);
         EXPECT_EQ(company.allFiles().value(QString(table) + ".DBF"), before) << table;
@@ -257,7 +273,8 @@ TEST_F(VersionChange, PassesWithoutTheTablesThatACompanyNeedNotHave) {
     const QList stock = {&TverESTOQMOV, &TverESTOQDEP, &TverESTOQCRE, &TverESTOQRED};
     for (const TableUpgrade* upgrade : stock) company.run(*upgrade);
     expectAsInSchema(stock);
-    EXPECT_THAT(company.rows("ESTOQDEP", "CODMATDEP CODTDEDEP CODPOSDEP TIPCODDEP QTDEATU"), ElementsAre("P1|01|E|N|12"));
+    EXPECT_THAT(company.rows("ESTOQDEP", "CODMATDEP CODTDEDEP CODPOSDEP TIPCODDEP QTDEATU"),
+                ElementsAre("P1|01|E|N|12"));
 
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
     expectStop("Arquivo Não localizado no disco", [&] { company.run(TverCONTBPLA); });
@@ -270,8 +287,11 @@ TEST_F(VersionChange, AManualConversionCanBeUsedAtOnceAndSaysWhenThereWasNothing
         TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name)).ISTBEXISTE = true;
     const QString orders = "Troca - FATURPED - Cadastro de Pedidos de Vendas";
     const QString areas = "Criação - CONTAARE - Tabela de Áreas de atuação", nothing = "NÃO EXISTEM TROCAS";
-    for (const auto& [choice, message] : {std::pair(orders, orders), {orders, nothing}, {areas, areas},
-                                          {areas, nothing}, {"Emissão de Cheques", nothing}}) {
+    for (const auto& [choice, message] : {std::pair(orders, orders),
+                                          {orders, nothing},
+                                          {areas, areas},
+                                          {areas, nothing},
+                                          {"Emissão de Cheques", nothing}}) {
         user.inForm("TFRMZNOPCAOcomTREE", [this, choice] {
             user.choose("TREOPCOES", choice);
             user.press("BTNOK");
@@ -297,7 +317,8 @@ TEST_F(VersionChange, TheEntryOpensTheOldestCompany) {
         user.press("BTNOK");
     });
     user.answer("A troca de versão foi concluída com sucesso.");
-    user.answer("Os arquivos abaixo não foram reorganizados");  // those without steps, which this company lacks
+    user.answer(
+        "Os arquivos abaixo não foram reorganizados");  // those without steps, which this company lacks
     PRO_ENTRADA(oriMUDANCAdeEMPRESA);
     EXPECT_EQ(company.version(), "6.81");
     company.open({"FATURPED"});

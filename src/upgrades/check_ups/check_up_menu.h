@@ -1,0 +1,4 @@
+// The menu of all check-ups.
+#pragma once
+
+void CKP_SISTEMA();

@@ -1,0 +1,193 @@
+// The orders against the registers that they refer to.
+#include "billing_tables/text_lines.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "parties/collaborators.h"
+#include "parties/customers.h"
+#include "products/catalogue/product_record.h"
+#include "products/fiscal/cfop.h"
+#include "products/stock/balances.h"
+#include "upgrades/check_ups/checks.h"
+#include "upgrades/check_ups/instalment_walk.h"
+
+namespace {
+
+Table& items = DMFATURA.TBFATURPEM;
+constexpr const char* madeUpName = "CHECKUP DO SISTEMA-FATURA";
+
+bool isOrphanItem() {
+    const int document = items.integer("NUMPEDPEM");
+    const QString kind = items.text("TIPODOCPEM");
+    if (document == 0 || items.isEmpty("CODMATPEM")) return true;
+    if (kind == "M" || kind == "S") return !tableWithOrder(document);
+    if (kind != "C" && kind != "R") return false;
+    return !seekByKey(DMFATURA.TBFATURCTV, {document}) && !seekByKey(DMFATURA.TBFATURHCT, {document});
+}
+
+// Without an e-mail address he can't be sent notices.
+bool makeSalesman(const QString& code) {
+    return writeStamped(FATURVEN.table, false,
+                        {{"CODIGOVEN", code},
+                         {"CODCARVEN", "VENDEDOR"},
+                         {"NOMEVEN", madeUpName},
+                         {"ENDEREVEN", madeUpName},
+                         {"NUMENDVEN", "S/N"},
+                         {"AUTOWEBVEN", "N"},
+                         {"FLAG_VEN", "NN"}});
+}
+
+bool makeProductOfItem() {
+    const DocumentText text{items.integer("NUMPEDPEM"), opeDESCRICAOdoPRODUTO, items.text("CODMATPEM")};
+    const QString name = FATUROPE_LEITEM(text, items.integer("TOTHISTPEM")).value(0).trimmed();
+    TmanESTOQMAT product;
+    product.PREPVAR(fmINCLUSAO);
+    product.campCODIGOMAT = text.product;
+    product.campCLASFISMAT = items.text("CLASFISPEM");
+    product.campCODUNIMAT = items.text("CODUNIPEM");
+    product.campGRUPOMAT = "CHECKUP";
+    product.campNOMEMAT = name.isEmpty() ? madeUpName : name;
+    return product.ESTOQMAT_ATUALIZA_MANUT();
+}
+
+class OrderRegisterCheck : CheckReport {
+  public:
+    int run();
+
+  private:
+    void checkOrder(Table& order);
+    void checkHasProducts(const Table& order);
+    void checkItem();
+
+    int m_withoutProducts = 0, m_itemsDeleted = 0, m_datesCorrected = 0, m_productsMade = 0;
+    int KCLINAOLOCALIZADOS = 0, KVENINCLUIDOS = 0;
+};
+
+void OrderRegisterCheck::checkOrder(Table& order) {
+    const QString number = QString::number(order.integer("NUMEROPED"));
+    if (!order.date("DATCONTPED").isValid() && order.text("SITUAPED") != "N" &&
+        order.date("DATAIMP").isValid() && writeColumn(order, "DATCONTPED", order.date("DATAIMP"))) {
+        ++m_datesCorrected;
+        CKP_AEXLISTA_MENSAGEM("Data da emissão corrigida no Pedido de Venda: " + number);
+    }
+    if (order.isEmpty("CODCLIPED") && writeColumn(order, "CODCLIPED", "CHECKUP"))
+        CKP_AEXLISTA_MENSAGEM("Pedido de Venda sem cliente recebeu o código CHECKUP: " + number);
+    if (const QString customer = order.text("CODCLIPED"); !CONTACLI.seek({customer})) {
+        ++KCLINAOLOCALIZADOS;
+        CKP_AEXLISTA_MENSAGEM("Codigo de cliente inexistente no Cadastro de Clientes: " + customer);
+    }
+    const QString salesman = order.text("CODVENPED");
+    if (!salesman.isEmpty() && !FATURVEN.seek({salesman}) && makeSalesman(salesman)) {
+        ++KVENINCLUIDOS;
+        CKP_AEXLISTA_MENSAGEM("Vendedor incluído no Cadastro de Colaboradores: " + salesman);
+    }
+}
+
+void OrderRegisterCheck::checkHasProducts(const Table& order) {
+    const int number = order.integer("NUMEROPED");
+    if (order.text("CONTEUDPED") == "S" || seekByKey(items, {number, "M"})) return;
+    ++m_withoutProducts;
+    CKP_AEXLISTA_MENSAGEM(QString("Pedido de Venda sem nenhum produto: %1").arg(number));
+}
+
+void OrderRegisterCheck::checkItem() {
+    const QString kind = items.text("TIPODOCPEM"), code = items.text("CODMATPEM");
+    if (isOrphanItem()) {
+        if (!removeOrphan(items, isOrphanItem)) return;
+        ++m_itemsDeleted;
+        CKP_AEXLISTA_MENSAGEM(QString("Produto/Serviço excluído - Pedido/Cotação: %1 - Tipo: %2 - Código: %3")
+                                  .arg(QString::number(items.integer("NUMPEDPEM")), kind, code.trimmed()));
+    } else if (kind == "M" && !ESTOQMAT.seek({code}) && makeProductOfItem()) {
+        ++m_productsMade;
+        CKP_AEXLISTA_MENSAGEM("Produto incluído no Cadastro de Produtos: " + code);
+    }
+}
+
+int OrderRegisterCheck::run() {
+    if (!begin("VALICAÇÃO DO CADASTRO DE PEDIDOS DE VENDAS E DO HISTÓRICO", 100,
+               "   Os Pedidos de Vendas e o seu Histórico serão comparados com os Cadastros\n"
+               "de Clientes, Colaboradores e Produtos, quanto ao número do pedido e aos\n"
+               "códigos do cliente e do vendedor. Vendedores e produtos que faltarem serão incluídos.\n"
+               "   Os arquivos de Produtos/Serviços e de Parcelas também serão examinados:\n"
+               "o que não pertencer a nenhum pedido ou cotação será excluído e listado."))
+        return 0;
+    oPRINT.TITESQ_HORA();
+    Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE;
+    const int ordersRead = forEach(orders, "Validando o", [&] {
+        checkOrder(orders);
+        checkHasProducts(orders);
+    });
+    const int historyRead = forEach(history, "Validando o", [&] { checkOrder(history); });
+    const int itemsRead = forEach(items, "Validando o", [this] { checkItem(); });
+    InstalmentWalk instalments(*this);
+    instalments.run();
+
+    beginTotals();
+    total(2, "Total de Pedidos Pesquisados...........: ", ordersRead);
+    total(1, "   - Pedidos sem Produtos..............: ", m_withoutProducts);
+    total(1, "Total de Pedidos Históricos Pesquisados: ", historyRead);
+    total(1, "Total de Produtos/Serviços Pesquisados.: ", itemsRead);
+    total(1, "   - Produtos/Serviços excluídos.......: ", m_itemsDeleted);
+    total(1, "Total de Parcelas Pesquisadas..........: ", instalments.read);
+    total(1, "   - Parcelas excluídas................: ", instalments.KPAREXCLUIDAS);
+    total(1, "Data da emissão corrigida..............: ", m_datesCorrected, " [estava zerada]");
+    total(1, "Clientes Não localizados...............: ", KCLINAOLOCALIZADOS);
+    total(1, "Vendedores incluídos (*)...............: ", KVENINCLUIDOS);
+    total(1, "Produtos incluídos (*).................: ", m_productsMade);
+    end();
+    return KVENINCLUIDOS + m_productsMade;
+}
+
+// Empty when the order has no known CFOP, or that says nothing about it.
+QString billingBaseOfCfop(const Table& order) {
+    if (order.isEmpty("CODFISPED1") || !LIVROFIS.seek({order.text("CODFISPED1")})) return {};
+    const QString base = LIVROFIS.table.text("MATBASFFIS");
+    return base == "N" || base == "+" || base == "-" ? base : QString();
+}
+
+}  // namespace
+
+int VALIDA_CADASTRO_PEDIDOS() {
+    REGISTRA("VALIDA_CADASTRO_PEDIDOS");
+    const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&CONTACLI.table, &ESTOQMAT.table, &FATURVEN.table,
+                                                         &DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT,
+                                                         &DMFATURA.TBFATURPAR});
+    return tables ? OrderRegisterCheck().run() : 0;
+}
+
+void AJUSTA_BASEdeFATURAMENTO() {
+    REGISTRA("AJUSTA_BASEdeFATURAMENTO");
+    const Tables allOrders{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE};
+    const OpenTables tables(LIVROFIS.table, allOrders);
+    CheckReport report;
+    if (!tables ||
+        !report.begin("VERIFICAÇÃO DA BASE DE FATURAMENTO DOS PEDIDOS DE VENDAS", 100,
+                      "   A Base de Faturamento dos Pedidos de Vendas e do Histórico será comparada\n"
+                      "com a da Tabela de Codificação Fiscal. As divergências poderão ser somente\n"
+                      "listadas ou, após confirmação, corrigidas.") ||
+        !DEPENDEdeCONFIRMACAOdoUSUARIO(
+            "   Em sendo encontrada divergência entre o Cadastro de Pedidos de Vendas e a Tabela\r\n"
+            "de Codificação Fiscal, os pedidos deverão ser atualizados ?",
+            "Confirma atualização dos Pedidos ?"))
+        return;
+    const bool corrects = vtISAUTORIZADOpeloUSUARIO;
+    report.oPRINT.TITESQ_HORA();
+    int read = 0, divergent = 0, corrected = 0;
+    for (Table* order : allOrders) {
+        read += report.forEach(*order, "Verificando o", [&] {
+            const QString base = billingBaseOfCfop(*order);
+            if (base.isEmpty() || base == order->text("MATBASFATP")) return;
+            ++divergent;
+            report.CKP_AEXLISTA_MENSAGEM(QString("Pedido: %1 - CFOP: %2 - DIVERGENTE")
+                                             .arg(order->integer("NUMEROPED"))
+                                             .arg(order->text("CODFISPED1")));
+            corrected += corrects && writeColumn(*order, "MATBASFATP", base);
+        });
+    }
+    report.beginTotals();
+    report.amongTotals(1, "Confirmado a alteração do Pedido ?.....: " + answerWithCode(corrects));
+    report.total(2, "Total de Pedidos pesquisados...........: ", read);
+    report.total(1, "Total de Pedidos divergentes...........: ", divergent);
+    report.total(1, "Total de Pedidos Atualizados...........: ", corrected);
+    report.end();
+}

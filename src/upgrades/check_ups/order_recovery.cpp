@@ -1,0 +1,180 @@
+// Orders that come back from other files. Those files are only read.
+#include "billing_tables/text_lines.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/table_copies.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/value_dialog.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/numbering.h"
+#include "platform/tables/table_files.h"
+#include "upgrades/check_ups/check_report.h"
+#include "upgrades/check_ups/checks.h"
+
+namespace {
+
+class Recovery : public CheckReport {
+  public:
+    // `write` gets the number of each order that is wanted and that neither table has.
+    void recover(Table& source, const QString& progressTitle, const std::function<bool()>& isWanted,
+                 const std::function<bool(int order)>& write);
+    void finish();
+
+  private:
+    int m_read = 0, m_recovered = 0, m_present = 0;
+};
+
+void Recovery::recover(Table& source, const QString& progressTitle, const std::function<bool()>& isWanted,
+                       const std::function<bool(int)>& write) {
+    m_read += forEachTitled(source, progressTitle, [&] {
+        if (!isWanted()) return;
+        const int order = source.integer("NUMEROPED");
+        if (tableWithOrder(order)) return void(++m_present);
+        if (!allOrNothing([&] { return lockCounters() && !tableWithOrder(order) && write(order); })) return;
+        ++m_recovered;
+        CKP_AEXLISTA_MENSAGEM(
+            QString("Pedido recuperado: %1 - Cliente: %2").arg(order).arg(source.text("CODCLIPED")));
+    });
+}
+
+void Recovery::finish() {
+    beginTotals(ideempIDENTIFICA_EMPRESA_PARCIAL);
+    total(2, "Total de Pedidos Pesquisados..........: ", m_read);
+    total(1, "Total de Pedidos Recuperados..........: ", m_recovered);
+    total(1, "Total de Pedidos já cadastrados.......: ", m_present, " [não foram copiados]");
+    end();
+}
+
+// The backup's copy of one of the company's tables; what is wrong with it is shown.
+bool openCopy(Table& copy, const QString& path, const Table& model) {
+    PREPENDENTRADA(copy, path);
+    if (!tableExists(path)) return APRESENTA_KMENS("ARQUIVO NÃO LOCALIZADO NO DIRETÓRIO DO BACKUP: " + path);
+    return ABRE_SEM_INDICE(copy, OpenMode::Shared) && ARQ_IS_ESTRUTURAS_IGUAIS(copy, model);
+}
+
+// Texts, instalments or items in a backup.
+class OrderLines {
+  public:
+    // Quotes and service orders, which are numbered apart, have lines in the same tables.
+    using IsOfOrder = bool (*)(const Table& line);
+    OrderLines(Table& live, const char* orderColumn, IsOfOrder isOfOrder)
+        : m_live(live), m_orderColumn(orderColumn), m_isOfOrder(isOfOrder) {}
+
+    bool open(const QString& folder) {
+        if (!openCopy(m_backup, folder + m_live.fileName(), m_live)) return false;
+        m_key = m_live.tags().first().key;
+        m_order.CRIACAO_INDICE(m_backup, m_key);
+        return true;
+    }
+
+    // Lines that have outlived their order stay, and are not doubled.
+    bool restore(int order) {
+        QStringList present;
+        for (bool found = m_live.seek(order); found && m_live.integer(m_orderColumn) == order;
+             found = m_live.next())
+            present << m_live.evaluate(m_key);
+        for (bool found = m_backup.seek(order); found && m_backup.integer(m_orderColumn) == order;
+             found = m_backup.next()) {
+            const bool isMissing = m_isOfOrder(m_backup) && !present.contains(m_backup.evaluate(m_key));
+            if (isMissing && !ARQ_GRAVA_REG(m_backup, m_live)) return false;
+        }
+        return true;
+    }
+
+  private:
+    Table& m_live;
+    const char* m_orderColumn;
+    IsOfOrder m_isOfOrder;
+    QString m_key;
+    Table m_backup;
+    TindauxCRIACAO m_order;
+};
+
+bool isOrderText(const Table& line) {
+    const QChar type = line.rawText("TIPHISTOPE").front();
+    return !isTextOf(eosCOTACAOdeVENDA, type) && !isTextOf(eosORDEMdeSERVICO, type);
+}
+
+bool isOrderItem(const Table& item) {
+    return item.text("TIPODOCPEM") != "C" && item.text("TIPODOCPEM") != "R";
+}
+
+void recoverFromBackup(Recovery& report, const QString& folder, const QDate& from, const QDate& to) {
+    Table& orders = DMFATURA.TBFATURPED;
+    OrderLines allLines[] = {{DMFATURA.TBFATUROPE, "NUMPEDOPE", isOrderText},
+                             {DMFATURA.TBFATURPAR, "NUMPEDPAR", [](const Table&) { return true; }},
+                             {DMFATURA.TBFATURPEM, "NUMPEDPEM", isOrderItem}};
+    if (!std::ranges::all_of(allLines, [&](OrderLines& lines) { return lines.open(folder); })) return;
+    for (const Table* live : Tables{&orders, &DMFATURA.TBFATURHPE}) {
+        const QString path = folder + live->fileName();
+        if (!tableExists(path)) continue;
+        Table source;
+        if (!openCopy(source, path, orders)) return;
+        const auto isWanted = [&] {
+            return source.date("DATCONTPED") >= from && source.date("DATCONTPED") <= to;
+        };
+        report.recover(source, "Aguarde. Verificando " + OBTENCAOdoNOMEdoARQUIVO(*live) + "...", isWanted,
+                       [&](int order) {
+                           return ARQ_GRAVA_REG(source, orders) &&
+                                  std::ranges::all_of(
+                                      allLines, [=](OrderLines& lines) { return lines.restore(order); });
+                       });
+    }
+}
+
+}  // namespace
+
+void RECUPERACAOdePEDIDOSparaHISTORICO() {
+    REGISTRA("RECUPERACAOdePEDIDOSparaHISTORICO");
+    Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE;
+    const OpenTables tables(DMARQUIVOS.TBARQINS, {&orders, &history});
+    TgetGERAL range;
+    range.KCABECdaJANELA = "Número do Pedido para seleção";
+    range.KCABEClimiteINI = "Pedido inicial";
+    range.KCABEClimiteFIN = "Pedido final";
+    range.KTAMANHOdoCAMPO = 7;
+    Table source("FATURANT.DBF");
+    Recovery report;
+    if (!tables ||
+        !report.begin("RECUPERAÇÃO DE PEDIDOS PARA O CADASTRO HISTÓRICO", 100,
+                      "   Os pedidos de um arquivo de Pedidos de Vendas com o nome FATURANT.DBF serão\n"
+                      "selecionados por um intervalo de números e gravados no Cadastro Histórico.\n"
+                      "   Pedidos que já estiverem cadastrados não serão copiados.") ||
+        !range.GET_GERAL(getTIPO_INTEIRO) || !ABRE_SEM_INDICE(source, OpenMode::Shared))
+        return;
+    report.oPRINT.TITESQ_HORA();
+    report.oPRINT.TITESQ_MONTA_GERAL("Pedidos selecionados", range.vtLIMINIINT, range.vtLIMFININT);
+    const auto isWanted = [&] {
+        return source.integer("NUMEROPED") >= range.vtLIMINIINT &&
+               source.integer("NUMEROPED") <= range.vtLIMFININT;
+    };
+    report.recover(source, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(orders) + "...", isWanted,
+                   [&](int) { return ARQ_GRAVA_REG(source, history); });
+    report.finish();
+}
+
+void RECUPERACAOdePEDIDOSdoBACKUP() {
+    REGISTRA("RECUPERACAOdePEDIDOSdoBACKUP");
+    const OpenTables tables(DMARQUIVOS.TBARQINS, FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR});
+    Recovery report;
+    if (!tables ||
+        !report.begin("RECUPERAÇÃO DE PEDIDOS DE UM BACKUP INFORMADO", 100,
+                      "   Os Pedidos de Vendas e o Histórico de um diretório de Backup serão pesquisados.\n"
+                      "Os pedidos cuja data da emissão da nota estiver no período informado, e que não\n"
+                      "estiverem cadastrados, serão gravados no Cadastro de Pedidos de Vendas."))
+        return;
+    const QString folder = DIALOGO_ESCOLHER_DIRETORIO({}, "Informe o diretório do Backup.");
+    TgetGERAL period;
+    period.KCABECdaJANELA = "Período para Recuparação - Data da Emissão";
+    period.KCABEClimiteINI = "Data inicial";
+    period.KCABEClimiteFIN = "Data final";
+    if (folder.isEmpty() || !period.GET_GERAL(getTIPO_DATA)) return;
+    report.oPRINT.TITESQ_HORA();
+    report.oPRINT.TITESQ_MONTA_GERAL("Período selecionado", period.vtLIMINIDAT, period.vtLIMFINDAT);
+    showingTableErrors([&] {
+        recoverFromBackup(report, folder.endsWith('\\') ? folder : folder + '\\', period.vtLIMINIDAT,
+                          period.vtLIMFINDAT);
+    });
+    report.finish();
+}

@@ -1,0 +1,123 @@
+// The situations of the quotes against their orders.
+#include "framework/state/trace.h"
+#include "framework/tables/quote_cancellation.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "orders/quotes/quote_codes.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/record/all_or_nothing.h"
+#include "products/stock/balances.h"
+#include "upgrades/check_ups/check_report.h"
+#include "upgrades/check_ups/checks.h"
+
+namespace {
+
+Table& quotes = DMFATURA.TBFATURCTV;
+const Tables allOrders{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE};
+
+enum Fault { None, InvalidSituation, HasLiveOrder, HasCancelledOrder, HasNoOrder, faultCount };
+
+struct Finding {
+    Fault fault = None;
+    QString line = {};
+    int order = 0;
+};
+
+struct OrderOfQuote {
+    int number;
+    bool isCancelled, isInHistory;
+};
+
+// Both tables are ordered by quote. A quote may have several orders: one that is alive counts first.
+std::optional<OrderOfQuote> orderOf(int quote) {
+    std::optional<OrderOfQuote> cancelled;
+    for (Table* orders : allOrders) {
+        for (bool found = quote != 0 && orders->seek(quote); found && orders->integer("NUMCOTPED") == quote;
+             found = orders->next()) {
+            const OrderOfQuote order{orders->integer("NUMEROPED"), isCancelledOrder(*orders),
+                                     orders == allOrders.last()};
+            if (!order.isCancelled) return order;
+            if (!cancelled) cancelled = order;
+        }
+    }
+    return cancelled;
+}
+
+Finding examineQuote() {
+    const QString situation = quotes.text("SITUACTV"),
+                  text = TRSITUACTV(trgerCODIGOtoTEXTO, situation).toString();
+    const QString number = QString::number(quotes.integer("NUMCOTCTV"));
+    if (text == "Cód. inválido")
+        return {InvalidSituation,
+                "Cotação com Situação inválida. Foi corrigida para Não Aprovada: " + number};
+    const auto order = orderOf(quotes.integer("NUMCOTCTV"));
+    if (!order) {
+        if (situation != "F" && situation != "D") return {};
+        return {HasNoOrder, "Cotação Em Faturamento sem o Pedido de Venda. Foi Cancelada: " + number};
+    }
+    if (order->isCancelled ? situation == "N" : !QString("ABPD").contains(situation)) return {};
+    return {order->isCancelled ? HasCancelledOrder : HasLiveOrder,
+            "Cotação: " + number + "   Situação: " + text + " - " +
+                (order->isInHistory ? "LOCALIZADA NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS"
+                                    : "LOCALIZADA NO CADASTRO DE PEDIDOS DE VENDAS"),
+            order->number};
+}
+
+bool correct(const Finding& finding) {
+    if (finding.fault == InvalidSituation) return writeColumn(quotes, "SITUACTV", "B");
+    // An open quote gives up what it has reserved.
+    if (!ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(loadQuote(quotes), fmEXCLUSAO)) return false;
+    if (finding.fault == HasLiveOrder)
+        return writeColumns(quotes, {{"SITUACTV", "F"}, {"NUMPEDCTV", finding.order}});
+    return TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
+}
+
+// What was corrected in the current quote. Only under its lock is it certain that nobody is just billing it.
+Finding correctQuote() {
+    Finding finding = examineQuote();
+    const auto work = [&] {
+        if (!holdRecord(quotes)) return false;
+        finding = examineQuote();
+        return finding.fault != None && correct(finding);
+    };
+    return finding.fault != None && allOrNothing(work) ? finding : Finding();
+}
+
+}  // namespace
+
+void VALIDACAOdasCOTACOESdeVENDAS() {
+    REGISTRA("VALIDACAOdasCOTACOESdeVENDAS");
+    const OpenTables tables(quotes, FATURPED_ARQUIVOS() + ESTOQMAT_ARQUIVOS());
+    CheckReport report;
+    if (!tables ||
+        !report.begin("VALIDAÇÃO DAS COTAÇÕES DE VENDAS", 100,
+                      "   As Cotações serão comparadas com os seus Pedidos de Vendas e corrigidas:\n"
+                      "   - Pedido cancelado e cotação não: a cotação será cancelada;\n"
+                      "   - Pedido não cancelado e cotação em aberto: passará para \"Em faturamento\";\n"
+                      "   - Cotação em faturamento cujo pedido não for localizado: será cancelada."))
+        return;
+    report.oPRINT.TITESQ_HORA();
+    TindauxCRIACAO byQuote;
+    for (Table* orders : allOrders) byQuote.CRIACAO_INDICE(*orders, "NUMCOTPED");
+    int corrected = 0, counts[faultCount] = {};
+    const int read = report.forEach(quotes, "Verificando o", [&] {
+        // One whose situation was invalid may have an order too.
+        for (Finding finding = correctQuote(); finding.fault != None; finding = correctQuote()) {
+            ++corrected;
+            ++counts[finding.fault];
+            report.CKP_AEXLISTA_MENSAGEM(finding.line);
+        }
+    });
+    report.beginTotals(ideempNAO_IDENTIFICA_EMPRESA, 5);
+    report.total(2, "Total de Cotações Pesquisadas...................: ", read);
+    report.total(2, "Total de Cotações Corrigidas....................: ", corrected);
+    report.total(1, "   - Cotações com a Situação Inválida...........: ", counts[InvalidSituation],
+                 " [alterada para Não Aprovada]");
+    report.total(1, "   - Cotações em Aberto com Pedido de Venda.....: ", counts[HasLiveOrder],
+                 " [alterada para Em Faturamento]");
+    report.total(1, "   - Cotações em Aberto com Pedido Cancelado....: ", counts[HasCancelledOrder],
+                 " [alterada para Cancelada]");
+    report.total(1, "   - Cotações em Faturamento Sem Pedido de Venda: ", counts[HasNoOrder],
+                 " [alterada para Cancelada]");
+    report.end();
+}

@@ -1,0 +1,156 @@
+// The orders against their commitments.
+#include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_tables.h"
+#include "framework/state/trace.h"
+#include "framework/tables/history_cleanup.h"
+#include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "parties/customers.h"
+#include "upgrades/check_ups/checks.h"
+#include "upgrades/check_ups/instalment_walk.h"
+
+namespace {
+
+Table& instalments = DMFATURA.TBFATURPAR;
+Table& commitments = DMCONTAS.TBCONTACOM;
+constexpr const char* madeByBilling = "F";
+
+class ReceivablesCheck : CheckReport {
+  public:
+    void run();
+
+  private:
+    void checkInstalment(const Table& order);
+    void printTotals();
+
+    InstalmentWalk m_walk{*this};
+    TmanLIMPEZAARQINS m_cleanUps;
+    int m_withoutReference = 0, m_missing = 0, m_undue = 0, m_found = 0, m_typed = 0, m_rightlyWithout = 0;
+};
+
+void ReceivablesCheck::checkInstalment(const Table& order) {
+    if (instalments.isEmpty("REFEPAR")) return void(++m_withoutReference);
+    QString origin;
+    const bool exists =
+        VALIDA_EXISTENCIAdoCOMPROMISSO(order.text("CODCLIPED"), instalments.text("REFEPAR"), &origin);
+    if (order.text("SITUAPED") == "S") {
+        m_found += exists;
+        // Older ones have been cleaned away.
+        if (exists || instalments.date("VECTOPAR") < m_cleanUps.KHIS_DATAllimiteUTILIZADA) return;
+        ++m_missing;
+        m_walk.list("Compromisso não localizado");
+    } else if (!exists) {
+        ++m_rightlyWithout;
+    } else if (origin != madeByBilling) {
+        ++m_typed;
+    } else {
+        ++m_undue;
+        m_walk.list(isCancelledOrder(order) ? "Compromisso para Pedido Cancelado"
+                                            : "Compromisso para Pedido Não emitido");
+    }
+}
+
+void ReceivablesCheck::printTotals() {
+    const auto cleanUp = [this](int lines, const char* caption, const QDate& day, const QDate& limit) {
+        oPRINT.LINHA(lines).COLUNA(
+            0, caption + TznOBRVCL::DTOC(day) + " - Data Limite utilizada: " + TznOBRVCL::DTOC(limit));
+    };
+    beginTotals();
+    cleanUp(2,
+            "Data da Última limpeza do Cadastro de Compromissos..........: ", m_cleanUps.KARQ_DATAdaLIMPEZA,
+            m_cleanUps.KARQ_DATAllimiteUTILIZADA);
+    cleanUp(1,
+            "Data da Última limpeza do Cadastro Histórico de compromissos: ", m_cleanUps.KHIS_DATAdaLIMPEZA,
+            m_cleanUps.KHIS_DATAllimiteUTILIZADA);
+    total(2, "Total de Parcelas Pesquisadas...............: ", m_walk.read);
+    total(1, "   - Parcelas excluídas.....................: ", m_walk.KPAREXCLUIDAS);
+    total(1, "   - Parcelas Sem Referência................: ", m_withoutReference);
+    total(1, "   - Compromissos NAO localizados...........: ", m_missing, " [listados no relatório]");
+    total(1, "   - Parcela Não emitiida com Compromisso...: ", m_undue, " [listados no relatório]");
+    total(2, "   - Compromissos Localizados do Fatura.....: ", m_found, " [Gerados pelo faturamento]");
+    total(1, "   - Compromissos Localizados do Contas.....: ", m_typed,
+          " [Cadastrados no Contas pelo usuário]");
+    total(1, "   - Parcelas SEM Compromissos (corretas)...: ", m_rightlyWithout,
+          " [Não emitidos ou Cancelados]");
+}
+
+void ReceivablesCheck::run() {
+    if (!begin("PEDIDOS DE VENDAS X COMPROMISSOS A RECEBER", 115,
+               "   A referência de cada parcela, que indica que o compromisso a receber foi\n"
+               "gerado, será procurada no Cadastro de Compromissos, no seu Histórico e nos\n"
+               "Compromissos Suspensos.\n"
+               "   Parcelas que não pertencerem a nenhum pedido serão excluídas e listadas."))
+        return;
+    oPRINT.ADDCAB("     No. do    Data      Vecto        Valor");
+    oPRINT.ADDCAB("(*)  Pedido   Pedido    parcela      parcela Cliente    Referência      Ocorrência");
+    oPRINT.ADDCAB("---  ------   ------    -------      ------- -------    ----------      ----------");
+    oPRINT.TITESQ_MONTA_GERAL("(*) Pedidos ou Histórico");
+    oPRINT.TITESQ_HORA();
+    m_cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
+    m_walk.run([this](const Table& order) { checkInstalment(order); });
+    printTotals();
+    end();
+}
+
+// "NF-000123", "NFS000123-01" and "NFS-000123" are of note 123; 0 for any other reference.
+int noteOfReference(const QString& reference) {
+    return std::max(0, reference.mid(reference.mid(3, 1) == "-" ? 4 : 3, 6).toInt());
+}
+
+// The orders and their history are ordered by note. Notes of different kinds share their numbers, so the
+// customer must be the same too.
+QString salesmanOfCommitment() {
+    const QString customer = commitments.text("CLIFORCOM");
+    const int note = noteOfReference(commitments.text("REFECOM"));
+    if (note == 0) return {};
+    for (Table* order : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
+        for (bool found = order->seek(note); found && order->integer("NUMNFPED") == note;
+             found = order->next())
+            if (order->text("CODCLIPED") == customer) return order->text("CODVENPED");
+    }
+    return CONTACLI.seek({customer}) ? CONTACLI.table.text("CODVENCLI") : QString();
+}
+
+}  // namespace
+
+void BATIMENTOPEDIDOSEARECEBER() {
+    REGISTRA("BATIMENTOPEDIDOSEARECEBER");
+    const OpenTables tables(DMCONTAS.TBCONTAINS, FATURPED_ARQUIVOS() + Tables{&commitments, &CONTAHCO.table,
+                                                                              &CONTASUS.table, &instalments});
+    if (tables) ReceivablesCheck().run();
+}
+
+void VALIDA_VENDEDORnoCOMPROMISSO() {
+    REGISTRA("VALIDA_VENDEDORnoCOMPROMISSO");
+    const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&commitments, &CONTACLI.table});
+    CheckReport report;
+    if (!tables ||
+        !report.begin("VERIFICA CÓDIGO DO VENDEDOR NOS COMPROMISSOS", 90,
+                      "   O código do vendedor dos compromissos, usado no relatório de compromissos a\n"
+                      "receber em aberto, será obtido do Pedido de Venda quando estiver em branco. Se o\n"
+                      "pedido não for localizado, será usado o vendedor do Cadastro de Clientes."))
+        return;
+    report.oPRINT.TITESQ_HORA();
+    TindauxCRIACAO byNote;
+    byNote.CRIACAO_INDICE(DMFATURA.TBFATURPED, "NUMNFPED");
+    byNote.CRIACAO_INDICE(DMFATURA.TBFATURHPE, "NUMNFPED");
+    int with = 0, typed = 0, without = 0, updated = 0;
+    const int read = report.forEach(commitments, "Validando comissão no", [&] {
+        if (!commitments.isEmpty("CODVENCOM")) return void(++with);
+        if (ABREFLAG(flg02ORIGEMCOM) != madeByBilling) return void(++typed);
+        const QString salesman = salesmanOfCommitment();
+        if (salesman.isEmpty() || !writeColumn(commitments, "CODVENCOM", salesman)) return void(++without);
+        ++updated;
+        report.CKP_AEXLISTA_MENSAGEM(
+            QString("Compromisso: %1/%2 - Vendedor atualizado: %3")
+                .arg(commitments.text("CLIFORCOM"), commitments.text("REFECOM"), salesman));
+    });
+    report.beginTotals();
+    report.total(2, "Total de Compromissos Pesquisados.....: ", read);
+    report.total(1, "   - Compromissos COM Vendedor........: ", with);
+    report.total(1, "   - Compromissos do Contas...........: ", typed, " [Não gerado pelo faturamento]");
+    report.total(1, "   - Compromissos SEM Vendedor........: ", without);
+    report.total(1, "   - Vendedores Atualizados...........: ", updated, " [a partir do Pedido de Venda]");
+    report.end();
+}
