@@ -11,14 +11,17 @@ namespace {
 class TFRMZNOPCAOcomTREE : public Form {
   public:
     TFRMZNOPCAOcomTREE(const QStringList& lines, bool canChoose) {
+        constexpr int iconsAndScrollBar = 90;
+        int width = 420;
         for (const QString& line : lines) {
             const QString text = line.section('|', 0, 0);
+            width = std::max(width, TREOPCOES.fontMetrics().horizontalAdvance(text) + iconsAndScrollBar);
             if (text.startsWith("2)"))
                 TREOPCOES.addSuboption(text.mid(2));
             else
                 TREOPCOES.addOption(text.startsWith("1)") ? text.mid(2) : text);
         }
-        TREOPCOES.setMinimumSize(420, 320);
+        TREOPCOES.setMinimumSize(std::min(width, 1000), 320);
         body().add(TREOPCOES);
         BTNOK.setText("&Escolha");
         BTNCANCELA.setText("&Saida");
