@@ -48,3 +48,9 @@ bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
     return order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" ||
            order.text("MATBASFATP") != "+";
 }
+
+void forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use) {
+    TarqPEDHPESKIP orders;
+    if (!orders.ABREARQeDATAINICIAL(firstDay)) return;
+    while (orders.ARQNEXT()) use(*orders.oARQparaSKIPGERAL);
+}

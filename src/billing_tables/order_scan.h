@@ -28,3 +28,6 @@ class TarqPEDHPESKIP : public TarqSKIPGERAL {
 
     std::optional<OpenTables> m_tables;
 };
+
+// The whole walk, for a caller who keeps the orders, their history and the installation table open.
+void forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use);

@@ -10,7 +10,11 @@ void SortedRecords::add(Table& table, const QString& key) {
 }
 
 Report::Report(const ReportDescription& description)
-    : SelectionForm(description.caption), m_description(description) {}
+    : SelectionForm(description.caption), m_description(description) {
+    if (!description.repeats) return;
+    BTNCANCELA.setText("&Saída");
+    BTNCANCELA.setObjectName("BTNSAIDA");
+}
 
 void Report::run() {
     REGISTRA(QString("=1=>") + m_description.routine);
@@ -22,13 +26,24 @@ void Report::run() {
     if (!prepare() || !oPRINT.OPCAOdoUSUARIOparaEMISSAO(m_description.title, m_description.header)) return;
     if (!m_description.caption.isEmpty() && exec() != Accepted) return;
 
-    oPRINT.IMPINICIALIZA(-1);
-    for (const QString& line : m_description.headings) oPRINT.ADDCAB(line);
-    list();
+    listSelection();
+    while (m_description.repeats && !m_isStopped && exec() == Accepted) {
+        oPRINT.TITESQ_INICIALIZA({});
+        oPRINT.INICIALIZA_TBCABEC();
+        listSelection();
+    }
     if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
+    endList();
     if (m_isStopped)
         oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
     if (oPRINT.ENCERRA_EMISSAO(m_description.ending)) whenPrinted();
+}
+
+void Report::listSelection() {
+    oPRINT.IMPINICIALIZA(-1);
+    for (const QString& line : m_description.headings) oPRINT.ADDCAB(line);
+    list();
+    if (m_description.repeats) oPRINT.IMPINICIALIZA(-1);  // the form takes no input beside a progress bar
 }
 
 bool Report::isStopped() {

@@ -22,6 +22,7 @@ struct ReportDescription {
     TkrMENS ending = krSEM_MENSAGEM;
     int right = -1;  // besides the one to print reports
     TopccabecCABECALHO header = opccabecCOM_CABECALHO;
+    bool repeats = false;  // the form comes again until the user leaves it; all goes into one report
 };
 
 // Records of one table or several, such as the orders and their history, in an order of the report's own.
@@ -54,6 +55,8 @@ class Report : public SelectionForm {
     virtual bool prepare() { return true; }
     // The headings stand already; it may add to them, and begins with the left title.
     virtual void list() = 0;
+    // Below the last list: totals over all selections of a report that repeats.
+    virtual void endList() {}
     // After the pages got out, with the tables still open: the place to mark records as printed.
     virtual void whenPrinted() {}
 
@@ -86,6 +89,7 @@ class Report : public SelectionForm {
   private:
     void addToTitle(const RangeField& range) { range.addTo(oPRINT); }
     void addToTitle(const QString& text) { oPRINT.TITESQ_MONTA_GERAL(text); }
+    void listSelection();
     bool begin(size_t records);
     bool isStopped();
 

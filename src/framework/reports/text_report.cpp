@@ -82,7 +82,8 @@ void TznPRINT::IMPINICIALIZA(int totalOfRecords, const QString& progressTitle) {
                       ? std::min(TAMANHOQTELINHAS, KLINHASnaPAISAGEM)
                       : TAMANHOQTELINHAS;
     KLIMITEPAG = isDotMatrix ? std::min(m_pageLines, KLIMITEPAGdeMATRICIAL) : m_pageLines;
-    if (totalOfRecords != -1) m_progress.INICIALIZA(totalOfRecords, progressTitle);
+    if (totalOfRecords == -1) return m_progress.ENCERRA();
+    m_progress.INICIALIZA(totalOfRecords, progressTitle);
 }
 
 bool TznPRINT::INTERROMPE_EMISSAO() {
