@@ -1,6 +1,10 @@
 #include "reports_commercial/menu_functions.h"
 
+#include "reports_commercial/consigned/goods_reports.h"
+#include "reports_commercial/customers/customer_reports.h"
 #include "reports_commercial/orders/order_listings.h"
+#include "reports_commercial/prices/price_lists.h"
+#include "reports_commercial/sales/sales_reports.h"
 #include "reports_commercial/services/service_listings.h"
 
 MenuFunctions commercialReportsFunctions() {
@@ -8,6 +12,22 @@ MenuFunctions commercialReportsFunctions() {
         {"RelServicosClientes", REL_SERVICOSCLIENTES},
         {"rel_contrpendentes", REL_CONTRATOSPENDENTES},
         {"rel_contratsdosclientes", REL_CONTRATOSCLIENTES},
+        {"rel_venctos_conttratos", REL_VENCIMENTOCONTRATO},
+        {"rel_clientesadministradora", REL_CLIENTEPORADM},
+        {"rel_previsao_a_receber", REL_PREVISAOARECEBER},
+        {"rel_venvendedor", REL_VENDASVENDEDOR},
+        {"rel_vencliente", REL_VENDASCLIENTE},
+        {"rel_venmaterial", REL_VENDASMATERIAL},
+        {"rel_resumofaturamento", RES_FATURAMENTO},
+        {"rel_comvendedor", REL_COMISSAOVENDEDOR},
+        {"rel_tabelaPrecos_cliente", REL_TABELAPRECOSCLIENTE},
+        {"rel_tabela_precos_interna", REL_TABELAPRECOSINTERNA},
+        {"rel_fichacliente", REL_FICHACLIENTE},
+        {"rel_etiqembalagem", REL_ETIQUETAEMBALAGEM},
+        {"rel_extratoconsignados", REL_CONSIGNACAOEXTRATO},
+        {"rel_prodconsginados", REL_CONSIGNACAORESUMO},
+        {"rel_extrato_Prod_Comodato", REL_COMODATOEXTRATO},
+        {"rel_comodato_Resumo", REL_COMODATORESUMO},
         {"rel_osspendentes", REL_POSICAOdasORDENSSERVICOS},
         {"rel_ossbaixadas", REL_OSBAIXADAS},
         {"rel_listagempedidos", REL_LISTAPEDIDOS},

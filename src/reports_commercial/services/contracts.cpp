@@ -1,17 +1,16 @@
 #include "billing_tables/services/contracts.h"
 
-#include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/descriptions.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/periodicity.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
-#include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/services/service_listings.h"
+#include "reports_commercial/services/service_scan.h"
 
 namespace {
 
@@ -21,7 +20,7 @@ Table& customers = DMCONTAS.TBCONTACLI;
 const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos por Cliente...",
               kCount = "@E 9999,999";
 
-// What both listings have of a contract, below its customer when he is another one. True then.
+// What all listings have of a contract, below its customer when he is another one. True then.
 bool printContract(TznPRINT& print, GroupBreaks& byCustomer) {
     const bool isFirst = byCustomer.enter({contracts.text("CODCLICON")});
     if (isFirst)
@@ -58,9 +57,7 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
                                "contrato    rescisão   Devolvido ?  devolução",
                                " --   --------     ---------------------                      --------    "
                                "--------    --------   -----------  ---------"},
-                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &contracts, &DMCONTAS.TBCONTADSC,
-                                   &DMCONTAS.TBCONTAETC, &services, &FATURTSE.table} +
-                            CONTAMOE_ARQUIVOS()}) {}
+                  .tables = contractedServiceTables() << &contracts}) {}
 
     TextRange& customerRange = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
     DateRange& begun = dates({"DATINICON", "Data do Contrato",
@@ -120,7 +117,7 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
     void list() override {
         showSelection(customerRange, begun, rescinded,
                       CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, charging.index()).toString(),
-                      "Situação: " + QStringList{"Ativos", "Inativos", "Independe"}.value(situation.index()));
+                      TznADM::ADM_TRSITUATIxxx(trgerNUMERICOtoTEXTO, {}, situation.index()).toString());
         GroupBreaks byCustomer;
         int read = 0, customersListed = 0;
         forEach(contracts, [&] {
@@ -183,6 +180,86 @@ struct TFRMRELCONTRATOSPENDENTES : Report {
     }
 };
 
+struct TFRMRELVENCIMENTOCONTRATO : Report {
+    TFRMRELVENCIMENTOCONTRATO()
+        : Report({.routine = "REL_VENCIMENTOCONTRATO",
+                  .title = "RELATÓRIO DE VENCIMENTOS DOS CONTRATOS",
+                  .caption = "Relatório de Vencimentos dos contratos",
+                  .width = 120,
+                  .explanation = {"   Esta função irá emitir, a partir do Cadastro de Contratos, uma",
+                                  "relação dos contratos com os seus vencimentos.",
+                                  "   Poderá ser informado um intervalo de datas, que seleciona os",
+                                  "contratos pela data do vencimento ou, quando houver, pela data da",
+                                  "rescisão. Os contratos fora do intervalo não serão considerados.",
+                                  "   Os dias a vencer são sempre contados a partir da data do dia."},
+                  .waitMessage = kWait,
+                  .headings = {"Códi-  No. do                                                 Data  do    "
+                               "Vecto do    Data  da                  Dias a",
+                               " go   contrato     Descrição do contrato                      contrato    "
+                               "contrato    Rescisão   Periodicidade  vencer",
+                               " --   --------     ---------------------                      --------    "
+                               "--------    --------   -------------  ------"},
+                  .tables = {&customers, &contracts}}) {
+        remembered(period.first, "VECTOdosCONTRATOS", "DTDATVENCONINI");
+        remembered(period.last, "VECTOdosCONTRATOS", "DTDATVENCONFIN");
+    }
+
+    DateRange& period = dates(rangeOfDays("DATVENCON", "Data do Vencimento/Rescisão", "Data do Vencimento"));
+    RadioGroup& situation = choice("RADSITUATICLI", "Situação do Cliente", {"Ativo", "Inativo", "Independe"});
+
+    int outOfRange = 0, ofOtherCustomers = 0, withoutDueDate = 0, running = 0, expired = 0, returned = 0;
+
+    void printTerm() {
+        using namespace TtrataPERIODICIDADES;
+        oPRINT.COLUNA(2, contracts.date("DATRESCON"))
+            .COLUNA(2, TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, ABREFLAG(flg02PERIODCON)).toString(),
+                    13);
+        const QDate due = contracts.date("DATVENCON");
+        const qint64 days = znGERAL.DATADIA.daysTo(due);
+        ++(due.isNull() ? withoutDueDate : days > 0 ? running : expired);
+        if (due.isValid()) oPRINT.COLUNA(3, days > 0 ? numberInColumn(double(days), "9999") : "----");
+        if (!contracts.isEmpty("OBSCON")) oPRINT.LINHA(1).COLUNA(0, "Obs: " + contracts.text("OBSCON"));
+        returned += ABREFLAG(flg01DEVOLUCCON) == "S";
+    }
+
+    void printCounts() {
+        const int leftOut = outOfRange + ofOtherCustomers, listed = withoutDueDate + running + expired;
+        const std::tuple<int, const char*, int> counts[] = {
+            {3, "Total de Contratos Lidos....................: ", leftOut + listed},
+            {2, "Total de Contratos Desprezados..............: ", leftOut},
+            {1, "   - Total de Contratos Fora do Intervalo...: ", outOfRange},
+            {1, "   - Total com Clientes Inativos............: ", ofOtherCustomers},
+            {2, "Total de Contratos a Vencer.................: ", listed},
+            {1, "   - Total de Contratos Sem vencimento......: ", withoutDueDate},
+            {1, "   - Total de Contratos A Vencer............: ", running},
+            {1, "   - Total de Contratos Já Vencidos.........: ", expired},
+            {2, "Controle da Devolução dos Contratos.........: ", listed},
+            {1, "   - Contratos Não Devolvidos...............: ", listed - returned},
+            {1, "   - Contratos Ja Devolvidos................: ", returned}};
+        for (const auto& [lines, caption, count] : counts)
+            oPRINT.CHARcomCABEC(lines, 10, caption + TRANSF(count, kCount));
+    }
+
+    void list() override {
+        showSelection(period,
+                      TznADM::ADM_TRSITUATIxxx(trgerNUMERICOtoTEXTO, {}, situation.index()).toString());
+        GroupBreaks byCustomer;
+        forEach(contracts, [&] {
+            if (!CONTACLI.seek({contracts.text("CODCLICON")}) ||
+                !TznADM::ADM_SELECIONA_ATIVOouINATIVO(situation.index(), customers.text("SITUATICLI"))) {
+                ++ofOtherCustomers;
+            } else if (!period.contains(contracts.date(contracts.date("DATRESCON").isNull() ? "DATVENCON"
+                                                                                            : "DATRESCON"))) {
+                ++outOfRange;
+            } else {
+                printContract(oPRINT, byCustomer);
+                printTerm();
+            }
+        });
+        printCounts();
+    }
+};
+
 }  // namespace
 
 void REL_CONTRATOSCLIENTES() {
@@ -191,4 +268,8 @@ void REL_CONTRATOSCLIENTES() {
 
 void REL_CONTRATOSPENDENTES() {
     TFRMRELCONTRATOSPENDENTES().run();
+}
+
+void REL_VENCIMENTOCONTRATO() {
+    TFRMRELVENCIMENTOCONTRATO().run();
 }

@@ -1,0 +1,143 @@
+#include "reports_commercial/consigned/goods_at_customers.h"
+
+#include "billing_tables/order_scan.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/numbers.h"
+#include "orders/record/item_scan.h"
+#include "orders/usual_ranges.h"
+#include "reports_commercial/amount_columns.h"
+
+static ReportDescription withTables(ReportDescription description) {
+    description.tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table;
+    description.ending = krREGISTRO_DISPONIVEL;
+    return description;
+}
+
+GoodsAtCustomers::GoodsAtCustomers(ReportDescription description, const GoodsTerms& terms, Detail detail)
+    : Report(withTables(std::move(description))),
+      m_detail(detail),
+      m_terms(terms),
+      m_period(dates(rangeOfIssueDays("Data emissão"))),
+      m_customers(codes(rangeOfCustomers("CODCLIPED"), CONTACLI)),
+      m_products(codes(rangeOfProducts("CODMATPEM"), ESTOQMAT)),
+      CHKLISTASOCOMSALDO(option("CHKLISTASOCOMSALDO", "Lista somente os produtos com saldo no cliente ?")) {
+    if (detail == Summary)
+        remembered(CHKLISTASOCOMSALDO, "RELCONSIGNADOS", terms.onlyWithBalanceKey);
+    else
+        leaveOut(CHKLISTASOCOMSALDO);
+}
+
+// Gathering
+
+// Counts the note under the first reason that leaves it out.
+bool GoodsAtCustomers::isConsidered(const Table& note) {
+    const QString customer = note.text("CODCLIPED");
+    const auto leaveOutAs = [](int& count) {
+        ++count;
+        return false;
+    };
+    if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S") return leaveOutAs(m_notes.notIssued);
+    if (!m_period.contains(note.date("DATCONTPED")) || !m_customers.contains(customer))
+        return leaveOutAs(m_notes.notSelected);
+    if (m_terms.movementOf(note.text("CODFISPED1")) < 0) return leaveOutAs(m_notes.ofOtherBusiness);
+    if (!CONTACLI.seek({customer})) return leaveOutAs(m_notes.notSelected);
+    ++m_notes.considered;
+    return true;
+}
+
+void GoodsAtCustomers::take(const Table& note) {
+    const QString cfop = note.text("CODFISPED1");
+    forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
+        if (!m_products.contains(item.text("CODMATPEM"))) return;
+        m_movements[{note.text("CODCLIPED"), item.text("CODMATPEM")}].append(
+            {note.date("DATCONTPED"), note.integer("NUMNFPED"), note.integer("NUMEROPED"), cfop,
+             m_terms.movementOf(cfop), item.number("QTDITEPEM"), item.number("VALITEPEM")});
+    });
+}
+
+// Quantity and value for each kind of movement, and then for the balance.
+QList<double> GoodsAtCustomers::amountsOf(const Movement& movement) const {
+    QList<double> amounts(balancePlace(), 0.0);
+    amounts[2 * movement.kind] = movement.quantity;
+    amounts[2 * movement.kind + 1] = movement.value;
+    const int sign = movement.kind == 0 ? 1 : -1;
+    return amounts << sign * movement.quantity << sign * movement.value;
+}
+
+// Printing
+
+int GoodsAtCustomers::widthOfLabels() const {
+    return m_detail == Summary ? 45 : 37 - m_terms.quantityGap;
+}
+
+void GoodsAtCustomers::printPair(double quantity, double value) {
+    oPRINT.COLUNA(m_terms.quantityGap, numberInColumn(quantity, "@E 999,999"))
+        .COLUNA(m_terms.valueGap, numberInColumn(value, kMoneyPicture));
+}
+
+void GoodsAtCustomers::printTotals(int lines, const QString& label, const Totals& totals) {
+    oPRINT.LINHA(lines).COLUNA(0, label.rightJustified(widthOfLabels()));
+    for (int place = 0; place <= balancePlace(); place += 2) printPair(totals[place], totals[place + 1]);
+}
+
+void GoodsAtCustomers::printCustomer(const QString& code) {
+    const QString name = CONTACLI.PESQNOME(code);
+    const Table& customer = CONTACLI.table;
+    oPRINT.LINHA(2).COLUNA(0, "Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" +
+                                  customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
+    if (m_detail == Summary) oPRINT.LINHA(1);
+}
+
+void GoodsAtCustomers::printMovement(const Movement& movement, const Totals& upToHere) {
+    oPRINT.LINHA(1)
+        .COLUNA(0, movement.day)
+        .COLUNA(2, numberInColumn(movement.note, "9999999"))
+        .COLUNA(2, movement.order, "9999999")
+        .COLUNA(2, movement.cfop, widthOfLabels() - 30);
+    for (int kind = 0; kind < m_terms.movements; ++kind) {
+        if (kind == movement.kind)
+            printPair(movement.quantity, movement.value);
+        else
+            oPRINT.COLUNA(m_terms.quantityGap, "    ---").COLUNA(m_terms.valueGap, "           ---");
+    }
+    printPair(upToHere[balancePlace()], upToHere[balancePlace() + 1]);
+}
+
+void GoodsAtCustomers::printProduct(const CustomerAndProduct& key, QList<Movement> movements,
+                                    GroupBreaks& byCustomer) {
+    const auto& [customer, product] = key;
+    Totals totals;
+    for (const Movement& movement : movements) totals.add(amountsOf(movement));
+    if (CHKLISTASOCOMSALDO.isChecked() && FLOAT_ROUND(totals[balancePlace()], 4) == 0) return;
+
+    if (byCustomer.enter({customer})) printCustomer(customer);
+    for (const Movement& movement : movements) byCustomer.add(amountsOf(movement));
+    if (m_detail == Summary)
+        return printTotals(1, SIS_LEFTF(ESTOQMAT.PESQNOME(product), widthOfLabels()), totals);
+
+    oPRINT.LINHA(2).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(product)).LINHA(1);
+    std::ranges::stable_sort(movements, {}, &Movement::day);
+    Totals upToHere;
+    for (const Movement& movement : movements) {
+        upToHere.add(amountsOf(movement));
+        printMovement(movement, upToHere);
+    }
+    printTotals(2, "Total do produto " + SIS_LEFTF(product + ":", 15), totals);
+}
+
+void GoodsAtCustomers::list() {
+    showSelection(m_detail == Summary ? "Ordem: Código do cliente/Codigo do produto"
+                                      : "Ordem: Código do cliente/Codigo do produto/Data emissão",
+                  m_period, m_customers, m_products);
+    forEachOrder(m_period.from, [this](const Table& note) {
+        if (isConsidered(note)) take(note);
+    });
+    GroupBreaks byCustomer({[this](const QString& customer, const Totals& totals) {
+        printTotals(2, "Total do cliente " + SIS_LEFTF(customer + ":", 11), totals);
+    }});
+    if (!forEach(m_movements,
+                 [&](const auto& entry) { printProduct(entry.first, entry.second, byCustomer); }))
+        return;
+    byCustomer.end();
+    if (oPRINT.ISJAfezCABECALHO) printTotals(2, "Total Geral:", byCustomer.total());
+}

@@ -1,0 +1,26 @@
+#include "reports_commercial/sales/billed_sales.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "framework/tables/table_groups.h"
+#include "orders/order_history.h"
+
+Tables salesTables() {
+    return FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMFATURA.TBFATURVEN;
+}
+
+Table* ordersOf(const DateRange& period) {
+    return period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
+}
+
+double commissionBase(const TKTBFATURA& instalment) {
+    return ABREFLAG(flg12BASCALVEN) == "B" ? instalment.PAR_VALLIQPAR : instalment.PAR_VALTOTPAR;
+}
+
+QStringList explainSales(const QStringList& lines, OrdersRead read) {
+    return lines + QStringList{"   Não serão consideradas as notas canceladas, nem os pedidos cujo",
+                               "Código Fiscal não seja base de faturamento.",
+                               "   Dependendo do período selecionado será considerado o Cadastro de",
+                               read == OrdersRead::WithHistory
+                                   ? "Pedidos e também o Cadastro Histórico de Pedidos."
+                                   : "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."};
+}

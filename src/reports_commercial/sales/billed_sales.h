@@ -1,0 +1,18 @@
+// What the sales reports share: their tables, their explanation, the base of commissions.
+#pragma once
+
+#include "framework/reports/report.h"
+#include "orders/record/order_instalments.h"
+
+// The orders, their history and items, the installation and the salesmen.
+Tables salesTables();
+
+// The one table that has the orders of the period. Null, after a message, when they lie in two.
+Table* ordersOf(const DateRange& period);
+
+// What the commission of an instalment is computed on, as the billing parameters have it.
+double commissionBase(const TKTBFATURA& instalment);
+
+enum class OrdersRead { WithHistory, OrHistory };
+// A report's own lines, followed by what is not counted and where the notes are looked for.
+QStringList explainSales(const QStringList& lines, OrdersRead read);

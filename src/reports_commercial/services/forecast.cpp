@@ -1,0 +1,108 @@
+#include "framework/codes/dates.h"
+#include "framework/reports/report.h"
+#include "framework/text/numbers.h"
+#include "parties/areas.h"
+#include "parties/customers.h"
+#include "reports_commercial/amount_columns.h"
+#include "reports_commercial/services/service_listings.h"
+#include "reports_commercial/services/service_scan.h"
+
+namespace {
+
+constexpr int kCustomerWidth = 73, kCompanyWidth = 15;
+
+struct Forecast {
+    QString customer, group, area, name;
+    Totals byCompany = {};
+};
+
+struct TFRMRELPREVISAOARECEBER : Report {
+    TFRMRELPREVISAOARECEBER()
+        : Report({.routine = "REL_PREVISAOARECEBER",
+                  .title = "RELATÓRIO DE PREVISÃO A RECEBER - SERVIÇOS",
+                  .caption = "Emissão do Relatório de Previsão a Receber",
+                  .explanation = {"   Esta função irá emitir uma previsão dos valores a receber,",
+                                  "considerando somente os serviços cadastrados para os clientes,",
+                                  "com os totais por empresa.",
+                                  "   Os clientes inativos não serão considerados."},
+                  .waitMessage = "Aguarde. Emitindo a previsão do contas a receber por cliente...",
+                  .headings = {SIS_LEFTF("Cliente    Grupo      Area       Razão Social", kCustomerWidth),
+                               SIS_LEFTF("-------    -----      ----       ------------", kCustomerWidth)},
+                  .tables = contractedServiceTables()}) {
+        setMandatory(month);
+    }
+
+    TextRange& areas = codes(
+        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    TZNGETMES& month = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
+
+    QStringList companies;  // one column each, in the order in which they were met
+
+    bool prepare() override {
+        month.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));
+        return true;
+    }
+
+    bool checkSelection() override {
+        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) ||
+               refuse(month, KMENS_GERAL);
+    }
+
+    Forecast forecastOf(const Table& customer) {
+        Forecast forecast{customer.text("CODIGOCLI"), customer.text("GRUPOCLI"), customer.text("CODARECLI"),
+                          customer.text("RAZSOCCLI")};
+        walkServicesOf(forecast.customer, [&](const Table& service) {
+            if (service.text("DIAVECTO") == "99") return;
+            const QString company = service.isEmpty("CODEMPSER") ? "--" : service.text("CODEMPSER");
+            if (!companies.contains(company)) companies << company;
+            QList<double> amounts(companies.indexOf(company), 0.0);
+            forecast.byCompany.add(amounts << FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month.ASSTRING()), 2));
+        });
+        return forecast;
+    }
+
+    QList<Forecast> gather() {
+        QList<Forecast> forecasts;
+        const Table& customer = CONTACLI.table;
+        forEach(CONTACLI.table, [&] {
+            if (!areas.contains(customer.text("CODARECLI")) || customer.text("SITUATICLI") == "N" ||
+                ABREFLAG(flg06PERCONCLI) == "N")
+                return;
+            if (const Forecast forecast = forecastOf(customer); forecast.byCompany.count > 0)
+                forecasts << forecast;
+        });
+        return forecasts;
+    }
+
+    void list() override {
+        showSelection(areas, "Mês Referência: " + month.ASSTRING());
+        const QList<Forecast> forecasts = gather();
+        oPRINT.QTDCOLUNAS = kCustomerWidth + kCompanyWidth * int(companies.size());
+        for (const QString& company : companies) {
+            oPRINT.COMPLEMENTA_TBCABEC(1, "     Empresa " + company.leftJustified(2));
+            oPRINT.COMPLEMENTA_TBCABEC(2, "     ----------");
+        }
+        const std::vector<AmountColumn> columns(companies.size(), {1, kMoneyPicture});
+        Totals all;
+        if (!forEach(forecasts, [&](const Forecast& one) {
+                oPRINT.LINHA(1)
+                    .COLUNA(0, one.customer, 10)
+                    .COLUNA(1, one.group, 10)
+                    .COLUNA(1, one.area, 10)
+                    .COLUNA(1, one.name, 40);
+                printColumns(oPRINT, columns, one.byCompany);
+                all += one.byCompany;
+            }))
+            return;
+        printColumns(oPRINT.LINHA(2).COLUNA(56, "Total da Empresa:"), columns, all);
+        double total = 0;
+        for (int i = 0; i < companies.size(); ++i) total += all[i];
+        oPRINT.LINHA(2).COLUNA(61, "Total Geral: " + numberInColumn(total, kMoneyPicture));
+    }
+};
+
+}  // namespace
+
+void REL_PREVISAOARECEBER() {
+    TFRMRELPREVISAOARECEBER().run();
+}

@@ -1,0 +1,66 @@
+#include <QCheckBox>
+
+#include "reports_commercial/consigned/goods_reports.h"
+#include "sold_company.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+struct GoodsWithCustomers : SoldCompany {
+    void move(int day, const char* customer, const char* cfop, const char* product, double quantity,
+              const char* situation = "S") {
+        addNote(++number, customer, QDate(2024, 3, day), 0,
+                {{"CODFISPED1", cfop}, {"MATBASFATP", "N"}, {"SITUAPED", situation}});
+        addItem(number, product, quantity, quantity * 10);
+    }
+    int number = 0;
+};
+
+}  // namespace
+
+TEST_F(GoodsWithCustomers, ConsignmentIsSettledBySalesAndReturns) {
+    move(20, "C1", "1.918", "A", 6);
+    move(5, "C1", "5.917", "A", 10);
+    move(10, "C1", "5.114", "A", 4);
+    move(10, "C2", "5.114", "B", 2);
+    move(10, "C1", "5.102", "A", 50);
+    move(10, "C1", "5.917", "A", 50, "C");
+    move(10, "GONE", "5.917", "A", 50);
+    QStringList lines = report(REL_CONSIGNACAOEXTRATO, "TFRMRELCONSIGNACAOEXTRATO");
+    EXPECT_THAT(lines, Contains("05/03/2024      102        2  5.917       10         100,00     ---         "
+                                "   ---     ---            ---      10         100,00"));
+    EXPECT_THAT(having(lines, "/03/2024").mid(1, 2),
+                ElementsAre("10/03/2024 103 3 5.114 --- --- 4 40,00 --- --- 6 60,00",
+                            "20/03/2024 101 1 1.918 --- --- --- --- 6 60,00 0 0,00"));
+    EXPECT_THAT(having(lines, "Total Geral"),
+                ElementsAre("Total Geral: 10 100,00 6 60,00 6 60,00 -2 -20,00"));
+
+    lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO",
+                   [&] { user.find<QCheckBox>("CHKLISTASOCOMSALDO").setChecked(true); });
+    const QString sums = " 0 0,00 2 20,00 0 0,00 -2 -20,00";
+    EXPECT_THAT(having(lines, ",00"),
+                ElementsAre("B - BATATA" + sums, "Total do cliente C2:" + sums, "Total Geral:" + sums));
+}
+
+TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {
+    move(5, "C1", "5.908", "A", 10);
+    move(6, "C1", "1.909", "A", 3);
+    move(7, "C1", "2.908", "A", 1);
+    move(8, "C1", "5.909", "A", 50);
+    move(8, "C1", "5.908", "A", 50, "C");
+    move(8, "GONE", "5.908", "A", 50);
+    QStringList lines = report(REL_COMODATOEXTRATO, "TFRMRELCOMODATOEXTRATO");
+    EXPECT_THAT(lines, Contains("06/03/2024      102        2  1.909      ---              ---        3      "
+                                "      30,00        7            70,00"));
+    EXPECT_THAT(
+        having(lines, "Documentos"),
+        ElementsAre("Total de Documentos Pesquisados....: 6", "Total de Documentos não considerado: 3",
+                    "- Documentos Não são de comodato: 1", "- Documentos nao selecionados...: 1",
+                    "- Documentos Nao emitidos/outros: 1", "Total de Documentos Considerados...: 3"));
+
+    lines = report(REL_COMODATORESUMO, "TFRMRELCOMODATORESUMO");
+    EXPECT_THAT(having(lines, "AÇÚCAR"), ElementsAre("A - AÇÚCAR 10 100,00 4 40,00 6 60,00"));
+    EXPECT_THAT(lines, Contains("Lista somente os produtos com saldo no cliente ?: Não"));
+}

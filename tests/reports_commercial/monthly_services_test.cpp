@@ -1,0 +1,84 @@
+#include <QCheckBox>
+
+#include "framework/state/state.h"
+#include "reports_commercial/services/service_listings.h"
+#include "sold_company.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct MonthlyServices : SoldCompany {
+    MonthlyServices() {
+        company.create({"CONTASER", "CONTADSC", "CONTAETC", "FATURTSE", "CONTAADM", "CONTACON"});
+        company.change("FATURINS", {{"MESREFFAT", "03/2024"}});
+        company.add("CONTAADM", {{"CODIGOADM", "AD1"}, {"NOMEADM", "PREDIAL"}});
+        company.add("CONTACLI", {{"CODIGOCLI", "D1"}, {"RAZSOCCLI", "EDIFÍCIO"}, {"CODADMCLI", "AD1"}});
+        company.add(
+            "CONTACLI",
+            {{"CODIGOCLI", "D2"}, {"RAZSOCCLI", "FECHADO"}, {"CODADMCLI", "AD1"}, {"SITUATICLI", "N"}});
+        addService("C1", "01", "10", 100);
+        addService("C2", "01", "99", 7000);
+        addService("D1", "", "10", 20);
+        addService("D1", "01", "15", 3);
+        addService("D1", "02", "99", 7000);
+        addService("D2", "01", "10", 7000);
+    }
+    void addService(const char* customer, const char* biller, const char* day, double cost) {
+        company.add("CONTASER", {{"CODCLICON", customer},
+                                 {"CODEMPSER", biller},
+                                 {"DIAVECTO", day},
+                                 {"QTDITESER", 1.0},
+                                 {"CUSUNICON", cost},
+                                 {"DESCRSER", "PORTARIA"}});
+    }
+};
+
+}  // namespace
+
+TEST_F(MonthlyServices, ForecastHasAColumnForEachCompany) {
+    const QStringList lines = report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER");
+    EXPECT_EQ(lines.filter("Razão Social").value(0).mid(73), "     Empresa 01     Empresa --");
+    EXPECT_THAT(having(lines, ",00"),
+                ElementsAre("C1 PADARIA SÃO JOÃO C1 100,00 0,00", "D1 EDIFÍCIO 3,00 20,00",
+                            "Total da Empresa: 103,00 20,00", "Total Geral: 123,00"));
+}
+
+TEST_F(MonthlyServices, AdministratorsAddUpWhatIsCharged) {
+    const QStringList lines = report(REL_CLIENTEPORADM, "TFRMRELCLIENTEPORADM", [&] {
+        for (const char* box : {"CHKLISTAindivSERVICOS", "CHKLISTACLIENTEsemADM"})
+            user.find<QCheckBox>(box).setChecked(true);
+    });
+    EXPECT_THAT(
+        having(lines, "Clientes: "),
+        ElementsAre("Total da administradora -------------- - Clientes: 3 100,00",
+                    "Total da administradora AD1 - Clientes: 1 23,00", "Total Geral - Clientes: 4 123,00"));
+    EXPECT_THAT(having(lines, "7.000,00"),
+                ElementsAre("Serviço: PORTARIA 99 01 7.000,00", "Serviço: PORTARIA 99 02 7.000,00"));
+    EXPECT_EQ(lines.filter(",00+").size(), 3);
+}
+
+TEST_F(MonthlyServices, ContractsAreChosenByRescissionAndCountedByDueDate) {
+    const QDate today = znGERAL.DATADIA = QDate(2024, 3, 5);
+    const auto addContract = [&](const char* customer, const char* code, QDate due, QDate rescinded = {}) {
+        company.add("CONTACON", {{"CODCLICON", customer},
+                                 {"CODIGOCON", code},
+                                 {"DESCRCON", "LIMPEZA"},
+                                 {"DATVENCON", due},
+                                 {"DATRESCON", rescinded},
+                                 {"FLAG_CNT", "N-"}});
+    };
+    addContract("C1", "01", today);
+    addContract("C1", "02", today.addDays(400), today);
+    addContract("C1", "03", today, today.addDays(-1));
+    addContract("D2", "01", today);
+    addContract("GONE", "01", today);
+    const QStringList lines = report(REL_VENCIMENTOCONTRATO, "TFRMRELVENCIMENTOCONTRATO",
+                                     [&] { user.type("TXTDATVENCONINI", "05/03/2024"); });
+    EXPECT_THAT(having(lines, "LIMPEZA"),
+                ElementsAre("01 LIMPEZA / / 05/03/2024 / / Não se aplica ----",
+                            "02 LIMPEZA / / 09/04/2025 05/03/2024 Não se aplica 400"));
+    QString counts;
+    for (const QString& line : lines.filter("..: ")) counts += line.back();
+    EXPECT_EQ(counts, "53122011220");
+}
