@@ -84,6 +84,9 @@ class Report : public SelectionForm {
         return true;
     }
 
+    // Then the totals are not complete: no file is written, no mail is sent.
+    bool wasStopped() const { return m_isStopped; }
+
     TznPRINT oPRINT;
 
   private:

@@ -99,7 +99,8 @@ PageLayout TznPRINT::layout() const {
     PageLayout layout;
     layout.columns = TAMANHOQTECOLUNAS();
     layout.lines = m_pageLines;
-    layout.pitch = pitchFor(QTDCOLUNAS, m_landscape);
+    // A ruled form in normal letters keeps its proportions to the condensed ones, however wide it is.
+    layout.pitch = oFONTECHARPADRAO & CellStyle::Normal ? Pitch::Cpi10 : pitchFor(QTDCOLUNAS, m_landscape);
     layout.landscape = m_landscape;
     layout.continuous = isDotMatrix && !KISFOLHAAVULSA;
     layout.accents = !isDotMatrix || znGERAL.KISIMPRIMEcomACENTO || KDEVICE_SELECIONADO != opcdevIMPRESSORA;

@@ -6,15 +6,15 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "orders/order_history.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "products/fiscal/cfop_totals.h"
 #include "reports_fiscal/billing/billing_reports.h"
+#include "reports_fiscal/note_columns.h"
 
-using TzncnpjieTRATA::CGC_EDITA;
+using namespace fiscalReports;
 using TzncnpjieTRATA::IE_EDITA;
 using TznOBRVCL::DTOC;
 
@@ -49,13 +49,10 @@ std::pair<Kind, const char*> kindOf(const Table& note) {
 }
 
 QString customerLine(const QString& code) {
-    const QString name = "Cliente: " + CONTACLI.PESQNOME(code);
+    const QString name = customerWithCity(code);
     if (!CONTACLI.seek({code})) return name;
     const Table& customer = CONTACLI.table;
-    return QStringList{name, customer.text("CIDADECLI"), customer.text("ESTADOCLI"),
-                       CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed()}
-               .join(" - ") +
-           " / " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
+    return name + " - " + editedCnpj(customer.text("CGCCLI")).trimmed() + " / " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
 }
 
 // Returns the ICMS of the note's items.
@@ -125,8 +122,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
     TextRange& areas = codes(
         {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
-    TextRange& groups = texts(
-        {"GRUPOCLI", "Grupo do Cliente", "GRUPO DO CLIENTE INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"}, 10);
+    TextRange& groups = texts(rangeOfCustomerGroups(), 10);
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
     LineEdit& TXTCODSERPEDMUL = single("TXTCODSERPEDMUL", "Código(s) de Serviço(s)", *new LineEdit);
     RadioGroup& RADCONTEUDPED = choice("RADCONTEUDPED", "Tipo de Nota Fiscal emitida", contentChoices(), 2);
@@ -151,10 +147,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
             TXTCODSERPEDMUL.setText(typed.left(typed.lastIndexOf(',') + 1) + chosen.text());
     }
 
-    bool checkSelection() override {
-        oARQPEDHPE = period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
-        return oARQPEDHPE;
-    }
+    bool checkSelection() override { return (oARQPEDHPE = notesOf(period)); }
 
     bool isCustomerSelected(const QString& code) const {
         if (!customers.contains(code)) return false;
@@ -167,11 +160,11 @@ struct TFRMRELNOTASEMITIDAS : Report {
         if (!period.contains(note.date("DATCONTPED")) || note.text("SITUAPED") == "N" ||
             note.text("EMITENFPED") != "S")
             return false;
-        const QString content = note.text("CONTEUDPED"), account = TXTCODCCCPED.text(),
+        const QString content = note.text("CONTEUDPED"),
                       services = TXTCODSERPEDMUL.text().trimmed();
         return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
                carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
-               (account.isEmpty() || account == note.text("CODCCCPED")) &&
+               takesCode(TXTCODCCCPED, note.text("CODCCCPED")) &&
                isCustomerSelected(note.text("CODCLIPED")) &&
                (services.isEmpty() ||
                 (content != "M" && !note.isEmpty("CODSERPED") && services.contains(note.text("CODSERPED"))));
@@ -181,7 +174,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     bool takesAllOfThePeriod() const {
         return std::ranges::all_of(std::array{&salesmen, &customers, &carriers, &cfops, &areas, &groups},
                                    &TextRange::isOpen) &&
-               TXTCODCCCPED.text().isEmpty() && TXTCODSERPEDMUL.text().trimmed().isEmpty() &&
+               TXTCODCCCPED.text().trimmed().isEmpty() && TXTCODSERPEDMUL.text().trimmed().isEmpty() &&
                RADCONTEUDPED.index() == 2;
     }
 
@@ -194,29 +187,26 @@ struct TFRMRELNOTASEMITIDAS : Report {
         const int number = note.integer("NUMNFPED");
         if (takesAllOfThePeriod() && expectedNumber >= 0 && number > expectedNumber)
             oPRINT.LINHA(1)
-                .COLUNA(8, numberInColumn(expectedNumber, "999999"))
+                .COLUNA(8, numberOfNote(expectedNumber))
                 .COLUNA(2, "Nota fiscal não disponível para listagem");
         expectedNumber = number + 1;
     }
 
     void printAmounts(const auto& amounts, int from, int to, const char* picture) {
-        for (int i = from; i < to; ++i) oPRINT.COLUNA(1, amounts[i], picture);
+        for (int i = from; i < to; ++i) oPRINT.COLUNA(1, numberInColumn(amounts[i], picture));
     }
 
     void printTexts(const Table& note) {
         const auto text = [&](TextType type, int lines = kAllLines) {
             return FATUROPE_LEITEM({note.integer("NUMEROPED"), type}, lines);
         };
-        if (note.number("NUMNFEPED") != 0)
-            oPRINT.LINHA(1).COLUNA(0, " NFeS: " + numberInColumn(note.number("NUMNFEPED"), "999999") +
-                                          " - Emissão: " + DTOC(note.date("DATEMINFE")) +
-                                          " - Código verificação: " + note.text("CODVERNFEP"));
+        printServiceNote(oPRINT, 1, note);
         if (cancellationOf(note))
             oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 5,
-                                  "Motivo do cancelamento: " + text(opeMOTIVOdoCANCELAMENTO).join(""));
+                                  "Motivo do cancelamento: " + asRunningText(text(opeMOTIVOdoCANCELAMENTO)));
         if (!note.isEmpty("DATCCEPED"))
             oPRINT.LINHA(1).COLUNA(5, "Carta de Correção em " + DTOC(note.date("DATCCEPED")) + ": " +
-                                          text(opeCARTAdeCORRECAO).join("").left(97));
+                                          asRunningText(text(opeCARTAdeCORRECAO)).left(97));
         if (!CHKLISTAOBSERVACOES.isChecked()) return;
         const auto printRemarks = [this](const QStringList& lines, const char* caption) {
             if (countOfLines(lines) > 0) oPRINT.EMITE_TB_COM_AJUSTE(1, oPRINT.COLESQ, lines, caption);
@@ -233,7 +223,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         printAboveNote(note);
         oPRINT.LINHA(1)
             .COLUNA(0, note.number("NUMEROPED"), "9999999")
-            .COLUNA(1, numberInColumn(note.number("NUMNFPED"), "999999"))
+            .COLUNA(1, numberOfNote(note.number("NUMNFPED")))
             .COLUNA(1, note.text("CODCLIPED"), 10)
             .COLUNA(1, note.text("CODVENPED"), 8)
             .COLUNA(1, note.text("CODTCPPED"), 3)
@@ -295,7 +285,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         SortedRecords notes;
         forEach(*oARQPEDHPE, [&] {
             if (isSelected(*oARQPEDHPE))
-                notes.add(*oARQPEDHPE, oARQPEDHPE->text("NUMNFPED").rightJustified(9));
+                notes.add(*oARQPEDHPE, keyByNumber(*oARQPEDHPE));
         });
         if (notes.size() == 0 || forEach(notes, [this](const Table& note) { printNote(note); }))
             printTotals();

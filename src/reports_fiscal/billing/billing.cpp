@@ -1,0 +1,222 @@
+#include "billing_tables/order_scan.h"
+#include "billing_tables/text_lines.h"
+#include "company/tax_data.h"
+#include "finance/registers/bank_accounts.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/state.h"
+#include "framework/tables/table_groups.h"
+#include "orders/order_history.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_items.h"
+#include "orders/usual_ranges.h"
+#include "reports_fiscal/billing/billing_reports.h"
+#include "reports_fiscal/note_columns.h"
+
+using namespace fiscalReports;
+
+namespace {
+
+enum Amount { Products, Icms, Ipi, Freight, Total, Services, Inss, Irrf, Iss, Net, Contributions };
+
+QList<double> billedAmounts(const Table& note) {
+    return amountsOf(note, {"VALMATPED", "VALICMPED", "VALIPIPED", "DESPACEPED", "VALCONTPED", "VALSERPED",
+                            "VRETINSPED", "VRETIRFPED", "VALISSRPED", "VALLIQPED"})
+           << note.number("VALRETPIS") + note.number("VALRETFIN") + note.number("VALRETCSO");
+}
+
+constexpr const char *kValue = "@E 9999,999,999.99", *kTax = "@E 9999,999.99", *kSmall = "@E 999,999.99";
+// A note of goods: what it sells with its four taxes, and then its total and net value.
+const AmountColumns kTaxedColumns = {{1, kValue}, {1, kTax}, {1, kTax}, {1, kTax}, {1, kTax}};
+const AmountColumns kTotalColumns = {{1, kValue}, {1, "@E 99,999,999.99"}};
+// A note of services, behind its total.
+const AmountColumns kWithheldColumns = {{1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kValue}};
+
+const QStringList kServiceHeadings = {
+    " No. do  No. da   Data da     Data  do   Código do  Cond.   Valor Total  ------------ Valores retidos ------------   Valor liquido",
+    " Pedido  NF/RPS   Emissão    Vencimento   Cliente   Pagto     da nota    I.N.S.S.   I.R.R.F.     I.S.S.  Pis/C/Csl     da Nota",
+    " ------  ------   -------    ----------  ---------  -----     -------    --------   --------     ------  ---------   -------------"};
+const QStringList kGoodsHeadings = {
+    "No. do  No. da   Data    Cond.             Produtos/   I.C.M.S./     I.P.I./            frete+Seguro     Valor Total Valor Líquido",
+    "Pedido  NF/RPS  Emissão  Pagto CFOP         Serviços    I.N.S.S.    I.R.R.F. Pis/Cof/Csl      I.S.S.       da Nota      da Nota",
+    "------  ------  -------  ----- ----       ----------   ---------    -------- -----------      ------     ----------- -------------"};
+const char* const kItemHeading =
+    "Produto/Depósito   Descrição do produto                      Quantidade  Valor unitário     Valor Total  %/Valor IPI  %/Valor ICMS";
+
+struct NoteOrder {
+    const char *title, *key;
+};
+constexpr NoteOrder kOrders[] = {{"Ordem: No. do Pedido", "STR( NUMEROPED, 7 )"},
+                                 {"Ordem: No. da Nota", "STR( NUMNFPED, 9 )"},
+                                 {"Ordem: Código cliente", "CODCLIPED+STR( NUMNFPED, 9 )"}};
+
+struct TFRMRELFATURAMENTO : Report {
+    TFRMRELFATURAMENTO()
+        : Report({.routine = "REL_FATURAMENTO",
+                  .title = "RELATÓRIO DO FATURAMENTO",
+                  .caption = "Parâmetros para emissão do Relatório do faturamento",
+                  .width = 130,
+                  .explanation = {"   Esta função irá emitir um Relatório com as Notas fiscais emitidas",
+                                  "no período selecionado: nota a nota (analítico) ou somente com o",
+                                  "total do período.",
+                                  "   Ficam de fora as Notas canceladas e aquelas cuja Codificação",
+                                  "Fiscal não é base de faturamento.",
+                                  "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
+                                  "junto com o Cadastro de Pedidos."},
+                  .waitMessage = "Aguarde. Emitindo o Relatório de Faturamento...",
+                  .headings = znGERAL.KISTEMalgumSERVICO ? kServiceHeadings : kGoodsHeadings,
+                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {
+        if (!znGERAL.KISTEMNFdePRODUTO) leaveOut(CHKLISTAPRODUTOS);
+    }
+
+    DateRange& period = dates(rangeOfIssueDays("Data emissão"));
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
+    TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
+    TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
+    NumberRange& noteNumbers = numbers({"NUMNFPED", "No. da NFeM - RPS",
+                 "NÚMERO DA NOTA FISCAL/RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NF/RPS"}, 6);
+    LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+    RadioGroup& RADTIPOREL = choice("RADTIPOREL", "Tipo de Relatório", {"Analítico", "Só total"});
+    RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
+                                         {"No. do Pedido", "No. da Nota Fiscal", "Código do Cliente"});
+    RadioGroup& RADDESTMERPED =
+        choice("RADDESTMERPED", "Destino da Mercadoria", {"Consumidor final", "Revenda", "Independente"}, 2);
+    QCheckBox& CHKLISTACLIENTES = option("CHKLISTACLIENTES", "Lista dados com cada nota ?");
+    QCheckBox& CHKLISTAPRODUTOS = option("CHKLISTAPRODUTOS", "Lista Produtos da Nota Fiscal ?");
+
+    QString KDESTMERPED;  // "D": any
+    GroupBreaks byCustomer;
+
+    bool isSelected(const Table& note) const {
+        return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
+               takesCode(TXTCODCCCPED, note.text("CODCCCPED")) && salesmen.contains(note.text("CODVENPED")) &&
+               customers.contains(note.text("CODCLIPED")) && noteNumbers.contains(note.integer("NUMNFPED")) &&
+               cfops.contains(note.text("CODFISPED1")) &&
+               (KDESTMERPED == "D" || ABREFLAG(note, flg02DESTMERPED) == KDESTMERPED);
+    }
+
+    void printCustomer(const QString& code) {
+        oPRINT.INICIALIZA_TBDETALHES(" - ");
+        oPRINT.ADDTBDETALHES("Cliente", CONTACLI.PESQNOME(code));
+        if (const Table& customer = CONTACLI.table; CONTACLI.seek({code})) {
+            const QString state = customer.text("ESTADOCLI");
+            for (const QString& text :
+                 {customer.text("CIDADECLI"), state, editedCnpj(customer.text("CGCCLI")),
+                  TzncnpjieTRATA::IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_VARIAVEL)})
+                oPRINT.ADDTBDETALHES({}, text.trimmed());
+            oPRINT.ADDTBDETALHES("Grupo", customer.text("GRUPOCLI"));
+        }
+        oPRINT.IMPRIME_TBDETALHES(1);
+    }
+
+    void printItem(const TTKTBPEMSERePRO& item) {
+        const QStringList& description = item.PEM_TBDESCRMATSER;
+        oPRINT.LINHA(1)
+            .COLUNA(0, item.PEM_CODMATPEM, 14)
+            .COLUNA(1, item.PEM_CODTDEPEM, 2)
+            .COLUNA(2, description.value(0), 40);
+        printAmounts(oPRINT, {{0, "@E 999,999.9999"}, {2}, {2}, {8, "@E 99.99"}, {9, "@E 99.99"}},
+                     {item.PEM_QTDITEPEM, item.PEM_CUSUNIPEM, item.PEM_VALITEPEM, item.PEM_ALIQIPIPEM,
+                      item.PEM_ALIQICMPEM_AliquotaPropria});
+        oPRINT.LINHA(1).COLUNA(19, description.value(1), 40);
+        printAmounts(oPRINT, {{47, kSmall}, {4, kSmall}}, {item.PEM_VALIPIPEM, item.PEM_VALICMPEM});
+        if (!description.value(2).isEmpty()) oPRINT.LINHA(1).COLUNA(19, description[2]);
+    }
+
+    void printNoteOfGoods(const Table& note, const QList<double>& of) {
+        const QList<double> goods = {of[Products], of[Icms], of[Ipi], of[Contributions], of[Freight]},
+                            services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
+        const bool hasGoods = of[Products] != 0, hasServices = of[Services] != 0;
+        oPRINT.COLUNA(1, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(1, note.date("DATCONTPED"))
+            .COLUNA(1, note.text("CODTCPPED"), 3)
+            .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : note.text("CODFISPED1"), 5);
+        printAmounts(oPRINT, kTaxedColumns, hasGoods || !hasServices ? goods : services);
+        printAmounts(oPRINT, kTotalColumns, {of[Total], of[Net]});
+        if (hasGoods && hasServices) {
+            oPRINT.LINHA(1).COLUNA(8, numberOfNote(note.number("NUMNFEPED"))).COLUNA(4, "Dados do serviço: ");
+            printAmounts(oPRINT, kTaxedColumns, services);
+        }
+        if (hasGoods && CHKLISTAPRODUTOS.isChecked())
+            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), "M"))
+                printItem(item);
+    }
+
+    void printNoteOfServices(const Table& note, const QList<double>& of) {
+        oPRINT.COLUNA(2, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(2, note.date("DATCONTPED"))
+            .COLUNA(2, note.date("VECTOPED"))
+            .COLUNA(2, note.text("CODCLIPED"), 10)
+            .COLUNA(1, note.text("CODTCPPED"), 3)
+            .COLUNA(0, of[Total], kValue);
+        printAmounts(oPRINT, kWithheldColumns, {of[Inss], of[Irrf], of[Iss], of[Contributions], of[Net]});
+        printServiceNote(oPRINT, 3, note);
+    }
+
+    void printNote(const Table& note, const QList<double>& amounts) {
+        if (CHKLISTAPRODUTOS.isChecked()) oPRINT.LINHA(1);
+        if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
+            printCustomer(note.text("CODCLIPED"));
+        oPRINT.LINHA(1).COLUNA(0, note.number("NUMEROPED"), "9999999");
+        if (note.text("CONTEUDPED") == "S")
+            printNoteOfServices(note, amounts);
+        else
+            printNoteOfGoods(note, amounts);
+        const QString remark = asRunningText(
+            FATUROPE_LEITEM({note.integer("NUMEROPED"), opeOBSERVACAOdoFISCO}, note.integer("TOTHISTPED")));
+        if (!remark.isEmpty()) oPRINT.LINHA(1).COLUNA(0, "Obs.: " + remark.left(120));
+    }
+
+    void printTotalsOfServices(const Totals& of) {
+        oPRINT.LINHA(2).COLUNA(37, "Total do Período:").COLUNA(1, of[Total], kValue);
+        if (std::max({of[Inss], of[Irrf], of[Iss], of[Contributions]}) <= 999999)
+            return printAmounts(oPRINT, kWithheldColumns,
+                                {of[Inss], of[Irrf], of[Iss], of[Contributions], of[Net]});
+        // Too wide to stand side by side: every other one goes a line down.
+        printAmounts(oPRINT, {{8}, {8}, {1, kValue}}, {of[Irrf], of[Contributions], of[Net]});
+        printAmounts(oPRINT.LINHA(1), {{67}, {8}, {12, kValue}}, {of[Inss], of[Iss], of[Net]});
+    }
+
+    void printTotalsOfGoods(const Totals& of) {
+        oPRINT.LINHA(2).COLUNA(0, QString("Notas: %1").arg(of.count), 18).COLUNA(0, "Dados do Produto: ");
+        printAmounts(oPRINT, kTaxedColumns + kTotalColumns,
+                     {of[Products], of[Icms], of[Ipi], 0, of[Freight], of[Total], of[Net]});
+        const QList<double> services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
+        if (services.count(0.0) == services.size()) return;
+        AmountColumns columns = kTaxedColumns;
+        columns[1].picture = "@E 99999999.99";
+        printAmounts(oPRINT.LINHA(1).COLUNA(18, "Dados do Serviço: "), columns, services);
+    }
+
+    void list() override {
+        const NoteOrder& order = kOrders[RADORDEMEMISSAO.index()];
+        KDESTMERPED = INS_TRDESTMERxxx(destmerNUMERICOGERALtoCODIGOCLIENTE, {}, RADDESTMERPED.index()).toString();
+        showSelection(order.title, period);
+        oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
+        showSelection(salesmen, customers, cfops, noteNumbers);
+        if (KDESTMERPED != "D")
+            showSelection("Destino: " + INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, KDESTMERPED).toString());
+        if (CHKLISTAPRODUTOS.isChecked() && !znGERAL.KISTEMalgumSERVICO) oPRINT.ADDCAB(kItemHeading);
+
+        SortedRecords notes;
+        forEachOrder(period.from, [&](Table& note) {
+            if (isSelected(note)) notes.add(note, note.evaluate(order.key));
+        });
+        Totals totals;
+        const auto take = [&](const Table& note) {
+            const QList<double> amounts = billedAmounts(note);
+            if (RADTIPOREL.index() == 0) printNote(note, amounts);
+            totals.add(amounts);
+        };
+        if (!forEach(notes, take)) return;
+        if (znGERAL.KISTEMalgumSERVICO)
+            printTotalsOfServices(totals);
+        else
+            printTotalsOfGoods(totals);
+    }
+};
+
+}  // namespace
+
+void REL_FATURAMENTO() {
+    TFRMRELFATURAMENTO().run();
+}

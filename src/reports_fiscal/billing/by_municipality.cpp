@@ -1,0 +1,112 @@
+#include "billing_tables/order_scan.h"
+#include "framework/tables/table_groups.h"
+#include "orders/order_history.h"
+#include "orders/usual_ranges.h"
+#include "parties/municipalities.h"
+#include "reports_fiscal/billing/billing_reports.h"
+#include "reports_fiscal/note_columns.h"
+
+using namespace fiscalReports;
+
+namespace {
+
+constexpr const char* kTax = "@E 9,999,999.99";
+const AmountColumns kSumColumns = {{1}, {1}, {1, kTax}, {7, kTax}, {1}};
+
+struct ServicePlace {
+    QString city = "----------", state = "--";
+};
+
+// By their own codes, for which the table has no index.
+QHash<QString, ServicePlace> placesByCode() {
+    QHash<QString, ServicePlace> places;
+    const auto row = CONTAMUN.table.newCursor();
+    for (bool found = row->first(); found; found = row->next())
+        if (const QString code = row->text("CODZUNOMUN"); !code.isEmpty() && !places.contains(code))
+            places.insert(code, {row->text("CIDADEMUN"), row->text("ESTADOMUN")});
+    return places;
+}
+
+struct TFRMRELFATUMUNIC : Report {
+    TFRMRELFATUMUNIC()
+        : Report({.routine = "REL_FATUMUNIC",
+                  .title = "FATURAMENTO POR MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO",
+                  .caption = "Relatório de Faturamento por Município da Prestação do Serviço",
+                  .width = 130,
+                  .explanation = {"   Esta função irá emitir um Relatório analítico das Notas fiscais",
+                                  "emitidas no período selecionado, com um total para cada Município",
+                                  "da prestação do serviço e um total geral.",
+                                  "   Ficam de fora as Notas canceladas e aquelas cuja Codificação",
+                                  "Fiscal não é base de faturamento.",
+                                  "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
+                                  "junto com o Cadastro de Pedidos."},
+                  .waitMessage = "Aguarde. Emitindo o Relatório de faturamento por Município...",
+                  .headings = {
+"No. do   No.da    Data da     Data do   Código do        Valor total      Base de       Retenção  Alíq.    Outros           Valor",
+"R.P.S.   NFeS     emissão      Vecto     Serviço           da Nota      Cálculo ISS      do ISS    ISS    Descontos        Líquido",
+"------   -----    -------     -------   ---------        -----------    -----------     --------- -----   ---------        -------"},
+                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &CONTAMUN.table}) {
+        lookUp(TXTCIDADEPRE, [this] { CONTAMUN.MANUT(&TXTCIDADEPRE); });
+    }
+
+    DateRange& period = dates(rangeOfIssueDays("Data emissão da Nota"));
+    LineEdit& TXTESTADOPRE = code("TXTESTADOPRE", "Estado", LIVROEST);
+    LineEdit& TXTCIDADEPRE = single("TXTCIDADEPRE", "Município", *new LineEdit(25));
+
+    const Table& customer = CONTACLI.table;
+    QHash<QString, ServicePlace> places;
+    GroupBreaks groups{{[this](const QString& city, const Totals& totals) { printCityTotal(city, totals); }, nullptr}};
+
+    void printCityTotal(const QString& city, const Totals& totals) {
+        const QString caption = "Total do Município " + city + ": ";
+        printSums(oPRINT.LINHA(2).COLUNA(7, caption.rightJustified(46).right(46)), kSumColumns, totals);
+    }
+
+    void printNote(const Table& note) {
+        const ServicePlace place = places.value(note.text("MUNPREPED"));
+        const QString code = note.text("CODCLIPED");
+        groups.enter({place.city, code});
+        if (groups.begins(0)) oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
+        if (groups.begins(1) && CONTACLI.seek({code}))
+            oPRINT.LINHA(1).COLUNA(0, "Cliente: " + QStringList{code, customer.text("RAZSOCCLI"),
+                 editedCnpj(customer.text("CGCCLI")), customer.text("CIDADECLI"), customer.text("ESTADOCLI")}.join(" - "));
+        QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
+                                << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");
+        groups.add(amounts);
+        // Cities number their notes with more digits than the column has: the amounts stay in their places.
+        const QString serviceNote = numberOfNote(note.number("NUMNFEPED"));
+        oPRINT.LINHA(1)
+            .COLUNA(0, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(1, serviceNote.rightJustified(7))
+            .COLUNA(2, note.date("DATCONTPED"))
+            .COLUNA(2, note.date("VECTOPED"))
+            .COLUNA(2, note.text("CODSERPED"));
+        oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + 53);
+        amounts.insert(3, note.number("ALIQISSPED"));
+        printAmounts(oPRINT, {{1}, {1}, {1, kTax}, {1, "@E 99.99"}, {1, kTax}, {1}}, amounts);
+    }
+
+    void list() override {
+        showSelection(period);
+        oPRINT.TITESQ_MONTA_GERAL("do estado", TXTESTADOPRE.text());
+        oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADEPRE.text());
+        places = placesByCode();
+        SortedRecords notes;
+        forEachOrder(period.from, [&](Table& note) {
+            if (REL_NAOeBASEFATURAMENTO(note) || !period.contains(note.date("DATCONTPED"))) return;
+            const ServicePlace place = places.value(note.text("MUNPREPED"));
+            if (takesCode(TXTESTADOPRE, place.state) && takesCode(TXTCIDADEPRE, place.city) &&
+                CONTACLI.seek({note.text("CODCLIPED")}))
+                notes.add(note, keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
+        });
+        if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
+        if (!wasStopped()) groups.end();
+        printSums(oPRINT.LINHA(2).COLUNA(29, "Total geral do período: "), kSumColumns, groups.total());
+    }
+};
+
+}  // namespace
+
+void REL_FATUMUNIC() {
+    TFRMRELFATUMUNIC().run();
+}

@@ -1,0 +1,157 @@
+#include "framework/codes/code_tables.h"
+#include "framework/codes/dates.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/folders.h"
+#include "framework/state/state.h"
+#include "framework/text/conversions.h"
+#include "parties/customers.h"
+#include "parties/states.h"
+#include "products/fiscal/cfop.h"
+#include "reports_fiscal/billing/billing_reports.h"
+#include "reports_fiscal/note_columns.h"
+
+using namespace fiscalReports;
+using TznADM::ADM_TRCODFISxxx;
+using TzncnpjieTRATA::IE_EDITA;
+
+namespace {
+
+constexpr const char* kTax = "@E 9999,999.99";
+const AmountColumns kFirstLine = {{1}, {1}, {1, kTax}, {1, kTax}}, kSecondLine = {{0, kTax}, {1, kTax}};
+constexpr int kSecondLineStart = 107, kUntaxed = 4;
+
+// Each state gets its own listing, so the pages have a header of their own and are counted anew for each.
+struct TFRMRELOPEINTERESTADUAIS : Report {
+    TFRMRELOPEINTERESTADUAIS()
+        : Report({.routine = "REL_OPEINTERESTADUAIS",
+                  .title = "LISTAGEM DAS OPERAÇÕES INTERESTADUAIS",
+                  .caption = "Listagem das Operações InterEstaduais",
+                  .width = 130,
+                  .explanation = {"   Esta função irá listar as Notas fiscais emitidas para outros",
+                                  "Estados, para remessa à Secretaria da Fazenda ou de Finanças do",
+                                  "Estado de destino ou do Distrito Federal.",
+                                  "   A entrega é feita até o dia 15 do primeiro mês de cada trimestre",
+                                  "civil, com as operações interestaduais do trimestre anterior."},
+                  .waitMessage = "Aguarde. Criando Arquivo auxiliar para Listagem interestadual...",
+                  .tables = {&DMFATURA.TBFATURPED, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &LIVROEST.table,
+                             &LIVROFIS.table},
+                  .header = opccabecSEM_CABECALHO}) {
+        BTNCANCELA.setText("&Saída");
+        TXTDATAdaEMISSAO.SetASDATETIME(znGERAL.DATADIA);
+    }
+
+    TZNGETMES& TXTMESINI = single("TXTMESINI", "Mês inicial do trimestre", *new TZNGETMES);
+    TZNGETDATA& TXTDATAdaEMISSAO = single("TXTDATAdaEMISSAO", "Data de emissão da listagem", *new TZNGETDATA);
+
+    const Table& customer = CONTACLI.table;
+    QDate firstDay, lastDay;
+    QString state;  // whose listing is being printed
+    GroupBreaks groups{{nullptr, [this](const QString&, const Totals& totals) { printCityTotal(totals); }}};
+
+    bool checkSelection() override {
+        for (const auto check : {dtCONSISTE_MES, dtINICIO_TRIMESTRE})
+            if (!TznDATAS::STRING_TO_BOOLEAN(check, TXTMESINI.ASSTRING(), tpinfOBRIGATORIO))
+                return refuse(TXTMESINI, KMENS_GERAL);
+        return TXTDATAdaEMISSAO.ASDATETIME().isValid() ||
+               refuse(TXTDATAdaEMISSAO, "DATA DA EMISSÃO DA LISTAGEM NÃO FOI INFORMADA.");
+    }
+
+    bool isSelected(const Table& note) const {
+        const QDate day = note.date("DATCONTPED");
+        const QString cfop = note.text("CODFISPED1");
+        return day >= firstDay && day <= lastDay && !isCancelled(note) && note.text("MATBASFATP") == "+" &&
+               note.text("EMITENFPED") == "S" && ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
+               ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop) == "O" && LIVROFIS.seek({cfop}) &&
+               CONTACLI.seek({note.text("CODCLIPED")});
+    }
+
+    QString city() const { return customer.isEmpty("CIDADECLI") ? "NAO FOI INFORMADA" : customer.text("CIDADECLI"); }
+
+    void printHeader() {
+        const Table& company = DMARQUIVOS.TBEMPREINS;
+        const int left = oPRINT.COLESQ;
+        const QString rule(oPRINT.QTDCOLUNAS, '-');
+        oPRINT.FAZ_CABECALHO_TEXTO();
+        oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(0, oPRINT.KTITULO_PRINCIPAL);
+        oPRINT.CHARsemCABEC(1, left, "Estado Destinatário: " + LIVROEST.PESQNOME(state))
+            .CHARSAY(left + 119, "Página: " + TznOBRVCL::INTtoSTR_ESPACOS(oPRINT.KTOTALdePAGINAS, 3))
+            .CHARsemCABEC(1, left, "Emitente: " + znGERAL.KRAZAOSOCIAL.left(56))
+            .CHARSAY(left + 67, "CNPJ: " + editedCnpj(company.text("CGCINS")))
+            .CHARSAY(left + 101, "Período de: " + firstDay.toString("MM/yyyy") + " a " + lastDay.toString("MM/yyyy"))
+            .CHARsemCABEC(1, left, "Endereço: " + PREP_ENDERECO_EMPRESA(prependEMPRESA).left(56))
+            .CHARSAY(left + 67, "Inscrição Estadual: " + IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO))
+            .CHARsemCABEC(1, left, "Cidade..: " + SIS_LEFTF(company.text("CIDADEINS"), 25))
+            .COLUNA(2, "UF: " + company.text("ESTADOINS"))
+            .COLUNA(2, "Cep: " + company.text("CEPINS"))
+            .CHARSAY(left + 111, "Emissão: " + TznOBRVCL::DTOC(TXTDATAdaEMISSAO.ASDATETIME()));
+        for (const QString& line : QStringList{rule,
+"                    Razão Social                          CNPJ                Total da Nota   Base Cálculo    Valor do    Valor do",
+"No. da              Endereço                              Inscrição Estadual                     do ICMS        ICMS        IPI",
+"NF/RPS Ser  Emissão Cidade                     Estado  Cep                                                 Vr ICMS Sub  Is/N.Trib.",
+                 rule})
+            oPRINT.CHARsemCABEC(1, left, line);
+    }
+
+    // Goes down to a line that has `more` below it on the same page.
+    TznPRINT& down(int lines, int more = 0) {
+        if (oPRINT.LINATU + lines + more > oPRINT.KLIMITEPAG) printHeader();
+        return oPRINT.LINHA(lines);
+    }
+
+    void printUntaxed(double amount) {
+        oPRINT.COLATU = oPRINT.COLESQ + kSecondLineStart;
+        printAmounts(oPRINT, kSecondLine, {0, amount});
+    }
+
+    void printCityTotal(const Totals& totals) {
+        down(2, 1).COLUNA(0, "Total do cliente...........................................................:");
+        printSums(oPRINT, kFirstLine, totals);
+        down(1);
+        printUntaxed(totals[kUntaxed]);
+        oPRINT.INCLINHAsemCABEC(1);
+    }
+
+    void printNote(const Table& note) {
+        if (!CONTACLI.seek({note.text("CODCLIPED")})) return;
+        groups.enter({customer.text("ESTADOCLI"), city()});
+        if (groups.begins(0)) {
+            state = customer.text("ESTADOCLI");
+            oPRINT.KTOTALdePAGINAS = 0;
+            printHeader();
+        }
+        const QList<double> amounts = amountsOf(note, {"VALCONTPED", "INCICMPED", "VALICMPED", "VALIPIPED"})
+                                      << note.number("ICMOUTRAS") + note.number("ICMISENTO");
+        down(1, 2)
+            .COLUNA(0, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(1, note.text("SERIEPED"), 3)
+            .COLUNA(1, note.date("DATCONTPED").toString("dd/MM/yy"))
+            .COLUNA(1, customer.text("RAZSOCCLI"), 37)
+            .COLUNA(1, editedCnpj(customer.text("CGCCLI")), 18);
+        printAmounts(oPRINT, kFirstLine, amounts);
+        down(1)
+            .COLUNA(20, customer.text("ENDERECLI"), 37)
+            .COLUNA(1, IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_FIXO));
+        printUntaxed(amounts[kUntaxed]);
+        down(1).COLUNA(20, city(), 25).COLUNA(2, state, 2).COLUNA(6, customer.text("CEPCLI"));
+        groups.add(amounts);
+    }
+
+    void list() override {
+        firstDay = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, TXTMESINI.ASSTRING());
+        lastDay = firstDay.addMonths(3).addDays(-1);
+        Table& orders = DMFATURA.TBFATURPED;
+        SortedRecords notes;
+        forEach(orders, [&] {
+            if (isSelected(orders))
+                notes.add(orders, keyByNumber(orders, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
+                                                          customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
+        });
+        if (forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
+    }
+};
+
+}  // namespace
+
+void REL_OPEINTERESTADUAIS() {
+    TFRMRELOPEINTERESTADUAIS().run();
+}

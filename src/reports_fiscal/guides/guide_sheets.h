@@ -1,0 +1,53 @@
+// Payment guides on paper: only their values on a pre-printed continuous form, or whole on a blank sheet.
+#pragma once
+
+#include "framework/reports/text_report.h"
+
+// The places of guidePapers().
+enum class GuidePaper { PrePrinted, Blank };
+inline QStringList guidePapers() {
+    return {"Folha Pré Impressa", "Folha em Branco"};
+}
+
+// Of the company, whose record is open, for the INSS that a customer has withheld.
+struct GpsGuide {
+    QString KCODRECEITA, KMESCOMPETENCIA;
+    double KVALORdoIMPOSTO = 0, KVALORdaMULTA = 0;
+    QDate KVECTOdoGPS;
+    QString customer, KRAZAOSOCIAL, KCNPJdaEMPRESA;
+    int KNUMNFPED = 0;
+    QString KTITNUMNFPED, KOBSGPS;
+    bool ISGPSCOMTOTAL = true;
+};
+void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper);
+
+// A DARF, whose payer may be anybody.
+struct TdrfEMISSAO {
+    GuidePaper paper = GuidePaper::PrePrinted;
+    int KNUMVIASDARF = 0;  // on a blank sheet: 0 two copies, 1 three
+    bool ISDARFCOMTOTAL = false;
+    bool isSimples = false;
+    QString KRAZAOSOCIAL, TELEMP, KCNPJdaEMPRESA;
+    QDate KPERIODOdeAPURACAO;
+    QString KCODRECEITA, KTITULOdoDARF;
+    QString KNUMEROdeREFERENCIA;  // these two not in the DARF-SIMPLES,
+    QDate KVECTOdoDARF;
+    double BASEIMP = 0, ALIIMP = 0;  // and these only there
+    double KVALORdoIMPOSTO = 0, KVALORdaMULTA = 0, KVALORdosJUROS = 0;
+    QString customer;  // of one that is made from a note
+    int KNUMNFPED = 0;
+};
+void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide);
+
+// Begins the page of a guide. `name` is that of its PDF file or print job; empty: the report's.
+inline void beginGuide(TznPRINT& oPRINT, int columns, int lines, QString name) {
+    oPRINT.QTDCOLUNAS = columns;
+    oPRINT.TAMANHOQTELINHAS = lines;
+    oPRINT.oFONTECHARPADRAO = CellStyle::Normal;
+    oPRINT.IMPINICIALIZA(-1);
+    // A text file has all the guides of a run.
+    if (!name.isEmpty() && oPRINT.KDEVICE_SELECIONADO != opcdevARQUIVO)
+        oPRINT.TitulodoRelatorio = name.replace("/", "--") + ".PDF";
+    oPRINT.FAZ_CABECALHO_TEXTO();
+}
+inline constexpr int kLinesOfContinuousForm = 24;

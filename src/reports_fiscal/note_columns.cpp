@@ -1,0 +1,82 @@
+#include "reports_fiscal/note_columns.h"
+
+#include "billing_tables/text_lines.h"
+#include "framework/codes/code_tables.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/text/conversions.h"
+#include "orders/order_history.h"
+#include "parties/customers.h"
+
+namespace fiscalReports {
+
+Table* notesOf(const DateRange& period) {
+    return period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
+}
+
+bool takesCode(const QLineEdit& field, const QString& code) {
+    const QString typed = withoutTrailingBlanks(field.text());
+    return typed.isEmpty() || typed == code;
+}
+
+bool isCancelled(const Cursor& note) {
+    return TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, note.text("SITUAPED")) == "S";
+}
+
+QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns) {
+    QList<double> amounts;
+    for (const char* column : columns) amounts << note.number(column);
+    return amounts;
+}
+
+double otherDeductions(const Cursor& note, const char* withheld) {
+    return note.number("VALCONTPED") - note.number("VALLIQPED") - note.number(withheld);
+}
+
+QString keyByNumber(const Cursor& note, const QString& first) {
+    return first + TznOBRVCL::INTtoSTR_ZEROS(note.integer("NUMNFPED"), 9);
+}
+
+QString customerWithCity(const QString& code) {
+    const QString name = "Cliente: " + CONTACLI.PESQNOME(code);
+    if (!CONTACLI.seek({code})) return name;
+    return name + " - " + CONTACLI.table.text("CIDADECLI") + " - " + CONTACLI.table.text("ESTADOCLI");
+}
+
+void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code) {
+    const QString cnpj = CONTACLI.seek({code}) ? editedCnpj(CONTACLI.table.text("CGCCLI")) : QString();
+    oPRINT.COLUNA(0, code, 10).COLUNA(1, CONTACLI.PESQNOME(code, sdaSEM_CODIGO), 40).COLUNA(1, cnpj, 18);
+}
+
+QString editedCnpj(const QString& number) {
+    return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
+}
+
+QString numberOfNote(double number) {
+    return numberInColumn(number, "999999");
+}
+
+void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note) {
+    if (note.number("NUMNFEPED") == 0) return;
+    oPRINT.LINHA(1).COLUNA(gap, "NFeS: " + numberOfNote(note.number("NUMNFEPED")) +
+                                    " - Emissão: " + TznOBRVCL::DTOC(note.date("DATEMINFE")) +
+                                    " - Código verificação: " + note.text("CODVERNFEP"));
+}
+
+QString asRunningText(const QStringList& lines) {
+    QString text;
+    for (const QString& line : lines) text += line.leftJustified(kTextLineLength);
+    return text.simplified();
+}
+
+void printAmounts(TznPRINT& oPRINT, const AmountColumns& columns, const QList<double>& amounts) {
+    for (qsizetype i = 0; i < columns.size(); ++i)
+        oPRINT.COLUNA(columns[i].gap, numberInColumn(amounts[i], columns[i].picture));
+}
+
+void printSums(TznPRINT& oPRINT, const AmountColumns& columns, const Totals& totals) {
+    QList<double> sums;
+    for (int i = 0; i < columns.size(); ++i) sums << totals[i];
+    printAmounts(oPRINT, columns, sums);
+}
+
+}  // namespace fiscalReports

@@ -1,0 +1,42 @@
+// What the fiscal reports read and print alike of a note: the current record of the orders or their history.
+#pragma once
+
+#include "framework/reports/report.h"
+
+namespace fiscalReports {
+
+inline constexpr const char* kAmount = "@E 999,999,999.99";
+
+// The one table that has the notes of a period; null, after a message, when the history has a part of them.
+Table* notesOf(const DateRange& period);
+// An empty field takes all codes.
+bool takesCode(const QLineEdit& field, const QString& code);
+
+bool isCancelled(const Cursor& note);  // also denied and voided ones
+QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns);
+// What was taken off the note's total besides the tax in this column.
+double otherDeductions(const Cursor& note, const char* withheld);
+// For sorting by a code and then by the number of the note.
+QString keyByNumber(const Cursor& note, const QString& first = {});
+
+// "Cliente: C1 - PADARIA - SANTOS - SP"; the customers stand on him.
+QString customerWithCity(const QString& code);
+// Code, name and CNPJ in columns of their own.
+void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code);
+QString editedCnpj(const QString& number);
+QString numberOfNote(double number);
+// "NFeS: 88 - Emissão: ...", when the city has issued one.
+void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note);
+// The stored lines of a text, which may break anywhere, as one.
+QString asRunningText(const QStringList& lines);
+
+// Amounts side by side on the current line. One that outgrows its picture stays readable.
+struct AmountColumn {
+    int gap;
+    const char* picture = kAmount;
+};
+using AmountColumns = QList<AmountColumn>;
+void printAmounts(TznPRINT& oPRINT, const AmountColumns& columns, const QList<double>& amounts);
+void printSums(TznPRINT& oPRINT, const AmountColumns& columns, const Totals& totals);
+
+}  // namespace fiscalReports

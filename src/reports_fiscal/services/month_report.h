@@ -1,0 +1,47 @@
+// A report of the customers' services in one month, which is proposed as that of the last contract billing.
+#pragma once
+
+#include "billing_tables/services/contracted_services.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/text/numbers.h"
+#include "parties/customers.h"
+#include "reports_fiscal/note_columns.h"
+
+namespace fiscalReports {
+
+class ServicesOfAMonth : public Report {
+  protected:
+    using Report::Report;
+
+    static Tables tablesOfServices() { return CONTASER.relatedTables + Tables{&CONTASER.table, &DMARQUIVOS.TBARQINS}; }
+
+    bool prepare() override {
+        TXTMESREFERENCIA.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));
+        return true;
+    }
+
+    bool confirm() override {
+        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month(), tpinfOBRIGATORIO)
+                   ? Report::confirm()
+                   : refuse(TXTMESREFERENCIA, KMENS_GERAL);
+    }
+
+    QString month() const { return TXTMESREFERENCIA.ASSTRING(); }
+
+    // Of the current service. The customers stand on its customer.
+    bool isOfBilledCustomer() const {
+        return CONTACLI.seek({services.text("CODCLICON")}) && customer.text("SITUATICLI") != "N" &&
+               ABREFLAG(flg06PERCONCLI) != "N";
+    }
+    double costOfService() const { return FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month()), 2); }
+
+    Table& services = CONTASER.table;
+    const Table& customer = CONTACLI.table;
+    TiniTRATA settings{iniFATURAINI};
+
+  private:
+    TZNGETMES& TXTMESREFERENCIA = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
+};
+
+}  // namespace fiscalReports

@@ -1,0 +1,64 @@
+#include "finance/registers/withholding_codes.h"
+#include "orders/order_history.h"
+#include "reports_fiscal/withholding/income_tax_summary.h"
+#include "reports_fiscal/withholding/notes_by_customer.h"
+#include "reports_fiscal/withholding/withholding_reports.h"
+
+using namespace fiscalReports;
+
+namespace {
+
+const AmountColumns kColumns = {{1}, {1}, {1}, {1}};
+
+struct TFRMRELRETENCAOIRRF : NotesByCustomer {
+    TFRMRELRETENCAOIRRF()
+        : NotesByCustomer({.routine = "REL_RETENCAOIRRF",
+                           .title = {},
+                           .caption = "Parâmetros para o Relatório de Retenção do IRRF",
+                           .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do IRRF...",
+                           .headings = {
+"                                                                                            Valor do     Base de        Valor do",
+"Cliente    Razão Social                             CNPJ/CPF            Total da Nota        Serviço   Cálculo IRRF    IRRF retido",
+"--------   ------------                             --------            -------------        -------   ------------    -----------"},
+                           .tables = {&LIVROIRF.table}},
+                          "IRRF") {}
+
+    TdirfDEMONSTRATIVO summary;
+
+    bool prepare() override { return summary.prepare(); }
+
+    std::optional<TdirfDEMONSTRATIVO::Reason> reasonAgainst(const Table& note) const {
+        using enum TdirfDEMONSTRATIVO::Reason;
+        if (note.number("VRETIRFPED") == 0) return VALIMPOSTOZERADOS;
+        if (!period.contains(note.date("DATCONTPED"))) return FORAPERIODO;
+        if (REL_NAOeBASEFATURAMENTO(note)) return REGNFCANCELADAS;
+        if (!takesCode(TXTCODCCCPED, note.text("CODCCCPED"))) return REGNAOSELECIONADOS;
+        return {};
+    }
+
+    bool isSelected(const Table& note) override { return summary.takes(note, reasonAgainst(note)); }
+
+    void printCustomer(const QString& code, const Totals& totals) {
+        printCustomerAndCnpj(oPRINT.LINHA(2), code);
+        printSums(oPRINT, kColumns, totals);
+    }
+
+    void list() override {
+        GroupBreaks customers({[this](const QString& code, const Totals& totals) { printCustomer(code, totals); }});
+        const auto add = [&](const Table& note) {
+            customers.enter({note.text("CODCLIPED")});
+            customers.add(amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALBASIRFP", "VRETIRFPED"}));
+        };
+        if (SortedRecords notes = selectedNotes(); notes.size() > 0 && forEach(notes, add)) {
+            customers.end();
+            printSums(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());
+        }
+        summary.IMPRIME_TOTAISdoPROCESSAMENTO(oPRINT, period);
+    }
+};
+
+}  // namespace
+
+void REL_RETENCAOIRRF() {
+    TFRMRELRETENCAOIRRF().run();
+}

@@ -1,0 +1,54 @@
+// The reports of one tax that was withheld in a period, by customer and number of the note.
+#pragma once
+
+#include "finance/registers/bank_accounts.h"
+#include "framework/tables/table_groups.h"
+#include "orders/usual_ranges.h"
+#include "reports_fiscal/note_columns.h"
+
+namespace fiscalReports {
+
+class NotesByCustomer : public Report {
+  protected:
+    NotesByCustomer(ReportDescription description, const QString& tax)
+        : Report(completed(std::move(description), tax)) {}
+
+    virtual bool isSelected(const Table& note) = 0;
+
+    // Shows the selection in the title, too.
+    SortedRecords selectedNotes() {
+        showSelection(period);
+        oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
+        SortedRecords notes;
+        Table& orders = *m_orders;
+        forEach(orders, [&] {
+            if (isSelected(orders)) notes.add(orders, keyByNumber(orders, orders.rawText("CODCLIPED")));
+        });
+        return notes;
+    }
+
+    DateRange& period = dates({"DATCONTPED", "Data Emissão da Nota",
+                               "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.", "Data emissão da Nota"});
+    LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+
+  private:
+    static ReportDescription completed(ReportDescription description, const QString& tax) {
+        description.title = "FATURAMENTO - RELATÓRIO MENSAL DE RETENÇÃO DO " + tax;
+        description.width = 130;
+        description.explanation = {"   Esta função irá emitir um Relatório das Notas fiscais emitidas no",
+                                   "período selecionado, com um total para cada Cliente e um total",
+                                   "geral. As Notas canceladas ficam de fora.",
+                                   "   Somente serão consideradas Notas fiscais que tenham Valor de " + tax,
+                                   "calculado pelo sistema.",
+                                   "   Dependendo do período selecionado será considerado o Cadastro de",
+                                   "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."};
+        description.tables << FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table;
+        return description;
+    }
+
+    bool checkSelection() override { return (m_orders = notesOf(period)); }
+
+    Table* m_orders = nullptr;
+};
+
+}  // namespace fiscalReports
