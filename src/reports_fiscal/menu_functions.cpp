@@ -9,7 +9,7 @@ MenuFunctions fiscalReportsFunctions() {
     return {
         {"rel_dofaturamento", REL_FATURAMENTO},
         {"relnotasemitidas", REL_NOTASEMITIDAS},
-        {"@CANC@", REL_NOTASCANCELADAS},
+        {"relnotascanceladas", REL_NOTASCANCELADAS},
         {"rel_fatmunicipio", REL_FATUMUNIC},
         {"rel_opeinterestadual", REL_OPEINTERESTADUAIS},
         {"rel_retinssfaturamento", REL_RETINSSMENSAL},

@@ -47,7 +47,7 @@ inline void beginGuide(TznPRINT& oPRINT, int columns, int lines, QString name) {
     oPRINT.IMPINICIALIZA(-1);
     // A text file has all the guides of a run.
     if (!name.isEmpty() && oPRINT.KDEVICE_SELECIONADO != opcdevARQUIVO)
-        oPRINT.TitulodoRelatorio = name.replace("/", "--") + ".PDF";
+        oPRINT.TitulodoRelatorio = name.replace("/", "--");
     oPRINT.FAZ_CABECALHO_TEXTO();
 }
 inline constexpr int kLinesOfContinuousForm = 24;
