@@ -91,10 +91,9 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     add(23, "C1", {2025, 5, 1}, "5.102");
     const QStringList lines = run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS", [&] {
         user.type("TXTMESINI", "05/2025");
-        user.answer("NÃO É INICIAL DO TRIMESTRE");
         user.press("BTNOK");
         user.type("TXTMESINI", "04/2025");
-    });
+    }, {}, {"NÃO É INICIAL DO TRIMESTRE"});
     EXPECT_THAT(with(lines, "Destinatário"), testing::MatchesRegex(".*PR - PARANÁ Página: 1.*PR - PARANÁ Página: 2.*RJ.*Página: 1"));
     EXPECT_THAT(with(lines, "Total do cliente"), testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.000,00 0,00 0,00 0,00"));
 }

@@ -14,6 +14,7 @@
 struct FiscalReport : testing::Test, OrderCompany {
     FiscalReport() {
         company.create({"LIVROIRF", "CONTADSC", "CONTAETC", "CONTACON", "FATURCAR"});
+        company.open({"LIVROIRF"});
         company.add("LIVROIRF", {{"CODRETIRF", "1708"}, {"DESCRIRF", "SERVIÇOS DE PESSOA JURÍDICA"}});
         znGERAL.KRAZAOSOCIAL = "OFICINA SÃO JOSÉ LTDA";
         company.change("EMPREINS", {{"ENDEREINS", "RUA AUGUSTA"}, {"BAIRROINS", "CENTRO"}, {"TELEMPINS", "(11) 3333-4444"}});
@@ -38,19 +39,21 @@ struct FiscalReport : testing::Test, OrderCompany {
     }
     void addInstalment(int order, int number, const QDate& due, double pis) {
         company.add("FATURPAR", {{"NUMPEDPAR", order}, {"NUMPARCPAR", number}, {"VECTOPAR", due},
-                                 {"VALTOTPAR", 500}, {"VALLIQPAR", 480}, {"VRETPISPAR", pis}, {"VRETFINPAR", 2 * pis}});
+                                 {"VALTOTPAR", 500}, {"VALLIQPAR", 480}, {"VALRETPIS", pis}, {"VALRETFIN", 2 * pis}});
     }
     void setCleanUpOfFebruary2024() { company.change("FATURINS", {{"LIMPCOMP", "05/03/2025MARIA     01/02/2024"}}); }
 
     // Also leaves the report as a PDF file to look at.
-    QStringList run(void (*report)(), const QString& form, const std::function<void()>& fill = [] {}, const QString& variant = {}) {
-        return printed(user, report, form + variant, [&] { answer(form, fill); });
+    QStringList run(void (*report)(), const QString& form, const std::function<void()>& fill = [] {}, const QString& variant = {}, const QStringList& refusals = {}) {
+        return printed(user, report, form + variant, [&] { answer(form, fill, refusals); });
     }
-    void answer(const QString& form, const std::function<void()>& fill = [] {}) {
+    // `refusals` are the messages that come while the form is filled.
+    void answer(const QString& form, const std::function<void()>& fill = [] {}, const QStringList& refusals = {}) {
         user.inForm(form, [this, fill] {
             fill();
             user.press("BTNOK");
         });
+        for (const QString& message : refusals) user.answer(message);
     }
     void check(const char* box) { user.find<QCheckBox>(box).setChecked(true); }
 

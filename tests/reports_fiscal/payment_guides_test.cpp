@@ -45,12 +45,11 @@ TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {
             user.press("BTNAVULSA");
         });
         answer("TFRMRELGPSAVULSO", [&] {
-            user.answer("VALOR DO IMPOSTO DA EMPRESA");
             user.press("BTNOK");
             user.type("TXTVALORdoIMPOSTO", "100");
             user.type("TXTVALORdaMULTA", "2,5");
             user.type("TXTNUMNFEPED", "7");
-        });
+        }, {"VALOR DO IMPOSTO DA EMPRESA"});
     });
     EXPECT_EQ(lines.value(0), QString(53, ' ') + "2631");
     EXPECT_EQ(lines.value(2).trimmed(), "03/2024");
@@ -87,10 +86,9 @@ TEST_F(FiscalReport, ATypedDarfHasTheLayoutOfTheCompanysRegime) {
     };
     const QStringList normal = run(REL_DARFNORMAL, "TFRMRELDARFNORMAL", [&] {
         fill();
-        user.answer("DATA DO VENCIMENTO NÃO FOI INFORMADA.");
         user.press("BTNOK");
         user.type("TXTVECTOdoDARF", "19/04/2024");
-    });
+    }, {}, {"DATA DO VENCIMENTO NÃO FOI INFORMADA."});
     EXPECT_EQ(with(normal, "FERRAGENS"), "FERRAGENS DO SUL SA 19/04/2024");
     EXPECT_EQ(normal.value(13).trimmed(), "SERVIÇOS DE PESSOA JURÍDICA");
     EXPECT_EQ(normal.value(17), QString(59, ' ') + "R$ 1.235,00");

@@ -23,10 +23,9 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
     const QStringList old = run(REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL", [&] {
         user.type("TXTDATCONTPEDINI", "01/01/2024");
         user.type("TXTDATCONTPEDFIN", "31/03/2024");
-        user.answer("ESTÁ DIVIDIDO");
         user.press("BTNOK");
         user.type("TXTDATCONTPEDFIN", "31/01/2024");
-    }, "_history");
+    }, "_history", {"ESTÁ DIVIDIDO"});
     EXPECT_EQ(with(old, "Total geral"), "Total geral do período: 1.000,00 0,00 9,00 91,00 900,00");
 }
 
@@ -71,13 +70,11 @@ TEST_F(FiscalReport, IncomeTaxIsAddedByCustomerAndMonthAndTheRestIsAccountedFor)
                                 {"CRCCONTAD", "1SP123456/O-3"}, {"CPFCONTEMP", "52998224725"}, {"FAXINS", "1133334445"}, {"ATIECONEMP", "6201501"}});
     const QStringList lines = run(REL_DEMODIRFIRRFFATURA, "TFRMRELDEMODIRFIRRFFATURA", [&] {
         user.type("TXTDATCONTPEDINI", "15/12/2023");
-        user.answer("DATA FINAL PARA SELEÇÃO NÃO FOI INFORMADA.");
         user.press("BTNOK");
         user.type("TXTDATCONTPEDFIN", "10/01/2024");
-        user.answer("DENTRO DE UM EXERCÍCIO");
         user.press("BTNOK");
         year();
-    });
+    }, {}, {"DATA FINAL PARA SELEÇÃO NÃO FOI INFORMADA.", "DENTRO DE UM EXERCÍCIO"});
     EXPECT_EQ(lines.filter("1. Fonte Pagadora").size(), 1);
     EXPECT_THAT(with(lines, "1708"), testing::MatchesRegex(".*Mar.*2.000,00.*30,00.*Dez.*1.000,00.*15,00.*"));
     EXPECT_EQ(with(lines, "        - "),
