@@ -19,32 +19,46 @@ TEST_F(FiscalReport, BillingAddsOrdersAndHistoryButOnlyWhatCountsAsBilling) {
     EXPECT_EQ(with(lines, "Total do Período"), "Total do Período: 2.000,00 110,00 0,00 0,00 36,50 1.800,00");
 
     addNote(6, {{"VRETINSPED", 2000000}});
-    const QStringList totals = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", [&] {
-        user.choose("RADTIPOREL", "Só total");
-        user.type("TXTCODCLIPEDINI", "C1");
-    }, "_totals");
-    EXPECT_EQ(with(totals, ",00"), "Total do Período: 2.000,00 0,00 36,50 1.800,00|2.000.110,00 0,00 1.800,00");
+    const QStringList totals = run(
+        REL_FATURAMENTO, "TFRMRELFATURAMENTO",
+        [&] {
+            user.choose("RADTIPOREL", "Só total");
+            user.type("TXTCODCLIPEDINI", "C1");
+        },
+        "_totals");
+    EXPECT_EQ(with(totals, ",00"),
+              "Total do Período: 2.000,00 0,00 36,50 1.800,00|2.000.110,00 0,00 1.800,00");
 }
 
 TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
     znGERAL.KISTEMalgumSERVICO = false;
     issued(saved(goodsOrder()), 15);
-    addNote(20, {{"CONTEUDPED", "A"}, {"CODFISPED1", "5.102"}, {"VALMATPED", 50}, {"VALISSRPED", 20}, {"FLAG_PED", " N"}});
+    addNote(20, {{"CONTEUDPED", "A"},
+                 {"CODFISPED1", "5.102"},
+                 {"VALMATPED", 50},
+                 {"VALISSRPED", 20},
+                 {"FLAG_PED", " N"}});
     addNote(21);  // without a CFOP
-    const QStringList lines = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", [&] {
-        check("CHKLISTAPRODUTOS");
-        user.type("TXTCODFISINI", "5.102");
-    }, "_goods");
+    const QStringList lines = run(
+        REL_FATURAMENTO, "TFRMRELFATURAMENTO",
+        [&] {
+            check("CHKLISTAPRODUTOS");
+            user.type("TXTCODFISINI", "5.102");
+        },
+        "_goods");
     EXPECT_EQ(with(lines, "PARAFUSO"), "A7 01 PARAFUSO A7 10,0000 100,00 1.000,00 10,00 18,00");
     EXPECT_EQ(with(lines, "Dados do serviço"), "0 Dados do serviço: 1.000,00 0,00 0,00 0,00 20,00");
     EXPECT_THAT(with(lines, "Notas:"), HasSubstr("Notas: 2 Dados do Produto: 1.050,00"));
 
     addNote(22, {{"FLAG_PED", " S"}, {"CODCLIPED", "C2"}});
-    const QStringList ofConsumers = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", [&] {
-        user.choose("RADDESTMERPED", "Consumidor final");
-        user.type("TXTNUMNFPEDINI", "20");
-        user.type("TXTNUMNFPEDFIN", "30");
-    }, "_consumers");
+    const QStringList ofConsumers = run(
+        REL_FATURAMENTO, "TFRMRELFATURAMENTO",
+        [&] {
+            user.choose("RADDESTMERPED", "Consumidor final");
+            user.type("TXTNUMNFPEDINI", "20");
+            user.type("TXTNUMNFPEDFIN", "30");
+        },
+        "_consumers");
     EXPECT_EQ(with(ofConsumers, "05/03/2024").substr(0, 3), "22 ");
     EXPECT_THAT(with(ofConsumers, "Notas:"), HasSubstr("Notas: 1 "));
 }
@@ -57,7 +71,8 @@ TEST_F(FiscalReport, CancelledAndOtherNotesAreToldApart) {
     addNote(5, {{"SITUAPED", "N"}, {"MATBASFATP", "N"}});
     ASSERT_TRUE(FATUROPE_GRAVAITEM({2, opeMOTIVOdoCANCELAMENTO}, {"VALOR", "ERRADO"}));
     for (const auto& [wanted, notes] : {std::pair{"Canceladas", "24"}, {"Outras", "34"}, {"Ambas", "234"}}) {
-        const QStringList lines = run(REL_NOTASCANCELADAS, "TFRMRELNOTASCANCELADAS", [&] { user.choose("RADSITUAPED", wanted); });
+        const QStringList lines =
+            run(REL_NOTASCANCELADAS, "TFRMRELNOTASCANCELADAS", [&] { user.choose("RADSITUAPED", wanted); });
         QString listed;
         for (const QString& line : lines.filter("05/03/2024")) listed += line.trimmed()[0];
         EXPECT_EQ(listed, notes);
@@ -69,12 +84,17 @@ TEST_F(FiscalReport, CancelledAndOtherNotesAreToldApart) {
 }
 
 TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
-    addNote(321, {{"NUMNFEPED", 88}, {"MUNPREPED", "SPAUL"}, {"CODSERPED", "01.07"}, {"VALBASISSP", 1000},
-                  {"VALISSRPED", 50}, {"ALIQISSPED", 5}});
+    addNote(321, {{"NUMNFEPED", 88},
+                  {"MUNPREPED", "SPAUL"},
+                  {"CODSERPED", "01.07"},
+                  {"VALBASISSP", 1000},
+                  {"VALISSRPED", 50},
+                  {"ALIQISSPED", 5}});
     addNote(322, {{"NUMNFEPED", 202400017}, {"MUNPREPED", "NONE"}});
     addNote(323, {{"CODCLIPED", "GONE"}});
     const QStringList lines = run(REL_FATUMUNIC, "TFRMRELFATUMUNIC");
-    EXPECT_THAT(lines, Contains("   321      88  05/03/2024  20/03/2024  01.07               1.000,00       1.000,00        50,00  5,00        50,00         900,00"));
+    EXPECT_THAT(lines, Contains("   321      88  05/03/2024  20/03/2024  01.07               1.000,00       "
+                                "1.000,00        50,00  5,00        50,00         900,00"));
     EXPECT_EQ(lines.filter(" 202400017 ").value(0).size(), 130);
     EXPECT_EQ(with(lines, "Município:"), "Município: ---------- - --|Município: SÃO PAULO - SP");
     EXPECT_EQ(with(lines, "Total geral"), "Total geral do período: 2.000,00 1.000,00 50,00 150,00 1.800,00");
@@ -83,17 +103,22 @@ TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
 TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"RAZSOCCLI", "LOJA DO RIO"}, {"ESTADOCLI", "RJ"}});
     const auto add = [&](int number, const char* customer, const QDate& day, const char* cfop = "6.102") {
-        addNote(number, {{"CODCLIPED", customer}, {"DATCONTPED", day}, {"CODFISPED1", cfop}, {"ICMISENTO", 1}});
+        addNote(number,
+                {{"CODCLIPED", customer}, {"DATCONTPED", day}, {"CODFISPED1", cfop}, {"ICMISENTO", 1}});
     };
     for (int number = 1; number <= 20; ++number) add(number, "C2", {2025, 4, 1});
     add(21, "C3", {2025, 6, 30});
     add(22, "C3", {2025, 7, 1});
     add(23, "C1", {2025, 5, 1}, "5.102");
-    const QStringList lines = run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS", [&] {
-        user.type("TXTMESINI", "05/2025");
-        user.press("BTNOK");
-        user.type("TXTMESINI", "04/2025");
-    }, {}, {"NÃO É INICIAL DO TRIMESTRE"});
-    EXPECT_THAT(with(lines, "Destinatário"), testing::MatchesRegex(".*PR - PARANÁ Página: 1.*PR - PARANÁ Página: 2.*RJ.*Página: 1"));
-    EXPECT_THAT(with(lines, "Total do cliente"), testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.000,00 0,00 0,00 0,00"));
+    const QStringList lines = run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS",
+                                  [&] {
+                                      user.type("TXTMESINI", "05/2025");
+                                      user.press("BTNOK");
+                                      user.type("TXTMESINI", "04/2025");
+                                  },
+                                  {}, {"NÃO É INICIAL DO TRIMESTRE"});
+    EXPECT_THAT(with(lines, "Destinatário"),
+                testing::MatchesRegex(".*PR - PARANÁ Página: 1.*PR - PARANÁ Página: 2.*RJ.*Página: 1"));
+    EXPECT_THAT(with(lines, "Total do cliente"),
+                testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.000,00 0,00 0,00 0,00"));
 }

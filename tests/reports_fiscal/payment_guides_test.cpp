@@ -29,12 +29,16 @@ TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
 
     const QStringList lines = printedOnce(user, REL_GPS_EMISSAO, [&] { answer("TFRMRELGPSEMISSAO"); });
     EXPECT_EQ(lines.filter("RPS.: ").size(), 2);
-    for (const char* text : {"RPS.: 000001", "2640", "02/2024", "29,10"}) EXPECT_THAT(with(lines, text), HasSubstr(text));
+    for (const char* text : {"RPS.: 000001", "2640", "02/2024", "29,10"})
+        EXPECT_THAT(with(lines, text), HasSubstr(text));
 
     toTextFile();
     user.answer("NENHUM REGISTRO");
     REL_GPS_EMISSAO();
-    EXPECT_EQ(run(REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", [&] { user.type("TXTNUMEROPEDINI", "1"); }).filter("RPS.: 000001").size(), 2);
+    EXPECT_EQ(run(REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", [&] { user.type("TXTNUMEROPEDINI", "1"); })
+                  .filter("RPS.: 000001")
+                  .size(),
+              2);
 }
 
 TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {
@@ -44,12 +48,14 @@ TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {
             user.choose("RADTIPOdeFORMULARIO", "Folha Pré Impressa");
             user.press("BTNAVULSA");
         });
-        answer("TFRMRELGPSAVULSO", [&] {
-            user.press("BTNOK");
-            user.type("TXTVALORdoIMPOSTO", "100");
-            user.type("TXTVALORdaMULTA", "2,5");
-            user.type("TXTNUMNFEPED", "7");
-        }, {"VALOR DO IMPOSTO DA EMPRESA"});
+        answer("TFRMRELGPSAVULSO",
+               [&] {
+                   user.press("BTNOK");
+                   user.type("TXTVALORdoIMPOSTO", "100");
+                   user.type("TXTVALORdaMULTA", "2,5");
+                   user.type("TXTNUMNFEPED", "7");
+               },
+               {"VALOR DO IMPOSTO DA EMPRESA"});
     });
     EXPECT_EQ(lines.value(0), QString(53, ' ') + "2631");
     EXPECT_EQ(lines.value(2).trimmed(), "03/2024");
@@ -58,7 +64,12 @@ TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {
 }
 
 TEST_F(FiscalReport, DarfsAreMadeForInstalmentsAboveTheLimit) {
-    addNote(1, {{"TOTPARCPED", 2}, {"VALRETPIS", 1}, {"VALRETFIN", 1}, {"VALRETCSO", 1}, {"VRETIRFPED", 10}, {"NUMNFEPED", 7}});
+    addNote(1, {{"TOTPARCPED", 2},
+                {"VALRETPIS", 1},
+                {"VALRETFIN", 1},
+                {"VALRETCSO", 1},
+                {"VRETIRFPED", 10},
+                {"NUMNFEPED", 7}});
     addInstalment(1, 1, {2024, 5, 10}, 3);
     addInstalment(1, 2, {2024, 6, 10}, 4);
     addNote(2, {{"TOTPARCPED", 1}, {"VALRETPIS", 1}, {"VALRETFIN", 1}, {"VRETIRFPED", 10.01}});
@@ -67,10 +78,12 @@ TEST_F(FiscalReport, DarfsAreMadeForInstalmentsAboveTheLimit) {
         user.choose("RADQUALIMPOSTO", "PIS/Cofins/CSLL");
         user.choose("RADNUMVIASDARF", "3 Vias");
     });
-    for (const QString& text : QStringList{"RETENÇÃO COFINS", "(2a.parc.)", "R$ 12,00", "30/06/2024", "19/07/2024", "5952"})
+    for (const QString& text :
+         QStringList{"RETENÇÃO COFINS", "(2a.parc.)", "R$ 12,00", "30/06/2024", "19/07/2024", "5952"})
         EXPECT_EQ(lines.filter(text).size(), 3) << text.toStdString();
 
-    const QStringList incomeTax = run(REL_EMISSAODARF, "TFRMRELEMISSAODARF", [] {}, "_irrf");
+    const QStringList incomeTax = run(
+        REL_EMISSAODARF, "TFRMRELEMISSAODARF", [] {}, "_irrf");
     EXPECT_EQ(incomeTax.filter("RETENÇÃO I.R.R.F.").size(), 3);  // as many copies as the last time
     EXPECT_EQ(incomeTax.filter("R$ 10,01").size(), 3);
 }
@@ -84,11 +97,13 @@ TEST_F(FiscalReport, ATypedDarfHasTheLayoutOfTheCompanysRegime) {
         user.type("TXTVALORdosJUROS", "0,5");
         check("CHKDARFCOMTOTAL");
     };
-    const QStringList normal = run(REL_DARFNORMAL, "TFRMRELDARFNORMAL", [&] {
-        fill();
-        user.press("BTNOK");
-        user.type("TXTVECTOdoDARF", "19/04/2024");
-    }, {}, {"DATA DO VENCIMENTO NÃO FOI INFORMADA."});
+    const QStringList normal = run(REL_DARFNORMAL, "TFRMRELDARFNORMAL",
+                                   [&] {
+                                       fill();
+                                       user.press("BTNOK");
+                                       user.type("TXTVECTOdoDARF", "19/04/2024");
+                                   },
+                                   {}, {"DATA DO VENCIMENTO NÃO FOI INFORMADA."});
     EXPECT_EQ(with(normal, "FERRAGENS"), "FERRAGENS DO SUL SA 19/04/2024");
     EXPECT_EQ(normal.value(13).trimmed(), "SERVIÇOS DE PESSOA JURÍDICA");
     EXPECT_EQ(normal.value(17), QString(59, ' ') + "R$ 1.235,00");

@@ -14,8 +14,13 @@ struct ServiceReport : FiscalReport {
         addService("C2", "", "10", 50);
     }
     void addService(const char* customer, const char* biller, const char* day, double cost) {
-        company.add("CONTASER", {{"CODCLICON", customer}, {"CODEMPSER", biller}, {"DIAVECTO", day}, {"DESCRSER", "PORTARIA"},
-                                 {"CODCARSER", "V"}, {"QTDITESER", 1}, {"CUSUNICON", cost}});
+        company.add("CONTASER", {{"CODCLICON", customer},
+                                 {"CODEMPSER", biller},
+                                 {"DIAVECTO", day},
+                                 {"DESCRSER", "PORTARIA"},
+                                 {"CODCARSER", "V"},
+                                 {"QTDITESER", 1},
+                                 {"CUSUNICON", cost}});
     }
 };
 
@@ -23,8 +28,10 @@ TEST_F(ServiceReport, CustomersThatAgreeAreLeftOutButCountInTheTotal) {
     addNote(1, {{"MESREFFAT", "03/2024"}, {"VALCONTPED", 300.3}});
     addNote(2, {{"MESREFFAT", "03/2024"}, {"CODCLIPED", "C2"}, {"SITUAPED", "N"}});
     addNote(3, {{"MESREFFAT", "02/2024"}, {"CODCLIPED", "C2"}});
-    const QStringList lines = run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO", [&] { check("CHKLISTASODIVERGENTES"); });
-    EXPECT_EQ(with(lines, ",00"), "C2 FERRAGENS DO SUL SA 50,00 0,00 -50,00|Total Geral: 350,30 300,30 -50,00");
+    const QStringList lines = run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO",
+                                  [&] { check("CHKLISTASODIVERGENTES"); });
+    EXPECT_EQ(with(lines, ",00"),
+              "C2 FERRAGENS DO SUL SA 50,00 0,00 -50,00|Total Geral: 350,30 300,30 -50,00");
 }
 
 TEST_F(ServiceReport, TheStatementHasTotalsByCompanyAndIsMailed) {

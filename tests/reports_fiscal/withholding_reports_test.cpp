@@ -12,7 +12,8 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
     addNote(4, {{"VRETINSPED", 7}, {"VALISSRPED", 7}, {"SITUAPED", "C"}});
     const QStringList inss = run(REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL");
     EXPECT_EQ(with(inss, ",00"),
-              "1 05/03/2024 1.000,00 0,00 0,00 40,00 60,00 900,00|2 05/03/2024 1.000,00 545,45 11,00 60,00 40,00 900,00|"
+              "1 05/03/2024 1.000,00 0,00 0,00 40,00 60,00 900,00|2 05/03/2024 1.000,00 545,45 11,00 60,00 "
+              "40,00 900,00|"
               "Total do cliente C1: 2.000,00 545,45 100,00 100,00 1.800,00|"
               "Total geral do período: 2.000,00 545,45 100,00 100,00 1.800,00");
     EXPECT_EQ(with(run(REL_RETENCAOISS, "TFRMRELRETENCAOISS"), "Total geral"),
@@ -20,12 +21,14 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
 
     setCleanUpOfFebruary2024();
     addNote(9, {{"VRETINSPED", 9}, {"DATCONTPED", QDate(2024, 1, 5)}}, "FATURHPE");
-    const QStringList old = run(REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL", [&] {
-        user.type("TXTDATCONTPEDINI", "01/01/2024");
-        user.type("TXTDATCONTPEDFIN", "31/03/2024");
-        user.press("BTNOK");
-        user.type("TXTDATCONTPEDFIN", "31/01/2024");
-    }, "_history", {"ESTÁ DIVIDIDO"});
+    const QStringList old = run(REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL",
+                                [&] {
+                                    user.type("TXTDATCONTPEDINI", "01/01/2024");
+                                    user.type("TXTDATCONTPEDFIN", "31/03/2024");
+                                    user.press("BTNOK");
+                                    user.type("TXTDATCONTPEDFIN", "31/01/2024");
+                                },
+                                "_history", {"ESTÁ DIVIDIDO"});
     EXPECT_EQ(with(old, "Total geral"), "Total geral do período: 1.000,00 0,00 9,00 91,00 900,00");
 }
 
@@ -60,21 +63,30 @@ TEST_F(FiscalReport, IncomeTaxIsAddedByCustomerAndMonthAndTheRestIsAccountedFor)
         user.type("TXTDATCONTPEDFIN", "31/12/2024");
     };
     const QStringList byCustomer = run(REL_RETENCAOIRRF, "TFRMRELRETENCAOIRRF", year);
-    EXPECT_EQ(with(byCustomer, "MERCADO"), "C1 MERCADO CENTRAL LTDA 45.997.418/0001-53 2.000,00 0,00 2.000,00 30,00");
+    EXPECT_EQ(with(byCustomer, "MERCADO"),
+              "C1 MERCADO CENTRAL LTDA 45.997.418/0001-53 2.000,00 0,00 2.000,00 30,00");
     EXPECT_EQ(with(byCustomer, "Considerados"), "Total de Registros Considerados...: 4");
 
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.answer("REPRESENTANTE LEGAL");
     REL_DEMODIRFIRRFFATURA();
-    company.change("EMPREINS", {{"NOMETIT", "JOSÉ"}, {"CPFRESPINS", "52998224725"}, {"NOMECONTAD", "ANA"},
-                                {"CRCCONTAD", "1SP123456/O-3"}, {"CPFCONTEMP", "52998224725"}, {"FAXINS", "1133334445"}, {"ATIECONEMP", "6201501"}});
-    const QStringList lines = run(REL_DEMODIRFIRRFFATURA, "TFRMRELDEMODIRFIRRFFATURA", [&] {
-        user.type("TXTDATCONTPEDINI", "15/12/2023");
-        user.press("BTNOK");
-        user.type("TXTDATCONTPEDFIN", "10/01/2024");
-        user.press("BTNOK");
-        year();
-    }, {}, {"DATA FINAL PARA SELEÇÃO NÃO FOI INFORMADA.", "DENTRO DE UM EXERCÍCIO"});
+    company.change("EMPREINS", {{"NOMETIT", "JOSÉ"},
+                                {"CPFRESPINS", "52998224725"},
+                                {"NOMECONTAD", "ANA"},
+                                {"CRCCONTAD", "1SP123456/O-3"},
+                                {"CPFCONTEMP", "52998224725"},
+                                {"FAXINS", "1133334445"},
+                                {"ATIECONEMP", "6201501"}});
+    const QStringList lines =
+        run(REL_DEMODIRFIRRFFATURA, "TFRMRELDEMODIRFIRRFFATURA",
+            [&] {
+                user.type("TXTDATCONTPEDINI", "15/12/2023");
+                user.press("BTNOK");
+                user.type("TXTDATCONTPEDFIN", "10/01/2024");
+                user.press("BTNOK");
+                year();
+            },
+            {}, {"DATA FINAL PARA SELEÇÃO NÃO FOI INFORMADA.", "DENTRO DE UM EXERCÍCIO"});
     EXPECT_EQ(lines.filter("1. Fonte Pagadora").size(), 1);
     EXPECT_THAT(with(lines, "1708"), testing::MatchesRegex(".*Mar.*2.000,00.*30,00.*Dez.*1.000,00.*15,00.*"));
     EXPECT_EQ(with(lines, "        - "),
@@ -103,9 +115,16 @@ TEST_F(FiscalReport, ContributionsByDueDateTakeSingleInstalmentsAlsoFromTheHisto
 
 TEST_F(FiscalReport, MonthlyTotalsAreListedFromAMonthOn) {
     for (const auto& [month, base] : {std::pair{"2023/12", 5}, {"2024/02", 7}, {"2024/03", 0}, {"23/11", 9}})
-        company.add("CONTATOT", {{"CODIGOTOT", "45997418000153"}, {"TIPCODTOT", "C"}, {"MESREFTOT", month},
-                                 {"FLAG_TOT", "11222333000181"}, {"CLIFORTOT", "C1"}, {"FATBASMES", base}, {"DATULTFAT", QDate(2024, 2, 9)}});
-    const QStringList lines = run(REL_ARQUIVOTOTAIS, "TFRMRELARQUIVOTOTAIS", [&] { user.type("TXTMESREFTOTINI", "01/2024"); });
-    EXPECT_EQ(with(lines, "Clie "), "45.997.418/0001-53 Clie 02/2024 11.222.333/0001-81 C1 0,00 7,00 09/02/2024");
+        company.add("CONTATOT", {{"CODIGOTOT", "45997418000153"},
+                                 {"TIPCODTOT", "C"},
+                                 {"MESREFTOT", month},
+                                 {"FLAG_TOT", "11222333000181"},
+                                 {"CLIFORTOT", "C1"},
+                                 {"FATBASMES", base},
+                                 {"DATULTFAT", QDate(2024, 2, 9)}});
+    const QStringList lines =
+        run(REL_ARQUIVOTOTAIS, "TFRMRELARQUIVOTOTAIS", [&] { user.type("TXTMESREFTOTINI", "01/2024"); });
+    EXPECT_EQ(with(lines, "Clie "),
+              "45.997.418/0001-53 Clie 02/2024 11.222.333/0001-81 C1 0,00 7,00 09/02/2024");
     EXPECT_EQ(with(lines, "Desprezados"), "Total de Registros Desprezados: 3");
 }

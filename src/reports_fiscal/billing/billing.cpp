@@ -32,15 +32,22 @@ const AmountColumns kTotalColumns = {{1, kValue}, {1, "@E 99,999,999.99"}};
 const AmountColumns kWithheldColumns = {{1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kValue}};
 
 const QStringList kServiceHeadings = {
-    " No. do  No. da   Data da     Data  do   Código do  Cond.   Valor Total  ------------ Valores retidos ------------   Valor liquido",
-    " Pedido  NF/RPS   Emissão    Vencimento   Cliente   Pagto     da nota    I.N.S.S.   I.R.R.F.     I.S.S.  Pis/C/Csl     da Nota",
-    " ------  ------   -------    ----------  ---------  -----     -------    --------   --------     ------  ---------   -------------"};
+    " No. do  No. da   Data da     Data  do   Código do  Cond.   Valor Total  ------------ Valores retidos "
+    "------------   Valor liquido",
+    " Pedido  NF/RPS   Emissão    Vencimento   Cliente   Pagto     da nota    I.N.S.S.   I.R.R.F.     I.S.S. "
+    " Pis/C/Csl     da Nota",
+    " ------  ------   -------    ----------  ---------  -----     -------    --------   --------     ------ "
+    " ---------   -------------"};
 const QStringList kGoodsHeadings = {
-    "No. do  No. da   Data    Cond.             Produtos/   I.C.M.S./     I.P.I./            frete+Seguro     Valor Total Valor Líquido",
-    "Pedido  NF/RPS  Emissão  Pagto CFOP         Serviços    I.N.S.S.    I.R.R.F. Pis/Cof/Csl      I.S.S.       da Nota      da Nota",
-    "------  ------  -------  ----- ----       ----------   ---------    -------- -----------      ------     ----------- -------------"};
+    "No. do  No. da   Data    Cond.             Produtos/   I.C.M.S./     I.P.I./            frete+Seguro    "
+    " Valor Total Valor Líquido",
+    "Pedido  NF/RPS  Emissão  Pagto CFOP         Serviços    I.N.S.S.    I.R.R.F. Pis/Cof/Csl      I.S.S.    "
+    "   da Nota      da Nota",
+    "------  ------  -------  ----- ----       ----------   ---------    -------- -----------      ------    "
+    " ----------- -------------"};
 const char* const kItemHeading =
-    "Produto/Depósito   Descrição do produto                      Quantidade  Valor unitário     Valor Total  %/Valor IPI  %/Valor ICMS";
+    "Produto/Depósito   Descrição do produto                      Quantidade  Valor unitário     Valor Total "
+    " %/Valor IPI  %/Valor ICMS";
 
 struct NoteOrder {
     const char *title, *key;
@@ -72,8 +79,10 @@ struct TFRMRELFATURAMENTO : Report {
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
     TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
-    NumberRange& noteNumbers = numbers({"NUMNFPED", "No. da NFeM - RPS",
-                 "NÚMERO DA NOTA FISCAL/RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NF/RPS"}, 6);
+    NumberRange& noteNumbers =
+        numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL/RPS INICIAL MAIOR QUE NÚMERO FINAL.",
+                 "No. da NF/RPS"},
+                6);
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
     RadioGroup& RADTIPOREL = choice("RADTIPOREL", "Tipo de Relatório", {"Analítico", "Só total"});
     RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
@@ -189,12 +198,14 @@ struct TFRMRELFATURAMENTO : Report {
 
     void list() override {
         const NoteOrder& order = kOrders[RADORDEMEMISSAO.index()];
-        KDESTMERPED = INS_TRDESTMERxxx(destmerNUMERICOGERALtoCODIGOCLIENTE, {}, RADDESTMERPED.index()).toString();
+        KDESTMERPED =
+            INS_TRDESTMERxxx(destmerNUMERICOGERALtoCODIGOCLIENTE, {}, RADDESTMERPED.index()).toString();
         showSelection(order.title, period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         showSelection(salesmen, customers, cfops, noteNumbers);
         if (KDESTMERPED != "D")
-            showSelection("Destino: " + INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, KDESTMERPED).toString());
+            showSelection("Destino: " +
+                          INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, KDESTMERPED).toString());
         if (CHKLISTAPRODUTOS.isChecked() && !znGERAL.KISTEMalgumSERVICO) oPRINT.ADDCAB(kItemHeading);
 
         SortedRecords notes;

@@ -29,23 +29,26 @@ QHash<QString, ServicePlace> placesByCode() {
 
 struct TFRMRELFATUMUNIC : Report {
     TFRMRELFATUMUNIC()
-        : Report({.routine = "REL_FATUMUNIC",
-                  .title = "FATURAMENTO POR MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO",
-                  .caption = "Relatório de Faturamento por Município da Prestação do Serviço",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório analítico das Notas fiscais",
-                                  "emitidas no período selecionado, com um total para cada Município",
-                                  "da prestação do serviço e um total geral.",
-                                  "   Ficam de fora as Notas canceladas e aquelas cuja Codificação",
-                                  "Fiscal não é base de faturamento.",
-                                  "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
-                                  "junto com o Cadastro de Pedidos."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de faturamento por Município...",
-                  .headings = {
-"No. do   No.da    Data da     Data do   Código do        Valor total      Base de       Retenção  Alíq.    Outros           Valor",
-"R.P.S.   NFeS     emissão      Vecto     Serviço           da Nota      Cálculo ISS      do ISS    ISS    Descontos        Líquido",
-"------   -----    -------     -------   ---------        -----------    -----------     --------- -----   ---------        -------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &CONTAMUN.table}) {
+        : Report(
+              {.routine = "REL_FATUMUNIC",
+               .title = "FATURAMENTO POR MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO",
+               .caption = "Relatório de Faturamento por Município da Prestação do Serviço",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um Relatório analítico das Notas fiscais",
+                               "emitidas no período selecionado, com um total para cada Município",
+                               "da prestação do serviço e um total geral.",
+                               "   Ficam de fora as Notas canceladas e aquelas cuja Codificação",
+                               "Fiscal não é base de faturamento.",
+                               "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
+                               "junto com o Cadastro de Pedidos."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de faturamento por Município...",
+               .headings = {"No. do   No.da    Data da     Data do   Código do        Valor total      Base "
+                            "de       Retenção  Alíq.    Outros           Valor",
+                            "R.P.S.   NFeS     emissão      Vecto     Serviço           da Nota      Cálculo "
+                            "ISS      do ISS    ISS    Descontos        Líquido",
+                            "------   -----    -------     -------   ---------        -----------    "
+                            "-----------     --------- -----   ---------        -------"},
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &CONTAMUN.table}) {
         lookUp(TXTCIDADEPRE, [this] { CONTAMUN.MANUT(&TXTCIDADEPRE); });
     }
 
@@ -55,7 +58,8 @@ struct TFRMRELFATUMUNIC : Report {
 
     const Table& customer = CONTACLI.table;
     QHash<QString, ServicePlace> places;
-    GroupBreaks groups{{[this](const QString& city, const Totals& totals) { printCityTotal(city, totals); }, nullptr}};
+    GroupBreaks groups{
+        {[this](const QString& city, const Totals& totals) { printCityTotal(city, totals); }, nullptr}};
 
     void printCityTotal(const QString& city, const Totals& totals) {
         const QString caption = "Total do Município " + city + ": ";
@@ -66,10 +70,14 @@ struct TFRMRELFATUMUNIC : Report {
         const ServicePlace place = places.value(note.text("MUNPREPED"));
         const QString code = note.text("CODCLIPED");
         groups.enter({place.city, code});
-        if (groups.begins(0)) oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
+        if (groups.begins(0))
+            oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
         if (groups.begins(1) && CONTACLI.seek({code}))
-            oPRINT.LINHA(1).COLUNA(0, "Cliente: " + QStringList{code, customer.text("RAZSOCCLI"),
-                 editedCnpj(customer.text("CGCCLI")), customer.text("CIDADECLI"), customer.text("ESTADOCLI")}.join(" - "));
+            oPRINT.LINHA(1).COLUNA(
+                0, "Cliente: " + QStringList{code, customer.text("RAZSOCCLI"),
+                                             editedCnpj(customer.text("CGCCLI")), customer.text("CIDADECLI"),
+                                             customer.text("ESTADOCLI")}
+                                     .join(" - "));
         QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
                                 << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");
         groups.add(amounts);
@@ -97,7 +105,8 @@ struct TFRMRELFATUMUNIC : Report {
             const ServicePlace place = places.value(note.text("MUNPREPED"));
             if (takesCode(TXTESTADOPRE, place.state) && takesCode(TXTCIDADEPRE, place.city) &&
                 CONTACLI.seek({note.text("CODCLIPED")}))
-                notes.add(note, keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
+                notes.add(note,
+                          keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
         });
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
         if (!wasStopped()) groups.end();

@@ -11,8 +11,11 @@ using TznOBRVCL::DTOC;
 
 namespace {
 
-const AmountColumns kColumns = {{1, "@E 9999,999,999.99"}, {1, "@E 99,999,999.99"}, {1, "@E 99,999,999.99"},
-                                {1, "@E 999,999.99"}, {1, "@E 9999,999,999.99"}};
+const AmountColumns kColumns = {{1, "@E 9999,999,999.99"},
+                                {1, "@E 99,999,999.99"},
+                                {1, "@E 99,999,999.99"},
+                                {1, "@E 999,999.99"},
+                                {1, "@E 9999,999,999.99"}};
 
 struct TFRMRELNOTASCANCELADAS : Report {
     TFRMRELNOTASCANCELADAS()
@@ -27,10 +30,12 @@ struct TFRMRELNOTASCANCELADAS : Report {
                                   "   Dependendo do período selecionado será considerado o Cadastro de",
                                   "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
                   .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais canceladas/outras...",
-                  .headings = {
-"No. do   No. da  Código do  Ven-    Cond.  Data da               Valor dos                                  Frete/     Valor Total",
-"Pedido   NF/RPS   Cliente   dedor   Pagto  emissão    CFOP       Produtos        I.C.M.S.        I.P.I.     Seguro         da Nota",
-"------   ------   -------   -----   -----  -------    ----       ---------       --------        ------     ------     -----------"},
+                  .headings = {"No. do   No. da  Código do  Ven-    Cond.  Data da               Valor dos   "
+                               "                               Frete/     Valor Total",
+                               "Pedido   NF/RPS   Cliente   dedor   Pagto  emissão    CFOP       Produtos    "
+                               "    I.C.M.S.        I.P.I.     Seguro         da Nota",
+                               "------   ------   -------   -----   -----  -------    ----       ---------   "
+                               "    --------        ------     ------     -----------"},
                   .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     enum Wanted { Cancelled, Others, Both };
@@ -40,7 +45,8 @@ struct TFRMRELNOTASCANCELADAS : Report {
     RadioGroup& RADQUALDATAPED = choice("RADQUALDATAPED", "Data", {"da Emissão", "do Cancelamento"});
     RadioGroup& RADORDEMEMISSAO =
         choice("RADORDEMEMISSAO", "Ordem de emissão", {"No. do Pedido", "No. da Nota Fiscal"});
-    RadioGroup& RADSITUAPED = choice("RADSITUAPED", "Nota a ser considerada", {"Canceladas", "Outras", "Ambas"});
+    RadioGroup& RADSITUAPED =
+        choice("RADSITUAPED", "Nota a ser considerada", {"Canceladas", "Outras", "Ambas"});
     QCheckBox& CHKLISTACLI = option("CHKLISTACLI", "Lista dados dos Clientes com cada nota fiscal ?");
 
     Table* oARQPEDHPE = nullptr;
@@ -62,7 +68,8 @@ struct TFRMRELNOTASCANCELADAS : Report {
     }
 
     void printNote(const Table& note) {
-        if (isByNote() && isByIssue() && byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)})) oPRINT.LINHA(1);
+        if (isByNote() && isByIssue() && byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}))
+            oPRINT.LINHA(1);
         if (CHKLISTACLI.isChecked()) oPRINT.LINHA(1).COLUNA(0, customerWithCity(note.text("CODCLIPED")));
         const QList<double> amounts =
             amountsOf(note, {"VALMATPED", "VALICMPED", "VALIPIPED", "DESPACEPED", "VALCONTPED"});
@@ -77,7 +84,8 @@ struct TFRMRELNOTASCANCELADAS : Report {
         printAmounts(oPRINT, kColumns, amounts);
         printServiceNote(oPRINT, 2, note);
         if (isCancelled(note))
-            oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ,
+            oPRINT.TEXTO_COM_CRLF(
+                1, oPRINT.COLESQ,
                 "Data Cancelamento: " + DTOC(note.date("DATACAN")) + " - Motivo: " +
                     asRunningText(FATUROPE_LEITEM({note.integer("NUMEROPED"), opeMOTIVOdoCANCELAMENTO})));
         (ABREFLAG(note, flg07TIPONFPED) == "S" ? outgoing : incoming).add(amounts);
@@ -85,7 +93,8 @@ struct TFRMRELNOTASCANCELADAS : Report {
 
     void list() override {
         constexpr const char* kWanted[] = {"Notas Canceladas", "Notas: Outras", "Notas Canceladas/Outras"};
-        showSelection(isByNote() ? "Ordem: No. da Nota" : "Ordem: No. do Pedido", kWanted[RADSITUAPED.index()]);
+        showSelection(isByNote() ? "Ordem: No. da Nota" : "Ordem: No. do Pedido",
+                      kWanted[RADSITUAPED.index()]);
         oPRINT.TITESQ_MONTA_GERAL(isByIssue() ? "Data emissão da Nota" : "Data cancelamento da Nota",
                                   period.from, period.to);
         showSelection(salesmen);

@@ -60,12 +60,15 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         const QDate day = note.date("DATCONTPED");
         const QString cfop = note.text("CODFISPED1");
         return day >= firstDay && day <= lastDay && !isCancelled(note) && note.text("MATBASFATP") == "+" &&
-               note.text("EMITENFPED") == "S" && ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
+               note.text("EMITENFPED") == "S" &&
+               ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop) == "O" && LIVROFIS.seek({cfop}) &&
                CONTACLI.seek({note.text("CODCLIPED")});
     }
 
-    QString city() const { return customer.isEmpty("CIDADECLI") ? "NAO FOI INFORMADA" : customer.text("CIDADECLI"); }
+    QString city() const {
+        return customer.isEmpty("CIDADECLI") ? "NAO FOI INFORMADA" : customer.text("CIDADECLI");
+    }
 
     void printHeader() {
         const Table& company = DMARQUIVOS.TBEMPREINS;
@@ -77,18 +80,25 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             .CHARSAY(left + 119, "Página: " + TznOBRVCL::INTtoSTR_ESPACOS(oPRINT.KTOTALdePAGINAS, 3))
             .CHARsemCABEC(1, left, "Emitente: " + znGERAL.KRAZAOSOCIAL.left(56))
             .CHARSAY(left + 67, "CNPJ: " + editedCnpj(company.text("CGCINS")))
-            .CHARSAY(left + 101, "Período de: " + firstDay.toString("MM/yyyy") + " a " + lastDay.toString("MM/yyyy"))
+            .CHARSAY(left + 101,
+                     "Período de: " + firstDay.toString("MM/yyyy") + " a " + lastDay.toString("MM/yyyy"))
             .CHARsemCABEC(1, left, "Endereço: " + PREP_ENDERECO_EMPRESA(prependEMPRESA).left(56))
-            .CHARSAY(left + 67, "Inscrição Estadual: " + IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO))
+            .CHARSAY(left + 67,
+                     "Inscrição Estadual: " +
+                         IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO))
             .CHARsemCABEC(1, left, "Cidade..: " + SIS_LEFTF(company.text("CIDADEINS"), 25))
             .COLUNA(2, "UF: " + company.text("ESTADOINS"))
             .COLUNA(2, "Cep: " + company.text("CEPINS"))
             .CHARSAY(left + 111, "Emissão: " + TznOBRVCL::DTOC(TXTDATAdaEMISSAO.ASDATETIME()));
-        for (const QString& line : QStringList{rule,
-"                    Razão Social                          CNPJ                Total da Nota   Base Cálculo    Valor do    Valor do",
-"No. da              Endereço                              Inscrição Estadual                     do ICMS        ICMS        IPI",
-"NF/RPS Ser  Emissão Cidade                     Estado  Cep                                                 Vr ICMS Sub  Is/N.Trib.",
-                 rule})
+        for (const QString& line :
+             QStringList{rule,
+                         "                    Razão Social                          CNPJ                "
+                         "Total da Nota   Base Cálculo    Valor do    Valor do",
+                         "No. da              Endereço                              Inscrição Estadual       "
+                         "              do ICMS        ICMS        IPI",
+                         "NF/RPS Ser  Emissão Cidade                     Estado  Cep                         "
+                         "                        Vr ICMS Sub  Is/N.Trib.",
+                         rule})
             oPRINT.CHARsemCABEC(1, left, line);
     }
 
@@ -143,8 +153,9 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         SortedRecords notes;
         forEach(orders, [&] {
             if (isSelected(orders))
-                notes.add(orders, keyByNumber(orders, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
-                                                          customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
+                notes.add(orders,
+                          keyByNumber(orders, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
+                                                  customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
         });
         if (forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
     }

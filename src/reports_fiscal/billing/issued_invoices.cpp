@@ -52,7 +52,8 @@ QString customerLine(const QString& code) {
     const QString name = customerWithCity(code);
     if (!CONTACLI.seek({code})) return name;
     const Table& customer = CONTACLI.table;
-    return name + " - " + editedCnpj(customer.text("CGCCLI")).trimmed() + " / " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
+    return name + " - " + editedCnpj(customer.text("CGCCLI")).trimmed() + " / " +
+           IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
 }
 
 // Returns the ICMS of the note's items.
@@ -160,8 +161,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         if (!period.contains(note.date("DATCONTPED")) || note.text("SITUAPED") == "N" ||
             note.text("EMITENFPED") != "S")
             return false;
-        const QString content = note.text("CONTEUDPED"),
-                      services = TXTCODSERPEDMUL.text().trimmed();
+        const QString content = note.text("CONTEUDPED"), services = TXTCODSERPEDMUL.text().trimmed();
         return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
                carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
                takesCode(TXTCODCCCPED, note.text("CODCCCPED")) &&
@@ -284,8 +284,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         }
         SortedRecords notes;
         forEach(*oARQPEDHPE, [&] {
-            if (isSelected(*oARQPEDHPE))
-                notes.add(*oARQPEDHPE, keyByNumber(*oARQPEDHPE));
+            if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, keyByNumber(*oARQPEDHPE));
         });
         if (notes.size() == 0 || forEach(notes, [this](const Table& note) { printNote(note); }))
             printTotals();

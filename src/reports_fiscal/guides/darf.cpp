@@ -46,7 +46,8 @@ class DarfForm : public ValueForm {
         panel.row("[01] Telefone", field(m_guide.TELEMP, 20, "TXTTELEMP"));
         lookUp(customer, [&customer] { CONTACLI.MANUT(&customer); });
         whenChanged(customer, [this] {
-            if (isNew(m_customer, m_lastCustomer) && CONTACLI.seek({m_customer})) takePayerFromCustomer(m_guide);
+            if (isNew(m_customer, m_lastCustomer) && CONTACLI.seek({m_customer}))
+                takePayerFromCustomer(m_guide);
             return true;
         });
         whenLeft(cnpj, [&cnpj] { return CGC_VALIDA(cnpj.text(), tpinfOPCIONAL, msgCOM_MENSAGEM); });
@@ -61,7 +62,8 @@ class DarfForm : public ValueForm {
             panel.row("[05] Receita Bruta", field(m_guide.BASEIMP, "TXTBASEIMP"));
             panel.row("[06] Percentual (%)", field(m_guide.ALIIMP, 2, 2, "TXTALIIMP"));
         } else {
-            panel.row("[05] Número de Referência", field(m_guide.KNUMEROdeREFERENCIA, 20, "TXTNUMEROdeREFERENCIA"));
+            panel.row("[05] Número de Referência",
+                      field(m_guide.KNUMEROdeREFERENCIA, 20, "TXTNUMEROdeREFERENCIA"));
             panel.row("[06] Data de Vencimento", field(m_guide.KVECTOdoDARF, "TXTVECTOdoDARF"));
             whenChanged(revenueCode, [this] {
                 if (isNew(m_guide.KCODRECEITA, m_lastRevenueCode) && LIVROIRF.seek({m_guide.KCODRECEITA}))
@@ -72,7 +74,8 @@ class DarfForm : public ValueForm {
         panel.row("[07] Valor do Principal", field(m_guide.KVALORdoIMPOSTO, "TXTVALORdoIMPOSTO"));
         panel.row("[08] Valor da Multa", field(m_guide.KVALORdaMULTA, "TXTVALORdaMULTA"));
         panel.row("[09] Valor dos Juros", field(m_guide.KVALORdosJUROS, "TXTVALORdosJUROS"));
-        panel.row(m_guide.isSimples ? "Observação" : "Tipo / Nome da Receita", field(m_guide.KTITULOdoDARF, 40, "TXTTITULOdoDARF"));
+        panel.row(m_guide.isSimples ? "Observação" : "Tipo / Nome da Receita",
+                  field(m_guide.KTITULOdoDARF, 40, "TXTTITULOdoDARF"));
     }
 
     void layOutPaper(Panel panel) {
@@ -80,7 +83,9 @@ class DarfForm : public ValueForm {
         RADNUMVIASDARF.setIndex(m_guide.KNUMVIASDARF);
         panel.add(RADTIPOdeFORMULARIO);
         panel.add(RADNUMVIASDARF);
-        panel.add(field(m_guide.ISDARFCOMTOTAL, m_guide.isSimples ? "Emite o Valor Total ?" : "Emite Valor Total ?", "CHKDARFCOMTOTAL"));
+        panel.add(field(m_guide.ISDARFCOMTOTAL,
+                        m_guide.isSimples ? "Emite o Valor Total ?" : "Emite Valor Total ?",
+                        "CHKDARFCOMTOTAL"));
     }
 
     // Passing through a code once more leaves alone what the user has corrected since.
@@ -90,12 +95,18 @@ class DarfForm : public ValueForm {
         TdrfEMISSAO& guide = m_guide;
         guide.paper = GuidePaper(RADTIPOdeFORMULARIO.index());
         guide.KNUMVIASDARF = RADNUMVIASDARF.index();
-        if (guide.KRAZAOSOCIAL.trimmed().isEmpty()) return refuse(guide.KRAZAOSOCIAL, "RAZÃO SOCIAL DA EMPRESA NÃO FOI INFORMADO.");
-        if (!CGC_VALIDA(guide.KCNPJdaEMPRESA, tpinfOBRIGATORIO, msgSEM_MENSAGEM)) return refuse(guide.KCNPJdaEMPRESA, KMENS_GERAL);
-        if (guide.KPERIODOdeAPURACAO.isNull()) return refuse(guide.KPERIODOdeAPURACAO, "PERÍODO DE APURAÇÃO NÃO FOI INFORMADO.");
-        if (guide.KCODRECEITA.trimmed().isEmpty()) return refuse(guide.KCODRECEITA, "CÓDIGO DA RECEITA NÃO FOI INFORMADO.");
-        if (!guide.isSimples && guide.KVECTOdoDARF.isNull()) return refuse(guide.KVECTOdoDARF, "DATA DO VENCIMENTO NÃO FOI INFORMADA.");
-        return guide.KVALORdoIMPOSTO != 0 || refuse(guide.KVALORdoIMPOSTO, "VALOR DO PRINCIPAL (R$) NÃO FOI INFORMADO.");
+        if (guide.KRAZAOSOCIAL.trimmed().isEmpty())
+            return refuse(guide.KRAZAOSOCIAL, "RAZÃO SOCIAL DA EMPRESA NÃO FOI INFORMADO.");
+        if (!CGC_VALIDA(guide.KCNPJdaEMPRESA, tpinfOBRIGATORIO, msgSEM_MENSAGEM))
+            return refuse(guide.KCNPJdaEMPRESA, KMENS_GERAL);
+        if (guide.KPERIODOdeAPURACAO.isNull())
+            return refuse(guide.KPERIODOdeAPURACAO, "PERÍODO DE APURAÇÃO NÃO FOI INFORMADO.");
+        if (guide.KCODRECEITA.trimmed().isEmpty())
+            return refuse(guide.KCODRECEITA, "CÓDIGO DA RECEITA NÃO FOI INFORMADO.");
+        if (!guide.isSimples && guide.KVECTOdoDARF.isNull())
+            return refuse(guide.KVECTOdoDARF, "DATA DO VENCIMENTO NÃO FOI INFORMADA.");
+        return guide.KVALORdoIMPOSTO != 0 ||
+               refuse(guide.KVALORdoIMPOSTO, "VALOR DO PRINCIPAL (R$) NÃO FOI INFORMADO.");
     }
 
     TdrfEMISSAO& m_guide;
@@ -105,10 +116,12 @@ class DarfForm : public ValueForm {
 };
 
 struct TFRMRELDARFNORMAL : DarfForm {
-    explicit TFRMRELDARFNORMAL(TdrfEMISSAO& guide) : DarfForm(guide, "Dados para a emissão do DARF NORMAL avulso") {}
+    explicit TFRMRELDARFNORMAL(TdrfEMISSAO& guide)
+        : DarfForm(guide, "Dados para a emissão do DARF NORMAL avulso") {}
 };
 struct TFRMRELDARFSIMPLES : DarfForm {
-    explicit TFRMRELDARFSIMPLES(TdrfEMISSAO& guide) : DarfForm(guide, "Dados para emissão do DARF SIMPLES avulso") {}
+    explicit TFRMRELDARFSIMPLES(TdrfEMISSAO& guide)
+        : DarfForm(guide, "Dados para emissão do DARF SIMPLES avulso") {}
 };
 
 // A run of DARFs, with the installation's codes, limit and last number of copies.
@@ -126,7 +139,8 @@ class DarfRun : public Report {
 
     void rememberCopies() const {
         const QString copies = QString::number(guide.KNUMVIASDARF);
-        if (ABREFLAG(flg25NUMVIASDARF) != copies) (void)GRAVAFLAG(flg25NUMVIASDARF, copies);  // only a proposal
+        if (ABREFLAG(flg25NUMVIASDARF) != copies)
+            (void)GRAVAFLAG(flg25NUMVIASDARF, copies);  // only a proposal
     }
 
     TinsFISCAIS taxes;
@@ -135,14 +149,15 @@ class DarfRun : public Report {
 
 struct TypedDarf : DarfRun {
     TypedDarf()
-        : DarfRun({.routine = "REL_DARFNORMAL",
-                   .title = "EMISSÃO DE DARFs AVULSOS",
-                   .explanation = {"   Esta função irá emitir um DARF avulso, com os dados da Instalação",
-                                   "da Empresa, de um Cliente cadastrado ou digitados agora.",
-                                   "   Poderá ser usado o formulário contínuo pré impresso do DARF ou uma",
-                                   "folha em branco."},
-                   .tables = {&DMARQUIVOS.TBZUNOPINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &LIVROIRF.table},
-                   .header = opccabecSEM_CABECALHO}) {}
+        : DarfRun(
+              {.routine = "REL_DARFNORMAL",
+               .title = "EMISSÃO DE DARFs AVULSOS",
+               .explanation = {"   Esta função irá emitir um DARF avulso, com os dados da Instalação",
+                               "da Empresa, de um Cliente cadastrado ou digitados agora.",
+                               "   Poderá ser usado o formulário contínuo pré impresso do DARF ou uma",
+                               "folha em branco."},
+               .tables = {&DMARQUIVOS.TBZUNOPINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &LIVROIRF.table},
+               .header = opccabecSEM_CABECALHO}) {}
 
     bool prepare() override { return prepareGuides("   Limite para emissão de DARFs (R$): "); }
 
@@ -151,7 +166,8 @@ struct TypedDarf : DarfRun {
         guide.KCNPJdaEMPRESA = DMARQUIVOS.TBEMPREINS.text("CGCINS");
         guide.TELEMP = DMARQUIVOS.TBEMPREINS.text("TELEMPINS");
         guide.isSimples = znGERAL.TIPOEMPSIM != "N";
-        const int answer = guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
+        const int answer =
+            guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
         if (answer == Accepted) DRF_DARF_EMITE(oPRINT, guide);
         rememberCopies();
     }
@@ -166,17 +182,20 @@ struct TFRMRELEMISSAODARF : DarfRun {
                                    "retidos na fonte, das Notas já emitidas que ainda estão no Cadastro",
                                    "de Pedidos, selecionadas pelos parâmetros a seguir.",
                                    "   O período de apuração e o vencimento vêm do vencimento ou da",
-                                   "emissão da Nota, conforme a MP 447 de 17/11/2008: ",
-                                   "   - IRRF: mensal;",
+                                   "emissão da Nota, conforme a MP 447 de 17/11/2008: ", "   - IRRF: mensal;",
                                    "   - PIS/COFINS/CSLL: por parcela.", ""},
                    .waitMessage = "Aguarde. Emitindo os Darfs solicitados...",
-                   .tables = {&DMARQUIVOS.TBZUNOPINS, &CONTACLI.table, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURPAR},
+                   .tables = {&DMARQUIVOS.TBZUNOPINS, &CONTACLI.table, &DMFATURA.TBFATURPED,
+                              &DMFATURA.TBFATURPAR},
                    .header = opccabecSEM_CABECALHO}) {}
 
-    NumberRange& noteNumbers = numbers({"NUMNFPED", "No. da RPS", "No.DA RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
-    TextRange& customers = codes({"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
+    NumberRange& noteNumbers =
+        numbers({"NUMNFPED", "No. da RPS", "No.DA RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+    TextRange& customers = codes(
+        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
     RadioGroup& RADQUALIMPOSTO = choice("RADQUALIMPOSTO", "Imposto", {"I.R.R.F.", "PIS/Cofins/CSLL"});
-    RadioGroup& RADPERIODOdeAPURACAO = choice("RADPERIODOdeAPURACAO", "Período de Apuração a partir da...", {"Data de Vencimento", "Data de Emissão"});
+    RadioGroup& RADPERIODOdeAPURACAO = choice("RADPERIODOdeAPURACAO", "Período de Apuração a partir da...",
+                                              {"Data de Vencimento", "Data de Emissão"});
     RadioGroup& RADTIPOdeFORMULARIO = choice("RADTIPOdeFORMULARIO", "Formulário", guidePapers(), 1);
     RadioGroup& RADNUMVIASDARF = choice("RADNUMVIASDARF", "Qtde de Vias", kCopies);
 
@@ -192,7 +211,8 @@ struct TFRMRELEMISSAODARF : DarfRun {
 
     bool isSelected() const {
         const auto has = [this](const char* tax) { return orders.number(tax) != 0; };
-        return (isOfIncomeTax() ? has("VRETIRFPED") : has("VALRETPIS") && has("VALRETFIN") && has("VALRETCSO")) &&
+        return (isOfIncomeTax() ? has("VRETIRFPED")
+                                : has("VALRETPIS") && has("VALRETFIN") && has("VALRETCSO")) &&
                orders.text("SITUAPED") == "S" && customers.contains(orders.text("CODCLIPED")) &&
                noteNumbers.contains(orders.integer("NUMNFPED")) && CONTACLI.seek({orders.text("CODCLIPED")});
     }
@@ -203,24 +223,31 @@ struct TFRMRELEMISSAODARF : DarfRun {
         takePayerFromCustomer(guide);
         guide.customer = orders.text("CODCLIPED");
         guide.KNUMNFPED = orders.integer("NUMNFPED");
-        guide.KTITULOdoDARF = title + TznADM::IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED, orders.integer("NUMNFEPED"));
+        guide.KTITULOdoDARF =
+            title + TznADM::IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
+                                                       orders.integer("NUMNFEPED"));
         guide.KPERIODOdeAPURACAO = dates.period;
         guide.KVECTOdoDARF = dates.due;
         DRF_DARF_EMITE(oPRINT, guide);
     }
 
     void printGuidesOfNote() {
-        const QList<TKTBFATURA> parts = FATURPAR_LEITEM(orders.integer("NUMEROPED"), orders.integer("TOTPARCPED"));
+        const QList<TKTBFATURA> parts =
+            FATURPAR_LEITEM(orders.integer("NUMEROPED"), orders.integer("TOTPARCPED"));
         const QDate issued = orders.date("DATCONTPED");
         // A note without a due date is paid at once.
-        const auto paidOn = [&](const TKTBFATURA& part) { return part.PAR_VECTOPAR.isValid() ? part.PAR_VECTOPAR : issued; };
+        const auto paidOn = [&](const TKTBFATURA& part) {
+            return part.PAR_VECTOPAR.isValid() ? part.PAR_VECTOPAR : issued;
+        };
         if (isOfIncomeTax())
-            return printGuide("RETENÇÃO I.R.R.F. - ", orders.number("VRETIRFPED"),
-                              datesOfIncomeTax(RADPERIODOdeAPURACAO.index() == 0 ? paidOn(parts.value(0)) : issued));
+            return printGuide(
+                "RETENÇÃO I.R.R.F. - ", orders.number("VRETIRFPED"),
+                datesOfIncomeTax(RADPERIODOdeAPURACAO.index() == 0 ? paidOn(parts.value(0)) : issued));
         for (int number = 0; const TKTBFATURA& part : parts)
-            printGuide("RETENÇÃO COFINS/PIS/CSLL-" + (parts.size() > 1 ? QString("(%1a.parc.)").arg(++number) : ""),
-                       part.PAR_VRETPISPAR + part.PAR_VRETFINPAR + part.PAR_VRETCSOPAR,
-                       datesOfContributions(paidOn(part), taxes.DIAVCTPCC));
+            printGuide(
+                "RETENÇÃO COFINS/PIS/CSLL-" + (parts.size() > 1 ? QString("(%1a.parc.)").arg(++number) : ""),
+                part.PAR_VRETPISPAR + part.PAR_VRETFINPAR + part.PAR_VRETCSOPAR,
+                datesOfContributions(paidOn(part), taxes.DIAVCTPCC));
     }
 
     void list() override {

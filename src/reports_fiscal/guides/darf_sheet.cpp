@@ -10,7 +10,8 @@ using TznOBRVCL::DTOC;
 namespace {
 
 constexpr int kWidth = 102, kLinesOfCopy = 26, kCutLine = 24;
-constexpr CellStyles kLarge = CellStyle::Bold | CellStyle::Expanded, kSmall = CellStyle::Cpi17, kTiny = CellStyle::Cpi20;
+constexpr CellStyles kLarge = CellStyle::Bold | CellStyle::Expanded, kSmall = CellStyle::Cpi17,
+                     kTiny = CellStyle::Cpi20;
 
 // The rules of a line of the frame: its left border, and then for each of the three blocks what fills it and
 // what ends it.
@@ -43,9 +44,15 @@ QList<FrameLine> normalFrame() {
         {kWholeRule},
         {kRow, {{15, "ATENÇÃO", kLarge}}, "09", "VALOR DOS JUROS E/OU ENCARGOS DL 1.025/69", kTiny},
         {kRightRule, {{4, "É vedado o recolhimento do tributos e contribuições administrados pela", kSmall}}},
-        {kRow, {{4, "Secretaria da Receita Federal cujo valor total seja inferior a R$ 10,00.", kSmall}}, "10", "VALOR TOTAL"},
+        {kRow,
+         {{4, "Secretaria da Receita Federal cujo valor total seja inferior a R$ 10,00.", kSmall}},
+         "10",
+         "VALOR TOTAL"},
         {kJoin, {{4, "Ocorrendo tal situação, adicione esse valor ao tributo/contribuição de", kSmall}}},
-        {kWide, {{4, "mesmo código de períodos subsequentes, até que o total seja igual ou", kSmall}}, "11", "AUTENTICAÇÃO BANCÁRIA (Somente nas 1º e 2º vias)"},
+        {kWide,
+         {{4, "mesmo código de períodos subsequentes, até que o total seja igual ou", kSmall}},
+         "11",
+         "AUTENTICAÇÃO BANCÁRIA (Somente nas 1º e 2º vias)"},
         {kWide, {{4, "superior a R$ 10,00.", kSmall}}},
         {kWide},
         {kBottom},
@@ -54,35 +61,50 @@ QList<FrameLine> normalFrame() {
 
 QList<FrameLine> simplesFrame() {
     const auto hint = [](const char* text) { return QList<FormText>{{2, text, kSmall}}; };
-    return normalFrame().first(3) + QList<FrameLine>{
-        {kRow, {}, "03", "NÚMERO DO CGC"},
-        {kRightRule, {{5, "Documento de Arrecadação do Sistema Integrado", kSmall}}},
-        {kRow, {{5, "de Pagamento de Impostos e Contribuições das", kSmall}}, "04", "CÓDIGO DA RECEITA"},
-        {kRightRule, {{5, "Microempresas e Empresas de Pequeno Porte", kSmall}}},
-        {kRow, {{5, "DARF - SIMPLES", kLarge}}, "05", "VALOR DA RECEITA BRUTA ACUMULADA", kTiny},
-        {kWholeRule},
-        {kRow, {{2, "01", kLarge}, {6, "NOME DA EMPRESA / TELEFONE", kSmall}}, "06", "PERCENTUAL"},
-        {kRightRule},
-        {kRow, {}, "07", "VALOR DO PRINCIPAL"},
-        {kWholeRule},
-        {kRow, {{4, "ATENÇÃO", CellStyle::Bold}, {12, "para o preenchimento dos seguintes campos: ", kSmall}}, "08", "VALOR DA MULTA"},
-        {kRightRule, hint("02 - Informe a data do encerramento do período de apuração no formato DD/MM/AA.")},
-        {kRow, hint("     Ex.: período de apuração de janeiro de 1997 -> 31/01/97."), "09", "VALOR DOS JUROS"},
-        {kRightRule, hint("05 - Informe a soma das receitas brutas mensais de janeiro até o mês")},
-        {kRow, hint("     de apuração."), "10", "VALOR TOTAL"},
-        {kJoin, hint("06 - Informe o percentual decorrente da receita bruta acumulada a ser aplicado")},
-        {kWide, hint("     sobre a receita mensal com duas casas decimais."), "11", "AUTENTICAÇÃO BANCÁRIA (Somente nas 1º e 2º vias)"},
-        {kWide, hint("07 - Informe o resultado da aplicação do percentual do campo 06 sobre a")},
-        {kWide, hint("     receita bruta mensal.")},
-        {kBottom},
-    };
+    return normalFrame().first(3) +
+           QList<FrameLine>{
+               {kRow, {}, "03", "NÚMERO DO CGC"},
+               {kRightRule, {{5, "Documento de Arrecadação do Sistema Integrado", kSmall}}},
+               {kRow,
+                {{5, "de Pagamento de Impostos e Contribuições das", kSmall}},
+                "04",
+                "CÓDIGO DA RECEITA"},
+               {kRightRule, {{5, "Microempresas e Empresas de Pequeno Porte", kSmall}}},
+               {kRow, {{5, "DARF - SIMPLES", kLarge}}, "05", "VALOR DA RECEITA BRUTA ACUMULADA", kTiny},
+               {kWholeRule},
+               {kRow, {{2, "01", kLarge}, {6, "NOME DA EMPRESA / TELEFONE", kSmall}}, "06", "PERCENTUAL"},
+               {kRightRule},
+               {kRow, {}, "07", "VALOR DO PRINCIPAL"},
+               {kWholeRule},
+               {kRow,
+                {{4, "ATENÇÃO", CellStyle::Bold},
+                 {12, "para o preenchimento dos seguintes campos: ", kSmall}},
+                "08",
+                "VALOR DA MULTA"},
+               {kRightRule,
+                hint("02 - Informe a data do encerramento do período de apuração no formato DD/MM/AA.")},
+               {kRow, hint("     Ex.: período de apuração de janeiro de 1997 -> 31/01/97."), "09",
+                "VALOR DOS JUROS"},
+               {kRightRule, hint("05 - Informe a soma das receitas brutas mensais de janeiro até o mês")},
+               {kRow, hint("     de apuração."), "10", "VALOR TOTAL"},
+               {kJoin,
+                hint("06 - Informe o percentual decorrente da receita bruta acumulada a ser aplicado")},
+               {kWide, hint("     sobre a receita mensal com duas casas decimais."), "11",
+                "AUTENTICAÇÃO BANCÁRIA (Somente nas 1º e 2º vias)"},
+               {kWide, hint("07 - Informe o resultado da aplicação do percentual do campo 06 sobre a")},
+               {kWide, hint("     receita bruta mensal.")},
+               {kBottom},
+           };
 }
 
 void printFrame(TznPRINT& oPRINT, const QList<FrameLine>& frame) {
     for (const FrameLine& line : frame) {
         const QString r = line.rules;
-        oPRINT.TRACOBOX(0, 1, r[0] + QString(48, r[1]) + r[2] + QString(25, r[3]) + r[4] + QString(25, r[5]) + r[6]);
-        printForm(oPRINT, {{0, line.texts}, {0, {{51, line.number, kLarge}, {55, line.caption, line.captionStyles}}}, {1}});
+        oPRINT.TRACOBOX(
+            0, 1, r[0] + QString(48, r[1]) + r[2] + QString(25, r[3]) + r[4] + QString(25, r[5]) + r[6]);
+        printForm(
+            oPRINT,
+            {{0, line.texts}, {0, {{51, line.number, kLarge}, {55, line.caption, line.captionStyles}}}, {1}});
     }
 }
 
@@ -94,19 +116,23 @@ QString reais(double amount) {
 QList<FormLine> valuesOf(const TdrfEMISSAO& guide, int column) {
     const FormText name{2, guide.KRAZAOSOCIAL.left(40)}, principal{column, reais(guide.KVALORdoIMPOSTO)},
         fine{column, guide.KVALORdaMULTA != 0 ? reais(guide.KVALORdaMULTA) : ""};
-    const FormText title{2, guide.KTITULOdoDARF, guide.KTITULOdoDARF.size() > 48 ? CellStyle::Cpi12 : CellStyle::Normal};
+    const FormText title{2, guide.KTITULOdoDARF,
+                         guide.KTITULOdoDARF.size() > 48 ? CellStyle::Cpi12 : CellStyle::Normal};
     QList<FormLine> lines = {{1, {{column, DTOC(guide.KPERIODOdeAPURACAO)}}},
                              {2, {{column, editedCnpj(guide.KCNPJdaEMPRESA)}}},
                              {2, {{column, guide.KCODRECEITA}}}};
     if (guide.isSimples)
         lines += {{2, {{column, reais(guide.BASEIMP)}}},
                   {2, {{22, guide.TELEMP}, {column, TRANSF(guide.ALIIMP, "@E 99.99") + "%"}}},
-                  {1, {name}}, {1, {title, principal}}, {2, {fine}}};
+                  {1, {name}},
+                  {1, {title, principal}},
+                  {2, {fine}}};
     else
         lines += {{2, {{column, guide.KNUMEROdeREFERENCIA}}},
                   {1, {{15, guide.TELEMP}}},
                   {1, {name, {column, DTOC(guide.KVECTOdoDARF)}}},
-                  {2, {principal}}, {2, {title, fine}}};
+                  {2, {principal}},
+                  {2, {title, fine}}};
     const double total = guide.KVALORdoIMPOSTO + guide.KVALORdaMULTA + guide.KVALORdosJUROS;
     return lines << FormLine{2, {{column, guide.KVALORdosJUROS != 0 ? reais(guide.KVALORdosJUROS) : ""}}}
                  << FormLine{2, {{column, guide.ISDARFCOMTOTAL ? reais(total) : ""}}};
@@ -130,7 +156,8 @@ void printOnBlankSheet(TznPRINT& oPRINT, const TdrfEMISSAO& guide, const QString
 void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
     QString name;
     if (guide.KNUMNFPED != 0)
-        name = "GUIADARF-_-" + guide.customer + "-_-" + DTOC(guide.KPERIODOdeAPURACAO) + "_" + QString::number(guide.KNUMNFPED);
+        name = "GUIADARF-_-" + guide.customer + "-_-" + DTOC(guide.KPERIODOdeAPURACAO) + "_" +
+               QString::number(guide.KNUMNFPED);
     if (guide.paper == GuidePaper::Blank) {
         printOnBlankSheet(oPRINT, guide, name);
     } else {

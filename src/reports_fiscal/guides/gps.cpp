@@ -26,7 +26,8 @@ class TFRMRELGPSAVULSO : public ValueForm {
         LineEdit& remark = field(guide.KOBSGPS, 40, "TXTOBSGPS");
         Panel page = body();
         page.row("[3] Código de Pagamento :", paymentCode);
-        page.row("[4] Competência..............: ", month(guide.KMESCOMPETENCIA, "TXTMESCOMPETENCIA"), "[ MM/AAAA ]");
+        page.row("[4] Competência..............: ", month(guide.KMESCOMPETENCIA, "TXTMESCOMPETENCIA"),
+                 "[ MM/AAAA ]");
         page.row("[6] Valor do INSS (R$)......:", field(guide.KVALORdoIMPOSTO, "TXTVALORdoIMPOSTO"));
         page.row("[10] Juros/Multa (R$)........:", field(guide.KVALORdaMULTA, "TXTVALORdaMULTA"));
         page.row("Data do Vencimento", field(guide.KVECTOdoGPS, "TXTVECTOdoGPS"));
@@ -36,7 +37,8 @@ class TFRMRELGPSAVULSO : public ValueForm {
         page.row("CNPJ da contratante", cnpj);
         page.row("Observações", remark);
         lookUp(paymentCode, [&paymentCode] { LIVRONSS.MANUT(&paymentCode); });
-        for (LineEdit* edit : {&name, &cnpj, &remark}) lookUp(*edit, [&name, &cnpj] { chooseCustomer(name, cnpj); });
+        for (LineEdit* edit : {&name, &cnpj, &remark})
+            lookUp(*edit, [&name, &cnpj] { chooseCustomer(name, cnpj); });
     }
 
   private:
@@ -83,8 +85,10 @@ struct TFRMRELGPSEMISSAO : Report {
         });
     }
 
-    NumberRange& noteNumbers = numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
-    TextRange& customers = codes({"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
+    NumberRange& noteNumbers =
+        numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+    TextRange& customers = codes(
+        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
     TZNGETDATA& TXTVECTOdoGPS = single("TXTVECTOdoGPS", "Data do Vencimento", *new TZNGETDATA);
     TZNGETMES& TXTMESCOMPETENCIA = single("TXTMESCOMPETENCIA", "Competência", *new TZNGETMES);
@@ -99,34 +103,43 @@ struct TFRMRELGPSEMISSAO : Report {
     bool prepare() override {
         if (!taxes.LE_DADOSFISCAIS()) return false;
         if (taxes.RECINSSPRIV.trimmed().isEmpty())
-            return APRESENTA_KMENS("CÓDIGO DA RECEITA DO INSS NÃO FOI INFORMADO. PRECISA SER CADASTRADO NA OPÇÃO \"DADOS FISCAIS DA EMPRESA\".");
+            return APRESENTA_KMENS(
+                "CÓDIGO DA RECEITA DO INSS NÃO FOI INFORMADO. PRECISA SER CADASTRADO NA OPÇÃO \"DADOS "
+                "FISCAIS DA EMPRESA\".");
         oPRINT.AADD("Cidade da empresa: " + DMARQUIVOS.TBEMPREINS.text("CIDADEINS"));
-        oPRINT.AADD("Códigos de Pagamento - Emp. Privada: " + taxes.RECINSSPRIV + " - Emp. PÚblica: " + taxes.RECINSSPUBL);
+        oPRINT.AADD("Códigos de Pagamento - Emp. Privada: " + taxes.RECINSSPRIV +
+                    " - Emp. PÚblica: " + taxes.RECINSSPUBL);
         oPRINT.AADD("Limite para emissão de GPS (R$): " + numberInColumn(taxes.LIMRETINS, "@E 999.99"));
         return true;
     }
 
     // Then guides that were printed before come out again.
-    bool hasSelection() const { return !customers.isOpen() || noteNumbers.to != 999999 || orderNumbers.to != 9999999; }
+    bool hasSelection() const {
+        return !customers.isOpen() || noteNumbers.to != 999999 || orderNumbers.to != 9999999;
+    }
 
     bool isSelected() const {
         const double withheld = orders.number("VRETINSPED");
-        return withheld != 0 && withheld >= FLOAT_ROUND(taxes.LIMRETINS, 4) && orders.text("SITUAPED") != "N" &&
-               customers.contains(orders.text("CODCLIPED")) && noteNumbers.contains(orders.integer("NUMNFPED")) &&
+        return withheld != 0 && withheld >= FLOAT_ROUND(taxes.LIMRETINS, 4) &&
+               orders.text("SITUAPED") != "N" && customers.contains(orders.text("CODCLIPED")) &&
+               noteNumbers.contains(orders.integer("NUMNFPED")) &&
                orderNumbers.contains(orders.integer("NUMEROPED")) &&
-               (hasSelection() || ABREFLAG(flg03JAEMIINSS) != "S") && CONTACLI.seek({orders.text("CODCLIPED")});
+               (hasSelection() || ABREFLAG(flg03JAEMIINSS) != "S") &&
+               CONTACLI.seek({orders.text("CODCLIPED")});
     }
 
     void fillFromOrder(GpsGuide& guide) const {
         if (ABREFLAG(flg23TIPEMPCLI) == "B") guide.KCODRECEITA = taxes.RECINSSPUBL;
-        if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT"))) guide.KMESCOMPETENCIA = orders.text("MESREFFAT");
+        if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT")))
+            guide.KMESCOMPETENCIA = orders.text("MESREFFAT");
         guide.KVALORdoIMPOSTO = orders.number("VRETINSPED");
         guide.KVECTOdoGPS = TXTVECTOdoGPS.ASDATETIME();
         guide.customer = orders.text("CODCLIPED");
         guide.KRAZAOSOCIAL = CONTACLI.table.text("RAZSOCCLI");
         guide.KCNPJdaEMPRESA = CONTACLI.table.text("CGCCLI");
         guide.KNUMNFPED = orders.integer("NUMNFPED");
-        guide.KTITNUMNFPED = IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED, orders.integer("NUMNFEPED"));
+        guide.KTITNUMNFPED = IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
+                                                        orders.integer("NUMNFEPED"));
     }
 
     void list() override {

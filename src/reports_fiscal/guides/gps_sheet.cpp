@@ -23,7 +23,9 @@ struct GpsTexts {
     QString total = guide.ISGPSCOMTOTAL ? TRANSF(guide.KVALORdoIMPOSTO + guide.KVALORdaMULTA, kValue) : "";
     QString due = "Vcto: " + TznOBRVCL::DTOC(guide.KVECTOdoGPS);
     QString remark = guide.KOBSGPS.isEmpty() ? QString() : "Obs.: " + guide.KOBSGPS;
-    QString customer = guide.KCNPJdaEMPRESA.isEmpty() ? QString() : guide.KRAZAOSOCIAL + " - CNPJ: " + editedCnpj(guide.KCNPJdaEMPRESA);
+    QString customer = guide.KCNPJdaEMPRESA.isEmpty()
+                           ? QString()
+                           : guide.KRAZAOSOCIAL + " - CNPJ: " + editedCnpj(guide.KCNPJdaEMPRESA);
 };
 
 QList<FormLine> valuesOnly(const GpsTexts& of) {
@@ -39,7 +41,8 @@ QList<FormLine> valuesOnly(const GpsTexts& of) {
         {2, {{50, of.total}}},
         {1},
     };
-    for (const QString& text : {of.guide.KVECTOdoGPS.isValid() ? of.due : "", of.guide.KTITNUMNFPED, of.remark, of.customer})
+    for (const QString& text :
+         {of.guide.KVECTOdoGPS.isValid() ? of.due : "", of.guide.KTITNUMNFPED, of.remark, of.customer})
         if (!text.isEmpty()) lines << FormLine{1, {{1, text}}};
     return lines;
 }
@@ -53,11 +56,18 @@ QList<FormLine> wholeGuide(const GpsTexts& of) {
         {0, {}, {{{1, 45}, 6}, field}},
         {1, {{46, "3. Código de Pagamento", caption}, {61, of.guide.KCODRECEITA, bold}}},
         {1, {{2, "Ministério da Previdência e Assistência Social-MPAS", title}}, {field}},
-        {1, {{5, "Instituto Nacional do Seguro Social - INSS", title}, {46, "4. Competência", caption}, {61, of.guide.KMESCOMPETENCIA, bold}}},
+        {1,
+         {{5, "Instituto Nacional do Seguro Social - INSS", title},
+          {46, "4. Competência", caption},
+          {61, of.guide.KMESCOMPETENCIA, bold}}},
         {1, {}, {field}},
-        {1, {{7, "GUIA DA PREVIDÊNCIA SOCIAL - GPS"}, {46, "5. Identificador", caption}, {61, of.cnpj, bold}}},
+        {1,
+         {{7, "GUIA DA PREVIDÊNCIA SOCIAL - GPS"}, {46, "5. Identificador", caption}, {61, of.cnpj, bold}}},
         {1, {}, {{{1, 45}, 6}, field}},
-        {1, {{2, "1. Nome ou Razão Social / Fone / Endereço: ", caption}, {46, "6. Valor do INSS", caption}, {61, of.value, bold}}},
+        {1,
+         {{2, "1. Nome ou Razão Social / Fone / Endereço: ", caption},
+          {46, "6. Valor do INSS", caption},
+          {61, of.value, bold}}},
         {1, {{2, znGERAL.KRAZAOSOCIAL.left(38), bold}}, {field}},
         {1, {{2, of.address.left(38), bold}, {46, "7. ", caption}}},
         {1, {{2, district.left(43), bold}}, {field}},
@@ -66,11 +76,18 @@ QList<FormLine> wholeGuide(const GpsTexts& of) {
         {1, {{2, "2. Vencimento", caption}, {46, "9. Valores de Outras", caption}}},
         {1, {{2, "( Uso Exc. INSS )", caption}, {46, "  Entidades", caption}}},
         {1, {}, {{{1, 45}, 5}, field}},
-        {1, {{2, "ATENÇÃO: É vedada a utilização de GPS para recolhimento de receita de valor inferior", small},
-             {46, "10. ATM/Multa e Juros", caption}, {61, of.fine, bold}}},
-        {1, {{2, "ao estipulado em Resolução publicada pelo INSS. A receita que resultar valor inferior", small}}, {{field.borders, 3}}},
-        {1, {{2, "deverá ser adicionada à contribuição ou importância correspondente nos meses", small},
-             {46, "11. Total", caption}, {61, of.total, bold}}},
+        {1,
+         {{2, "ATENÇÃO: É vedada a utilização de GPS para recolhimento de receita de valor inferior", small},
+          {46, "10. ATM/Multa e Juros", caption},
+          {61, of.fine, bold}}},
+        {1,
+         {{2, "ao estipulado em Resolução publicada pelo INSS. A receita que resultar valor inferior",
+           small}},
+         {{field.borders, 3}}},
+        {1,
+         {{2, "deverá ser adicionada à contribuição ou importância correspondente nos meses", small},
+          {46, "11. Total", caption},
+          {61, of.total, bold}}},
         {1, {{2, "subsequentes, até que o total seja igual ou superior ao valor minimo fixado.", small}}},
         {1, {}, {{{1, 79}, 5}}},
         {1, {{2, of.due, bold}, {46, "12. Autenticação Bancária", caption}}},
@@ -88,7 +105,9 @@ void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
         beginGuide(oPRINT, 80, kLinesOfContinuousForm, {});
         return printForm(oPRINT, valuesOnly(texts));
     }
-    beginGuide(oPRINT, 80, 60, "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" + QString::number(guide.KNUMNFPED));
+    beginGuide(oPRINT, 80, 60,
+               "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" +
+                   QString::number(guide.KNUMNFPED));
     const QList<FormLine> copy = wholeGuide(texts);
     printForm(oPRINT, copy + QList<FormLine>{{10}} + copy);
     oPRINT.ENCERRA_FOLHA(9999);

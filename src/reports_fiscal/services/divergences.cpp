@@ -17,24 +17,27 @@ struct CustomerMonth {
 
 struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
     TFRMRELDIVERGENCIASFATURAMENTO()
-        : ServicesOfAMonth({.routine = "REL_DIVERGENCIASFATURAMENTO",
-                  .title = "RELATÓRIO DE DIVEREGÊNCIAS DO FATURAMENTO",
-                  .caption = "Emissão do Relatório de Divergências do Faturamento",
-                  .width = 122,
-                  .explanation = {"   Esta função irá confrontar as Notas fiscais do último faturamento",
-                                  "de contratos (realizado) com os Serviços hoje cadastrados para os",
-                                  "Clientes (previsto).",
-                                  "   Clientes inativos não são considerados."},
-                  .waitMessage = "Aguarde. Emitindo o relatório de divergências do faturamento...",
-                  .headings = {
-"Cliente    Grupo      Area       Razão Social                             Total Previsto   Total Faturado        Diferença",
-"-------    -----      ----       ------------                             --------------   --------------        ---------"},
-                  .tables = tablesOfServices() << &DMFATURA.TBFATURPED}) {
+        : ServicesOfAMonth(
+              {.routine = "REL_DIVERGENCIASFATURAMENTO",
+               .title = "RELATÓRIO DE DIVEREGÊNCIAS DO FATURAMENTO",
+               .caption = "Emissão do Relatório de Divergências do Faturamento",
+               .width = 122,
+               .explanation = {"   Esta função irá confrontar as Notas fiscais do último faturamento",
+                               "de contratos (realizado) com os Serviços hoje cadastrados para os",
+                               "Clientes (previsto).", "   Clientes inativos não são considerados."},
+               .waitMessage = "Aguarde. Emitindo o relatório de divergências do faturamento...",
+               .headings = {"Cliente    Grupo      Area       Razão Social                             Total "
+                            "Previsto   Total Faturado        Diferença",
+                            "-------    -----      ----       ------------                             "
+                            "--------------   --------------        ---------"},
+               .tables = tablesOfServices() << &DMFATURA.TBFATURPED}) {
         CHKLISTASODIVERGENTES.setChecked(settings.LEITURA_INI(kSection, kOnlyDivergent) == "S");
     }
 
-    TextRange& areas = codes({"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
-    QCheckBox& CHKLISTASODIVERGENTES = option("CHKLISTASODIVERGENTES", "Lista somente os Clientes divergentes ?");
+    TextRange& areas = codes(
+        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    QCheckBox& CHKLISTASODIVERGENTES =
+        option("CHKLISTASODIVERGENTES", "Lista somente os Clientes divergentes ?");
 
     QMap<QByteArray, CustomerMonth> customers;
     Totals totals;
@@ -46,7 +49,8 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
     }
 
     void printCustomer(const CustomerMonth& row) {
-        const QList<double> amounts = {row.TPREVISTO, row.TFATURADO, FLOAT_ROUND(row.TFATURADO - row.TPREVISTO, 2)};
+        const QList<double> amounts = {row.TPREVISTO, row.TFATURADO,
+                                       FLOAT_ROUND(row.TFATURADO - row.TPREVISTO, 2)};
         totals.add(amounts);
         if (amounts.last() == 0 && CHKLISTASODIVERGENTES.isChecked()) return;
         const bool isKnown = CONTACLI.seek({row.code});
@@ -68,7 +72,8 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
         });
         Table& orders = DMFATURA.TBFATURPED;
         forEach(orders, [&] {
-            if (orders.text("MESREFFAT") == month() && orders.text("SITUAPED") != "N" && orders.text("EMITENFPED") == "S")
+            if (orders.text("MESREFFAT") == month() && orders.text("SITUAPED") != "N" &&
+                orders.text("EMITENFPED") == "S")
                 monthOf(orders.text("CODCLIPED")).TFATURADO += orders.number("VALCONTPED");
         });
         if (forEach(customers, [this](const CustomerMonth& row) { printCustomer(row); }))

@@ -14,7 +14,9 @@ class ServicesOfAMonth : public Report {
   protected:
     using Report::Report;
 
-    static Tables tablesOfServices() { return CONTASER.relatedTables + Tables{&CONTASER.table, &DMARQUIVOS.TBARQINS}; }
+    static Tables tablesOfServices() {
+        return CONTASER.relatedTables + Tables{&CONTASER.table, &DMARQUIVOS.TBARQINS};
+    }
 
     bool prepare() override {
         TXTMESREFERENCIA.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));

@@ -9,38 +9,45 @@ using namespace fiscalReports;
 
 namespace {
 
-const AmountColumns kColumns = {{1, "@E 999.999"}, {1, "@E 99,999.999999"}, {1, "@E 999.999"}, {1, "@E 999.999999"}, {0}};
+const AmountColumns kColumns = {
+    {1, "@E 999.999"}, {1, "@E 99,999.999999"}, {1, "@E 999.999"}, {1, "@E 999.999999"}, {0}};
 constexpr const char* kSection = "EXTRATOSERVICOS";
 
 struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
     TFRMRELEXTRATODESERVICOS()
-        : ServicesOfAMonth({.routine = "REL_EXTRATODESERVICOS",
-                  .title = "EXTRATO DE SERVIÇOS POR CLIENTE",
-                  .caption = "Emissão do Extrato de serviços  por cliente",
-                  .width = 138,
-                  .explanation = {"   Esta função irá listar os Serviços ativos dos Clientes, com um",
-                                  "total para cada Empresa.",
-                                  "   Sendo informado um destinatário, um resumo poderá ser enviado a",
-                                  "ele por E-mail.",
-                                  "   Clientes inativos não são considerados."},
-                  .waitMessage = "Aguarde. Emitindo o Extrato de faturamento por cliente...",
-                  .headings = {
-"                                                                                 Dia   ----------------  Valor do serviço  ---------------",
-"Descrição do serviço                     Nome do Cargo                  Escala  Vecto  Qtde    V.unitário    Dias  No. Horas   Valor Total",
-"--------------------                     -------------                  ------  -----  ----    ----------    ----  ---------   -----------"},
-                  .tables = tablesOfServices() << &DMARQUIVOS.TBEMPREINS << &FATURCAR.table}) {
+        : ServicesOfAMonth(
+              {.routine = "REL_EXTRATODESERVICOS",
+               .title = "EXTRATO DE SERVIÇOS POR CLIENTE",
+               .caption = "Emissão do Extrato de serviços  por cliente",
+               .width = 138,
+               .explanation = {"   Esta função irá listar os Serviços ativos dos Clientes, com um",
+                               "total para cada Empresa.",
+                               "   Sendo informado um destinatário, um resumo poderá ser enviado a",
+                               "ele por E-mail.", "   Clientes inativos não são considerados."},
+               .waitMessage = "Aguarde. Emitindo o Extrato de faturamento por cliente...",
+               .headings = {"                                                                                "
+                            " Dia   ----------------  Valor do serviço  ---------------",
+                            "Descrição do serviço                     Nome do Cargo                  Escala  "
+                            "Vecto  Qtde    V.unitário    Dias  No. Horas   Valor Total",
+                            "--------------------                     -------------                  ------  "
+                            "-----  ----    ----------    ----  ---------   -----------"},
+               .tables = tablesOfServices() << &DMARQUIVOS.TBEMPREINS << &FATURCAR.table}) {
         CHKQUEBRAFOLHA.setChecked(settings.LEITURA_INI(kSection, "QUEBRFOLHA") == "S");
         TXTEMAILREMESSA.setText(settings.LEITURA_INI(kSection, "EMAILEXTRATO"));
     }
 
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
-    LineEdit& TXTEMAILREMESSA = single("TXTEMAILREMESSA", "E-mail para a remessa do relatório gerado", *new LineEdit(60));
+    LineEdit& TXTEMAILREMESSA =
+        single("TXTEMAILREMESSA", "E-mail para a remessa do relatório gerado", *new LineEdit(60));
     QCheckBox& CHKQUEBRAFOLHA = option("CHKQUEBRAFOLHA", "Quebra de folha por Cliente ?");
 
     QStringList mailText;
-    GroupBreaks groups{
-        {[this](const QString& code, const Totals& totals) { printTotal(76, "Total do Cliente " + code + ":", totals); },
-         [this](const QString& code, const Totals& totals) { printTotal(84, "Total da Empresa " + code + ":", totals); }}};
+    GroupBreaks groups{{[this](const QString& code, const Totals& totals) {
+                            printTotal(76, "Total do Cliente " + code + ":", totals);
+                        },
+                        [this](const QString& code, const Totals& totals) {
+                            printTotal(84, "Total da Empresa " + code + ":", totals);
+                        }}};
 
     QString address() const { return TXTEMAILREMESSA.text().trimmed(); }
     QString company() const { return services.isEmpty("CODEMPSER") ? "--" : services.text("CODEMPSER"); }
@@ -71,7 +78,8 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
         if (groups.begins(1)) printHeading(1, "Empresa: " + company());
 
         const QString position = FATURCAR.PESQNOME(services.text("CODCARSER"), sdaSEM_CODIGO, tpinfOPCIONAL);
-        const QList<double> amounts = amountsOf(services, {"QTDITESER", "CUSUNICON", "DIASCON", "HORASCON"}) << costOfService();
+        const QList<double> amounts = amountsOf(services, {"QTDITESER", "CUSUNICON", "DIASCON", "HORASCON"})
+                                      << costOfService();
         oPRINT.LINHA(1)
             .COLUNA(0, PREPARA_DESCRICAOdoSERVICO().value(0), 40)
             .COLUNA(1, position, 30)
@@ -79,7 +87,8 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
             .COLUNA(4, services.text("DIAVECTO"), 2);
         printAmounts(oPRINT, kColumns, amounts);
         mailText << SIS_LEFTF(position, 40) + services.rawText("DIAVECTO");
-        for (qsizetype i = 0; i < amounts.size(); ++i) mailText.last() += numberInColumn(amounts[i], kColumns[i].picture);
+        for (qsizetype i = 0; i < amounts.size(); ++i)
+            mailText.last() += numberInColumn(amounts[i], kColumns[i].picture);
         groups.add({amounts.last()});
     }
 
@@ -87,7 +96,8 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
         showSelection("Ordem: Cliente, Empresa", "Mês Referência: " + month());
         SortedRecords chosen;
         forEach(services, [&] {
-            if (customers.contains(services.text("CODCLICON")) && services.text("DIAVECTO") != "99" && isOfBilledCustomer())
+            if (customers.contains(services.text("CODCLICON")) && services.text("DIAVECTO") != "99" &&
+                isOfBilledCustomer())
                 chosen.add(services, services.rawText("CODCLICON") + company());
         });
         if (forEach(chosen, [this](const Table&) { printService(); }) && !wasStopped()) groups.end();
@@ -98,9 +108,11 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
         mail.KEMAILdoDESTINATARIO = address();
         mail.KEMAIL_ASSUNTO = "Extrato de Serviços por cliente";
         mail.oSTR_CORPOdaMENSAGEM =
-            QStringList{DMARQUIVOS.TBEMPREINS.text("CIDADEINS") + ", " + TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA),
+            QStringList{DMARQUIVOS.TBEMPREINS.text("CIDADEINS") + ", " +
+                            TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA),
                         "", "Referência: Serviços ativos cadastrados para o cliente", "",
-                        "Cargo                   Vecto   Qtde  C.unitário  Dias  No. Horas  Custo Total"} + mailText;
+                        "Cargo                   Vecto   Qtde  C.unitário  Dias  No. Horas  Custo Total"} +
+            mailText;
         mail.REMESSAdoEMAIL();
     }
 

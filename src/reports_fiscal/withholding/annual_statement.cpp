@@ -40,16 +40,22 @@ QList<FormLine> partiesOfStatement(int year) {
     const QString address = PREP_ENDERECO_EMPRESA(prependCLIENTE) + " - " + customer.text("BAIRROCLI");
     return {
         {0, {}, {{{kLeft, 40, kRight}, 5}}},
-        {1, {{kLeft + 8, "Ministério da Fazenda", kBold}, {43, " COMPROVANTE ANUAL DE RENDIMENTOS PAGOS", kTitle}}},
+        {1,
+         {{kLeft + 8, "Ministério da Fazenda", kBold},
+          {43, " COMPROVANTE ANUAL DE RENDIMENTOS PAGOS", kTitle}}},
         {1, {{43, "OU CREDITADOS E DE RETENÇÃO DE IMPOSTO DE", kTitle}}},
         {1, {{kLeft + 5, "Secretaria da Receita", kTitle}, {43, "RENDA NA FONTE - PESSOA JURÍDICA", kTitle}}},
-        {1, {{kLeft + 7, "Federal do Brasil", kTitle}, {55, "Ano-Calendário: " + QString::number(year), kTitle}}},
+        {1,
+         {{kLeft + 7, "Federal do Brasil", kTitle},
+          {55, "Ano-Calendário: " + QString::number(year), kTitle}}},
         {2, {{kLeft, "1. Fonte Pagadora Pessoa Jurídica ou Pessoa Física", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 5}}},
         {1, captions},
         {1, {{kLeft + 3, customer.text("RAZSOCCLI")}, {68, editedCnpj(customer.text("CGCCLI"))}}},
         {1, {{kLeft + 3, address.left(61)}}},
-        {1, {{kLeft + 3, customer.text("CEPCLI") + " - " + customer.text("CIDADECLI") + " - " + customer.text("ESTADOCLI")}}},
+        {1,
+         {{kLeft + 3, customer.text("CEPCLI") + " - " + customer.text("CIDADECLI") + " - " +
+                          customer.text("ESTADOCLI")}}},
         {2, {{kLeft, "2. Pessoa Jurídica Beneficiária dos Rendimentos", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 3}}},
         {1, captions},
@@ -66,15 +72,20 @@ QList<FormLine> incomeOfStatement(const MonthsOfPayer& months, const QString& re
         {2, {{kLeft, "3. Rendimento e Imposto Retido na Fonte", kBold}}},
         {1, {}, {{kMonthBorders, 3}}},
         {1, {{7, "Código de", kCaption}, {54, "Rendimento", kCaption}, {69, "Imposto Retido", kCaption}}},
-        {1, {{2, "Mês", kCaption}, {7, "Retenção", kCaption}, {25, "Descrição do Rendimento", kCaption},
-             {56, "(R$)", kCaption}, {72, "(R$)", kCaption}}},
+        {1,
+         {{2, "Mês", kCaption},
+          {7, "Retenção", kCaption},
+          {25, "Descrição do Rendimento", kCaption},
+          {56, "(R$)", kCaption},
+          {72, "(R$)", kCaption}}},
     };
     const QString description = LIVROIRF.seek({revenueCode}) ? LIVROIRF.table.text("DESCRIRF").left(34) : "";
     Totals year;
     for (const auto& [month, income] : months) {
         const QString name = TznDATAS::DATA_TO_STRING(dtDATAtoMESporEXTENSO, QDate(2000, month, 1)).left(3);
         lines << FormLine{1, {}, {{kMonthBorders, 2}}}
-              << FormLine{1, QList<FormText>{{2, name}, {8, revenueCode}, {16, description}} + baseAndTax(income.totals)};
+              << FormLine{1, QList<FormText>{{2, name}, {8, revenueCode}, {16, description}} +
+                                 baseAndTax(income.totals)};
         year += income.totals;
     }
     return lines << FormLine{2, {}, {{{kLeft, 50, 65, kRight}, 2}}}
@@ -88,14 +99,17 @@ QList<FormLine> endOfStatement() {
         {5, {{kLeft, "5. Responsável pels Informações", kBold}}},
         {1, {}, {{{kLeft, 45, 57, kRight}, 3}}},
         {1, {{kLeft + 1, "Nome", kCaption}, {46, "Data", kCaption}, {58, "Assinatura", kCaption}}},
-        {1, {{kLeft + 2, DMARQUIVOS.TBEMPREINS.text("NOMECONTAD").left(42)}, {47, TznOBRVCL::DTOC(znGERAL.DATADIA)}}},
+        {1,
+         {{kLeft + 2, DMARQUIVOS.TBEMPREINS.text("NOMECONTAD").left(42)},
+          {47, TznOBRVCL::DTOC(znGERAL.DATADIA)}}},
     };
 }
 
 bool checkCompany() {
     if (!VALIDA_INSTALACAOdaEMPRESA()) return false;
     TELEFONE parts;
-    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(DMARQUIVOS.TBEMPREINS.text("TELEMPINS"), tpinfOBRIGATORIO, tiptelTELEFONE, &parts))
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(DMARQUIVOS.TBEMPREINS.text("TELEMPINS"), tpinfOBRIGATORIO,
+                                            tiptelTELEFONE, &parts))
         return APRESENTA_KMENS(KMENS_GERAL);
     return parts.vtDDDdoTELEFONE != "00" || APRESENTA_KMENS("DDD DO TELEFONE DA EMPRESA NÃO FOI INFORMADO.");
 }
@@ -106,7 +120,8 @@ QString faultOfPeriod(const QDate& from, const QDate& to) {
     if (from > to) return "DATA INICIAL MAIOR QUE A DATA FINAL.";
     if (from.year() != to.year()) return "O PERÍODO SELECIONADO SOMENTE PODERÁ SER DENTRO DE UM EXERCÍCIO.";
     if (to.year() < 2002)
-        return "O ANO CALENDÁRIO INFORMADO É ANTERIOR AO TRATADO PELO SISTEMA. PODERÁ SER SOMENTE DE 2002 EM DIANTE.";
+        return "O ANO CALENDÁRIO INFORMADO É ANTERIOR AO TRATADO PELO SISTEMA. PODERÁ SER SOMENTE DE 2002 EM "
+               "DIANTE.";
     return {};
 }
 
@@ -122,11 +137,14 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
                                   "conforme ADE COFIS No. 71 de 05/10/2018.",
                                   "   O Cliente selecionado precisa ter um CNPJ/CPF válido."},
                   .waitMessage = "Aguarde. Emitindo o Demonstrativo de Retenção...",
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMARQUIVOS.TBEMPREINS << &CONTACLI.table << &LIVROIRF.table,
+                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMARQUIVOS.TBEMPREINS
+                                                << &CONTACLI.table << &LIVROIRF.table,
                   .header = opccabecSEM_CABECALHO}) {}
 
     DateRange& period = dates({"DATCONTPED", "Data Emissão da Nota", {}});
-    TextRange& customers = codes({"CODCLIPED", "Código do Cliente", "CÓDIGO DO CLIENTE/FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL."}, CONTACLI);
+    TextRange& customers = codes(
+        {"CODCLIPED", "Código do Cliente", "CÓDIGO DO CLIENTE/FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL."},
+        CONTACLI);
 
     TdirfDEMONSTRATIVO summary;
 
@@ -145,10 +163,12 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         using enum TdirfDEMONSTRATIVO::Reason;
         if (note.number("VRETIRFPED") == 0) return VALIMPOSTOZERADOS;
         if (!period.contains(note.date("DATCONTPED"))) return FORAPERIODO;
-        if (isCancelled(note) || note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S") return REGNFCANCELADAS;
+        if (isCancelled(note) || note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S")
+            return REGNFCANCELADAS;
         if (!customers.contains(note.text("CODCLIPED"))) return REGNAOSELECIONADOS;
         if (!CONTACLI.seek({note.text("CODCLIPED")})) return CADNAOLOCALIZADOS;
-        const QString kind = TzncnpjieTRATA::CGC_FORMATA_FISCAL(CONTACLI.table.text("CGCCLI"), cgcNUMERICO).vtTIPOCGC_PADRAO2dig;
+        const QString kind = TzncnpjieTRATA::CGC_FORMATA_FISCAL(CONTACLI.table.text("CGCCLI"), cgcNUMERICO)
+                                 .vtTIPOCGC_PADRAO2dig;
         if (kind != "01" && kind != "02") return ISENTODECPFCNPJ;
         return {};
     }
@@ -156,7 +176,8 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
     void printStatement(const MonthsOfPayer& months) {
         if (!CONTACLI.seek({months.begin()->second.customer})) return;
         oPRINT.FAZ_CABECALHO_TEXTO();
-        printForm(oPRINT, partiesOfStatement(period.to.year()) + incomeOfStatement(months, summary.revenueCode()) + endOfStatement());
+        printForm(oPRINT, partiesOfStatement(period.to.year()) +
+                              incomeOfStatement(months, summary.revenueCode()) + endOfStatement());
     }
 
     void list() override {
@@ -169,8 +190,10 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         });
         oPRINT.KTITULO_PRINCIPAL = "DEMONSTRATIVO DE RETENÇÃO DO IRRF";
         oPRINT.oFONTECHARPADRAO = CellStyle::Normal;
-        if (payers.isEmpty() || forEach(payers, [this](const MonthsOfPayer& months) { printStatement(months); }))
-            summary.IMPRIME_TOTAISdoPROCESSAMENTO(oPRINT, period, QString::number(period.to.year()), &customers);
+        if (payers.isEmpty() ||
+            forEach(payers, [this](const MonthsOfPayer& months) { printStatement(months); }))
+            summary.IMPRIME_TOTAISdoPROCESSAMENTO(oPRINT, period, QString::number(period.to.year()),
+                                                  &customers);
     }
 };
 

@@ -17,8 +17,14 @@ constexpr const char* kTax = "@E 9,999,999.99";
 const AmountColumns kColumns = {{0}, {1}, {1}, {1, kTax}, {1}, {1, kTax}, {1}, {1, kTax}, {2}};
 
 QList<double> columnsOf(const TKTBFATURA& part) {
-    return {part.PAR_VALLIQPAR, part.PAR_VALTOTPAR,  part.PAR_VALBASPIS, part.PAR_VRETPISPAR,
-            part.PAR_VALBASFIN, part.PAR_VRETFINPAR, part.PAR_VALBASCSO, part.PAR_VRETCSOPAR,
+    return {part.PAR_VALLIQPAR,
+            part.PAR_VALTOTPAR,
+            part.PAR_VALBASPIS,
+            part.PAR_VRETPISPAR,
+            part.PAR_VALBASFIN,
+            part.PAR_VRETFINPAR,
+            part.PAR_VALBASCSO,
+            part.PAR_VRETCSOPAR,
             part.PAR_VRETPISPAR + part.PAR_VRETFINPAR + part.PAR_VRETCSOPAR};
 }
 
@@ -40,11 +46,14 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
                                   "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
                                   "junto com o Cadastro de Pedidos."},
                   .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do PIS/COFINS/CSLL...",
-                  .headings = {
-"      Total da       Valor do   ---------- PIS ----------   --------- COFINS --------   ---------- CSLL ---------        Total da",
-"       Parcela        Serviço   Base cálculo     Retenção   Base cálculo     Retenção   Base cálculo     Retenção        Retenção",
-"       --------       -------   ------------     --------   ------------     --------   ------------     --------        --------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
+                  .headings = {"      Total da       Valor do   ---------- PIS ----------   --------- COFINS "
+                               "--------   ---------- CSLL ---------        Total da",
+                               "       Parcela        Serviço   Base cálculo     Retenção   Base cálculo     "
+                               "Retenção   Base cálculo     Retenção        Retenção",
+                               "       --------       -------   ------------     --------   ------------     "
+                               "--------   ------------     --------        --------"},
+                  .tables = FATURPED_ARQUIVOS()
+                            << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates(rangeOfDays("DATAGER", "Data para seleção", {}));
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
@@ -60,7 +69,8 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
             !takesCode(TXTCODCCCPED, note.text("CODCCCPED")) ||
             (isByIssue() && !period.contains(note.date("DATCONTPED"))))
             return;
-        for (const TKTBFATURA& part : FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
+        for (const TKTBFATURA& part :
+             FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
             if (!isByIssue() && !period.contains(part.PAR_VECTOPAR)) continue;
             CustomerInstalments& customer = customers[files::toAnsi(note.rawText("CODCLIPED"))];
             customer.code = note.text("CODCLIPED");
@@ -74,7 +84,8 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
     }
 
     void list() override {
-        oPRINT.TITESQ_MONTA_GERAL(isByIssue() ? "Data emissão da Nota" : "Data do vencimento", period.from, period.to);
+        oPRINT.TITESQ_MONTA_GERAL(isByIssue() ? "Data emissão da Nota" : "Data do vencimento", period.from,
+                                  period.to);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         // A note that is in the history already may still have instalments due.
         forEachOrder(isByIssue() ? period.from : QDate(), [this](const Table& note) { add(note); });

@@ -16,10 +16,12 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
                            .title = {},
                            .caption = "Parâmetros para o Relatório de Retenção do IRRF",
                            .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do IRRF...",
-                           .headings = {
-"                                                                                            Valor do     Base de        Valor do",
-"Cliente    Razão Social                             CNPJ/CPF            Total da Nota        Serviço   Cálculo IRRF    IRRF retido",
-"--------   ------------                             --------            -------------        -------   ------------    -----------"},
+                           .headings = {"                                                                    "
+                                        "                        Valor do     Base de        Valor do",
+                                        "Cliente    Razão Social                             CNPJ/CPF        "
+                                        "    Total da Nota        Serviço   Cálculo IRRF    IRRF retido",
+                                        "--------   ------------                             --------        "
+                                        "    -------------        -------   ------------    -----------"},
                            .tables = {&LIVROIRF.table}},
                           "IRRF") {}
 
@@ -44,7 +46,8 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
     }
 
     void list() override {
-        GroupBreaks customers({[this](const QString& code, const Totals& totals) { printCustomer(code, totals); }});
+        GroupBreaks customers(
+            {[this](const QString& code, const Totals& totals) { printCustomer(code, totals); }});
         const auto add = [&](const Table& note) {
             customers.enter({note.text("CODCLIPED")});
             customers.add(amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALBASIRFP", "VRETIRFPED"}));

@@ -59,13 +59,15 @@ void TdirfDEMONSTRATIVO::printCounts(TznPRINT& oPRINT) const {
     oPRINT.LINHA(2).COLUNA(5, "Valor Total da Base de Cálculo....: " + numberInColumn(m_taken[0], kAmount));
     oPRINT.LINHA(1).COLUNA(5, "Valor Total da Retenção...........: " + numberInColumn(m_taken[1], kAmount));
     if (m_leftOut[KCODNAOGRADIRF] == 0) return;
-    oPRINT.LINHA(2).COLUNA(5, "(*) Códigos de Receitas que foram desprezados pois não são tratados pela DIRF, conforme");
+    oPRINT.LINHA(2).COLUNA(
+        5, "(*) Códigos de Receitas que foram desprezados pois não são tratados pela DIRF, conforme");
     oPRINT.LINHA(1).COLUNA(5, "    flag da Tabela de Códigos da Receita Federal:");
     oPRINT.LINHA(2).COLUNA(5, "    - " + m_revenueCode);
 }
 
 void TdirfDEMONSTRATIVO::IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& oPRINT, const DateRange& period,
-                                                       const QString& year, const TextRange* customers) const {
+                                                       const QString& year,
+                                                       const TextRange* customers) const {
     oPRINT.KISIMPRIMEcomCABECALHO = true;
     oPRINT.INICIALIZA_TBCABEC();
     oPRINT.TITESQ_HORA();
@@ -76,7 +78,8 @@ void TdirfDEMONSTRATIVO::IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& oPRINT, const D
     if (customers && !customers->isOpen())
         codes = customers->from == customers->to ? customers->from : customers->from + " a " + customers->to;
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Parâmetros de Seleção");
-    oPRINT.EMITE_TB_SEM_AJUSTE(1, oPRINT.COLESQ,
+    oPRINT.EMITE_TB_SEM_AJUSTE(
+        1, oPRINT.COLESQ,
         {"Período selecionado...............: " + DTOC(period.from) + " a " + DTOC(period.to),
          "Ano Calendário....................: " + year, "Código do Cliente/Fornecedor......: " + codes,
          "CNPJ Selecionado..................: Não informado"});

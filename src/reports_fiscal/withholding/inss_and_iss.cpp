@@ -40,7 +40,8 @@ class TaxByNote : public NotesByCustomer {
                                 << otherDeductions(note, m_tax.withheld) << note.number("VALLIQPED");
         m_customers.add(amounts);
         amounts.insert(2, note.number(m_tax.rate));
-        oPRINT.LINHA(1).COLUNA(m_tax.number, numberOfNote(note.number("NUMNFPED")), m_tax.date - m_tax.number)
+        oPRINT.LINHA(1)
+            .COLUNA(m_tax.number, numberOfNote(note.number("NUMNFPED")), m_tax.date - m_tax.number)
             .COLUNA(0, note.date("DATCONTPED"));
         oPRINT.COLATU = oPRINT.COLESQ + m_tax.amounts;
         printAmounts(oPRINT, m_tax.noteColumns, amounts);
@@ -65,11 +66,20 @@ struct TFRMRELRETINSSMENSAL : TaxByNote {
                      .title = {},
                      .caption = "Parâmetros para Relatório de Retenção do INSS - Faturamento",
                      .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do INSS...",
-                     .headings = {
-"          N.fiscal    Data Emissão    Total da Nota  Base de Cálculo  Alíquota  Valor Retenção  Outros descontos     Valor Líquido",
-"          --------    ------------   -- -----------  ---------------  --------  --------------  ----------------     -------------"}},
-                    {.name = "INSS", .base = "VALBASINSP", .rate = "ALIQINSPED", .withheld = "VRETINSPED",
-                     .needsCustomer = true, .number = 11, .date = 24, .amounts = 37, .customerTotal = 6, .grandTotal = 11,
+                     .headings = {"          N.fiscal    Data Emissão    Total da Nota  Base de Cálculo  "
+                                  "Alíquota  Valor Retenção  Outros descontos     Valor Líquido",
+                                  "          --------    ------------   -- -----------  ---------------  "
+                                  "--------  --------------  ----------------     -------------"}},
+                    {.name = "INSS",
+                     .base = "VALBASINSP",
+                     .rate = "ALIQINSPED",
+                     .withheld = "VRETINSPED",
+                     .needsCustomer = true,
+                     .number = 11,
+                     .date = 24,
+                     .amounts = 37,
+                     .customerTotal = 6,
+                     .grandTotal = 11,
                      .noteColumns = {{0}, {3}, {5, "@E 99.99"}, {2}, {4}, {4}},
                      .sumColumns = {{0}, {3}, {12}, {4}, {4}}}) {}
 };
@@ -80,11 +90,20 @@ struct TFRMRELRETENCAOISS : TaxByNote {
                      .title = {},
                      .caption = "Parâmetros para o Relatório de Retenção de ISS",
                      .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do ISS...",
-                     .headings = {
-"     N.fiscal    Data Emissão    Total da Nota   Base de Cálculo   Alíquota    Valor Retenção  Outros descontos     Valor Líquido",
-"     --------    ------------    -------------   ---------------   --------    --------------  ----------------     -------------"}},
-                    {.name = "ISS", .base = "VALBASISSP", .rate = "ALIQISSPED", .withheld = "VALISSRPED",
-                     .needsCustomer = false, .number = 5, .date = 17, .amounts = 32, .customerTotal = 2, .grandTotal = 7,
+                     .headings = {"     N.fiscal    Data Emissão    Total da Nota   Base de Cálculo   "
+                                  "Alíquota    Valor Retenção  Outros descontos     Valor Líquido",
+                                  "     --------    ------------    -------------   ---------------   "
+                                  "--------    --------------  ----------------     -------------"}},
+                    {.name = "ISS",
+                     .base = "VALBASISSP",
+                     .rate = "ALIQISSPED",
+                     .withheld = "VALISSRPED",
+                     .needsCustomer = false,
+                     .number = 5,
+                     .date = 17,
+                     .amounts = 32,
+                     .customerTotal = 2,
+                     .grandTotal = 7,
                      .noteColumns = {{0}, {4}, {4, "@E 99.99"}, {6}, {4}, {4}},
                      .sumColumns = {{0}, {4}, {15}, {4}, {4}}}) {}
 };

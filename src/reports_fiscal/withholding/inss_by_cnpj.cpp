@@ -31,15 +31,16 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                                   "Social. Havendo vários Clientes com um mesmo CNPJ, valem o Grupo e",
                                   "a Razão Social do primeiro encontrado.",
                                   "   Poderá também ser gravado um arquivo texto contendo:",
-                                  "   - Código do grupo",
-                                  "   - Total do INSS retido do grupo",
+                                  "   - Código do grupo", "   - Total do INSS retido do grupo",
                                   "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
                                   "junto com o Cadastro de Pedidos."},
                   .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do INSS por CNPJ...",
-                  .headings = {
-"Grupo do   Código do    No.da     Data da     Data do      Valor total        Base de       Valor da        Outros          Valor",
-"Cliente     Cliente    NFS/RPS    emissão      Vecto         da Nota          Cálculo       Retenção      Descontos        Líquido",
-"-------    ---------   -------    -------     -------      -----------        -------       --------      ---------        -------"},
+                  .headings = {"Grupo do   Código do    No.da     Data da     Data do      Valor total       "
+                               " Base de       Valor da        Outros          Valor",
+                               "Cliente     Cliente    NFS/RPS    emissão      Vecto         da Nota         "
+                               " Cálculo       Retenção      Descontos        Líquido",
+                               "-------    ---------   -------    -------     -------      -----------       "
+                               " -------       --------      ---------        -------"},
                   .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
@@ -51,19 +52,22 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     QHash<QString, CnpjHolder> holders;  // by CNPJ
     QHash<QString, QString> cnpjs;       // by customer
     TaexGRAVAEXTERNO oGRATOTAISporGRUPO{23, tamREGFIXO};
-    GroupBreaks byCnpj{{[this](const QString& cnpj, const Totals& totals) { endCnpj(holders[cnpj], totals); }}};
+    GroupBreaks byCnpj{
+        {[this](const QString& cnpj, const Totals& totals) { endCnpj(holders[cnpj], totals); }}};
 
     void select(Table& note, SortedRecords& notes) {
         const QString code = note.text("CODCLIPED");
-        if (note.number("VRETINSPED") == 0 || note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S" ||
-            !period.contains(note.date("DATCONTPED")) || !CONTACLI.seek({code}))
+        if (note.number("VRETINSPED") == 0 || note.text("SITUAPED") != "S" ||
+            note.text("EMITENFPED") != "S" || !period.contains(note.date("DATCONTPED")) ||
+            !CONTACLI.seek({code}))
             return;
         const Table& customer = CONTACLI.table;
         const QString cnpj = cnpjs[code] = customer.text("CGCCLI");
         if (!holders.contains(cnpj))
             holders[cnpj] = {cnpj, customer.isEmpty("GRUPOCLI") ? kNoGroup : customer.text("GRUPOCLI"),
                              customer.text("RAZSOCCLI")};
-        const QString first = QStringList{"", holders[cnpj].group, holders[cnpj].name}[RADORDEMEMISSAO.index()];
+        const QString first =
+            QStringList{"", holders[cnpj].group, holders[cnpj].name}[RADORDEMEMISSAO.index()];
         notes.add(note, SIS_LEFTF(first, 40) + SIS_LEFTF(cnpj, 14) + code);
     }
 
@@ -97,8 +101,10 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     }
 
     void writeFile() {
-        const QString path = GERA_NOMEARQSAIDA({.folder = "RETENCAO_INSS", .name = "INSS",
-                                                .start = TznOBRVCL::DTOC(period.from), .end = TznOBRVCL::DTOC(period.to)});
+        const QString path = GERA_NOMEARQSAIDA({.folder = "RETENCAO_INSS",
+                                                .name = "INSS",
+                                                .start = TznOBRVCL::DTOC(period.from),
+                                                .end = TznOBRVCL::DTOC(period.to)});
         if (!oGRATOTAISporGRUPO.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
         oPRINT.LINHA(3).COLUNA(0, "Arquivo gravado com totais: " + path);
         oPRINT.LINHA(1).COLUNA(0, "Total de registros gravados: " +

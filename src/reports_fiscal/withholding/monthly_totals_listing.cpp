@@ -12,24 +12,28 @@ namespace {
 
 struct TFRMRELARQUIVOTOTAIS : Report {
     TFRMRELARQUIVOTOTAIS()
-        : Report({.routine = "REL_ARQUIVOTOTAIS",
-                  .title = "LISTAGEM DO ARQUIVO DE TOTAIS PAGOS/RECEBIDOS",
-                  .caption = "Listagem do Arquivo de Totais Pagos/Recebidos",
-                  .width = 110,
-                  .explanation = {"   Esta função irá listar o Arquivo de Totais Pagos/Recebidos, que",
-                                  "serve de conta corrente para o controle da retenção do",
-                                  "PIS/COFINS/CSLL.",
-                                  "   Somente serão listados os registros que apresentarem alguma",
-                                  "totalização ou saldo."},
-                  .waitMessage = "Aguarde. Listando o " + TBNOMEARQ(DMCONTAS.TBCONTAATL.number()).description + "...",
-                  .headings = {
-"                          Mês                          Código do          Total      Já utilizado     Último",
-"CNPJ do Cli/For.    Tipo  Refer.   CNPJ da empresa     Cli/For.         acumulado     como base    faturamento",
-"----------------    ----  ------   ---------------     ---------        ---------    ------------  -----------"},
-                  .tables = {&DMCONTAS.TBCONTAATL}}) {}
+        : Report(
+              {.routine = "REL_ARQUIVOTOTAIS",
+               .title = "LISTAGEM DO ARQUIVO DE TOTAIS PAGOS/RECEBIDOS",
+               .caption = "Listagem do Arquivo de Totais Pagos/Recebidos",
+               .width = 110,
+               .explanation = {"   Esta função irá listar o Arquivo de Totais Pagos/Recebidos, que",
+                               "serve de conta corrente para o controle da retenção do", "PIS/COFINS/CSLL.",
+                               "   Somente serão listados os registros que apresentarem alguma",
+                               "totalização ou saldo."},
+               .waitMessage =
+                   "Aguarde. Listando o " + TBNOMEARQ(DMCONTAS.TBCONTAATL.number()).description + "...",
+               .headings = {"                          Mês                          Código do          Total "
+                            "     Já utilizado     Último",
+                            "CNPJ do Cli/For.    Tipo  Refer.   CNPJ da empresa     Cli/For.         "
+                            "acumulado     como base    faturamento",
+                            "----------------    ----  ------   ---------------     ---------        "
+                            "---------    ------------  -----------"},
+               .tables = {&DMCONTAS.TBCONTAATL}}) {}
 
     TextRange& parties = texts({"CLIFORTOT", "Código do Cliente/Fornecedor",
-                                "CÓDIGO DO CLIENTE/FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL."}, 10);
+                                "CÓDIGO DO CLIENTE/FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL."},
+                               10);
     CONTROL(TZNGETMES, TXTMESREFTOTINI);
 
     Table& totals = DMCONTAS.TBCONTAATL;
@@ -44,11 +48,14 @@ struct TFRMRELARQUIVOTOTAIS : Report {
     }
 
     // Old records have two digits for the year.
-    QString month() const { return TznDATAS::MES_CONVERTE(dtINV_AbM5ou7toMMbAAAA7, totals.text("MESREFTOT")); }
+    QString month() const {
+        return TznDATAS::MES_CONVERTE(dtINV_AbM5ou7toMMbAAAA7, totals.text("MESREFTOT"));
+    }
 
     bool isSelected() const {
         const auto start = [](const QString& month) { return QDate::fromString(month, "MM/yyyy"); };
-        return start(month()) >= start(TXTMESREFTOTINI.ASSTRING()) && parties.contains(totals.text("CLIFORTOT")) &&
+        return start(month()) >= start(TXTMESREFTOTINI.ASSTRING()) &&
+               parties.contains(totals.text("CLIFORTOT")) &&
                (totals.number("FATACUMES") != 0 || totals.number("FATBASMES") != 0);
     }
 

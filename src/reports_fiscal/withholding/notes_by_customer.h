@@ -27,8 +27,9 @@ class NotesByCustomer : public Report {
         return notes;
     }
 
-    DateRange& period = dates({"DATCONTPED", "Data Emissão da Nota",
-                               "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.", "Data emissão da Nota"});
+    DateRange& period =
+        dates({"DATCONTPED", "Data Emissão da Nota", "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.",
+               "Data emissão da Nota"});
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
 
   private:
