@@ -6,6 +6,7 @@
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/tools/tools.h"
+#include "einvoice/rps_files/rps_files.h"
 
 MenuFunctions einvoiceFunctions() {
     return {
@@ -14,6 +15,8 @@ MenuFunctions einvoiceFunctions() {
         {"nfe_verificaStatusEstadual", VERIFICA_STATUS_SERVICO_NFeM},
         {"ped_apresenta_certificado", [] { TznCERTIFICADO().APRESENTA_CERTIFICADO_SELECIONADO(); }},
         {"ped_escolhadecertificado", [] { TznCERTIFICADO().ESCOLHAdeCERTIFICADO(); }},
+        {"ped_gravaarqrps", AEX_REMESSARPSSERVICO},
+        {"ped_retorno_rps", AEX_LERETORNORPS},
         {"ped_registra_dlls", REGISTRAR_DLLS},
         {"ped_RemessaXMKProduto", AEX_REMESSAXMLPRODUTO},
         {"ped_retornoXMLprodutoSEFAZ", AEX_RETORNOXMLPRODUTO},

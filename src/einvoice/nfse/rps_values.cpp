@@ -4,7 +4,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/municipalities.h"
 #include "framework/text/texts.h"
-#include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/municipalities.h"
@@ -52,19 +51,9 @@ RpsCustomer currentCustomer(TcodprvNFeS provider) {
     return customer;
 }
 
-// Services, remarks and due dates, with a blank line between them.
 QString PREPARA_DESCRICAOdosSERVICOS(const TmanFATURPED& order, const TznNFEMeNFES& services) {
-    QStringList lines = TnfIMPRESSAO::R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order);
-    const auto addParagraph = [&](const QStringList& paragraph) {
-        if (!paragraph.join("").trimmed().isEmpty()) lines << " " << paragraph;
-    };
-    addParagraph(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO));
-    QStringList pairs;
-    for (qsizetype i = 0; i < order.KTBOBSPEDFISCO.size(); i += 2)
-        pairs << order.KTBOBSPEDFISCO[i] + order.KTBOBSPEDFISCO.value(i + 1);
-    addParagraph(pairs);
-    addParagraph(TnfIMPRESSAO::R04_PREPARA_FATURAMENTOdoSERVICO(order));
-
+    using namespace TnfIMPRESSAO;
+    QStringList lines = descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
     if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
         lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
     return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO).left(kLongestDescription);

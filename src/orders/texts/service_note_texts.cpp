@@ -118,4 +118,17 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     return lines;
 }
 
+QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, TrotoriFATURAMENTO origin) {
+    const auto addParagraph = [&](const QStringList& paragraph) {
+        if (!paragraph.join("").trimmed().isEmpty()) services << " " << paragraph;
+    };
+    addParagraph(PREPARA_OBSERVACOES_AUTOMATICAS(order, origin));
+    QStringList pairs;
+    for (qsizetype i = 0; i < order.KTBOBSPEDFISCO.size(); i += 2)
+        pairs << order.KTBOBSPEDFISCO[i] + order.KTBOBSPEDFISCO.value(i + 1);
+    addParagraph(pairs);
+    addParagraph(R04_PREPARA_FATURAMENTOdoSERVICO(order));
+    return services;
+}
+
 }  // namespace TnfIMPRESSAO

@@ -1,7 +1,7 @@
 // The texts of service notes and receipts. The customer is the current one.
 #pragma once
 
-#include "orders/record/order.h"
+#include "orders/texts/order_remarks.h"
 
 namespace TnfIMPRESSAO {
 
@@ -19,5 +19,8 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order);
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order);
 // Net value and due dates.
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order);
+
+// All that a city is told: these lines of the services, remarks and due dates, with a blank line between them.
+QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, TrotoriFATURAMENTO origin);
 
 }  // namespace TnfIMPRESSAO

@@ -1,0 +1,118 @@
+#include "einvoice/rps_files/remittance_file.h"
+
+#include "einvoice/rps_files/remittance_layouts.h"
+#include "fiscal_files/text_files/file_writer.h"
+#include "framework/codes/federal_services.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/text/contact_data.h"
+#include "framework/text/conversions.h"
+#include "orders/integration/order_locks.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "orders/texts/service_note_texts.h"
+#include "parties/customers.h"
+#include "parties/municipalities.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+const Table& company = DMARQUIVOS.TBEMPREINS;
+
+RemittedCustomer currentCustomer() {
+    const Table& table = CONTACLI.table;
+    TELEFONE telephone;
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(table.text("TELEFOCLI"), tpinfOPCIONAL, tiptelTELEFONE, &telephone))
+        telephone = {};
+    return {table.text("CODIGOCLI"), table.text("RAZSOCCLI"), table.text("CGCCLI"), table.text("INSCRCLI"),
+            table.text("CCMCLI"), table.text("ENDERECLI"), table.text("NUMENDCLI"), table.text("COMPENDCLI"),
+            table.text("BAIRROCLI"), table.text("CIDADECLI"), table.text("ESTADOCLI"), table.text("CEPCLI"),
+            telephone.vtDDDdoTELEFONE + telephone.vtNUMEROdoTELEFONE,
+            IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE,
+            VERIFICAseMESMO_MUNICIPIO(table.text("CIDADECLI"), company.text("CIDADEINS"), msgSEM_MENSAGEM)};
+}
+
+// The customers stand on the order's.
+RemittedRps rpsOf(TmanFATURPED order) {
+    order.campVALSERPED = remittedValue(order);
+    if (order.isCancelled()) order.ALIQISSPED = order.VRETISSPED = 0;
+    RemittedRps rps;
+    rps.order = order;
+    rps.customer = currentCustomer();
+    rps.isRenderedElsewhere = order.campMUNPREPED != znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM)) {
+        rps.CIDADEMUN = CONTAMUN.table.text("CIDADEMUN");
+        rps.ESTADOMUN = CONTAMUN.table.text("ESTADOMUN");
+        rps.CODIBGEMUN = CONTAMUN.table.text("CODIBGEMUN");
+    }
+    TmanCODSERFED federal;
+    federal.PREPARA_ATIVIDADE_DESDOBRO(order.campCODSERPED);
+    rps.federalService = federal.vtCODSERFED_ATIVIDADE + federal.vtCODSERFED_DESDOBRO;
+    using namespace TnfIMPRESSAO;
+    rps.KDESCRICAOdosSERVICOS =
+        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order), rotoriGRAVACAO_RPS).join('|');
+    return rps;
+}
+
+int drawFileNumber() {
+    Table& installation = DMARQUIVOS.TBARQINS;
+    if (!LOCK_REG(installation)) return 0;
+    const int number = installation.integer("ARQRPSINS") + 1;
+    installation.set("ARQRPSINS", number);
+    installation.post();
+    return number;
+}
+
+bool markAsSent(const TmanFATURPED& order, int file) {
+    Table& orders = DMFATURA.TBFATURPED;
+    if (!lockUnchanged(order) || !LOCK_REG(orders)) return false;
+    orders.set("ARQRPSPED", file);
+    orders.set("DATGRANFE", znGERAL.DATADIA);
+    orders.set("GRANFEPED", "S");
+    orders.post();
+    return true;
+}
+
+bool stage(Remittance& remittance, const QList<TmanFATURPED>& orders) {
+    if (remittance.ARQRPSPED == 0) remittance.ARQRPSPED = drawFileNumber();
+    const auto mark = [&](const TmanFATURPED& order) { return markAsSent(order, remittance.ARQRPSPED); };
+    if (remittance.ARQRPSPED == 0 || !std::ranges::all_of(orders, mark)) return false;
+    for (const TmanFATURPED& order : orders) {
+        if (!CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM)) return false;
+        remittance.receipts << rpsOf(order);
+    }
+    return true;
+}
+
+}  // namespace
+
+QString RemittanceFile::path() const {
+    return GERA_NOMEARQSAIDA({.root = KDRIVEdaREDE,
+                              .folder = "RPS",
+                              .name = "Arquivo_" + INTtoSTR_ZEROS(ARQRPSPED, 5),
+                              .start = DTOC(from),
+                              .end = DTOC(to)});
+}
+
+double remittedValue(const StoredOrder& order) { return order.isCancelled() ? 0 : order.campVALSERPED; }
+
+RemittanceResult writeRemittance(RemittanceFile& file, const QList<TmanFATURPED>& orders) {
+    Remittance remittance{.city = znGERAL.vtCODIGOdoIBGEdaEMPRESA,
+                          .version = znGERAL.KNFEsVersaoAtualCompleto,
+                          .CGCINS = company.text("CGCINS"),
+                          .CCMINS = company.text("CCMINS"),
+                          .isInSimples = znGERAL.TIPOEMPSIM != "N",
+                          .ARQRPSPED = file.ARQRPSPED,
+                          .from = file.from,
+                          .to = file.to,
+                          .time = QTime::currentTime(),
+                          .receipts = {}};
+    if (!allOrNothing([&] { return stage(remittance, orders); })) return RemittanceResult::Nothing;
+    file.ARQRPSPED = remittance.ARQRPSPED;
+
+    TaexGRAVAEXTERNO writer(kLongestRemittanceRecord, tamREGVARIAVEL);
+    for (const fixed::Record& record : recordsOf(remittance)) writer.INCLUI_REG(record);
+    return writer.GRAVA_ARQUIVO_EXTERNO(file.path(), tipSEMFIMARQUIVO) ? RemittanceResult::Written
+                                                                       : RemittanceResult::OnlyMarked;
+}

@@ -1,0 +1,343 @@
+#include "einvoice/rps_files/remittance_layouts.h"
+
+#include <QRegularExpression>
+
+#include "framework/codes/code_tables.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/text/conversions.h"
+#include "framework/text/texts.h"
+
+using namespace fixed;
+using namespace TznOBRVCL;
+
+namespace {
+
+using Records = QList<Record>;
+constexpr int kLongestDescription = 1000;
+
+// Fields
+
+Field literal(const QString& value) { return {"Fixo", value}; }
+Field zeros(int width) { return number("Zeros", width, 0); }
+Field money(const char* name, double value) { return amount(name, 15, 2, value); }
+Field day(const char* name, const QDate& value) { return date(name, value, "yyyyMMdd"); }
+
+// The number with which a text begins: "ISENTO" is 0.
+Field leadingNumber(const char* name, int width, const QString& value) {
+    return amount(name, width, 0, std::trunc(STR_FLOAT_GERAL(value)));
+}
+
+Field postalCode(const RemittedCustomer& customer) {
+    static const QRegularExpression form("^\\d{5}-\\d{3}$");
+    const bool isReal = form.match(customer.CEPCLI).hasMatch() && customer.CEPCLI != "99999-999";
+    return digits("CEP", 8, isReal ? customer.CEPCLI : "");
+}
+
+TzncnpjieTRATA::CGC_FISCAL documentOf(const RemittedCustomer& customer) {
+    return TzncnpjieTRATA::CGC_FORMATA_FISCAL(customer.CGCCLI, cgcNUMERICO);
+}
+Field kindOfDocument(const RemittedCustomer& customer) {
+    return text("Indicador de CPF/CNPJ", 1, documentOf(customer).vtTIPOCGC_PADRAO1dig);
+}
+Field document(const RemittedCustomer& customer) { return text("CPF/CNPJ", 14, documentOf(customer).numero); }
+
+Field nameAndCode(const RemittedCustomer& customer, int width) {
+    return text("Tomador", width, customer.RAZSOCCLI + " (" + customer.CODIGOCLI + ")");
+}
+Field municipalRegistration(const RemittedCustomer& customer, int width) {
+    return leadingNumber("Inscrição municipal", width, customer.isInCompanysCity ? customer.CCMCLI : "");
+}
+Field placeOfService(const RemittedRps& rps) {
+    return text("Local da prestação", 1, rps.isRenderedElsewhere ? "2" : "1");
+}
+Field description(const RemittedRps& rps) {
+    return {"Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription)};
+}
+
+bool isCancelled(const StoredOrder& order) { return order.campSITUAPED == "C"; }
+
+double totalOfServices(const Remittance& file) {
+    double total = 0;
+    for (const RemittedRps& rps : file.receipts) total += rps.order.campVALSERPED;
+    return total;
+}
+
+// São Paulo
+
+Record headerOfVersion(const Remittance& file, const QString& version) {
+    return {literal("1"), text("Versão", 3, version), leadingNumber("Inscrição municipal", 8, file.CCMINS),
+            day("Início do período", file.receipts.first().order.campDATCONTPED), day("Fim do período", file.to)};
+}
+
+QString taxationInSaoPaulo(const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const bool isAbroad = rps.customer.ESTADOCLI == "EX";
+    if (isCancelled(order)) return "C";
+    if (order.campDATCONTPED < kChangeOfTaxationCodes)
+        return rps.isRenderedElsewhere ? "F" : isAbroad || order.INCISSPED == 0 ? "I" : "T";
+    if (isAbroad) return "P";
+    // In the company's municipality, and elsewhere.
+    static const QHash<QString, QString> codes{{"N", "AB"}, {"M", "MN"}, {"S", "XV"}};
+    return codes.value(order.campCODTRIBPED, "TF").at(rps.isRenderedElsewhere);
+}
+
+Record taxesInSaoPaulo(const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const bool isTaxedElsewhere = QString("FBNV").contains(taxationInSaoPaulo(rps));
+    return {money("PIS", order.VRETPISPED),
+            money("COFINS", order.VRETFINPED),
+            money("INSS", order.VRETINSPED),
+            money("IR", order.VRETIRFPED),
+            money("CSLL", order.VRETCSOPED),
+            money("Carga tributária", order.TRIBTOTPED),
+            amount("Percentual da carga", 5, 2, order.ALIQTOTPED),
+            text("Fonte da carga", 10, TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString()),
+            zeros(24),
+            digits("Município da prestação", 7, isTaxedElsewhere ? rps.CODIBGEMUN : ""),
+            zeros(10),
+            blanks(200)};
+}
+
+Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const RemittedCustomer& customer = rps.customer;
+    Record record{literal(file.version == "001" ? "2" : "6"),
+                  literal("RPS  "),
+                  blanks(5),
+                  number("Número do RPS", 12, order.campNUMNFPED),
+                  day("Emissão", order.campDATCONTPED),
+                  text("Situação", 1, taxationInSaoPaulo(rps)),
+                  money("Serviços", order.campVALSERPED),
+                  money("Deduções", 0),
+                  number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
+                  amount("Alíquota", 4, 2, order.ALIQISSPED),
+                  text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
+                  kindOfDocument(customer),
+                  document(customer),
+                  municipalRegistration(customer, 8),
+                  leadingNumber("Inscrição estadual", 12, customer.ESTADOCLI == "SP" ? customer.INSCRCLI : ""),
+                  nameAndCode(customer, 75),
+                  text("Tipo do endereço", 3, customer.ENDERECLI),
+                  text("Endereço", 50, customer.ENDERECLI.mid(3, 40)),
+                  text("Número", 10, customer.NUMENDCLI),
+                  text("Complemento", 30, customer.COMPENDCLI),
+                  text("Bairro", 30, customer.BAIRROCLI),
+                  text("Cidade", 50, customer.CIDADECLI),
+                  text("UF", 2, customer.ESTADOCLI),
+                  postalCode(customer),
+                  text("E-mail", 75, customer.EMAILdeCOBRANCA)};
+    if (file.version == "002") record << taxesInSaoPaulo(rps);
+    return record << description(rps);
+}
+
+Records fileOfSaoPaulo(const Remittance& file) {
+    Records records{headerOfVersion(file, file.version)};
+    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_SAOPAULO(file, rps));
+    records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1),
+                    money("Serviços", totalOfServices(file)), money("Deduções", 0)});
+    return records;
+}
+
+// Rio de Janeiro
+
+QString natureInRio(const RemittedRps& rps) {
+    static const QHash<QString, QString> codes{{"N", "03"}, {"M", "04"}, {"S", "06"}};
+    return codes.value(rps.order.campCODTRIBPED, rps.isRenderedElsewhere ? "02" : "01");
+}
+
+Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const RemittedCustomer& customer = rps.customer;
+    const bool withholdsIss = order.VRETISSPED != 0, isPlaceKnown = !rps.CIDADEMUN.isEmpty();
+    return {literal("200"),
+            blanks(5),
+            number("Número do RPS", 15, order.campNUMNFPED),
+            day("Emissão", order.campDATCONTPED),
+            text("Situação", 1, isCancelled(order) ? "2" : "1"),
+            kindOfDocument(customer),
+            document(customer),
+            municipalRegistration(customer, 15),
+            leadingNumber("Inscrição estadual", 15, customer.INSCRCLI),
+            nameAndCode(customer, 115),
+            text("Tipo do endereço", 3, customer.ENDERECLI),
+            text("Endereço", 125, customer.ENDERECLI.mid(3, 40)),
+            text("Número", 10, customer.NUMENDCLI),
+            text("Complemento", 60, customer.COMPENDCLI),
+            text("Bairro", 72, customer.BAIRROCLI),
+            text("Cidade", 50, customer.CIDADECLI),
+            text("UF", 2, customer.ESTADOCLI),
+            postalCode(customer),
+            text("Telefone", 11, customer.telephone),
+            text("E-mail", 80, customer.EMAILdeCOBRANCA),
+            text("Tributação", 2, natureInRio(rps)),
+            text("Cidade da prestação", 50, isPlaceKnown ? rps.CIDADEMUN : "RIO DE JANEIRO"),
+            text("UF da prestação", 2, isPlaceKnown ? rps.ESTADOMUN : "RJ"),
+            zeros(2),
+            text("Simples Nacional", 1, file.isInSimples ? "1" : "0"),
+            zeros(1),
+            text("Serviço federal", 4, rps.federalService),
+            blanks(14),
+            number("Serviço municipal", 6, STR_INT(order.campCODSERPED)),
+            amount("Alíquota", 5, 2, order.ALIQISSPED),
+            money("Serviços", order.campVALSERPED),
+            money("Deduções", 0),
+            money("Desconto condicionado", 0),
+            money("Desconto incondicionado", 0),
+            money("COFINS", order.VRETFINPED),
+            money("CSLL", order.VRETCSOPED),
+            money("INSS", order.VRETINSPED),
+            money("IR", order.VRETIRFPED),
+            money("PIS", order.VRETPISPED),
+            zeros(15),
+            money("ISS", order.VALISSCPED),
+            text("ISS retido", 1, withholdsIss ? "1" : "0"),
+            day("Competência", withholdsIss ? order.campVECTOPED : order.campDATCONTPED),
+            blanks(35),
+            zeros(15),
+            blanks(30),
+            description(rps)};
+}
+
+Records fileOfRio(const Remittance& file) {
+    Records records{Record{literal("100032"), text("CNPJ", 14, file.CGCINS),
+                     leadingNumber("Inscrição municipal", 15, file.CCMINS),
+                     day("Início do período", file.receipts.first().order.campDATCONTPED),
+                     day("Fim do período", file.to)}};
+    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_RIODEJANEIRO(file, rps));
+    records.append(Record{literal("90"), number("Detalhes", 8, records.size() - 1),
+                    money("Serviços", totalOfServices(file)), money("Deduções", 0),
+                    money("Descontos condicionados", 0), money("Descontos incondicionados", 0)});
+    return records;
+}
+
+// Barueri
+
+// In the order of their codes, from 01.
+std::array<double, 4> withholdingsInBarueri(const StoredOrder& order) {
+    return {order.VRETIRFPED, order.VRETPISPED, order.VRETFINPED, order.VRETCSOPED};
+}
+double withheldInBarueri(const StoredOrder& order) {
+    const auto values = withholdingsInBarueri(order);
+    return std::accumulate(values.begin(), values.end(), 0.0);
+}
+
+Record cancellationInBarueri(const StoredOrder& order) {
+    if (!isCancelled(order)) return {literal("E"), blanks(2), zeros(7), blanks(5), zeros(8), blanks(180)};
+    return {literal("C02"), number("NFS-e cancelada", 7, order.campNUMNFEPED), blanks(5),
+            day("Cancelamento", order.campDATACANPED),
+            text("Motivo", 180, order.KTBDESCRCANPED.join("").remove('\r').remove('\n').trimmed())};
+}
+
+Record GRAVA_DETALHE_BARUERI(const Remittance& file, const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const RemittedCustomer& customer = rps.customer;
+    const Record receipt{literal("2RPS  "), blanks(9), number("Número do RPS", 10, order.campNUMNFPED),
+                         day("Emissão", order.campDATCONTPED), text("Hora", 6, file.time.toString("hhmmss"))};
+    return receipt + cancellationInBarueri(order) +
+           Record{leadingNumber("Código do serviço", 9, order.campCODSERPED),
+                  placeOfService(rps),
+                  blanks(205),
+                  number("Quantidade", 6, 1),
+                  money("Serviços", order.campVALSERPED),
+                  blanks(5),
+                  money("Retenções", withheldInBarueri(order)),
+                  literal("2"),
+                  blanks(4),
+                  kindOfDocument(customer),
+                  document(customer),
+                  nameAndCode(customer, 60),
+                  text("Endereço", 75, customer.ENDERECLI),
+                  text("Número", 9, customer.NUMENDCLI),
+                  text("Complemento", 30, customer.COMPENDCLI),
+                  text("Bairro", 40, customer.BAIRROCLI),
+                  text("Cidade", 40, customer.CIDADECLI),
+                  text("UF", 2, customer.ESTADOCLI),
+                  postalCode(customer),
+                  text("E-mail", 152, customer.EMAILdeCOBRANCA),
+                  number("Fatura", 6, order.campNUMNFPED),
+                  money("Valor da fatura", order.campVALLIQPED),
+                  text("Forma de pagamento", 15, DTOC(order.campVECTOPED)),
+                  text("Discriminação", kLongestDescription, rps.KDESCRICAOdosSERVICOS)};
+}
+
+Records GRAVA_RETENCOES_BARUERI(const StoredOrder& order) {
+    Records records;
+    int code = 0;
+    for (const double value : withholdingsInBarueri(order)) {
+        ++code;
+        if (value != 0) records.append(Record{literal("3"), number("Retenção", 2, code), money("Valor", value)});
+    }
+    return records;
+}
+
+Records fileOfBarueri(const Remittance& file) {
+    Records records{Record{literal("1"), leadingNumber("Inscrição municipal", 7, file.CCMINS), literal("PMB002"),
+                     date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
+    double withheld = 0;
+    for (const RemittedRps& rps : file.receipts) {
+        records.append(GRAVA_DETALHE_BARUERI(file, rps));
+        records.append(GRAVA_RETENCOES_BARUERI(rps.order));
+        withheld += withheldInBarueri(rps.order);
+    }
+    records.append(Record{literal("9"), number("Linhas", 7, records.size() + 1),
+                    money("Serviços", totalOfServices(file)), money("Retenções", withheld)});
+    return records;
+}
+
+// Santana de Parnaíba
+
+Record itemInParnaiba(const Field& identifier, const TTKTBPEMSERePRO& service) {
+    QString lines;
+    for (const QString& line : service.PEM_TBDESCRMATSER)
+        if (!line.isEmpty()) lines += SIS_LEFTF(line, 40);
+    return {literal("3"), identifier, amount("Quantidade", 15, 4, service.PEM_QTDITEPEM), text("Unidade", 5, "UM"),
+            text("Descrição", 255, lines), amount("Valor unitário", 15, 4, service.PEM_CUSUNIPEM)};
+}
+
+Records GRAVA_DETALHE_3547304(const RemittedRps& rps) {
+    const StoredOrder& order = rps.order;
+    const RemittedCustomer& customer = rps.customer;
+    const Field identifier = text("Identificador", 12, "RPS-" + INTtoSTR_ZEROS(order.campNUMNFPED, 6));
+    Records records{Record{literal("2"),
+                     identifier,
+                     day("Emissão", order.campDATCONTPED),
+                     placeOfService(rps),
+                     money("Serviços", order.campVALSERPED),
+                     text("Atividade", 5, order.campCODSERPED),
+                     amount("Alíquota", 4, 2, rps.isRenderedElsewhere ? order.ALIQISSPED : 0),
+                     money("Base de cálculo", order.campVALSERPED),
+                     money("IR", order.VRETIRFPED),
+                     money("PIS", order.VRETPISPED),
+                     money("COFINS", order.VRETFINPED),
+                     money("CSLL", order.VRETCSOPED),
+                     money("INSS", order.VRETINSPED),
+                     document(customer),
+                     day("Vencimento", order.campVECTOPED),
+                     blanks(255),
+                     zeros(15),
+                     literal("001"),
+                     blanks(12)}};
+    for (const auto& service : liveLines(order.KTBPEDSERVICOS)) records.append(itemInParnaiba(identifier, service));
+    records.append(Record{literal("4"), document(customer), identifier, text("Tomador", 50, customer.RAZSOCCLI),
+                    text("Inscrição municipal", 20, customer.CCMCLI), text("Inscrição estadual", 20, customer.INSCRCLI),
+                    text("Endereço", 50, customer.ENDERECLI + "," + customer.NUMENDCLI),
+                    text("Cidade", 50, customer.CIDADECLI), text("UF", 2, customer.ESTADOCLI), postalCode(customer),
+                    text("E-mail", 50, customer.EMAILdeCOBRANCA), blanks(50)});
+    return records;
+}
+
+Records fileOfParnaiba(const Remittance& file) {
+    Records records{headerOfVersion(file, "001")};
+    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_3547304(rps));
+    records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1)});
+    return records;
+}
+
+}  // namespace
+
+QList<Record> recordsOf(const Remittance& remittance) {
+    if (remittance.city == kRioDeJaneiro) return fileOfRio(remittance);
+    if (remittance.city == kBarueri) return fileOfBarueri(remittance);
+    if (remittance.city == kSantanaDeParnaiba) return fileOfParnaiba(remittance);
+    return fileOfSaoPaulo(remittance);
+}

@@ -1,0 +1,7 @@
+// The menu's entries for cities that take RPS, and answer with their NFS-e, as text files.
+#pragma once
+
+void AEX_REMESSARPSSERVICO();
+void AEX_LERETORNORPS();
+
+constexpr int KFUNCAO_ARQUIVOSdeRPS = 117;  // the right to both
