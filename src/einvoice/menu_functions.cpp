@@ -5,8 +5,8 @@
 #include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfse/city_runs.h"
-#include "einvoice/tools/tools.h"
 #include "einvoice/rps_files/rps_files.h"
+#include "einvoice/tools/tools.h"
 
 MenuFunctions einvoiceFunctions() {
     return {

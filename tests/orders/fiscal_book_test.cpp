@@ -48,6 +48,16 @@ TEST_F(NoteInBooks, AVoidedNumberStandsThereWithItsReason) {
     EXPECT_EQ(rows("LIVROOBS", "TIPREGOBS HISTOBS"), "CN|falha na numeração");
 }
 
+TEST_F(NoteInBooks, AnRpsGivesWayToItsNfse) {
+    TmanFATURPED service = issued(saved(serviceOrder(1000)), 7);
+    ASSERT_TRUE(writeBookDocument(service));
+    for (int time = 0; time < 2; ++time) {
+        service.campNUMNFEPED = 7;
+        ASSERT_TRUE(writeBookDocument(service));
+        EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC VALCONTDOC"), "00000007|1000");
+    }
+}
+
 TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     const TmanFATURPED goods = issued(saved(goodsOrder()), 123);
     TmanFATURPED service = issued(saved(serviceOrder(1000)), 123);

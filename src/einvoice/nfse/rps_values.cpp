@@ -53,7 +53,8 @@ RpsCustomer currentCustomer(TcodprvNFeS provider) {
 
 QString PREPARA_DESCRICAOdosSERVICOS(const TmanFATURPED& order, const TznNFEMeNFES& services) {
     using namespace TnfIMPRESSAO;
-    QStringList lines = descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
+    QStringList lines =
+        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
     if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
         lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
     return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO).left(kLongestDescription);

@@ -15,8 +15,8 @@ QHash<int, int> ordersOfSentRps() {
     QHash<int, int> orders;
     const auto order = cursorByKey(DMFATURA.TBFATURPED);
     for (bool found = order->first(); found; found = order->next()) {
-        const bool isSent =
-            order->text("GRANFEPED") == "S" && order->text("EMITENFPED") == "S" && order->text("CONTEUDPED") == "S";
+        const bool isSent = order->text("GRANFEPED") == "S" && order->text("EMITENFPED") == "S" &&
+                            order->text("CONTEUDPED") == "S";
         const int rps = order->integer("NUMNFPED");
         if (isSent && rps != 0 && !orders.contains(rps)) orders.insert(rps, order->integer("NUMEROPED"));
     }
@@ -25,8 +25,10 @@ QHash<int, int> ordersOfSentRps() {
 
 QStringList headingsOfNoteListing() {
     return {" No. do  No. do   No. da  Código de    Data da",
-            " Pedido  R.P.S.    NFeS   Verificação  Emissão   Valor do Serviço  Razão Social                              Obs.:",
-            " ------  ------   ------  -----------  -------   ----------------  ------------                              -----"};
+            " Pedido  R.P.S.    NFeS   Verificação  Emissão   Valor do Serviço  Razão Social                 "
+            "             Obs.:",
+            " ------  ------   ------  -----------  -------   ----------------  ------------                 "
+            "             -----"};
 }
 
 TznPRINT& listNote(TznPRINT& print, int order, const ReturnedNote& note) {

@@ -23,11 +23,21 @@ const Table& company = DMARQUIVOS.TBEMPREINS;
 RemittedCustomer currentCustomer() {
     const Table& table = CONTACLI.table;
     TELEFONE telephone;
-    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(table.text("TELEFOCLI"), tpinfOPCIONAL, tiptelTELEFONE, &telephone))
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(table.text("TELEFOCLI"), tpinfOPCIONAL, tiptelTELEFONE,
+                                            &telephone))
         telephone = {};
-    return {table.text("CODIGOCLI"), table.text("RAZSOCCLI"), table.text("CGCCLI"), table.text("INSCRCLI"),
-            table.text("CCMCLI"), table.text("ENDERECLI"), table.text("NUMENDCLI"), table.text("COMPENDCLI"),
-            table.text("BAIRROCLI"), table.text("CIDADECLI"), table.text("ESTADOCLI"), table.text("CEPCLI"),
+    return {table.text("CODIGOCLI"),
+            table.text("RAZSOCCLI"),
+            table.text("CGCCLI"),
+            table.text("INSCRCLI"),
+            table.text("CCMCLI"),
+            table.text("ENDERECLI"),
+            table.text("NUMENDCLI"),
+            table.text("COMPENDCLI"),
+            table.text("BAIRROCLI"),
+            table.text("CIDADECLI"),
+            table.text("ESTADOCLI"),
+            table.text("CEPCLI"),
             telephone.vtDDDdoTELEFONE + telephone.vtNUMEROdoTELEFONE,
             IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE,
             VERIFICAseMESMO_MUNICIPIO(table.text("CIDADECLI"), company.text("CIDADEINS"), msgSEM_MENSAGEM)};
@@ -41,7 +51,8 @@ RemittedRps rpsOf(TmanFATURPED order) {
     rps.order = order;
     rps.customer = currentCustomer();
     rps.isRenderedElsewhere = order.campMUNPREPED != znGERAL.vtCODIGO_ZUNOdaEMPRESA;
-    if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM)) {
+    if (!order.campMUNPREPED.isEmpty() &&
+        VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM)) {
         rps.CIDADEMUN = CONTAMUN.table.text("CIDADEMUN");
         rps.ESTADOMUN = CONTAMUN.table.text("ESTADOMUN");
         rps.CODIBGEMUN = CONTAMUN.table.text("CODIBGEMUN");
@@ -95,7 +106,9 @@ QString RemittanceFile::path() const {
                               .end = DTOC(to)});
 }
 
-double remittedValue(const StoredOrder& order) { return order.isCancelled() ? 0 : order.campVALSERPED; }
+double remittedValue(const StoredOrder& order) {
+    return order.isCancelled() ? 0 : order.campVALSERPED;
+}
 
 RemittanceResult writeRemittance(RemittanceFile& file, const QList<TmanFATURPED>& orders) {
     Remittance remittance{.city = znGERAL.vtCODIGOdoIBGEdaEMPRESA,

@@ -1,5 +1,5 @@
-// Puts issued RPS into the file for the company's city. The tables of the orders, customers, municipalities and
-// municipal services are open.
+// Puts issued RPS into the file for the company's city. The tables of the orders, customers, municipalities
+// and municipal services are open.
 #pragma once
 
 #include "orders/record/order.h"

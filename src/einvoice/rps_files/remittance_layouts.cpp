@@ -17,10 +17,18 @@ constexpr int kLongestDescription = 1000;
 
 // Fields
 
-Field literal(const QString& value) { return {"Fixo", value}; }
-Field zeros(int width) { return number("Zeros", width, 0); }
-Field money(const char* name, double value) { return amount(name, 15, 2, value); }
-Field day(const char* name, const QDate& value) { return date(name, value, "yyyyMMdd"); }
+Field literal(const QString& value) {
+    return {"Fixo", value};
+}
+Field zeros(int width) {
+    return number("Zeros", width, 0);
+}
+Field money(const char* name, double value) {
+    return amount(name, 15, 2, value);
+}
+Field day(const char* name, const QDate& value) {
+    return date(name, value, "yyyyMMdd");
+}
 
 // The number with which a text begins: "ISENTO" is 0.
 Field leadingNumber(const char* name, int width, const QString& value) {
@@ -39,7 +47,9 @@ TzncnpjieTRATA::CGC_FISCAL documentOf(const RemittedCustomer& customer) {
 Field kindOfDocument(const RemittedCustomer& customer) {
     return text("Indicador de CPF/CNPJ", 1, documentOf(customer).vtTIPOCGC_PADRAO1dig);
 }
-Field document(const RemittedCustomer& customer) { return text("CPF/CNPJ", 14, documentOf(customer).numero); }
+Field document(const RemittedCustomer& customer) {
+    return text("CPF/CNPJ", 14, documentOf(customer).numero);
+}
 
 Field nameAndCode(const RemittedCustomer& customer, int width) {
     return text("Tomador", width, customer.RAZSOCCLI + " (" + customer.CODIGOCLI + ")");
@@ -54,7 +64,9 @@ Field description(const RemittedRps& rps) {
     return {"Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription)};
 }
 
-bool isCancelled(const StoredOrder& order) { return order.campSITUAPED == "C"; }
+bool isCancelled(const StoredOrder& order) {
+    return order.campSITUAPED == "C";
+}
 
 double totalOfServices(const Remittance& file) {
     double total = 0;
@@ -66,7 +78,8 @@ double totalOfServices(const Remittance& file) {
 
 Record headerOfVersion(const Remittance& file, const QString& version) {
     return {literal("1"), text("Versão", 3, version), leadingNumber("Inscrição municipal", 8, file.CCMINS),
-            day("Início do período", file.receipts.first().order.campDATCONTPED), day("Fim do período", file.to)};
+            day("Início do período", file.receipts.first().order.campDATCONTPED),
+            day("Fim do período", file.to)};
 }
 
 QString taxationInSaoPaulo(const RemittedRps& rps) {
@@ -91,7 +104,8 @@ Record taxesInSaoPaulo(const RemittedRps& rps) {
             money("CSLL", order.VRETCSOPED),
             money("Carga tributária", order.TRIBTOTPED),
             amount("Percentual da carga", 5, 2, order.ALIQTOTPED),
-            text("Fonte da carga", 10, TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString()),
+            text("Fonte da carga", 10,
+                 TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString()),
             zeros(24),
             digits("Município da prestação", 7, isTaxedElsewhere ? rps.CODIBGEMUN : ""),
             zeros(10),
@@ -101,31 +115,32 @@ Record taxesInSaoPaulo(const RemittedRps& rps) {
 Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const RemittedRps& rps) {
     const StoredOrder& order = rps.order;
     const RemittedCustomer& customer = rps.customer;
-    Record record{literal(file.version == "001" ? "2" : "6"),
-                  literal("RPS  "),
-                  blanks(5),
-                  number("Número do RPS", 12, order.campNUMNFPED),
-                  day("Emissão", order.campDATCONTPED),
-                  text("Situação", 1, taxationInSaoPaulo(rps)),
-                  money("Serviços", order.campVALSERPED),
-                  money("Deduções", 0),
-                  number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
-                  amount("Alíquota", 4, 2, order.ALIQISSPED),
-                  text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
-                  kindOfDocument(customer),
-                  document(customer),
-                  municipalRegistration(customer, 8),
-                  leadingNumber("Inscrição estadual", 12, customer.ESTADOCLI == "SP" ? customer.INSCRCLI : ""),
-                  nameAndCode(customer, 75),
-                  text("Tipo do endereço", 3, customer.ENDERECLI),
-                  text("Endereço", 50, customer.ENDERECLI.mid(3, 40)),
-                  text("Número", 10, customer.NUMENDCLI),
-                  text("Complemento", 30, customer.COMPENDCLI),
-                  text("Bairro", 30, customer.BAIRROCLI),
-                  text("Cidade", 50, customer.CIDADECLI),
-                  text("UF", 2, customer.ESTADOCLI),
-                  postalCode(customer),
-                  text("E-mail", 75, customer.EMAILdeCOBRANCA)};
+    Record record{
+        literal(file.version == "001" ? "2" : "6"),
+        literal("RPS  "),
+        blanks(5),
+        number("Número do RPS", 12, order.campNUMNFPED),
+        day("Emissão", order.campDATCONTPED),
+        text("Situação", 1, taxationInSaoPaulo(rps)),
+        money("Serviços", order.campVALSERPED),
+        money("Deduções", 0),
+        number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
+        amount("Alíquota", 4, 2, order.ALIQISSPED),
+        text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
+        kindOfDocument(customer),
+        document(customer),
+        municipalRegistration(customer, 8),
+        leadingNumber("Inscrição estadual", 12, customer.ESTADOCLI == "SP" ? customer.INSCRCLI : ""),
+        nameAndCode(customer, 75),
+        text("Tipo do endereço", 3, customer.ENDERECLI),
+        text("Endereço", 50, customer.ENDERECLI.mid(3, 40)),
+        text("Número", 10, customer.NUMENDCLI),
+        text("Complemento", 30, customer.COMPENDCLI),
+        text("Bairro", 30, customer.BAIRROCLI),
+        text("Cidade", 50, customer.CIDADECLI),
+        text("UF", 2, customer.ESTADOCLI),
+        postalCode(customer),
+        text("E-mail", 75, customer.EMAILdeCOBRANCA)};
     if (file.version == "002") record << taxesInSaoPaulo(rps);
     return record << description(rps);
 }
@@ -134,7 +149,7 @@ Records fileOfSaoPaulo(const Remittance& file) {
     Records records{headerOfVersion(file, file.version)};
     for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_SAOPAULO(file, rps));
     records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1),
-                    money("Serviços", totalOfServices(file)), money("Deduções", 0)});
+                          money("Serviços", totalOfServices(file)), money("Deduções", 0)});
     return records;
 }
 
@@ -200,13 +215,13 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
 
 Records fileOfRio(const Remittance& file) {
     Records records{Record{literal("100032"), text("CNPJ", 14, file.CGCINS),
-                     leadingNumber("Inscrição municipal", 15, file.CCMINS),
-                     day("Início do período", file.receipts.first().order.campDATCONTPED),
-                     day("Fim do período", file.to)}};
+                           leadingNumber("Inscrição municipal", 15, file.CCMINS),
+                           day("Início do período", file.receipts.first().order.campDATCONTPED),
+                           day("Fim do período", file.to)}};
     for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_RIODEJANEIRO(file, rps));
     records.append(Record{literal("90"), number("Detalhes", 8, records.size() - 1),
-                    money("Serviços", totalOfServices(file)), money("Deduções", 0),
-                    money("Descontos condicionados", 0), money("Descontos incondicionados", 0)});
+                          money("Serviços", totalOfServices(file)), money("Deduções", 0),
+                          money("Descontos condicionados", 0), money("Descontos incondicionados", 0)});
     return records;
 }
 
@@ -265,14 +280,16 @@ Records GRAVA_RETENCOES_BARUERI(const StoredOrder& order) {
     int code = 0;
     for (const double value : withholdingsInBarueri(order)) {
         ++code;
-        if (value != 0) records.append(Record{literal("3"), number("Retenção", 2, code), money("Valor", value)});
+        if (value != 0)
+            records.append(Record{literal("3"), number("Retenção", 2, code), money("Valor", value)});
     }
     return records;
 }
 
 Records fileOfBarueri(const Remittance& file) {
-    Records records{Record{literal("1"), leadingNumber("Inscrição municipal", 7, file.CCMINS), literal("PMB002"),
-                     date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
+    Records records{Record{literal("1"), leadingNumber("Inscrição municipal", 7, file.CCMINS),
+                           literal("PMB002"), date("Remessa", file.from, "ddMMyy"),
+                           number("Arquivo", 5, file.ARQRPSPED)}};
     double withheld = 0;
     for (const RemittedRps& rps : file.receipts) {
         records.append(GRAVA_DETALHE_BARUERI(file, rps));
@@ -280,7 +297,7 @@ Records fileOfBarueri(const Remittance& file) {
         withheld += withheldInBarueri(rps.order);
     }
     records.append(Record{literal("9"), number("Linhas", 7, records.size() + 1),
-                    money("Serviços", totalOfServices(file)), money("Retenções", withheld)});
+                          money("Serviços", totalOfServices(file)), money("Retenções", withheld)});
     return records;
 }
 
@@ -290,39 +307,34 @@ Record itemInParnaiba(const Field& identifier, const TTKTBPEMSERePRO& service) {
     QString lines;
     for (const QString& line : service.PEM_TBDESCRMATSER)
         if (!line.isEmpty()) lines += SIS_LEFTF(line, 40);
-    return {literal("3"), identifier, amount("Quantidade", 15, 4, service.PEM_QTDITEPEM), text("Unidade", 5, "UM"),
-            text("Descrição", 255, lines), amount("Valor unitário", 15, 4, service.PEM_CUSUNIPEM)};
+    return {literal("3"),
+            identifier,
+            amount("Quantidade", 15, 4, service.PEM_QTDITEPEM),
+            text("Unidade", 5, "UM"),
+            text("Descrição", 255, lines),
+            amount("Valor unitário", 15, 4, service.PEM_CUSUNIPEM)};
 }
 
 Records GRAVA_DETALHE_3547304(const RemittedRps& rps) {
     const StoredOrder& order = rps.order;
     const RemittedCustomer& customer = rps.customer;
     const Field identifier = text("Identificador", 12, "RPS-" + INTtoSTR_ZEROS(order.campNUMNFPED, 6));
-    Records records{Record{literal("2"),
-                     identifier,
-                     day("Emissão", order.campDATCONTPED),
-                     placeOfService(rps),
-                     money("Serviços", order.campVALSERPED),
-                     text("Atividade", 5, order.campCODSERPED),
-                     amount("Alíquota", 4, 2, rps.isRenderedElsewhere ? order.ALIQISSPED : 0),
-                     money("Base de cálculo", order.campVALSERPED),
-                     money("IR", order.VRETIRFPED),
-                     money("PIS", order.VRETPISPED),
-                     money("COFINS", order.VRETFINPED),
-                     money("CSLL", order.VRETCSOPED),
-                     money("INSS", order.VRETINSPED),
-                     document(customer),
-                     day("Vencimento", order.campVECTOPED),
-                     blanks(255),
-                     zeros(15),
-                     literal("001"),
-                     blanks(12)}};
-    for (const auto& service : liveLines(order.KTBPEDSERVICOS)) records.append(itemInParnaiba(identifier, service));
-    records.append(Record{literal("4"), document(customer), identifier, text("Tomador", 50, customer.RAZSOCCLI),
-                    text("Inscrição municipal", 20, customer.CCMCLI), text("Inscrição estadual", 20, customer.INSCRCLI),
-                    text("Endereço", 50, customer.ENDERECLI + "," + customer.NUMENDCLI),
-                    text("Cidade", 50, customer.CIDADECLI), text("UF", 2, customer.ESTADOCLI), postalCode(customer),
-                    text("E-mail", 50, customer.EMAILdeCOBRANCA), blanks(50)});
+    Records records{
+        Record{literal("2"), identifier, day("Emissão", order.campDATCONTPED), placeOfService(rps),
+               money("Serviços", order.campVALSERPED), text("Atividade", 5, order.campCODSERPED),
+               amount("Alíquota", 4, 2, rps.isRenderedElsewhere ? order.ALIQISSPED : 0),
+               money("Base de cálculo", order.campVALSERPED), money("IR", order.VRETIRFPED),
+               money("PIS", order.VRETPISPED), money("COFINS", order.VRETFINPED),
+               money("CSLL", order.VRETCSOPED), money("INSS", order.VRETINSPED), document(customer),
+               day("Vencimento", order.campVECTOPED), blanks(255), zeros(15), literal("001"), blanks(12)}};
+    for (const auto& service : liveLines(order.KTBPEDSERVICOS))
+        records.append(itemInParnaiba(identifier, service));
+    records.append(Record{
+        literal("4"), document(customer), identifier, text("Tomador", 50, customer.RAZSOCCLI),
+        text("Inscrição municipal", 20, customer.CCMCLI), text("Inscrição estadual", 20, customer.INSCRCLI),
+        text("Endereço", 50, customer.ENDERECLI + "," + customer.NUMENDCLI),
+        text("Cidade", 50, customer.CIDADECLI), text("UF", 2, customer.ESTADOCLI), postalCode(customer),
+        text("E-mail", 50, customer.EMAILdeCOBRANCA), blanks(50)});
     return records;
 }
 

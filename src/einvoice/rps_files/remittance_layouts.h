@@ -1,4 +1,5 @@
-// The records in which four cities take their RPS as a text file. Values in, records out: no window, no table.
+// The records in which four cities take their RPS as a text file. Values in, records out: no window, no
+// table.
 #pragma once
 
 #include <QTime>

@@ -83,23 +83,27 @@ class TFRMAEXREMESSARPSSERVICO : public Report {
     void IMPRIME_TOTAISdoPROCESSAMENTO(const QList<TmanFATURPED>& taken);
 
     bool isRewrite() const { return TXTARQRPSPED.ASINTEGER() != 0; }
-    bool hasFirstNumber() const { return static_cast<const TZNGETINTEGER&>(rpsNumbers.first).ASINTEGER() != 0; }
+    bool hasFirstNumber() const {
+        return static_cast<const TZNGETINTEGER&>(rpsNumbers.first).ASINTEGER() != 0;
+    }
 
     const QDate KDATASUPERIORparaREMESSA = znGERAL.DATADIA,
                 KDATAINFERIORparaREMESSA = znGERAL.DATADIA.addDays(-kDaysAllowed);
 
-    DateRange& period = dates(
-        {"DATCONTPED", "Data emissão da Nota", "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.", "Data emissão"});
-    TZNGETDATA &firstDay = static_cast<TZNGETDATA&>(period.first), &lastDay = static_cast<TZNGETDATA&>(period.last);
-    NumberRange& rpsNumbers =
-        numbers({"NUMNFPED", "No. da RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da RPS"}, 6);
+    DateRange& period = dates({"DATCONTPED", "Data emissão da Nota",
+                               "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.", "Data emissão"});
+    TZNGETDATA &firstDay = static_cast<TZNGETDATA&>(period.first),
+               &lastDay = static_cast<TZNGETDATA&>(period.last);
+    NumberRange& rpsNumbers = numbers(
+        {"NUMNFPED", "No. da RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da RPS"}, 6);
     TZNGETINTEGER& TXTARQRPSPED = single("TXTARQRPSPED", "Regravação de um arquivo", *new TZNGETINTEGER(5));
     QLabel& LBLLIMITEPERMITIDO = single("LBLLIMITEPERMITIDO", "Limite permitido para emissão", *new QLabel);
     QLabel& LBLNOMEMUNICIPIO = single("LBLNOMEMUNICIPIO", "Município", *new QLabel);
     QLabel& LBLVERSAOdoARQUIVO = single("LBLVERSAOdoARQUIVO", "Versão do Arquivo", *new QLabel);
     QCheckBox& CHKLISTAosCONSIDERADOS =
         option("CHKLISTAosCONSIDERADOS", "Lista os RPSs selecionados para a gravação do arquivo ?", true);
-    QCheckBox& CHKACESSAaPMSP = option("CHKACESSAaPMSP", "Acessa o site da Prefeitura do Município de São Paulo ?", true);
+    QCheckBox& CHKACESSAaPMSP =
+        option("CHKACESSAaPMSP", "Acessa o site da Prefeitura do Município de São Paulo ?", true);
     QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente estimativa, sem gravar ?");
 
     std::array<int, KTOTNFSEMI + 1> m_counts{};
@@ -108,26 +112,28 @@ class TFRMAEXREMESSARPSSERVICO : public Report {
 };
 
 TFRMAEXREMESSARPSSERVICO::TFRMAEXREMESSARPSSERVICO()
-    : Report({.routine = "AEX_REMESSARPSSERVICO",
-              .title = "GRAVAÇÃO DE ARQUIVO REMESSA COM RPSs",
-              .caption = "Gravacão do Arquivo Remessa com RPSs para a Prefeitura",
-              .width = 118,
-              .explanation = {"   Esta função irá possibilitar a geração de um Arquivo com os Recibos",
-                              "Provisórios de Serviços(RPS) emitidos, para ser informado a Prefeitura",
-                              "Municipal para permitir a emissão ou o registro das respectivas Notas",
-                              "fiscais eletrônicas.",
-                              "   O Cadastro de Pedidos de Vendas será ordenado pelo Número da RPS",
-                              "para que o arquivo gerado também esteja nesta ordem ficando portanto",
-                              "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
-                              "   Se nenhum parâmetro for informado serão geradas as notas a partir",
-                              "dos últimos RPSs emitidos e que ainda não foram considerados para",
-                              "gravação. Se houver seleção, serão gravados somente os RPSs",
-                              "selecionados."},
-              .headings = {" No. do   No.do  Código        Data da    Data do          Valor do          Valor ",
-                           " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  CNPJ/CPF            Obs ",
-                           " ------   -----  -------       -------   ----------        --------         -------  ------------------  ---"},
-              .tables = PEDIDOdeVENDAS_ARQUIVOS() + Tables{&LIVROSMU.table, &DMCONTAS.TBCONTAMUN},
-              .right = KFUNCAO_ARQUIVOSdeRPS}) {
+    : Report(
+          {.routine = "AEX_REMESSARPSSERVICO",
+           .title = "GRAVAÇÃO DE ARQUIVO REMESSA COM RPSs",
+           .caption = "Gravacão do Arquivo Remessa com RPSs para a Prefeitura",
+           .width = 118,
+           .explanation = {"   Esta função irá possibilitar a geração de um Arquivo com os Recibos",
+                           "Provisórios de Serviços(RPS) emitidos, para ser informado a Prefeitura",
+                           "Municipal para permitir a emissão ou o registro das respectivas Notas",
+                           "fiscais eletrônicas.",
+                           "   O Cadastro de Pedidos de Vendas será ordenado pelo Número da RPS",
+                           "para que o arquivo gerado também esteja nesta ordem ficando portanto",
+                           "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
+                           "   Se nenhum parâmetro for informado serão geradas as notas a partir",
+                           "dos últimos RPSs emitidos e que ainda não foram considerados para",
+                           "gravação. Se houver seleção, serão gravados somente os RPSs", "selecionados."},
+           .headings = {" No. do   No.do  Código        Data da    Data do          Valor do          Valor ",
+                        " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido "
+                        " CNPJ/CPF            Obs ",
+                        " ------   -----  -------       -------   ----------        --------         ------- "
+                        " ------------------  ---"},
+           .tables = PEDIDOdeVENDAS_ARQUIVOS() + Tables{&LIVROSMU.table, &DMCONTAS.TBCONTAMUN},
+           .right = KFUNCAO_ARQUIVOSdeRPS}) {
     CHKFAZESTIMATIVA.setToolTip("Apresenta uma estimativa de quantos pedidos serão gravados, se confirmado");
 }
 
@@ -138,7 +144,8 @@ bool TFRMAEXREMESSARPSSERVICO::prepare() {
     oPRINT.AADD("   Município: " + city);
     firstDay.SetASDATETIME(KDATAINFERIORparaREMESSA);
     lastDay.SetASDATETIME(KDATASUPERIORparaREMESSA);
-    LBLLIMITEPERMITIDO.setText("[ De: " + DTOC(KDATAINFERIORparaREMESSA) + " até " + DTOC(KDATASUPERIORparaREMESSA) + " ]");
+    LBLLIMITEPERMITIDO.setText("[ De: " + DTOC(KDATAINFERIORparaREMESSA) + " até " +
+                               DTOC(KDATASUPERIORparaREMESSA) + " ]");
     LBLNOMEMUNICIPIO.setText(city);
     LBLVERSAOdoARQUIVO.setText(znGERAL.KNFEsVersaoAtualCompleto);
     if (!VERIFICAseMESMO_MUNICIPIO("SÃO PAULO", city, msgSEM_MENSAGEM)) {
@@ -153,16 +160,22 @@ QString TFRMAEXREMESSARPSSERVICO::faultOfSelection() const {
     if (from.isNull()) return "DATA DA EMISSÃO DA NOTA INICIAL NÃO FOI INFORMADA.";
     if (to.isNull()) return "DATA DA EMISSÃO DA NOTA FINAL NÃO FOI INFORMADA.";
     if (from < KDATAINFERIORparaREMESSA)
-        return "DATA DA EMISSÃO DA NOTA INICIAL MENOR QUE A DATA LIMITE PERMITIDA PARA GRAVAÇÃO DO ARQUIVO.\r\n"
-               "Data limite: " + DTOC(KDATAINFERIORparaREMESSA);
+        return "DATA DA EMISSÃO DA NOTA INICIAL MENOR QUE A DATA LIMITE PERMITIDA PARA GRAVAÇÃO DO "
+               "ARQUIVO.\r\n"
+               "Data limite: " +
+               DTOC(KDATAINFERIORparaREMESSA);
     if (to > KDATASUPERIORparaREMESSA)
         return "DATA DA EMISSÃO DA NOTA FINAL MAIOR QUE A DATA LIMITE PERMITIDA PARA GRAVAÇÃO DO ARQUIVO.\r\n"
-               "Data limite: " + DTOC(KDATASUPERIORparaREMESSA);
+               "Data limite: " +
+               DTOC(KDATASUPERIORparaREMESSA);
     if (from < kChangeOfTaxationCodes && to >= kChangeOfTaxationCodes)
-        return "DATA DA EMISSÃO DA NOTA FINAL NÃO PODE SER IGUAL OU SUPERIOR A DATA DA MUDANÇA DO LAYOUT 3.5\r\n"
-               "Data da mudança: " + DTOC(kChangeOfTaxationCodes);
+        return "DATA DA EMISSÃO DA NOTA FINAL NÃO PODE SER IGUAL OU SUPERIOR A DATA DA MUDANÇA DO LAYOUT "
+               "3.5\r\n"
+               "Data da mudança: " +
+               DTOC(kChangeOfTaxationCodes);
     if (isRewrite() && hasFirstNumber())
-        return "PARA EFETUAR A REGRAVAÇÃO DE UM DETERMINADO ARQUIVO NÃO PODERÁ HAVER SELEÇÃO POR No. DE RPS.\r\n"
+        return "PARA EFETUAR A REGRAVAÇÃO DE UM DETERMINADO ARQUIVO NÃO PODERÁ HAVER SELEÇÃO POR No. DE "
+               "RPS.\r\n"
                "O ARQUIVO DEVERÁ SER REGRAVADO EXATAMENTE IGUAL AO GERADO NO PROCESSAMENTO ANTERIOR.";
     return {};
 }
@@ -176,19 +189,24 @@ Judgement TFRMAEXREMESSARPSSERVICO::SELECIONA_PEDIDOparaREMESSA(const Cursor& or
     const QString code = order.text("CODCLIPED"), sent = order.text("GRANFEPED");
     const int number = order.integer("NUMNFPED");
     if (!CONTACLI.seek({code}))
-        return {KPEDnaoSELECIONADOS, "PEDIDO COM CODIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + code};
-    if (isRewrite()) return {order.integer("ARQRPSPED") == TXTARQRPSPED.ASINTEGER() ? KTOTNFSEMI : KDESPREZADOSREGRAVACAO};
-    if (order.text("SITUAPED") == "N" || order.text("EMITENFPED") != "S" || number == 0) return {KNAOEMITIDOS};
+        return {KPEDnaoSELECIONADOS,
+                "PEDIDO COM CODIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + code};
+    if (isRewrite())
+        return {order.integer("ARQRPSPED") == TXTARQRPSPED.ASINTEGER() ? KTOTNFSEMI : KDESPREZADOSREGRAVACAO};
+    if (order.text("SITUAPED") == "N" || order.text("EMITENFPED") != "S" || number == 0)
+        return {KNAOEMITIDOS};
     if (order.text("CONTEUDPED") != "S") return {KPEDPRODUTOS};
     if (sent != "S" && sent != "N") return {KNAOseAPLICA};
     if (!period.contains(order.date("DATCONTPED")))
-        return {KFORAdoPERIODO, sent == "N" ? "PEDIDO COM DATA DE EMISSÃO FORA DO PERÍODO SELECIONADO. Verifique." : ""};
+        return {KFORAdoPERIODO,
+                sent == "N" ? "PEDIDO COM DATA DE EMISSÃO FORA DO PERÍODO SELECIONADO. Verifique." : ""};
     if (!rpsNumbers.contains(number)) return {KPEDnaoSELECIONADOS};
     if (sent == "S" && !hasFirstNumber())
         return {order.integer("NUMNFEPED") == 0 ? KAGUARDANDORETORNO : KJAENVIADOSeCONFIRMADOS};
     const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
     if (!CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
-        return {KSEMMUN, "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS. Cliente: " + code + " / " + city + " / " + state};
+        return {KSEMMUN, "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS. Cliente: " + code +
+                             " / " + city + " / " + state};
     return {KTOTNFSEMI};
 }
 
@@ -225,8 +243,8 @@ void TFRMAEXREMESSARPSSERVICO::list() {
     oPRINT.TITESQ_HORA();
     showSelection(period, rpsNumbers);
     oPRINT.TITESQ_MONTA_GERAL("Arquivo", m_file.ARQRPSPED);
-    const bool listsTaken =
-        CHKFAZESTIMATIVA.isChecked() || (CHKLISTAosCONSIDERADOS.isChecked() && m_result != RemittanceResult::Nothing);
+    const bool listsTaken = CHKFAZESTIMATIVA.isChecked() ||
+                            (CHKLISTAosCONSIDERADOS.isChecked() && m_result != RemittanceResult::Nothing);
     for (const ListedOrder& one : listed)
         if (listsTaken || one.remark != kTaken) IMPRIME_PEDIDO_CONSIDERADO(one);
     IMPRIME_TOTAISdoPROCESSAMENTO(taken);
@@ -254,8 +272,10 @@ void TFRMAEXREMESSARPSSERVICO::IMPRIME_PEDIDO_CONSIDERADO(const ListedOrder& lis
 
 QString TFRMAEXREMESSARPSSERVICO::outcome() const {
     const QString number = QString::number(m_file.ARQRPSPED);
-    if (m_counts[KTOTNFSEMI] == 0) return "Atenção: Não foram encontrados RPSs disponíveis no período solicitado.";
-    if (CHKFAZESTIMATIVA.isChecked()) return "Não foi Gravado nenhum arquivo. Somente estimativa de gravação.";
+    if (m_counts[KTOTNFSEMI] == 0)
+        return "Atenção: Não foram encontrados RPSs disponíveis no período solicitado.";
+    if (CHKFAZESTIMATIVA.isChecked())
+        return "Não foi Gravado nenhum arquivo. Somente estimativa de gravação.";
     if (m_result == RemittanceResult::Nothing)
         return "Atenção: O arquivo NÃO foi gravado e nenhum pedido foi alterado. Repita a gravação.";
     if (m_result == RemittanceResult::OnlyMarked)
@@ -266,11 +286,13 @@ QString TFRMAEXREMESSARPSSERVICO::outcome() const {
 void TFRMAEXREMESSARPSSERVICO::printCompany() {
     const QString state = company.text("ESTADOINS");
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Identificação da Empresa ");
-    oPRINT.LINHA(1).COLUNA(0, "C.N.P.J.: " + CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
-                                  " - I.E.: " + IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO) +
-                                  " - C.C.M.: " + CCM_EDITA(company.text("CCMINS")));
+    oPRINT.LINHA(1).COLUNA(
+        0, "C.N.P.J.: " + CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
+               " - I.E.: " + IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO) +
+               " - C.C.M.: " + CCM_EDITA(company.text("CCMINS")));
     const QString street = JUNCAOdeSTRINGS(company.text("ENDEREINS"), company.text("NUMEROINS"), ", ");
-    oPRINT.LINHA(1).COLUNA(0, QStringList{street, company.text("CIDADEINS"), state, company.text("CEPINS")}.join(" - "));
+    oPRINT.LINHA(1).COLUNA(
+        0, QStringList{street, company.text("CIDADEINS"), state, company.text("CEPINS")}.join(" - "));
     oPRINT.LINHA(1).COLUNA(0, "Código do IBGE do município da empresa: " + znGERAL.vtCODIGOdoIBGEdaEMPRESA);
     oPRINT.LINHA(1).COLUNA(0, "Versão do Arquivo.....................: " + znGERAL.KNFEsVersaoAtualCompleto);
 }
@@ -278,7 +300,8 @@ void TFRMAEXREMESSARPSSERVICO::printCompany() {
 void TFRMAEXREMESSARPSSERVICO::IMPRIME_TOTAISdoPROCESSAMENTO(const QList<TmanFATURPED>& taken) {
     constexpr int kIndent = 10;
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(kIndent, ideempNAO_IDENTIFICA_EMPRESA);
-    oPRINT.LINHA(2).COLUNA(0, "Período de Abrangência das informações: " + DTOC(period.from) + " até " + DTOC(period.to));
+    oPRINT.LINHA(2).COLUNA(
+        0, "Período de Abrangência das informações: " + DTOC(period.from) + " até " + DTOC(period.to));
     printCompany();
     oPRINT.LINHA(2).COLUNA(0, outcome(), 0, CellStyle::Bold);
     oPRINT.LINHA(1).COLUNA(0, "Nome do Arquivo: " + m_file.path());
@@ -287,11 +310,18 @@ void TFRMAEXREMESSARPSSERVICO::IMPRIME_TOTAISdoPROCESSAMENTO(const QList<TmanFAT
         .COLUNA(kIndent, "Total de Pedidos Pesquisados.......: ")
         .COLUNA(0, std::accumulate(m_counts.begin(), m_counts.end(), 0), "@E 9999,999");
     for (size_t i = 0; i < m_counts.size(); ++i)
-        oPRINT.LINHA(1).COLUNA(kIndent, kVerdicts[i].caption).COLUNA(0, m_counts[i], "@E 9999,999").COLUNA(0, kVerdicts[i].remark);
+        oPRINT.LINHA(1)
+            .COLUNA(kIndent, kVerdicts[i].caption)
+            .COLUNA(0, m_counts[i], "@E 9999,999")
+            .COLUNA(0, kVerdicts[i].remark);
     Totals totals;
     for (const TmanFATURPED& order : taken) totals.add({remittedValue(order), order.campVALLIQPED});
-    oPRINT.LINHA(2).COLUNA(kIndent, "Valor Total dos Serviços (R$)......: ").COLUNA(0, totals[0], "@T 999,999,999.99");
-    oPRINT.LINHA(1).COLUNA(kIndent, "Total Total Líquido (R$)...........: ").COLUNA(0, totals[1], "@T 999,999,999.99");
+    oPRINT.LINHA(2)
+        .COLUNA(kIndent, "Valor Total dos Serviços (R$)......: ")
+        .COLUNA(0, totals[0], "@T 999,999,999.99");
+    oPRINT.LINHA(1)
+        .COLUNA(kIndent, "Total Total Líquido (R$)...........: ")
+        .COLUNA(0, totals[1], "@T 999,999,999.99");
 }
 
 }  // namespace
@@ -299,5 +329,6 @@ void TFRMAEXREMESSARPSSERVICO::IMPRIME_TOTAISdoPROCESSAMENTO(const QList<TmanFAT
 void AEX_REMESSARPSSERVICO() {
     TFRMAEXREMESSARPSSERVICO form;
     form.run();
-    if (form.wantsCitySite() && !znGERAL.KURL_NFSE_ACESSOaoSITE.isEmpty()) INTERNET_EXPLORER(znGERAL.KURL_NFSE_ACESSOaoSITE);
+    if (form.wantsCitySite() && !znGERAL.KURL_NFSE_ACESSOaoSITE.isEmpty())
+        INTERNET_EXPLORER(znGERAL.KURL_NFSE_ACESSOaoSITE);
 }

@@ -8,7 +8,9 @@
 
 using namespace TznOBRVCL;
 
-double FixedLine::cents(int position) const { return FLOAT_ROUND(STR_FLOAT_GERAL(text(position, 15)) / 100, 2); }
+double FixedLine::cents(int position) const {
+    return FLOAT_ROUND(STR_FLOAT_GERAL(text(position, 15)) / 100, 2);
+}
 
 QString FixedLine::time(int position) const {
     return QTime::fromString(text(position, 6), "hhmmss").toString("hh:mm:ss");
@@ -23,16 +25,23 @@ ReturnedNote noteOfBarueri(const FixedLine& at) {
 }
 
 ReturnedNote rejectionOfBarueri(const FixedLine& at) {
-    return {.rps = at.integer(20, 6), .nfse = {0, {}, at.day(26), {}}, .KNOMECLI = at.text(519, 40), .rejection = at.text(1629)};
+    return {.rps = at.integer(20, 6),
+            .nfse = {0, {}, at.day(26), {}},
+            .KNOMECLI = at.text(519, 40),
+            .rejection = at.text(1629)};
 }
 
 ReturnedNote noteOfRio(const FixedLine& at) {
-    return {at.integer(57, 6), {at.integer(10, 8), at.text(19, 9), at.day(28), at.time(36)}, at.text(757, 40),
-            at.cents(1380), at.text(18, 1) == "2" || at.text(18, 1) == "C"};
+    return {at.integer(57, 6),
+            {at.integer(10, 8), at.text(19, 9), at.day(28), at.time(36)},
+            at.text(757, 40),
+            at.cents(1380),
+            at.text(18, 1) == "2" || at.text(18, 1) == "C"};
 }
 
 ReturnedNote noteOfParnaiba(const FixedLine& at) {
-    return {at.integer(17, 6), {at.integer(1, 8), {}, CTOD(at.text(25, 10)), {}}, at.text(224, 50), at.cents(65)};
+    return {
+        at.integer(17, 6), {at.integer(1, 8), {}, CTOD(at.text(25, 10)), {}}, at.text(224, 50), at.cents(65)};
 }
 
 ReturnFile fileOfParnaiba(const QStringList& lines) {
@@ -51,8 +60,11 @@ ReturnFile fileOfSaoPaulo(const QStringList& lines) {
             ++file.KREGnaoTRATADOS;
             continue;
         }
-        file.notes.append({field(7).toInt(), {field(2).toInt(), field(4), CTOD(field(3).left(10)), field(3).mid(11, 8)},
-                           field(38), STR_FLOAT_GERAL(field(27)), field(23) == "C"});
+        file.notes.append({field(7).toInt(),
+                           {field(2).toInt(), field(4), CTOD(field(3).left(10)), field(3).mid(11, 8)},
+                           field(38),
+                           STR_FLOAT_GERAL(field(27)),
+                           field(23) == "C"});
         if (!EXTRAE_NUMEROS(field(9)).isEmpty()) file.registrations << field(9);
     }
     return file;
@@ -68,7 +80,9 @@ ReturnFile fileWithTrailer(const QStringList& lines, bool isRio, bool isOfErrors
         const FixedLine at{line};
         if (line.startsWith('2')) {
             file.notes << (isRio ? noteOfRio(at) : isOfErrors ? rejectionOfBarueri(at) : noteOfBarueri(at));
-            if (isRio) (at.text(18, 1) == "2" ? file.KAPURADO_VALORdoCANCELADO : file.computedTotal) += at.cents(1380);
+            if (isRio)
+                (at.text(18, 1) == "2" ? file.KAPURADO_VALORdoCANCELADO : file.computedTotal) +=
+                    at.cents(1380);
             if (isRio && isOfErrors) file.notes.last().rejection = at.text(1629);
         } else if (line.startsWith('3')) {
             ++file.KREGdeITENSdaNF;

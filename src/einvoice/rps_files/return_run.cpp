@@ -29,7 +29,9 @@ const char* const kExplanation[] = {"   Esta função, irá ler um Arquivo com a
                                     "atualizado com o número da NFeS obtido do arquivo retorno da",
                                     "Prefeitura."};
 
-bool isEqual(double first, double second) { return FLOAT_ROUND(first, 2) == FLOAT_ROUND(second, 2); }
+bool isEqual(double first, double second) {
+    return FLOAT_ROUND(first, 2) == FLOAT_ROUND(second, 2);
+}
 
 class TleRETORNORPS {
   public:
@@ -57,12 +59,15 @@ void TleRETORNORPS::AEX_MESMOLERETORNORPS() {
     oPRINT.QTDCOLUNAS = kWidthOfNoteListing;
     for (const char* line : kExplanation) oPRINT.AADD(line);
     oPRINT.AADD("   Município: " + company.text("CIDADEINS"));
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("LEITURA DE RETORNO COM NFe DE SERVIÇO") || !chooseAndRead(m_reader)) return;
+    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("LEITURA DE RETORNO COM NFe DE SERVIÇO") ||
+        !chooseAndRead(m_reader))
+        return;
 
     oPRINT.IMPINICIALIZA(-1);
     for (const QString& line : headingsOfNoteListing()) oPRINT.ADDCAB(line);
     oPRINT.TITESQ_HORA();
-    m_file = readReturnFile(m_city, m_reader.oSTRDADOS, m_reader.KNOMEdoARQUIVOaSERLIDO.endsWith(".ERR", Qt::CaseInsensitive));
+    m_file = readReturnFile(m_city, m_reader.oSTRDADOS,
+                            m_reader.KNOMEdoARQUIVOaSERLIDO.endsWith(".ERR", Qt::CaseInsensitive));
     if (VALIDACAOdoHEADEReTRAILLERdoARQUIVO()) {
         readNotes();
         m_reader.FINALIZA_LEITURAcomEsemMODELO(m_mustBeReadAgain ? renaposNAO_RENOMEIA : renaposRENOMEIA);
@@ -77,13 +82,17 @@ bool TleRETORNORPS::VALIDACAOdoHEADEReTRAILLERdoARQUIVO() {
         return false;
     };
     if (m_file.lacksHeader)
-        return refuse({"ARQUIVO RETORNO DE NOTAS FISCAIS SEM REGISTRO DE CABEÇALHO (TIPO 1 ou 10). NÃO PODE SER LIDO."});
+        return refuse(
+            {"ARQUIVO RETORNO DE NOTAS FISCAIS SEM REGISTRO DE CABEÇALHO (TIPO 1 ou 10). NÃO PODE SER "
+             "LIDO."});
     for (const QString& registration : std::as_const(m_file.registrations))
         if (!isSameRegistration(m_city, registration, company.text("CCMINS")))
             return refuse({"ARQUIVO RETORNO DE NOTAS FISCAIS NÃO PERTENCE A EMPRESA EM PROCESSAMENTO.",
-                           "     - CCM da empresa: " + company.text("CCMINS"), "     - CCM da arquivo: " + registration});
+                           "     - CCM da empresa: " + company.text("CCMINS"),
+                           "     - CCM da arquivo: " + registration});
     if (m_file.lacksTrailer)
-        return refuse({"ARQUIVO RETORNO SEM REGISTRO TRAILLER DO ARQUIVO (TIPO 9 ou 90). NÃO PODE SER LIDO."});
+        return refuse(
+            {"ARQUIVO RETORNO SEM REGISTRO TRAILLER DO ARQUIVO (TIPO 9 ou 90). NÃO PODE SER LIDO."});
     if (isEqual(m_file.informedTotal, m_file.computedTotal)) return true;
     listTotalsThatDiffer();
     return false;
@@ -91,12 +100,15 @@ bool TleRETORNORPS::VALIDACAOdoHEADEReTRAILLERdoARQUIVO() {
 
 void TleRETORNORPS::listTotalsThatDiffer() {
     constexpr int kIndent = 19;
-    oPRINT.LINHA(2).COLUNA(kIndent, "Totais informados no Trailler NÃO BATEM com o Apurado na leitura. Arquivo foi rejeitado.");
+    oPRINT.LINHA(2).COLUNA(
+        kIndent, "Totais informados no Trailler NÃO BATEM com o Apurado na leitura. Arquivo foi rejeitado.");
     oPRINT.LINHA(1).COLUNA(kIndent, "Em seguida são apresentados os valores obtidos: ");
     oPRINT.LINHA(2).COLUNA(kIndent, "Item consistido           ");
-    for (const char* heading : {"           Apurado", "         Informado", "         Diferença"}) oPRINT.COLUNA(2, heading);
+    for (const char* heading : {"           Apurado", "         Informado", "         Diferença"})
+        oPRINT.COLUNA(2, heading);
     oPRINT.LINHA(2).COLUNA(kIndent, "Valor do Serviço........: ");
-    for (const double value : {m_file.computedTotal, m_file.informedTotal, m_file.computedTotal - m_file.informedTotal})
+    for (const double value :
+         {m_file.computedTotal, m_file.informedTotal, m_file.computedTotal - m_file.informedTotal})
         oPRINT.COLUNA(2, value, kAmount);
 }
 
@@ -115,7 +127,8 @@ QString TleRETORNORPS::objectionTo(const ReturnedNote& note, const StoredOrder& 
     if (order.campNUMEROPED == 0)
         return QString("NÚMERO DO RPS INEXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS: %1").arg(note.rps);
     if (note.nfse.number == 0) return "REGISTRO SEM O NÚMERO DA NOTA FISCAL. NÃO CONSIDERADO.";
-    // A file that does not say whose it is: every company has an RPS of that number, but hardly of that value.
+    // A file that does not say whose it is: every company has an RPS of that number, but hardly of that
+    // value.
     const double value = note.KVALSERPED.value_or(0);
     if (m_file.registrations.isEmpty() && !order.isCancelled() && !note.isCancelled &&
         !isEqual(value, order.campVALSERPED) && !isEqual(value, order.campVALCONTPED))
@@ -126,7 +139,8 @@ QString TleRETORNORPS::objectionTo(const ReturnedNote& note, const StoredOrder& 
 
 void TleRETORNORPS::LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber) {
     TmanFATURPED order;
-    if (orderNumber != 0 && loadOrder(order, orderNumber) && !note.KVALSERPED) note.KVALSERPED = order.campVALCONTPED;
+    if (orderNumber != 0 && loadOrder(order, orderNumber) && !note.KVALSERPED)
+        note.KVALSERPED = order.campVALCONTPED;
     QString remark = objectionTo(note, order);
     if (!remark.isEmpty()) {
         ++KNFCOMERRO;
@@ -161,11 +175,18 @@ void TleRETORNORPS::IMPRIME_TOTAISdoPROCESSAMENTO() {
     count(1, "   - Registros de Controle..............: ", m_file.KREGdeCONTROLE);
     count(2, "Total de Notas Fiscais lidas............: ", m_stored.count + m_known.count + KNFCOMERRO);
     count(1, "   - Notas Fiscais Com Erro.............: ", KNFCOMERRO);
-    count(1, "   - Notas Fiscais Já atualizadas.......: ", m_known.count).COLUNA(0, " [em arquivo lido anteriormente]");
+    count(1, "   - Notas Fiscais Já atualizadas.......: ", m_known.count)
+        .COLUNA(0, " [em arquivo lido anteriormente]");
     count(1, "   - Notas Fiscais Consideradas.........: ", m_stored.count);
-    oPRINT.LINHA(2).COLUNA(kIndent, "Valor Já atualizado anteriormente.......: ").COLUNA(0, m_known[0], kAmount);
-    oPRINT.LINHA(1).COLUNA(kIndent, "Valor Considerado do período............: ").COLUNA(0, m_stored[0], kAmount);
-    oPRINT.LINHA(1).COLUNA(kIndent, "Valor Cancelado do período..............: ").COLUNA(0, m_file.KAPURADO_VALORdoCANCELADO, kAmount);
+    oPRINT.LINHA(2)
+        .COLUNA(kIndent, "Valor Já atualizado anteriormente.......: ")
+        .COLUNA(0, m_known[0], kAmount);
+    oPRINT.LINHA(1)
+        .COLUNA(kIndent, "Valor Considerado do período............: ")
+        .COLUNA(0, m_stored[0], kAmount);
+    oPRINT.LINHA(1)
+        .COLUNA(kIndent, "Valor Cancelado do período..............: ")
+        .COLUNA(0, m_file.KAPURADO_VALORdoCANCELADO, kAmount);
 }
 
 }  // namespace

@@ -79,6 +79,24 @@ QList<int> numbersOf(const QString& customer, const std::function<bool(const Cur
     return numbers;
 }
 
+QList<int> numbersWithin(const QString& customer, int contractOrder) {
+    return numbersOf(customer, [&](const Cursor& order) {
+        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder;
+    });
+}
+
+bool issueWithin(const StoredOrder& note, int number) {
+    TmanFATURPED grouped;
+    grouped.campNUMEROPED = number;
+    if (!lockAndReload(grouped, grouped)) return false;
+    if (grouped.isCancelled()) return true;
+    grouped.campSITUAPED = note.campSITUAPED;
+    grouped.campNUMNFPED = note.campNUMNFPED;
+    grouped.campDATCONTPED = note.campDATCONTPED;
+    grouped.campGRANFEPED = "A";  // no RPS of its own is pending
+    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) && writeOrderColumns(grouped, {"GRANFEPED"});
+}
+
 bool noteContractOrder(int grouped, int contractOrder) {
     return seekOrder(orders, grouped) && GRAVAFLAG(flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
@@ -132,11 +150,15 @@ bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder
            writeColumn(orders, "GRANFEPED", "N");
 }
 
+bool issueGroupedOrders(const StoredOrder& note) {
+    if (note.campORIGEMPED != "T") return true;
+    const Position position(orders);
+    return std::ranges::all_of(numbersWithin(note.campCODCLIPED, note.campNUMEROPED),
+                               [&](int number) { return issueWithin(note, number); });
+}
+
 bool releaseGroupedOrders(const QString& customer, int contractOrder) {
     const Position position(orders);
-    const auto isInIt = [&](const Cursor& order) {
-        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder;
-    };
-    return std::ranges::all_of(numbersOf(customer, isInIt),
+    return std::ranges::all_of(numbersWithin(customer, contractOrder),
                                [](int number) { return noteContractOrder(number, 0); });
 }

@@ -20,5 +20,7 @@ bool wasGrouped(int number);
 [[nodiscard]] bool isFreeOfContractOrder(int number);
 // Notes month and number of the contract order, and gives back what the grouped one holds.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
+// The contract order is issued: the orders in it get its number, day and situation, and post nothing.
+[[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // The contract order is deleted: the orders in it are due again.
 [[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);

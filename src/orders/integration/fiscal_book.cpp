@@ -309,6 +309,16 @@ bool changeIfInBooks(const TmanLIVRODOC& document, bool (*change)(const TmanLIVR
     return true;
 }
 
+// An RPS that went to the books before the town had numbered it gives way to its NFS-e. What was typed into
+// the books is not the billing's to delete.
+bool removeRpsOf(Order note) {
+    if (note.campNUMNFEPED == 0) return true;
+    note.campNUMNFEPED = 0;
+    return changeIfInBooks(identityOf(note), [](const TmanLIVRODOC& rps) {
+        return ABREFLAG(flg04ORIGEMDOC) != "F" || LIVRODOC_FINALIZAEXCLUSAO(rps);
+    });
+}
+
 }  // namespace
 
 TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order) {
@@ -329,7 +339,7 @@ bool writeBookDocument(const TmanFATURPED& order) {
     if (!keepsBooks()) return true;
     const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(order);
     ChangeGroup changes;
-    if (!LIVRODOC_ATUALIZA_MANUT(document, "F") ||
+    if (!removeRpsOf(order) || !LIVRODOC_ATUALIZA_MANUT(document, "F") ||
         (order.isCancelled() && !LIVRODOC_GRAVA_CANCELAMENTO(document)))
         return false;
     changes.commit();

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -37,8 +38,9 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
     if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
         return false;
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
-    const bool isForBooks = keepsBooks() && (note.campCONTEUDPED != "S" || note.campNUMNFEPED != 0);
-    return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S"));
+    const bool isForBooks = keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
+    return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
+           issueGroupedOrders(note);
 }
 
 bool post(TmanFATURPED& note) {
@@ -77,11 +79,13 @@ void postOutstanding(TmanFATURPED& note) {
 
 }  // namespace
 
-bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith) {
+bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith,
+                         const std::function<bool()>& takeNumber) {
     REGISTRA(QString("handOverIssuedOrder - Pedido: %1").arg(order.campNUMEROPED));
     const OpenTables ofOrder(FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR});
     TmanFATURPED note = order;
-    if (!ofOrder || !allOrNothing([&] { return markIssued(order, note, alongWith); })) return false;
+    const auto issue = [&] { return (!takeNumber || takeNumber()) && markIssued(order, note, alongWith); };
+    if (!ofOrder || !allOrNothing(issue)) return false;
     order = note;
     if (const OpenTables tables(tablesOfOrderChanges()); tables)
         postOutstanding(order);

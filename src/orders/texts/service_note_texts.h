@@ -20,7 +20,8 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order);
 // Net value and due dates.
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order);
 
-// All that a city is told: these lines of the services, remarks and due dates, with a blank line between them.
+// All that a city is told: these lines of the services, remarks and due dates, with a blank line between
+// them.
 QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, TrotoriFATURAMENTO origin);
 
 }  // namespace TnfIMPRESSAO

@@ -9,6 +9,7 @@
 #include "products/catalogue/product_check_up.h"
 #include "products/stock/movement_check_up.h"
 #include "upgrades/check_ups/checks.h"
+#include "upgrades/check_ups/rps_file_check.h"
 
 namespace {
 
@@ -24,6 +25,7 @@ QList<Option> optionsCounting(int& errors) {
     // clang-format off
     return {
         {"Arquivo de Produtos/Serviços - Validação geral", "valida_faturpem", VALIDA_FATURPEM},
+        {"Arquivo REMESSA de RPS - Validação geral", "ckp_remessaderps", CKP_REMESSAdeRPS},
         {"Cadastro de Clientes - Duplicidade de CNPJ/CPF/I.E.", "cliente_duplicidadedocnpj",
          [] { TckpCONTACLI().CLIENTE_DUPLICIDADEdoCNPJ(); }},
         {"Cadastro de Clientes - Verificação do Cadastro de Clientes", "consiste_contacli",

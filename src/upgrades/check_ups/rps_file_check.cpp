@@ -28,7 +28,8 @@ Findings listReceipts(TznPRINT& print, const QStringList& lines) {
         if (line.startsWith('1')) found.registration = at.text(5, 8);
         if (line.startsWith('9')) found.trailerTotal = at.cents(9);
         if (!line.startsWith('2')) continue;
-        const ReturnedNote receipt{at.integer(18, 6), {0, {}, at.day(24), {}}, at.text(108, 40), at.cents(33)};
+        const ReturnedNote receipt{
+            at.integer(18, 6), {0, {}, at.day(24), {}}, at.text(108, 40), at.cents(33)};
         listNote(print, orders.value(receipt.rps), receipt).COLUNA(2, "Considerado");
         found.receipts.add({*receipt.KVALSERPED});
     }
@@ -43,11 +44,13 @@ void printFindings(TznPRINT& print, const Findings& found, const TmanZUNOPLAY& f
         print.LINHA(1).COLUNA(10, "CCM da empresa: " + own);
         print.LINHA(1).COLUNA(10, "CCM do arquivo: " + found.registration);
     }
-    if (!found.trailerTotal) print.LINHA(2).COLUNA(5, "ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO RODAPÉ (9).");
+    if (!found.trailerTotal)
+        print.LINHA(2).COLUNA(5, "ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO RODAPÉ (9).");
 
     const double total = FLOAT_ROUND(found.receipts[0], 2), informed = found.trailerTotal.value_or(0);
-    print.LINHA(2).COLUNA(5, total == informed ? "VALOR TOTAL DOS SERVIÇOS CONTIDO NO ARQUIVO BATE COM O RODAPÉ."
-                                               : "VALOR TOTAL DOS SERVIÇOS CONTIDO NO ARQUIVO NÃO BATE COM O RODAPÉ.");
+    print.LINHA(2).COLUNA(5, total == informed
+                                 ? "VALOR TOTAL DOS SERVIÇOS CONTIDO NO ARQUIVO BATE COM O RODAPÉ."
+                                 : "VALOR TOTAL DOS SERVIÇOS CONTIDO NO ARQUIVO NÃO BATE COM O RODAPÉ.");
     print.LINHA(1).COLUNA(10, "  Total apurado: ").COLUNA(0, total, "@E 999,999,999.99");
     print.LINHA(1).COLUNA(10, "Total no Rodapé: ").COLUNA(0, informed, "@E 999,999,999.99");
 
@@ -73,7 +76,8 @@ void CKP_REMESSAdeRPS() {
     TmanZUNOPLAY file;
     if (!print.OPCAOdoUSUARIOparaEMISSAO("VALIDAÇÃO DA REMESSA COM RPSs") || !chooseAndRead(file)) return;
     if (!file.oSTRDADOS.first().startsWith('1')) {
-        APRESENTA_KMENS("ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO TIPO 1 - CABEÇALHO.\r\nNÃO PODE SER LIDO.");
+        APRESENTA_KMENS(
+            "ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO TIPO 1 - CABEÇALHO.\r\nNÃO PODE SER LIDO.");
         return;
     }
     print.IMPINICIALIZA(-1);

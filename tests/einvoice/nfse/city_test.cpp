@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "order_forms/finding/order_actions.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "support/listings.h"
@@ -247,6 +248,16 @@ TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
     });
     EXPECT_HAS(listing, "NÃO CONSEGUIU TRANSMITIR");
     EXPECT_EQ(states(), "123|A|0|;124|S|502|CODE0502");
+}
+
+TEST_F(CityTest, WhatTheCityHasApprovedCanNotBeAltered) {
+    settleIn(kDsf);
+    saved(serviceOrder(100));
+    send();
+    TmanFATURPED order = loaded(1);
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 90;
+    user.answer("JÁ FOI APROVADA PELA PREFEITURA");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 
 TEST_F(CityTest, OneStationSendsAtATime) {

@@ -1,0 +1,86 @@
+#include "documents/services/service_issue.h"
+
+#include "einvoice/nfse/rps_numbers.h"
+#include "framework/state/state.h"
+#include "framework/tables/data_modules.h"
+#include "orders/integration/hand_over.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+
+namespace {
+
+bool wasSent(const StoredOrder& order) {
+    return order.campGRANFEPED == "S";
+}
+
+ServiceCounter counterOf(ServiceDocument document) {
+    if (document == ServiceDocument::RentalReceipt) return ServiceCounter::RentalReceipt;
+    return document == ServiceDocument::Receipt ? ServiceCounter::CustomerReceipt : ServiceCounter::Rps;
+}
+
+// The model begins the references of the receivables: under that of another counter they would replace those
+// of the note with the same number.
+void takeModel(StoredOrder& note, ServiceDocument document) {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    const bool isRental = document == ServiceDocument::RentalReceipt;
+    if (document == ServiceDocument::Receipt) {
+        note.campESPECIEPED = "R";
+        note.campSERIEPED.clear();
+    } else if (note.campCONTEUDPED != "S") {
+        note.campESPECIEPED = company.text(isRental ? "MODLOCEMP" : "MODRPSEMP");
+        note.campSERIEPED = company.text(isRental ? "SERLOCEMP" : "SERRPSEMP");
+    }
+}
+
+bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
+    note.campDATCONTPED = issueDayOf(note);
+    note.campSITUAPED = "S";
+    if (!wasSent(note)) note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
+    takeModel(note, document);
+    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note) &&
+           writeOrderColumns(note, {"GRANFEPED", "ESPECIEPED", "SERIEPED"});
+}
+
+}  // namespace
+
+ServiceDocument documentOf(const StoredOrder& order) {
+    const bool wantsReceipts = CONTACLI.seek({order.campCODCLIPED}) && ABREFLAG(flg12TIPEMICLI) == "R";
+    if (order.campTIPOSERPED == "L") return ServiceDocument::RentalReceipt;
+    // A number that an open order has is that of an RPS.
+    const bool isReceipt =
+        order.isIssuedOrCancelled() ? order.campGRANFEPED == "A" : wantsReceipts && order.campNUMNFPED == 0;
+    return isReceipt ? ServiceDocument::Receipt : ServiceDocument::Rps;
+}
+
+QDate issueDayOf(const StoredOrder& order) {
+    // The city has the day of an RPS that was sent.
+    const bool isSettled = order.isIssuedOrCancelled() || wasSent(order);
+    return isSettled && order.campDATCONTPED.isValid() ? order.campDATCONTPED : znGERAL.DATADIA;
+}
+
+QString objectionToIssuing(const StoredOrder& order) {
+    if (order.isIssuedOrCancelled()) return "JÁ FOI EMITIDO OU CANCELADO.";
+    if (order.campEMITENFPED != "S") return "NÃO ESTÁ LIBERADO PARA EMISSÃO.";
+    // The monthly billing may have folded goods into a contract order.
+    const bool isOfServices =
+        order.campCONTEUDPED == "S" || (order.campCONTEUDPED == "A" && order.campORIGEMPED == "T");
+    if (!isOfServices)
+        return "CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. PASSE-OS PARA OUTRO PEDIDO.";
+    if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
+    if (!CONTACLI.seek({order.campCODCLIPED}))
+        return "CLIENTE INEXISTENTE NO CADASTRO: " + order.campCODCLIPED;
+    return {};
+}
+
+bool issueServiceOrder(TmanFATURPED& order) {
+    const ServiceDocument document = documentOf(order);
+    TmanFATURPED note = order;
+    const auto takeNumber = [&] {
+        const QString objection = objectionToIssuing(note);
+        return objection.isEmpty() ? takeNoteNumber(note, counterOf(document))
+                                   : refuse(QString("Pedido %1: ").arg(note.campNUMEROPED) + objection);
+    };
+    return handOverIssuedOrder(
+        order, [&] { return writeIssue(note, document); }, takeNumber);
+}

@@ -1,0 +1,120 @@
+#include "documents/papers/papers.h"
+
+#include <gmock/gmock.h>
+
+#include "billing_tables/trade_bill_layout.h"
+#include "company/cnpj_stamp.h"
+#include "framework/state/state.h"
+#include "support/listings.h"
+#include "support/order_company.h"
+#include "support/pdf_files.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct Papers : testing::Test, OrderCompany {
+    void fillIn(const QString& form, const QList<std::pair<QString, QString>>& fields) {
+        user.inForm(form, [=, this] {
+            for (const auto& [name, text] : fields) user.type(name, text);
+            user.press("BTNOK");
+        });
+    }
+    TestUser user;
+};
+
+TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
+    TdupLAYOUT layout;
+    layout.GER_PULADUP = 24;
+    layout.GER_PULINIDUP = layout.FAT_01a02TOTLIN04 = layout.DES_51a52TOTLIN05 = layout.EXT_31a32TOTLIN02 = 2;
+    layout.GER_13a14COLINIXX = layout.FAT_11a12TAMNATXX = 40;
+    layout.FAT_03a04COLINIXX = layout.DES_53a54COLINIXX = layout.EXT_33a34COLINIXX = 10;
+    layout.EXT_35a36TAMLIN55 = 55;
+    layout.EXT_37a38LINEXT02 = 2;
+    ASSERT_TRUE(layout.LAY_DUPGRAVA());
+    TmanFATURPED order = goodsOrder();
+    order.campCODTCPPED = "2X";
+    issued(saved(order), 123);
+    saved(goodsOrder());
+    for (const int number : {1, 2}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
+
+    const QString file = "C:\\DADOS\\BILLS.PDF";
+    for (const char* isRight : {"Não", "Sim"}) {
+        EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S");
+        QFile::remove(files::hostPath(file));
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+        fillIn("TFRMRELEMISSAODUPLICATAS", {});
+        user.inForm("preview", [&] {
+            user.choosePath(file);
+            user.press("savePdf");
+            user.answer("impressas corretamente", isRight);
+            user.key(Qt::Key_Escape);
+        });
+        REL_EMISSAODUPLICATAS();
+    }
+    EXPECT_THAT(textOfPdf(file, "trade_bills").toUpper(),
+                testing::AllOf(Says("000123 550,00 000123/02"), Says("QUINHENTOS E CINQ"),
+                               Says("45.997.418/0001-53")));
+    EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S");
+}
+
+TEST_F(Papers, ALetterNeedsTheStamp) {
+    znGERAL.KRAZAOSOCIAL = "INDÚSTRIA PAULISTA DE FIXADORES LTDA";
+    issued(saved(goodsOrder()), 123);
+    user.answer("FALTA A DEFINIÇÃO DO CARIMBO");
+    REL_CARTACORRECAOANTIGA();
+
+    TcbrCARIMBOCNPJ stamp;
+    stamp.LE_CARIMBO(crbDESENHO);
+    stamp.LINHAS[3] = "  INDÚSTRIA PAULISTA";
+    ASSERT_TRUE(stamp.GRAVA_CARIMBO());
+    const QString correction =
+        "ONDE SE LÊ RUA DAS FLORES, 10, LEIA-SE RUA DAS FLORES, 100, FUNDOS, COM ENTRADA PELA TRAVESSA.";
+    const QString letter =
+        printed(
+            user, REL_CARTACORRECAOANTIGA, "paper_letter",
+            [&] {
+                fillIn("TFRMRELCARTACORRECAOANTIGA", {{"TXTNUMNFPED", "123"}, {"MEMCORRECOES", correction}});
+            })
+            .join(' ')
+            .simplified();
+    for (const QString& text :
+         QStringList{"MERCADO CENTRAL", "R$ 1.100,00", correction, "11.222.333/0001-81"})
+        EXPECT_THAT(letter, Says(text));
+}
+
+TEST_F(Papers, EachNoteHasItsSerialNumbers) {
+    company.create({"FATUREQU"});
+    for (const auto& [serial, note] : {std::pair("S1", 7), {"S2", 8}, {"S3", 7}, {"S4", 9}})
+        company.add("FATUREQU", {{"NUMSEREQU", serial},
+                                 {"NUMNFVEQU", note},
+                                 {"CODCLIEQU", "C1"},
+                                 {"CODMATEQU", "A7"},
+                                 {"PRZEMPEQU", 12}});
+    const QString listing =
+        printed(user, REL_COMPLEMENTONF, "serial_numbers",
+                [&] {
+                    fillIn("TFRMRELCOMPNF", {{"TXTNUMNFVEQUINI", "7"}, {"TXTNUMNFVEQUFIN", "8"}});
+                })
+            .join(' ')
+            .simplified();
+    EXPECT_THAT(listing.toStdString(),
+                testing::ContainsRegex("No. 7 .* S1 A7 PARAFUSO A7 12 meses S3 .*: 2 .*No. 8 .* S2 .*: 1"));
+    EXPECT_FALSE(listing.contains("S4"));
+}
+
+TEST_F(Papers, AReaderCanReadTheLabels) {
+    change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891000315507"}});
+    change("ESTOQMAT", {"M3"}, {{"CODBARMAT", "7891000315508"}});
+    user.inForm("TFRMIMPTESTAIMPRAVE", [&] { user.press("BTNPDF"); });
+    fillIn("TFRMRELCODIGOBARRASPRODUTO", {{"TXTQUANTIDADE", "24"}, {"TXTPRIMEIRA", "2"}});
+    user.answer("SEM ETIQUETA: 1");
+    user.choosePath("C:\\DADOS\\LABELS.PDF");
+    REL_CODIGOBARRASPRODUTO();
+    EXPECT_EQ(textOfPdf("C:\\DADOS\\LABELS.PDF", "labels").count("PARAFUSO A7"), 24);
+
+    const QString kept = testOutputFolder() + "/labels";
+    outputOf("pdftoppm", {"-r", "200", "-f", "2", "-png", "-singlefile", kept + ".pdf", kept});
+    EXPECT_THAT(outputOf("zbarimg", {"-q", kept + ".png"}), Says("EAN-13:7891000315507"));
+}
+
+}  // namespace

@@ -1,0 +1,181 @@
+// Issuing and printing RPS, NFS-e and receipts.
+#include <gmock/gmock.h>
+
+#include "billing_tables/billing_parameters.h"
+#include "documents/services/service_issue.h"
+#include "documents/services/service_printing.h"
+#include "einvoice/nfse/nfse_result.h"
+#include "framework/state/state.h"
+#include "orders/contract_billing/contract_billing.h"
+#include "orders/integration/cancellation.h"
+#include "platform/files/file_operations.h"
+#include "support/order_company.h"
+#include "support/pdf_files.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct Entry {
+    const char* form;
+    void (*run)();
+};
+constexpr Entry kOfOrders{"TFRMRELEMISSAODASNOTAS", [] { REL_EMISSAODASNOTAS(nfEMITE_RPSdePEDIDO); }},
+    kOfContracts{"TFRMRELEMISSAODASNOTAS", [] { REL_EMISSAODASNOTAS(nfEMITE_RPSdeCONTRATO); }},
+    kNfse{"TFRMRELrvEMISSAOdeNFeSERVICO", REL_rvEMISSAOdeNFeSERVICO},
+    kRentals{"TFRMRELrvEMISSAOdoRECIBOLOCACAO", REL_rvEMISSAOdoRECIBOLOCACAO};
+
+struct ServiceDocuments : testing::Test, OrderCompany {
+    ServiceDocuments() {
+        znGERAL.KRAZAOSOCIAL = "OFICINA PAULISTA DE MÁQUINAS LTDA";
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+        company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+        Installation::change("EMPREINS", {{"NUMRPSEMP", 122},
+                                          {"NUMLOCEMP", 40},
+                                          {"NUMRECEMP", 8},
+                                          {"MODLOCEMP", "LOC"},
+                                          {"CCMINS", "12345678"},
+                                          {"ENDEREINS", "AV. DO ESTADO"},
+                                          {"NUMEROINS", "1200"}});
+    }
+
+    void select(const Entry& entry, const QString& order = {}) {
+        user.inForm("TFRMIMPTESTAIMPRAVE", [this] { user.press("BTNPDF"); });
+        user.inForm(entry.form, [this, order] {
+            if (!order.isEmpty()) user.type("TXTNUMEROPEDINI", order);
+            user.press("BTNOK");
+        });
+    }
+    QString print(const Entry& entry, const QString& name) {
+        const QString pdf = "C:\\DADOS\\" + name + ".PDF";
+        user.choosePath(pdf);
+        entry.run();
+        return textOfPdf(pdf, name);
+    }
+    QString issue(const Entry& entry, const QString& name, const char* question = "Pedidos a emitir") {
+        select(entry);
+        user.answer(question, "Sim");
+        return print(entry, name);
+    }
+    static QString states() { return rows("FATURPED", "SITUAPED NUMNFPED GRANFEPED"); }
+    static bool isForMailing(const QString& name) {
+        return files::readFile("C:\\REMESSA\\" + name).has_value();
+    }
+
+    TestUser user;
+};
+
+TEST_F(ServiceDocuments, AnRpsIsPostedOnceAndReachesTheBooksAsAnNfse) {
+    ASSERT_TRUE(GRAVAFLAG(flg71NUMVIASRPS, "2") && GRAVAFLAG(flg64GRAVAemPDF, "S"));
+    TmanFATURPED order = serviceOrder(6000);
+    order.campCODTCPPED = "2X";
+    saved(order);
+    for (const Installation::Values& oddity :
+         {Installation::Values{{"CODDESPED", "F"}}, {{"CONTEUDPED", "A"}}, {{"EMITENFPED", "N"}}})
+        change("FATURPED", {saved(serviceOrder(10)).campNUMEROPED}, oddity);
+    saved(goodsOrder());
+
+    select(kOfOrders);
+    user.answer("NÃO PODEM SER EMITIDOS: 2");
+    user.answer("6.000,00", "Não");
+    kOfOrders.run();
+    EXPECT_EQ(rows("EMPREINS", "NUMRPSEMP"), "122");
+
+    select(kOfOrders);
+    user.answer("NÃO PODEM SER EMITIDOS: 2");
+    user.answer("Pedidos a emitir: 1", "Sim");
+    const QString rps = print(kOfOrders, "rps");
+    for (const char* text : {"000123", "2ª via", "REVISÃO DAS MÁQUINAS", "com os vencimentos"})
+        EXPECT_THAT(rps, Says(text));
+    EXPECT_EQ(states(), "S|123|N;N|0|A;N|0|A;N|0|A;N|0|A");
+    EXPECT_TRUE(isForMailing("RECIBOPROVISORIO-_-C1-_-RPS000123-02--01.PDF"));
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "");
+
+    order = loaded(1);
+    ASSERT_EQ(storeNfse(order, {501, "ABCD-1234", znGERAL.DATADIA, "14:03:59"}), NfseStorage::Stored);
+    select(kNfse, "1");
+    EXPECT_THAT(print(kNfse, "nfse"), testing::AllOf(Says("00000501"), Says("ABCD-1234")));
+    EXPECT_TRUE(isForMailing("DANFSE-_-C1-_-501.PDF"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM NUMNFECOM"), "RPS000123-02/01|501;RPS000123-02/02|501");
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "00000501");
+}
+
+TEST_F(ServiceDocuments, WhatTheCityHasNumberedKeepsItsNumberAndDay) {
+    TmanFATURPED order = serviceOrder(100);
+    for (int line = 2; line <= 45; ++line) {
+        order.KTBPEDSERVICOS << order.KTBPEDSERVICOS.first();
+        order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(line).rightJustified(10);
+    }
+    saved(order);
+    saved(serviceOrder(10));
+    change("FATURPED", {1},
+           {{"NUMNFPED", 77}, {"GRANFEPED", "S"}, {"NUMNFEPED", 501}, {"DATCONTPED", QDate(2026, 3, 2)}});
+    const QString nfse = issue(kNfse, "nfse_long");
+    EXPECT_EQ(nfse.count("REVISÃO DAS"), 45);
+    EXPECT_EQ(nfse.count("VALORES (R$)"), 1);
+    EXPECT_EQ(states(), "S|77|S;N|0|A");
+    EXPECT_EQ(loaded(1).campDATCONTPED, QDate(2026, 3, 2));
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC") + ' ' + rows("CONTACOM", "NUMNFECOM"), "00000501 501");
+}
+
+TEST_F(ServiceDocuments, ReceiptsHaveTheirOwnCountersAndNeverGoToTheCity) {
+    ASSERT_TRUE(GRAVAFLAG(flg64GRAVAemPDF, "S"));
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(11, ' ') + "R   S"}});
+    saved(serviceOrder(250.5));
+    TmanFATURPED rental = serviceOrder(300);
+    rental.campTIPOSERPED = "L";
+    saved(rental);
+
+    EXPECT_THAT(issue(kOfOrders, "service_receipt").toUpper(), Says("DUZENTOS E CINQ"));
+    EXPECT_THAT(issue(kRentals, "rental_receipt"), Says("RECIBO DE LOCAÇÃO"));
+    EXPECT_EQ(states(), "S|9|A;S|41|A");
+    EXPECT_EQ(rows("EMPREINS", "NUMRPSEMP NUMRECEMP NUMLOCEMP"), "122|9|41");
+    EXPECT_EQ(Installation::count("CONTACOM"), 2);
+    EXPECT_TRUE(isForMailing("RECIBOSERVICO-_-C1-_-9.PDF") && isForMailing("RECIBOLOCACAO-_-C1-_-41.PDF"));
+}
+
+TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
+    company.create({"CONTADSC", "CONTAETC"});
+    company.open({"CONTADSC", "CONTAETC"});
+    company.add("FATURTSE", {{"CODSERCON", "00015"},
+                             {"DESCRTSE", "VIGIA"},
+                             {"TOTDESTSE", 1},
+                             {"CODSERTSE", "1401"},
+                             {"CUSUNITSE", 100},
+                             {"FLAG_TSE", "NNSN"}});
+    company.add("CONTASER", {{"CODCLICON", "C1"},
+                             {"CODSERCON", "00015"},
+                             {"TIPOSERSER", "S"},
+                             {"DIAVECTO", "10"},
+                             {"QTDITESER", 1}});
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString("     M").leftJustified(15) + "S"}});
+    for (TmanFATURPED order : {goodsOrder({{"A7", 2}}), serviceOrder(50)}) {
+        order.campEMITENFPED = "M";
+        order.campMESREFFAT = "03/2026";
+        saved(order);
+    }
+    ContractBilling billing(
+        {.services = {"03/2026", "01", "98", "S"}, .issueDate = {2026, 3, 10}, .isPreview = false}, {});
+    ASSERT_TRUE(DMCONTAS.TBCONTACLI.first() && billing.billCustomer().order);
+    billing.finish();
+
+    const QString rps = issue(kOfContracts, "rps_of_contract", "contém produtos");
+    for (const char* text : {"VIGIA", "PARAFUSO A7", "não é enviado"}) EXPECT_THAT(rps, Says(text));
+    EXPECT_EQ(states(), "S|123|A;S|123|A;S|123|N");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALCONTCOM"), "RPS-000123|370");
+    EXPECT_EQ(Installation::count("ESTOQMOV"), 1);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
+
+    TmanFATURPED note = loaded(8'000'001);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;C");
+}
+
+TEST_F(ServiceDocuments, AnOrderThatAnotherStationHasIssuedDrawsNoNumber) {
+    TmanFATURPED mine = saved(serviceOrder(100)), theirs = loaded(1);
+    ASSERT_TRUE(issueServiceOrder(theirs));
+    user.answer("EMITIDO POR OUTRA ESTAÇÃO");
+    EXPECT_FALSE(issueServiceOrder(mine));
+    EXPECT_EQ(rows("EMPREINS", "NUMRPSEMP") + ' ' + rows("CONTACOM", "REFECOM"), "123 RPS-000123");
+}
+
+}  // namespace
