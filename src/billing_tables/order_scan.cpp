@@ -4,6 +4,7 @@
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
+#include "orders/order_history.h"
 
 bool TarqPEDHPESKIP::ABREARQeDATAINICIAL(const QDate& firstDay) {
     REGISTRA("ABREARQeDATAINICIAL: " + TznOBRVCL::DTOC(firstDay));
@@ -44,9 +45,7 @@ bool TarqPEDHPESKIP::ARQNEXT() {
 }
 
 bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
-    const Table& order = *oARQparaSKIPGERAL;
-    return order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" ||
-           order.text("MATBASFATP") != "+";
+    return REL_NAOeBASEFATURAMENTO(*oARQparaSKIPGERAL);
 }
 
 void forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use) {

@@ -1,11 +1,29 @@
 #include "utilities/menu_functions.h"
 
+#include "orders/record/order.h"
+#include "utilities/backup/backup.h"
+#include "utilities/backup/version_update.h"
+#include "utilities/cleanup/cleanups.h"
+#include "utilities/cleanup/code_change_forms.h"
+#include "utilities/support/support_menu.h"
 #include "utilities/browse/book_documents.h"
 #include "utilities/browse/table_browses.h"
 #include "utilities/services/service_tools.h"
 
 MenuFunctions utilitiesFunctions() {
     return {
+        {"seg_backup", [] { ZNBACREC_BACKUP(true); }},
+        {"seg_recuperacao", [] { ZNBACREC_RESTORE(opcCOM_CONFIRMACAO); }},
+        {"aju_atualiza", ZN_ATUALIZAVERSAO},
+        {"var_exclusivo", ESP_EXCLUSIVO_ZUNO},
+        {"ped_acessoasitesificiais", ACESSA_SITESdeINTERESSE},
+        {"ped_limpfaturped", [] { LIMPEZA_PEDIDOS(cadFATURPED); }},
+        {"his_limpfaturhpe", [] { LIMPEZA_PEDIDOS(cadFATURHPE); }},
+        {"ctv_limpeza_cotacoes", [] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); }},
+        {"ctv_limpez_hist_cotacoes", [] { LIMPEZA_COTACOESdeVENDAS(cadFATURHCT); }},
+        {"var_altera_cod_cliente", CONTACLI_ALTERACODIGO},
+        {"var_alteraCod_Produto", ESTOQMAT_ALTERACODIGO},
+        {"var_alteraNomeMunicipio", CONTAMUN_ALTERACODIGO},
         {"arq_atualizaservico", CONTACLI_ATUALIZA_SERVICOS},
         {"ord_leitura", FATUREQU_LECADASTRO},
         {"ped_consultaCONTAEND", CONTAEND_CONSULTA},

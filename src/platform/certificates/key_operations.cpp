@@ -58,3 +58,17 @@ QByteArray encryptFor(const QByteArray& secret, const Certificate& certificate) 
 QByteArray decryptWith(const QByteArray& encrypted, const Certificate& certificate) {
     return apply({EVP_PKEY_decrypt_init, EVP_PKEY_decrypt, RSA_PKCS1_OAEP_PADDING}, encrypted, certificate);
 }
+
+bool isSignedBy(const QByteArray& bytes, const QByteArray& signature, const QByteArray& publicKey) {
+    const auto raw = [](const QByteArray& data) { return reinterpret_cast<const uchar*>(data.constData()); };
+    const uchar* encoded = raw(publicKey);
+    EVP_PKEY* const key = d2i_PUBKEY(nullptr, &encoded, publicKey.size());
+    EVP_MD_CTX* const context = EVP_MD_CTX_new();
+    const bool isSigned =
+        key && context && EVP_DigestVerifyInit(context, nullptr, EVP_sha256(), nullptr, key) == 1 &&
+        EVP_DigestVerify(context, raw(signature), size_t(signature.size()), raw(bytes), size_t(bytes.size())) == 1;
+    EVP_MD_CTX_free(context);
+    EVP_PKEY_free(key);
+    ERR_clear_error();
+    return isSigned;
+}

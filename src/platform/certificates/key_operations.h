@@ -11,3 +11,6 @@ QByteArray signWithSha1(const QByteArray& bytes, const Certificate& certificate)
 // Encrypts a short secret, such as a password, so that only those can read it who have the private key.
 QByteArray encryptFor(const QByteArray& secret, const Certificate& certificate);
 QByteArray decryptWith(const QByteArray& encrypted, const Certificate& certificate);
+
+// Whether it is the signature of their SHA-256 digest by the owner of a public key (DER).
+bool isSignedBy(const QByteArray& bytes, const QByteArray& signature, const QByteArray& publicKey);

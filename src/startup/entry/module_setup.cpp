@@ -22,12 +22,15 @@
 #include "startup/companies/company_form.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/installation/module_settings.h"
+#include "utilities/backup/backup.h"
 
 static void serveFramework() {
     // Whoever has not got through the login yet has no logout to note.
     hooks.stampLogout = [] {
         if (!znGERAL.KDIRENTRADACADUSU.isEmpty()) REGISTRA_LOGOUTdoUSUARIO_ATUAL();
     };
+    // Before the login it is the change of version that asks for one.
+    hooks.runBackup = [] { ZNBACREC_BACKUP(znGERAL.ESTA_LOGADO()); };
     hooks.askPassword = SOLICITAaSENHAdoUSUARIO;
     hooks.chooseHistory = CONTBHIS_ESCOLHE;
     hooks.expandHistory = [](QString& line, bool withComplement) {
@@ -82,6 +85,7 @@ void INI_SETUP(const QString& companyName) {
     serveFramework();
     PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
     OBR_ACHA_DIRETORIOS(companyName);
+    finishInterruptedRestore();
     znGERAL.KISREORGAUTO = TiniTRATA(iniZUNOINST).LEITURA_INI("CONEXAO", "REORGAUTO", "S") == "S";
     znGERAL.IS_I_FATURA = true;
     PEDE_XMLdeINICIALIZACAO();

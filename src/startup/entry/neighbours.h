@@ -4,7 +4,6 @@
 #include <functional>
 
 struct EntryNeighbours {
-    std::function<void()> restoreBackup;  // without a question before it
     std::function<void()> readTaxBurden;  // the file with the tax burden of products, after an upgrade
 };
 

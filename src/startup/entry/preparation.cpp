@@ -22,7 +22,7 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "startup/entry/module_tables.h"
-#include "startup/entry/neighbours.h"
+#include "utilities/backup/backup.h"
 #include "startup/entry/table_folders.h"
 #include "startup/users/login.h"
 #include "upgrades/versions/due_work.h"
@@ -50,15 +50,15 @@ static void endWithoutInstallation() {
                     files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL +
                     "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último "
                     "Backup tirado anteriormente, responda afirmativamente a pergunta: ",
-                "Confirma a Recuperação dos arquivos ? ") &&
-        entryNeighbours.restoreBackup) {
-        entryNeighbours.restoreBackup();
+                "Confirma a Recuperação dos arquivos ? ")) {
+        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
     }
     INI_ABORTA({});
 }
 
 void ENTRADA_PREPARACAO_INICIAL() {
     REGISTRA("ENTRADA_PREPARACAO_INICIAL");
+    finishInterruptedRestore();
     if (!files::fileExists(installation().path())) endWithoutInstallation();
     MARCA_TABELASdoMODULO();
     openInstallation();

@@ -1,0 +1,15 @@
+// Backup and restore of the data folder of the company in use. Both leave all tables closed.
+#pragma once
+
+#include "framework/state/options.h"
+
+// The former backup stays until the new one is whole. Without access control, as before a change of version,
+// no right is asked for and the other users are not looked for.
+void ZNBACREC_BACKUP(bool KISTEM_CONTROLE_ACESSOVAR);
+
+// The data stay as they are until all of the backup has been read and found whole. Once started it ends the
+// program. Without confirmation: for a company that nobody can enter.
+void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR);
+
+// Before a company's tables are opened: completes a restore whose station has died while it swapped the files.
+void finishInterruptedRestore();

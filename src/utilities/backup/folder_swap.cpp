@@ -1,0 +1,67 @@
+#include "utilities/backup/folder_swap.h"
+
+#include "platform/files/file_operations.h"
+#include "platform/tables/table_files.h"
+
+QStringList filesIn(const QString& folder, const QString& extension) {
+    QStringList names = files::list(folder + "\\*." + extension, files::Entries::Files);
+    for (QString& name : names) name = name.toUpper();
+    return names;
+}
+
+bool removeWorkFolder(const QString& folder) {
+    for (const QString& name : files::list(folder + "\\*", files::Entries::Files))
+        files::removeFile(folder + "\\" + name);
+    for (const QString& name : files::list(folder + "\\*", files::Entries::Folders))
+        removeWorkFolder(folder + "\\" + name);
+    return files::removeFolder(folder);
+}
+
+static bool moveFiles(const QStringList& names, const QString& from, const QString& to) {
+    return std::ranges::all_of(
+        names, [&](const QString& name) { return files::moveFile(from + "\\" + name, to + "\\" + name); });
+}
+
+bool FolderSwap::begin() const {
+    return finish() && removeWorkFolder(newFolder()) && files::makeFolder(newFolder());
+}
+
+void FolderSwap::discard() const {
+    removeWorkFolder(newFolder());
+}
+
+bool FolderSwap::commit() const {
+    const bool isDone = removeWorkFolder(oldFolder()) && files::makeFolder(oldFolder()) &&
+                        files::renameFile(newFolder(), readyFolder()) && finish();
+    discard();
+    return isDone;
+}
+
+bool FolderSwap::isPending() const {
+    return files::folderExists(readyFolder()) || files::folderExists(movingFolder());
+}
+
+QStringList FolderSwap::replacedFiles() const {
+    QStringList names = filesIn(m_folder);
+    if (m_replaced == AllFiles) return names;
+    QStringList coming = filesIn(readyFolder());
+    for (const QString& table : filesIn(readyFolder(), "DBF") + filesIn(readyFolder(), "ADT"))
+        coming << indexPath(table);
+    names.removeIf([&](const QString& name) { return !coming.contains(name); });
+    return names;
+}
+
+// When one of them won't go, the others come back and the swap is called off.
+bool FolderSwap::retireOldFiles() const {
+    if (moveFiles(replacedFiles(), m_folder, oldFolder()) && files::renameFile(readyFolder(), movingFolder()))
+        return true;
+    if (moveFiles(filesIn(oldFolder()), oldFolder(), m_folder) && files::renameFile(readyFolder(), newFolder()))
+        files::removeFolder(oldFolder());
+    return false;
+}
+
+bool FolderSwap::finish() const {
+    if (files::folderExists(readyFolder()) && !retireOldFiles()) return false;
+    if (!files::folderExists(movingFolder())) return true;
+    return moveFiles(filesIn(movingFolder()), movingFolder(), m_folder) && removeWorkFolder(movingFolder());
+}

@@ -1,0 +1,217 @@
+#include <QScopedValueRollback>
+
+#include "company/password_prompt.h"
+#include "company/users_table.h"
+#include "framework/state/folders.h"
+#include "framework/state/rights.h"
+#include "framework/state/session_end.h"
+#include "framework/state/state.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
+#include "platform/files/stored_path.h"
+#include "utilities/backup/backup.h"
+#include "utilities/backup/backup_form.h"
+#include "utilities/backup/folder_swap.h"
+#include "utilities/users_kept_out.h"
+
+using TznOBRVCL::MENSAGEM;
+
+namespace {
+
+constexpr int kRestoreRight = 113;
+
+FolderSwap swapOfData() {
+    return {znGERAL.KDIR_EMPRESAATUAL, FolderSwap::SameTables};
+}
+
+// Held by the station that restores the company.
+QString restoreLock() {
+    return znGERAL.KDIR_EMPRESAATUAL + "\\RECUPERA.LCK";
+}
+
+void findUsersTable() {
+    Table &module = DMARQUIVOS.TBARQINS, &users = DMARQUIVOS.TBZUNOPUSU;
+    if (!files::fileExists(module.path())) return;
+    const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
+    if (!opened) return;
+    PREPDATABASENAME(users, module.text("CADUSU"));
+    if (!files::fileExists(users.path())) PREPDATABASENAME(users, znGERAL.KDIR_EMPRESAATUAL + "\\");
+}
+
+// A users table out of a backup has its maker logged in and everybody else blocked, maybe this user too.
+void releaseUsers() {
+    findUsersTable();
+    Table& users = DMARQUIVOS.TBZUNOPUSU;
+    if (!files::fileExists(users.path())) return;
+    const QScopedValueRollback nobody(znGERAL.CODIGOUSU, KUSUARIO_SEM_LOGIN);
+    const OpenTables opened(users, ABRE_SEM_INDICE);
+    if (!opened || !ZUNOPUSU_BLOQ_LIB_GERAL(usuopcLIBERACAO, opcSEM_CONFIRMACAO)) return;
+    const QString restored = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL + "\\" + users.fileName());
+    if (files::absolutePath(users.path()).compare(restored, Qt::CaseInsensitive) != 0) return;
+    for (bool found = users.first(); found; found = users.next())
+        if (users.text("LOGINUSU") == "S") ATUALIZA_LOGOUTdoUSUARIO();
+}
+
+void RES_FINALIZA() {
+    REGISTRA("RES_FINALIZA");
+    stampCompanyRecord("DTULTREC");
+    showingTableErrors(releaseUsers);
+}
+
+bool refuse(const QString& text, const QString& caption = {}) {
+    MENSAGEM(text, somERRO, caption);
+    return false;
+}
+
+bool RES_TROCADISCO(const QString& folder) {
+    REGISTRA("RES_TROCADISCO");
+    if (folder.isEmpty() || !files::folderExists(folder)) {
+        return refuse("A PASTA INFORMADA PARA A RECUPERAÇÃO DE ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
+                      "Pasta informada: " + folder);
+    }
+    // A backup may have been stopped on its last step. If that can't be made up for, its files won't add up.
+    if (!ehDIRETORIOdoSISTEMA(folder)) (void)FolderSwap(folder, FolderSwap::AllFiles).finish();
+    return !filesIn(folder).isEmpty() ||
+           refuse("   A Pasta especificada para o sistema providenciar a\r\n"
+                  "recuperação dos arquivos, não contém nenhum arquivo\r\n"
+                  "gravado. Verifique se você possue alguma outra cópia\r\npara utilizar na recuperação.",
+                  "PASTA VAZIA");
+}
+
+bool isMeantForThisFolder(const BackupLabel& label) {
+    // Stations know one folder under different drives. One that is too long for the label can't be told from
+    // its neighbours, so the user is asked.
+    const QString here = RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL);
+    if (RECUPERA_DIRsemDRIVE(label.sourceFolder).compare(here, Qt::CaseInsensitive) == 0) return true;
+    return SIM_NAO("   A Pasta de origem informado no Backup não\r\n"
+                   "confere com a Pasta atual, no qual se esta tentando\r\n"
+                   "fazer a recuperação. Se isto ocorrer todos os dados da\r\n"
+                   "empresa da Pasta atual serão perdidos.\r\n"
+                   "Para continuar a Recuperação,  responda afirmativamente\r\na pergunta acima: \r\n"
+                   "   - Pasta de origem: " + label.sourceFolder +
+                   "\r\n   - Pasta em uso atual: " + znGERAL.KDIR_EMPRESAATUAL,
+                   "Prossegue nesta Pasta ? ");
+}
+
+// A station that has a table open would go on writing into the file that was replaced.
+QString tableInUse() {
+    for (const QString& name : filesIn(znGERAL.KDIR_EMPRESAATUAL)) {
+        const QString path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
+        if (isTableFile(name) && probeTable(path, true) == TableState::InUse)
+            return "ARQUIVO EM USO POR OUTRA ESTAÇÃO OU MÓDULO. NENHUM ARQUIVO FOI ALTERADO.\r\nArquivo: " + path;
+    }
+    return {};
+}
+
+QString swapFailure() {
+    return "NÃO CONSEGUIU SUBSTITUIR OS ARQUIVOS DA EMPRESA PELOS DO BACKUP.\r\n"
+           "Verifique se a pasta permite gravação e se nenhum arquivo está em uso.\r\nPasta: " +
+           znGERAL.KDIR_EMPRESAATUAL;
+}
+
+class TFRMZNBACRECRESTORE : public BackupForm {
+  public:
+    explicit TFRMZNBACRECRESTORE(TopcCONFIRMA confirmation)
+        : BackupForm({"Confirma RECUPERAÇÃO dos arquivos desta empresa ?",
+                      "   Esta função irá providenciar a RECUPERAÇÃO dos arquivos necessários ao sistema, a partir "
+                      "de um BACK UP tirado anteriormente.\r\n   Este BACK UP poderá não estar atualizado tanto "
+                      "quanto estavam os seus dados, quando ocorreu a perda.",
+                      "Informe a Pasta de onde será LIDO o Backup.", colors::Red}),
+          KISTEMUSUACESSOVAR(confirmation) {
+        TXTLOCALBACK.setReadOnly(true);
+        if (LOCALBACKANT.isEmpty()) TXTLOCALBACK.setText("C:\\ZUNOBACK");
+        BTNOPENDIR.setToolTip("Escolha o Local onde se encontra o BackUp a ser utilizado");
+    }
+
+    bool isRestored = false;
+
+  private:
+    bool confirm() override {
+        std::optional<UsersKeptOut> others;
+        if (KISTEMUSUACESSOVAR == opcCOM_CONFIRMACAO) {
+            if (!others.emplace(opcSEM_CONFIRMACAO)) return false;
+            GRAVALOG(kRestoreRight, "Recuperação de Backup");
+        }
+        DBCLOSEGERAL();
+        isRestored = EFETUA_RECUPERACAOdosARQUIVOS(TXTLOCALBACK.text());
+        if (isRestored) RES_FINALIZA();
+        return true;
+    }
+
+    bool EFETUA_RECUPERACAOdosARQUIVOS(const QString& folder) {
+        REGISTRA("EFETUA_RECUPERACAOdosARQUIVOS");
+        if (!RES_TROCADISCO(folder)) return false;
+        const auto label = readBackupLabel(folder);
+        if (!label) {
+            return refuse("   A Pasta especificada para o sistema providenciar a\r\n"
+                          "recuperação dos arquivos, não corresponde com o que\r\n"
+                          "deveria ser informado. Verifique se o nome esta correto\r\n"
+                          "ou porque os arquivos não estão disponíveis.",
+                          "PASTA INCORRETA");
+        }
+        return isMeantForThisFolder(*label) && APRESENTA_KMENS(replaceData(folder, *label));
+    }
+
+    // What went wrong; empty when the data are those of the backup.
+    QString replaceData(const QString& folder, const BackupLabel& label) {
+        const CURSORESPERA wait;
+        const StationLock alone(restoreLock());
+        const FolderSwap swap = swapOfData();
+        if (!alone.isHeld() || !swap.begin()) return swapFailure();
+        QString failure = unpackBackup(folder, label, swap.newFolder(),
+                                       showProgress(filesIn(folder).size(), "Recuperando o arquivo: "));
+        showStep({});
+        if (failure.isEmpty()) failure = tableInUse();
+        if (failure.isEmpty()) return swap.commit() ? QString() : swapFailure();
+        swap.discard();
+        return failure;
+    }
+
+    const TopcCONFIRMA KISTEMUSUACESSOVAR;
+};
+
+bool userWantsRestore() {
+    return USUACESSO(kRestoreRight) && SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) &&
+           SIM_NAO("   Você está solicitando para fazer uma Recuperação dos Arquivos.\r\n"
+                   "É importante lembrar que após essa função ser executada a situação\r\n"
+                   "dos dados disponíveis para uso será a existente no Bach-Up que está\r\n"
+                   "sendo informado ao sistema.\r\nVerifique e confirme a data que foi feito esse Back-Up.",
+                   "N_Confirma a Recuperação dos Arquivos ?");
+}
+
+}  // namespace
+
+void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR) {
+    REGISTRA("=1=>ZNBACREC_RESTORE");
+    if (KISTEMUSUACESSOVAR == opcCOM_CONFIRMACAO && !userWantsRestore()) return;
+    TFRMZNBACRECRESTORE form(KISTEMUSUACESSOVAR);
+    if (!form.exec()) return;
+    if (form.isRestored) {
+        MENSAGEM("   Recuperação concluída com sucesso. O Sistema será\r\n"
+                 "agora encerrado. Em seguida, entre novamente no mesmo,\r\ncomo se faz normalmente.\r\n\r\n"
+                 "Os arquivos substituídos ficaram na pasta: " + swapOfData().oldFolder(),
+                 somSUCESSO, "RECUPERAÇÃO CONCLUÍDA COM SUCESSO");
+    } else {
+        MENSAGEM("   Esta Recuperação não foi concluída satisfatoriamente.\r\n"
+                 "Portanto não deverá ser considerada para a utilização do sistema,\r\n"
+                 "em seguida. Tente faze-la novamente ou utilize uma cópia anterior\r\nde Backup, caso exista uma.",
+                 somERRO, "RECUPERAÇÃO IRREGULAR");
+    }
+    INI_ABORTA({});
+}
+
+void finishInterruptedRestore() {
+    const FolderSwap swap = swapOfData();
+    if (!swap.isPending()) return;
+    constexpr int patience = 60'000;  // its station may still be at it
+    const StationLock alone(restoreLock(), patience);
+    if (!swap.isPending()) return;
+    DBCLOSEGERAL();
+    if (!alone.isHeld() || !swap.finish()) INI_ABORTA(swapFailure());
+    RES_FINALIZA();
+    MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora.", somSUCESSO);
+}

@@ -1,0 +1,258 @@
+#include "utilities/cleanup/code_change.h"
+
+#include <QHash>
+#include <deque>
+
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "platform/tables/change_group.h"
+#include "utilities/exclusive_table.h"
+
+static QString descriptionOf(const char* table) {
+    return TBNOMEARQ(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table)).description;
+}
+
+static QString labelOf(const char* table, const QString& path) {
+    return ARQUIVO_TRATAMENTOdoNOME(path, dirTIRAARQUIVO) + " - " + descriptionOf(table);
+}
+
+// The files of a run, each held for this station alone from the first change to the last.
+class TznALTERACODIGO::Files {
+  public:
+    // Null: another station has it, which was shown.
+    Table* open(const QString& path) {
+        const auto [place, isNew] = m_tables.try_emplace(path, path);
+        if (isNew) m_holds.emplace_back(place->second);
+        return place->second.isOpen() ? &place->second : nullptr;
+    }
+
+    struct Visit {
+        CodeUse use;
+        QList<Table*> tables;  // several for the monthly files
+    };
+    QList<Visit> visits;
+
+  private:
+    std::map<QString, Table> m_tables;
+    std::deque<ExclusiveTable> m_holds;
+};
+
+bool TznALTERACODIGO::ALTERACAOdeCODIGOemSERIE_INICIO() {
+    REGISTRA("ALTERACAOdeCODIGOemSERIE_INICIO");
+    oPRINT.QTDCOLUNAS = 90;
+    QStringList lines{"   Esta opção irá permitir a alteração dos Códigos ou de alguns",
+                      "campos pré-determinados em série."};
+    if (m_uses.mainTable == QLatin1String("CONTAMUN")) {
+        lines += {"   Poderá ser utilizada para criar um novo código ou transferir",
+                  "todos os registros de um determinado código para outro já existente",
+                  "como projeto, apropriação, grupo de produtos ou município."};
+    }
+    lines += {"   Outras informações sobre como isso será feito poderão ser obtidas",
+              "no botão de ajuda disponibilizado na tela de parâmetros a ser", "apresentada em seguida.",
+              "   ATENÇÃO: Esta opção somente poderá ser executada em modo exclusivo,",
+              "sem nenhum outro usuário utilizando o sistema."};
+    for (const QString& line : lines) oPRINT.AADD(line);
+    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("ATUALIZAÇÃO DE CÓDIGOS/CAMPOS EM SÉRIE")) return false;
+    oPRINT.IMPINICIALIZA(-1);
+    oPRINT.TITESQ_INICIALIZA("Arquivo principal: " + descriptionOf(m_uses.mainTable));
+    return true;
+}
+
+QString TznALTERACODIGO::CONSISTE_CODIGOS_INFORMADOS(const Pair& pair) const {
+    const QString &current = pair.ALT_CODIGOATUAL, &wanted = pair.ALT_CODIGONOVO;
+    if (TznOBRVCL::ISSTREMPTY(current)) return "NÃO FOI INFORMADO O CÓDIGO ATUAL DA ALTERAÇÃO.";
+    if (TznOBRVCL::ISSTREMPTY(wanted)) return "NÃO FOI INFORMADO O NOVO CÓDIGO PARA A ALTERAÇÃO.";
+    if (current == wanted) return "NOVO CÓDIGO NÃO PODE SER IGUAL AO CÓDIGO ATUAL.";
+    QString ofCurrent, ofWanted;
+    for (const Pair& other : m_pairs) {
+        if (other.state != pair.state) continue;
+        const auto told = [&](const char* which) {
+            return which + (" JÁ INFORMADO EM OUTRA ALTERAÇÃO ANTERIOR.\r\nCódigo Atual: " + other.ALT_CODIGOATUAL) +
+                   "\r\nNovo Código: " + other.ALT_CODIGONOVO;
+        };
+        if (other.ALT_CODIGONOVO == current) ofCurrent = told("CÓDIGO ATUAL");
+        if (other.ALT_CODIGOATUAL == wanted || other.ALT_CODIGONOVO == wanted) ofWanted = told("NOVO CÓDIGO");
+    }
+    return ofCurrent.isEmpty() ? ofWanted : ofCurrent;
+}
+
+void TznALTERACODIGO::ATUALIZA_MATRIZdeCODIGOS(const Pair& pair) {
+    const auto same = std::ranges::find_if(m_pairs, [&](const Pair& other) {
+        return other.ALT_CODIGOATUAL == pair.ALT_CODIGOATUAL && other.state == pair.state;
+    });
+    if (same == m_pairs.end())
+        m_pairs << pair;
+    else
+        *same = pair;
+}
+
+bool TznALTERACODIGO::hasPairs() const {
+    return !m_pairs.isEmpty() || APRESENTA_KMENS("NENHUM CÓDIGO FOI AINDA INFORMADO PARA ALTERAÇÃO.");
+}
+
+void TznALTERACODIGO::CONFIRMA_LIMPEZAdeCODIGOS() {
+    if (hasPairs() && SIM_NAO("Confirma a limpeza dos códigos já informados para a alteração ?", "Confirme"))
+        m_pairs.clear();
+}
+
+void TznALTERACODIGO::printLine(const QString& text) {
+    oPRINT.CHARcomCABEC(1, oPRINT.COLESQ, text);
+}
+
+void TznALTERACODIGO::printPairs() {
+    oPRINT.LINATU = 9999;
+    oPRINT.TEXTO_CENTRALIZADO_COM_HIFENS(2, "Códigos informados para alteração");
+    oPRINT.LINHA(1);
+    for (const Pair& pair : m_pairs) {
+        printLine("    de: " + pair.ALT_CODIGOATUAL + "   para: " + pair.ALT_CODIGONOVO +
+                  (pair.state.isEmpty() ? "" : " - " + pair.state));
+    }
+    oPRINT.TEXTO_CENTRALIZADO_COM_HIFENS(2, "Arquivos considerados para alteração");
+    oPRINT.LINHA(1);
+}
+
+// False when one of them is in use.
+bool TznALTERACODIGO::openAll(Files& files) {
+    for (const CodeUse& use : m_uses.uses) {
+        Table& component = *DataModule::find(use.table);
+        component.close();
+        const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE ||
+                                  m_uses.ofOtherModules.contains(use.table);
+        Files::Visit visit{use, {}};
+        for (const QString& path : ARQUIVOSdaTABELA(component)) {
+            const QString label = labelOf(use.table, path);
+            if (!isIntegrated) {
+                m_counts.notIntegrated << "Não integrado: " + label;
+            } else if (!tableExists(path)) {
+                m_counts.notIntegrated << "Não localizado: " + path + " - " + label;
+            } else if (Table* table = files.open(path); !table) {
+                ++m_counts.inUse;
+                printLine("Em uso: " + label);
+            } else if (table->columnIndex(use.column) < 0 || (use.qualifier && table->columnIndex(use.qualifier) < 0)) {
+                ++m_counts.outdated;
+                printLine("Versão defesada: " + label);
+            } else {
+                ++m_counts.considered;
+                visit.tables << table;
+            }
+        }
+        if (!visit.tables.isEmpty()) files.visits << visit;
+    }
+    return m_counts.inUse == 0;
+}
+
+int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool onlyCounts) {
+    REGISTRA("ALTERA_UM_ARQUIVO: " + table.fileName());
+    const bool isMain = qstrcmp(use.table, m_uses.mainTable) == 0;
+    QHash<std::pair<QString, QString>, QString> newCodes;
+    for (const Pair& pair : m_pairs)
+        if (!isMain || !pair.ALT_TRANSFERENCIAdeCODIGO) newCodes[{pair.ALT_CODIGOATUAL, pair.state}] = pair.ALT_CODIGONOVO;
+    const bool remembersCode = isMain && table.columnIndex("CODANTACLI") >= 0;
+
+    TznBARRA bar;
+    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando: " + descriptionOf(use.table));
+    int count = 0;
+    table.setTag({});  // the code may be part of the key
+    for (bool found = table.first(); found; found = table.next()) {
+        bar.SO_CONTA();
+        ++m_counts.read;
+        const QString code = table.text(use.column), qualifier = use.qualifier ? table.text(use.qualifier) : QString();
+        if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) continue;
+        const QString newCode = newCodes.value({code, use.letters ? QString() : qualifier});
+        if (newCode.isEmpty()) continue;
+        ++count;
+        if (onlyCounts) continue;
+        if (!table.edit()) throw TableError(table.refusal(), "O registro não pode ser alterado", table.path());
+        if (remembersCode && table.isEmpty("CODANTACLI")) table.set("CODANTACLI", code);
+        table.set(use.column, newCode);
+        table.post();
+    }
+    return count;
+}
+
+void TznALTERACODIGO::changeAll(const Files& files, bool onlyCounts) {
+    QStringList lines;
+    ChangeGroup group;
+    for (const auto& [use, tables] : files.visits) {
+        int count = 0;
+        for (Table* table : tables) count += ALTERA_UM_ARQUIVO(*table, use, onlyCounts);
+        m_counts.changed += count;
+        lines << "Pesquisado: " + labelOf(use.table, tables.last()->path()) + " - existentes: " + QString::number(count);
+    }
+    group.commit();
+    for (const QString& line : lines) printLine(line);
+}
+
+void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
+    REGISTRA("ATUALIZA_CODIGOS_INFORMADOS");
+    if (!hasPairs()) return;
+    if (!KISFAZESTIMATIVA &&
+        !SIM_NAO(QString("Confirma as alterações informadas ?\r\nTotal de Códigos à alterar: %1").arg(m_pairs.size()), "Confirme"))
+        return;
+    m_counts = {};
+    printPairs();
+    bool onlyCounts = KISFAZESTIMATIVA;
+    {
+        Files files;
+        // A table that was left out would keep codes that no longer exist, and no later run could reach them.
+        if (!openAll(files) && !std::exchange(onlyCounts, true)) {
+            APRESENTA_KMENS("EXISTEM ARQUIVOS EM USO. NENHUM CÓDIGO FOI ALTERADO.\r\n"
+                            "Será feita somente uma estimativa. Tente novamente quando estiverem liberados.");
+        }
+        changeAll(files, onlyCounts);
+    }
+    if (!m_counts.notIntegrated.isEmpty()) {
+        oPRINT.TEXTO_CENTRALIZADO_COM_HIFENS(2, "Arquivos Não integrados ao Sistema");
+        oPRINT.LINHA(1);
+        for (const QString& line : m_counts.notIntegrated) oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ, line);
+    }
+    IMPRIME_TOTAISdoPROCESSAMENTO(onlyCounts);
+    if (!onlyCounts) m_pairs.clear();
+}
+
+void TznALTERACODIGO::takeSeries(const Series& series) {
+    m_series = series;
+    if (series.faults.isEmpty()) return;
+    for (const QString& fault : series.faults) oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ, fault);
+    APRESENTA_KMENS("NÃO É POSSÍVEL FAZER A ATUALIZAÇÃO DOS CÓDIGOS EM FUNÇÃO DOS ERROS APRESENTADOS.\r\n"
+                    "VERIFIQUE O RELATÓRIO DE OCORRÊNCIAS LISTADO A SEGUIR.");
+    m_counts = {};
+    m_counts.read = series.read;
+    IMPRIME_TOTAISdoPROCESSAMENTO(true);
+}
+
+void TznALTERACODIGO::IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted) {
+    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
+    const auto total = [this](int lines, const QString& caption, qsizetype count, const QString& remark = {}) {
+        oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, caption + TRANSF(double(count), "@E 9999,999") + remark);
+    };
+    const auto& [considered, inUse, outdated, read, changed, notIntegrated] = m_counts;
+    total(2, "Total de Códigos à alterar..................: ", m_pairs.size());
+    total(2, "Total de arquivos pesquisados...............: ", notIntegrated.size() + considered + inUse + outdated);
+    total(1, "   - Total de arquivos Considerados.........: ", considered);
+    total(1, "   - Total de arquivos Não Integrados.......: ", notIntegrated.size());
+    total(1, "   - Total de arquivos Em Uso...............: ", inUse);
+    total(1, "   - Total de arquivos com Versão Defasada..: ", outdated);
+    if (m_series) {
+        const int withoutGroup = m_series->KTOTCLIENTESsemGRUPO, unchanged = m_series->KTOTCLIENTESsemALTERACAO,
+                  doubles = m_series->KTOTDUPLICIDADEdeCODIGOS;
+        total(2, "Total de ocorrencias encontradas............: ", withoutGroup + unchanged + doubles);
+        total(1, "   - Total de Clientes SEM Grupo............: ", withoutGroup);
+        total(1, "   - Total de Clientes SEM Alteração........: ", unchanged, " [Grupo = código cliente]");
+        total(1, "   - Gerando Duplicidade de código..........: ", doubles, " [Grupo já existente]");
+    }
+    total(2, "Total de registros pesquisados..............: ", read);
+    total(1, onlyCounted ? "   - Registros possíveis de alteração.......: " : "   - Alterações efetuadas...................: ", changed);
+    total(1, "   - Registros Não enquadrados..............: ", read - changed);
+    oPRINT.ENCERRA_FOLHA(9999);
+}
+
+bool TznALTERACODIGO::SAIDAdaALTERACAO_CODIGO() {
+    REGISTRA("SAIDAdaALTERACAO_CODIGO");
+    if (!m_pairs.isEmpty() && !SIM_NAO("Deseja Realmente abandonar as alterações informadas ?", "Confirme")) return false;
+    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    return true;
+}

@@ -1,0 +1,23 @@
+// Where the suite keeps the codes of customers and products, and the names of municipalities.
+#pragma once
+
+#include <QStringList>
+
+struct CodeUse {
+    const char* table;
+    const char* column;
+    // Of a column that holds the codes of others too: the column that tells, and its letters for ours.
+    // Of a municipality: the column of its state, without letters.
+    const char* qualifier = nullptr;
+    const char* letters = nullptr;
+};
+
+struct CodeUses {
+    const char* mainTable;
+    QList<CodeUse> uses;
+    QStringList ofOtherModules;  // tables that are visited although this module does not use them
+};
+
+CodeUses customerCodeUses();
+CodeUses productCodeUses();
+CodeUses municipalityNameUses();
