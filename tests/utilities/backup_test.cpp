@@ -1,0 +1,244 @@
+#include "utilities/backup/backup.h"
+
+#include <csignal>
+#include <sys/time.h>
+#include <sys/wait.h>
+
+#include "platform/files/stored_path.h"
+#include "platform/net/test_server.h"
+#include "support/full_disk.h"
+#include "utilities/backup/backup_set.h"
+#include "utilities/backup/file_download.h"
+#include "utilities/backup/folder_swap.h"
+#include "utilities/backup/version_update.h"
+#include "utilities/tool_company.h"
+
+namespace {
+
+const QString kFolder = "C:\\ZUNOBACK\\DADOS\\EMP01";
+
+QMap<QString, QByteArray> contentOf(const QString& folder) {
+    QMap<QString, QByteArray> content;
+    for (const QString& name : filesIn(folder)) content[name] = *files::readFile(folder + "\\" + name);
+    return content;
+}
+
+class Backup : public ToolTest {
+  protected:
+    Backup() {
+        addCity("SANTOS");
+        user.inForm("TFRMZNBACRECBACKUP", [this] { user.press("BTNOK"); });
+        user.answer("NÃO FOI LOCALIZADA NO DISCO", "Sim");
+        user.answer("Back Up concluído com sucesso.");
+        ZNBACREC_BACKUP(true);
+        addCity("VOTUPORANGA");
+    }
+
+    static void addCity(const char* name) { Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}}); }
+
+    void confirmRestore() {
+        typePassword();
+        user.answer("Recuperação dos Arquivos", "Sim");
+    }
+    void restore(const QStringList& messages) {
+        znGERAL.CODIGOUSU = "JOAO";
+        confirmRestore();
+        user.inForm("TFRMZNBACRECRESTORE", [this] { user.press("BTNOK"); });
+        for (const QString& message : messages) user.answer(message);
+        EXPECT_THROW(ZNBACREC_RESTORE(opcCOM_CONFIRMACAO), ProgramEnded);
+    }
+    void expectRefusedRestore(const QString& reason) {
+        restore({reason, "não foi concluída satisfatoriamente"});
+        EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|VOTUPORANGA");
+        EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+    }
+};
+
+TEST_F(Backup, WritesItsFilesBetweenTwoControlTables) {
+    const QString data = "C:\\DADOS\\EMP02", target = "C:\\COPIA";
+    ASSERT_TRUE(files::makeFolder(data) && files::makeFolder(target));
+    for (const char* name : {"X.INI", "B.ADI", "b.adt", "A.CDX", "A.DBF", "A.FPT", "NOTA.XML", "ZUNOHEAD.DBF"})
+        ASSERT_TRUE(files::writeFile(data + "\\" + name, name));
+    QStringList order;
+    EXPECT_EQ(writeBackup(data, filesToBackUp(data), target, [&](const QString& name) { order << nameInBackup(name); }), "");
+    EXPECT_EQ(order.join(' '), "ZUNOHEAD.D01 A.D01 A.F01 A.C01 B.A01 B.X01 X.I01 ZUNOBACK.D01");
+    EXPECT_TRUE(contentOf(target)["ZUNOHEAD.D01"].contains("15/03/25MARIA     FATURINSC:\\DADOS\\EMP02                  8   "));
+    EXPECT_EQ(restoredName("A.B.N01"), "A.B.CDX");
+}
+
+TEST_F(Backup, ComesBackWithItsIndexesAndWithoutBlockedUsers) {
+    EXPECT_EQ(column("EMPREINS", "DTULTBACK") + column("EMPREINS", "LOCALBACK"), "15/03/2025" + kFolder);
+    EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+    restore({"Recuperação concluída com sucesso"});
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS");
+    EXPECT_EQ(column("EMPREINS", "DTULTREC"), "15/03/2025");
+    EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+    EXPECT_TRUE(files::readFile("TROCA.ANT\\CONTAMUN.DBF")->contains("VOTUPORANGA"));
+    EXPECT_FALSE(files::fileExists("ZUNOHEAD.DBF"));
+}
+
+TEST_F(Backup, ServesACompanyThatNobodyCanEnter) {
+    for (const QString& name : filesIn(".")) files::removeFile(name);
+    znGERAL.CODIGOUSU = KUSUARIO_SEM_LOGIN;
+    user.inForm("TFRMZNBACRECRESTORE", [this] {
+        user.choosePath(kFolder);
+        user.press("BTNOPENDIR");
+        user.answer("Recuperação concluída com sucesso");
+        user.press("BTNOK");
+    });
+    EXPECT_THROW(ZNBACREC_RESTORE(opcSEM_CONFIRMACAO), ProgramEnded);
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS");
+    EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+}
+
+TEST_F(Backup, IsRefusedWhenOneOfItsFilesIsMissingOrDamaged) {
+    const auto whole = contentOf(kFolder);
+    const std::pair<QString, QString> losses[] = {{"CONTAMUN.C01", "INCOMPLETO"}, {"ZUNOHEAD.D01", "INCOMPLETO"},
+                                                  {"ZUNOBACK.D01", "não corresponde"}};
+    for (const auto& [name, reason] : losses) {
+        files::removeFile(kFolder + "\\" + name);
+        expectRefusedRestore(reason);
+        ASSERT_TRUE(files::writeFile(kFolder + "\\" + name, whole[name]));
+    }
+    ASSERT_TRUE(files::writeFile(kFolder + "\\CONTAMUN.D01", QByteArray(whole["CONTAMUN.D01"]).replace("SANTOS", "SANTAS")));
+    expectRefusedRestore("não confere");
+}
+
+TEST_F(Backup, IsNotRestoredUnderOtherStations) {
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table cities("CONTAMUN.DBF");
+            EXPECT_TRUE(cities.open());
+            station.ready();
+            station.stay();
+        });
+        expectRefusedRestore("ARQUIVO EM USO");
+    }
+    company.logIn("MARIA");
+    Installation::change("ZUNOPUSU", {{"LOGINUSU", "S"}});
+    confirmRestore();
+    user.inForm("TFRMZNBACRECRESTORE", [this] {
+        user.inForm("TFRMZUNOPUSULOGADO", [this] { user.press("BTNSAIDA"); });
+        user.press("BTNOK");
+        user.press("BTNSAIDA");
+    });
+    ZNBACREC_RESTORE(opcCOM_CONFIRMACAO);
+}
+
+TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
+    const auto former = contentOf(kFolder);
+    ASSERT_TRUE(files::writeFile("GRANDE.INI", QByteArray(2'000'000, 'x')));
+    znGERAL.DATADIA = QDate(2025, 4, 1);
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        user.answer("GRANDE.INI");
+        user.answer("não foi concluído satisfatoriamente");
+        const FullDisk full(1'000'000);
+        user.press("BTNOK");
+    });
+    ZNBACREC_BACKUP(true);
+    EXPECT_TRUE(contentOf(kFolder) == former);
+    EXPECT_EQ(column("EMPREINS", "DTULTBACK"), "15/03/2025");
+}
+
+TEST_F(Backup, NeverGoesToAFolderOfTheSystem) {
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        for (const char* folder : {"C:\\DADOS\\EMP01", "C:\\DADOS", "C:\\dados\\emp01\\XML", "C:\\DADOS\\EMP02\\A", "A:"}) {
+            user.type("TXTLOCALBACK", folder);
+            user.answer("BACKUP");
+            user.press("BTNOK");
+        }
+        user.press("BTNSAIDA");
+    });
+    ZNBACREC_BACKUP(false);
+}
+
+TEST_F(Backup, ASwapThatIsKilledLeavesOneWholeSet) {
+    const QString folder = "C:\\TROCA";
+    const FolderSwap swap(folder, FolderSwap::SameTables);
+    const auto fill = [](const QString& target, int set) {
+        files::makeFolder(target);
+        for (int file = 0; file < 12; ++file) {
+            QFile out(files::hostPath(target + QString("\\T%1.DBF").arg(file)));
+            if (out.open(QIODevice::WriteOnly)) out.write(QByteArray::number(set));
+        }
+    };
+    fill(folder, 0);
+    for (int round = 1; round <= 25; ++round) {
+        const pid_t station = fork();
+        for (int set = 1000 * round; station == 0; ++set) {
+            // The alarm kills it at another step in each round.
+            const itimerval after{{}, {0, 400 * round}};
+            if (set % 1000 == 0) setitimer(ITIMER_REAL, &after, nullptr);
+            if (swap.begin()) fill(swap.newFolder(), set);
+            if (!swap.commit()) _exit(1);
+        }
+        int status = 0;
+        waitpid(station, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status) && swap.finish());
+        const QList<QByteArray> contents = contentOf(folder).values();
+        EXPECT_EQ(contents.count(contents.value(0)), 12);
+    }
+}
+
+TEST_F(Backup, AnInterruptedRestoreIsCompletedAtTheNextStart) {
+    ASSERT_TRUE(files::makeFolder("TROCA.PRO"));
+    ASSERT_EQ(unpackBackup(kFolder, *readBackupLabel(kFolder), "TROCA.PRO", [](const QString&) {}), "");
+    ASSERT_TRUE(files::makeFolder("TROCA.ANT") && files::moveFile("FATURINS.DBF", "TROCA.ANT\\FATURINS.DBF"));
+    user.answer("foi concluída agora");
+    finishInterruptedRestore();
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS");
+    EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+}
+
+class VersionUpdate : public ToolTest {
+  protected:
+    ~VersionUpdate() override { setTrustedIssuers({}); }
+};
+
+TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
+    const TestCertificates certificates;
+    const TestServer server("http", &certificates);
+    setTrustedIssuers(files::storedPath(certificates.authority()));
+    const auto openssl = [&](const QStringList& arguments) {
+        QProcess process;
+        process.start("openssl", arguments);
+        process.waitForFinished();
+        return process.readAllStandardOutput();
+    };
+    TiniTRATA settings(iniZUNOINST);
+    settings.GRAVACAO_INI("ATUALIZACAO", "ENDERECO", QString("https://127.0.0.1:%1").arg(server.port()));
+    settings.GRAVACAO_INI("ATUALIZACAO", "CHAVEPUBLICA",
+                          openssl({"pkey", "-in", certificates.serverKey(), "-pubout", "-outform", "DER"}).toBase64());
+    const QString onServer = server.folder() + "/mudaver/ZnFATURA68201.exe", module = files::storedPath(onServer);
+    ASSERT_TRUE(files::makeFolder(module.section('\\', 0, -2)) && files::writeFile(module, QByteArray(10'240'000, 'm')));
+    openssl({"dgst", "-sha256", "-sign", certificates.serverKey(), "-out", onServer + ".sig", onServer});
+
+    znGERAL.KVERSAOatualSITE_7 = "6.82.01";
+    const QString target = "C:\\ZUNO_TROCA_VERSAO\\ZnFATURA68201.exe";
+    user.inForm("TFRMZNATUALIZAVERSAO", [&] {
+        user.answer("baixado com sucesso");
+        user.press("BtnBaixar");
+        EXPECT_EQ(user.text("LabAndamento"), "10.000 de 10.000 KB");
+        EXPECT_EQ(files::fileSize(target), 10'240'000);
+        for (const auto& [size, reason] : {std::pair{9'000'000, "assinatura"}, {7'999'999, "Tamanho baixado: 7999999"}}) {
+            EXPECT_TRUE(files::writeFile(module, QByteArray(size, 'm')));
+            user.answer(reason);
+            user.press("BtnBaixar");
+            EXPECT_FALSE(files::fileExists(target));
+        }
+        user.press("BtnCancelar");
+    });
+    ZN_ATUALIZAVERSAO();
+    EXPECT_EQ(GetNetFile(QString("https://127.0.0.1:%1/missing").arg(server.port())).error, deOpenURL);
+    EXPECT_EQ(GetNetFile("http://127.0.0.1/modulo").error, deInvalidURL);
+}
+
+TEST_F(VersionUpdate, OffersNothingThatIsNotNewer) {
+    for (const auto& [latest, message] : {std::pair{"6.81.13", "já está atualizada"}, {"", "identificar"}, {"6.80.02", "mais atualizada"}}) {
+        znGERAL.KVERSAOatualSITE_7 = latest;
+        user.answer(message);
+        ZN_ATUALIZAVERSAO();
+    }
+}
+
+}  // namespace

@@ -1,0 +1,238 @@
+#include "billing_tables/order_scan.h"
+#include "orders/record/order.h"
+#include "orders/record/order_flags.h"
+#include "platform/files/ansi_text.h"
+#include "platform/ui/form.h"
+#include "support/listings.h"
+#include "utilities/cleanup/cleanup_run.h"
+#include "utilities/cleanup/cleanups.h"
+#include "utilities/cleanup/code_change.h"
+#include "utilities/cleanup/code_change_forms.h"
+#include "utilities/tool_company.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+const QDate kOld(2024, 6, 15), kLimit(2024, 9, 1);
+
+class Cleanup : public ToolTest {
+  protected:
+    Cleanup() { company.create({"FATURHPE", "FATUROPE", "FATURPAR", "FATURPEM", "FATURCTV", "FATURHCT"}); }
+
+    static void addOrder(int number, const Installation::Values& values = {}, const char* table = "FATURPED") {
+        Installation::add(table, Installation::Values{{"NUMEROPED", number}, {"SITUAPED", "S"}, {"DATCONTPED", kOld}} + values);
+    }
+    std::string run(const std::function<void()>& cleanup, const QString& limit = {}) {
+        return printedOnce(user, cleanup, [&] {
+                   typePassword();
+                   user.inForm("TFRMZNLIMPEZAPRINCIPAL", [this, limit] {
+                       if (!limit.isEmpty()) user.type("TXTNOVADATA", limit);
+                       user.press("BTNOK");
+                   });
+               }).join('\n').toStdString();
+    }
+    void giveUpHistory() {
+        user.answer("NÃO SERÁ", "Sim");
+        user.answer("BackUp desta posição", "Sim");
+        user.answer("SENHA própria");
+        typePasswordOf("LIMPEZA");
+    }
+};
+
+TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
+    addOrder(1);
+    addOrder(2, {{"SITUAPED", "N"}, {"EMITDUPPED", "S"}});
+    addOrder(3, {{"EMITDUPPED", "S"}});
+    addOrder(4, {{"FLAG_PED", withFlag("", flg06NFDEMOPED, "S")}});
+    addOrder(5, {{"CONTEUDPED", "S"}, {"GRANFEPED", "N"}});
+    addOrder(6, {{"DATCONTPED", kLimit}});
+    addOrder(7, {{"FLAG_PED", withFlag("", flg21INTEGRACAO, "P")}});
+    addOrder(8, {{"IDENFEPED", "35"}, {"RECNFEPED", "1"}});
+    addOrder(9, {{"IDENFEPED", "35"}, {"RECNFEPED", "1"}, {"PROTNFEPED", "2"}});
+    addOrder(10);
+    addOrder(10, {}, "FATURHPE");
+    const std::string report = run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
+    EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8");
+    EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10");
+    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        3", "Duplicata a emitir...........:        1"})
+        EXPECT_THAT(report, HasSubstr(line));
+    EXPECT_EQ(company.read("FATURINS", "LIMPCOMP"), "15/03/2025MARIA     01/09/2024  /  /                /  /");
+
+    run([] { LIMPEZA_PEDIDOS(cadFATURPED); }, "01012024");
+    TarqPEDHPESKIP orders;
+    ASSERT_TRUE(orders.ABREARQeDATAINICIAL(QDate(2024, 1, 1)));
+    int found = 0;
+    while (orders.ARQNEXT()) ++found;
+    EXPECT_EQ(found, 10);
+}
+
+TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
+    for (int number = 1; number <= 250; ++number) addOrder(number);
+    Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE;
+    company.open({"FATURINS", "FATURHPE"});
+    ASSERT_TRUE(orders.open(OpenMode::Exclusive));
+    const std::string report = run([&] {
+        TarqLIMPEZA cleanup({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", 180, false, &history});
+        ASSERT_TRUE(cleanup.INICIA_LIMPEZA({"Explicação"}));
+        EXPECT_THAT(DMARQUIVOS.TBARQINS.text("LIMPCOMP").toStdString(), HasSubstr("01/09/2024"));
+        cleanup.LIMPA([] { return true; }, [&] { return orders.integer("NUMEROPED") != 230 && orders.remove(); });
+        cleanup.ENCERRA_PROCEDIMENTOdeLIMPEZA({});
+    });
+    EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
+    EXPECT_EQ(std::pair(company.count("FATURPED"), company.count("FATURHPE")), std::pair(50, 200));
+}
+
+TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
+    for (int number : {1, 2, 3}) {
+        addOrder(number, {{"DATAINC", kOld}, {"DATCONTPED", number == 2 ? kLimit : kOld}}, "FATURHPE");
+        Installation::add("FATURPAR", {{"NUMPEDPAR", number}});
+    }
+    addOrder(3);
+    giveUpHistory();
+    run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01092024");
+    EXPECT_EQ(column("FATURHPE", "NUMEROPED") + " " + column("FATURPAR", "NUMPEDPAR"), "2 2|3");
+    EXPECT_EQ(company.read("FATURINS", "LIMPCOMP").mid(30), "15/03/2025MARIA     01/09/2024");
+}
+
+TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
+    int number = 0;
+    for (const char* situation : {"F", "N", "A", "D", "C", "P"})
+        Installation::add("FATURCTV", {{"NUMCOTCTV", ++number}, {"SITUACTV", situation}, {"DATAPRCTV", kOld.addDays(number)}});
+    run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
+    EXPECT_EQ(column("FATURCTV", "SITUACTV") + " " + column("FATURHCT", "SITUACTV"), "A|D|P F|N|C");
+    giveUpHistory();
+    run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURHCT); }, "17062024");
+    EXPECT_EQ(column("FATURHCT", "SITUACTV"), "N|C");
+
+    for (const QDate& day : {kLimit.addDays(-1), kLimit}) Installation::add("ZUNOPLOG", {{"DATEVENT", day}});
+    typePasswordOf("LIMPEZA");
+    run(LIMPA_ZUNOPLOG, "01092024");
+    const QString days = column("ZUNOPLOG", "DATEVENT");
+    EXPECT_TRUE(days.contains("01/09/2024") && !days.contains("31/08/2024"));
+}
+
+class CodeChange : public ToolTest {
+  protected:
+    CodeChange() {
+        company.create({"CONTACLI", "CONTAFOR", "CONTACOM", "CONTAEND", "LIVRON03", "ESTOQMAT", "ESTOQEXP"});
+        for (const char* code : {"X", "W"})
+            Installation::add("CONTACLI", {{"CODIGOCLI", code}, {"CIDADECLI", "BOM JESUS"}, {"ESTADOCLI", *code == 'X' ? "RS" : "PI"}});
+        Installation::add("CONTAFOR", {{"CODIGOFOR", "F"}});
+        Installation::add("FATURPED", {{"NUMEROPED", 1}, {"CODCLIPED", "X"}});
+    }
+
+    // Returns the reports; `work` has to make one.
+    std::string inForm(void (*entry)(), const QString& form, const std::function<void()>& work) {
+        user.answer("Bloqueio de TODOS", "Sim");
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [this] { user.press("BTNARQUIVO_TEXTO"); });
+        user.inForm(form, [&] {
+            work();
+            user.answer("C:\\DADOS\\");
+            user.press("BTNSAIDA");
+        });
+        entry();
+        EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
+        const QString name = files::list("C:\\DADOS\\*.TXT").value(0);
+        return files::fromAnsi(files::readFile("C:\\DADOS\\" + name).value_or("")).toStdString();
+    }
+    void enter(const QString& current, const QString& wanted, const QString& message = {}, const QString& button = "OK") {
+        user.type("TXTCODIGOATUAL", current);
+        user.type("TXTCODIGONOVO", wanted);
+        if (!message.isEmpty()) user.answer(message, button);
+        user.press("BTNINFORMACODIGO");
+    }
+    void change(const QStringList& messages = {}) {
+        user.find<QCheckBox>("CHKFAZESTIMATIVA").setChecked(false);
+        user.answer("Confirma as alterações informadas ?", "Sim");
+        for (const QString& message : messages) user.answer(message);
+        if (!std::exchange(m_hasReported, true)) user.choosePath("C:\\DADOS");
+        user.press("BTNATUALIZA");
+    }
+
+    bool m_hasReported = false;
+};
+
+TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
+    for (const CodeUses& uses : {customerCodeUses(), productCodeUses(), municipalityNameUses()})
+        for (const CodeUse& use : uses.uses) {
+            ASSERT_TRUE(DataModule::find(use.table)) << use.table;
+            for (const char* name : {use.column, use.qualifier})
+                EXPECT_TRUE(!name || Structure::expected(use.table)->indexOf(name) >= 0) << name;
+        }
+}
+
+TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
+    for (const char* kind : {"P", "R"}) Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
+    const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("X", "Y");
+        enter("Y", "Z", "CÓDIGO ATUAL JÁ INFORMADO");
+        enter("W", "Y", "NOVO CÓDIGO JÁ INFORMADO");
+        enter("W", "X", "NOVO CÓDIGO JÁ INFORMADO");
+        enter("W", "F", "CADASTRO DE FORNECEDORES");
+        enter("X", "Z");
+        EXPECT_EQ(user.find<ListBox>("LBXALTERACOES").lines(), QStringList{"X  -->  Z"});
+        user.choosePath("C:\\DADOS");
+        user.press("BTNATUALIZA");
+        m_hasReported = true;
+        EXPECT_EQ(column("FATURPED", "CODCLIPED"), "X");
+        change();
+        enter("Z", "A");
+        change();
+    });
+    EXPECT_EQ(column("CONTACLI", "CODIGOCLI") + " " + column("CONTACLI", "CODANTACLI"), "A|W X|");
+    EXPECT_EQ(column("CONTACOM", "CLIFORCOM").count('X'), 1);
+    company.open({"FATURPED"});
+    DMFATURA.TBFATURPED.setTag("FATURPED2");
+    EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
+    for (const char* line : {"possíveis de alteração.......:        3", "Alterações efetuadas...................:        3", "Pesquisado: LIVRON03"})
+        EXPECT_THAT(report, HasSubstr(line));
+}
+
+TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
+    Installation::add("ESTOQMAT", {{"CODIGOMAT", "P1"}});
+    Installation::add("ESTOQEXP", {{"CODMATEXP", "P1"}, {"COMPMAT", "P1"}});
+    inForm(ESTOQMAT_ALTERACODIGO, "TFRMESTOQMATALTERACODIGO", [this] {
+        enter("P1", "P2");
+        Table held("ESTOQEXP.DBF");
+        EXPECT_TRUE(held.open());
+        change({"EM USO NA REDE", "NENHUM CÓDIGO FOI ALTERADO"});
+        EXPECT_EQ(column("ESTOQMAT", "CODIGOMAT"), "P1");
+        held.close();
+        change();
+    });
+    EXPECT_EQ(column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"), "P2P2P2");
+}
+
+TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {
+    for (const auto& [name, state] : {std::pair{"BOM JESUS", "PI"}, {"BOM JESUS", "RS"}, {"TERESINA", "PI"}})
+        Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", state}});
+    inForm(CONTAMUN_ALTERACODIGO, "TFRMCONTAMUNALTERACODIGO", [this] {
+        user.type("TXTESTADOMUN", "RS");
+        enter("BOM JESUS", "VACARIA");
+        user.type("TXTESTADOMUN", "PI");
+        enter("BOM JESUS", "TERESINA", "Confirma a transferência", "Sim");
+        change();
+    });
+    EXPECT_EQ(column("CONTACLI", "CIDADECLI"), "TERESINA|VACARIA");
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "BOM JESUS|TERESINA|VACARIA");
+}
+
+TEST_F(CodeChange, TakesGroupsForCodesWhereThatMakesNoTwoAlike) {
+    for (const auto& [code, group] : {std::pair{"A", "G"}, {"B", "G"}, {"C", "C"}, {"D", "C"}})
+        Installation::add("CONTACLI", {{"CODIGOCLI", code}, {"GRUPOCLI", group}});
+    const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        user.type("TXTCODIGOATUAL", "SERIE");
+        user.type("TXTCODIGONOVO", "SERIE");
+        user.answer("Grupo do Cliente", "Sim");
+        user.answer("EM FUNÇÃO DOS ERROS");
+        user.choosePath("C:\\DADOS");
+        user.press("BTNINFORMACODIGO");
+        EXPECT_EQ(user.find<ListBox>("LBXALTERACOES").lines(), QStringList{"A  -->  G"});
+        user.answer("abandonar", "Sim");
+    });
+    for (const char* line : {"CLIENTE SEM GRUPO INFORMADO: W", "SEM Alteração........:        1", "Duplicidade de código..........:        2"})
+        EXPECT_THAT(report, HasSubstr(line));
+}
+
+}  // namespace
