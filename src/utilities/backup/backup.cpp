@@ -55,7 +55,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
           KISTEM_CONTROLE_ACESSOVAR(withAccessControl) {
         if (LOCALBACKANT.isEmpty() || LOCALBACKANT == "A:") {
             TXTLOCALBACK.setText(
-                ("C:\\ZUNOBACK" + RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL)).replace("\\\\", "\\"));
+                QString("C:\\ZUNOBACK" + RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL)).replace("\\\\", "\\"));
         }
     }
 

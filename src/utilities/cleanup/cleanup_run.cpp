@@ -3,6 +3,7 @@
 #include "company/password_prompt.h"
 #include "framework/codes/dates.h"
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/index_rebuild.h"

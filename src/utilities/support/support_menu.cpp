@@ -5,6 +5,7 @@
 #include "fiscal_files/text_files/size_check.h"
 #include "framework/net/ftp.h"
 #include "framework/state/ini.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
