@@ -165,12 +165,15 @@ TEST_F(Backup, ASwapThatIsKilledLeavesOneWholeSet) {
     fill(folder, 0);
     for (int round = 1; round <= 25; ++round) {
         const pid_t station = fork();
-        for (int set = 1000 * round; station == 0; ++set) {
+        if (station == 0) {
             // The alarm kills it at another step in each round.
             const itimerval after{{}, {0, 400 * round}};
-            if (set % 1000 == 0) setitimer(ITIMER_REAL, &after, nullptr);
-            if (swap.begin()) fill(swap.newFolder(), set);
-            if (!swap.commit()) _exit(1);
+            setitimer(ITIMER_REAL, &after, nullptr);
+            for (int set = 1000 * round; swap.begin(); ++set) {
+                fill(swap.newFolder(), set);
+                if (!swap.commit()) break;
+            }
+            _exit(1);
         }
         int status = 0;
         waitpid(station, &status, 0);

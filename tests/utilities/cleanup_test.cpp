@@ -86,7 +86,7 @@ TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
 TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
     for (int number : {1, 2, 3}) {
         addOrder(number, {{"DATAINC", kOld}, {"DATCONTPED", number == 2 ? kLimit : kOld}}, "FATURHPE");
-        Installation::add("FATURPAR", {{"NUMPEDPAR", number}});
+        Installation::add("FATURPAR", {{"NUMPEDPAR", number}, {"NUMPARCPAR", 1}});
     }
     addOrder(3);
     giveUpHistory();

@@ -56,7 +56,7 @@ TEST_F(SupportTools, CopiesRenamesMergesAndCompares) {
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "CAMPINAS|CAMPINAS|SANTOS|SANTOS");
     for (const auto& [other, message] : {std::pair{"OUTRA.DBF", "NÃO ENCONTRADA"}, {"FATURPED.DBF", "   - Total de campos"}}) {
         typePasswordOf("FERRAMENTAS");
-        user.inForm("TFRMESPARQUIVO", [this, other = other, message = message] { enterNames(kCities, other, message); });
+        user.inForm("TFRMESPARQUIVO", [&] { enterNames(kCities, other, message); });
         VALIDACAO_ESTRUTURAS();
     }
 }

@@ -39,12 +39,12 @@ class CodeChangeForm : public Form {
         BTNCANCELA.setText("&Saída");
         BTNINFORMACODIGO.setText(texts.button);
         m_entry = body().group(texts.group);
-        m_entry.row(texts.current, TXTCODIGOATUAL, LBLNOMEMAT);
-        m_entry.row(texts.wanted, TXTCODIGONOVO);
         for (LineEdit* field : {&TXTCODIGOATUAL, &TXTCODIGONOVO}) {
             field->setLength(length);
             lookUp(*field, [this, field] { choose(*field); });
         }
+        m_entry.row(texts.current, TXTCODIGOATUAL, LBLNOMEMAT);
+        m_entry.row(texts.wanted, TXTCODIGONOVO);
         whenPressed(BTNINFORMACODIGO, [this] { NOVO_CODIGO_MANUT_KMENS(); });
         whenPressed(BTNLIMPEZA, [this] {
             oznALTERACODIGO.CONFIRMA_LIMPEZAdeCODIGOS();
