@@ -3,12 +3,12 @@
 #include "orders/record/order.h"
 #include "utilities/backup/backup.h"
 #include "utilities/backup/version_update.h"
-#include "utilities/cleanup/cleanups.h"
-#include "utilities/cleanup/code_change_forms.h"
-#include "utilities/support/support_menu.h"
 #include "utilities/browse/book_documents.h"
 #include "utilities/browse/table_browses.h"
+#include "utilities/cleanup/cleanups.h"
+#include "utilities/cleanup/code_change_forms.h"
 #include "utilities/services/service_tools.h"
+#include "utilities/support/support_menu.h"
 
 MenuFunctions utilitiesFunctions() {
     return {

@@ -11,7 +11,8 @@ class UsersKeptOut {
         : m_areOut(ZUNOPUSU_BLOQ_LIB_GERAL(usuopcBLOQUEIO, confirmation)) {}
     ~UsersKeptOut() {
         if (!m_areOut) return;
-        notingErrors("UsersKeptOut", [] { (void)ZUNOPUSU_BLOQ_LIB_GERAL(usuopcLIBERACAO, opcSEM_CONFIRMACAO); });
+        notingErrors("UsersKeptOut",
+                     [] { (void)ZUNOPUSU_BLOQ_LIB_GERAL(usuopcLIBERACAO, opcSEM_CONFIRMACAO); });
     }
     UsersKeptOut(const UsersKeptOut&) = delete;
     UsersKeptOut& operator=(const UsersKeptOut&) = delete;

@@ -18,7 +18,7 @@ class StartInstallation : public Installation {
                         "ZUNOPLOG", "CONTAMUN", "FATURPED"}) {
         hooks.endProcess = [](int) { throw ProgramEnded(); };
         change("FATURINS", {{"VERSAO", "6.81"}, {"DATA", QDate::currentDate()}, {"FLAG_FAT", flags("NNNN")}});
-        change("EMPREINS", {{"RAZAOSOC", "EMPRESA DE TESTE LTDA"}});
+        change("EMPREINS", {{"RAZAOSOC", "EMPRESA DE TESTE LTDA"}, {"DIASBACK", 99}});
         addUser("ANA", "SEGREDO");
     }
     ~StartInstallation() { hooks = {}; }

@@ -1,8 +1,8 @@
 #include "utilities/backup/backup.h"
 
-#include <csignal>
 #include <sys/time.h>
 #include <sys/wait.h>
+#include <csignal>
 
 #include "platform/files/stored_path.h"
 #include "platform/net/test_server.h"
@@ -34,7 +34,9 @@ class Backup : public ToolTest {
         addCity("VOTUPORANGA");
     }
 
-    static void addCity(const char* name) { Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}}); }
+    static void addCity(const char* name) {
+        Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}});
+    }
 
     void confirmRestore() {
         typePassword();
@@ -57,12 +59,16 @@ class Backup : public ToolTest {
 TEST_F(Backup, WritesItsFilesBetweenTwoControlTables) {
     const QString data = "C:\\DADOS\\EMP02", target = "C:\\COPIA";
     ASSERT_TRUE(files::makeFolder(data) && files::makeFolder(target));
-    for (const char* name : {"X.INI", "B.ADI", "b.adt", "A.CDX", "A.DBF", "A.FPT", "NOTA.XML", "ZUNOHEAD.DBF"})
+    for (const char* name :
+         {"X.INI", "B.ADI", "b.adt", "A.CDX", "A.DBF", "A.FPT", "NOTA.XML", "ZUNOHEAD.DBF"})
         ASSERT_TRUE(files::writeFile(data + "\\" + name, name));
     QStringList order;
-    EXPECT_EQ(writeBackup(data, filesToBackUp(data), target, [&](const QString& name) { order << nameInBackup(name); }), "");
+    EXPECT_EQ(writeBackup(data, filesToBackUp(data), target,
+                          [&](const QString& name) { order << nameInBackup(name); }),
+              "");
     EXPECT_EQ(order.join(' '), "ZUNOHEAD.D01 A.D01 A.F01 A.C01 B.A01 B.X01 X.I01 ZUNOBACK.D01");
-    EXPECT_TRUE(contentOf(target)["ZUNOHEAD.D01"].contains("15/03/25MARIA     FATURINSC:\\DADOS\\EMP02                  8   "));
+    EXPECT_TRUE(contentOf(target)["ZUNOHEAD.D01"].contains(
+        "15/03/25MARIA     FATURINSC:\\DADOS\\EMP02                  8   "));
     EXPECT_EQ(restoredName("A.B.N01"), "A.B.CDX");
 }
 
@@ -93,14 +99,15 @@ TEST_F(Backup, ServesACompanyThatNobodyCanEnter) {
 
 TEST_F(Backup, IsRefusedWhenOneOfItsFilesIsMissingOrDamaged) {
     const auto whole = contentOf(kFolder);
-    const std::pair<QString, QString> losses[] = {{"CONTAMUN.C01", "INCOMPLETO"}, {"ZUNOHEAD.D01", "INCOMPLETO"},
-                                                  {"ZUNOBACK.D01", "não corresponde"}};
+    const std::pair<QString, QString> losses[] = {
+        {"CONTAMUN.C01", "INCOMPLETO"}, {"ZUNOHEAD.D01", "INCOMPLETO"}, {"ZUNOBACK.D01", "não corresponde"}};
     for (const auto& [name, reason] : losses) {
         files::removeFile(kFolder + "\\" + name);
         expectRefusedRestore(reason);
         ASSERT_TRUE(files::writeFile(kFolder + "\\" + name, whole[name]));
     }
-    ASSERT_TRUE(files::writeFile(kFolder + "\\CONTAMUN.D01", QByteArray(whole["CONTAMUN.D01"]).replace("SANTOS", "SANTAS")));
+    ASSERT_TRUE(files::writeFile(kFolder + "\\CONTAMUN.D01",
+                                 QByteArray(whole["CONTAMUN.D01"]).replace("SANTOS", "SANTAS")));
     expectRefusedRestore("não confere");
 }
 
@@ -142,7 +149,8 @@ TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
 
 TEST_F(Backup, NeverGoesToAFolderOfTheSystem) {
     user.inForm("TFRMZNBACRECBACKUP", [this] {
-        for (const char* folder : {"C:\\DADOS\\EMP01", "C:\\DADOS", "C:\\dados\\emp01\\XML", "C:\\DADOS\\EMP02\\A", "A:"}) {
+        for (const char* folder :
+             {"C:\\DADOS\\EMP01", "C:\\DADOS", "C:\\dados\\emp01\\XML", "C:\\DADOS\\EMP02\\A", "A:"}) {
             user.type("TXTLOCALBACK", folder);
             user.answer("BACKUP");
             user.press("BTNOK");
@@ -210,10 +218,13 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
     };
     TiniTRATA settings(iniZUNOINST);
     settings.GRAVACAO_INI("ATUALIZACAO", "ENDERECO", QString("https://127.0.0.1:%1").arg(server.port()));
-    settings.GRAVACAO_INI("ATUALIZACAO", "CHAVEPUBLICA",
-                          openssl({"pkey", "-in", certificates.serverKey(), "-pubout", "-outform", "DER"}).toBase64());
-    const QString onServer = server.folder() + "/mudaver/ZnFATURA68201.exe", module = files::storedPath(onServer);
-    ASSERT_TRUE(files::makeFolder(module.section('\\', 0, -2)) && files::writeFile(module, QByteArray(10'240'000, 'm')));
+    settings.GRAVACAO_INI(
+        "ATUALIZACAO", "CHAVEPUBLICA",
+        openssl({"pkey", "-in", certificates.serverKey(), "-pubout", "-outform", "DER"}).toBase64());
+    const QString onServer = server.folder() + "/mudaver/ZnFATURA68201.exe",
+                  module = files::storedPath(onServer);
+    ASSERT_TRUE(files::makeFolder(module.section('\\', 0, -2)) &&
+                files::writeFile(module, QByteArray(10'240'000, 'm')));
     openssl({"dgst", "-sha256", "-sign", certificates.serverKey(), "-out", onServer + ".sig", onServer});
 
     znGERAL.KVERSAOatualSITE_7 = "6.82.01";
@@ -223,7 +234,8 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
         user.press("BtnBaixar");
         EXPECT_EQ(user.text("LabAndamento"), "10.000 de 10.000 KB");
         EXPECT_EQ(files::fileSize(target), 10'240'000);
-        for (const auto& [size, reason] : {std::pair{9'000'000, "assinatura"}, {7'999'999, "Tamanho baixado: 7999999"}}) {
+        for (const auto& [size, reason] :
+             {std::pair{9'000'000, "assinatura"}, {7'999'999, "Tamanho baixado: 7999999"}}) {
             EXPECT_TRUE(files::writeFile(module, QByteArray(size, 'm')));
             user.answer(reason);
             user.press("BtnBaixar");
@@ -237,7 +249,8 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
 }
 
 TEST_F(VersionUpdate, OffersNothingThatIsNotNewer) {
-    for (const auto& [latest, message] : {std::pair{"6.81.13", "já está atualizada"}, {"", "identificar"}, {"6.80.02", "mais atualizada"}}) {
+    for (const auto& [latest, message] :
+         {std::pair{"6.81.13", "já está atualizada"}, {"", "identificar"}, {"6.80.02", "mais atualizada"}}) {
         znGERAL.KVERSAOatualSITE_7 = latest;
         user.answer(message);
         ZN_ATUALIZAVERSAO();

@@ -20,17 +20,23 @@ class Cleanup : public ToolTest {
   protected:
     Cleanup() { company.create({"FATURHPE", "FATUROPE", "FATURPAR", "FATURPEM", "FATURCTV", "FATURHCT"}); }
 
-    static void addOrder(int number, const Installation::Values& values = {}, const char* table = "FATURPED") {
-        Installation::add(table, Installation::Values{{"NUMEROPED", number}, {"SITUAPED", "S"}, {"DATCONTPED", kOld}} + values);
+    static void addOrder(int number, const Installation::Values& values = {},
+                         const char* table = "FATURPED") {
+        Installation::add(
+            table,
+            Installation::Values{{"NUMEROPED", number}, {"SITUAPED", "S"}, {"DATCONTPED", kOld}} + values);
     }
     std::string run(const std::function<void()>& cleanup, const QString& limit = {}) {
-        return printedOnce(user, cleanup, [&] {
-                   typePassword();
-                   user.inForm("TFRMZNLIMPEZAPRINCIPAL", [this, limit] {
-                       if (!limit.isEmpty()) user.type("TXTNOVADATA", limit);
-                       user.press("BTNOK");
-                   });
-               }).join('\n').toStdString();
+        return printedOnce(user, cleanup,
+                           [&] {
+                               typePassword();
+                               user.inForm("TFRMZNLIMPEZAPRINCIPAL", [this, limit] {
+                                   if (!limit.isEmpty()) user.type("TXTNOVADATA", limit);
+                                   user.press("BTNOK");
+                               });
+                           })
+            .join('\n')
+            .toStdString();
     }
     void giveUpHistory() {
         user.answer("NÃO SERÁ", "Sim");
@@ -55,9 +61,11 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     const std::string report = run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
     EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8");
     EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10");
-    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        3", "Duplicata a emitir...........:        1"})
+    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        3",
+                             "Duplicata a emitir...........:        1"})
         EXPECT_THAT(report, HasSubstr(line));
-    EXPECT_EQ(company.read("FATURINS", "LIMPCOMP"), "15/03/2025MARIA     01/09/2024  /  /                /  /");
+    EXPECT_EQ(company.read("FATURINS", "LIMPCOMP"),
+              "15/03/2025MARIA     01/09/2024  /  /                /  /");
 
     run([] { LIMPEZA_PEDIDOS(cadFATURPED); }, "01012024");
     TarqPEDHPESKIP orders;
@@ -76,7 +84,8 @@ TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
         TarqLIMPEZA cleanup({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", 180, false, &history});
         ASSERT_TRUE(cleanup.INICIA_LIMPEZA({"Explicação"}));
         EXPECT_THAT(DMARQUIVOS.TBARQINS.text("LIMPCOMP").toStdString(), HasSubstr("01/09/2024"));
-        cleanup.LIMPA([] { return true; }, [&] { return orders.integer("NUMEROPED") != 230 && orders.remove(); });
+        cleanup.LIMPA([] { return true; },
+                      [&] { return orders.integer("NUMEROPED") != 230 && orders.remove(); });
         cleanup.ENCERRA_PROCEDIMENTOdeLIMPEZA({});
     });
     EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
@@ -98,7 +107,9 @@ TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
 TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
     int number = 0;
     for (const char* situation : {"F", "N", "A", "D", "C", "P"})
-        Installation::add("FATURCTV", {{"NUMCOTCTV", ++number}, {"SITUACTV", situation}, {"DATAPRCTV", kOld.addDays(number)}});
+        Installation::add(
+            "FATURCTV",
+            {{"NUMCOTCTV", ++number}, {"SITUACTV", situation}, {"DATAPRCTV", kOld.addDays(number)}});
     run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
     EXPECT_EQ(column("FATURCTV", "SITUACTV") + " " + column("FATURHCT", "SITUACTV"), "A|D|P F|N|C");
     giveUpHistory();
@@ -117,7 +128,9 @@ class CodeChange : public ToolTest {
     CodeChange() {
         company.create({"CONTACLI", "CONTAFOR", "CONTACOM", "CONTAEND", "LIVRON03", "ESTOQMAT", "ESTOQEXP"});
         for (const char* code : {"X", "W"})
-            Installation::add("CONTACLI", {{"CODIGOCLI", code}, {"CIDADECLI", "BOM JESUS"}, {"ESTADOCLI", *code == 'X' ? "RS" : "PI"}});
+            Installation::add(
+                "CONTACLI",
+                {{"CODIGOCLI", code}, {"CIDADECLI", "BOM JESUS"}, {"ESTADOCLI", *code == 'X' ? "RS" : "PI"}});
         Installation::add("CONTAFOR", {{"CODIGOFOR", "F"}});
         Installation::add("FATURPED", {{"NUMEROPED", 1}, {"CODCLIPED", "X"}});
     }
@@ -136,7 +149,8 @@ class CodeChange : public ToolTest {
         const QString name = files::list("C:\\DADOS\\*.TXT").value(0);
         return files::fromAnsi(files::readFile("C:\\DADOS\\" + name).value_or("")).toStdString();
     }
-    void enter(const QString& current, const QString& wanted, const QString& message = {}, const QString& button = "OK") {
+    void enter(const QString& current, const QString& wanted, const QString& message = {},
+               const QString& button = "OK") {
         user.type("TXTCODIGOATUAL", current);
         user.type("TXTCODIGONOVO", wanted);
         if (!message.isEmpty()) user.answer(message, button);
@@ -163,7 +177,8 @@ TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
 }
 
 TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
-    for (const char* kind : {"P", "R"}) Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
+    for (const char* kind : {"P", "R"})
+        Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
     const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
         enter("X", "Y");
         enter("Y", "Z", "CÓDIGO ATUAL JÁ INFORMADO");
@@ -185,7 +200,8 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
-    for (const char* line : {"possíveis de alteração.......:        3", "Alterações efetuadas...................:        3", "Pesquisado: LIVRON03"})
+    for (const char* line : {"possíveis de alteração.......:        3",
+                             "Alterações efetuadas...................:        3", "Pesquisado: LIVRON03"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 
@@ -201,7 +217,9 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
         held.close();
         change();
     });
-    EXPECT_EQ(column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"), "P2P2P2");
+    EXPECT_EQ(
+        column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"),
+        "P2P2P2");
 }
 
 TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {
@@ -231,7 +249,8 @@ TEST_F(CodeChange, TakesGroupsForCodesWhereThatMakesNoTwoAlike) {
         EXPECT_EQ(user.find<ListBox>("LBXALTERACOES").lines(), QStringList{"A  -->  G"});
         user.answer("abandonar", "Sim");
     });
-    for (const char* line : {"CLIENTE SEM GRUPO INFORMADO: W", "SEM Alteração........:        1", "Duplicidade de código..........:        2"})
+    for (const char* line : {"CLIENTE SEM GRUPO INFORMADO: W", "SEM Alteração........:        1",
+                             "Duplicidade de código..........:        2"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 

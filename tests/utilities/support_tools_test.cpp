@@ -10,7 +10,8 @@ namespace {
 class SupportTools : public ToolTest {
   protected:
     SupportTools() {
-        for (const char* name : {"SANTOS", "CAMPINAS"}) Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}});
+        for (const char* name : {"SANTOS", "CAMPINAS"})
+            Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}});
     }
 
     void openCities() {
@@ -54,7 +55,8 @@ TEST_F(SupportTools, CopiesRenamesMergesAndCompares) {
     });
     MERGEdeARQUIVOS();
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "CAMPINAS|CAMPINAS|SANTOS|SANTOS");
-    for (const auto& [other, message] : {std::pair{"OUTRA.DBF", "NÃO ENCONTRADA"}, {"FATURPED.DBF", "   - Total de campos"}}) {
+    for (const auto& [other, message] :
+         {std::pair{"OUTRA.DBF", "NÃO ENCONTRADA"}, {"FATURPED.DBF", "   - Total de campos"}}) {
         typePasswordOf("FERRAMENTAS");
         user.inForm("TFRMESPARQUIVO", [&] { enterNames(kCities, other, message); });
         VALIDACAO_ESTRUTURAS();
@@ -108,8 +110,9 @@ TEST_F(SupportTools, AddsAColumnAndFillsItByScript) {
     user.inForm("TFRMZNESPSCRIPTsqlADSSERVER", [this] {
         user.choosePath("C:\\DADOS\\EMP01");
         user.press("BTNOPENDIR");
-        for (const auto& [script, message] : {std::pair{"UPDATE CONTAMUN SET NADA = 1", "NÃO FOI POSSÍVEL"},
-                                              {"UPDATE CONTAMUN SET VALOR = 1.5 WHERE CIDADEMUN = 'SANTOS'", "considerados 1 "}}) {
+        for (const auto& [script, message] :
+             {std::pair{"UPDATE CONTAMUN SET NADA = 1", "NÃO FOI POSSÍVEL"},
+              {"UPDATE CONTAMUN SET VALOR = 1.5 WHERE CIDADEMUN = 'SANTOS'", "considerados 1 "}}) {
             user.type("MEMSCRIPTSQL", script);
             user.answer(message);
             user.press("BTNOK");
@@ -142,12 +145,16 @@ TEST_F(SupportTools, TheMenuSweepsTemporaryFilesAndSwitchesTheTestMode) {
 
 TEST_F(SupportTools, CalculatesWithDates) {
     user.inForm("TFRMESPCALCULOSDATA", [this] {
-        const std::pair<QString, QString> typed[] = {{"TXTDATABASE", "15122012"}, {"TXTNUMDIAS", "2"}, {"TXTMESBASE", "012020"},
-            {"TXTMESFINAL", "032020"}, {"TXTHORAINICIAL", "23:00:00"}, {"TXTHORAFINAL", "01:00:00"}};
+        const std::pair<QString, QString> typed[] = {
+            {"TXTDATABASE", "15122012"},    {"TXTNUMDIAS", "2"},
+            {"TXTMESBASE", "012020"},       {"TXTMESFINAL", "032020"},
+            {"TXTHORAINICIAL", "23:00:00"}, {"TXTHORAFINAL", "01:00:00"}};
         for (const auto& [control, text] : typed) user.type(control, text);
         user.choose("RADTIPOPERIODO", "Dias corridos");
         for (const char* button : {"BTNCALCDATAS", "BTNCALCMESES", "BTNCALCHORA"}) user.press(button);
-        EXPECT_EQ(user.text("TXTDATAFINAL") + " " + user.text("TXTNUMMESES") + " " + user.text("LBLTOTALHORAS"), "17/12/2012 2 02:00:00");
+        EXPECT_EQ(
+            user.text("TXTDATAFINAL") + " " + user.text("TXTNUMMESES") + " " + user.text("LBLTOTALHORAS"),
+            "17/12/2012 2 02:00:00");
         user.press("BTNSAIDA");
     });
     ESP_CALCULOSDATA();

@@ -64,9 +64,10 @@ bool isSignedBy(const QByteArray& bytes, const QByteArray& signature, const QByt
     const uchar* encoded = raw(publicKey);
     EVP_PKEY* const key = d2i_PUBKEY(nullptr, &encoded, publicKey.size());
     EVP_MD_CTX* const context = EVP_MD_CTX_new();
-    const bool isSigned =
-        key && context && EVP_DigestVerifyInit(context, nullptr, EVP_sha256(), nullptr, key) == 1 &&
-        EVP_DigestVerify(context, raw(signature), size_t(signature.size()), raw(bytes), size_t(bytes.size())) == 1;
+    const bool isSigned = key && context &&
+                          EVP_DigestVerifyInit(context, nullptr, EVP_sha256(), nullptr, key) == 1 &&
+                          EVP_DigestVerify(context, raw(signature), size_t(signature.size()), raw(bytes),
+                                           size_t(bytes.size())) == 1;
     EVP_MD_CTX_free(context);
     EVP_PKEY_free(key);
     ERR_clear_error();

@@ -56,7 +56,8 @@ std::optional<Echo> ping(const QString& host, int sequence, int timeoutMilliseco
     request.header.un.echo.sequence = htons(uint16_t(sequence));
     QElapsedTimer time;
     time.start();
-    if (sendto(socket, &request, sizeof request, 0, reinterpret_cast<const sockaddr*>(&*address), sizeof *address) < 0)
+    if (sendto(socket, &request, sizeof request, 0, reinterpret_cast<const sockaddr*>(&*address),
+               sizeof *address) < 0)
         return {};
     for (pollfd waiting{socket, POLLIN, 0}; poll(&waiting, 1, 50) <= 0;) {
         if (time.hasExpired(timeoutMilliseconds)) return {};

@@ -22,10 +22,10 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "startup/entry/module_tables.h"
-#include "utilities/backup/backup.h"
 #include "startup/entry/table_folders.h"
 #include "startup/users/login.h"
 #include "upgrades/versions/due_work.h"
+#include "utilities/backup/backup.h"
 
 static Table& installation() {
     return DMARQUIVOS.TBARQINS;

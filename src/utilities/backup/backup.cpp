@@ -40,22 +40,25 @@ QString objectionToFolder(const QString& folder) {
     if (!ehDIRETORIOdoSISTEMA(folder) && !liesIn(folder, znGERAL.KDIR_RAIZCOMDRIVE) &&
         !liesIn(folder, znGERAL.KDIR_EMPRESAATUAL))
         return {};
-    return "O LOCAL DO BACKUP NÃO PODE SER A RAIZ DE UMA UNIDADE, UMA PASTA DO SISTEMA OU DE UMA EMPRESA, NEM "
-           "ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " + folder;
+    return "O LOCAL DO BACKUP NÃO PODE SER A RAIZ DE UMA UNIDADE, UMA PASTA DO SISTEMA OU DE UMA EMPRESA, "
+           "NEM "
+           "ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " +
+           folder;
 }
 
 class TFRMZNBACRECBACKUP : public BackupForm {
   public:
     explicit TFRMZNBACRECBACKUP(bool withAccessControl)
-        : BackupForm({"Confirma BACK UP dos arquivos desta empresa ?",
-                      "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, "
-                      "utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
-                      "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.",
-                      "Informe a Pasta onde será GRAVADO o Backup.", colors::Green}),
+        : BackupForm(
+              {"Confirma BACK UP dos arquivos desta empresa ?",
+               "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, "
+               "utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
+               "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.",
+               "Informe a Pasta onde será GRAVADO o Backup.", colors::Green}),
           KISTEM_CONTROLE_ACESSOVAR(withAccessControl) {
         if (LOCALBACKANT.isEmpty() || LOCALBACKANT == "A:") {
-            TXTLOCALBACK.setText(
-                QString("C:\\ZUNOBACK" + RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL)).replace("\\\\", "\\"));
+            TXTLOCALBACK.setText(QString("C:\\ZUNOBACK" + RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL))
+                                     .replace("\\\\", "\\"));
         }
     }
 
@@ -67,7 +70,8 @@ class TFRMZNBACRECBACKUP : public BackupForm {
             return false;
         }
         std::optional<UsersKeptOut> others;
-        if (KISTEM_CONTROLE_ACESSOVAR && looksForOtherUsers() && !others.emplace(opcSEM_CONFIRMACAO)) return false;
+        if (KISTEM_CONTROLE_ACESSOVAR && looksForOtherUsers() && !others.emplace(opcSEM_CONFIRMACAO))
+            return false;
         EFETUA_GRAVACAO_BACKUP(folder);
         return true;
     }
@@ -77,7 +81,8 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         if (KISTEM_CONTROLE_ACESSOVAR) GRAVALOG(kBackupRight, "Gravação do Backup");
         DBCLOSEGERAL();
         const QStringList names = filesToBackUp(znGERAL.KDIR_EMPRESAATUAL);
-        if (names.size() == 2) return MENSAGEM("NENHUM ARQUIVO DISPONÍVEL PARA BACKUP NA PASTA INFORMADA.", somERRO);
+        if (names.size() == 2)
+            return MENSAGEM("NENHUM ARQUIVO DISPONÍVEL PARA BACKUP NA PASTA INFORMADA.", somERRO);
         if (!TROCA_DISCO(folder)) return;
         const QString failure = replaceBackup(folder, names);
         showStep({});
@@ -85,33 +90,41 @@ class TFRMZNBACRECBACKUP : public BackupForm {
             stampCompanyRecord("DTULTBACK", KISTEM_CONTROLE_ACESSOVAR ? folder : QString());
             return MENSAGEM("Back Up concluído com sucesso.", somFINALIZA);
         }
-        MENSAGEM("   Este Backup não foi concluído satisfatoriamente. \r\n"
-                 "Portanto não deverá ser considerado para uma posterior\r\n"
-                 "recuperação que se fizer necessária. Caso você tenha\r\n"
-                 "uma cópia anterior, ela que estará valendo.",
-                 somERRO, "SAIDA IRREGULAR DO BACKUP");
+        MENSAGEM(
+            "   Este Backup não foi concluído satisfatoriamente. \r\n"
+            "Portanto não deverá ser considerado para uma posterior\r\n"
+            "recuperação que se fizer necessária. Caso você tenha\r\n"
+            "uma cópia anterior, ela que estará valendo.",
+            somERRO, "SAIDA IRREGULAR DO BACKUP");
     }
 
     // Whether the folder is there, and the user lets go of what it holds.
     bool TROCA_DISCO(const QString& folder) const {
         REGISTRA("TROCA_DISCO");
         if (!files::folderExists(folder)) {
-            return SIM_NAO("A PASTA INFORMADA PARA O BACKUP DOS ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
-                           "Pasta informada: " + folder, "Cria uma nova Pasta ?") &&
+            return SIM_NAO(
+                       "A PASTA INFORMADA PARA O BACKUP DOS ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
+                       "Pasta informada: " +
+                           folder,
+                       "Cria uma nova Pasta ?") &&
                    CRIACAOdeDIRETORIO(folder, msgCOM_MENSAGEM);
         }
         return folder == LOCALBACKANT ||
-               SIM_NAO("A PASTA INFORMADA JÁ EXISTE E NÃO ERA UTILIZADA PARA O BACKUP.\r\n"
-                       "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE "
-                       "CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
-                       "Pasta informada: " + folder, "Confirma a Limpeza da Pasta informada ?");
+               SIM_NAO(
+                   "A PASTA INFORMADA JÁ EXISTE E NÃO ERA UTILIZADA PARA O BACKUP.\r\n"
+                   "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE "
+                   "CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
+                   "Pasta informada: " +
+                       folder,
+                   "Confirma a Limpeza da Pasta informada ?");
     }
 
     // What went wrong; empty when the new backup stands.
     QString replaceBackup(const QString& folder, const QStringList& names) {
         const CURSORESPERA wait;
         const FolderSwap swap(folder, FolderSwap::AllFiles);
-        if (!swap.begin()) return "O BACKUP NÃO CONSEGUIU GRAVAR NA PASTA INFORMADA.\r\nPasta informada: " + folder;
+        if (!swap.begin())
+            return "O BACKUP NÃO CONSEGUIU GRAVAR NA PASTA INFORMADA.\r\nPasta informada: " + folder;
         const QString failure = writeBackup(znGERAL.KDIR_EMPRESAATUAL, names, swap.newFolder(),
                                             showProgress(names.size(), "Copiando o arquivo: "));
         if (!failure.isEmpty()) {
@@ -121,8 +134,10 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         showStep("Limpando a Pasta especificada para a gravação do Backup...");
         if (!swap.commit()) {
             return "O BACKUP NÃO CONSEGUIU LIMPAR OS ARQUIVOS EXISTENTES NA PASTA INFORMADA.\r\n"
-                   "Verifique se existe algum usuário ainda utilizando o sistema ou se os arquivos estão marcados "
-                   "para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da pasta de instalação "
+                   "Verifique se existe algum usuário ainda utilizando o sistema ou se os arquivos estão "
+                   "marcados "
+                   "para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da pasta de "
+                   "instalação "
                    "da empresa.";
         }
         removeWorkFolder(swap.oldFolder());

@@ -11,5 +11,6 @@ void ZNBACREC_BACKUP(bool KISTEM_CONTROLE_ACESSOVAR);
 // program. Without confirmation: for a company that nobody can enter.
 void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR);
 
-// Before a company's tables are opened: completes a restore whose station has died while it swapped the files.
+// Before a company's tables are opened: completes a restore whose station has died while it swapped the
+// files.
 void finishInterruptedRestore();

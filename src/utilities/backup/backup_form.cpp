@@ -51,7 +51,9 @@ BackupForm::BackupForm(const Texts& texts) {
     connect(&BTNOPENDIR, &QPushButton::clicked, this, [this, title = texts.folderDialog] {
         const QString folder = DIALOGO_ESCOLHER_DIRETORIO(TXTLOCALBACK.text(), title);
         if (folder.size() > TXTLOCALBACK.maxLength())
-            APRESENTA_KMENS("O NOME DA PASTA DO BACKUP NÃO PODE TER MAIS DE 50 CARACTERES.\r\nPasta informada: " + folder);
+            APRESENTA_KMENS(
+                "O NOME DA PASTA DO BACKUP NÃO PODE TER MAIS DE 50 CARACTERES.\r\nPasta informada: " +
+                folder);
         else if (!folder.isEmpty())
             TXTLOCALBACK.setText(folder);
     });

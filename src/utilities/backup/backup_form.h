@@ -33,5 +33,6 @@ class BackupForm : public Form {
     CONTROL(QProgressBar, PRBBARRA);
 };
 
-// Notes the working day in a column of the company's record, if it has one, and the folder unless it is empty.
+// Notes the working day in a column of the company's record, if it has one, and the folder unless it is
+// empty.
 void stampCompanyRecord(const char* column, const QString& backupFolder = {});

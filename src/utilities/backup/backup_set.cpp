@@ -48,7 +48,8 @@ QString controlRecord(const QString& dataFolder, qsizetype files) {
     const QString module = ARQUIVO_TRATAMENTOdoNOME(DMARQUIVOS.TBARQINS.fileName(), dirSEMEXTENSAO);
     return (znGERAL.DATADIA.isNull() ? "00/00/00" : znGERAL.DATADIA.toString("dd/MM/yy")) +
            SIS_LEFTF(znGERAL.CODIGOUSU, 10) + SIS_LEFTF(module, 8) +
-           SIS_LEFTF(files::absolutePath(dataFolder), BackupLabel::FolderWidth) + TznOBRVCL::INTtoSTR_ESPACOS(files, 3);
+           SIS_LEFTF(files::absolutePath(dataFolder), BackupLabel::FolderWidth) +
+           TznOBRVCL::INTtoSTR_ESPACOS(files, 3);
 }
 
 // The digest of the copy; empty when it has failed. A station that writes meanwhile costs another attempt.
@@ -147,7 +148,8 @@ bool isTableFile(const QString& name) {
 TableState probeTable(const QString& path, bool exclusively) {
     try {
         Table table(path);
-        const bool isOpen = table.open(exclusively ? OpenMode::Exclusive : OpenMode::Shared, IndexUse::Ignore);
+        const bool isOpen =
+            table.open(exclusively ? OpenMode::Exclusive : OpenMode::Shared, IndexUse::Ignore);
         return isOpen ? TableState::Usable : TableState::InUse;
     } catch (const TableError&) {
         return TableState::Damaged;
@@ -175,7 +177,8 @@ QString writeBackup(const QString& dataFolder, const QStringList& names, const Q
                                                               : backUpFile(from, to);
         if (digest.isEmpty()) {
             return "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + from +
-                   "\r\nDestino: " + to + "\r\nVerifique se há espaço no disco e se o arquivo não está em uso.";
+                   "\r\nDestino: " + to +
+                   "\r\nVerifique se há espaço no disco e se o arquivo não está em uso.";
         }
         all.add(nameInBackup(name), digest);
     }
@@ -186,7 +189,8 @@ QString unpackBackup(const QString& folder, const BackupLabel& label, const QStr
                      const FileStep& step) {
     const QStringList own = backupFilesIn(folder);
     if (label.files && own.size() != label.files)
-        return damaged(QString("Arquivos gravados: %1\r\nArquivos encontrados: %2").arg(label.files).arg(own.size()));
+        return damaged(
+            QString("Arquivos gravados: %1\r\nArquivos encontrados: %2").arg(label.files).arg(own.size()));
     // Files that somebody has put beside them come along, but never in place of the backup's own.
     QStringList names = filesIn(folder);
     names.removeIf([&](const QString& name) { return own.contains(name); });
@@ -196,12 +200,16 @@ QString unpackBackup(const QString& folder, const BackupLabel& label, const QStr
         const QString from = folder + "\\" + name, restored = restoredName(name);
         const QByteArray digest = verifiedCopy(from, target + "\\" + restored);
         if (digest.isEmpty() && files::fileDigest(from).isEmpty())
-            return "NÃO CONSEGUIU LER O ARQUIVO: " + from + "\r\nERRO ENCONTRADO: Falha de leitura ou acesso negado.";
+            return "NÃO CONSEGUIU LER O ARQUIVO: " + from +
+                   "\r\nERRO ENCONTRADO: Falha de leitura ou acesso negado.";
         if (digest.isEmpty())
-            return "NÃO CONSEGUIU CRIAR O ARQUIVO: " + restored + "\r\nERRO ENCONTRADO: Disco cheio ou acesso negado.";
+            return "NÃO CONSEGUIU CRIAR O ARQUIVO: " + restored +
+                   "\r\nERRO ENCONTRADO: Disco cheio ou acesso negado.";
         if (restored != name && restored != KARQUIVO_TRAILLER) all.add(name, digest);
     }
-    for (const QString& control : {KARQUIVO_HEADER, KARQUIVO_TRAILLER}) files::removeFile(target + "\\" + control);
+    for (const QString& control : {KARQUIVO_HEADER, KARQUIVO_TRAILLER})
+        files::removeFile(target + "\\" + control);
     if (label.digest.isEmpty()) return unreadableTable(target);
-    return label.digest == all.text() ? QString() : damaged("O conteúdo dos arquivos não confere com o que foi gravado.");
+    return label.digest == all.text() ? QString()
+                                      : damaged("O conteúdo dos arquivos não confere com o que foi gravado.");
 }

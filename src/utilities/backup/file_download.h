@@ -5,7 +5,15 @@
 
 #include "platform/net/network.h"
 
-enum class TEvDownError { deInvalidURL, deConnect, deCreateFile, deOpenURL, deTimeOut, deAbort, deIncomplete };
+enum class TEvDownError {
+    deInvalidURL,
+    deConnect,
+    deCreateFile,
+    deOpenURL,
+    deTimeOut,
+    deAbort,
+    deIncomplete
+};
 using enum TEvDownError;
 QString textOf(TEvDownError error);
 

@@ -55,7 +55,8 @@ QStringList FolderSwap::replacedFiles() const {
 bool FolderSwap::retireOldFiles() const {
     if (moveFiles(replacedFiles(), m_folder, oldFolder()) && files::renameFile(readyFolder(), movingFolder()))
         return true;
-    if (moveFiles(filesIn(oldFolder()), oldFolder(), m_folder) && files::renameFile(readyFolder(), newFolder()))
+    if (moveFiles(filesIn(oldFolder()), oldFolder(), m_folder) &&
+        files::renameFile(readyFolder(), newFolder()))
         files::removeFolder(oldFolder());
     return false;
 }

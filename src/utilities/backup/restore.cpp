@@ -70,16 +70,19 @@ bool refuse(const QString& text, const QString& caption = {}) {
 bool RES_TROCADISCO(const QString& folder) {
     REGISTRA("RES_TROCADISCO");
     if (folder.isEmpty() || !files::folderExists(folder)) {
-        return refuse("A PASTA INFORMADA PARA A RECUPERAÇÃO DE ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
-                      "Pasta informada: " + folder);
+        return refuse(
+            "A PASTA INFORMADA PARA A RECUPERAÇÃO DE ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
+            "Pasta informada: " +
+            folder);
     }
     // A backup may have been stopped on its last step. If that can't be made up for, its files won't add up.
     if (!ehDIRETORIOdoSISTEMA(folder)) (void)FolderSwap(folder, FolderSwap::AllFiles).finish();
     return !filesIn(folder).isEmpty() ||
-           refuse("   A Pasta especificada para o sistema providenciar a\r\n"
-                  "recuperação dos arquivos, não contém nenhum arquivo\r\n"
-                  "gravado. Verifique se você possue alguma outra cópia\r\npara utilizar na recuperação.",
-                  "PASTA VAZIA");
+           refuse(
+               "   A Pasta especificada para o sistema providenciar a\r\n"
+               "recuperação dos arquivos, não contém nenhum arquivo\r\n"
+               "gravado. Verifique se você possue alguma outra cópia\r\npara utilizar na recuperação.",
+               "PASTA VAZIA");
 }
 
 bool isMeantForThisFolder(const BackupLabel& label) {
@@ -87,14 +90,15 @@ bool isMeantForThisFolder(const BackupLabel& label) {
     // its neighbours, so the user is asked.
     const QString here = RECUPERA_DIRsemDRIVE(znGERAL.KDIR_EMPRESAATUAL);
     if (RECUPERA_DIRsemDRIVE(label.sourceFolder).compare(here, Qt::CaseInsensitive) == 0) return true;
-    return SIM_NAO("   A Pasta de origem informado no Backup não\r\n"
-                   "confere com a Pasta atual, no qual se esta tentando\r\n"
-                   "fazer a recuperação. Se isto ocorrer todos os dados da\r\n"
-                   "empresa da Pasta atual serão perdidos.\r\n"
-                   "Para continuar a Recuperação,  responda afirmativamente\r\na pergunta acima: \r\n"
-                   "   - Pasta de origem: " + label.sourceFolder +
-                   "\r\n   - Pasta em uso atual: " + znGERAL.KDIR_EMPRESAATUAL,
-                   "Prossegue nesta Pasta ? ");
+    return SIM_NAO(
+        "   A Pasta de origem informado no Backup não\r\n"
+        "confere com a Pasta atual, no qual se esta tentando\r\n"
+        "fazer a recuperação. Se isto ocorrer todos os dados da\r\n"
+        "empresa da Pasta atual serão perdidos.\r\n"
+        "Para continuar a Recuperação,  responda afirmativamente\r\na pergunta acima: \r\n"
+        "   - Pasta de origem: " +
+            label.sourceFolder + "\r\n   - Pasta em uso atual: " + znGERAL.KDIR_EMPRESAATUAL,
+        "Prossegue nesta Pasta ? ");
 }
 
 // A station that has a table open would go on writing into the file that was replaced.
@@ -102,7 +106,8 @@ QString tableInUse() {
     for (const QString& name : filesIn(znGERAL.KDIR_EMPRESAATUAL)) {
         const QString path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
         if (isTableFile(name) && probeTable(path, true) == TableState::InUse)
-            return "ARQUIVO EM USO POR OUTRA ESTAÇÃO OU MÓDULO. NENHUM ARQUIVO FOI ALTERADO.\r\nArquivo: " + path;
+            return "ARQUIVO EM USO POR OUTRA ESTAÇÃO OU MÓDULO. NENHUM ARQUIVO FOI ALTERADO.\r\nArquivo: " +
+                   path;
     }
     return {};
 }
@@ -116,11 +121,12 @@ QString swapFailure() {
 class TFRMZNBACRECRESTORE : public BackupForm {
   public:
     explicit TFRMZNBACRECRESTORE(TopcCONFIRMA confirmation)
-        : BackupForm({"Confirma RECUPERAÇÃO dos arquivos desta empresa ?",
-                      "   Esta função irá providenciar a RECUPERAÇÃO dos arquivos necessários ao sistema, a partir "
-                      "de um BACK UP tirado anteriormente.\r\n   Este BACK UP poderá não estar atualizado tanto "
-                      "quanto estavam os seus dados, quando ocorreu a perda.",
-                      "Informe a Pasta de onde será LIDO o Backup.", colors::Red}),
+        : BackupForm(
+              {"Confirma RECUPERAÇÃO dos arquivos desta empresa ?",
+               "   Esta função irá providenciar a RECUPERAÇÃO dos arquivos necessários ao sistema, a partir "
+               "de um BACK UP tirado anteriormente.\r\n   Este BACK UP poderá não estar atualizado tanto "
+               "quanto estavam os seus dados, quando ocorreu a perda.",
+               "Informe a Pasta de onde será LIDO o Backup.", colors::Red}),
           KISTEMUSUACESSOVAR(confirmation) {
         TXTLOCALBACK.setReadOnly(true);
         if (LOCALBACKANT.isEmpty()) TXTLOCALBACK.setText("C:\\ZUNOBACK");
@@ -147,11 +153,12 @@ class TFRMZNBACRECRESTORE : public BackupForm {
         if (!RES_TROCADISCO(folder)) return false;
         const auto label = readBackupLabel(folder);
         if (!label) {
-            return refuse("   A Pasta especificada para o sistema providenciar a\r\n"
-                          "recuperação dos arquivos, não corresponde com o que\r\n"
-                          "deveria ser informado. Verifique se o nome esta correto\r\n"
-                          "ou porque os arquivos não estão disponíveis.",
-                          "PASTA INCORRETA");
+            return refuse(
+                "   A Pasta especificada para o sistema providenciar a\r\n"
+                "recuperação dos arquivos, não corresponde com o que\r\n"
+                "deveria ser informado. Verifique se o nome esta correto\r\n"
+                "ou porque os arquivos não estão disponíveis.",
+                "PASTA INCORRETA");
         }
         return isMeantForThisFolder(*label) && APRESENTA_KMENS(replaceData(folder, *label));
     }
@@ -176,11 +183,12 @@ class TFRMZNBACRECRESTORE : public BackupForm {
 
 bool userWantsRestore() {
     return USUACESSO(kRestoreRight) && SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) &&
-           SIM_NAO("   Você está solicitando para fazer uma Recuperação dos Arquivos.\r\n"
-                   "É importante lembrar que após essa função ser executada a situação\r\n"
-                   "dos dados disponíveis para uso será a existente no Bach-Up que está\r\n"
-                   "sendo informado ao sistema.\r\nVerifique e confirme a data que foi feito esse Back-Up.",
-                   "N_Confirma a Recuperação dos Arquivos ?");
+           SIM_NAO(
+               "   Você está solicitando para fazer uma Recuperação dos Arquivos.\r\n"
+               "É importante lembrar que após essa função ser executada a situação\r\n"
+               "dos dados disponíveis para uso será a existente no Bach-Up que está\r\n"
+               "sendo informado ao sistema.\r\nVerifique e confirme a data que foi feito esse Back-Up.",
+               "N_Confirma a Recuperação dos Arquivos ?");
 }
 
 }  // namespace
@@ -191,15 +199,19 @@ void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR) {
     TFRMZNBACRECRESTORE form(KISTEMUSUACESSOVAR);
     if (!form.exec()) return;
     if (form.isRestored) {
-        MENSAGEM("   Recuperação concluída com sucesso. O Sistema será\r\n"
-                 "agora encerrado. Em seguida, entre novamente no mesmo,\r\ncomo se faz normalmente.\r\n\r\n"
-                 "Os arquivos substituídos ficaram na pasta: " + swapOfData().oldFolder(),
-                 somSUCESSO, "RECUPERAÇÃO CONCLUÍDA COM SUCESSO");
+        MENSAGEM(
+            "   Recuperação concluída com sucesso. O Sistema será\r\n"
+            "agora encerrado. Em seguida, entre novamente no mesmo,\r\ncomo se faz normalmente.\r\n\r\n"
+            "Os arquivos substituídos ficaram na pasta: " +
+                swapOfData().oldFolder(),
+            somSUCESSO, "RECUPERAÇÃO CONCLUÍDA COM SUCESSO");
     } else {
-        MENSAGEM("   Esta Recuperação não foi concluída satisfatoriamente.\r\n"
-                 "Portanto não deverá ser considerada para a utilização do sistema,\r\n"
-                 "em seguida. Tente faze-la novamente ou utilize uma cópia anterior\r\nde Backup, caso exista uma.",
-                 somERRO, "RECUPERAÇÃO IRREGULAR");
+        MENSAGEM(
+            "   Esta Recuperação não foi concluída satisfatoriamente.\r\n"
+            "Portanto não deverá ser considerada para a utilização do sistema,\r\n"
+            "em seguida. Tente faze-la novamente ou utilize uma cópia anterior\r\nde Backup, caso exista "
+            "uma.",
+            somERRO, "RECUPERAÇÃO IRREGULAR");
     }
     INI_ABORTA({});
 }
@@ -213,5 +225,6 @@ void finishInterruptedRestore() {
     DBCLOSEGERAL();
     if (!alone.isHeld() || !swap.finish()) INI_ABORTA(swapFailure());
     RES_FINALIZA();
-    MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora.", somSUCESSO);
+    MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora.",
+             somSUCESSO);
 }

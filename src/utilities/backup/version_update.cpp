@@ -29,7 +29,8 @@ QString moduleName() {
 
 bool isSignedByMaker(const QByteArray& module, const QString& address) {
     const TEvFileDownload signature = GetNetFile(address + ".sig");
-    const QByteArray key = QByteArray::fromBase64(LEITURA_PARAMETRO("ATUALIZACAO", "CHAVEPUBLICA").toLatin1());
+    const QByteArray key =
+        QByteArray::fromBase64(LEITURA_PARAMETRO("ATUALIZACAO", "CHAVEPUBLICA").toLatin1());
     return !signature.error && isSignedBy(module, signature.content, key);
 }
 
@@ -80,16 +81,19 @@ class TFRMZNATUALIZAVERSAO : public Form {
         });
         const QString failure = keep(module, address, target);
         if (!failure.isEmpty()) {
-            return MENSAGEM(failure + "\r\nO SISTEMA NÃO CONSEGUIU FAZER A BAIXA DO MÓDULO DE ATUALIZAÇÃO.\r\nMódulo: " +
-                                target + "\r\nTamanho baixado: " + QString::number(module.content.size()) +
-                                "\r\nVerifique a ocorrência apresentada e se for o caso tente novamente.",
-                            somERRO, "Erro na baixa da atualização");
+            return MENSAGEM(
+                failure + "\r\nO SISTEMA NÃO CONSEGUIU FAZER A BAIXA DO MÓDULO DE ATUALIZAÇÃO.\r\nMódulo: " +
+                    target + "\r\nTamanho baixado: " + QString::number(module.content.size()) +
+                    "\r\nVerifique a ocorrência apresentada e se for o caso tente novamente.",
+                somERRO, "Erro na baixa da atualização");
         }
         showProgress(module.content.size(), module.content.size());
-        MENSAGEM("   O arquivo de atualização foi baixado com sucesso.\r\n"
-                 "   Verifique agora que não tenha nenhum usuário utilizando o Sistema para iniciar a troca de "
-                 "versão executando o módulo baixado.\r\nPasta da baixa:" + kFolder,
-                 somSUCESSO, "Baixa concluída com Sucesso");
+        MENSAGEM(
+            "   O arquivo de atualização foi baixado com sucesso.\r\n"
+            "   Verifique agora que não tenha nenhum usuário utilizando o Sistema para iniciar a troca de "
+            "versão executando o módulo baixado.\r\nPasta da baixa:" +
+                kFolder,
+            somSUCESSO, "Baixa concluída com Sucesso");
     }
 
     // Why the module was not written; empty when it was.
@@ -98,7 +102,8 @@ class TFRMZNATUALIZAVERSAO : public Form {
         if (module.content.size() < kLeastSize) return textOf(deIncomplete);
         if (!isSignedByMaker(module.content, address))
             return "Não foi possível confirmar a assinatura digital do módulo baixado.";
-        return files::makeFolder(kFolder) && files::writeFile(target, module.content) ? QString() : textOf(deCreateFile);
+        return files::makeFolder(kFolder) && files::writeFile(target, module.content) ? QString()
+                                                                                      : textOf(deCreateFile);
     }
 
     void showProgress(qint64 done, qint64 total) {
@@ -110,10 +115,13 @@ class TFRMZNATUALIZAVERSAO : public Form {
     bool m_isCancelled = false;
     CONTROL(QLabel, LBLVERSAOdoPROGRAMA, znGERAL.KVERSAOemUSOdoEXECUTAVEL_7);
     CONTROL(QLabel, LBLVERSAOdoSITENORMAL, znGERAL.KVERSAOatualSITE_7);
-    CONTROL(QLabel, LBLINFORMACOES,
-            "   Está opção irá baixar um módulo de atualização\npara troca de versão do sistema em uso no momento.\n"
-            "   Após a baixa, através do Explorer do Windows o\nmódulo deverá ser executado direcionando para o\n"
-            "local de instalação do sistema.\nPasta da baixa:" + kFolder);
+    CONTROL(
+        QLabel, LBLINFORMACOES,
+        "   Está opção irá baixar um módulo de atualização\npara troca de versão do sistema em uso no "
+        "momento.\n"
+        "   Após a baixa, através do Explorer do Windows o\nmódulo deverá ser executado direcionando para o\n"
+        "local de instalação do sistema.\nPasta da baixa:" +
+            kFolder);
     CONTROL(QLabel, LabAndamento);
     CONTROL(QProgressBar, ProgressBar1);
 };
@@ -125,19 +133,27 @@ void ZN_ATUALIZAVERSAO() {
     const QString &running = znGERAL.KVERSAOemUSOdoEXECUTAVEL_7, &latest = znGERAL.KVERSAOatualSITE_7;
     const QString notAvailable = "Opção não disponível. Veja a mensagem abaixo.";
     if (latest == running) {
-        MENSAGEM("   A versão em uso pela empresa já está atualizada.\r\n"
-                 "Não será necessário fazer nenhuma baixa para atualização.\r\nVersão disponível no site: " + latest,
-                 somSUCESSO, "Parabéns. Sua versão já está atualizada.");
+        MENSAGEM(
+            "   A versão em uso pela empresa já está atualizada.\r\n"
+            "Não será necessário fazer nenhuma baixa para atualização.\r\nVersão disponível no site: " +
+                latest,
+            somSUCESSO, "Parabéns. Sua versão já está atualizada.");
     } else if (latest.isEmpty()) {
-        MENSAGEM("   Não foi possível identificar qual a versão disponível no site.\r\n"
-                 "Quando entrar no sistema da próxima vez, tente novamente verificar.\r\n"
-                 "Versão em uso pela empresa: " + running, somERRO, notAvailable);
+        MENSAGEM(
+            "   Não foi possível identificar qual a versão disponível no site.\r\n"
+            "Quando entrar no sistema da próxima vez, tente novamente verificar.\r\n"
+            "Versão em uso pela empresa: " +
+                running,
+            somERRO, notAvailable);
     } else if (running > latest) {
-        MENSAGEM("   A versão em uso no momento pela empresa está mais atualizada que a versão disponível no site "
-                 "para download, em \"Versões atuais em uso\".\r\n   Pode ser que tenha alguma versão mais "
-                 "atualizada em \"Versões Especiais\" porém esta somente poderá ser baixada com orientação da Zuno "
-                 "Software.\r\n\r\nVersão em uso pela empresa: " + running + "\r\nVersão disponivel no Site: " + latest,
-                 somERRO, notAvailable);
+        MENSAGEM(
+            "   A versão em uso no momento pela empresa está mais atualizada que a versão disponível no site "
+            "para download, em \"Versões atuais em uso\".\r\n   Pode ser que tenha alguma versão mais "
+            "atualizada em \"Versões Especiais\" porém esta somente poderá ser baixada com orientação da "
+            "Zuno "
+            "Software.\r\n\r\nVersão em uso pela empresa: " +
+                running + "\r\nVersão disponivel no Site: " + latest,
+            somERRO, notAvailable);
     } else {
         TFRMZNATUALIZAVERSAO().exec();
     }

@@ -39,7 +39,8 @@ class TFRMZNLIMPEZAPRINCIPAL : public Form {
         body().group("Confirme a Data Limite").row("Nova Data Limite", TXTNOVADATA);
         setEnterButton(BTNCANCELA);
 
-        const QDate proposal = TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, znGERAL.DATADIA.addDays(-cleaned.days));
+        const QDate proposal =
+            TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, znGERAL.DATADIA.addDays(-cleaned.days));
         LBLDIASPRAZO.setNum(cleaned.days);
         LBLDTLIMITE.setText(DTOC(proposal));
         LBLTOTREGATUAL.setText(TRANSF(cleaned.table.recordCount(), "@T 9,999,999,999"));
@@ -85,16 +86,18 @@ bool userGivesUpHistory() {
     if (!USUACESSO(right) ||
         !SIM_NAO("   Você está pedindo para fazer Limpeza de um Cadastro Histórico. É\r\n"
                  "importante lembrar que após essa função ser executada NÃO SERÁ\r\n"
-                 "MAIS POSSÍVEL a Recuperação dos registros eliminados, por nenhuma\r\nopção disponível no Sistema.",
+                 "MAIS POSSÍVEL a Recuperação dos registros eliminados, por nenhuma\r\nopção disponível no "
+                 "Sistema.",
                  "N_Confirma Limpeza do HISTÓRICO ?") ||
         !SIM_NAO("   Como Não será mais possível a Recuperação dos registros eliminados\r\n"
                  "neste instante, é importante que se tenha um BackUp desta posição.\r\n"
                  "Se o mesmo Já foi tirado confirme afirmativamente abaixo.\r\ndisponível no Sistema.",
                  "N_Já foi tirado um BackUp antes da Limpeza do HISTÓRICO ?"))
         return false;
-    TznOBRVCL::MENSAGEM("Para efetuar a Limpeza do Histórico será solicitado em seguida uma SENHA própria para isso.\r\n"
-                        "Caso essa opção seja realmente necessária entre em contato com a ZUNO para obtenção dessa senha.",
-                        somSUCESSO);
+    TznOBRVCL::MENSAGEM(
+        "Para efetuar a Limpeza do Histórico será solicitado em seguida uma SENHA própria para isso.\r\n"
+        "Caso essa opção seja realmente necessária entre em contato com a ZUNO para obtenção dessa senha.",
+        somSUCESSO);
     return SOLICITAaSENHAdoUSUARIO(KSENHAdaLIMPEZA, "Limpeza do Cadastro Histórico");
 }
 
@@ -131,10 +134,11 @@ bool TarqLIMPEZA::INICIA_LIMPEZA(const QStringList& explanation) {
         return APRESENTA_KMENS("NÃO EXISTEM REGISTROS DISPONÍVEIS NO ARQUIVO PARA FAZER A LIMPEZA.");
     if (m_cleaned.history && !ARQ_IS_ESTRUTURAS_IGUAIS(m_cleaned.table, *m_cleaned.history)) return false;
     if (m_cleaned.isHistory && !userGivesUpHistory()) return false;
-    oPRINT.KTITULO_PRINCIPAL = m_cleaned.isHistory ? "LIMPEZA DE ARQUIVO HISTÓRICO" : "LIMPEZA PERIÓDICA DE ARQUIVO";
+    oPRINT.KTITULO_PRINCIPAL =
+        m_cleaned.isHistory ? "LIMPEZA DE ARQUIVO HISTÓRICO" : "LIMPEZA PERIÓDICA DE ARQUIVO";
     for (const QString& line : m_cleaned.isHistory ? kHistoryExplanation : explanation) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(KTITULOjaDEFINIDO) || !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) ||
-        !askLimit() || !GRAVA_DADOSLIMPEZA())
+    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(KTITULOjaDEFINIDO) ||
+        !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !askLimit() || !GRAVA_DADOSLIMPEZA())
         return false;
     oPRINT.IMPINICIALIZA(-1);
     return true;
@@ -197,7 +201,8 @@ bool TarqLIMPEZA::copyToHistory() {
     if (!m_cleaned.history) return true;
     Table &table = m_cleaned.table, &history = *m_cleaned.history;
     const QString number = history.tags().first().key;
-    return (history.seek(table.value(number)) && standOnSameValues(table, history)) || ARQ_GRAVA_REG(table, history);
+    return (history.seek(table.value(number)) && standOnSameValues(table, history)) ||
+           ARQ_GRAVA_REG(table, history);
 }
 
 void TarqLIMPEZA::LIMPA(const std::function<bool()>& mayGo, const std::function<bool()>& remove) {
@@ -228,13 +233,16 @@ void TarqLIMPEZA::ENCERRA_PROCEDIMENTOdeLIMPEZA(const QList<Total>& totals) {
     }
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
     oPRINT.CHARcomCABEC(2, oPRINT.COLESQ, "Arquivo utilizado para Limpeza..: " + description());
-    oPRINT.CHARcomCABEC(1, oPRINT.COLESQ, "Data Limite utilizada...........: " + DTOC(KDATALIMITEparaLIMPEZA));
+    oPRINT.CHARcomCABEC(1, oPRINT.COLESQ,
+                        "Data Limite utilizada...........: " + DTOC(KDATALIMITEparaLIMPEZA));
     oPRINT.LINHA(1);
     for (const auto& [caption, count] : totals)
-        oPRINT.CHARcomCABEC(1, oPRINT.COLAUX, caption.isEmpty() ? caption : caption + TRANSF(count, "@E 9999,999"));
+        oPRINT.CHARcomCABEC(1, oPRINT.COLAUX,
+                            caption.isEmpty() ? caption : caption + TRANSF(count, "@E 9999,999"));
     if (m_notRemoved) {
-        oPRINT.CHARcomCABEC(2, oPRINT.COLESQ,
-                            QString("LIMPEZA INTERROMPIDA. EXECUTE-A NOVAMENTE. Registros que faltam: %1").arg(m_notRemoved));
+        oPRINT.CHARcomCABEC(
+            2, oPRINT.COLESQ,
+            QString("LIMPEZA INTERROMPIDA. EXECUTE-A NOVAMENTE. Registros que faltam: %1").arg(m_notRemoved));
     }
     oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }

@@ -48,8 +48,7 @@ void LIMPA_FATURPED() {
                              "arquivo, sendo gravados no Cadastro Histórico de Pedidos emitidos,",
                              "que ficará disponível para eventuais consultas posteriores.",
                              "   Abaixo serão relacionadas algumas situações em que o pedido não",
-                             "será eliminado: ",
-                             "   1) Os pedidos ainda não emitidos;",
+                             "será eliminado: ", "   1) Os pedidos ainda não emitidos;",
                              "   2) Pedidos já emitidos, porém sua duplicata ainda não foi;",
                              "   3) Pedidos cuja Nota emitida tratava-se de demonstração e que",
                              "      portanto estão aguardando devolução de produto;",
@@ -63,9 +62,11 @@ void LIMPA_FATURPED() {
         const Staying reason = judge(orders, run.KDATALIMITEparaLIMPEZA);
         ++counts[reason];
         if (reason == RpsNotWritten || reason == Unsettled) {
-            run.oPRINT.CHARcomCABEC(1, run.oPRINT.COLESQ,
-                                    QString("Pedido No.: %1 - %2").arg(orders.integer("NUMEROPED"))
-                                        .arg(reason == Unsettled ? "Integração ou retorno pendente" : "RPS não gravada"));
+            run.oPRINT.CHARcomCABEC(
+                1, run.oPRINT.COLESQ,
+                QString("Pedido No.: %1 - %2")
+                    .arg(orders.integer("NUMEROPED"))
+                    .arg(reason == Unsettled ? "Integração ou retorno pendente" : "RPS não gravada"));
         }
         return reason == Goes;
     };
@@ -89,7 +90,9 @@ void removeOld(const CleanedTable& cleaned, const QStringList& explanation, cons
                const QStringList& captions, const std::function<bool()>& remove) {
     TarqLIMPEZA run(cleaned);
     if (!run.INICIA_LIMPEZA(explanation)) return;
-    const auto isOld = [&](const QString& date) { return cleaned.table.date(date) < run.KDATALIMITEparaLIMPEZA; };
+    const auto isOld = [&](const QString& date) {
+        return cleaned.table.date(date) < run.KDATALIMITEparaLIMPEZA;
+    };
     run.LIMPA([&] { return std::ranges::all_of(dates, isOld); }, remove);
     run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{captions[0], run.KLIMPEZAregLIDOS},
                                        {captions[1], run.KLIMPEZAregDELETADOS},
@@ -100,7 +103,9 @@ void LIMPA_FATURHPE() {
     REGISTRA("LIMPA_FATURHPE");
     Table& history = DMFATURA.TBFATURHPE;
     removeOld({history, DMARQUIVOS.TBARQINS, "LIMPCOMP", kDaysOfHistory, true}, {}, {"DATAINC", "DATCONTPED"},
-              {"Total de Pedidos Pesquisados: ", "Pedidos Eliminados..........: ", "Pedidos Mantidos............: "}, [&] {
+              {"Total de Pedidos Pesquisados: ", "Pedidos Eliminados..........: ",
+               "Pedidos Mantidos............: "},
+              [&] {
                   // Items and instalments go by the number: a current order that has it too keeps them.
                   return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")) ? removeRecord(history)
                                                                                       : FATURHPE_EXCMESMO();
@@ -110,11 +115,13 @@ void LIMPA_FATURHPE() {
 void LIMPA_FATURCTV() {
     REGISTRA("LIMPA_FATURCTV");
     Table& quotes = DMFATURA.TBFATURCTV;
-    TarqLIMPEZA run({quotes, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfDocuments, false, &DMFATURA.TBFATURHCT});
+    TarqLIMPEZA run(
+        {quotes, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfDocuments, false, &DMFATURA.TBFATURHCT});
     if (!run.INICIA_LIMPEZA({"   Esta função irá eliminar do Cadastro de Cotações de Vendas",
                              "as cotaçoes cuja data da referência de sua situação seja menor que",
-                             "a data limite a ser confirmada em seguida e que estejam nas", "seguintes situações:",
-                             "   - Não Aprovada", "   - Já em Faturamento", "   - Já Baixada", "   - Já Cancelada",
+                             "a data limite a ser confirmada em seguida e que estejam nas",
+                             "seguintes situações:", "   - Não Aprovada", "   - Já em Faturamento",
+                             "   - Já Baixada", "   - Já Cancelada",
                              "   Referência para a limpeza: Data do faturamento/baixa/não aprovada.",
                              "Elimina somente os ANTERIORES a data limite mantendo os demais.",
                              "   Todas as cotações selecionadas na limpeza serão eliminadas deste",
@@ -146,9 +153,10 @@ void LIMPA_FATURCTV() {
 void LIMPA_FATURHCT() {
     REGISTRA("LIMPA_FATURHCT");
     Table& history = DMFATURA.TBFATURHCT;
-    removeOld({history, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfHistory, true}, {}, {"DATAPRCTV"},
-              {"- Cotações Pesquisadas....: ", "- Cotações Eliminadas.....: ", "- Cotações Mantidas.......: "},
-              [&] { return removeRecord(history); });
+    removeOld(
+        {history, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfHistory, true}, {}, {"DATAPRCTV"},
+        {"- Cotações Pesquisadas....: ", "- Cotações Eliminadas.....: ", "- Cotações Mantidas.......: "},
+        [&] { return removeRecord(history); });
 }
 
 void runAlone(int right, Table& cleaned, const Tables& related, void (*pass)()) {
@@ -164,32 +172,35 @@ void runAlone(int right, Table& cleaned, const Tables& related, void (*pass)()) 
 void LIMPEZA_PEDIDOS(TcadARQUIVO table) {
     REGISTRA("=1=>LIMPEZA_PEDIDOS");
     const Tables related = Tables{&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
-                                  &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPAR, &DMFATURA.TBFATURPEM} + CONTBLOG_ARQUIVOS();
+                                  &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPAR, &DMFATURA.TBFATURPEM} +
+                           CONTBLOG_ARQUIVOS();
     runAlone(168, tableOfOrders(table), related, table == cadFATURHPE ? LIMPA_FATURHPE : LIMPA_FATURPED);
 }
 
 void LIMPEZA_COTACOESdeVENDAS(TcadARQUIVO table) {
     REGISTRA("=1=>LIMPEZA_COTACOESdeVENDAS");
     const bool isHistory = table == cadFATURHCT;
-    runAlone(169, isHistory ? DMFATURA.TBFATURHCT : DMFATURA.TBFATURCTV, {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURHCT},
-             isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
+    runAlone(169, isHistory ? DMFATURA.TBFATURHCT : DMFATURA.TBFATURCTV,
+             {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURHCT}, isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
 }
 
 void LIMPA_ZUNOPLOG() {
     REGISTRA("=1=>LIMPA_ZUNOPLOG");
     runAlone(151, DMARQUIVOS.TBZUNOPLOG, {&DMARQUIVOS.TBZUNOPINS}, [] {
         if (!SOLICITAaSENHAdoUSUARIO(KSENHAdaLIMPEZA, "Limpeza do Log de Utilização")) return;
-        removeOld({DMARQUIVOS.TBZUNOPLOG, DMARQUIVOS.TBZUNOPINS, "LIMPCOMP", kDaysOfHistory},
-                  {"   Esta função irá eliminar do Log de Utilização do Sistema Zuno",
-                   "os registros cuja data do evento seja menor que a data limite a", "ser confirmada em seguida.",
-                   "Elimina somente os ANTERIORES a data limite mantendo os demais",
-                   "   Referência para a limpeza: Data do Evento.", "", "ATENÇÃO: Este arquivo não tem Histórico.", "",
-                   "   Todos os registros eliminados deste arquivo não estarão",
-                   "mais disponíveis no Sistema, para efeito de consultas e pesquisas",
-                   "futuras. Portanto certifique-se que a data limite estabelecida",
-                   "não conterá registros que precisem ser consultados no futuro."},
-                  {"DATEVENT"},
-                  {"- Registros Pesquisados....: ", "- Registros Eliminados.....: ", "- Registros Mantidos.......: "},
-                  [] { return removeRecord(DMARQUIVOS.TBZUNOPLOG); });
+        removeOld(
+            {DMARQUIVOS.TBZUNOPLOG, DMARQUIVOS.TBZUNOPINS, "LIMPCOMP", kDaysOfHistory},
+            {"   Esta função irá eliminar do Log de Utilização do Sistema Zuno",
+             "os registros cuja data do evento seja menor que a data limite a", "ser confirmada em seguida.",
+             "Elimina somente os ANTERIORES a data limite mantendo os demais",
+             "   Referência para a limpeza: Data do Evento.", "", "ATENÇÃO: Este arquivo não tem Histórico.",
+             "", "   Todos os registros eliminados deste arquivo não estarão",
+             "mais disponíveis no Sistema, para efeito de consultas e pesquisas",
+             "futuras. Portanto certifique-se que a data limite estabelecida",
+             "não conterá registros que precisem ser consultados no futuro."},
+            {"DATEVENT"},
+            {"- Registros Pesquisados....: ", "- Registros Eliminados.....: ",
+             "- Registros Mantidos.......: "},
+            [] { return removeRecord(DMARQUIVOS.TBZUNOPLOG); });
     });
 }

@@ -70,7 +70,8 @@ QString TznALTERACODIGO::CONSISTE_CODIGOS_INFORMADOS(const Pair& pair) const {
     for (const Pair& other : m_pairs) {
         if (other.state != pair.state) continue;
         const auto told = [&](const char* which) {
-            return which + (" JÁ INFORMADO EM OUTRA ALTERAÇÃO ANTERIOR.\r\nCódigo Atual: " + other.ALT_CODIGOATUAL) +
+            return which +
+                   (" JÁ INFORMADO EM OUTRA ALTERAÇÃO ANTERIOR.\r\nCódigo Atual: " + other.ALT_CODIGOATUAL) +
                    "\r\nNovo Código: " + other.ALT_CODIGONOVO;
         };
         if (other.ALT_CODIGONOVO == current) ofCurrent = told("CÓDIGO ATUAL");
@@ -131,7 +132,8 @@ bool TznALTERACODIGO::openAll(Files& files) {
             } else if (Table* table = files.open(path); !table) {
                 ++m_counts.inUse;
                 printLine("Em uso: " + label);
-            } else if (table->columnIndex(use.column) < 0 || (use.qualifier && table->columnIndex(use.qualifier) < 0)) {
+            } else if (table->columnIndex(use.column) < 0 ||
+                       (use.qualifier && table->columnIndex(use.qualifier) < 0)) {
                 ++m_counts.outdated;
                 printLine("Versão defesada: " + label);
             } else {
@@ -149,7 +151,8 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
     const bool isMain = qstrcmp(use.table, m_uses.mainTable) == 0;
     QHash<std::pair<QString, QString>, QString> newCodes;
     for (const Pair& pair : m_pairs)
-        if (!isMain || !pair.ALT_TRANSFERENCIAdeCODIGO) newCodes[{pair.ALT_CODIGOATUAL, pair.state}] = pair.ALT_CODIGONOVO;
+        if (!isMain || !pair.ALT_TRANSFERENCIAdeCODIGO)
+            newCodes[{pair.ALT_CODIGOATUAL, pair.state}] = pair.ALT_CODIGONOVO;
     const bool remembersCode = isMain && table.columnIndex("CODANTACLI") >= 0;
 
     TznBARRA bar;
@@ -159,13 +162,15 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
     for (bool found = table.first(); found; found = table.next()) {
         bar.SO_CONTA();
         ++m_counts.read;
-        const QString code = table.text(use.column), qualifier = use.qualifier ? table.text(use.qualifier) : QString();
+        const QString code = table.text(use.column),
+                      qualifier = use.qualifier ? table.text(use.qualifier) : QString();
         if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) continue;
         const QString newCode = newCodes.value({code, use.letters ? QString() : qualifier});
         if (newCode.isEmpty()) continue;
         ++count;
         if (onlyCounts) continue;
-        if (!table.edit()) throw TableError(table.refusal(), "O registro não pode ser alterado", table.path());
+        if (!table.edit())
+            throw TableError(table.refusal(), "O registro não pode ser alterado", table.path());
         if (remembersCode && table.isEmpty("CODANTACLI")) table.set("CODANTACLI", code);
         table.set(use.column, newCode);
         table.post();
@@ -180,7 +185,8 @@ void TznALTERACODIGO::changeAll(const Files& files, bool onlyCounts) {
         int count = 0;
         for (Table* table : tables) count += ALTERA_UM_ARQUIVO(*table, use, onlyCounts);
         m_counts.changed += count;
-        lines << "Pesquisado: " + labelOf(use.table, tables.last()->path()) + " - existentes: " + QString::number(count);
+        lines << "Pesquisado: " + labelOf(use.table, tables.last()->path()) +
+                     " - existentes: " + QString::number(count);
     }
     group.commit();
     for (const QString& line : lines) printLine(line);
@@ -190,7 +196,9 @@ void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
     REGISTRA("ATUALIZA_CODIGOS_INFORMADOS");
     if (!hasPairs()) return;
     if (!KISFAZESTIMATIVA &&
-        !SIM_NAO(QString("Confirma as alterações informadas ?\r\nTotal de Códigos à alterar: %1").arg(m_pairs.size()), "Confirme"))
+        !SIM_NAO(QString("Confirma as alterações informadas ?\r\nTotal de Códigos à alterar: %1")
+                     .arg(m_pairs.size()),
+                 "Confirme"))
         return;
     m_counts = {};
     printPairs();
@@ -199,8 +207,9 @@ void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
         Files files;
         // A table that was left out would keep codes that no longer exist, and no later run could reach them.
         if (!openAll(files) && !std::exchange(onlyCounts, true)) {
-            APRESENTA_KMENS("EXISTEM ARQUIVOS EM USO. NENHUM CÓDIGO FOI ALTERADO.\r\n"
-                            "Será feita somente uma estimativa. Tente novamente quando estiverem liberados.");
+            APRESENTA_KMENS(
+                "EXISTEM ARQUIVOS EM USO. NENHUM CÓDIGO FOI ALTERADO.\r\n"
+                "Será feita somente uma estimativa. Tente novamente quando estiverem liberados.");
         }
         changeAll(files, onlyCounts);
     }
@@ -217,8 +226,9 @@ void TznALTERACODIGO::takeSeries(const Series& series) {
     m_series = series;
     if (series.faults.isEmpty()) return;
     for (const QString& fault : series.faults) oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ, fault);
-    APRESENTA_KMENS("NÃO É POSSÍVEL FAZER A ATUALIZAÇÃO DOS CÓDIGOS EM FUNÇÃO DOS ERROS APRESENTADOS.\r\n"
-                    "VERIFIQUE O RELATÓRIO DE OCORRÊNCIAS LISTADO A SEGUIR.");
+    APRESENTA_KMENS(
+        "NÃO É POSSÍVEL FAZER A ATUALIZAÇÃO DOS CÓDIGOS EM FUNÇÃO DOS ERROS APRESENTADOS.\r\n"
+        "VERIFIQUE O RELATÓRIO DE OCORRÊNCIAS LISTADO A SEGUIR.");
     m_counts = {};
     m_counts.read = series.read;
     IMPRIME_TOTAISdoPROCESSAMENTO(true);
@@ -226,18 +236,21 @@ void TznALTERACODIGO::takeSeries(const Series& series) {
 
 void TznALTERACODIGO::IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted) {
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
-    const auto total = [this](int lines, const QString& caption, qsizetype count, const QString& remark = {}) {
+    const auto total = [this](int lines, const QString& caption, qsizetype count,
+                              const QString& remark = {}) {
         oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, caption + TRANSF(double(count), "@E 9999,999") + remark);
     };
     const auto& [considered, inUse, outdated, read, changed, notIntegrated] = m_counts;
     total(2, "Total de Códigos à alterar..................: ", m_pairs.size());
-    total(2, "Total de arquivos pesquisados...............: ", notIntegrated.size() + considered + inUse + outdated);
+    total(2, "Total de arquivos pesquisados...............: ",
+          notIntegrated.size() + considered + inUse + outdated);
     total(1, "   - Total de arquivos Considerados.........: ", considered);
     total(1, "   - Total de arquivos Não Integrados.......: ", notIntegrated.size());
     total(1, "   - Total de arquivos Em Uso...............: ", inUse);
     total(1, "   - Total de arquivos com Versão Defasada..: ", outdated);
     if (m_series) {
-        const int withoutGroup = m_series->KTOTCLIENTESsemGRUPO, unchanged = m_series->KTOTCLIENTESsemALTERACAO,
+        const int withoutGroup = m_series->KTOTCLIENTESsemGRUPO,
+                  unchanged = m_series->KTOTCLIENTESsemALTERACAO,
                   doubles = m_series->KTOTDUPLICIDADEdeCODIGOS;
         total(2, "Total de ocorrencias encontradas............: ", withoutGroup + unchanged + doubles);
         total(1, "   - Total de Clientes SEM Grupo............: ", withoutGroup);
@@ -245,14 +258,18 @@ void TznALTERACODIGO::IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted) {
         total(1, "   - Gerando Duplicidade de código..........: ", doubles, " [Grupo já existente]");
     }
     total(2, "Total de registros pesquisados..............: ", read);
-    total(1, onlyCounted ? "   - Registros possíveis de alteração.......: " : "   - Alterações efetuadas...................: ", changed);
+    total(1,
+          onlyCounted ? "   - Registros possíveis de alteração.......: "
+                      : "   - Alterações efetuadas...................: ",
+          changed);
     total(1, "   - Registros Não enquadrados..............: ", read - changed);
     oPRINT.ENCERRA_FOLHA(9999);
 }
 
 bool TznALTERACODIGO::SAIDAdaALTERACAO_CODIGO() {
     REGISTRA("SAIDAdaALTERACAO_CODIGO");
-    if (!m_pairs.isEmpty() && !SIM_NAO("Deseja Realmente abandonar as alterações informadas ?", "Confirme")) return false;
+    if (!m_pairs.isEmpty() && !SIM_NAO("Deseja Realmente abandonar as alterações informadas ?", "Confirme"))
+        return false;
     oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
     return true;
 }

@@ -11,8 +11,8 @@ struct TKTBCODIGOSparaALTERACAO {
     bool ALT_TRANSFERENCIAdeCODIGO = false;
 };
 
-// Collects pairs of codes, and runs them or only counts what they would change. A run is made wholly or not at
-// all, with the indexes in step.
+// Collects pairs of codes, and runs them or only counts what they would change. A run is made wholly or not
+// at all, with the indexes in step.
 class TznALTERACODIGO {
   public:
     using Pair = TKTBCODIGOSparaALTERACAO;

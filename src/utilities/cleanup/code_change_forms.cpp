@@ -150,21 +150,29 @@ class TFRMCONTACLIALTERACODIGO : public CodeChangeForm {
     QString objectionTo(const Pair& pair) const {
         const QString &current = pair.ALT_CODIGOATUAL, &wanted = pair.ALT_CODIGONOVO;
         const Table &customers = DMCONTAS.TBCONTACLI, &suppliers = DMCONTAS.TBCONTAFOR;
-        if (const QString clash = oznALTERACODIGO.CONSISTE_CODIGOS_INFORMADOS(pair); !clash.isEmpty()) return clash;
-        if (!has(customers, current)) return "CÓDIGO DO CLIENTE ATUAL INEXISTENTE NO CADASTRO DE CLIENTES: " + current;
+        if (const QString clash = oznALTERACODIGO.CONSISTE_CODIGOS_INFORMADOS(pair); !clash.isEmpty())
+            return clash;
+        if (!has(customers, current))
+            return "CÓDIGO DO CLIENTE ATUAL INEXISTENTE NO CADASTRO DE CLIENTES: " + current;
         if (has(customers, wanted)) return "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE CLIENTES: " + wanted;
         if (has(suppliers, current)) {
-            return "CÓDIGO DO CLIENTE ATUAL EXISTE TAMBEM NO CADASTRO DE FORNECEDORES. NÃO SERÁ POSSÍVEL SUA ALTERAÇÃO." + current;
+            return "CÓDIGO DO CLIENTE ATUAL EXISTE TAMBEM NO CADASTRO DE FORNECEDORES. NÃO SERÁ POSSÍVEL SUA "
+                   "ALTERAÇÃO." +
+                   current;
         }
-        return has(suppliers, wanted) ? "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE FORNECEDORES: " + wanted : QString();
+        return has(suppliers, wanted) ? "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE FORNECEDORES: " + wanted
+                                      : QString();
     }
 
     void takeGroups() {
-        if (!SIM_NAO("Está sendo solicitado para substituir o Código do cliente atual pela informação existe no campo "
-                     "\"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma automática. "
-                     "Somente através da recuperação de um BackUp.\r\nPortanto se existe a possibilidade dessa "
-                     "reversão ser necessária, deverá antes de sua execução ser tirado um BackUp atualizado.",
-                     "N_Confirma a substituição do Código do Cliente ?"))
+        if (!SIM_NAO(
+                "Está sendo solicitado para substituir o Código do cliente atual pela informação existe no "
+                "campo "
+                "\"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma "
+                "automática. "
+                "Somente através da recuperação de um BackUp.\r\nPortanto se existe a possibilidade dessa "
+                "reversão ser necessária, deverá antes de sua execução ser tirado um BackUp atualizado.",
+                "N_Confirma a substituição do Código do Cliente ?"))
             return;
         TznALTERACODIGO::Series series;
         TznBARRA bar;
@@ -242,10 +250,12 @@ class TFRMCONTAMUNALTERACODIGO : public CodeChangeForm {
         if (!APRESENTA_KMENS(oznALTERACODIGO.CONSISTE_CODIGOS_INFORMADOS(pair))) return;
         if (pair.state.isEmpty()) return store(pair, "ESTADO DO MUNICÍPIO A SER ALTERADO NAO FOI INFORMADO.");
         if (!CONTAMUN_DBSEEK(pair.ALT_CODIGOATUAL, pair.state, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return;
-        pair.ALT_TRANSFERENCIAdeCODIGO = CONTAMUN_DBSEEK(pair.ALT_CODIGONOVO, pair.state, msgSEM_MENSAGEM, tpinfOBRIGATORIO);
+        pair.ALT_TRANSFERENCIAdeCODIGO =
+            CONTAMUN_DBSEEK(pair.ALT_CODIGONOVO, pair.state, msgSEM_MENSAGEM, tpinfOBRIGATORIO);
         if (!pair.ALT_TRANSFERENCIAdeCODIGO ||
             SIM_NAO("Novo Nome já existente na Tabela de Municípios.\r\n"
-                    "Confirma a transferência do Nome atual para o Novo Nome ?", "Confirme"))
+                    "Confirma a transferência do Nome atual para o Novo Nome ?",
+                    "Confirme"))
             store(pair);
     }
 

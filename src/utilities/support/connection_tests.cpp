@@ -17,7 +17,8 @@
 
 namespace {
 
-// The server is a shared folder: it does its job when a table can be written there, and a lock keeps others out.
+// The server is a shared folder: it does its job when a table can be written there, and a lock keeps others
+// out.
 bool servesTables(const QString& folder) {
     if (!files::folderExists(folder)) return false;
     const CURSORESPERA wait;
@@ -28,7 +29,8 @@ bool servesTables(const QString& folder) {
         structure.columns = {{"DADOS1", ColumnType::Text, 10}};
         createTable(path, structure);
         Table table(path), other(path);
-        return table.open(OpenMode::Exclusive, IndexUse::Ignore) && appendLines({"TESTE"}, table, "DADOS1") == 1 &&
+        return table.open(OpenMode::Exclusive, IndexUse::Ignore) &&
+               appendLines({"TESTE"}, table, "DADOS1") == 1 &&
                !other.open(OpenMode::Exclusive, IndexUse::Ignore);
     } catch (const TableError& error) {
         VARIAVELREG(error.text());
@@ -79,7 +81,10 @@ class TFRMESPPINGREDE : public Form {
         const auto echo = ping(TXTENDEREdaREDE.text().trimmed(), ++m_sequence);
         if (!echo) return "ERRO....";
         return QString("%1 bytes de %2: sequencia#=%3 tempo-de-vida(ttl)=%4 tempo%5ms")
-            .arg(echo->bytes).arg(echo->from).arg(m_sequence).arg(echo->timeToLive)
+            .arg(echo->bytes)
+            .arg(echo->from)
+            .arg(m_sequence)
+            .arg(echo->timeToLive)
             .arg(echo->milliseconds ? QString("=%1").arg(echo->milliseconds) : "<1");
     }
 
@@ -110,7 +115,8 @@ void TESTA_ENVIOdeMAIL(bool throughMaker) {
         account.vtSENHAdoEMAIL.isEmpty() ? "Password: " : "Password: ********",  // not even its length
         "Servidor SMTP requer autenticação ?: " + yesNo(account.vtISSMTPAUTENTICA),
         "Servidor SMTP com Porta Segura ?: " + yesNo(account.vtISSMTPPORTASEGURA),
-        QString("Protocolo do Servidor SMTP: ") + (account.vtPPROTOCOLOportaSEGURA == "0" ? "0 - SSL" : "1 -TLS"),
+        QString("Protocolo do Servidor SMTP: ") +
+            (account.vtPPROTOCOLOportaSEGURA == "0" ? "0 - SSL" : "1 -TLS"),
         "",
         znGERAL.KRAZAOSOCIAL,
         PREP_ENDERECO_EMPRESA(prependEMPRESA),
@@ -130,12 +136,14 @@ class TFRMESPTESTAEMAIL : public Form {
 
   private:
     bool confirm() override {
-        if (const OpenTables company(DMARQUIVOS.TBEMPREINS); company) TESTA_ENVIOdeMAIL(RADQUALREMETENTE.index() == 1);
+        if (const OpenTables company(DMARQUIVOS.TBEMPREINS); company)
+            TESTA_ENVIOdeMAIL(RADQUALREMETENTE.index() == 1);
         return false;
     }
 
     CONTROL(RadioGroup, RADQUALREMETENTE, "Definição do remetente do E-mail",
-            {"Utiliza os dados do Servidor da empresa (Instalação)", "Utiliza os dados do Servidor padrão ( Zuno )"});
+            {"Utiliza os dados do Servidor da empresa (Instalação)",
+             "Utiliza os dados do Servidor padrão ( Zuno )"});
 };
 
 }  // namespace

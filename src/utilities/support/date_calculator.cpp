@@ -43,9 +43,12 @@ class TFRMESPCALCULOSDATA : public Form {
         connect(&BTNCALCDATAS, &QPushButton::clicked, this, [this] { workOutDays(); });
         connect(&BTNCALCMESES, &QPushButton::clicked, this, [this] { workOutMonths(); });
         connect(&BTNCALCHORA, &QPushButton::clicked, this, [this] {
-            LBLTOTALHORAS.setText(DIFERENCAentreHORAS(TXTHORAINICIAL.text(), TXTHORAFINAL.text(), ordNAO_CLASSIFICA));
+            LBLTOTALHORAS.setText(
+                DIFERENCAentreHORAS(TXTHORAINICIAL.text(), TXTHORAFINAL.text(), ordNAO_CLASSIFICA));
         });
-        whenLeft(TXTDIAdaSEMANA, [this] { LBLDIAdaSEMANA.setText(DATAtoDIAdaSEMANA(TXTDIAdaSEMANA.ASDATETIME(), sdaSEM_CODIGO)); });
+        whenLeft(TXTDIAdaSEMANA, [this] {
+            LBLDIAdaSEMANA.setText(DATAtoDIAdaSEMANA(TXTDIAdaSEMANA.ASDATETIME(), sdaSEM_CODIGO));
+        });
     }
 
   private:
@@ -54,9 +57,11 @@ class TFRMESPCALCULOSDATA : public Form {
         const int days = TXTNUMDIAS.ASINTEGER();
         const bool working = RADTIPOPERIODO.index() == 0;
         if (base.isValid() && days)
-            TXTDATAFINAL.SetASDATETIME(working ? DATA_TO_DATA(dtDATAFINALcomDIAS_UTEIS, base, days) : base.addDays(days));
+            TXTDATAFINAL.SetASDATETIME(working ? DATA_TO_DATA(dtDATAFINALcomDIAS_UTEIS, base, days)
+                                               : base.addDays(days));
         else if (end.isValid() && days)
-            TXTDATABASE.SetASDATETIME(working ? DATA_TO_DATA(dtDATABASEcomDIAS_UTEIS, end, days) : end.addDays(-days));
+            TXTDATABASE.SetASDATETIME(working ? DATA_TO_DATA(dtDATABASEcomDIAS_UTEIS, end, days)
+                                              : end.addDays(-days));
         else if (base.isValid() && end.isValid())
             TXTNUMDIAS.SetASINTEGER(working ? APURACAO_DIAS_UTEIS(base, end) : int(base.daysTo(end)));
         showField(TXTDATABASE);

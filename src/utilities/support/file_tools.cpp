@@ -40,14 +40,16 @@ class TFRMESPARQUIVO : public Form {
             name.setCursorPosition(cursor);
         });
         connect(&choice, &QPushButton::clicked, this, [&name, kind] {
-            const QString path = DIALOGO_LER_ARQUIVO(kind, "Selecione o arquivo para opção solicitada", name.text());
+            const QString path =
+                DIALOGO_LER_ARQUIVO(kind, "Selecione o arquivo para opção solicitada", name.text());
             if (!path.isEmpty()) name.setText(path.toUpper());
         });
     }
 
     bool confirm() override {
         bool isDone = false;
-        showingTableErrors([&] { isDone = m_work(TXTKARQATUAL.text().trimmed(), TXTKARQNOVO.text().trimmed()); });
+        showingTableErrors(
+            [&] { isDone = m_work(TXTKARQATUAL.text().trimmed(), TXTKARQNOVO.text().trimmed()); });
         if (isDone) {
             TXTKARQATUAL.clear();
             TXTKARQNOVO.clear();
@@ -68,17 +70,20 @@ bool areSameFile(const QString& one, const QString& other) {
     return files::absolutePath(one).compare(files::absolutePath(other), Qt::CaseInsensitive) == 0;
 }
 
-void RENOMEIAouCOPIAdeARQUIVO(const QString& function, const QString& caption, const TFRMESPARQUIVO::Work& work) {
+void RENOMEIAouCOPIAdeARQUIVO(const QString& function, const QString& caption,
+                              const TFRMESPARQUIVO::Work& work) {
     REGISTRA("RENOMEIAouCOPIAdeARQUIVO - Função: " + function);
     const auto checkedWork = [&](const QString& from, const QString& to) {
         if (from.isEmpty() || to.isEmpty()) return APRESENTA_KMENS(kBothNames);
-        if (!files::fileExists(from)) return APRESENTA_KMENS("ARQUIVO SOLICITADO INEXISTENTE NO DISCO.\r\nARQUIVO: " + from);
+        if (!files::fileExists(from))
+            return APRESENTA_KMENS("ARQUIVO SOLICITADO INEXISTENTE NO DISCO.\r\nARQUIVO: " + from);
         if (!work(from, to)) return false;
         MENSAGEM("Função efetuada com sucesso:" + function, somSUCESSO);
         REGISTRA(function + ": " + from + " para " + to);
         return true;
     };
-    TFRMESPARQUIVO({caption, "Nome ATUAL do arquivo", "NOVO nome do arquivo"}, arqtipoQUALQUER, checkedWork).exec();
+    TFRMESPARQUIVO({caption, "Nome ATUAL do arquivo", "NOVO nome do arquivo"}, arqtipoQUALQUER, checkedWork)
+        .exec();
 }
 
 QString objectionToMerge(const QString& receiving, const QString& copied) {
@@ -86,10 +91,14 @@ QString objectionToMerge(const QString& receiving, const QString& copied) {
     if (receiving.isEmpty() || copied.isEmpty()) return "OS DOIS NOMES DAS TABELAS PRECISAM SER INFORMADOS.";
     if (areSameFile(receiving, copied)) return "OS DOIS NOMES DAS TABELAS NÃO PODEM SER IGUAIS.";
     if (!isTable(receiving))
-        return "TABELA RECEPTORA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO SISTEMA.\r\nTABELA: " + receiving;
+        return "TABELA RECEPTORA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO "
+               "SISTEMA.\r\nTABELA: " +
+               receiving;
     if (!tableExists(receiving)) return "TABELA RECEPTORA INEXISTENTE NO DISCO.\r\nTABELA: " + receiving;
     if (!isTable(copied))
-        return "TABELA A SER COPIADA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO SISTEMA.\r\nARQUIVO: " + copied;
+        return "TABELA A SER COPIADA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO "
+               "SISTEMA.\r\nARQUIVO: " +
+               copied;
     if (!tableExists(copied)) return "TABELA A SER COPIADA INEXISTENTE NO DISCO.\r\nTABELA: " + copied;
     if (receiving.right(3) != copied.right(3))
         return "TABELA RECEPTORA E TABELA A SER COPIADA PRECISAM SER DO MESMO TIPO DE TABELA.";
@@ -101,10 +110,12 @@ bool merge(const QString& receiving, const QString& copied) {
     Table table(receiving);
     const ExclusiveTable alone(table, msgSEM_MENSAGEM);
     if (!alone) {
-        return APRESENTA_KMENS("TABELA RECEPTORA NÃO ESTÁ DISPONÍVEL PARA EXECUTAR O MERGE.\r\n"
-                               "PRECISAR SER UTILIZADO EM MODO EXCLUSIVO.");
+        return APRESENTA_KMENS(
+            "TABELA RECEPTORA NÃO ESTÁ DISPONÍVEL PARA EXECUTAR O MERGE.\r\n"
+            "PRECISAR SER UTILIZADO EM MODO EXCLUSIVO.");
     }
-    if (!ARQ_APPENDFROM(table, copied, arqtipoTABELAGERAL)) return APRESENTA_KMENS("Não foi possível efetuar o MERGE das tabelas.");
+    if (!ARQ_APPENDFROM(table, copied, arqtipoTABELAGERAL))
+        return APRESENTA_KMENS("Não foi possível efetuar o MERGE das tabelas.");
     MENSAGEM("MERGE efetuado com sucesso.", somSUCESSO);
     return true;
 }
@@ -136,7 +147,8 @@ QString objectionToComparison(const QString& first, const QString& second) {
     if (first.isEmpty() || second.isEmpty()) return kBothNames;
     if (areSameFile(first, second)) return "NÃO PODE COMPARAR O ARQUIVO COM ELE MESMO.";
     if (!tableExists(first)) return "ARQUIVO ATUAL INFORMADO INEXISTENTE NO DISCO.\r\nARQUIVO: " + first;
-    return tableExists(second) ? QString() : "ARQUIVO HISTÓRICO INFORMADO INEXISTENTE NO DISCO.\r\nARQUIVO: " + second;
+    return tableExists(second) ? QString()
+                               : "ARQUIVO HISTÓRICO INFORMADO INEXISTENTE NO DISCO.\r\nARQUIVO: " + second;
 }
 
 void VALIDACAO_MESMOESTRUTURAS(const QString& first, const QString& second) {
@@ -144,18 +156,24 @@ void VALIDACAO_MESMOESTRUTURAS(const QString& first, const QString& second) {
     const QString ofFirst = "\r\nNome do arquivo: " + first, ofSecond = "\r\nArquivo Histórico: " + second;
     if (from.size() != to.size()) {
         const QString total = "\r\n   - Total de campos na estrutura: %1";
-        return MENSAGEM("ENCONTRADA DIFERENÇA ENTRE AS ESTRUTURAS INFORMADAS." + ofFirst + total.arg(from.size()) +
-                            ofSecond + total.arg(to.size()), somERRO);
+        return MENSAGEM("ENCONTRADA DIFERENÇA ENTRE AS ESTRUTURAS INFORMADAS." + ofFirst +
+                            total.arg(from.size()) + ofSecond + total.arg(to.size()),
+                        somERRO);
     }
-    const auto described = [](const Column& column) { return column.name + " - Tamanho: " + QString::number(column.length); };
+    const auto described = [](const Column& column) {
+        return column.name + " - Tamanho: " + QString::number(column.length);
+    };
     for (int place = 0; place < from.size(); ++place) {
         if (from[place] == to[place]) continue;
-        MENSAGEM("Estruturas dos arquivos abaixo estão imcompatíveis." + ofFirst + ofSecond + "\r\nCampo Origem: " +
-                     described(from[place]) + "\r\nCampo Destino: " + described(to[place]), somERRO);
+        MENSAGEM("Estruturas dos arquivos abaixo estão imcompatíveis." + ofFirst + ofSecond +
+                     "\r\nCampo Origem: " + described(from[place]) +
+                     "\r\nCampo Destino: " + described(to[place]),
+                 somERRO);
     }
     if (from != to) return;
     MENSAGEM("NÃO ENCONTRADA DIFERENÇA ENTRE AS ESTRUTURAS INFORMADAS." + ofFirst + ofSecond +
-                 "\r\nTotal de campos na estrutura: " + QString::number(from.size()), somSUCESSO);
+                 "\r\nTotal de campos na estrutura: " + QString::number(from.size()),
+             somSUCESSO);
 }
 
 }  // namespace
@@ -187,7 +205,9 @@ void COPIA_ARQUIVO() {
 void MERGEdeARQUIVOS() {
     REGISTRA("MERGEdeARQUIVOS");
     if (!mayUseRestrictedTool("Merge de Tabelas")) return;
-    TFRMESPARQUIVO({"Merge de tabelas", "Nome da tabela RECEPTORA", "Nome da tabela A SER COPIADA"}, arqtipoTABELAGERAL, merge).exec();
+    TFRMESPARQUIVO({"Merge de tabelas", "Nome da tabela RECEPTORA", "Nome da tabela A SER COPIADA"},
+                   arqtipoTABELAGERAL, merge)
+        .exec();
 }
 
 void ESP_REESTRUTURA() {
@@ -209,7 +229,8 @@ void ESP_REESTRUTURA() {
 
 void RECUPERACAOdeREGISTROS() {
     if (!mayUseRestrictedTool("Recuperação de registros") ||
-        !SIM_NAO("   Esta função irá tentar recuperar registros de arquivos escolhido logo após confirmada esta mensagem.",
+        !SIM_NAO("   Esta função irá tentar recuperar registros de arquivos escolhido logo após confirmada "
+                 "esta mensagem.",
                  "Recuperar arquivo ?"))
         return;
     const QString path = DIALOGO_LER_ARQUIVO(arqtipoTABELADBF, "Arquivo para recuperação");
@@ -234,6 +255,8 @@ void VALIDACAO_ESTRUTURAS() {
         VALIDACAO_MESMOESTRUTURAS(first, second);
         return true;
     };
-    TFRMESPARQUIVO({"Validação de Estrutura", "Nome do arquivo (com extensão)", "Nome do Arquivo Histórico (com extensão)"},
-                   arqtipoTABELAGERAL, compare, false).exec();
+    TFRMESPARQUIVO({"Validação de Estrutura", "Nome do arquivo (com extensão)",
+                    "Nome do Arquivo Histórico (com extensão)"},
+                   arqtipoTABELAGERAL, compare, false)
+        .exec();
 }

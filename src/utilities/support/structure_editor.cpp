@@ -21,14 +21,17 @@ QString ESPCAM_MANUT_KMENS(const Column& column) {
     static const QRegularExpression name("^[A-Z][A-Z0-9_]*$");
     const auto& [text, type, length, decimals] = column;
     if (text.isEmpty()) return "NOME DO CAMPO NÃO FOI INFORMADO.";
-    if (!name.match(text).hasMatch()) return "NOME DO CAMPO PRECISA COMEÇAR COM LETRA E TER SOMENTE LETRAS, NÚMEROS E \"_\".";
+    if (!name.match(text).hasMatch())
+        return "NOME DO CAMPO PRECISA COMEÇAR COM LETRA E TER SOMENTE LETRAS, NÚMEROS E \"_\".";
     if (length == 0) return "TAMANHO DO CAMPO NÃO FOI INFORMADO.";
-    if ((type == Date || type == Memo) && length != kLengthOfDates) return "TAMANHO DIFERENTE DO PERMITIDO (10).";
+    if ((type == Date || type == Memo) && length != kLengthOfDates)
+        return "TAMANHO DIFERENTE DO PERMITIDO (10).";
     if (type == Text && length > 1000) return "TAMANHO MAIOR QUE O PERMITIDO (1000).";
     if (type == Numeric && length > 18) return "TAMANHO MAIOR QUE O PERMITIDO (18).";
     if (type == Logical && length != 1) return "TAMANHO DIFERENTE DO PERMITIDO (1).";
     if (decimals && type != Numeric) return "DECIMAIS SOMENTE PARA CAMPO NUMÉRICO.";
-    if (decimals >= length) return "DECIMAIS MAIOR QUE O PERMITIDO (" + INTtoSTR_ESPACOS(length - 1, 2) + ").";
+    if (decimals >= length)
+        return "DECIMAIS MAIOR QUE O PERMITIDO (" + INTtoSTR_ESPACOS(length - 1, 2) + ").";
     return {};
 }
 
@@ -61,10 +64,11 @@ class TFRMESPCAMINCALT : public Form {
   private:
     bool confirm() override {
         const QString code = ESP_TRTIPOCAM(trgerNUMERICOtoCODIGO, {}, RADTIPOCAM.index()).toString();
-        Column column{TXTNOMECAMPO.text().trimmed().toUpper(), ColumnType(code[0].toLatin1()), TXTTAMANHO.ASINTEGER(),
-                      TXTDECIMAIS.ASINTEGER()};
+        Column column{TXTNOMECAMPO.text().trimmed().toUpper(), ColumnType(code[0].toLatin1()),
+                      TXTTAMANHO.ASINTEGER(), TXTDECIMAIS.ASINTEGER()};
         const bool isTaken = m_place < 0 && m_structure.indexOf(column.name) >= 0;
-        if (!APRESENTA_KMENS(isTaken ? "NOME DO CAMPO INFORMADO JÁ EXISTENTE NA ESTRUTURA." : ESPCAM_MANUT_KMENS(column))) {
+        if (!APRESENTA_KMENS(isTaken ? "NOME DO CAMPO INFORMADO JÁ EXISTENTE NA ESTRUTURA."
+                                     : ESPCAM_MANUT_KMENS(column))) {
             m_place < 0 ? showField(TXTNOMECAMPO) : showField(TXTTAMANHO);
             return false;
         }
@@ -83,7 +87,8 @@ class TFRMESPCAMINCALT : public Form {
     CONTROL(LineEdit, TXTNOMECAMPO, 10);
     CONTROL(TZNGETINTEGER, TXTTAMANHO, 4);
     CONTROL(TZNGETINTEGER, TXTDECIMAIS, 2);
-    CONTROL(TZNRADIOGROUP, RADTIPOCAM, "Tipo do campo", {"Data", "Caracter", "Numérico", "Lógico", "Memo", "Double", "Integer"});
+    CONTROL(TZNRADIOGROUP, RADTIPOCAM, "Tipo do campo",
+            {"Data", "Caracter", "Numérico", "Lógico", "Memo", "Double", "Integer"});
 };
 
 class TFRMESPESTRUTURA : public Form {
@@ -94,7 +99,10 @@ class TFRMESPESTRUTURA : public Form {
         const auto column = [this](int line) -> const Column& { return structure.columns[line]; };
         DBGCAMPOS.setColumns({
             {"Campo", 150, [=](int line) { return GridCell{.text = column(line).name, .bold = true}; }},
-            {"Tipo", 100, [=](int line) { return GridCell{ESP_TRTIPOCAM(trgerCODIGOtoTEXTO, typeCode(column(line))).toString()}; }},
+            {"Tipo", 100,
+             [=](int line) {
+                 return GridCell{ESP_TRTIPOCAM(trgerCODIGOtoTEXTO, typeCode(column(line))).toString()};
+             }},
             {"Tamanho", 80, [=](int line) { return GridCell{QString::number(column(line).length)}; }},
             {"Decimais", 80, [=](int line) { return GridCell{QString::number(column(line).decimals)}; }},
         });
@@ -123,7 +131,9 @@ class TFRMESPESTRUTURA : public Form {
     }
 
     void remove(int place) {
-        if (place < 0 || !SIM_NAO("Confirma a exclusão do campo ? ", "Campo: " + structure.columns[place].name)) return;
+        if (place < 0 ||
+            !SIM_NAO("Confirma a exclusão do campo ? ", "Campo: " + structure.columns[place].name))
+            return;
         structure.columns.removeAt(place);
         showColumns();
     }
@@ -144,7 +154,8 @@ void ESP_ESTRUTURA() {
     const QString path = DIALOGO_LER_ARQUIVO(arqtipoTABELADBF, "Selecione o arquivo a ser editado");
     if (path.isEmpty()) return;
     Table table(path);
-    if (table.kind() == TableKind::Adt) return TznOBRVCL::MENSAGEM("Esta função não suporta arquivos ADT.", somERRO);
+    if (table.kind() == TableKind::Adt)
+        return TznOBRVCL::MENSAGEM("Esta função não suporta arquivos ADT.", somERRO);
     const ExclusiveTable alone(table);
     if (!alone) return;
     TFRMESPESTRUTURA form(table);

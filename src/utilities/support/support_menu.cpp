@@ -48,7 +48,8 @@ void switchTestMode() {
     const OpenTables opened(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
     if (!opened || !GRAVAFLAG(flg09MODOTESTE, znGERAL.KISMODOTESTE ? "N" : "S")) return;
     znGERAL.KISMODOTESTE = !znGERAL.KISMODOTESTE;
-    MENSAGEM(znGERAL.KISMODOTESTE ? "PASSANDO A PROCESSAR EM MODO DE TESTE" : "DESATIVANDO O MODO TESTE DE PROCESSAR",
+    MENSAGEM(znGERAL.KISMODOTESTE ? "PASSANDO A PROCESSAR EM MODO DE TESTE"
+                                  : "DESATIVANDO O MODO TESTE DE PROCESSAR",
              somSUCESSO);
 }
 
@@ -57,7 +58,8 @@ struct Sweep {
     QStringList refused;
 
     void clean(const QString& folder) {
-        static const QStringList endings{"OLD", "BAK", "NTX", "TXT", "REM", "RET"}, beginnings{"DBFAUX", "INDAUX"};
+        static const QStringList endings{"OLD", "BAK", "NTX", "TXT", "REM", "RET"},
+            beginnings{"DBFAUX", "INDAUX"};
         for (const QString& name : files::list(folder + "\\*", files::Entries::Files)) {
             if (!endings.contains(name.right(3).toUpper()) && !beginnings.contains(name.left(6).toUpper()))
                 ++kept;
@@ -72,7 +74,8 @@ struct Sweep {
         const auto shown = [](qsizetype count) { return TRANSF(double(count), "@E 9999,999"); };
         const QString text = "Total de Empresas: " + shown(companies) +
                              "\r\nArquivos Pesquisados: " + shown(kept + removed + refused.size()) +
-                             "\r\nArquivos Mantidos: " + shown(kept) + "\r\nArquivos Eliminados: " + shown(removed);
+                             "\r\nArquivos Mantidos: " + shown(kept) +
+                             "\r\nArquivos Eliminados: " + shown(removed);
         if (refused.isEmpty()) return text;
         constexpr int named = 15;
         return text + "\r\nArquivos que não puderam ser eliminados: " + shown(refused.size()) + "\r\n   - " +
@@ -83,12 +86,14 @@ struct Sweep {
 void LIMPEZA_TEMPORARIOS() {
     REGISTRA("LIMPEZA_TEMPORARIOS");
     if (!SOLICITAaSENHAdoUSUARIO(KSENHAdaLIMPEZA, "Limpeza de arquivos temporários") ||
-        !SIM_NAO("   Esta função irá limpar TODOS os arquivos temporários de TODAS as\r\n"
-                 "empresas existentes do Sistema. É importante que todas as leituras de\r\n"
-                 "RETORNOS bem como os envios de REMESSAS já tenham sido efetuados pois\r\n"
-                 "esses tipos de arquivos também serão eliminados.\r\nSerão excluídos os arquivos abaixo: \r\n"
-                 "   - Com extensão: *.OLD, *.BAK, *.NTX, *.TXT, *.REM e *.RET\r\n   - Com prefixo: DBFAUX*.* e INDAUX*.*",
-                 "Confirma limpeza dos arquivos ?"))
+        !SIM_NAO(
+            "   Esta função irá limpar TODOS os arquivos temporários de TODAS as\r\n"
+            "empresas existentes do Sistema. É importante que todas as leituras de\r\n"
+            "RETORNOS bem como os envios de REMESSAS já tenham sido efetuados pois\r\n"
+            "esses tipos de arquivos também serão eliminados.\r\nSerão excluídos os arquivos abaixo: \r\n"
+            "   - Com extensão: *.OLD, *.BAK, *.NTX, *.TXT, *.REM e *.RET\r\n   - Com prefixo: DBFAUX*.* e "
+            "INDAUX*.*",
+            "Confirma limpeza dos arquivos ?"))
         return;
     const OpenTables opened(DMARQUIVOS.TBZUNOEMPR);
     if (!opened) return;
@@ -99,10 +104,12 @@ void LIMPEZA_TEMPORARIOS() {
     for (bool found = company->first(); found; found = company->next()) {
         bar.SO_CONTA();
         ++sweep.companies;
-        if (!company->isEmpty("EMPDIRETOR")) sweep.clean(znGERAL.KDIR_RAIZSEMDRIVE + "\\" + company->text("EMPDIRETOR"));
+        if (!company->isEmpty("EMPDIRETOR"))
+            sweep.clean(znGERAL.KDIR_RAIZSEMDRIVE + "\\" + company->text("EMPDIRETOR"));
     }
     bar.ENCERRA();
-    MENSAGEM(sweep.summary(), sweep.refused.isEmpty() ? somSUCESSO : somERRO, "Eliminação de Arquivos Temporários concluído");
+    MENSAGEM(sweep.summary(), sweep.refused.isEmpty() ? somSUCESSO : somERRO,
+             "Eliminação de Arquivos Temporários concluído");
 }
 
 }  // namespace

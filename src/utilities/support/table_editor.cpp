@@ -41,7 +41,8 @@ class RawRecordForm : public Form {
   public:
     RawRecordForm(Table& table, bool isNew) : m_table(table), m_isNew(isNew) {
         setWindowTitle(isNew ? "Novo registro" : "Registro No.: " + ARQ_REGISTROS(table));
-        for (const Column& column : table.columns()) m_before << QStringList{column.name, isNew ? QString() : table.text(column.name)};
+        for (const Column& column : table.columns())
+            m_before << QStringList{column.name, isNew ? QString() : table.text(column.name)};
         GRDCAMPOS.setRows(m_before);
         GRDCAMPOS.setCurrentCell(0, 1);
         body().add(GRDCAMPOS);
@@ -65,7 +66,8 @@ class RawRecordForm : public Form {
             const QVariant value = valueOf(typed, column);
             if (typed.trimmed().isEmpty()) {
                 m_table.clear(place);
-            } else if (!value.isValid() || (column.type == ColumnType::Text && typed.size() > column.length)) {
+            } else if (!value.isValid() ||
+                       (column.type == ColumnType::Text && typed.size() > column.length)) {
                 GRDCAMPOS.setCurrentCell(place, 1);
                 return APRESENTA_KMENS("VALOR INVÁLIDO OU MAIOR QUE O CAMPO: " + column.name);
             } else {
@@ -85,7 +87,8 @@ class RawRecordForm : public Form {
 class TFRMESPEDITADBF : public Form {
   public:
     explicit TFRMESPEDITADBF(Table& table) : Form(Close), oARQEDITA(table) {
-        QList<GridColumn> columns{{"", {}, 70, [&table](GridCell& cell) { cell.text = table.isDeleted() ? "Excluído" : ""; }}};
+        QList<GridColumn> columns{
+            {"", {}, 70, [&table](GridCell& cell) { cell.text = table.isDeleted() ? "Excluído" : ""; }}};
         for (const Column& column : table.columns())
             columns << GridColumn{column.name, column.name, std::clamp(column.length, 10, 40) * 9};
         DBGrid1.setColumns(columns);
@@ -124,7 +127,8 @@ class TFRMESPEDITADBF : public Form {
     }
 
     void showPlace() {
-        setWindowTitle(oARQEDITA.path() + (oARQEDITA.tags().isEmpty() ? "  -  Sem índice" : "  -  Com índice") +
+        setWindowTitle(oARQEDITA.path() +
+                       (oARQEDITA.tags().isEmpty() ? "  -  Sem índice" : "  -  Com índice") +
                        " - Total de Registros: " + QString::number(oARQEDITA.recordCount()));
         LBLRECNO.setText(oARQEDITA.atEnd() ? "---" : ARQ_REGISTROS(oARQEDITA));
     }
@@ -150,7 +154,8 @@ class TFRMZNESPSCRIPTsqlADSSERVER : public Form {
         TXTNOMEDIR.setMaxLength(260);
         letEscapeClose();
         connect(&BTNOPENDIR, &QPushButton::clicked, this, [this] {
-            const QString folder = DIALOGO_ESCOLHER_DIRETORIO(TXTNOMEDIR.text(), "Selecione o diretório do Arquivo a ser tratado.");
+            const QString folder = DIALOGO_ESCOLHER_DIRETORIO(
+                TXTNOMEDIR.text(), "Selecione o diretório do Arquivo a ser tratado.");
             if (!folder.isEmpty()) TXTNOMEDIR.setText(folder);
         });
     }
@@ -172,8 +177,10 @@ class TFRMZNESPSCRIPTsqlADSSERVER : public Form {
             const CURSORESPERA wait;
             const TableKind kind = RADTIPOTABELA.index() == 1 ? TableKind::Adt : TableKind::Dbf;
             const SqlResult result = runSql(TXTNOMEDIR.text() + "\\", MEMSCRIPTSQL.text(), {}, kind);
-            TznOBRVCL::MENSAGEM(QString("O Script foi executado com sucesso.\r\nForam considerados %1 registros do arquivo.")
-                                    .arg(result.columns.isEmpty() ? result.affected : int(result.rows.size())), somSUCESSO);
+            TznOBRVCL::MENSAGEM(
+                QString("O Script foi executado com sucesso.\r\nForam considerados %1 registros do arquivo.")
+                    .arg(result.columns.isEmpty() ? result.affected : int(result.rows.size())),
+                somSUCESSO);
         } catch (const TableError& error) {
             APRESENTA_KMENS("NÃO FOI POSSÍVEL EXECUTAR O SCRIPT DE SQL.\r\nErro encontrado: " + error.text());
         }

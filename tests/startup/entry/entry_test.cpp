@@ -49,6 +49,21 @@ class Entry : public testing::Test {
     TestUser user;
 };
 
+TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
+    installation.change("EMPREINS", {{"DIASBACK", 15}});
+    logInAs("ANA");
+    INI_SETUP();
+    user.answer("Confirma saida do sistema ?", "Sim");
+    user.answer("BACK UP já foi ultrapassado", "Sim");
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        user.answer("NÃO FOI LOCALIZADA NO DISCO", "Sim");
+        user.answer("Back Up concluído com sucesso.");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(window.close());
+    EXPECT_TRUE(files::fileExists("C:\\ZUNOBACK\\DADOS\\EMP01\\FATURPED.D01"));
+}
+
 TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
     installation.add("FATURPED", {{"NUMEROPED", 1},
                                   {"SITUAPED", "N"},
