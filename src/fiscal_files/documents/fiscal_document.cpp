@@ -1,0 +1,162 @@
+#include "fiscal_files/documents/fiscal_document.h"
+
+#include "billing_tables/text_lines.h"
+#include "fiscal_books/books/document_store.h"
+#include "fiscal_books/document_models.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/tables/module_periods.h"
+#include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_items.h"
+
+FiscalPeriod FiscalPeriod::ofMonths(const QString& firstMonth, const QString& lastMonth) {
+    return {TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, firstMonth),
+            TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, lastMonth)};
+}
+
+QList<QDate> FiscalPeriod::months() const {
+    QList<QDate> days;
+    for (QDate day(first.year(), first.month(), 1); day.isValid() && day <= last; day = day.addMonths(1))
+        days << day;
+    return days;
+}
+
+QString monthInProcess(TznSISTEMAS module) {
+    return module == znLIVROS ? prLIV_MESemLANCAMENTO() : znGERAL.DATADIA.toString("MM/yyyy");
+}
+
+QString fileModelOf(const QString& species) {
+    return TRMODELOS(species, &DocumentModel::especie, &DocumentModel::modeloArquivo);
+}
+
+QString cancellationMark(const QString& situation) {
+    return TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, situation).toString();
+}
+
+// Orders
+
+static FiscalItem itemOf(const TTKTBPEMSERePRO& line) {
+    return {.code = line.PEM_CODMATPEM,
+            .unit = line.PEM_CODUNIPEM,
+            .ncm = line.PEM_CODNCMPEM,
+            .cfop = line.PEM_CODFISPEM,
+            .cst = line.PEM_CSTICMPEM,
+            .description = line.PEM_TBDESCRMATSER,
+            .quantity = line.PEM_QTDITEPEM,
+            .unitPrice = line.PEM_CUSUNIPEM,
+            .value = line.PEM_VALITEPEM,
+            .icmsBase = line.PEM_INCICMPEM,
+            .icmsRate = line.PEM_ALIQICMPEM_AliquotaPropria,
+            .icmsReduction = line.PEM_PREDICMPEM,
+            .substitutionBase = line.PEM_INCSTRPEM,
+            .ipiRate = line.PEM_ALIQIPIPEM,
+            .ipi = line.PEM_VALIPIPEM};
+}
+
+// Where orders and the books keep each amount.
+static constexpr struct {
+    double FiscalDocument::*amount;
+    const char *ofOrder, *ofBooks;
+} kAmounts[] = {
+    {&FiscalDocument::total, "VALCONTPED", "VALCONTDOC"},
+    {&FiscalDocument::freight, "VALFREPED", "VALFREDOC"},
+    {&FiscalDocument::insurance, "VALSEGPED", "VALSEGDOC"},
+    {&FiscalDocument::otherExpenses, "VALOUTPED", "VALOUTDOC"},
+    {&FiscalDocument::expenses, "DESPACEPED", "DESPACEDOC"},
+    {&FiscalDocument::icmsBase, "INCICMPED", "INCICMDOC"},
+    {&FiscalDocument::icms, "VALICMPED", "VALICMDOC"},
+    {&FiscalDocument::icmsExempt, "ICMISENTO", "ISENTOICM"},
+    {&FiscalDocument::icmsOther, "ICMOUTRAS", "OUTRASICM"},
+    {&FiscalDocument::substitutionBase, "INCSTRPED", "INCSTRDOC"},
+    {&FiscalDocument::substitution, "VALSTRPED", "VALSTRDOC"},
+    {&FiscalDocument::ipiBase, "INCIPIPED", "INCIPIDOC"},
+    {&FiscalDocument::ipi, "VALIPIPED", "VALIPIDOC"},
+    {&FiscalDocument::ipiExempt, "ISEIPIPED", "ISEIPIDOC"},
+    {&FiscalDocument::ipiOther, "OUTIPIPED", "OUTIPIDOC"},
+    {&FiscalDocument::issBase, "VALBASISSP", "INCIDEISS"},
+    {&FiscalDocument::issRate, "ALIQISSPED", "ALIQISSDOC"},
+    {&FiscalDocument::iss, "VALISSRPED", "VALISSDOC"},
+};
+
+FiscalDocument documentOfOrder(const Table& order) {
+    const int number = order.integer("NUMEROPED");
+    FiscalDocument document;
+    document.number = QString::number(order.integer("NUMNFPED")).rightJustified(6, '0');
+    document.species = order.text("ESPECIEPED");
+    document.series = order.text("SERIEPED").trimmed();
+    document.situation = order.text("SITUAPED");
+    document.direction = ABREFLAG(order, flg07TIPONFPED);
+    document.day = order.date("DATCONTPED");
+    document.cfop = order.text("CODFISPED1");
+    document.partyCode = order.text("CODCLIPED");
+    document.party = TmanCONTAAFI::asRegistered("C", document.partyCode);
+    document.freightMode = ABREFLAG(order, flg04CODFRETPED);
+    if (document.isCancelled())
+        document.cancellationReason = ARRAYtoSTRING(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}), "");
+    for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
+    document.goods = order.number("VALMATPED");
+    document.discount = order.number("VALDESCPED");
+    for (const auto& line : FATURPEM_LEITEMdePEDIDOVENDA(number, "M")) document.items << itemOf(line);
+    return document;
+}
+
+// Fiscal books
+
+static FiscalItem itemOf(const TKTBMERSERePRO& line) {
+    return {.code = line.MER_CODMATMER,
+            .unit = line.MER_CODUNIMER,
+            .ncm = line.MER_CODNCMMER,
+            .cfop = line.MER_CODFISMER,
+            .cst = line.MER_CSTICMMER,
+            .description = {line.MER_HISTOPEMER},
+            .quantity = line.MER_QTDITEMER,
+            .unitPrice = line.MER_CUSUNIMER,
+            .value = line.MER_VALITEMER,
+            .discount = line.MER_VALDESCMER,
+            .icmsBase = line.MER_INCICMMER,
+            .icmsRate = line.MER_ALIQICMMER_AliquotaPropria,
+            .icmsReduction = line.MER_PREDICMMER,
+            .substitutionBase = line.MER_INCSTRMER,
+            .ipiRate = line.MER_ALIQIPIMER,
+            .ipi = line.MER_VALIPIMER};
+}
+
+FiscalDocument documentOfBooks() {
+    FiscalDocument document;
+    for (const auto& columns : kAmounts)
+        document.*columns.amount = DMLIVROS.TBLIVRODOC.number(columns.ofBooks);
+    const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
+    document.number = SIS_TIRANUMERO(stored.NUMNOTADOC, ladoESQUERDO, 0);
+    document.species = stored.ESPECIEDOC;
+    document.series = stored.SERIEDOC.trimmed();
+    document.situation = stored.SITUADOC;
+    document.direction = stored.TIPONFDOC;
+    document.day = stored.DATCONTDOC;
+    document.cfop = stored.CODFISDOC;
+    document.isOwn = stored.IDENTIFICA_NOTAdoPROPRIO_EMITENTE();
+    document.partyCode = stored.CLIFORDOC;
+    document.party = stored.omanCONTAAFI;
+    document.freightMode = stored.campCODFRETDOC;
+    document.cancellationReason = ARRAYtoSTRING(stored.KTBDESCRCANDOC, "");
+    document.goods = stored.TOTVALITEMER();
+    for (const auto& line : stored.KTBMERSERePRO) document.items << itemOf(line);
+    return document;
+}
+
+void forEachBookDocument(int month, TmsgOPCAO option, const QString& progressTitle,
+                         const std::function<void(const Table&)>& use) {
+    const TabrfecLIVRODOC book(month, option);
+    if (book) forEachRecord(DMLIVROS.TBLIVRODOC, progressTitle, use);
+}
+
+void forEachRecord(Table& table, const QString& progressTitle, const std::function<void(const Table&)>& use) {
+    TznBARRA bar;
+    bar.INICIALIZA(int(table.recordCount()), progressTitle);
+    for (bool found = table.first(); found; found = table.next()) {
+        bar.SO_CONTA();
+        use(table);
+    }
+}

@@ -1,0 +1,71 @@
+// A fiscal document as the files for the state's treasury see it, whether it comes from an order or from the
+// fiscal books.
+#pragma once
+
+#include <QDate>
+#include <QList>
+#include <functional>
+
+#include "framework/state/modules.h"
+#include "framework/state/options.h"
+#include "parties/fiscal_history.h"
+
+constexpr int KFUNCAO_ARQUIVOS_FISCAIS = 152;  // the right to SINTEGRA, REDF and IN 86
+
+// From the first to the last day.
+struct FiscalPeriod {
+    QDate first, last;
+
+    static FiscalPeriod ofMonths(const QString& firstMonth, const QString& lastMonth);  // "mm/yyyy"
+    bool contains(const QDate& day) const { return day.isValid() && first <= day && day <= last; }
+    QList<QDate> months() const;  // the first day of each
+};
+
+// "mm/yyyy": the month that this module works in.
+QString monthInProcess(TznSISTEMAS module);
+
+// Of a species such as "M55": its model in fiscal files, "55".
+QString fileModelOf(const QString& species);
+// "S" for a cancelled or denied document and for a voided number, else "N".
+QString cancellationMark(const QString& situation);
+
+struct FiscalItem {
+    QString code, unit, ncm, cfop, cst;
+    QStringList description;
+    double quantity = 0, unitPrice = 0, value = 0, discount = 0;
+    double icmsBase = 0, icmsRate = 0, icmsReduction = 0, substitutionBase = 0, ipiRate = 0, ipi = 0;
+};
+
+struct FiscalDocument {
+    QString number;  // digits
+    QString species, series, situation, direction;
+    QDate day;
+    QString cfop;       // of the whole document, as stored
+    bool isOwn = true;  // issued by the company itself
+    QString partyCode;
+    TmanCONTAAFI party;
+    QString freightMode, cancellationReason;
+
+    double total = 0, goods = 0, discount = 0, freight = 0, insurance = 0, otherExpenses = 0, expenses = 0;
+    double icmsBase = 0, icms = 0, icmsExempt = 0, icmsOther = 0, substitutionBase = 0, substitution = 0;
+    double ipiBase = 0, ipi = 0, ipiExempt = 0, ipiOther = 0;
+    double issBase = 0, issRate = 0, iss = 0;
+    double icmsRate = 0;      // left to whoever needs one rate for all items
+    QList<FiscalItem> items;  // the products
+
+    bool isEntry() const { return direction == "E"; }
+    bool isCancelled() const { return cancellationMark(situation) == "S"; }
+    QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
+};
+
+// The order on which the table of orders or their history stands. Items, texts and customers are open.
+FiscalDocument documentOfOrder(const Table& order);
+// The document on which the open month of the fiscal books stands.
+FiscalDocument documentOfBooks();
+
+// These walk with a progress bar, and call `use` with the table on each record.
+// One month's file of the fiscal books; nothing when it is not available.
+void forEachBookDocument(int month, TmsgOPCAO option, const QString& progressTitle,
+                         const std::function<void(const Table& document)>& use);
+// Any open table.
+void forEachRecord(Table& table, const QString& progressTitle, const std::function<void(const Table&)>& use);

@@ -1,0 +1,257 @@
+// The groups 4.3: notes of goods and of services, and their items.
+#include "billing_tables/carriers.h"
+#include "billing_tables/order_scan.h"
+#include "billing_tables/text_lines.h"
+#include "fiscal_books/books/document.h"
+#include "fiscal_books/books/month_book.h"
+#include "fiscal_books/books/shares.h"
+#include "fiscal_files/in86/groups.h"
+#include "framework/text/texts.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_items.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/ncm.h"
+
+using namespace fixed;
+
+namespace {
+
+Field money(const char* name, double value) {
+    return amount(name, 17, 2, value);
+}
+
+// The notes of the period, cancelled ones too, with this content: "M" goods, "S" services.
+In86Tally forEachNote(const FiscalPeriod& period, const char* content,
+                      const std::function<void(const Table&)>& use) {
+    In86Tally tally;
+    forEachOrder({}, [&](const Table& order) {
+        const bool isSelected = period.contains(order.date("DATCONTPED")) && order.text("SITUAPED") != "N" &&
+                                order.text("CONTEUDPED") == content;
+        if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
+    });
+    return tally;
+}
+
+void reportOrders(In86File& file, const In86Tally& tally) {
+    file.reportCount("Total de Pedidos Pesquisados.......: ", tally.KTOTREGLIDOS);
+    file.reportCount("Total de Pedidos Não selecionados..: ", tally.KTOTREGDESPREZADOS());
+}
+
+void reportItems(In86File& file, const In86Tally& tally, const char* written) {
+    reportOrders(file, tally);
+    file.reportCount("Total de Pedidos Selecionados......: ", tally.KTOTREGSEL);
+    file.reportWritten(written);
+    file.reportAmount("Valor Total das Notas acumulado....: ", tally.KTOTVALTOTAL);
+}
+
+// Goods
+
+Record goodsNoteKey(const Table& order) {
+    return {text("Indicador do Movimento", 1, ABREFLAG(order, flg07TIPONFPED)),
+            text("Modelo", 2, fileModelOf(order.text("ESPECIEPED"))),
+            text("Série", 5, order.text("SERIEPED")), number("Número", 9, order.integer("NUMNFPED")),
+            date("Data de Emissão", order.date("DATCONTPED"))};
+}
+
+Record goodsNote(const Table& order, CitedCodes& cited) {
+    const QStringList remarks =
+        FATUROPE_LEITEM({order.integer("NUMEROPED"), opeOBSERVACAOdoFISCO}, order.integer("TOTHISTPED"));
+    return goodsNoteKey(order) +
+           Record{text("Participante", 14,
+                       cited.INCLUI_AUXILIAR_491(order.text("CODCLIPED"), In86Party::CLIENTE)),
+                  date("Data de Saída", order.date("DSAIMERPED")),
+                  money("Valor das Mercadorias", order.number("VALMATPED")),
+                  money("Desconto", order.number("VALDESCPED")),
+                  money("Frete", order.number("VALFREPED")),
+                  money("Seguro", order.number("VALSEGPED")),
+                  money("Outras Despesas", order.number("VALOUTPED")),
+                  money("IPI", order.number("VALIPIPED")),
+                  money("ICMS Substituição", order.number("VALSTRPED")),
+                  money("Valor Total", order.number("VALCONTPED")),
+                  blanks(14 + 15),
+                  text("Transportador", 14,
+                       cited.INCLUI_AUXILIAR_491(order.text("CODTRANPED"), In86Party::TRANSPORTADORA)),
+                  number("Quantidade de Volumes", 17, order.integer("PACQTDEPED")),
+                  text("Espécie de Volumes", 10, order.text("PACESPEPED")),
+                  amount("Peso Bruto", 17, 3, order.number("PESOBRUPED")),
+                  amount("Peso Líquido", 17, 3, order.number("PESOLIQPED")),
+                  text("Modalidade do Frete", 3,
+                       TRCODFRETxxx(trfreCODIGOZUNOtoLITERAL, ABREFLAG(order, flg04CODFRETPED)).toString()),
+                  text("Identificação do Veículo", 15, order.text("PLACAPED")),
+                  text("Cancelamento", 1, cancellationMark(order.text("SITUAPED"))),
+                  text("Tipo de Fatura", 1, order.date("DATCONTPED") == order.date("VECTOPED") ? "1" : "2"),
+                  text("Observação", 45, remarks.value(0)),
+                  blanks(50 + 2 + 5),
+                  number("Reservado", 9 + 8, 0),
+                  blanks(14)};
+}
+
+// `untaxed` is the indicator of a tax that the item does not have.
+Record goodsItem(const TTKTBPEMSERePRO& item, int place, const char* untaxed) {
+    const auto indicator = [&](double base, double tax) { return base != 0 || tax != 0 ? "1" : untaxed; };
+    return {number("Número do Item", 3, place),
+            text("Código da Mercadoria", 20, item.PEM_CODMATPEM),
+            text("Descrição", 45, item.PEM_TBDESCRMATSER.value(0)),
+            text("Código Fiscal", 4, EXTRAE_NUMEROS(item.PEM_CODFISPEM)),
+            blanks(6),
+            text("Classificação Fiscal", 8, CODIGOncmZUNOtoFISCAL(item.PEM_CODNCMPEM)),
+            amount("Quantidade", 17, 3, item.PEM_QTDITEPEM),
+            text("Unidade", 3, item.PEM_CODUNIPEM),
+            amount("Valor Unitário", 17, 4, item.PEM_CUSUNIPEM),
+            money("Valor Total", item.PEM_VALITEPEM),
+            money("Desconto", item.PEM_VALDESCPEM),
+            text("Tributação do IPI", 1, indicator(item.PEM_INCIPIPEM, item.PEM_VALIPIPEM)),
+            amount("Alíquota do IPI", 5, 2, item.PEM_ALIQIPIPEM),
+            money("Base do IPI", item.PEM_INCIPIPEM),
+            money("Valor do IPI", item.PEM_VALIPIPEM),
+            text("Situação Tributária Estadual", 3, item.PEM_CSTICMPEM),
+            text("Tributação do ICMS", 1, indicator(item.PEM_INCICMPEM, item.PEM_VALICMPEM)),
+            amount("Alíquota do ICMS", 5, 2, item.PEM_ALIQICMPEM_AliquotaPropria),
+            money("Base do ICMS", item.PEM_INCICMPEM),
+            money("Valor do ICMS", item.PEM_VALICMPEM),
+            money("Base da Substituição", item.PEM_INCSTRPEM),
+            money("Valor da Substituição", item.PEM_VALSTRPEM),
+            text("Movimentação Física", 1, "S"),
+            text("Situação Tributária do IPI", 2, item.PEM_CSTIPIPEM)};
+}
+
+// Services
+
+struct ServiceItem {
+    QString code, description;
+    double value, issBase, iss;
+};
+
+struct ServiceNote {
+    QString series;
+    qint64 number;
+    QDate day;
+    QString customer, situation;
+    double value, discount, irrfRate, irrfBase, irrf, issRate;
+    QList<ServiceItem> items;
+};
+
+void addServiceNote(In86Run& run, const ServiceNote& note) {
+    const Record key{text("Série", 5, note.series), number("Número", 9, note.number),
+                     date("Data de Emissão", note.day)};
+    run.serviceNotes.emplace(
+        note.number, key + Record{text("Participante", 14,
+                                       run.cited.INCLUI_AUXILIAR_491(note.customer, In86Party::CLIENTE)),
+                                  money("Valor dos Serviços", note.value), money("Desconto", note.discount),
+                                  amount("Alíquota do IRRF", 5, 2, note.irrfRate),
+                                  money("Base do IRRF", note.irrfBase), money("Valor do IRRF", note.irrf),
+                                  text("Cancelamento", 1, cancellationMark(note.situation))});
+    int place = 0;
+    for (const ServiceItem& item : note.items) {
+        ++place;
+        run.serviceItems.emplace(
+            std::pair(note.number, place),
+            key + Record{number("Número do Item", 3, place), text("Código do Serviço", 20, item.code),
+                         text("Descrição", 45, item.description), money("Valor do Serviço", item.value),
+                         money("Desconto", 0), amount("Alíquota do ISS", 5, 2, note.issRate),
+                         money("Base do ISS", item.issBase), money("Valor do ISS", item.iss)});
+        run.cited.INCLUI_AUXILIAR_495(item.code, In86Item::SERVICO);
+    }
+}
+
+// An order has its ISS as a whole. It is shared among the items that make its base, so that they add up to
+// it.
+QList<ServiceItem> serviceItemsOf(const Table& order) {
+    const TKTBPEMSERePRO lines = FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "S");
+    const bool areMarked = std::ranges::any_of(lines, &TTKTBPEMSERePRO::PEM_ISCODBASISS);
+    const auto isTaxed = [&](const TTKTBPEMSERePRO& line) { return line.PEM_ISCODBASISS || !areMarked; };
+    QList<double> weights;
+    for (const auto& line : lines)
+        if (isTaxed(line)) weights << line.PEM_VALITEPEM;
+
+    QList<ServiceItem> items;
+    qsizetype taxed = 0;
+    for (const auto& line : lines) {
+        items << ServiceItem{line.PEM_CODMATPEM, line.PEM_TBDESCRMATSER.value(0), line.PEM_VALITEPEM, 0, 0};
+        if (!isTaxed(line)) continue;
+        items.last().issBase = shareOf(order.number("VALBASISSP"), weights, taxed);
+        items.last().iss = shareOf(order.number("VALISSRPED"), weights, taxed++);
+    }
+    return items;
+}
+
+}  // namespace
+
+void GRAVA_431_MESTREdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
+    const In86Tally tally = forEachNote(
+        run.period, "M", [&](const Table& order) { file.INCLUI_REG(goodsNote(order, run.cited)); });
+    reportOrders(file, tally);
+    file.reportWritten("Total de Notas fiscais Gravadas....: ");
+    file.reportAmount("Valor Total das Notas acumulado....: ", tally.KTOTVALTOTAL);
+}
+
+void GRAVA_432_ITENSdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
+    const In86Tally tally = forEachNote(run.period, "M", [&](const Table& order) {
+        const Record key = goodsNoteKey(order);
+        const char* untaxed = RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "O" ? "3" : "2";
+        int place = 0;
+        for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "M")) {
+            file.INCLUI_REG(key + goodsItem(item, ++place, untaxed));
+            run.cited.INCLUI_AUXILIAR_495(item.PEM_CODMATPEM, In86Item::MATERIAL);
+        }
+    });
+    reportItems(file, tally, "Total de Itens Mercadorias Gravados: ");
+}
+
+void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(In86Run& run) {
+    run.services = forEachNote(run.period, "S", [&](const Table& order) {
+        addServiceNote(run, {.series = order.text("SERIEPED"),
+                             .number = order.integer("NUMNFPED"),
+                             .day = order.date("DATCONTPED"),
+                             .customer = order.text("CODCLIPED"),
+                             .situation = order.text("SITUAPED"),
+                             .value = order.number("VALSERPED"),
+                             .discount = order.number("VALDESCPED"),
+                             .irrfRate = order.number("ALIQIRFPED"),
+                             .irrfBase = order.number("VALBASIRFP"),
+                             .irrf = order.number("VRETIRFPED"),
+                             .issRate = order.number("ALIQISSPED"),
+                             .items = serviceItemsOf(order)});
+    });
+}
+
+void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFISCAL(In86Run& run) {
+    TarqLIVRODOCSKIP reader(run.period.first.toString("MM/yyyy"), run.period.last.toString("MM/yyyy"));
+    const Table& note = *reader.oARQparaSKIPGERAL;
+    while (reader.ARQNEXT()) {
+        const double value = note.number("VALCONTDOC");
+        const bool isSelected = note.text("TIPONFDOC") == "S" &&
+                                run.period.contains(note.date("DATCONTDOC")) &&
+                                note.text("SITUADOC") == "S" &&
+                                IDENTIFICA_NOTA_FISCALdeSERVICO(note.text("ESPECIEDOC"),
+                                                                note.text("CODFISDOC"), consCONSIDERA_RECIBO);
+        if (!run.services.takes(isSelected, value)) continue;
+        addServiceNote(run, {.series = note.text("SERIEDOC"),
+                             .number = SIS_TIRANUMERO(note.text("NUMNOTADOC"), ladoESQUERDO, 0).toLongLong(),
+                             .day = note.date("DATCONTDOC"),
+                             .customer = note.text("CLIFORDOC"),
+                             .situation = note.text("SITUADOC"),
+                             .value = value,
+                             .discount = note.number("VALDESCDOC"),
+                             .irrfRate = note.number("ALIQIRFDOC"),
+                             .irrfBase = note.number("INCIDEIRF"),
+                             .irrf = note.number("VRETIRFDOC"),
+                             .issRate = note.number("ALIQISSDOC"),
+                             .items = {{note.text("CODSERDOC"), "PRESTAÇÃO DE SERVICO", value,
+                                        note.number("INCIDEISS"), note.number("VALISSDOC")}}});
+    }
+}
+
+void GRAVA_435_MESTREdasNOTASSERVICOS(In86Run& run, In86File& file) {
+    file.addAll(run.serviceNotes, "Aguarde. Gravando os Mestres das notas de serviços...");
+    file.reportCount("Total de Documentos Pesquisados.....: ", run.services.KTOTREGLIDOS);
+    file.reportCount("Total de Documentos Não selecionados: ", run.services.KTOTREGDESPREZADOS());
+    file.reportCount("Total de Documentos Selecionados....: ", run.services.KTOTREGSEL);
+    file.reportWritten("Total de Notas Servicos Gravadas....: ");
+    file.reportAmount("Valor Total das Notas acumulado.....: ", run.services.KTOTVALTOTAL);
+}
+
+void GRAVA_436_ITENSdasNOTASSERVICOS(In86Run& run, In86File& file) {
+    file.addAll(run.serviceItems, "Aguarde. Gravando os Itens das notas de serviços...");
+    reportItems(file, run.services, "Total de Itens Servicos Gravados...: ");
+}

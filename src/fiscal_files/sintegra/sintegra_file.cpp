@@ -1,0 +1,299 @@
+#include "fiscal_files/sintegra/sintegra_file.h"
+
+#include "fiscal_files/text_files/file_writer.h"
+#include "framework/codes/registration_numbers.h"
+#include "framework/state/state.h"
+#include "framework/text/contact_data.h"
+#include "framework/text/texts.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/ncm.h"
+
+using namespace fixed;
+
+namespace {
+
+constexpr int kRecordSize = 126, kItemDigits = 3;
+
+Field day(const char* name, const QDate& value) {
+    return date(name, value, "yyyyMMdd");
+}
+
+Field taxNumber(const QString& cnpjOrCpf) {
+    return text("CNPJ", 14, TzncnpjieTRATA::CGC_FORMATA_FISCAL(cnpjOrCpf, cgcNUMERICO).numero);
+}
+
+Field stateRegistration(const QString& registration) {
+    return text("Inscrição Estadual", 14, SIS_CHRLIMPA(registration, 0, chrCOMPLETO));
+}
+
+Field numberOf(const FiscalDocument& document) {
+    return digits("Número", 6, document.number);
+}
+
+Field situationOf(const FiscalDocument& document) {
+    return text("Situação", 1, cancellationMark(document.situation));
+}
+
+Record companyNumbers() {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    return {text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))};
+}
+
+// How records 50, 51 and 53 begin, and their order.
+Record partyAndDay(const FiscalDocument& document) {
+    return {taxNumber(document.party.campCGCCPFAFI), stateRegistration(document.party.campINSCRAFI),
+            day("Data", document.day), text("Unidade da Federação", 2, document.party.campESTADOAFI)};
+}
+
+QString dayAndNumber(const FiscalDocument& document) {
+    return joined({day("Data", document.day), numberOf(document)});
+}
+
+Record modelAndSeries(const FiscalDocument& document) {
+    return {text("Modelo", 2, fileModelOf(document.species)), text("Série", 3, document.series)};
+}
+
+}  // namespace
+
+int SintegraOptions::CONVENIO() const {
+    if (period.last.year() <= 2002) return 1;
+    if (period.first.year() == 2003 && period.last.year() == 2003) return 2;
+    return period.first.year() >= 2004 ? 3 : 0;
+}
+
+bool VERIFICA_MODELOdoREGISTRO61(const QString& fileModel) {
+    return QStringList{"02", "04", "13", "14", "15", "16"}.contains(fileModel);
+}
+
+SintegraFile::SintegraFile(const SintegraOptions& options)
+    : m_options(options), CONVENIO(options.CONVENIO()) {
+    GRAVA_10_11_IDENTIFICACAO();
+}
+
+int SintegraFile::count(int type) const {
+    return m_counts.contains(type) ? m_counts.at(type) : 0;
+}
+
+void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const Record& fields) {
+    m_lines.emplace(std::pair(type, key), QString::number(type) + joined(fields));
+    ++m_counts[type];
+}
+
+void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    GRAVA_REGISTRO_ORDENADO(
+        10, {},
+        companyNumbers() + Record{text("Nome do Contribuinte", 35, znGERAL.KRAZAOSOCIAL),
+                                  text("Município", 30, company.text("CIDADEINS")),
+                                  text("Unidade da Federação", 2, company.text("ESTADOINS")),
+                                  digits("Fax", 10, company.text("FAXINS")),
+                                  day("Data Inicial", m_options.period.first),
+                                  day("Data Final", m_options.period.last), number("Convênio", 1, CONVENIO),
+                                  text("Natureza das operações", 1, m_options.nature),
+                                  text("Finalidade", 1, m_options.purpose)});
+
+    TELEFONE telephone;
+    CONSISTENCIAePADRONIZACAO_TELEFONE(company.text("TELEMPINS"), tpinfOPCIONAL, tiptelTELEFONE, &telephone);
+    GRAVA_REGISTRO_ORDENADO(
+        11, {},
+        {text("Logradouro", 34, company.text("ENDEREINS")),
+         digits("Número", 5, SIS_TIRANUMERO(company.text("NUMEROINS"), ladoESQUERDO, 5)),
+         text("Complemento", 22, company.text("COMPLEINS")), text("Bairro", 15, company.text("BAIRROINS")),
+         digits("CEP", 8, TRATAMENTOdeCEP(cepTRCEP9toCEP8, company.text("CEPINS"), {})),
+         text("Nome do Contato", 28, company.text("NOMECONTAD")),
+         digits("Telefone", 12, telephone.vtNUMEROdoTELEFONE)});
+}
+
+// Documents
+
+Field SintegraFile::cfopField(const QString& cfop) const {
+    return text("Código Fiscal", CONVENIO == 1 ? 3 : 4,
+                CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop));
+}
+
+Record SintegraFile::numberAndCfop(const FiscalDocument& document) const {
+    return {text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), numberOf(document), cfopField(document.cfop)};
+}
+
+bool SintegraFile::add(const FiscalDocument& document) {
+    const QString model = fileModelOf(document.species);
+    if (VERIFICA_MODELOdoREGISTRO61(model)) {
+        // A summary has no state, so the file of one state has none.
+        if (m_options.isPerState) return false;
+        m_consumerNotes.emplace(model + dayAndNumber(document), document)->second.items.clear();
+        return true;
+    }
+    if (!QStringList{"01", "06", "21", "22", "55"}.contains(model)) return false;
+    GRAVA_50_DOCUMENTO(document);
+    if (m_options.has51 && document.ipi != 0) GRAVA_51_IPI(document);
+    if (m_options.has53 && (document.substitutionBase != 0 || document.substitution != 0))
+        GRAVA_53_SUBSTITUICAO(document);
+    if (m_options.has54 && !document.isCancelled()) GRAVA_54_PRODUTOS(document);
+    return true;
+}
+
+void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document) {
+    const bool isOfOthers = document.isEntry() && !document.isOwn;
+    GRAVA_REGISTRO_ORDENADO(50, dayAndNumber(document),
+                            partyAndDay(document) + modelAndSeries(document) + numberAndCfop(document) +
+                                Record{text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
+                                       amount("Valor Total", 13, 2, document.total),
+                                       amount("Base de Cálculo do ICMS", 13, 2, document.icmsBase),
+                                       amount("Valor do ICMS", 13, 2, document.icms),
+                                       amount("Isenta ou não tributada", 13, 2, document.icmsExempt),
+                                       amount("Outras", 13, 2, document.icmsOther),
+                                       amount("Alíquota", 4, 2, document.icmsRate), situationOf(document)});
+    Sums& sums = sumsOf(document);
+    sums.total += document.total;
+    sums.icmsBase += document.icmsBase;
+    sums.icms += document.icms;
+    sums.ipiBase += document.ipiBase;
+    sums.ipi += document.ipi;
+}
+
+void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document) {
+    GRAVA_REGISTRO_ORDENADO(
+        51, dayAndNumber(document),
+        partyAndDay(document) + Record{text("Série", CONVENIO == 1 ? 2 : 3, document.series)} +
+            numberAndCfop(document) +
+            Record{amount("Valor Total", 13, 2, document.total), amount("Valor do IPI", 13, 2, document.ipi),
+                   amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
+                   amount("Outras", 13, 2, document.ipiOther), blanks(20), situationOf(document)});
+}
+
+void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document) {
+    GRAVA_REGISTRO_ORDENADO(
+        53, dayAndNumber(document),
+        partyAndDay(document) + modelAndSeries(document) + numberAndCfop(document) +
+            Record{text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
+                   amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
+                   amount("ICMS retido", 13, 2, document.substitution),
+                   amount("Despesas Acessórias", 13, 2, document.expenses), situationOf(document),
+                   blanks(30)});
+}
+
+// Products
+
+void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
+    const Field party = taxNumber(document.party.campCGCCPFAFI);
+    const QString key = joined({party, text("Série", 3, document.series), numberOf(document)});
+    const Record start = Record{party} + modelAndSeries(document) + numberAndCfop(document);
+    for (int place = 0; place < document.items.size(); ++place) {
+        const FiscalItem& item = document.items[place];
+        const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
+        GRAVA_REGISTRO_ORDENADO(
+            54, key + itemNumber.text,
+            start + Record{text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
+                           text("Código do Produto", 14, item.code),
+                           amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
+                           amount("Valor do Produto", 12, 2, item.value),
+                           amount("Valor do Desconto", 12, 2, item.discount),
+                           amount("Base de Cálculo do ICMS", 12, 2, item.icmsBase),
+                           amount("Base de Cálculo da Substituição", 12, 2, item.substitutionBase),
+                           amount("Valor do IPI", 12, 2, item.ipi),
+                           amount("Alíquota do ICMS", 4, 2, item.icmsRate)});
+        sumsOf(document).quantity += item.quantity;
+        ACUMULA_75(item);
+    }
+}
+
+// Documents of one party, series and number share one sequence: no item number may occur twice among them.
+void SintegraFile::numberItems() {
+    const int position = CONVENIO == 1 ? 32 : 34;
+    QString document;
+    int item = 0;
+    for (auto& [typeAndKey, line] : m_lines) {
+        if (typeAndKey.first != 54) continue;
+        const QString current = typeAndKey.second.chopped(kItemDigits);
+        item = std::exchange(document, current) == current ? item + 1 : 1;
+        line.replace(position, kItemDigits, number("Número do Item", kItemDigits, item).text);
+    }
+}
+
+void SintegraFile::ACUMULA_75(const FiscalItem& item) {
+    const auto [product, isNew] = m_products.try_emplace(item.code, item);
+    if (!isNew) product->second.substitutionBase += item.substitutionBase;
+}
+
+void SintegraFile::GRAVA_75_PRODUTOS() {
+    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+    for (const auto& [code, product] : m_products)
+        GRAVA_REGISTRO_ORDENADO(
+            75, code,
+            {day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
+             text("Código do Produto", 14, code), text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(product.ncm)),
+             text("Descrição", 53, product.description.value(0)), text("Unidade de Medida", 6, product.unit),
+             text("Situação Tributária", 3 - 3 * wider, product.cst.trimmed() + "000"),
+             amount("Alíquota do IPI", 4 + wider, 2, product.ipiRate),
+             amount("Alíquota do ICMS", 4, 2, product.icmsRate),
+             amount("Redução da Base de Cálculo", 4 + wider, 2, product.icmsReduction),
+             amount("Base de Cálculo da Substituição", 12 + wider, 2, product.substitutionBase)});
+}
+
+// Consumer notes: one record for each unbroken run of numbers of a model and day.
+
+void SintegraFile::GRAVA_61_RESUMO() {
+    const auto follows = [](const FiscalDocument& note, const FiscalDocument& previous) {
+        return fileModelOf(note.species) == fileModelOf(previous.species) && note.day == previous.day &&
+               numberOf(note).text.toInt() == numberOf(previous).text.toInt() + 1;
+    };
+    for (auto next = m_consumerNotes.begin(); next != m_consumerNotes.end();) {
+        const FiscalDocument &first = next->second, *last = nullptr;
+        FiscalDocument sum;
+        for (; next != m_consumerNotes.end() && (!last || follows(next->second, *last)); ++next) {
+            last = &next->second;
+            // The record can't mark a cancelled note: its number stays in the run, without its amounts.
+            if (last->isCancelled()) continue;
+            for (const auto part : {&FiscalDocument::total, &FiscalDocument::icmsBase, &FiscalDocument::icms,
+                                    &FiscalDocument::icmsExempt, &FiscalDocument::icmsOther})
+                sum.*part += last->*part;
+        }
+        GRAVA_REGISTRO_ORDENADO(
+            61, day("Data", first.day).text,
+            {blanks(28), day("Data de Emissão", first.day), text("Modelo", 2, fileModelOf(first.species)),
+             text("Série", 3, SIS_TIRASTRING(first.series, -1)),
+             text("Subsérie", 2, SIS_TIRANUMERO(first.series, ladoDIREITO, 0)), numberOf(first),
+             numberOf(*last), amount("Valor Total", 13, 2, sum.total),
+             amount("Base de Cálculo do ICMS", 13, 2, sum.icmsBase), amount("Valor do ICMS", 12, 2, sum.icms),
+             amount("Isenta ou não tributada", 13, 2, sum.icmsExempt), amount("Outras", 13, 2, sum.icmsOther),
+             amount("Alíquota", 4, 2, first.icmsRate), blanks(1)});
+        sumsOf(first).total += sum.total;
+        sumsOf(first).icmsBase += sum.icmsBase;
+        sumsOf(first).icms += sum.icms;
+    }
+}
+
+void SintegraFile::GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier) {
+    const Field issue = day("Data de Emissão", bill.date("DATCONTCTE"));
+    GRAVA_REGISTRO_ORDENADO(
+        70, issue.text,
+        {taxNumber(carrier.text("CGCTRANS")), text("Inscrição Estadual", 14, carrier.text("INSCTRANS")),
+         issue, text("Unidade da Federação", 2, carrier.text("ESTTRANS")),
+         text("Modelo", 2, fileModelOf(bill.text("ESPECIECTE"))), text("Série", 3, bill.text("SERIECTE")),
+         number("Número", 6, bill.integer("NUMNOTACTE")), cfopField(bill.text("CODFISCTE")),
+         amount("Valor Total", 13, 2, bill.number("VALCONTCTE")),
+         amount("Base de Cálculo do ICMS", 14, 2, bill.number("INCICMCTE")),
+         amount("Valor do ICMS", 14, 2, bill.number("VALICMCTE")),
+         amount("Isenta ou não tributada", 14, 2, bill.number("ISEICMCTE")),
+         amount("Outras", 14, 2, bill.number("OUTICMCTE")), text("CIF/FOB", 1, bill.text("CODFRETCTE")),
+         text("Situação", 1, cancellationMark(bill.text("SITUACTE")))});
+}
+
+bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
+    GRAVA_61_RESUMO();
+    GRAVA_75_PRODUTOS();
+    numberItems();
+
+    Record counts = companyNumbers();
+    for (const auto& [type, lines] : m_counts)
+        if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, lines);
+    counts << number("Tipo", 2, 99) << number("Total geral", 8, KTOTGRAVADOS() + 1);
+    GRAVA_REGISTRO_ORDENADO(90, {}, {text("Totais", 123, joined(counts)), number("Registros 90", 1, 1)});
+
+    TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
+    for (const auto& [key, line] : m_lines) {
+        file.INICIALIZA_REG(line);
+        file.INCLUI_REG();
+    }
+    return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
+}

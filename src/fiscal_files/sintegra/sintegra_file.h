@@ -1,0 +1,65 @@
+// One SINTEGRA file, in the layout of Convênio ICMS 57/95: lines of 126 characters, ordered by their type and
+// a key of each type. Documents may be added in any order.
+#pragma once
+
+#include <map>
+
+#include "fiscal_files/documents/fiscal_document.h"
+#include "fiscal_files/text_files/fixed_fields.h"
+
+struct SintegraOptions {
+    FiscalPeriod period;
+    QString nature, purpose;
+    bool isPerState = false, listsDocuments = false;
+    bool has51 = false, has53 = false, has54 = false;
+
+    // The layout in force: 1 until 2002, 2 in 2003, 3 since. 0: the period reaches into two of them.
+    int CONVENIO() const;
+};
+
+// Notes and tickets for consumers, which are only summed up by days.
+bool VERIFICA_MODELOdoREGISTRO61(const QString& fileModel);
+
+// The company's installation record is open.
+class SintegraFile {
+  public:
+    explicit SintegraFile(const SintegraOptions& options);
+
+    // False: the file has no record for its model.
+    bool add(const FiscalDocument& document);
+    // The transport document on which that table stands; the carriers stand on its carrier.
+    void GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier);
+    // Adds summaries, products and counts, and writes; once. False after a message.
+    [[nodiscard]] bool GRAVA_90_TOTAL_ARQUIVO(const QString& path);
+
+    struct Sums {
+        double total = 0, icmsBase = 0, icms = 0, ipiBase = 0, ipi = 0;
+        double quantity = 0;  // of the records 54
+    };
+    Sums entries, exits;
+    int count(int type) const;
+    int KTOTGRAVADOS() const { return int(m_lines.size()); }
+
+  private:
+    void GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const fixed::Record& fields);
+    void GRAVA_10_11_IDENTIFICACAO();
+    void GRAVA_50_DOCUMENTO(const FiscalDocument& document);
+    void GRAVA_51_IPI(const FiscalDocument& document);
+    void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document);
+    void GRAVA_54_PRODUTOS(const FiscalDocument& document);
+    void ACUMULA_75(const FiscalItem& item);
+    void GRAVA_61_RESUMO();
+    void GRAVA_75_PRODUTOS();
+    void numberItems();
+
+    fixed::Field cfopField(const QString& cfop) const;
+    fixed::Record numberAndCfop(const FiscalDocument& document) const;
+    Sums& sumsOf(const FiscalDocument& document) { return document.isEntry() ? entries : exits; }
+
+    const SintegraOptions m_options;
+    const int CONVENIO;
+    std::multimap<std::pair<int, QString>, QString> m_lines;  // by type and key; equal ones as they came
+    std::map<int, int> m_counts;
+    std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day and number
+    std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
+};
