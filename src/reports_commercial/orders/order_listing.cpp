@@ -92,7 +92,6 @@ struct TFRMRELLISTAPEDIDOS : Report {
     }
 
     void printOrder() {
-        const QDate issued = orders.date("DATCONTPED");
         oPRINT.LINHA(1)
             .COLUNA(0, orders.number("NUMEROPED"), "@E 9999,999")
             .COLUNA(1, numberInColumn(orders.number("NUMNFPED"), "@E 999,999"))
@@ -101,7 +100,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
             .COLUNA(1, orders.text("CODVENPED"), 11)
             .COLUNA(1, orders.text("CODFISPED1"), 5)
             .COLUNA(2, orders.date("DATAPED"))
-            .COLUNA(1, issued.isNull() ? "   ----   " : TznOBRVCL::DTOC(issued))
+            .COLUNA(1, TznOBRVCL::DtoEDICAO(orders.date("DATCONTPED")))
             .COLUNA(1, orders.date("VECTOPED"))
             .COLUNA(3, orders.number("TOTPARCPED"), "@E 999")
             .COLUNA(2, orders.number("VALCONTPED"), kMoney)

@@ -4,6 +4,7 @@
 void REL_LISTAPEDIDOS();
 void REL_COTBAIXADAS();
 void REL_POSICAOdasCOTACOESVENDAS();
+void REL_COTPADRAO();
 
 class TznPRINT;
 // The remarks and comments of the current quote, each cut to one line.

@@ -53,10 +53,8 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
     }
 
     DateRange& request = dates(rangeOfDays("DATSOLCTV", "Data da Solicitação", "Solicitação"));
-    DateRange& delivery = dates(
-        {"DATPRACTV", "Prazo de Entrega", "PRAZO DE ENTREGA INICIAL MAIOR QUE DATA FINAL.", "Prazo entrega"});
-    TextRange& shifts = texts(
-        {"TURNOPRCTV", "Turno de Produção", "TURNO DE PRODUÇÃO INICIAL MAIOR QUE CÓDIGO FINAL.", "Turno"}, 3);
+    DateRange& delivery = dates(rangeOfDeliveryDays("Prazo entrega"));
+    TextRange& shifts = texts(rangeOfShifts(), 3);
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENCTV"), FATURVEN);
     TextRange& customers = codes(rangeOfCustomers("CODCLICTV"), CONTACLI);
     LineEdit& TXTCODTCPCTV = code("TXTCODTCPCTV", "Condição de Pagamento", FATURTCP);

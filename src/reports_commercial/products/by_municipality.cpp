@@ -1,0 +1,107 @@
+#include <map>
+
+#include "framework/reports/report.h"
+#include "framework/tables/table_groups.h"
+#include "orders/billed_notes.h"
+#include "orders/record/item_scan.h"
+#include "orders/usual_ranges.h"
+#include "parties/municipalities.h"
+#include "platform/files/ansi_text.h"
+#include "reports_commercial/products/product_reports.h"
+#include "reports_commercial/products/sold_item.h"
+
+namespace {
+
+struct TFRMRELPRODUTOporMUNICIPIO : Report {
+    TFRMRELPRODUTOporMUNICIPIO()
+        : Report({.routine = "REL_PRODUTOporMUNICIPIO",
+                  .title = "RELATÓRIO DE PRODUTOS POR MUNICÍPIOS",
+                  .caption = "Parâmetros para Relatório de produtos por Municípios",
+                  .width = 112,
+                  .explanation = explanationOfSoldProducts({"   Opcionalmente poderão ser listados os dados correspondentes as",
+                                                            "Notas fiscais nas quais os produtos deram saida."}),
+                  .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Município...",
+                  .headings = {"No. da    Data da             Código do         Quan-                     Valor total                  Movimenta",
+                               "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do  produto  Valor do IPI    Estoque ?",
+                               "-------   -------   ----       -------         ------   --------------    -----------  ------------    ---------"},
+                  .tables = FATURPED_ARQUIVOS() + Tables{&CONTACLI.table, &ESTOQMAT.table, &LIVROEST.table, &LIVROFIS.table}}) {
+        lookUp(TXTCIDADECLI, [this] { CONTAMUN.MANUT(&TXTCIDADECLI); });
+    }
+
+    DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
+    TextRange& products = codes(rangeOfProducts("CODMATPEM"), ESTOQMAT);
+    LineEdit& TXTESTADOCLI = code("TXTESTADOCLI", "Estado", LIVROEST);
+    LineEdit& TXTCIDADECLI = single("TXTCIDADECLI", "Município", *new LineEdit(25));
+    QCheckBox& CHKLISTANOTA = option("CHKLISTANOTA", "Lista as notas fiscais juntamente com  o Produto ?");
+
+    struct Row {
+        SoldItem item;
+        QString state, city;
+    };
+    // By product and place, then by note and order: notes of different series may have one number.
+    std::map<std::tuple<QByteArray, int, int>, Row> rows;
+
+    void collect(const Table& note) {
+        if (!salesmen.contains(note.text("CODVENPED")) || !LIVROFIS.seek({note.text("CODFISPED1")}) || !CONTACLI.seek({note.text("CODCLIPED")})) return;
+        const QString state = CONTACLI.table.text("ESTADOCLI"), city = CONTACLI.table.text("CIDADECLI");
+        const auto takes = [](const LineEdit& edit, const QString& value) {
+            return edit.text().trimmed().isEmpty() || edit.text().trimmed() == value;
+        };
+        if (!takes(TXTESTADOCLI, state) || !takes(TXTCIDADECLI, city)) return;
+        const int order = note.integer("NUMEROPED");
+        forEachItem(order, "M", [&](const Table& line) {
+            if (!products.contains(line.text("CODMATPEM"))) return;
+            const SoldItem item(note, line);
+            const QByteArray place = files::toAnsi(SIS_LEFTF(item.product, 14) + SIS_LEFTF(state, 2) + city);
+            const auto [row, isNew] = rows.try_emplace({place, item.noteNumber, order}, Row{item, state, city});
+            if (!isNew) row->second.item.add(item);
+        });
+    }
+
+    // All captions end in one column.
+    void printTotal(const QString& caption, const Totals& totals) {
+        oPRINT.LINHA(2)
+            .COLUNA(0, (caption + ": ").rightJustified(42))
+            .COLUNA(0, numberInColumn(totals[0], "@E 99,999.9999"))
+            .COLUNA(3, totals[1], "@E 999,999,999.99")
+            .COLUNA(1, totals[2], "@E 999,999,999.99")
+            .COLUNA(1, totals[3], "@E 99,999,999.99");
+    }
+
+    GroupBreaks::Footing footing(const char* caption, int width) {
+        return [=, this](const QString& key, const Totals& totals) { printTotal(caption + SIS_LEFTF(key, width), totals); };
+    }
+
+    void printNote(const SoldItem& item) {
+        oPRINT.LINHA(1).COLUNA(0, numberInColumn(item.noteNumber, "999999")).COLUNA(2, item.issued).COLUNA(2, item.cfop, 5).COLUNA(5, item.customer, 11);
+        item.printFigures(oPRINT, 4);
+    }
+
+    void list() override {
+        showSelection(period, products);
+        oPRINT.TITESQ_MONTA_GERAL("do estado", TXTESTADOCLI.text());
+        oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADECLI.text());
+        showSelection(salesmen);
+        GroupBreaks groups({footing("Total do Produto ", 10), footing("Total do Estado ", 2), footing("Total do Município ", 20)});
+        GroupBreaks places;
+        const auto print = [&](const auto& entry) {
+            const auto& [item, state, city] = entry.second;
+            if (groups.enter({item.product, state, city}) && groups.total().count > 0) oPRINT.LINHA(1);
+            if (groups.begins(0)) oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product)).LINHA(1);
+            if (places.enter({SIS_LEFTF(state, 2) + city}))
+                oPRINT.LINHA(1).COLUNA(0, "Estado: " + LIVROEST.PESQNOME(state) + " - Município: " + city).LINHA(1);
+            if (CHKLISTANOTA.isChecked()) printNote(item);
+            groups.add({item.quantity, item.unitValue, item.value, item.ipi});
+        };
+        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print)) return;
+        groups.end();
+        printTotal("Total Geral", groups.total());
+    }
+};
+
+}  // namespace
+
+void REL_PRODUTOporMUNICIPIO() {
+    TFRMRELPRODUTOporMUNICIPIO().run();
+}

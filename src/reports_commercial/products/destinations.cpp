@@ -1,0 +1,120 @@
+#include <map>
+
+#include "framework/codes/registration_numbers.h"
+#include "framework/reports/report.h"
+#include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
+#include "orders/billed_notes.h"
+#include "orders/record/item_scan.h"
+#include "orders/usual_ranges.h"
+#include "platform/files/ansi_text.h"
+#include "reports_commercial/products/product_reports.h"
+#include "reports_commercial/products/sold_item.h"
+
+namespace {
+
+const char* const kMoney = "@E 999,999,999.99";
+
+QString edited(const QString& cnpj) {
+    return TzncnpjieTRATA::CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
+}
+
+struct TFRMRELDESTINOMATERIAIS : Report {
+    TFRMRELDESTINOMATERIAIS()
+        : Report({.routine = "REL_DESTINOMATERIAIS",
+                  .title = "RELATÓRIO DE DESTINO DOS PRODUTOS POR CNPJ",
+                  .caption = "Parâmetros para Relatório de Destino dos Produtos",
+                  .width = 130,
+                  .explanation = {"   Esta função irá emitir um Relatório considerando as Notas",
+                                  "emitidas no período selecionado para o processamento. As Notas que",
+                                  "eventualmente foram canceladas, não serão aqui consideradas.",
+                                  "   O objetivo deste relatório é apresentar todos os produtos",
+                                  "faturados pela empresa para quais clientes foram destinados,",
+                                  "apresentando os respectivos CNPJs e endereços de cada um deles.",
+                                  "   Parte do pressuposto que poderão existir vários clientes",
+                                  "cadastrados com o mesmo CNPJ, embora com códigos de clientes",
+                                  "distintos.",
+                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
+                                  "Histórico, além do Cadastro principal."},
+                  .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
+                  .headings = {"No. da    Data da     Data do             Valor total             Quan-                     Valor total                  Movimenta",
+                               "NF/RPS    emissão      Vecto    CFOP        da Nota     Dep.     tidade   Valor unitário    do produto    Valor do IPI   Estoque ?",
+                               "-------   -------      -----    ----        -------     ----     ------   --------------    -----------   ------------   ---------"},
+                  .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &ESTOQMAT.table}) {
+        lookUp(TXTCNPJCLI, [this] { CONTACLI.MANUT(&TXTCNPJCLI, "CGCCLI"); });
+    }
+
+    DateRange& period = dates(rangeOfIssueDays("Data emissão"));
+    TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
+    TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
+    TextRange& products = codes(rangeOfProducts("CODMATPEM"), ESTOQMAT);
+    LineEdit& TXTCNPJCLI = single("TXTCNPJCLI", "CNPJ do cliente", *new LineEdit(40));
+
+    struct Row {
+        SoldItem item;
+        QString cnpj, deposit;
+        QDate due;
+        double totalOfNote;
+    };
+    std::multimap<QByteArray, Row> rows;
+
+    void collect(const Table& note) {
+        const QString customer = note.text("CODCLIPED");
+        if (!customers.contains(customer) || !cfops.contains(note.text("CODFISPED1")) || !CONTACLI.seek({customer})) return;
+        const QString cnpj = CONTACLI.table.text("CGCCLI"), wanted = TXTCNPJCLI.text().trimmed();
+        if (!wanted.isEmpty() && wanted != cnpj) return;
+        forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
+            if (!products.contains(line.text("CODMATPEM"))) return;
+            const SoldItem item(note, line);
+            rows.emplace(files::toAnsi(SIS_LEFTF(cnpj, 14) + SIS_LEFTF(customer, 10) + SIS_LEFTF(item.product, 14) + TznOBRVCL::DTOS(item.issued)),
+                         Row{item, cnpj, line.text("CODTDEPEM"), note.date("VECTOPED"), note.number("VALCONTPED")});
+        });
+    }
+
+    void printHeadings(const GroupBreaks& groups, const Row& row) {
+        const auto heading = [this](const QString& text) { oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, text); };
+        const QString name = CONTACLI.PESQNOME(row.item.customer);
+        const Table& customer = CONTACLI.table;
+        if (groups.begins(0)) heading("CNPJ: " + edited(row.cnpj) + " - Grupo: " + customer.text("GRUPOCLI"));
+        if (groups.begins(1))
+            heading("Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" + customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
+        const QString description = ESTOQMAT.seek({row.item.product}) ? ESTOQMAT.table.text("DESCRMAT") : QString();
+        heading("Produto: " + ESTOQMAT.PESQNOME(row.item.product) + " - " + description);
+        oPRINT.LINHA(1);
+    }
+
+    void printRow(const Row& row) {
+        oPRINT.LINHA(1)
+            .COLUNA(0, numberInColumn(row.item.noteNumber, "999999"))
+            .COLUNA(2, row.item.issued)
+            .COLUNA(2, row.due)
+            .COLUNA(2, row.item.cfop, 5)
+            .COLUNA(2, row.totalOfNote, kMoney)
+            .COLUNA(4, row.deposit, 2);
+        row.item.printFigures(oPRINT, 5);
+    }
+
+    void printTotal(const QString& caption, const Totals& totals) {
+        oPRINT.LINHA(2).COLUNA(0, caption.rightJustified(38)).COLUNA(1, totals[0], kMoney).COLUNA(21, totals[1], kMoney).COLUNA(1, totals[2], kMoney).COLUNA(1, totals[3], kMoney);
+    }
+
+    void list() override {
+        showSelection("Ordem: CNPJ/Código do cliente/Data emissão", period, customers, cfops, products);
+        GroupBreaks groups({[this](const QString& cnpj, const Totals& totals) { printTotal("Total do CNPJ " + edited(cnpj) + ":", totals); }, nullptr, nullptr});
+        const auto print = [&](const auto& entry) {
+            const Row& row = entry.second;
+            if (groups.enter({row.cnpj, row.item.customer, row.item.product})) printHeadings(groups, row);
+            printRow(row);
+            groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
+        };
+        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print)) return;
+        groups.end();
+        printTotal("Total geral do período: ", groups.total());
+    }
+};
+
+}  // namespace
+
+void REL_DESTINOMATERIAIS() {
+    TFRMRELDESTINOMATERIAIS().run();
+}

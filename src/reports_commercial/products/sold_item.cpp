@@ -1,0 +1,49 @@
+#include "reports_commercial/products/sold_item.h"
+
+#include "framework/reports/report_totals.h"
+#include "framework/reports/text_report.h"
+#include "framework/text/numbers.h"
+#include "orders/record/order_flags.h"
+
+SoldItem::SoldItem(const Table& note, const Table& item)
+    : noteNumber(note.integer("NUMNFPED")),
+      issued(note.date("DATCONTPED")),
+      customer(note.text("CODCLIPED")),
+      cfop(note.text("CODFISPED1")),
+      product(item.text("CODMATPEM")),
+      quantity(item.number("QTDITEPEM")),
+      unitValue(FLOAT_ROUND(item.number("CUSUNIPEM"), 2)),
+      value(item.number("VALITEPEM")),
+      ipi(item.number("VALIPIPEM")),
+      movesStock(ABREFLAG(item, flg03MOVESTPEM) != "N") {}
+
+void SoldItem::add(const SoldItem& other) {
+    const double both = quantity + other.quantity;
+    if (both != 0) unitValue = FLOAT_ROUND((unitValue * quantity + other.unitValue * other.quantity) / both, 2);
+    quantity = both;
+    value += other.value;
+    ipi += other.ipi;
+    movesStock |= other.movesStock;
+}
+
+void SoldItem::printFigures(TznPRINT& print, int gapBeforeIpi) const {
+    print.COLUNA(0, numberInColumn(quantity, "@E 999,999.9999"))
+        .COLUNA(3, unitValue, "@E 999,999,999.99")
+        .COLUNA(1, value, "@E 999,999,999.99")
+        .COLUNA(gapBeforeIpi, numberInColumn(ipi, "@E 999,999.99"))
+        .COLUNA(11 - gapBeforeIpi, movesStock ? "Sim" : "Não");
+}
+
+QStringList explanationOfSoldProducts(const QStringList& particulars) {
+    return QStringList{"   Esta função irá emitir um Relatório considerando todos os produtos,",
+                       "no período selecionado para o processamento. Se nenhum período for",
+                       "informado será utilizado somente o Cadastro de Pedidos de Vendas,",
+                       "desprezando as notas fiscais eventualmente existentes no Cadastro",
+                       "Histórico de pedidos.",
+                       "   As Notas que eventualmente foram canceladas, não serão aqui",
+                       "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                       "seja Base de Faturamento, também não serão consideradas."} +
+           particulars +
+           QStringList{"   Dependendo do período solicitado será utilizado também o Cadastro",
+                       "Histórico, além do Cadastro principal."};
+}
