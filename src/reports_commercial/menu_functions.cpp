@@ -5,6 +5,10 @@
 #include "reports_commercial/orders/order_listings.h"
 #include "reports_commercial/prices/price_lists.h"
 #include "reports_commercial/sales/sales_reports.h"
+#include "reports_commercial/order_sheet/order_sheet.h"
+#include "reports_commercial/production/production_orders.h"
+#include "reports_commercial/products/product_reports.h"
+#include "reports_commercial/shipping/shipping_reports.h"
 #include "reports_commercial/services/service_listings.h"
 
 MenuFunctions commercialReportsFunctions() {
@@ -32,6 +36,20 @@ MenuFunctions commercialReportsFunctions() {
         {"rel_ossbaixadas", REL_OSBAIXADAS},
         {"rel_listagempedidos", REL_LISTAPEDIDOS},
         {"rel_cotacoesbaixadas", REL_COTBAIXADAS},
+        {"rel_cotacoespadrao", REL_COTPADRAO},
+        {"rel_planilha_do_Pedido", REL_PLANILHADOPEDIDO},
+        {"rel_ordemdeproducao", REL_ORDEMPRODUCAOINDIVIDUAL},
+        {"rel_ordemproducdoperiodo", REL_ORDEMPRODUCAOPERIODO},
+        {"rel_fichembalagem", REL_FICHAEMBALAGEM},
+        {"rel_mindesp", REL_MINUTADESPACHO},
+        {"rel_conferencia_transporte", REL_CONFERENCIAdeTRANSPORTE},
+        {"rel_notasdemonstracao", REL_DEVOLUCAOMATERIAL},
+        {"rel_posjaempedidos", REL_JARESERVADOS},
+        {"rel_materiaismunicipio", REL_PRODUTOporMUNICIPIO},
+        {"rel_produtosporclientes", REL_PRODUTOporCLIENTE},
+        {"rel_destinodemateriais", REL_DESTINOMATERIAIS},
+        {"rel_matcomponente", REL_PRODUTOeCOMPONENTES},
+        {"rel_compmaterial", REL_COMPONENTEePRODUTOS},
         {"rel_cotacoesemaberto", REL_POSICAOdasCOTACOESVENDAS},
     };
 }
