@@ -2,14 +2,14 @@
 
 #include "reports_commercial/consigned/goods_reports.h"
 #include "reports_commercial/customers/customer_reports.h"
+#include "reports_commercial/order_sheet/order_sheet.h"
 #include "reports_commercial/orders/order_listings.h"
 #include "reports_commercial/prices/price_lists.h"
-#include "reports_commercial/sales/sales_reports.h"
-#include "reports_commercial/order_sheet/order_sheet.h"
 #include "reports_commercial/production/production_orders.h"
 #include "reports_commercial/products/product_reports.h"
-#include "reports_commercial/shipping/shipping_reports.h"
+#include "reports_commercial/sales/sales_reports.h"
 #include "reports_commercial/services/service_listings.h"
+#include "reports_commercial/shipping/shipping_reports.h"
 
 MenuFunctions commercialReportsFunctions() {
     return {

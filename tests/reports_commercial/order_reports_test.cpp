@@ -80,13 +80,24 @@ struct OrderReports : testing::Test, QuoteCompany {
 
     // Stored as it is, for the forms take a product only once.
     static void quote(int number, const char* situation, const Quantities& quantities) {
-        Installation::add("FATURCTV", {{"NUMCOTCTV", number}, {"SITUACTV", situation}, {"CODCLICTV", "C1"}, {"NOMSOLCTV", "MARIA"},
-                                       {"CODTCPCTV", "3X"}, {"CODTRANCTV", "T1"}, {"DATSOLCTV", QDate(2026, 3, 1)}, {"DATAPRCTV", QDate(2026, 3, 2)}});
+        Installation::add("FATURCTV", {{"NUMCOTCTV", number},
+                                       {"SITUACTV", situation},
+                                       {"CODCLICTV", "C1"},
+                                       {"NOMSOLCTV", "MARIA"},
+                                       {"CODTCPCTV", "3X"},
+                                       {"CODTRANCTV", "T1"},
+                                       {"DATSOLCTV", QDate(2026, 3, 1)},
+                                       {"DATAPRCTV", QDate(2026, 3, 2)}});
         for (const auto& [product, quantity] : quantities) item(number, "C", product, quantity);
     }
-    static void item(int document, const char* kind, const QString& product, double quantity, double price = 100) {
-        Installation::add("FATURPEM", {{"NUMPEDPEM", document}, {"TIPODOCPEM", kind}, {"CODMATPEM", product},
-                                       {"QTDITEPEM", quantity}, {"CUSUNIPEM", price}, {"VALITEPEM", quantity * price}});
+    static void item(int document, const char* kind, const QString& product, double quantity,
+                     double price = 100) {
+        Installation::add("FATURPEM", {{"NUMPEDPEM", document},
+                                       {"TIPODOCPEM", kind},
+                                       {"CODMATPEM", product},
+                                       {"QTDITEPEM", quantity},
+                                       {"CUSUNIPEM", price},
+                                       {"VALITEPEM", quantity * price}});
     }
     static void component(const char* product, const char* code, double quantity) {
         Installation::add("ESTOQEXP", {{"CODMATEXP", product}, {"COMPMAT", code}, {"QTDECOMP", quantity}});
@@ -102,9 +113,11 @@ TEST_F(OrderReports, EachSheetHasTheBlocksAndTotalsOfItsOwnOrder) {
     services.campCODTCPPED = "3X";
     saved(services);
     print(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
-    EXPECT_THAT(with("Número do Pedido de Venda").replaceInStrings(QRegularExpression("^.*Venda: | - Tipo.*"), ""),
-                ElementsAre("2 - Pedido de: Produto", "3 - Pedido de: Serviço", "1 - Pedido de: Produto"));
-    EXPECT_THAT(with("I.C.M.S.").replaceInStrings(QRegularExpression(" I.C.M.S.*"), ""), ElementsAre("5.102 Soma 330,00", "6.102 Soma 1.100,00"));
+    EXPECT_THAT(
+        with("Número do Pedido de Venda").replaceInStrings(QRegularExpression("^.*Venda: | - Tipo.*"), ""),
+        ElementsAre("2 - Pedido de: Produto", "3 - Pedido de: Serviço", "1 - Pedido de: Produto"));
+    EXPECT_THAT(with("I.C.M.S.").replaceInStrings(QRegularExpression(" I.C.M.S.*"), ""),
+                ElementsAre("5.102 Soma 330,00", "6.102 Soma 1.100,00"));
     EXPECT_THAT(with("PIS retido"), ElementsAre("PIS retido 0,65 30.000,00 195,00"));
     EXPECT_EQ(with("***** Produtos do Pedido").size(), 2);
     EXPECT_EQ(with("B.C./Retenções").size(), 1);
@@ -120,7 +133,9 @@ TEST_F(OrderReports, SimilarQuotesHaveEveryProductOfTheModelAndNoMoreLines) {
     quote(2, "A", {{"A7", 1}, {"A7", 1}});
     quote(3, "N", {{"A7", 2}, {"Z1", 1}});
     quote(4, "A", {{"A7", 1}, {"M3", 5}, {"Z1", 1}});
-    const auto listed = [&] { return with("MARIA").replaceInStrings(QRegularExpression(" .*"), "").join(' '); };
+    const auto listed = [&] {
+        return with("MARIA").replaceInStrings(QRegularExpression(" .*"), "").join(' ');
+    };
     print(REL_COTPADRAO, "TFRMRELCOTPADRAO", {{"TXTNUMCOTCTV", "2"}});
     EXPECT_EQ(listed(), "2 1");
     printOnce(REL_COTPADRAO, "TFRMRELCOTPADRAO", {{"TXTNUMCOTCTV", "2"}, {"CHKQTDEIGUAL", nullptr}});
@@ -136,7 +151,8 @@ TEST_F(OrderReports, AProductionOrderIsPrintedOnceUnlessItIsSelected) {
     quote(3, "D", Quantities(35, {"M3", 1}));
     printOnce(REL_ORDEMPRODUCAOINDIVIDUAL, form);
     // The long one fills its page, and the footer gets the next.
-    EXPECT_THAT(with("PRODUÇÃO No.").replaceInStrings(QRegularExpression("^.*: |/.*"), ""), ElementsAre("000001", "000003", "000003"));
+    EXPECT_THAT(with("PRODUÇÃO No.").replaceInStrings(QRegularExpression("^.*: |/.*"), ""),
+                ElementsAre("000001", "000003", "000003"));
     EXPECT_EQ(with(") M3").size(), 35);
     EXPECT_EQ(with("Assinatura:").size(), 2);
     printNothing(REL_ORDEMPRODUCAOINDIVIDUAL, form, {"NÃO EXISTEM COTAÇÕES DE VENDAS"});
@@ -171,7 +187,8 @@ TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     change("FATURPED", {order}, {{"NUMNFPED", 57}});
 
     printOnce(REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM");
-    EXPECT_THAT(with("(+)"), ElementsAre("(+) Z1 10,000 PARAFUSO Z1", "(+) Componentes utilizados no produto"));
+    EXPECT_THAT(with("(+)"),
+                ElementsAre("(+) Z1 10,000 PARAFUSO Z1", "(+) Componentes utilizados no produto"));
     EXPECT_EQ(with("M3").size(), 40);
     EXPECT_EQ(with("USO DA EXPEDIÇÃO").size(), 1);
     printNothing(REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM", {"NENHUM REGISTRO DISPONÍVEL PARA LISTAGEM."});
@@ -193,7 +210,9 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
 
     print(REL_PRODUTOporMUNICIPIO, "TFRMRELPRODUTOporMUNICIPIO", {{"CHKLISTANOTA", nullptr}});
     EXPECT_THAT(with("  11  05/03"), ElementsAre("11 05/03/2026 5.102 C1 5,0000 70,00 350,00 20,00 Sim"));
-    EXPECT_THAT(with("Total do Estado"), ElementsAre("Total do Estado PR: 10,0000 100,00 1.000,00 100,00", "Total do Estado SP: 6,0000 170,00 450,00 30,00", "Total do Estado SP: 1,0000 100,00 100,00 10,00"));
+    EXPECT_THAT(with("Total do Estado"), ElementsAre("Total do Estado PR: 10,0000 100,00 1.000,00 100,00",
+                                                     "Total do Estado SP: 6,0000 170,00 450,00 30,00",
+                                                     "Total do Estado SP: 1,0000 100,00 100,00 10,00"));
     EXPECT_THAT(with("Total Geral"), ElementsAre("Total Geral: 17,0000 370,00 1.550,00 140,00"));
 
     print(REL_DESTINOMATERIAIS, "TFRMRELDESTINOMATERIAIS");
@@ -201,15 +220,20 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     EXPECT_THAT(with("Total geral"), ElementsAre("Total geral do período: 1.980,00 450,00 1.550,00 140,00"));
 
     print(REL_CONFERENCIAdeTRANSPORTE, "TFRMRELCONFERENCIAdeTRANSPORTE");
-    EXPECT_THAT(with("Total de NFs"), ElementsAre("Total de NFs do cliente: 2 6,000", "Total de NFs do cliente: 1 15,000", "Total de NFs geral do periodo: 3 21,000"));
+    EXPECT_THAT(with("Total de NFs"),
+                ElementsAre("Total de NFs do cliente: 2 6,000", "Total de NFs do cliente: 1 15,000",
+                            "Total de NFs geral do periodo: 3 21,000"));
 
     quote(1, "C", {{"M3", 3}});
     quote(2, "F", {{"M3", 100}});
     for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"GRUPOCLI", "REDE"}});
     print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE", {{"RADTOTALIZAPOR", "Grupo do Cliente"}});
-    EXPECT_THAT(with("Grupo: "), ElementsAre("Grupo: REDE - MERCADO CENTRAL LTDA 05/03/2026 05/03/2026 4 16,0000 4,0000 1.450,00",
-                            "Grupo: REDE - MERCADO CENTRAL LTDA 02/03/2026 05/03/2026 2 4,0000 2,0000 400,00"));
-    EXPECT_THAT(with("Total Geral"), ElementsAre("Total Geral: 02/03/2026 05/03/2026 6 20,0000 3,3333 1.850,00"));
+    EXPECT_THAT(
+        with("Grupo: "),
+        ElementsAre("Grupo: REDE - MERCADO CENTRAL LTDA 05/03/2026 05/03/2026 4 16,0000 4,0000 1.450,00",
+                    "Grupo: REDE - MERCADO CENTRAL LTDA 02/03/2026 05/03/2026 2 4,0000 2,0000 400,00"));
+    EXPECT_THAT(with("Total Geral"),
+                ElementsAre("Total Geral: 02/03/2026 05/03/2026 6 20,0000 3,3333 1.850,00"));
 }
 
 TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {
@@ -218,10 +242,15 @@ TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {
     component("M3", "Z1", 3);
     change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(14, ' ') + "N"}, {"GRUPOMAT", "G"}});
     print(REL_PRODUTOeCOMPONENTES, "TFRMRELPRODUTOeCOMPONENTES",
-          {{"RADSITCOMPMAT", "Ativa"}, {"TXTQTDEMAT", "2,5"}, {"RADORDEMEMISSAO", "Código do Grupo do componente"}});
-    EXPECT_THAT(with("PARAFUSO"), ElementsAre("Produto: A7 - PARAFUSO A7 UN Ativa Ativo", "Z1 PARAFUSO Z1 1,000 2,500 UN --- Ativo", "M3 PARAFUSO M3 G 2,000 5,000 UN --- Ativo"));
+          {{"RADSITCOMPMAT", "Ativa"},
+           {"TXTQTDEMAT", "2,5"},
+           {"RADORDEMEMISSAO", "Código do Grupo do componente"}});
+    EXPECT_THAT(with("PARAFUSO"), ElementsAre("Produto: A7 - PARAFUSO A7 UN Ativa Ativo",
+                                              "Z1 PARAFUSO Z1 1,000 2,500 UN --- Ativo",
+                                              "M3 PARAFUSO M3 G 2,000 5,000 UN --- Ativo"));
     print(REL_COMPONENTEePRODUTOS, "TFRMRELCOMPONENTEePRODUTOS");
-    EXPECT_THAT(with("Total de"), ElementsAre("Total de composições: 1 - Qtde: 2,000 Ati:100,0% Ina: 0,0%", "Total de composições: 2 - Qtde: 4,000 Ati: 50,0% Ina: 50,0%"));
+    EXPECT_THAT(with("Total de"), ElementsAre("Total de composições: 1 - Qtde: 2,000 Ati:100,0% Ina: 0,0%",
+                                              "Total de composições: 2 - Qtde: 4,000 Ati: 50,0% Ina: 50,0%"));
 }
 
 TEST_F(OrderReports, ReservedProductsAreThoseInOrdersOrQuotes) {
@@ -240,12 +269,16 @@ TEST_F(OrderReports, GoodsOnDemonstrationCountTheirDays) {
     int number = 0;
     for (const auto& [age, flag] : {std::pair{0, "S"}, {30, "S"}, {31, "S"}, {40, "D"}}) {
         ++number;
-        company.add("FATURPED", {{"NUMEROPED", number}, {"NUMNFPED", number}, {"CODCLIPED", "C1"},
-                                 {"DATCONTPED", znGERAL.DATADIA.addDays(-age)}, {"FLAG_PED", withFlag({}, flg06NFDEMOPED, flag)}});
+        company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"NUMNFPED", number},
+                                 {"CODCLIPED", "C1"},
+                                 {"DATCONTPED", znGERAL.DATADIA.addDays(-age)},
+                                 {"FLAG_PED", withFlag({}, flg06NFDEMOPED, flag)}});
     }
     print(REL_DEVOLUCAOMATERIAL, "TFRMRELDEVOLUCAOMATERIAL");
-    EXPECT_THAT(with(" C1 "), ElementsAre("1 C1 1 0,00 05/03/2026 04/04/2026 30", "2 C1 2 0,00 03/02/2026 05/03/2026 0 Devolução vence hoje",
-                            "3 C1 3 0,00 02/02/2026 04/03/2026 -1 Prazo já vencido"));
+    EXPECT_THAT(with(" C1 "), ElementsAre("1 C1 1 0,00 05/03/2026 04/04/2026 30",
+                                          "2 C1 2 0,00 03/02/2026 05/03/2026 0 Devolução vence hoje",
+                                          "3 C1 3 0,00 02/02/2026 04/03/2026 -1 Prazo já vencido"));
     printOnce(REL_DEVOLUCAOMATERIAL, "TFRMRELDEVOLUCAOMATERIAL", {{"TXTNUMDIAS", "29"}});
     EXPECT_THAT(with("pendentes"), ElementsAre("Notas pendentes de devolução: 2"));
 }

@@ -21,11 +21,13 @@ using TznOBRVCL::DTOC;
 
 void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
     keepTogether(12);
-    print.TEXTO_CENTRALIZADO_COM_HIFENS(2, "Número do Pedido de Venda: " + TRANSF(order.campNUMEROPED, "@T 9,999,999") +
+    print.TEXTO_CENTRALIZADO_COM_HIFENS(
+        2, "Número do Pedido de Venda: " + TRANSF(order.campNUMEROPED, "@T 9,999,999") +
                " - Pedido de: " + ADM_TRCONTEUDxxx(trgerCODIGOtoTEXTO, order.campCONTEUDPED).toString() +
                " - Tipo: " + PRC_TREMITENFPED(tremipedCODIGOtoTEXTO, order.campEMITENFPED).toString());
     headings({"---No.da Nota---  Código                         Data  do  Cotação  Data da",
-              "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  Total da Nota  Situação"})
+              "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  "
+              "Total da Nota  Situação"})
         .COLUNA(1, numberInColumn(order.campNUMNFPED, "@E 999,999"))
         .COLUNA(1, numberInColumn(record.number("NUMNFEPED"), "@E 999,999"))
         .COLUNA(2, order.campCODCLIPED, 10)
@@ -47,7 +49,8 @@ void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
 
 void SheetBlocks::printPayment() {
     headings({"------Condição de pagamento-------  Vecto da  No.de  Base Fatu-    Data",
-              "Código Data Base  Forma              fatura   Parc.  ramento ?   da Saída  Destino Mercad.  Aprovação do Pedido"})
+              "Código Data Base  Forma              fatura   Parc.  ramento ?   da Saída  Destino Mercad.  "
+              "Aprovação do Pedido"})
         .COLUNA(1, order.campCODTCPPED, 3)
         .COLUNA(3, order.campDBASFATPED)
         .COLUNA(1, TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOREDUZIDO, order.campMEIOPAGPED).toString(), 16)
@@ -58,7 +61,8 @@ void SheetBlocks::printPayment() {
         .COLUNA(1, INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, order.campDESTMERPED).toString(), 16)
         .COLUNA(1, PED_TRCODDESPED(order.campCODDESPED), 23);
     if (order.campCODDESPED == "A" || !record.isEmpty("QUEMDES"))
-        print.LINHA(1).COLUNA(0, "Dados da Aprovação - Data: " + DTOC(record.date("DATLIMPED")) + " - Por quem: " + record.text("QUEMDES"));
+        print.LINHA(1).COLUNA(0, "Dados da Aprovação - Data: " + DTOC(record.date("DATLIMPED")) +
+                                     " - Por quem: " + record.text("QUEMDES"));
     if (order.campCODVENPED.isEmpty()) return;
     print.INICIALIZA_TBDETALHES(" - ");
     print.ADDTBDETALHES("Dados do vendedor - código", order.campCODVENPED);
@@ -106,24 +110,34 @@ void SheetBlocks::printRemarks() {
             .COLUNA(2, order.campNUMPCOPED, 15)
             .COLUNA(2, order.INSSUBTPED, 16)
             .COLUNA(2, internalRate, kRate);
-    const bool hasFiscal = countOfLines(order.KTBOBSPEDFISCO) > 0, hasOwn = countOfLines(order.KTBOBSPEDEMPRESA) > 0;
+    const bool hasFiscal = countOfLines(order.KTBOBSPEDFISCO) > 0,
+               hasOwn = countOfLines(order.KTBOBSPEDEMPRESA) > 0;
     if (hasFiscal) print.EMITE_TB_COM_AJUSTE(2, print.COLESQ, order.KTBOBSPEDFISCO, "Obs. do Fisco");
-    if (hasOwn) print.EMITE_TB_COM_AJUSTE(2, print.COLESQ, {order.KTBOBSPEDEMPRESA.join("").simplified()}, "Obs. Empresa.");
-    if (!hasFiscal && !hasOwn) print.LINHA(2).COLUNA(0, "Pedido sem nenhuma Observação (do Fisco e da Empresa)");
-    print.LINHA(1).COLUNA(0, "Indicador de presença do comprador no estabelecimento: " + TRINDPRESxxx(trgerCODIGOtoTEXTO, order.INDPRESPED).toString());
+    if (hasOwn)
+        print.EMITE_TB_COM_AJUSTE(2, print.COLESQ, {order.KTBOBSPEDEMPRESA.join("").simplified()},
+                                  "Obs. Empresa.");
+    if (!hasFiscal && !hasOwn)
+        print.LINHA(2).COLUNA(0, "Pedido sem nenhuma Observação (do Fisco e da Empresa)");
+    print.LINHA(1).COLUNA(0, "Indicador de presença do comprador no estabelecimento: " +
+                                 TRINDPRESxxx(trgerCODIGOtoTEXTO, order.INDPRESPED).toString());
 }
 
 void SheetBlocks::printStamps() {
-    headings({"Incluído em - Hora - Por:          Alterado em - Por:      Emitido em - Por:       Cancelado em - Por:     Origem           Registro"})
-        .COLUNA(0, OBR_DATAALT(record.date("DATAINC"), record.text("HORAINC"), record.text("QUEMINC"), deftamTAMANHO_FIXO));
+    headings({"Incluído em - Hora - Por:          Alterado em - Por:      Emitido em - Por:       Cancelado "
+              "em - Por:     Origem           Registro"})
+        .COLUNA(0, OBR_DATAALT(record.date("DATAINC"), record.text("HORAINC"), record.text("QUEMINC"),
+                               deftamTAMANHO_FIXO));
     for (const QString event : {"ALT", "IMP", "CAN"})
-        print.COLUNA(1, OBR_DATAALT(record.date("DATA" + event), record.text("QUEM" + event), deftamTAMANHO_FIXO));
+        print.COLUNA(
+            1, OBR_DATAALT(record.date("DATA" + event), record.text("QUEM" + event), deftamTAMANHO_FIXO));
     print.COLUNA(1, PED_TRORIGEMPED(order.campORIGEMPED), 16);
     // In a large table it would pass the edge of the page.
     print.TEXTO_COM_CRLF(0, print.COLATU + 1, ARQ_REGISTROS(record));
     if (!record.isEmpty("QUEMCAN"))
-        print.TEXTO_COM_CRLF(2, print.COLESQ, "Situação: " + ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoTEXTOREDUZIDO, order.campSITUAPED).toString() +
-                                 " - Protocolo: " + order.campPROTNFECAN + " - Motivo: " + order.KTBDESCRCANPED.join(""));
+        print.TEXTO_COM_CRLF(
+            2, print.COLESQ,
+            "Situação: " + ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoTEXTOREDUZIDO, order.campSITUAPED).toString() +
+                " - Protocolo: " + order.campPROTNFECAN + " - Motivo: " + order.KTBDESCRCANPED.join(""));
 }
 
 void SheetBlocks::LISTAGEMdosDADOSdoCONTASaRECEBER() {
@@ -148,7 +162,8 @@ void SheetBlocks::LISTAGEMdoCLIENTE() {
     const QString state = customer.text("ESTADOCLI"), registration = customer.text("INSCRCLI");
     title("***** Dados do Cliente *****");
     headings({"                                            Bloqueio Isento de retenção do:  Contr. Contr.",
-              "Código     CNPJ/CPF           I.E.          Fatura ? IPI IRF ISS PIS COF CSL  ICMS  Limite Razão Social"})
+              "Código     CNPJ/CPF           I.E.          Fatura ? IPI IRF ISS PIS COF CSL  ICMS  Limite "
+              "Razão Social"})
         .COLUNA(0, order.campCODCLIPED, 10)
         .COLUNA(1, CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO))
         .COLUNA(1, IE_EDITA(registration, state, deftamTAMANHO_FIXO));
@@ -156,25 +171,28 @@ void SheetBlocks::LISTAGEMdoCLIENTE() {
     print.COLUNA(4, customer.text("RAZSOCCLI"), 45);
 
     QStringList address;
-    for (const char* column : {"ENDERECLI", "NUMENDCLI", "COMPENDCLI", "CIDADECLI", "BAIRROCLI", "ESTADOCLI", "CEPCLI"})
+    for (const char* column :
+         {"ENDERECLI", "NUMENDCLI", "COMPENDCLI", "CIDADECLI", "BAIRROCLI", "ESTADOCLI", "CEPCLI"})
         address << customer.text(column);
     print.TEXTO_COM_CRLF(1, print.COLESQ, "E.Principal: " + address.join(", "));
     TmanCONTAEND others(customer);
     others.LEITURAdosENDERECOS();
     others.LISTA_OUTROS_ENDERECOS(print);
 
-    const auto [indicator, meaning, number] = IDENTIFICA_INDICADORdaIEdoDESTINATARIO(state, registration, ABREFLAG(flg16CONTICMCLI));
+    const auto [indicator, meaning, number] =
+        IDENTIFICA_INDICADORdaIEdoDESTINATARIO(state, registration, ABREFLAG(flg16CONTICMCLI));
     print.EMITE_TB_COM_AJUSTE(2, print.COLESQ,
-                         {indicator + " - " + meaning + " - I.E.: " + number + " - Regime Tributário: " +
-                             INS_TRREGITRIxxx(trgerCODIGOtoTEXTO, order.campREGITRIPED).toString() +
-                             " - Local destino (B11a_idDest): " + destinationOfCfop(order.campCODFISPED1)}, "Indicador do IE (E16a_indIEDest)");
+                              {indicator + " - " + meaning + " - I.E.: " + number + " - Regime Tributário: " +
+                               INS_TRREGITRIxxx(trgerCODIGOtoTEXTO, order.campREGITRIPED).toString() +
+                               " - Local destino (B11a_idDest): " + destinationOfCfop(order.campCODFISPED1)},
+                              "Indicador do IE (E16a_indIEDest)");
 }
 
 namespace {
 
 struct DocumentTax {
     const char* label;
-    const char* rate;  // its column; "": printed as zero; null: left blank
+    const char* rate;            // its column; "": printed as zero; null: left blank
     QList<const char*> amounts;  // base, tax, exempt, other; null: left blank
     bool isShownForItsRate = false;
 };
@@ -199,19 +217,25 @@ const DocumentTax kDocumentTaxes[] = {
 void SheetBlocks::LISTAGEMdosIMPOSTOSdoDOCUMENTO() {
     const auto valueOf = [this](const char* column) { return column && *column ? record.number(column) : 0; };
     keepTogether(6);
-    print.LINHA(2).COLUNA(0, "Impostos do documento:                            Alíq.   Base cálculo        Imposto         Isento         Outras  Não Creditado");
+    print.LINHA(2).COLUNA(0,
+                          "Impostos do documento:                            Alíq.   Base cálculo        "
+                          "Imposto         Isento         Outras  Não Creditado");
     for (const auto& [label, rate, amounts, isShownForItsRate] : kDocumentTaxes) {
-        const bool hasAmounts = std::ranges::any_of(amounts, [&](const char* column) { return valueOf(column) != 0; });
+        const bool hasAmounts =
+            std::ranges::any_of(amounts, [&](const char* column) { return valueOf(column) != 0; });
         if (!hasAmounts && !(isShownForItsRate && valueOf(rate) != 0)) continue;
         print.CHARcomCABEC(1, 40, label).COLUNA(1, rate ? TRANSF(valueOf(rate), kRate) : QString(), 5);
-        for (const char* column : amounts) print.COLUNA(1, column ? TRANSF(valueOf(column), kMoney) : QString(), 14);
+        for (const char* column : amounts)
+            print.COLUNA(1, column ? TRANSF(valueOf(column), kMoney) : QString(), 14);
     }
 }
 
 void SheetBlocks::LISTAGEMdosDADOSdoEXTERIOR() {
     title("***** Dados do Exterior *****");
-    headings({"                                                                       Soma ICMS no    --- Documento de Importação ----",
-              "Pis importação  Cofins importação       Siscomex   Ato declaratório   Total da Nota?   Tipo     Número         Data"})
+    headings({"                                                                       Soma ICMS no    --- "
+              "Documento de Importação ----",
+              "Pis importação  Cofins importação       Siscomex   Ato declaratório   Total da Nota?   Tipo   "
+              "  Número         Data"})
         .COLUNA(0, order.campVALPISIMPP, kMoney)
         .COLUNA(5, order.campVALFINIMPP, kMoney)
         .COLUNA(1, order.campVALSISCOMP, kMoney)

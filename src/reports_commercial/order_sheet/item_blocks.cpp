@@ -25,7 +25,8 @@ QString yesOrNo(bool isSet) {
 }
 
 // How each tax begins its line. `kind` tells whether the rate is a percentage or a value.
-TznPRINT& beginTax(TznPRINT& print, const QString& label, double base, const QString& rate, const QString& kind, double tax) {
+TznPRINT& beginTax(TznPRINT& print, const QString& label, double base, const QString& rate,
+                   const QString& kind, double tax) {
     return print.LINHA(1)
         .COLUNA(kIndent, label + numberInColumn(base, "@E 9,999,999.99"))
         .COLUNA(1, rate)
@@ -35,10 +36,12 @@ TznPRINT& beginTax(TznPRINT& print, const QString& label, double base, const QSt
 
 void addToCfop(const TTKTBPEMSERePRO& line, TmanTBCFOP& totals) {
     const std::pair<CfopValue, double> values[] = {
-        {totCONTABIL, line.PEM_VALCONTPEM},     {totBASE_ICMS, line.PEM_INCICMPEM},  {totISENTO_ICMS, line.PEM_ISEICMPEM},
-        {totOUTRAS_ICMS, line.PEM_OUTICMPEM},   {totVALOR_ICMS, line.PEM_VALICMPEM}, {totBASE_IPI, line.PEM_INCIPIPEM},
-        {totISENTO_IPI, line.PEM_ISEIPIPEM},    {totOUTRAS_IPI, line.PEM_OUTIPIPEM}, {totVALOR_IPI, line.PEM_VALIPIPEM},
-        {totBASE_ICMS_ST, line.PEM_INCSTRPEM},  {totVALOR_ICMS_ST, line.PEM_VALSTRPEM}};
+        {totCONTABIL, line.PEM_VALCONTPEM},    {totBASE_ICMS, line.PEM_INCICMPEM},
+        {totISENTO_ICMS, line.PEM_ISEICMPEM},  {totOUTRAS_ICMS, line.PEM_OUTICMPEM},
+        {totVALOR_ICMS, line.PEM_VALICMPEM},   {totBASE_IPI, line.PEM_INCIPIPEM},
+        {totISENTO_IPI, line.PEM_ISEIPIPEM},   {totOUTRAS_IPI, line.PEM_OUTIPIPEM},
+        {totVALOR_IPI, line.PEM_VALIPIPEM},    {totBASE_ICMS_ST, line.PEM_INCSTRPEM},
+        {totVALOR_ICMS_ST, line.PEM_VALSTRPEM}};
     for (const auto& [place, value] : values) totals.KTBVALORparaTOTALIZAR[place] = value;
     totals.TOTALIZACAOdosVALORES(line.PEM_CODFISPEM);
 }
@@ -65,7 +68,8 @@ void SheetBlocks::LISTAGEMdosPRODUTOSdoDOCUMENTO() {
 
 void SheetBlocks::printProduct(int number, const Line& line) {
     keepTogether(12);
-    headings({"     Produto/Depósito         Qtde    Valor Unitário    Valor Total Contáb.Produto Tot.Desconto Clas.Fiscal    UN (*) CFOP produto"})
+    headings({"     Produto/Depósito         Qtde    Valor Unitário    Valor Total Contáb.Produto "
+              "Tot.Desconto Clas.Fiscal    UN (*) CFOP produto"})
         .COLUNA(0, QString("%1)").arg(number, 3))
         .COLUNA(1, line.PEM_CODMATPEM, 14)
         .COLUNA(1, line.PEM_CODTDEPEM, 2)
@@ -80,38 +84,52 @@ void SheetBlocks::printProduct(int number, const Line& line) {
         .COLUNA(2, line.PEM_CODFISPEM);
     print.TEXTO_COM_CRLF(1, print.COLESQ + 5, ARRAYtoSTRING(line.PEM_TBDESCRMATSER, " "));
     if (countOfLines(line.PEM_TBINFADICPROD) > 0)
-        print.EMITE_TB_COM_AJUSTE(1, print.COLESQ + 5, {line.PEM_TBINFADICPROD.join("").simplified()}, "Adicionais");
+        print.EMITE_TB_COM_AJUSTE(1, print.COLESQ + 5, {line.PEM_TBINFADICPROD.join("").simplified()},
+                                  "Adicionais");
 }
 
 void SheetBlocks::printTaxes(const Line& line) {
-    const auto label = [](const char* name, bool isTyped) { return name + TRISINFORMADOpeloUSUARIO(isTyped); };
+    const auto label = [](const char* name, bool isTyped) {
+        return name + TRISINFORMADOpeloUSUARIO(isTyped);
+    };
     const auto rate = [](double value) { return TRANSF(value, "@E 9999.99"); };
     const auto exactRate = [](double value) { return numberInColumn(value, "@E 99.9999"); };
-    print.LINHA(2).COLUNA(0, "              Base de cálculo   Aliq. em     Imposto  CST     Isento     Outras");
+    print.LINHA(2).COLUNA(0,
+                          "              Base de cálculo   Aliq. em     Imposto  CST     Isento     Outras");
 
-    beginTax(print, label("     ICMS -->", line.PEM_ISICMSINFORMADO), line.PEM_INCICMPEM, rate(line.PEM_ALIQICMPEM_AliquotaPropria), "P", line.PEM_VALICMPEM)
+    beginTax(print, label("     ICMS -->", line.PEM_ISICMSINFORMADO), line.PEM_INCICMPEM,
+             rate(line.PEM_ALIQICMPEM_AliquotaPropria), "P", line.PEM_VALICMPEM)
         .COLUNA(2, line.PEM_CSTICMPEM, 3);
     printAmounts(1, {line.PEM_ISEICMPEM, line.PEM_OUTICMPEM}, kTax);
-    print.COLUNA(1, "%Redução:" + numberInColumn(line.PEM_PREDICMPEM, kRate)).COLUNA(1, "Aliq.Interna Destino:" + TRANSF(line.PEM_AICMUFDPEM_AliquotaInterna, kRate));
+    print.COLUNA(1, "%Redução:" + numberInColumn(line.PEM_PREDICMPEM, kRate))
+        .COLUNA(1, "Aliq.Interna Destino:" + TRANSF(line.PEM_AICMUFDPEM_AliquotaInterna, kRate));
 
-    if (line.PEM_INCSTRPEM != 0 || line.PEM_VALSTRPEM != 0 || line.PEM_STRPERPEM_IVAdoST != 0 || line.PEM_VDEDSTRPEM != 0) {
+    if (line.PEM_INCSTRPEM != 0 || line.PEM_VALSTRPEM != 0 || line.PEM_STRPERPEM_IVAdoST != 0 ||
+        line.PEM_VDEDSTRPEM != 0) {
         const QString margin = plain(line.PEM_STRPERPEM_IVAdoST), deduction = plain(line.PEM_VDEDSTRPEM);
-        beginTax(print, label("   ICMS ST-->", line.PEM_ISSTRINFORMADO), line.PEM_INCSTRPEM, rate(line.PEM_ALIQICMPEM_PropriaOriginal), line.PEM_TIPSTRCPEM, line.PEM_VALSTRPEM)
+        beginTax(print, label("   ICMS ST-->", line.PEM_ISSTRINFORMADO), line.PEM_INCSTRPEM,
+                 rate(line.PEM_ALIQICMPEM_PropriaOriginal), line.PEM_TIPSTRCPEM, line.PEM_VALSTRPEM)
             .COLUNA(1, "IVA: " + margin)
             .COLUNA(2, "Valor Dedução: " + deduction);
-        if (line.PEM_ISSTRINFORMADO) print.COLUNA(2, "Aliq pST: " + margin).COLUNA(2, "ICMS vICMSSubstituto: " + deduction);
+        if (line.PEM_ISSTRINFORMADO)
+            print.COLUNA(2, "Aliq pST: " + margin).COLUNA(2, "ICMS vICMSSubstituto: " + deduction);
     }
 
-    beginTax(print, label("      IPI -->", line.PEM_ISIPIINFORMADO), line.PEM_INCIPIPEM, rate(line.PEM_ALIQIPIPEM), "P", line.PEM_VALIPIPEM)
+    beginTax(print, label("      IPI -->", line.PEM_ISIPIINFORMADO), line.PEM_INCIPIPEM,
+             rate(line.PEM_ALIQIPIPEM), "P", line.PEM_VALIPIPEM)
         .COLUNA(2, line.PEM_CSTIPIPEM, 3);
     printAmounts(1, {line.PEM_ISEIPIPEM, line.PEM_OUTIPIPEM}, kTax);
     print.COLUNA(1, "Cod.Enq.: " + line.PEM_CENQIPIPEM).COLUNA(1, "EAN13: " + line.PEM_CODBARPEM);
 
     if (line.PEM_VALCREICMM != 0 || !line.PEM_CSOSNPEM.isEmpty())
-        beginTax(print, "Crédito SN--> ", line.PEM_VALITEPEM, rate(order.campALISIMCPED), "P", line.PEM_VALCREICMM).COLUNA(1, line.PEM_CSOSNPEM);
-    beginTax(print, label("PIS Operac-->", line.PEM_ISPISINFORMADO), line.PEM_INCPISCPEM, exactRate(line.PEM_ALIPISCPEM), line.PEM_TIPPISCPEM, line.PEM_VALPISCPEM)
+        beginTax(print, "Crédito SN--> ", line.PEM_VALITEPEM, rate(order.campALISIMCPED), "P",
+                 line.PEM_VALCREICMM)
+            .COLUNA(1, line.PEM_CSOSNPEM);
+    beginTax(print, label("PIS Operac-->", line.PEM_ISPISINFORMADO), line.PEM_INCPISCPEM,
+             exactRate(line.PEM_ALIPISCPEM), line.PEM_TIPPISCPEM, line.PEM_VALPISCPEM)
         .COLUNA(2, line.PEM_CSTPISPEM);
-    beginTax(print, label("COFINS Ope-->", line.PEM_ISFININFORMADO), line.PEM_INCFINCPEM, exactRate(line.PEM_ALIFINCPEM), line.PEM_TIPFINCPEM, line.PEM_VALFINCPEM)
+    beginTax(print, label("COFINS Ope-->", line.PEM_ISFININFORMADO), line.PEM_INCFINCPEM,
+             exactRate(line.PEM_ALIFINCPEM), line.PEM_TIPFINCPEM, line.PEM_VALFINCPEM)
         .COLUNA(2, line.PEM_CSTFINPEM);
 }
 
@@ -140,7 +158,9 @@ void SheetBlocks::printParticulars(const Line& line) {
              {"UF Reme", plain(line.PEM_VICMUFRPEM)},
              {"% ICMS Própria", plain(line.PEM_ALIQICMPEM_PropriaOriginal)},
              {"% ICMS Interna", plain(line.PEM_AICMUFDPEM_AliquotaInterna)}});
-    details({{"% FCP", plain(line.PEM_PICMFCPPEM)}, {"B.C. FCP", plain(line.PEM_BICMUFDPEM)}, {"ICMS FCP", plain(line.PEM_VICMFCPPEM)}});
+    details({{"% FCP", plain(line.PEM_PICMFCPPEM)},
+             {"B.C. FCP", plain(line.PEM_BICMUFDPEM)},
+             {"ICMS FCP", plain(line.PEM_VICMFCPPEM)}});
     if (IDENTIFICAseCFOPdeIMPORTACAO(line.PEM_CODFISPEM))
         print.LINHA(1)
             .COLUNA(kIndent, "Importação--> II - BC: " + plain(line.PEM_VALBASIMPM))
@@ -148,25 +168,30 @@ void SheetBlocks::printParticulars(const Line& line) {
             .COLUNA(1, "   Siscomex: " + plain(line.PEM_VALSISCOMM))
             .COLUNA(1, "   IOF: " + plain(line.PEM_VALIOFIMPM));
     if (!order.campNUMPCOPED.isEmpty() || !line.PEM_NUMPCOPEM.isEmpty() || line.PEM_ITEMPCOPEM != 0)
-        print.LINHA(1).COLUNA(kIndent, "Pedido de Compra: " + line.PEM_NUMPCOPEM + " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999"));
+        print.LINHA(1).COLUNA(kIndent, "Pedido de Compra: " + line.PEM_NUMPCOPEM +
+                                           " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999"));
     details({{"Número da FCI", line.PEM_NUMFCIPEM},
              {"% CI", line.PEM_PERCFCIPEM != 0 ? plain(line.PEM_PERCFCIPEM) : QString()},
              {"CEST", line.PEM_CODCESTPEM},
              {"NVE", line.PEM_CODNVEPEM},
-             {"% devolvido", line.PEM_PDEVMATPEM != 0 ? QString::number(line.PEM_PDEVMATPEM) + " IPI devolvido" + plain(line.PEM_VDEVIPIPEM) : QString()}});
+             {"% devolvido", line.PEM_PDEVMATPEM != 0 ? QString::number(line.PEM_PDEVMATPEM) +
+                                                            " IPI devolvido" + plain(line.PEM_VDEVIPIPEM)
+                                                      : QString()}});
 }
 
 void SheetBlocks::printTaxBurden(int gap, const Line& line) {
     const auto share = [](double rate, double value) { return plain(rate) + "% " + plain(value); };
     if (line.PEM_TRIBTOTPEM != 0)
-        print.LINHA(1).COLUNA(gap, "Carga Tributária - Federal: " + share(line.PEM_ALIQFEDPEM, line.PEM_TRIBFEDPEM) +
-                                       " Estadual: " + share(line.PEM_ALIQESTPEM, line.PEM_TRIBESTPEM) +
-                                       " Municipal: " + share(line.PEM_ALIQMUNPEM, line.PEM_TRIBMUNPEM) +
-                                       " Total: " + share(line.PEM_ALIQTOTPEM, line.PEM_TRIBTOTPEM));
+        print.LINHA(1).COLUNA(
+            gap, "Carga Tributária - Federal: " + share(line.PEM_ALIQFEDPEM, line.PEM_TRIBFEDPEM) +
+                     " Estadual: " + share(line.PEM_ALIQESTPEM, line.PEM_TRIBESTPEM) +
+                     " Municipal: " + share(line.PEM_ALIQMUNPEM, line.PEM_TRIBMUNPEM) +
+                     " Total: " + share(line.PEM_ALIQTOTPEM, line.PEM_TRIBTOTPEM));
 }
 
 void SheetBlocks::LISTAGEMdosSERVICOS() {
-    const bool isKnown = !order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM);
+    const bool isKnown =
+        !order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM);
     headings({"Código do     Município Prestação Serviço    Aliq.  Aliq.",
               "Serviço       Código Nome Município  IBGE     ISS    IRF    Valor Serviço  Tipo de serviço"})
         .COLUNA(0, order.campCODSERPED, 12)
@@ -178,7 +203,9 @@ void SheetBlocks::LISTAGEMdosSERVICOS() {
         .COLUNA(2, order.campVALSERPED, kMoney)
         .COLUNA(2, TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, order.campTIPOSERPED).toString(), 20);
     title("***** Serviços do Pedido *****");
-    print.LINHA(2).COLUNA(0, "Código  Descrição do Serviço                       Qtde    Valor Unitário    Valor Total  IRF PCC INSS ISS");
+    print.LINHA(2).COLUNA(0,
+                          "Código  Descrição do Serviço                       Qtde    Valor Unitário    "
+                          "Valor Total  IRF PCC INSS ISS");
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) {
         const int description = print.LINHA(1).COLUNA(0, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM)).COLATU + 4;
         print.COLUNA(4, line.PEM_TBDESCRMATSER.value(0), 40)

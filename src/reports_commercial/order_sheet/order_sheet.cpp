@@ -18,7 +18,8 @@ void SheetBlocks::printAll() {
     if (znGERAL.IS_I_CONTAS) LISTAGEMdosDADOSdoCONTASaRECEBER();
     LISTAGEMdoCLIENTE();
     LISTAGEMdosIMPOSTOSdoDOCUMENTO();
-    if (IDENTIFICAseCFOPdeIMPORTACAO(cfop) || IDENTIFICAseCFOPdeEXPORTACAO(cfop)) LISTAGEMdosDADOSdoEXTERIOR();
+    if (IDENTIFICAseCFOPdeIMPORTACAO(cfop) || IDENTIFICAseCFOPdeEXPORTACAO(cfop))
+        LISTAGEMdosDADOSdoEXTERIOR();
     if (content == "M" || content == "A") {
         LISTAGEMdoCALCULOdoIMPOSTO();
         LISTAGEMdosDADOSdosVOLUMES();
@@ -45,7 +46,8 @@ TznPRINT& SheetBlocks::headings(const QStringList& lines) {
 
 // The first of a line stands at the margin.
 void SheetBlocks::printAmounts(int gap, std::initializer_list<double> amounts, const char* picture) {
-    for (const double amount : amounts) print.COLUNA(print.COLATU == print.COLESQ ? 0 : gap, numberInColumn(amount, picture));
+    for (const double amount : amounts)
+        print.COLUNA(print.COLATU == print.COLESQ ? 0 : gap, numberInColumn(amount, picture));
 }
 
 namespace {
@@ -55,7 +57,8 @@ Table& orders = DMFATURA.TBFATURPED;
 struct TFRMRELPLANILHADOPEDIDO : Report {
     TFRMRELPLANILHADOPEDIDO()
         : Report({.routine = "REL_PLANILHADOPEDIDO",
-                  .title = "PLANILHA DO PEDIDO DE VENDA PARA CONFERÊNCIA - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7,
+                  .title = "PLANILHA DO PEDIDO DE VENDA PARA CONFERÊNCIA - Versão: " +
+                           znGERAL.KVERSAOemUSOdoEXECUTAVEL_7,
                   .caption = "Emissão da Planilha do Pedido de Venda para conferência",
                   .width = 136,
                   .explanation = {"   Esta função irá emitir a Planilha de um Pedido de Venda, já emitido",
@@ -63,16 +66,22 @@ struct TFRMRELPLANILHADOPEDIDO : Report {
                                   "as que foram digitadas pelo usuário quanto as que resultaram dos",
                                   "cálculos efetuados pelo sistema."},
                   .waitMessage = "Aguarde. Emitindo a planilha solicitada...",
-                  .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &CONTAEND.table, &CONTAMUN.table, &DMFATURA.TBFATURPAR, &LIVROFIS.table},
+                  .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS,
+                                                         &CONTACLI.table, &CONTAEND.table, &CONTAMUN.table,
+                                                         &DMFATURA.TBFATURPAR, &LIVROFIS.table},
                   .ending = krREGISTRO_DISPONIVEL}) {
         auto& firstOrder = static_cast<TZNGETINTEGER&>(orderNumbers.first);
-        onKey(firstOrder, Qt::Key_F6, [&firstOrder] { firstOrder.SetASINTEGER(DMARQUIVOS.TBARQINS.integer("NUMPEDINS")); });
+        onKey(firstOrder, Qt::Key_F6,
+              [&firstOrder] { firstOrder.SetASINTEGER(DMARQUIVOS.TBARQINS.integer("NUMPEDINS")); });
     }
 
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
-    NumberRange& notes = numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NF/RPS"}, 6);
-    RadioGroup& RADSITUAPED = choice("RADSITUAPED", "Situação do pedido", {"Já emitido", "Não emitido", "Considera Todos"}, 2);
+    NumberRange& notes = numbers({"NUMNFPED", "No. da NFeM - RPS",
+                                  "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NF/RPS"},
+                                 6);
+    RadioGroup& RADSITUAPED =
+        choice("RADSITUAPED", "Situação do pedido", {"Já emitido", "Não emitido", "Considera Todos"}, 2);
     CONTROL(QLabel, LBLF6, "F6: Seleciona o último Número de Pedido de Vendas utilizado");
 
     void layOutRest(Panel panel) override { panel.add(LBLF6); }
@@ -81,12 +90,15 @@ struct TFRMRELPLANILHADOPEDIDO : Report {
         const int situation = orders.text("SITUAPED") == "N" ? 1 : 0;
         return customers.contains(orders.text("CODCLIPED")) && notes.contains(orders.integer("NUMNFPED")) &&
                orderNumbers.contains(orders.integer("NUMEROPED")) &&
-               (RADSITUAPED.index() == 2 || RADSITUAPED.index() == situation) && CONTACLI.seek({orders.text("CODCLIPED")});
+               (RADSITUAPED.index() == 2 || RADSITUAPED.index() == situation) &&
+               CONTACLI.seek({orders.text("CODCLIPED")});
     }
 
     void list() override {
         oPRINT.TITESQ_HORA();
-        showSelection(orderNumbers, notes, customers, "Empresa: " + znGERAL.KDIR_EMPRESAATUAL.section('\\', -1, -1, QString::SectionSkipEmpty));
+        showSelection(
+            orderNumbers, notes, customers,
+            "Empresa: " + znGERAL.KDIR_EMPRESAATUAL.section('\\', -1, -1, QString::SectionSkipEmpty));
         const Position position(orders);
         orders.setTag("FATURPED2");
         forEach(orders, [this] {

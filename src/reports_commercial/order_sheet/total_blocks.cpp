@@ -15,7 +15,8 @@ static bool hasAny(std::initializer_list<double> amounts) {
 
 void SheetBlocks::printPurpose() {
     print.INICIALIZA_TBDETALHES(" - ");
-    print.ADDTBDETALHES("Finalidade de Emissão (finNFe)", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, order.campFINANFEPED).toString());
+    print.ADDTBDETALHES("Finalidade de Emissão (finNFe)",
+                        OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, order.campFINANFEPED).toString());
     if (order.campFINANFEPED != "N") {
         const ComplementaryValues values = NOTA_COMPLEMENTAR_ABRE_VALORES(order);
         print.ADDTBDETALHES("Chave de acesso informada", order.campIDEREFEPED);
@@ -48,11 +49,20 @@ void SheetBlocks::LISTAGEMdoCALCULOdoIMPOSTO() {
     title("***** Cálculo do Imposto *****");
     printPurpose();
     keepTogether(5);
-    headings({"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total Produtos"});
-    printAmounts(4, {order.campINCICMPED, order.campVALICMPED, order.campINCSTRPED, order.campVALSTRPED, order.TRIBTOTPED, order.campVALMATPED});
-    print.LINHA(1).COLUNA(0, "Valor do Frete    Valor Seguro  Total Desconto  Out.Acessórias  Tot.Acessórias       Total IPI   IPI devolvido   Total da Nota").LINHA(1);
-    printAmounts(2, {order.campVALFREPED, order.campVALSEGPED, order.campVALDESCPED, order.campVALOUTPED, order.campDESPACEPED, order.VALIPIPED, order.VDEVIPIPED, order.campVALCONTPED});
-    if (hasAny({order.campVALZICMPED, order.campVALZIPIPED, order.campVICMFCPPED, order.campVICMUFDPED, order.campVICMUFRPED})) {
+    headings(
+        {"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total "
+         "Produtos"});
+    printAmounts(4, {order.campINCICMPED, order.campVALICMPED, order.campINCSTRPED, order.campVALSTRPED,
+                     order.TRIBTOTPED, order.campVALMATPED});
+    print.LINHA(1)
+        .COLUNA(0,
+                "Valor do Frete    Valor Seguro  Total Desconto  Out.Acessórias  Tot.Acessórias       Total "
+                "IPI   IPI devolvido   Total da Nota")
+        .LINHA(1);
+    printAmounts(2, {order.campVALFREPED, order.campVALSEGPED, order.campVALDESCPED, order.campVALOUTPED,
+                     order.campDESPACEPED, order.VALIPIPED, order.VDEVIPIPED, order.campVALCONTPED});
+    if (hasAny({order.campVALZICMPED, order.campVALZIPIPED, order.campVICMFCPPED, order.campVICMUFDPED,
+                order.campVICMUFRPED})) {
         const char* const value = "@E 9,999,999.99";
         headings({" ICMS ZF Valor   %      IPI ZF Valor   %     ICMS do FCP   ICMS UF Dest.  ICMS UF Remet."})
             .COLUNA(0, order.campVALZICMPED, value)
@@ -65,17 +75,20 @@ void SheetBlocks::LISTAGEMdoCALCULOdoIMPOSTO() {
 }
 
 void SheetBlocks::printTaxBurden() {
-    headings({"Carga Tributária: Federal       Estadual      Municipal          Total   Origem   Chave IBPTax"})
+    headings(
+        {"Carga Tributária: Federal       Estadual      Municipal          Total   Origem   Chave IBPTax"})
         .COLUNA(3, "Aliquota         " + TRANSF(order.ALIQFEDPED, kRate));
     printAmounts(10, {order.ALIQESTPED, order.ALIQMUNPED, order.ALIQTOTPED}, kRate);
-    print.COLUNA(3, TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString(), 7).COLUNA(3, order.CHVIBPTPED);
+    print.COLUNA(3, TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString(), 7)
+        .COLUNA(3, order.CHVIBPTPED);
     print.LINHA(1).COLUNA(3, "Valor   " + TRANSF(order.TRIBFEDPED, kMoney));
     printAmounts(1, {order.TRIBESTPED, order.TRIBMUNPED, order.TRIBTOTPED});
 }
 
 void SheetBlocks::LISTAGEMdosDADOSdosVOLUMES() {
     title("***** Transportador/Volumes Transportados *****");
-    headings({"Transportadora   Modalidade frete  Placa    UF  Tipo Transporte     Qtde  Espécie         Marca      Numero      Peso Bruto   P.Líquido"})
+    headings({"Transportadora   Modalidade frete  Placa    UF  Tipo Transporte     Qtde  Espécie         "
+              "Marca      Numero      Peso Bruto   P.Líquido"})
         .COLUNA(0, order.campCODTRANPED, 14)
         .COLUNA(3, TRCODFRETxxx(trfreCODIGOZUNOtoTEXTO, order.campCODFRETPED).toString(), 17)
         .COLUNA(1, order.campPLACAPED, 8)
@@ -89,12 +102,18 @@ void SheetBlocks::LISTAGEMdosDADOSdosVOLUMES() {
 }
 
 void SheetBlocks::LISTAGEMdasPARCELAS() {
-    const bool hasWithholdings = hasAny({order.VRETPISPED, order.VRETFINPED, order.VRETCSOPED, order.VRETIRFPED, order.VRETINSPED, order.VRETISSPED, order.campDESRETPED});
+    const bool hasWithholdings =
+        hasAny({order.VRETPISPED, order.VRETFINPED, order.VRETCSOPED, order.VRETIRFPED, order.VRETINSPED,
+                order.VRETISSPED, order.campDESRETPED});
     title("***** Parcelas do Pedido *****");
-    print.LINHA(2).COLUNA(0, "                               Valor da         Material +        Valor da       Referência");
-    print.LINHA(1).COLUNA(0, "             Vencimento      Parcela (R$)      Serviço (R$)     Comissão (R$)    compromisso");
+    print.LINHA(2).COLUNA(
+        0, "                               Valor da         Material +        Valor da       Referência");
+    print.LINHA(1).COLUNA(
+        0, "             Vencimento      Parcela (R$)      Serviço (R$)     Comissão (R$)    compromisso");
     if (hasWithholdings)
-        print.LINHA(1).COLUNA(0, "        B.C./Retenções: PIS      COFINS        CSLL        IRRF        INSS         ISS   Desconto");
+        print.LINHA(1).COLUNA(0,
+                              "        B.C./Retenções: PIS      COFINS        CSLL        IRRF        INSS   "
+                              "      ISS   Desconto");
     int number = 0;
     for (const TKTBFATURA& part : std::as_const(order.KTBFATURA)) {
         print.LINHA(1).COLUNA(9, QString("%1)").arg(++number, 2)).COLUNA(1, part.PAR_VECTOPAR);
@@ -103,9 +122,15 @@ void SheetBlocks::LISTAGEMdasPARCELAS() {
         if (!hasWithholdings) continue;
         const char* const value = "@E 9999,999.99";
         print.LINHA(1).COLUNA(15, QString());
-        printAmounts(1, {part.PAR_VALBASPIS, part.PAR_VALBASFIN, part.PAR_VALBASCSO, part.PAR_VALBASIRF, part.PAR_VALBASINS, part.PAR_INCISSPAR}, value);
+        printAmounts(1,
+                     {part.PAR_VALBASPIS, part.PAR_VALBASFIN, part.PAR_VALBASCSO, part.PAR_VALBASIRF,
+                      part.PAR_VALBASINS, part.PAR_INCISSPAR},
+                     value);
         print.LINHA(1).COLUNA(15, QString());
-        printAmounts(1, {part.PAR_VRETPISPAR, part.PAR_VRETFINPAR, part.PAR_VRETCSOPAR, part.PAR_VRETIRFPAR, part.PAR_VRETINSPAR, part.PAR_VRETISSPAR}, value);
+        printAmounts(1,
+                     {part.PAR_VRETPISPAR, part.PAR_VRETFINPAR, part.PAR_VRETCSOPAR, part.PAR_VRETIRFPAR,
+                      part.PAR_VRETINSPAR, part.PAR_VRETISSPAR},
+                     value);
         print.COLUNA(0, part.PAR_DESRETPAR, value);
     }
 }

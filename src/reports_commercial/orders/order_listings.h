@@ -7,5 +7,5 @@ void REL_POSICAOdasCOTACOESVENDAS();
 void REL_COTPADRAO();
 
 class TznPRINT;
-// The remarks and comments of the current quote, each cut to one line.
+// The remarks and comments of the current quote, each cut to 120 characters.
 void printQuoteRemarks(TznPRINT& print);

@@ -70,8 +70,10 @@ void REL_COTBAIXADAS() {
 void printQuoteRemarks(TznPRINT& print) {
     const auto printText = [&](const char* caption, TextType type, int lines) {
         if (lines > 0)
-            print.LINHA(1).COLUNA(
-                0, caption + FATUROPE_LEITEM({quotes.integer("NUMCOTCTV"), type}, lines).join("").left(120));
+            print.TEXTO_COM_CRLF(
+                1, print.COLESQ,
+                caption +
+                    FATUROPE_LEITEM({quotes.integer("NUMCOTCTV"), type}, lines).join("").left(120).trimmed());
     };
     printText("Obs.: ", opeCTV_OBSERVACAOdaEMPRESA, quotes.integer("TOTOBSCTV"));
     printText("Comentário: ", opeCTV_COMENTARIOdoSTATUS, quotes.integer("TOTHISCTV"));

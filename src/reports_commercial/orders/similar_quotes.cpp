@@ -25,12 +25,17 @@ struct TFRMRELCOTPADRAO : Report {
                                   "   Poderá haver seleção pela data da solicitação, por vendedor ou",
                                   "por cliente."},
                   .waitMessage = "Aguarde. Emitindo a Listagem das Cotações padrão...",
-                  .headings = {"No. da   Código do        Solicitação      Nome do                                                  Valor da ",
-                               "Cotação  Cliente        Data      Hora   Solicitante                              Vendedor           Cotação  Situação da Cotação",
-                               "-------  ---------      ----      ----   -----------                              --------          --------  -------------------"},
-                  .tables = {&CONTACLI.table, &ESTOQCLF.table, &ESTOQMAT.table, &DMFATURA.TBFATUROPE, &quotes, &DMFATURA.TBFATURPEM, &FATURVEN.table}}) {}
+                  .headings = {"No. da   Código do        Solicitação      Nome do                           "
+                               "                       Valor da ",
+                               "Cotação  Cliente        Data      Hora   Solicitante                         "
+                               "     Vendedor           Cotação  Situação da Cotação",
+                               "-------  ---------      ----      ----   -----------                         "
+                               "     --------          --------  -------------------"},
+                  .tables = {&CONTACLI.table, &ESTOQCLF.table, &ESTOQMAT.table, &DMFATURA.TBFATUROPE, &quotes,
+                             &DMFATURA.TBFATURPEM, &FATURVEN.table}}) {}
 
-    DateRange& request = dates({"DATSOLCTV", "Data da Solicitação", "DATA DA SOLICITAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Solicitação"});
+    DateRange& request = dates({"DATSOLCTV", "Data da Solicitação",
+                                "DATA DA SOLICITAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Solicitação"});
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENCTV"), FATURVEN);
     TextRange& customers = codes(rangeOfCustomers("CODCLICTV"), CONTACLI);
     TZNGETINTEGER& TXTNUMCOTCTV = single("TXTNUMCOTCTV", "Cotação de Venda Modelo", *new TZNGETINTEGER(6));
@@ -39,14 +44,18 @@ struct TFRMRELCOTPADRAO : Report {
     // Leaves the quotes on the model.
     bool checkSelection() override {
         const int number = TXTNUMCOTCTV.ASINTEGER();
-        if (number == 0) return refuse(TXTNUMCOTCTV, "NÚMERO DA COTAÇÃO DE VENDA PARA COMPARAÇÃO NÃO FOI INFORMADO.");
+        if (number == 0)
+            return refuse(TXTNUMCOTCTV, "NÚMERO DA COTAÇÃO DE VENDA PARA COMPARAÇÃO NÃO FOI INFORMADO.");
         return seekByKey(quotes, {number}) ||
-               refuse(TXTNUMCOTCTV, QString("COTAÇÃO DE VENDA SOLICITADA INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: %1").arg(number));
+               refuse(TXTNUMCOTCTV,
+                      QString("COTAÇÃO DE VENDA SOLICITADA INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: %1")
+                          .arg(number));
     }
 
     bool isSelected() const {
         return customers.contains(quotes.text("CODCLICTV")) && salesmen.contains(quotes.text("CODVENCTV")) &&
-               request.contains(quotes.date("DATSOLCTV")) && quotes.integer("NUMCOTCTV") != TXTNUMCOTCTV.ASINTEGER();
+               request.contains(quotes.date("DATSOLCTV")) &&
+               quotes.integer("NUMCOTCTV") != TXTNUMCOTCTV.ASINTEGER();
     }
 
     // Two lines of the model may be matched by the same one.
@@ -55,7 +64,9 @@ struct TFRMRELCOTPADRAO : Report {
             return std::pair(product, CHKQTDEIGUAL.isChecked() ? quantity : 0);
         };
         QList<std::pair<QString, double>> lines;
-        forEachItem(quotes.integer("NUMCOTCTV"), "C", [&](const Table& item) { lines << profile(item.text("CODMATPEM"), item.number("QTDITEPEM")); });
+        forEachItem(quotes.integer("NUMCOTCTV"), "C", [&](const Table& item) {
+            lines << profile(item.text("CODMATPEM"), item.number("QTDITEPEM"));
+        });
         return lines.size() == model.size() && std::ranges::all_of(model, [&](const auto& line) {
                    return lines.contains(profile(line.PEM_CODMATPEM, line.PEM_QTDITEPEM));
                });
@@ -77,12 +88,17 @@ struct TFRMRELCOTPADRAO : Report {
     void IMPRIME_COTACAO_MODELO(const TKTBPEMSERePRO& model) {
         printQuote();
         oPRINT.CHARcomCABEC(2, 10, SPACE(79) + "(%)        Valor          Valor")
-            .CHARcomCABEC(1, 10, "    Código         Nome do Produto                         Unidade       Qtde  IPI       Unitário       Total (R$)")
-            .CHARcomCABEC(1, 10, "    ------         ---------------                         -------       ----  ---       --------       ----------")
+            .CHARcomCABEC(1, 10,
+                          "    Código         Nome do Produto                         Unidade       Qtde  "
+                          "IPI       Unitário       Total (R$)")
+            .CHARcomCABEC(1, 10,
+                          "    ------         ---------------                         -------       ----  "
+                          "---       --------       ----------")
             .LINHA(1);
         int number = 0;
         for (const auto& line : model) {
-            const QString unit = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : QString();
+            const QString unit =
+                ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : QString();
             oPRINT.CHARcomCABEC(1, 10, QString("%1)").arg(++number, 2)).COLUNA(1, line.PEM_CODMATPEM, 14);
             const int description = oPRINT.COLATU + 1;
             oPRINT.COLUNA(1, line.CTV_TBDESCRMATSER.value(0), 40)
@@ -106,8 +122,9 @@ struct TFRMRELCOTPADRAO : Report {
             printQuote();
             ++similar;
         });
-        oPRINT.LINHA(2).COLUNA(19, similar > 0 ? "Total de Cotações semelhantes: " + TRANSF(similar, "@E 9999,999")
-                                               : "Não foi localizada nenhuma outra cotacao semelhante a informada.");
+        oPRINT.LINHA(2).COLUNA(19, similar > 0
+                                       ? "Total de Cotações semelhantes: " + TRANSF(similar, "@E 9999,999")
+                                       : "Não foi localizada nenhuma outra cotacao semelhante a informada.");
     }
 };
 

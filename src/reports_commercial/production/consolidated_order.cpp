@@ -24,12 +24,14 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
                                "   Para a emissão poderá haver seleção pelo número de cadastramento",
                                "da Cotação de Venda.",
                                "   Será emitida uma única ordem de produção para o período",
-                               "selecionado considerando todas as cotações de vendas que se",
-                               "enquadrarem."},
+                               "selecionado considerando todas as cotações de vendas que se", "enquadrarem."},
                .waitMessage = "Aguarde. Imprimindo a Ordem de Produção consolidada...",
-               .headings = {"                                                                       Quantidade    Total de",
-                            "    Código           Descrição do Produto                    Unidade   a produzir    cotações",
-                            "    ------           --------------------                    -------   ----------    --------"}}) {}
+               .headings = {"                                                                       "
+                            "Quantidade    Total de",
+                            "    Código           Descrição do Produto                    Unidade   a "
+                            "produzir    cotações",
+                            "    ------           --------------------                    -------   "
+                            "----------    --------"}}) {}
 
     QList<int> selectedQuotes;
     std::set<QDate> deliveryDays;
@@ -39,22 +41,30 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
         selectedQuotes << quote.NUMCOTCTV;
         if (!quote.DATPRACTV.isNull()) deliveryDays.insert(quote.DATPRACTV);
         for (const auto& line : quote.KTBCTVPRODUTOS)
-            if (ESTOQMAT.seek({line.PEM_CODMATPEM})) byProduct[files::toAnsi(line.PEM_CODMATPEM)].add({line.PEM_QTDITEPEM});
+            if (ESTOQMAT.seek({line.PEM_CODMATPEM}))
+                byProduct[files::toAnsi(line.PEM_CODMATPEM)].add({line.PEM_QTDITEPEM});
     }
 
     void printTitle() override {
-        const auto span = [](const QString& from, const QString& to) { return from == to ? from : from + " a " + to; };
-        printCentred(2, "ORDEM DE PRODUÇÃO CONSOLIDADA DA ENTREGA: " +
-                         (deliveryDays.empty() ? "Data Não informada" : span(DTOC(*deliveryDays.begin()), DTOC(*deliveryDays.rbegin()))),
-                     CellStyle::Bold);
+        const auto span = [](const QString& from, const QString& to) {
+            return from == to ? from : from + " a " + to;
+        };
+        printCentred(
+            2,
+            "ORDEM DE PRODUÇÃO CONSOLIDADA DA ENTREGA: " +
+                (deliveryDays.empty() ? "Data Não informada"
+                                      : span(DTOC(*deliveryDays.begin()), DTOC(*deliveryDays.rbegin()))),
+            CellStyle::Bold);
         const QString firstShift = shifts.from.isEmpty() ? "Não informado" : shifts.from;
-        printCentred(1, "Turno selecionado: " + (shifts.isOpen() ? firstShift : span(firstShift, shifts.to)), CellStyle::Bold);
+        printCentred(1, "Turno selecionado: " + (shifts.isOpen() ? firstShift : span(firstShift, shifts.to)),
+                     CellStyle::Bold);
     }
 
     // Stands on every page, and so has to leave room for the products.
     QStringList listOfQuotes(const QString& caption, const QStringList& numbers) const {
         constexpr int kMostLines = 18;
-        QStringList lines = oPRINT.PREPARA_MATRIZparaIMPRESSAO(caption + QString("(%1)").arg(numbers.size()), numbers.join(','));
+        QStringList lines = oPRINT.PREPARA_MATRIZparaIMPRESSAO(caption + QString("(%1)").arg(numbers.size()),
+                                                               numbers.join(','));
         if (lines.size() > kMostLines) {
             lines.resize(kMostLines);
             lines.last() += "...";
@@ -65,20 +75,22 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
     void IMPRIME_CABECALHO() override {
         QStringList numbers;
         for (const int number : std::as_const(selectedQuotes)) numbers << QString::number(number);
-        QStringList lines = oPRINT.PREPARA_MATRIZparaIMPRESSAO({}, oPRINT.KTITULOdaESQUERDA) + listOfQuotes("Cotações consolidadas", numbers);
+        QStringList lines = oPRINT.PREPARA_MATRIZparaIMPRESSAO({}, oPRINT.KTITULOdaESQUERDA) +
+                            listOfQuotes("Cotações consolidadas", numbers);
         if (hasSelection())
             lines += KQUAIS_COTACOESemABERTO.isEmpty()
                          ? QStringList{"Todas as Cotações selecionadas foram consideradas."}
-                         : listOfQuotes("Cotações EM ABERTO dentro dos parâmetros - não consideradas", KQUAIS_COTACOESemABERTO);
+                         : listOfQuotes("Cotações EM ABERTO dentro dos parâmetros - não consideradas",
+                                        KQUAIS_COTACOESemABERTO);
         oPRINT.CAIXABOX(2, oPRINT.COLESQ, oPRINT.QTDCOLUNAS, int(lines.size()) + 1);
         for (const QString& line : lines) oPRINT.CHARsemCABEC(1, 2, line);
     }
 
     static Product productLine(qsizetype number, const QString& code, const Totals& totals) {
         const QString name = ESTOQMAT.PESQNOME(code, sdaSEM_CODIGO);
-        return {QString("%1)").arg(number, 2).leftJustified(4) + SIS_LEFTF(code, 17) + SIS_LEFTF(name.left(40), 42) +
-                SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 6) + numberInColumn(totals[0], "@E 999,999.9999") +
-                numberInColumn(totals.count, "@E 999999999")};
+        return {QString("%1)").arg(number, 2).leftJustified(4) + SIS_LEFTF(code, 17) +
+                SIS_LEFTF(name.left(40), 42) + SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 6) +
+                numberInColumn(totals[0], "@E 999,999.9999") + numberInColumn(totals.count, "@E 999999999")};
     }
 
     void list() override {
@@ -86,8 +98,11 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
             if (const auto quote = SELECIONA_COTACAOdeVENDA()) collect(*quote);
         });
         if (KISTEMCOTACAOemMANUTENCAO) {
-            APRESENTA_KMENS("EXISTEM COTAÇÕES DE COMPRA EM MANUTENÇÃO. NÃO PODERÁ SER GERADA A ORDEM DE PRODUÇÃO DO PERÍODO.\r\n"
-                "Verifigue com o Usuário informado na mensagem para a liberação da cotação para emissão da Ordem de produção.",
+            APRESENTA_KMENS(
+                "EXISTEM COTAÇÕES DE COMPRA EM MANUTENÇÃO. NÃO PODERÁ SER GERADA A ORDEM DE PRODUÇÃO DO "
+                "PERÍODO.\r\n"
+                "Verifigue com o Usuário informado na mensagem para a liberação da cotação para emissão da "
+                "Ordem de produção.",
                 "Cotação em manutenção. Precisa ser exclusivo");
             return;
         }

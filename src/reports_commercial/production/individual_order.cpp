@@ -31,15 +31,22 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
                                "   Será emitida uma ordem de produção para cada cotação de venda",
                                "selecionada ou enquadrada para emissão."},
                .waitMessage = "Aguarde. Imprimindo as Ordens de Produção das cotações de vendas...",
-               .headings = {"    Nosso Código   Código Cliente             Descrição do Produto                    Unidade       Qtde",
-                            "    ------------   --------------             --------------------                    -------       ----"},
-               .tables = {&CONTACLI.table, &CONTAEND.table, &ESTOQCRE.table, &FATURTCP.table, &FATURTRA.table}}) {}
+               .headings = {"    Nosso Código   Código Cliente             Descrição do Produto              "
+                            "      Unidade       Qtde",
+                            "    ------------   --------------             --------------------              "
+                            "      -------       ----"},
+               .tables = {&CONTACLI.table, &CONTAEND.table, &ESTOQCRE.table, &FATURTCP.table,
+                          &FATURTRA.table}}) {}
 
     TmanFATURCTV quote;
 
     void printTitle() override {
-        printCentred(2, QString("ORDEM DE PRODUÇÃO No.: %1/").arg(quote.NUMCOTCTV, 6, 10, QChar('0')) + DTOC(quote.DATSOLCTV).right(4), kBold);
-        printCentred(1, "Liberado para Produção em: " + DTOC(quotes.date("DATPROCTV")) + " - Turno: " + quote.TURNOPRCTV);
+        printCentred(2,
+                     QString("ORDEM DE PRODUÇÃO No.: %1/").arg(quote.NUMCOTCTV, 6, 10, QChar('0')) +
+                         DTOC(quote.DATSOLCTV).right(4),
+                     kBold);
+        printCentred(1, "Liberado para Produção em: " + DTOC(quotes.date("DATPROCTV")) +
+                            " - Turno: " + quote.TURNOPRCTV);
     }
 
     void field(int gap, const char* label, const QString& value) {
@@ -49,7 +56,8 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
     void beginLine(int column = 2) { oPRINT.CHARsemCABEC(1, column, {}); }
 
     // One half of the customer's box, below its title.
-    void printAddress(int column, const QString& name, const char* contactLabel, const TKTBENDERECO& address) {
+    void printAddress(int column, const QString& name, const char* contactLabel,
+                      const TKTBENDERECO& address) {
         using namespace TzncnpjieTRATA;
         const bool exists = address.END_TIPOEND != "N";
         oPRINT.CHARsemCABEC(1, column, name.left(63), kBold);
@@ -65,8 +73,10 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         field(0, "Bairro:", SIS_LEFTF(address.END_BAIRRO, 20));
         field(2, "Fone: ", address.END_TELEFONE);
         beginLine(column);
-        field(0, "CNPJ:", exists ? CGC_EDITA(address.END_CGCCPF, saidaCOMPLETA, cnpjcpfSEM_PREFIXO) : SPACE(18));
-        field(5, "I.E.: ", exists ? IE_EDITA(address.END_INSCR, address.END_ESTADO, deftamTAMANHO_VARIAVEL) : QString());
+        field(0,
+              "CNPJ:", exists ? CGC_EDITA(address.END_CGCCPF, saidaCOMPLETA, cnpjcpfSEM_PREFIXO) : SPACE(18));
+        field(5, "I.E.: ",
+              exists ? IE_EDITA(address.END_INSCR, address.END_ESTADO, deftamTAMANHO_VARIAVEL) : QString());
     }
 
     void printCustomer() {
@@ -76,7 +86,8 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
             TmanCONTAEND addresses(CONTACLI.table);
             addresses.LEITURAdosENDERECOS();
             billing = addresses.KTBENDERECO(endPRINCIPAL);
-            if (addresses.KTBENDERECO(endENTREGA).END_TIPOEND == "E") destination = addresses.KTBENDERECO(endENTREGA);
+            if (addresses.KTBENDERECO(endENTREGA).END_TIPOEND == "E")
+                destination = addresses.KTBENDERECO(endENTREGA);
         }
         billing.END_NOMEdoCONTATO = quote.NOMSOLCTV;
         billing.END_TELEFONE = quote.TELEFOCTV;
@@ -84,7 +95,8 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         const int right = oPRINT.COLESQ + 65;
         oPRINT.CAIXABOX(1, oPRINT.COLESQ, oPRINT.QTDCOLUNAS, 8);
         oPRINT.CAIXABOX(0, oPRINT.COLESQ, right - 1, 8);
-        oPRINT.CHARsemCABEC(1, 23, "Dados para Faturamento", kBold).CHARSAY(right + 21, "Dados para Entrega", kBold);
+        oPRINT.CHARsemCABEC(1, 23, "Dados para Faturamento", kBold)
+            .CHARSAY(right + 21, "Dados para Entrega", kBold);
         const int top = oPRINT.LINATU;
         printAddress(2, name, "Solicitante:", billing);
         oPRINT.LINATU = top;
@@ -107,13 +119,18 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         beginBox(1);
         field(0, "Prazo de Entrega: ", DTOC(quote.DATPRACTV) + " - " + quote.OBSPRACTV);
         beginBox(1);
-        oPRINT.CHARSAY(2, "Destino mercadoria: " + INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString(), kBold)
+        oPRINT
+            .CHARSAY(2,
+                     "Destino mercadoria: " +
+                         INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString(),
+                     kBold)
             .CHARSAY(42, "No. pedido de Compra: " + quote.NUMPCOCTV, kBold);
         field(90 - oPRINT.COLATU, "Moeda:", quote.CODMOECTV.isEmpty() ? "R$" : quote.CODMOECTV);
         if (!quote.CODMOECTV.isEmpty()) oPRINT.COLUNA(0, " cotada em: ").COLUNA(0, quote.DATCOTCTV, kBold);
         beginBox(1 + hasCarrier);
         oPRINT.CHARSAY(2, "Informações sobre frete: " + quote.campOBFRETECTV, kBold);
-        if (hasCarrier) oPRINT.CHARsemCABEC(1, 2, "Transportadora: " + FATURTRA.PESQNOME(quote.campCODTRANCTV), kBold);
+        if (hasCarrier)
+            oPRINT.CHARsemCABEC(1, 2, "Transportadora: " + FATURTRA.PESQNOME(quote.campCODTRANCTV), kBold);
     }
 
     void printRemarks(const QStringList& runningText, const char* caption) {
@@ -135,10 +152,12 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
             ++number;
             if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
             const QString unit = ESTOQMAT.table.text("CODUNIMAT");
-            const QString theirCode = PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", quote.CODCLICTV, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
-            products << Product{QString("%1)").arg(number, 2).leftJustified(4) + SIS_LEFTF(line.PEM_CODMATPEM, 15) +
-                                    SIS_LEFTF(theirCode, 26) + " " + SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 42) +
-                                    SIS_LEFTF(unit, 4) + numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"),
+            const QString theirCode = PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", quote.CODCLICTV,
+                                                              tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
+            products << Product{QString("%1)").arg(number, 2).leftJustified(4) +
+                                    SIS_LEFTF(line.PEM_CODMATPEM, 15) + SIS_LEFTF(theirCode, 26) + " " +
+                                    SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 42) + SIS_LEFTF(unit, 4) +
+                                    numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"),
                                 line.CTV_TBDESCRMATSER.mid(1)};
         }
         return products;
@@ -151,7 +170,8 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
                 IMPRIME_ORDEMdePRODUCAO(productsOfQuote(), 1, {quote.NUMCOTCTV});
             }
         });
-        if (!oPRINT.ISJAfezCABECALHO) TznOBRVCL::MENSAGEM("NÃO EXISTEM COTAÇÕES DE VENDAS DISPONÍVEIS PARA EMISSÃO", somERRO);
+        if (!oPRINT.ISJAfezCABECALHO)
+            TznOBRVCL::MENSAGEM("NÃO EXISTEM COTAÇÕES DE VENDAS DISPONÍVEIS PARA EMISSÃO", somERRO);
     }
 };
 

@@ -22,8 +22,8 @@ constexpr CellStyles kBold = CellStyle::Bold;
 ReportDescription completed(ReportDescription description) {
     description.width = 130;
     description.header = opccabecSEM_CABECALHO;
-    description.tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBEMPREINS, &quotes, &ESTOQMAT.table} +
-                         description.tables;
+    description.tables =
+        FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBEMPREINS, &quotes, &ESTOQMAT.table} + description.tables;
     return description;
 }
 
@@ -31,10 +31,10 @@ ReportDescription completed(ReportDescription description) {
 
 TemiORDEMdePRODUCAO::TemiORDEMdePRODUCAO(ReportDescription description)
     : Report(completed(std::move(description))),
-      quoteNumbers(numbers({"NUMCOTCTV", "Cotação de Venda",
-                            "NÚMERO DA COTAÇÃO DE VENDA INICIAL MAIOR QUE NÚMERO DA COTAÇÃO DE VENDA FINAL.",
-                            "Cotação"},
-                           6)),
+      quoteNumbers(numbers(
+          {"NUMCOTCTV", "Cotação de Venda",
+           "NÚMERO DA COTAÇÃO DE VENDA INICIAL MAIOR QUE NÚMERO DA COTAÇÃO DE VENDA FINAL.", "Cotação"},
+          6)),
       delivery(dates(rangeOfDeliveryDays("Prazo de Entrega"))),
       shifts(texts(rangeOfShifts(), 3)),
       customers(codes(rangeOfCustomers("CODCLICTV"), CONTACLI)),

@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "orders/quotes/quote.h"
 #include "framework/reports/report.h"
+#include "orders/quotes/quote.h"
 
 class QSpinBox;
 

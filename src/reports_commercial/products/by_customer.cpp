@@ -33,20 +33,27 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
                   .title = "RELATÓRIO DE PRODUTOS POR CLIENTES",
                   .caption = "Parâmetros para Relatório de produtos por Clientes",
                   .width = 121,
-                  .explanation = explanationOfSoldProducts({"   Serão consideradas também as Cotações de Vendas já Baixadas."}),
+                  .explanation = explanationOfSoldProducts(
+                      {"   Serão consideradas também as Cotações de Vendas já Baixadas."}),
                   .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Clientes...",
-                  .headings = {"                                                      Primeira    Última   Total   Quantidade   Quantidade",
-                               "Código/Nome do Cliente                                 Compra     Compra  compras     Total        Média      Valor Total",
-                               "----------------------                                --------    ------  -------  ----------   ----------    -----------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {}
+                  .headings = {"                                                      Primeira    Última   "
+                               "Total   Quantidade   Quantidade",
+                               "Código/Nome do Cliente                                 Compra     Compra  "
+                               "compras     Total        Média      Valor Total",
+                               "----------------------                                --------    ------  "
+                               "-------  ----------   ----------    -----------"},
+                  .tables = FATURPED_ARQUIVOS()
+                            << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
     TextRange& groups = texts(rangeOfCustomerGroups(), 10);
     TextRange& products = codes(rangeOfProducts("CODMATPEM"), ESTOQMAT);
-    RadioGroup& RADTOTALIZAPOR = choice("RADTOTALIZAPOR", "Totalização por...", {"Código do Cliente", "Grupo do Cliente"});
-    QCheckBox& CHKIMPRIMECONCEITOS = option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
+    RadioGroup& RADTOTALIZAPOR =
+        choice("RADTOTALIZAPOR", "Totalização por...", {"Código do Cliente", "Grupo do Cliente"});
+    QCheckBox& CHKIMPRIMECONCEITOS =
+        option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
 
     struct Row {
         QString product, buyer;  // a customer, or his group
@@ -58,29 +65,35 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
     bool isByGroup() const { return RADTOTALIZAPOR.index() == 1; }
 
     // An order or a quote.
-    void collect(int number, const char* kindOfItems, const QDate& day, const QString& salesman, const QString& customer) {
-        if (!salesmen.contains(salesman) || !customers.contains(customer) || !CONTACLI.seek({customer})) return;
+    void collect(int number, const char* kindOfItems, const QDate& day, const QString& salesman,
+                 const QString& customer) {
+        if (!salesmen.contains(salesman) || !customers.contains(customer) || !CONTACLI.seek({customer}))
+            return;
         const QString group = CONTACLI.table.text("GRUPOCLI");
         if (!groups.from.isEmpty() && !groups.contains(group)) return;
         const QString buyer = isByGroup() && !group.isEmpty() ? group : customer;
         forEachItem(number, kindOfItems, [&](const Table& item) {
             const QString product = item.text("CODMATPEM");
             if (!products.contains(product)) return;
-            Row& row = rows.try_emplace(files::toAnsi(SIS_LEFTF(product, 14) + buyer), Row{product, buyer, customer}).first->second;
+            Row& row =
+                rows.try_emplace(files::toAnsi(SIS_LEFTF(product, 14) + buyer), Row{product, buyer, customer})
+                    .first->second;
             row.purchases.add({day, day, 1, item.number("QTDITEPEM"), item.number("VALITEPEM")});
         });
     }
 
     bool collectAll() {
         const auto collectNote = [this](const Table& note) {
-            collect(note.integer("NUMEROPED"), "M", note.date("DATCONTPED"), note.text("CODVENPED"), note.text("CODCLIPED"));
+            collect(note.integer("NUMEROPED"), "M", note.date("DATCONTPED"), note.text("CODVENPED"),
+                    note.text("CODCLIPED"));
         };
         TarqCTVHCTSKIP quotes;
         if (!forEachBilledNote(period, collectNote) || !quotes.ABREARQeDATAINICIAL(period.from)) return false;
         while (quotes.ARQNEXT()) {
             const Table& quote = *quotes.oARQparaSKIPGERAL;
             if (quote.text("SITUACTV") == "C" && period.contains(quote.date("DATAPRCTV")))
-                collect(quote.integer("NUMCOTCTV"), "C", quote.date("DATAPRCTV"), quote.text("CODVENCTV"), quote.text("CODCLICTV"));
+                collect(quote.integer("NUMCOTCTV"), "C", quote.date("DATAPRCTV"), quote.text("CODVENCTV"),
+                        quote.text("CODCLICTV"));
         }
         return true;
     }
@@ -92,7 +105,8 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             .COLUNA(1, purchases.last)
             .COLUNA(1, numberInColumn(purchases.count, "@E 99999"))
             .COLUNA(1, numberInColumn(purchases.quantity, "@E 999,999.9999"))
-            .COLUNA(1, numberInColumn(purchases.count ? purchases.quantity / purchases.count : 0, "@E 999,999.9999"))
+            .COLUNA(1, numberInColumn(purchases.count ? purchases.quantity / purchases.count : 0,
+                                      "@E 999,999.9999"))
             .COLUNA(1, purchases.value, "@E 999,999,999.99");
     }
 
@@ -104,8 +118,13 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         const auto print = [&](const auto& entry) {
             const Row& row = entry.second;
             if (byProduct.enter({row.product}))
-                oPRINT.LINHA(ofAll.count > 0 ? 2 : 1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(row.product)).LINHA(1);
-            printPurchases(1, (isByGroup() ? "Grupo: " : "") + row.buyer + " - " + CONTACLI.PESQNOME(row.firstCustomer, sdaSEM_CODIGO), row.purchases);
+                oPRINT.LINHA(ofAll.count > 0 ? 2 : 1)
+                    .COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(row.product))
+                    .LINHA(1);
+            printPurchases(1,
+                           (isByGroup() ? "Grupo: " : "") + row.buyer + " - " +
+                               CONTACLI.PESQNOME(row.firstCustomer, sdaSEM_CODIGO),
+                           row.purchases);
             ofProduct.add(row.purchases);
             ofAll.add(row.purchases);
         };
@@ -124,11 +143,12 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             printRows();
         if (!CHKIMPRIMECONCEITOS.isChecked()) return;
         oPRINT.LINHA(3).COLUNA(0, "- Principais conceitos utilizados na emissão deste relatório: ");
-        oPRINT.EMITE_TB_SEM_AJUSTE(2, oPRINT.COLESQ,
-                                   {"   - Todas as datas citadas correspondem a Data da Emissão da nota fiscal.",
-                                    "   - Total de compras equivale ao total de notas emitidas para o cliente, neste caso.",
-                                    "   - Quantidade Média = Quantidade Total / Total de compras.",
-                                    "   - Valor Total = Custo unitário do ítem * Quantidade."});
+        oPRINT.EMITE_TB_SEM_AJUSTE(
+            2, oPRINT.COLESQ,
+            {"   - Todas as datas citadas correspondem a Data da Emissão da nota fiscal.",
+             "   - Total de compras equivale ao total de notas emitidas para o cliente, neste caso.",
+             "   - Quantidade Média = Quantidade Total / Total de compras.",
+             "   - Valor Total = Custo unitário do ítem * Quantidade."});
     }
 };
 

@@ -18,13 +18,18 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
                   .title = "RELATÓRIO DE PRODUTOS POR MUNICÍPIOS",
                   .caption = "Parâmetros para Relatório de produtos por Municípios",
                   .width = 112,
-                  .explanation = explanationOfSoldProducts({"   Opcionalmente poderão ser listados os dados correspondentes as",
-                                                            "Notas fiscais nas quais os produtos deram saida."}),
+                  .explanation = explanationOfSoldProducts(
+                      {"   Opcionalmente poderão ser listados os dados correspondentes as",
+                       "Notas fiscais nas quais os produtos deram saida."}),
                   .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Município...",
-                  .headings = {"No. da    Data da             Código do         Quan-                     Valor total                  Movimenta",
-                               "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do  produto  Valor do IPI    Estoque ?",
-                               "-------   -------   ----       -------         ------   --------------    -----------  ------------    ---------"},
-                  .tables = FATURPED_ARQUIVOS() + Tables{&CONTACLI.table, &ESTOQMAT.table, &LIVROEST.table, &LIVROFIS.table}}) {
+                  .headings = {"No. da    Data da             Código do         Quan-                     "
+                               "Valor total                  Movimenta",
+                               "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do "
+                               " produto  Valor do IPI    Estoque ?",
+                               "-------   -------   ----       -------         ------   --------------    "
+                               "-----------  ------------    ---------"},
+                  .tables = FATURPED_ARQUIVOS() +
+                            Tables{&CONTACLI.table, &ESTOQMAT.table, &LIVROEST.table, &LIVROFIS.table}}) {
         lookUp(TXTCIDADECLI, [this] { CONTAMUN.MANUT(&TXTCIDADECLI); });
     }
 
@@ -43,7 +48,9 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
     std::map<std::tuple<QByteArray, int, int>, Row> rows;
 
     void collect(const Table& note) {
-        if (!salesmen.contains(note.text("CODVENPED")) || !LIVROFIS.seek({note.text("CODFISPED1")}) || !CONTACLI.seek({note.text("CODCLIPED")})) return;
+        if (!salesmen.contains(note.text("CODVENPED")) || !LIVROFIS.seek({note.text("CODFISPED1")}) ||
+            !CONTACLI.seek({note.text("CODCLIPED")}))
+            return;
         const QString state = CONTACLI.table.text("ESTADOCLI"), city = CONTACLI.table.text("CIDADECLI");
         const auto takes = [](const LineEdit& edit, const QString& value) {
             return edit.text().trimmed().isEmpty() || edit.text().trimmed() == value;
@@ -54,7 +61,8 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
             if (!products.contains(line.text("CODMATPEM"))) return;
             const SoldItem item(note, line);
             const QByteArray place = files::toAnsi(SIS_LEFTF(item.product, 14) + SIS_LEFTF(state, 2) + city);
-            const auto [row, isNew] = rows.try_emplace({place, item.noteNumber, order}, Row{item, state, city});
+            const auto [row, isNew] =
+                rows.try_emplace({place, item.noteNumber, order}, Row{item, state, city});
             if (!isNew) row->second.item.add(item);
         });
     }
@@ -70,11 +78,17 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
     }
 
     GroupBreaks::Footing footing(const char* caption, int width) {
-        return [=, this](const QString& key, const Totals& totals) { printTotal(caption + SIS_LEFTF(key, width), totals); };
+        return [=, this](const QString& key, const Totals& totals) {
+            printTotal(caption + SIS_LEFTF(key, width), totals);
+        };
     }
 
     void printNote(const SoldItem& item) {
-        oPRINT.LINHA(1).COLUNA(0, numberInColumn(item.noteNumber, "999999")).COLUNA(2, item.issued).COLUNA(2, item.cfop, 5).COLUNA(5, item.customer, 11);
+        oPRINT.LINHA(1)
+            .COLUNA(0, numberInColumn(item.noteNumber, "999999"))
+            .COLUNA(2, item.issued)
+            .COLUNA(2, item.cfop, 5)
+            .COLUNA(5, item.customer, 11);
         item.printFigures(oPRINT, 4);
     }
 
@@ -83,18 +97,23 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         oPRINT.TITESQ_MONTA_GERAL("do estado", TXTESTADOCLI.text());
         oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADECLI.text());
         showSelection(salesmen);
-        GroupBreaks groups({footing("Total do Produto ", 10), footing("Total do Estado ", 2), footing("Total do Município ", 20)});
+        GroupBreaks groups({footing("Total do Produto ", 10), footing("Total do Estado ", 2),
+                            footing("Total do Município ", 20)});
         GroupBreaks places;
         const auto print = [&](const auto& entry) {
             const auto& [item, state, city] = entry.second;
             if (groups.enter({item.product, state, city}) && groups.total().count > 0) oPRINT.LINHA(1);
-            if (groups.begins(0)) oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product)).LINHA(1);
+            if (groups.begins(0))
+                oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product)).LINHA(1);
             if (places.enter({SIS_LEFTF(state, 2) + city}))
-                oPRINT.LINHA(1).COLUNA(0, "Estado: " + LIVROEST.PESQNOME(state) + " - Município: " + city).LINHA(1);
+                oPRINT.LINHA(1)
+                    .COLUNA(0, "Estado: " + LIVROEST.PESQNOME(state) + " - Município: " + city)
+                    .LINHA(1);
             if (CHKLISTANOTA.isChecked()) printNote(item);
             groups.add({item.quantity, item.unitValue, item.value, item.ipi});
         };
-        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print)) return;
+        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print))
+            return;
         groups.end();
         printTotal("Total Geral", groups.total());
     }

@@ -24,17 +24,20 @@ bool isCompositionActive() {
 enum class Role { FinishedProduct, Component };
 
 struct CompositionListing : Report {
-    CompositionListing(const ReportDescription& description, const QString& captionOfCodes, const QString& titleOfCodes)
+    CompositionListing(const ReportDescription& description, const QString& captionOfCodes,
+                       const QString& titleOfCodes)
         : Report(description),
-          selected(codes({"CODMATEXP", captionOfCodes, rangeOfProducts("").reversed, titleOfCodes}, ESTOQMAT)) {}
+          selected(
+              codes({"CODMATEXP", captionOfCodes, rangeOfProducts("").reversed, titleOfCodes}, ESTOQMAT)) {}
 
     TextRange& selected;
-    RadioGroup& RADSITCOMPMAT = choice("RADSITCOMPMAT", "Situação da Composição", {"Ativa", "Inativa", "Independe"}, 2);
+    RadioGroup& RADSITCOMPMAT =
+        choice("RADSITCOMPMAT", "Situação da Composição", {"Ativa", "Inativa", "Independe"}, 2);
 
     // By the finished product of the current composition.
     bool takesSituation() const {
-        return RADSITCOMPMAT.index() == 2 ||
-               (ESTOQMAT.seek({compositions.text("CODMATEXP")}) && isCompositionActive() == (RADSITCOMPMAT.index() == 0));
+        return RADSITCOMPMAT.index() == 2 || (ESTOQMAT.seek({compositions.text("CODMATEXP")}) &&
+                                              isCompositionActive() == (RADSITCOMPMAT.index() == 0));
     }
 
     void showOrderAndSelection(const QString& order) {
@@ -45,7 +48,11 @@ struct CompositionListing : Report {
     // The end of a line about the current product.
     void printUnitAndSituations(int gap, Role role) {
         oPRINT.COLUNA(gap, products.text("CODUNIMAT"), 2)
-            .COLUNA(5, role == Role::Component ? "---" : ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg15SITCOMPMAT)).toString(), 7)
+            .COLUNA(5,
+                    role == Role::Component
+                        ? "---"
+                        : ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg15SITCOMPMAT)).toString(),
+                    7)
             .COLUNA(4, TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString());
     }
 };
@@ -65,9 +72,12 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
                                "apresentação de seus componentes. Além desta opção, poderá haver",
                                "seleção de um determinado produto."},
                .waitMessage = "Aguarde. Imprimindo o Relatório de composição...",
-               .headings = {"                                                                       ---- Quantidade ----            ---- Situação ----",
-                            "Componente      Descrição                                Grupo         Unitária  Totalizada   Unidade  Composição Produto",
-                            "----------      ---------                                -----         --------  ----------   -------  ---------- -------"},
+               .headings = {"                                                                       ---- "
+                            "Quantidade ----            ---- Situação ----",
+                            "Componente      Descrição                                Grupo         Unitária "
+                            " Totalizada   Unidade  Composição Produto",
+                            "----------      ---------                                -----         -------- "
+                            " ----------   -------  ---------- -------"},
                .tables = {&compositions, &products}},
               "Código do Produto", "Produto") {
         TXTQTDEMAT.SetASFLOAT(1);
@@ -75,20 +85,25 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
 
     TZNGETFLOAT& TXTQTDEMAT = single("TXTQTDEMAT", "Qtde para totalização", *new TZNGETFLOAT(5, 3));
     RadioGroup& RADORDEMEMISSAO = remembered(
-        choice("RADORDEMEMISSAO", "Ordem de emissão do componente", {"Código do componente ", "Código do Grupo do componente", "Alfabética do componente"}),
+        choice("RADORDEMEMISSAO", "Ordem de emissão do componente",
+               {"Código do componente ", "Código do Grupo do componente", "Alfabética do componente"}),
         "LISTAGEMPRODUTOS", "PROeCOMPORD", iniESTOQUEINI);
-    QCheckBox& CHKIMPRIMECONCEITOS = option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
+    QCheckBox& CHKIMPRIMECONCEITOS =
+        option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
 
     bool checkSelection() override {
-        return TXTQTDEMAT.ASFLOAT() >= 1 || refuse(TXTQTDEMAT, "QUANTIDADE PARA TOTALIZAÇÃO NÃO PODERÁ SER MENOR QUE 1 (UMA) UNIDADE.");
+        return TXTQTDEMAT.ASFLOAT() >= 1 ||
+               refuse(TXTQTDEMAT, "QUANTIDADE PARA TOTALIZAÇÃO NÃO PODERÁ SER MENOR QUE 1 (UMA) UNIDADE.");
     }
 
     SortedRecords componentsBy(const char* column) {
         SortedRecords components;
         forEach(compositions, [&] {
             const QString product = compositions.text("CODMATEXP"), component = compositions.text("COMPMAT");
-            if (selected.contains(product) && ESTOQMAT.seek({product}) && takesSituation() && ESTOQMAT.seek({component}))
-                components.add(compositions, SIS_LEFTF(product, 14) + SIS_LEFTF(products.text(column), 40) + component);
+            if (selected.contains(product) && ESTOQMAT.seek({product}) && takesSituation() &&
+                ESTOQMAT.seek({component}))
+                components.add(compositions,
+                               SIS_LEFTF(product, 14) + SIS_LEFTF(products.text(column), 40) + component);
         });
         return components;
     }
@@ -96,26 +111,37 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
     void printComponent(GroupBreaks& byProduct) {
         const QString product = compositions.text("CODMATEXP"), component = compositions.text("COMPMAT");
         if (byProduct.enter({product})) {
-            oPRINT.LINHA(byProduct.total().count > 0 ? 2 : 1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(product), 96);
+            oPRINT.LINHA(byProduct.total().count > 0 ? 2 : 1)
+                .COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(product), 96);
             printUnitAndSituations(0, Role::FinishedProduct);
             oPRINT.LINHA(1);
         }
         const double each = compositions.number("QTDECOMP"), all = each * TXTQTDEMAT.ASFLOAT();
         const QString name = ESTOQMAT.PESQNOME(component, sdaSEM_CODIGO);
-        oPRINT.LINHA(1).COLUNA(0, component, 14).COLUNA(2, name, 40).COLUNA(1, products.text("GRUPOMAT"), 10).COLUNA(2, quantityText(each)).COLUNA(2, quantityText(all));
+        oPRINT.LINHA(1)
+            .COLUNA(0, component, 14)
+            .COLUNA(2, name, 40)
+            .COLUNA(1, products.text("GRUPOMAT"), 10)
+            .COLUNA(2, quantityText(each))
+            .COLUNA(2, quantityText(all));
         printUnitAndSituations(5, Role::Component);
         byProduct.add({each, all});
     }
 
     void printConcepts() {
-        oPRINT.EMITE_TB_SEM_AJUSTE(2, oPRINT.COLESQ,
+        oPRINT.EMITE_TB_SEM_AJUSTE(
+            2, oPRINT.COLESQ,
             {"- Principais conceitos utilizados na emissão deste relatório: ", "",
-             "   - Este relatório irá apresentar todos os componentes utilizados em um determinado produto acabado contendo",
+             "   - Este relatório irá apresentar todos os componentes utilizados em um determinado produto "
+             "acabado contendo",
              "        as quantidades definidas para cada componente e sua situação.", "",
-             "   - Quantidade para totalização: poderá ser informada quando da solicitação do relatório para indicar quantos",
+             "   - Quantidade para totalização: poderá ser informada quando da solicitação do relatório para "
+             "indicar quantos",
              "        produtos estão sendo referenciados neste relatório (para produção ou simples consulta)",
-             "   - Quantidade Unitária: é a quantidade necessária para cada produto informada na definição da composição",
-             "   - Quantidade Totalizada: é o produto da Quantidade Unitária com a Quantidade para totalização"});
+             "   - Quantidade Unitária: é a quantidade necessária para cada produto informada na definição "
+             "da composição",
+             "   - Quantidade Totalizada: é o produto da Quantidade Unitária com a Quantidade para "
+             "totalização"});
     }
 
     void list() override {
@@ -127,11 +153,15 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
         showOrderAndSelection(title);
         SortedRecords components = componentsBy(column);
         GroupBreaks byProduct({[this](const QString&, const Totals& totals) {
-            oPRINT.LINHA(1).COLUNA(31, "Total de componentes: " + TRANSF(totals.count, "99999") + "  -  Qtde: " + quantityText(totals[0])).COLUNA(2, quantityText(totals[1]));
+            oPRINT.LINHA(1)
+                .COLUNA(31, "Total de componentes: " + TRANSF(totals.count, "99999") +
+                                "  -  Qtde: " + quantityText(totals[0]))
+                .COLUNA(2, quantityText(totals[1]));
         }});
         if (!forEach(components, [&](const Table&) { printComponent(byProduct); })) return;
         byProduct.end();
-        oPRINT.LINHA(2).COLUNA(0, "- Quantidade para Totalização informada: " + TRANSF(TXTQTDEMAT.ASFLOAT(), "@T 99,999.999"));
+        oPRINT.LINHA(2).COLUNA(
+            0, "- Quantidade para Totalização informada: " + TRANSF(TXTQTDEMAT.ASFLOAT(), "@T 99,999.999"));
         if (CHKIMPRIMECONCEITOS.isChecked()) printConcepts();
     }
 };
@@ -151,17 +181,23 @@ struct TFRMRELCOMPONENTEePRODUTOS : CompositionListing {
                                "produtos nos quais ele faz parte. Além desta opção, poderá haver",
                                "seleção de um determinado componente."},
                .waitMessage = "Aguarde. Imprimindo o Arquivo de Composição dos Produtos...",
-               .headings = {"                                                                              ---- Situação ----",
-                            "Produto         Descrição                                Quantidade  Unidade  Composição Produto",
-                            "-------         ---------                                ----------  -------  ---------- -------"},
+               .headings = {"                                                                              "
+                            "---- Situação ----",
+                            "Produto         Descrição                                Quantidade  Unidade  "
+                            "Composição Produto",
+                            "-------         ---------                                ----------  -------  "
+                            "---------- -------"},
                .tables = {&compositions, &products}},
               "Código do Componente", "Código") {}
 
     // Its sums are the quantity and the number of active compositions.
     void printTotal(const Totals& totals) {
-        const auto share = [&](double part) { return TRANSF(CALCULA_PERCENTUAL(part, totals.count, perNORMAL), "@E 999.9") + "%"; };
+        const auto share = [&](double part) {
+            return TRANSF(CALCULA_PERCENTUAL(part, totals.count, perNORMAL), "@E 999.9") + "%";
+        };
         oPRINT.LINHA(1)
-            .COLUNA(19, "Total de composições: " + TRANSF(totals.count, "99999") + "  -  Qtde: " + quantityText(totals[0]))
+            .COLUNA(19, "Total de composições: " + TRANSF(totals.count, "99999") +
+                            "  -  Qtde: " + quantityText(totals[0]))
             .COLUNA(2, "Ati:" + share(totals[1]))
             .COLUNA(1, "Ina:" + share(totals.count - totals[1]));
     }
@@ -169,12 +205,16 @@ struct TFRMRELCOMPONENTEePRODUTOS : CompositionListing {
     void printProduct(GroupBreaks& byComponent) {
         const QString product = compositions.text("CODMATEXP"), component = compositions.text("COMPMAT");
         if (byComponent.enter({component})) {
-            oPRINT.LINHA(byComponent.total().count > 0 ? 2 : 1).COLUNA(0, "Componente: " + ESTOQMAT.PESQNOME(component), 69);
+            oPRINT.LINHA(byComponent.total().count > 0 ? 2 : 1)
+                .COLUNA(0, "Componente: " + ESTOQMAT.PESQNOME(component), 69);
             printUnitAndSituations(2, Role::Component);
             oPRINT.LINHA(1);
         }
         const double quantity = compositions.number("QTDECOMP");
-        oPRINT.LINHA(1).COLUNA(0, product, 14).COLUNA(2, ESTOQMAT.PESQNOME(product, sdaSEM_CODIGO), 40).COLUNA(1, quantityText(quantity));
+        oPRINT.LINHA(1)
+            .COLUNA(0, product, 14)
+            .COLUNA(2, ESTOQMAT.PESQNOME(product, sdaSEM_CODIGO), 40)
+            .COLUNA(1, quantityText(quantity));
         const bool exists = ESTOQMAT.seek({product});
         if (exists) printUnitAndSituations(4, Role::FinishedProduct);
         byComponent.add({quantity, !exists || isCompositionActive() ? 1.0 : 0.0});
@@ -187,7 +227,8 @@ struct TFRMRELCOMPONENTEePRODUTOS : CompositionListing {
         GroupBreaks byComponent({[this](const QString&, const Totals& totals) { printTotal(totals); }});
         forEach(compositions, [&] {
             const QString component = compositions.text("COMPMAT");
-            if (selected.contains(component) && ESTOQMAT.seek({component}) && takesSituation()) printProduct(byComponent);
+            if (selected.contains(component) && ESTOQMAT.seek({component}) && takesSituation())
+                printProduct(byComponent);
         });
         byComponent.end();
         if (byComponent.total().count == 0) printTotal({});

@@ -21,26 +21,29 @@ QString edited(const QString& cnpj) {
 
 struct TFRMRELDESTINOMATERIAIS : Report {
     TFRMRELDESTINOMATERIAIS()
-        : Report({.routine = "REL_DESTINOMATERIAIS",
-                  .title = "RELATÓRIO DE DESTINO DOS PRODUTOS POR CNPJ",
-                  .caption = "Parâmetros para Relatório de Destino dos Produtos",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório considerando as Notas",
-                                  "emitidas no período selecionado para o processamento. As Notas que",
-                                  "eventualmente foram canceladas, não serão aqui consideradas.",
-                                  "   O objetivo deste relatório é apresentar todos os produtos",
-                                  "faturados pela empresa para quais clientes foram destinados,",
-                                  "apresentando os respectivos CNPJs e endereços de cada um deles.",
-                                  "   Parte do pressuposto que poderão existir vários clientes",
-                                  "cadastrados com o mesmo CNPJ, embora com códigos de clientes",
-                                  "distintos.",
-                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
-                                  "Histórico, além do Cadastro principal."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
-                  .headings = {"No. da    Data da     Data do             Valor total             Quan-                     Valor total                  Movimenta",
-                               "NF/RPS    emissão      Vecto    CFOP        da Nota     Dep.     tidade   Valor unitário    do produto    Valor do IPI   Estoque ?",
-                               "-------   -------      -----    ----        -------     ----     ------   --------------    -----------   ------------   ---------"},
-                  .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &ESTOQMAT.table}) {
+        : Report(
+              {.routine = "REL_DESTINOMATERIAIS",
+               .title = "RELATÓRIO DE DESTINO DOS PRODUTOS POR CNPJ",
+               .caption = "Parâmetros para Relatório de Destino dos Produtos",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um Relatório considerando as Notas",
+                               "emitidas no período selecionado para o processamento. As Notas que",
+                               "eventualmente foram canceladas, não serão aqui consideradas.",
+                               "   O objetivo deste relatório é apresentar todos os produtos",
+                               "faturados pela empresa para quais clientes foram destinados,",
+                               "apresentando os respectivos CNPJs e endereços de cada um deles.",
+                               "   Parte do pressuposto que poderão existir vários clientes",
+                               "cadastrados com o mesmo CNPJ, embora com códigos de clientes", "distintos.",
+                               "   Dependendo do período solicitado será utilizado também o Cadastro",
+                               "Histórico, além do Cadastro principal."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
+               .headings = {"No. da    Data da     Data do             Valor total             Quan-         "
+                            "            Valor total                  Movimenta",
+                            "NF/RPS    emissão      Vecto    CFOP        da Nota     Dep.     tidade   Valor "
+                            "unitário    do produto    Valor do IPI   Estoque ?",
+                            "-------   -------      -----    ----        -------     ----     ------   "
+                            "--------------    -----------   ------------   ---------"},
+               .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &ESTOQMAT.table}) {
         lookUp(TXTCNPJCLI, [this] { CONTACLI.MANUT(&TXTCNPJCLI, "CGCCLI"); });
     }
 
@@ -60,14 +63,18 @@ struct TFRMRELDESTINOMATERIAIS : Report {
 
     void collect(const Table& note) {
         const QString customer = note.text("CODCLIPED");
-        if (!customers.contains(customer) || !cfops.contains(note.text("CODFISPED1")) || !CONTACLI.seek({customer})) return;
+        if (!customers.contains(customer) || !cfops.contains(note.text("CODFISPED1")) ||
+            !CONTACLI.seek({customer}))
+            return;
         const QString cnpj = CONTACLI.table.text("CGCCLI"), wanted = TXTCNPJCLI.text().trimmed();
         if (!wanted.isEmpty() && wanted != cnpj) return;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
             if (!products.contains(line.text("CODMATPEM"))) return;
             const SoldItem item(note, line);
-            rows.emplace(files::toAnsi(SIS_LEFTF(cnpj, 14) + SIS_LEFTF(customer, 10) + SIS_LEFTF(item.product, 14) + TznOBRVCL::DTOS(item.issued)),
-                         Row{item, cnpj, line.text("CODTDEPEM"), note.date("VECTOPED"), note.number("VALCONTPED")});
+            rows.emplace(
+                files::toAnsi(SIS_LEFTF(cnpj, 14) + SIS_LEFTF(customer, 10) + SIS_LEFTF(item.product, 14) +
+                              TznOBRVCL::DTOS(item.issued)),
+                Row{item, cnpj, line.text("CODTDEPEM"), note.date("VECTOPED"), note.number("VALCONTPED")});
         });
     }
 
@@ -77,8 +84,10 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         const Table& customer = CONTACLI.table;
         if (groups.begins(0)) heading("CNPJ: " + edited(row.cnpj) + " - Grupo: " + customer.text("GRUPOCLI"));
         if (groups.begins(1))
-            heading("Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" + customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
-        const QString description = ESTOQMAT.seek({row.item.product}) ? ESTOQMAT.table.text("DESCRMAT") : QString();
+            heading("Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" +
+                    customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
+        const QString description =
+            ESTOQMAT.seek({row.item.product}) ? ESTOQMAT.table.text("DESCRMAT") : QString();
         heading("Produto: " + ESTOQMAT.PESQNOME(row.item.product) + " - " + description);
         oPRINT.LINHA(1);
     }
@@ -95,19 +104,28 @@ struct TFRMRELDESTINOMATERIAIS : Report {
     }
 
     void printTotal(const QString& caption, const Totals& totals) {
-        oPRINT.LINHA(2).COLUNA(0, caption.rightJustified(38)).COLUNA(1, totals[0], kMoney).COLUNA(21, totals[1], kMoney).COLUNA(1, totals[2], kMoney).COLUNA(1, totals[3], kMoney);
+        oPRINT.LINHA(2)
+            .COLUNA(0, caption.rightJustified(38))
+            .COLUNA(1, totals[0], kMoney)
+            .COLUNA(21, totals[1], kMoney)
+            .COLUNA(1, totals[2], kMoney)
+            .COLUNA(1, totals[3], kMoney);
     }
 
     void list() override {
         showSelection("Ordem: CNPJ/Código do cliente/Data emissão", period, customers, cfops, products);
-        GroupBreaks groups({[this](const QString& cnpj, const Totals& totals) { printTotal("Total do CNPJ " + edited(cnpj) + ":", totals); }, nullptr, nullptr});
+        GroupBreaks groups({[this](const QString& cnpj, const Totals& totals) {
+                                printTotal("Total do CNPJ " + edited(cnpj) + ":", totals);
+                            },
+                            nullptr, nullptr});
         const auto print = [&](const auto& entry) {
             const Row& row = entry.second;
             if (groups.enter({row.cnpj, row.item.customer, row.item.product})) printHeadings(groups, row);
             printRow(row);
             groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
         };
-        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print)) return;
+        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print))
+            return;
         groups.end();
         printTotal("Total geral do período: ", groups.total());
     }

@@ -19,7 +19,8 @@ SoldItem::SoldItem(const Table& note, const Table& item)
 
 void SoldItem::add(const SoldItem& other) {
     const double both = quantity + other.quantity;
-    if (both != 0) unitValue = FLOAT_ROUND((unitValue * quantity + other.unitValue * other.quantity) / both, 2);
+    if (both != 0)
+        unitValue = FLOAT_ROUND((unitValue * quantity + other.unitValue * other.quantity) / both, 2);
     quantity = both;
     value += other.value;
     ipi += other.ipi;

@@ -27,7 +27,8 @@ struct TFRMRELMINUTADESPACHO : Report {
                   .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &FATURTRA.table,
                   .header = opccabecSEM_CABECALHO}) {}
 
-    NumberRange& notes = numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+    NumberRange& notes = numbers(
+        {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
     DateRange& period = dates(rangeOfIssueDays({}));
 
@@ -44,20 +45,26 @@ struct TFRMRELMINUTADESPACHO : Report {
         using namespace TzncnpjieTRATA;
         const Table& customer = CONTACLI.table;
         oPRINT.KTITULOdaDATA = "Data da Emissão: " + TznOBRVCL::DTOC(orders.date("DATCONTPED"));
-        oPRINT.KSUBTITULOdoEMITENTE = QString("Nota Fiscal No.: %1").arg(orders.integer("NUMNFPED"), 6, 10, QChar('0'));
+        oPRINT.KSUBTITULOdoEMITENTE =
+            QString("Nota Fiscal No.: %1").arg(orders.integer("NUMNFPED"), 6, 10, QChar('0'));
         oPRINT.FAZ_CABECALHO_GRAFICO(false);
         box(1, 5);
         line("Destinatário: " + customer.text("RAZSOCCLI"));
         line("    Endereço: " + PREP_ENDERECO_EMPRESA(prependCLIENTE));
         line("   Município: " + customer.text("CIDADECLI") + "   UF: " + customer.text("ESTADOCLI"));
         line("    CNPJ/CPF: " + CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO))
-            .COLUNA(5, "Inscr.Est.: " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_VARIAVEL));
+            .COLUNA(5, "Inscr.Est.: " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"),
+                                                 deftamTAMANHO_VARIAVEL));
     }
 
     void printProducts(const TKTBPEMSERePRO& items, const QString& lastLine) {
         banner("MERCADORIAS A TRANSPORTAR");
         box(1, kProductsOnAPage + 3);
-        line("Código").CHARSAY(18, "Descrição do Produto").CHARSAY(61, "UN").CHARSAY(71, "  Quantidade").CHARSAY(91, "Valor Total");
+        line("Código")
+            .CHARSAY(18, "Descrição do Produto")
+            .CHARSAY(61, "UN")
+            .CHARSAY(71, "  Quantidade")
+            .CHARSAY(91, "Valor Total");
         for (const auto& item : items)
             line(item.PEM_CODMATPEM)
                 .CHARSAY(18, item.PEM_TBDESCRMATSER.value(0))
@@ -74,7 +81,11 @@ struct TFRMRELMINUTADESPACHO : Report {
         if (!orders.isEmpty("CODTRANPED") && FATURTRA.seek({orders.text("CODTRANPED")}))
             oPRINT.COLUNA(0, " - " + FATURTRA.table.text("NOMETRANS"));
         box(1, 3);
-        line("Quantidade").CHARSAY(20, "Espécie").CHARSAY(37, "Marca").CHARSAY(50, "Peso Bruto").CHARSAY(70, "Peso Líquido");
+        line("Quantidade")
+            .CHARSAY(20, "Espécie")
+            .CHARSAY(37, "Marca")
+            .CHARSAY(50, "Peso Bruto")
+            .CHARSAY(70, "Peso Líquido");
         line(numberInColumn(orders.number("PACQTDEPED"), "@E 9999,999"))
             .CHARSAY(20, orders.text("PACESPEPED"))
             .CHARSAY(37, orders.text("PACMARCPED"))
@@ -93,9 +104,12 @@ struct TFRMRELMINUTADESPACHO : Report {
             printHeading();
             printProducts(items.first(kProductsOnAPage), "Continua na página seguinte...");
         }
-        const auto total = [](const char* column) { return TRANSF(orders.number(column), "@T 999999,999.99"); };
+        const auto total = [](const char* column) {
+            return TRANSF(orders.number(column), "@T 999999,999.99");
+        };
         printHeading();
-        printProducts(items, "Valor total dos produtos: R$ " + total("VALMATPED") + "     Valor total da nota: R$ " + total("VALCONTPED"));
+        printProducts(items, "Valor total dos produtos: R$ " + total("VALMATPED") +
+                                 "     Valor total da nota: R$ " + total("VALCONTPED"));
         printTransport();
     }
 
@@ -105,7 +119,8 @@ struct TFRMRELMINUTADESPACHO : Report {
             if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
                 !period.contains(orders.date("DATCONTPED")) || !CONTACLI.seek({orders.text("CODCLIPED")}))
                 return;
-            if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty()) printNote(items);
+            if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())
+                printNote(items);
         });
     }
 };

@@ -22,9 +22,12 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
                                   "somente aquelas cujo o número de dias faltantes para a devolução,",
                                   "seja menor ou igual ao número informado em seguida."},
                   .waitMessage = "Aguarde. Emitindo a Listagem de Controle de Devolução...",
-                  .headings = {"No. do  Código      No. da            Código           Valor Total    Data da   Data limite   Dias",
-                               "Pedido  Cliente     NF/RPS  CFOP     Vendedor          da Nota(R$)    emissão    devolucao  faltantes   Obs.",
-                               "------  -------     ------  ----     --------          -----------    -------    ---------  ---------   ----"},
+                  .headings = {"No. do  Código      No. da            Código           Valor Total    Data "
+                               "da   Data limite   Dias",
+                               "Pedido  Cliente     NF/RPS  CFOP     Vendedor          da Nota(R$)    "
+                               "emissão    devolucao  faltantes   Obs.",
+                               "------  -------     ------  ----     --------          -----------    "
+                               "-------    ---------  ---------   ----"},
                   .tables = {&DMARQUIVOS.TBARQINS, &orders}}) {}
 
     TZNGETINTEGER& TXTNUMDIAS = single("TXTNUMDIAS", "No. de dias faltantes", *new TZNGETINTEGER(3));
@@ -33,7 +36,8 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
     bool prepare() override {
         daysToReturn = DMARQUIVOS.TBARQINS.integer("PERDEVINS");
         if (daysToReturn == 0)
-            return APRESENTA_KMENS("PRAZO DE DEVOLUÇÃO INEXISTENTE PARA A EMPRESA. VER INSTALAÇÃO DO FATURAMENTO.");
+            return APRESENTA_KMENS(
+                "PRAZO DE DEVOLUÇÃO INEXISTENTE PARA A EMPRESA. VER INSTALAÇÃO DO FATURAMENTO.");
         oPRINT.AADD(QString("Prazo para devolução de produto: %1").arg(daysToReturn));
         return true;
     }
@@ -42,7 +46,9 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
         const int mostDays = TXTNUMDIAS.ASINTEGER() == 0 ? 999 : TXTNUMDIAS.ASINTEGER();
         forEach(orders, [&] {
             // A note that has a number and no date yet is still on its way to the tax authority.
-            if (orders.number("NUMNFPED") == 0 || orders.isEmpty("DATCONTPED") || ABREFLAG(flg06NFDEMOPED) != "S") return;
+            if (orders.number("NUMNFPED") == 0 || orders.isEmpty("DATCONTPED") ||
+                ABREFLAG(flg06NFDEMOPED) != "S")
+                return;
             const QDate deadline = orders.date("DATCONTPED").addDays(daysToReturn);
             const int daysLeft = int(znGERAL.DATADIA.daysTo(deadline));
             if (daysLeft > mostDays) return;
@@ -59,7 +65,8 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
             if (daysLeft <= 0) oPRINT.COLUNA(6, daysLeft == 0 ? "Devolução vence hoje" : "Prazo já vencido");
             ++oPRINT.KREGLISTADOS;
         });
-        oPRINT.CHARcomCABEC(2, 10, "Notas pendentes de devolução: " + TRANSF(oPRINT.KREGLISTADOS, "@E 9999,999"));
+        oPRINT.CHARcomCABEC(2, 10,
+                            "Notas pendentes de devolução: " + TRANSF(oPRINT.KREGLISTADOS, "@E 9999,999"));
     }
 };
 

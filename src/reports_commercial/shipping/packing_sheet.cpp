@@ -32,11 +32,14 @@ struct TFRMRELFICHAEMBALAGEM : Report {
                                   "não foram emitidas, desde a emissão anterior, para as novas notas",
                                   "fiscais que foram emitidas."},
                   .waitMessage = "Aguarde. Imprimindo a Ficha de Embalagem...",
-                  .tables = FATURPED_ARQUIVOS() + Tables{&CONTACLI.table, &FATURVEN.table, &FATURTRA.table, &ESTOQMAT.table, &ESTOQEXP.table},
+                  .tables = FATURPED_ARQUIVOS() + Tables{&CONTACLI.table, &FATURVEN.table, &FATURTRA.table,
+                                                         &ESTOQMAT.table, &ESTOQEXP.table},
                   .ending = krREGISTRO_DISPONIVEL,
                   .header = opccabecSEM_CABECALHO}) {}
 
-    NumberRange& orderNumbers = numbers({"NUMEROPED", "No. do Pedido", "NÚMERO DO PEDIDO DE VENDA INICIAL MAIOR QUE NÚMERO DO PEDIDO DE VENDA FINAL."});
+    NumberRange& orderNumbers =
+        numbers({"NUMEROPED", "No. do Pedido",
+                 "NÚMERO DO PEDIDO DE VENDA INICIAL MAIOR QUE NÚMERO DO PEDIDO DE VENDA FINAL."});
     QList<int> printedOrders;
     bool ISEMITIU_COMPONENTE = false;
 
@@ -69,12 +72,16 @@ struct TFRMRELFICHAEMBALAGEM : Report {
         line(2, "Cliente: " + CONTACLI.PESQNOME(orders.text("CODCLIPED")), 10);
         line(1, "Endereço: " + PREP_ENDERECO_EMPRESA(prependCLIENTE), 10);
         line(1, "Bairro: " + customer.text("BAIRROCLI"), 10);
-        line(1, "Município: " + customer.text("CIDADECLI") + "  UF: " + customer.text("ESTADOCLI") + "  Cep: " + customer.text("CEPCLI"), 10);
+        line(1,
+             "Município: " + customer.text("CIDADECLI") + "  UF: " + customer.text("ESTADOCLI") +
+                 "  Cep: " + customer.text("CEPCLI"),
+             10);
         line(2, "Vendedor: " + FATURVEN.PESQNOME(orders.text("CODVENPED")), 10);
         line(1, "Transportadora: " + FATURTRA.PESQNOME(orders.text("CODTRANPED")), 10);
         line(2, QString("Pedido No.: %1").arg(number, 7));
         if (note != 0)
-            oPRINT.COLUNA(10, QString("Nota Fiscal No.: %1   Data emissão: ").arg(note, 7, 10, QChar('0')) + TznOBRVCL::DTOC(orders.date("DATCONTPED")));
+            oPRINT.COLUNA(10, QString("Nota Fiscal No.: %1   Data emissão: ").arg(note, 7, 10, QChar('0')) +
+                                  TznOBRVCL::DTOC(orders.date("DATCONTPED")));
         else
             oPRINT.COLUNA(8, "Nota Fiscal No.: ________   Data emissão: ___/___/___");
         const QString remarks = FATUROPE_LEITEM({number, opeOBSERVACAOdaEMPRESA}).join("").simplified();
@@ -92,11 +99,14 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     }
 
     void printProduct(const TTKTBPEMSERePRO& item) {
-        line(2, SIS_LEFTF(item.PEM_CODMATPEM, 14)).COLUNA(2, item.PEM_CODUNIPEM, 2).COLUNA(1, numberInColumn(item.PEM_QTDITEPEM, "@E 99999.9999"));
+        line(2, SIS_LEFTF(item.PEM_CODMATPEM, 14))
+            .COLUNA(2, item.PEM_CODUNIPEM, 2)
+            .COLUNA(1, numberInColumn(item.PEM_QTDITEPEM, "@E 99999.9999"));
         printDescription(item.PEM_TBDESCRMATSER);
         for (const auto& [code, quantity] : ESTOQEXP_LEITEM(item.PEM_CODMATPEM)) {
             ISEMITIU_COMPONENTE = true;
-            line(1, "(+) " + SIS_LEFTF(code, 14)).COLUNA(2, numberInColumn(quantity * item.PEM_QTDITEPEM, "@E 99999.999"));
+            line(1, "(+) " + SIS_LEFTF(code, 14))
+                .COLUNA(2, numberInColumn(quantity * item.PEM_QTDITEPEM, "@E 99999.999"));
             printDescription(DESCRICAOdoPRODUTO_PREPARA_MATRIZ(code, "S"));
         }
     }
@@ -108,10 +118,12 @@ struct TFRMRELFICHAEMBALAGEM : Report {
         oPRINT.CHARsemCABEC(1, 1, KTRACO)
             .CHARsemCABEC(1, 1, "USO DA EXPEDIÇÃO")
             .CHARsemCABEC(1, 1, "----------------")
-            .CHARsemCABEC(1, 1, "Data da embalagem___/___/___      Peso liq.:_______Kg     Peso Total :________Kg")
+            .CHARsemCABEC(1, 1,
+                          "Data da embalagem___/___/___      Peso liq.:_______Kg     Peso Total :________Kg")
             .CHARsemCABEC(2, 1, "No. de Volumes______     Espécie: Cx.Mad. |_|    Cx.Pap. |_|")
             .CHARsemCABEC(2, 1, QString("Outros").leftJustified(80, '_'))
-            .CHARsemCABEC(2, 1, "Embalado por_________________________   Obs.:___________________________________");
+            .CHARsemCABEC(2, 1,
+                          "Embalado por_________________________   Obs.:___________________________________");
     }
 
     void list() override {
@@ -119,7 +131,8 @@ struct TFRMRELFICHAEMBALAGEM : Report {
             if (!isSelected()) return;
             printedOrders << orders.integer("NUMEROPED");
             IMPRIME_CABECALHO();
-            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(printedOrders.last(), "M")) printProduct(item);
+            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(printedOrders.last(), "M"))
+                printProduct(item);
             RODAPEdaFICHA();
         });
     }

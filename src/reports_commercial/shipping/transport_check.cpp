@@ -8,21 +8,23 @@ namespace {
 
 struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
     TFRMRELCONFERENCIAdeTRANSPORTE()
-        : Report({.routine = "REL_CONFERENCIAdeTRANSPORTE",
-                  .title = "RELATÓRIO DE CONFERÊNCIA DO TRANSPORTE",
-                  .caption = "Parâmetros para Relatório de Conferência do Transporte",
-                  .width = 93,
-                  .explanation = {"   Esta função irá emitir um Relatório para conferência dos",
-                                  "conhecimentos de transportes recebidos das transportadoras",
-                                  "envolvidas no transporte das notas fiscais selecionadas para",
-                                  "o relatório.",
-                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
-                                  "Histórico, além do Cadastro principal."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
-                  .headings = {"   No. da      Data da       Valor total                    Qtde",
-                               "Nota fiscal    emissão         da Nota    Transportadora  volumes  Espécie         Peso Bruto",
-                               "-----------    -------         -------    --------------  -------  -------         ----------"},
-                  .tables = FATURPED_ARQUIVOS() << &CONTACLI.table}) {}
+        : Report(
+              {.routine = "REL_CONFERENCIAdeTRANSPORTE",
+               .title = "RELATÓRIO DE CONFERÊNCIA DO TRANSPORTE",
+               .caption = "Parâmetros para Relatório de Conferência do Transporte",
+               .width = 93,
+               .explanation = {"   Esta função irá emitir um Relatório para conferência dos",
+                               "conhecimentos de transportes recebidos das transportadoras",
+                               "envolvidas no transporte das notas fiscais selecionadas para", "o relatório.",
+                               "   Dependendo do período solicitado será utilizado também o Cadastro",
+                               "Histórico, além do Cadastro principal."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
+               .headings = {"   No. da      Data da       Valor total                    Qtde",
+                            "Nota fiscal    emissão         da Nota    Transportadora  volumes  Espécie      "
+                            "   Peso Bruto",
+                            "-----------    -------         -------    --------------  -------  -------      "
+                            "   ----------"},
+               .tables = FATURPED_ARQUIVOS() << &CONTACLI.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
@@ -32,7 +34,8 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
         const QString name = IDENTIFICA_NOMEdeFANTASIAdoCLIENTE(code);
         const Table& customer = CONTACLI.table;
         oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ,
-                              "Cliente: " + code + " - " + name + " - " + customer.text("ENDERECLI") + "/" + customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
+                              "Cliente: " + code + " - " + name + " - " + customer.text("ENDERECLI") + "/" +
+                                  customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
         oPRINT.LINHA(1);
     }
 
@@ -49,7 +52,10 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
 
     void printTotal(int column, const char* caption, const Totals& totals) {
         // The weight grows to the left, for it ends at the edge of the page.
-        oPRINT.LINHA(2).COLUNA(column, caption).COLUNA(1, numberInColumn(totals.count, "@E 99,999")).COLUNA(6, totals[0], "@E 999,999,999.999");
+        oPRINT.LINHA(2)
+            .COLUNA(column, caption)
+            .COLUNA(1, numberInColumn(totals.count, "@E 99,999"))
+            .COLUNA(6, totals[0], "@E 999,999,999.999");
     }
 
     void list() override {
@@ -61,7 +67,9 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
                 groups.contains(CONTACLI.table.text("GRUPOCLI")))
                 notes.add(note, note.rawText("CODCLIPED") + note.text("NUMNFPED").rightJustified(9));
         });
-        GroupBreaks byCustomer({[this](const QString&, const Totals& totals) { printTotal(41, "Total de NFs do cliente:", totals); }});
+        GroupBreaks byCustomer({[this](const QString&, const Totals& totals) {
+            printTotal(41, "Total de NFs do cliente:", totals);
+        }});
         const auto print = [&](const Table& note) {
             if (byCustomer.enter({note.text("CODCLIPED")})) printCustomer(note.text("CODCLIPED"));
             printNote(note);
