@@ -1,9 +1,10 @@
 // Once a month the accountant gets the final documents of the notes, in one archive.
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/tools/tools.h"
+#include "fiscal_files/exports/covering_letter.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/registration_numbers.h"
-#include "framework/net/mail.h"
+#include "framework/net/mail_settings.h"
 #include "framework/reports/selection_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/folders.h"
@@ -46,31 +47,17 @@ struct Remittance {
 };
 
 bool ENVIA_EMAIL(const Remittance& remittance, const QString& archive) {
-    REGISTRA("ENVIA_EMAIL");
-    const Table& company = DMARQUIVOS.TBEMPREINS;
-    TsmtpENVIAEMAIL mail(origemSERVIDORdaPROPRIA_EMPRESA);
-    mail.KEMAILdoDESTINATARIO = remittance.address;
-    mail.KEMAIL_ASSUNTO = "Remessa de NF eletrônicas de Mercadoria";
-    mail.AADD_ANEXO(archive);
-    mail.oSTR_CORPOdaMENSAGEM = QStringList{
-        company.text("CIDADEINS") + ", " + TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA),
-        "",
-        "A(o)",
-        "",
-        company.text("NOMEESCRIT"),
-        "A/c do Depto Fiscal",
-        "",
-        "Referência: XML das Notas fiscais do Mês: " + remittance.month,
-        "",
-        "Prezados Senhores: ",
-        "",
-        "     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
+    return sendCoveringLetter({.address = remittance.address,
+        .subject = "Remessa de NF eletrônicas de Mercadoria",
+        .file = archive,
+        .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
+        .attention = "A/c do Depto Fiscal",
+        .reference = "XML das Notas fiscais do Mês: " + remittance.month,
+        .text = {"     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
         "conforme o período de referência especificado acima, para",
         "integração com o Sistema de Escrituração Fiscal da empresa.",
         "",
-        "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())};
-    mail.PREPARA_RODAPEdaMENSAGEM();
-    return mail.REMESSAdoEMAIL();
+        "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())}});
 }
 
 void tellInTestMode(const QString& text) {

@@ -4,6 +4,7 @@
 #include "company/tax_data.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -50,6 +51,10 @@ bool isOfAnotherNote(const TmanFATURPED& order, const QString& reference) {
                      found->text("SERIECOM") != order.campSERIEPED || found->text("SITUACOM") != "A");
 }
 
+QString referenceByOrder(const TmanFATURPED& order, int instalment) {
+    return "P" + INTtoSTR_ZEROS(order.campNUMEROPED, 7) + positionOf(order, instalment);
+}
+
 // Notes of two kinds or series may have the same number. The later one is filed under its order's.
 QStringList referencesFor(const TmanFATURPED& order) {
     QStringList references;
@@ -58,8 +63,24 @@ QStringList referencesFor(const TmanFATURPED& order) {
     const auto isTaken = [&](const QString& reference) { return isOfAnotherNote(order, reference); };
     if (order.campPREREFEPED.isEmpty() && std::ranges::any_of(references, isTaken))
         for (int number = 1; number <= references.size(); ++number)
-            references[number - 1] = "P" + INTtoSTR_ZEROS(order.campNUMEROPED, 7) + positionOf(order, number);
+            references[number - 1] = referenceByOrder(order, number);
     return references;
+}
+
+bool isFiled(const TmanFATURPED& order, const QString& reference) {
+    return !reference.isEmpty() && (findCommitment(order.campCODCLIPED, reference) ||
+                                    cursorByKey(DMCONTAS.TBCONTASUS)->seek(order.campCODCLIPED, reference));
+}
+
+// Where the receivable of a note that was issued some time ago is, or belongs. One that somebody has typed
+// under its reference is this note's; one that billing has made for another kind or series is not.
+QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
+    if (const QString& noted = order.KTBFATURA[instalment - 1].PAR_REFEPAR; isFiled(order, noted)) return noted;
+    const QString usual = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
+    const auto found = findCommitment(order.campCODCLIPED, usual);
+    const bool isAnothers = found && order.campPREREFEPED.isEmpty() && ABREFLAG(*found, flg02ORIGEMCOM) == "F" &&
+        (found->text("ESPECIECOM") != order.campESPECIEPED || found->text("SERIECOM") != order.campSERIEPED);
+    return isAnothers ? referenceByOrder(order, instalment) : usual;
 }
 
 QStringList historyOf(const TmanFATURPED& order) {
@@ -171,6 +192,27 @@ bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     for (qsizetype i = 0; i < references.size(); ++i) {
         order.KTBFATURA[i].PAR_REFEPAR = references[i];
         if (!writeReceivable(order, order.KTBFATURA[i], taxes)) return false;
+    }
+    return FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
+}
+
+bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
+    TinsFISCAIS taxes;
+    if (!taxes.LE_DADOSFISCAIS()) return false;
+    const bool isPaidInAdvance = isFiled(order, order.campPREREFEPED);
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
+        const QString reference = lateReferenceOf(order, number);
+        TKTBFATURA& instalment = order.KTBFATURA[number - 1];
+        if (isFiled(order, reference)) {
+            instalment.PAR_REFEPAR = reference;
+            ++added.existing;
+        } else if (isPaidInAdvance) {
+            ++added.existing;
+        } else if (instalment.PAR_VALLIQPAR != 0) {
+            instalment.PAR_REFEPAR = reference;
+            if (!writeReceivable(order, instalment, taxes)) return false;
+            ++added.written;
+        }
     }
     return FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }

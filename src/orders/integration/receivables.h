@@ -14,6 +14,13 @@ QStringList receivablesOf(const StoredOrder& order);
 // reference that has been paid is an advance payment: nothing is made then.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
 
+// For a note that was issued without them: makes those that are nowhere, open, settled or suspended, and
+// leaves the others as they are. Notes the references as above.
+struct AddedReceivables {
+    int written = 0, existing = 0;
+};
+[[nodiscard]] bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added);
+
 // Before an alteration is written: deletes the receivables that the order had and has no longer; the others
 // remain its own. Refuses to change what is owed when a part of it has been paid.
 [[nodiscard]] bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored);

@@ -223,6 +223,13 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
+QString faultOfNewOrder(TmanFATURPED order) {
+    takeCompanyAndCfop(order);
+    if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
+    const QString fault = checkHeader(order, fmINCLUSAO);
+    return (fault.isEmpty() ? checkProducts(order).fault : fault).mid(1);
+}
+
 TmanFATURPED withTotals(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return order;

@@ -21,6 +21,10 @@
 // any is written. `alongWith` writes in their group of changes, once they are locked.
 [[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith);
 
+// What saving would refuse a new order for before it computes; empty when nothing. For those who list it in
+// place of a message. The order has items.
+QString faultOfNewOrder(TmanFATURPED order);
+
 // The order that is being typed with the values that saving it would compute. Nothing is checked, asked or
 // written.
 TmanFATURPED withTotals(TmanFATURPED order);

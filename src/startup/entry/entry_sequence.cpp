@@ -2,6 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "einvoice/certificates/company_certificate.h"
+#include "fiscal_files/imports/imports.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/pending_work.h"
 #include "framework/state/trace.h"
@@ -15,7 +16,6 @@
 #include "products/stock/stock_survey.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
-#include "startup/entry/neighbours.h"
 #include "startup/entry/preparation.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/version_chain.h"
@@ -85,9 +85,9 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
         if (znGERAL.IS_I_ESTOQUE) showingTableErrors(APURA_SALDO_NEGATIVOdoESTOQUE);
     }
     showCompany();
-    if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA && entryNeighbours.readTaxBurden) {
+    if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {
         znGERAL.KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
-        entryNeighbours.readTaxBurden();
+        showingTableErrors(AEX_LEITURACARGATRIBUTARIA);
         noteAsDone(DueWork::TaxBurdenReload);
     }
 }

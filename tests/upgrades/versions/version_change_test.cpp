@@ -12,7 +12,6 @@
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "startup/entry/entry_sequence.h"
-#include "startup/entry/neighbours.h"
 #include "support/full_disk.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/old_company.h"
@@ -328,14 +327,12 @@ TEST_F(VersionChange, TheEntryOpensTheOldestCompany) {
 TEST(DueWork, IsDoneByTheNextEntryOnce) {
     TestUser user;
     StartInstallation installation;
-    int reloads = 0;
     noteAsDue(DueWork::TaxBurdenReload);
-    const auto neighbours = qScopeGuard([former = entryNeighbours] { entryNeighbours = former; });
-    entryNeighbours.readTaxBurden = [&] { ++reloads; };
     noteAsDue(DueWork::IndexRebuild);
     user.answer("Os arquivos abaixo não foram reorganizados");  // which this small company lacks
+    installation.company.create({"ESTOQCLF", "LIVROSER"});
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.key(Qt::Key_Escape); });  // of the tax burden
     for (int entry = 0; entry < 2; ++entry) PRO_ENTRADA(oriMUDANCAdeEMPRESA);
-    EXPECT_EQ(reloads, 1);
 }
 
 }  // namespace

@@ -1,0 +1,118 @@
+// Receivables for notes that were issued without them.
+#include "fiscal_files/exports/exports.h"
+#include "fiscal_files/exports/note_selection.h"
+#include "fiscal_files/text_files/run_report.h"
+#include "framework/state/other_modules.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+
+namespace {
+
+const QStringList kExplanation = {"   Esta função irá possibilitar a gravação de compromissos no",
+                                  "Contas a Receber a partir de documentos fiscais que já foram",
+                                  "emitidos anteriormente por este sistema, diretamente no módulo de",
+                                  "Contas a Receber (CONTAS).",
+                                  "   Para esta gravação deverá ser fornecido, um intervalo de datas",
+                                  "da emissão das Notas fiscais e um intervalo de No. da nota fiscal",
+                                  "ou RPS emitidas. Esse intervalo de datas deverá pertencer sempre a",
+                                  "um determinado mês.",
+                                  "   Somente serão gravados compromissos NÃO existentes no Cadastro",
+                                  "de compromissos. Os já existentes serão desprezados."};
+
+struct TFRMAEXGRAVACONTASaRECEBER : NotesOfAccountForm {
+    TFRMAEXGRAVACONTASaRECEBER() : NotesOfAccountForm("Gravação de Contas a Receber a partir de Notas já emitidas") {}
+
+    bool confirm() override {
+        REGISTRA("GRVCONTAS_MANUT_KMENS");
+        if (!checkOneMonth("DATA DA EMISSÃO INICIAL NÃO FOI INFORMADA.")) return false;
+        if (static_cast<TZNGETINTEGER&>(notes.first).ASINTEGER() == 0)
+            return refuse(notes.first, "NÚMERO DA NFeM - RPS INICIAL NÃO FOI INFORMADO.");
+        return SelectionForm::confirm();
+    }
+};
+
+class ReceivablesRun : SkippedNotes {
+  public:
+    void AEX_MESMOGRAVACONTASaRECEBER();
+
+  private:
+    bool takes(const Table& order);
+    void GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order);
+    void IMPRIME_TOTAISdoPROCESSAMENTO();
+
+    TznPRINT oPRINT;
+    TFRMAEXGRAVACONTASaRECEBER m_form;
+    int KPEDPESQUISADOS = 0, KPEDCONSIDERADOS = 0, KRECTOGRAVADOS = 0, KRECTOJAEXISTENTES = 0;
+};
+
+// Nobody owes anything for a note by which goods have come in.
+bool ReceivablesRun::takes(const Table& order) {
+    if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || ABREFLAG(flg07TIPONFPED) == "E")
+        return skip(KNAOEMITIDOS);
+    if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
+    if (!m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
+    if (!m_form.takesAccountOf(order)) return skip(KCONTACORRENTE);
+    return CONTACLI.DBSEEK(order.text("CODCLIPED")) || skip(KSEMCLIENTE);
+}
+
+void ReceivablesRun::GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order) {
+    REGISTRA("GRAVA_COMPROMISSOSdoPEDIDO");
+    TmanFATURPED note = order;
+    note.campMATBASFATP = "+";
+    AddedReceivables added;
+    const bool isWritten = allOrNothing([&] {
+        return lockUnchanged(order) && lockCustomersAndProducts({note.campCODCLIPED}, {}) &&
+               addMissingReceivables(note, added) && writeOrderColumns(note, {"MATBASFATP"});
+    });
+    if (!isWritten) {
+        oPRINT.LINHA(1).COLUNA(0, QString("COMPROMISSOS NÃO GRAVADOS - Pedido: %1 - Nota: %2").arg(order.campNUMEROPED).arg(order.campNUMNFPED));
+        return;
+    }
+    ++KPEDCONSIDERADOS;
+    KRECTOGRAVADOS += added.written;
+    KRECTOJAEXISTENTES += added.existing;
+}
+
+void ReceivablesRun::IMPRIME_TOTAISdoPROCESSAMENTO() {
+    REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
+    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+    printClosingLines(oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - KPEDCONSIDERADOS, "   - NFeM/NFeS Não selecionados.....: "));
+    printClosingLines(oPRINT, {counted("Total de Pedidos Considerados.......: ", KPEDCONSIDERADOS), "",
+        counted("   - Total de Compromissos Gravados.: ", KRECTOGRAVADOS),
+        counted("   - Compromissos Já existentes.....: ", KRECTOJAEXISTENTES) + " [foram desprezados na gravação]"});
+    oPRINT.ENCERRA_EMISSAO();
+}
+
+void ReceivablesRun::AEX_MESMOGRAVACONTASaRECEBER() {
+    REGISTRA("AEX_MESMOGRAVACONTASaRECEBER");
+    oPRINT.QTDCOLUNAS = 130;
+    if (!offerRun(oPRINT, "GRAVAÇÃO DE CONTAS A RECEBER PARA O MÓDULO FINANCEIRO", kExplanation) || !m_form.exec()) return;
+    Table& orders = DMFATURA.TBFATURPED;
+    oPRINT.IMPINICIALIZA(int(orders.recordCount()), "Aguarde. Gravando o contas a receber...");
+    oPRINT.TITESQ_HORA();
+    m_form.period.addTo(oPRINT);
+    m_form.notes.addTo(oPRINT);
+    oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
+    for (bool found = orders.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = orders.next()) {
+        ++KPEDPESQUISADOS;
+        if (!takes(orders)) continue;
+        const Position position(orders);
+        GRAVA_COMPROMISSOSdoPEDIDO(loadCurrentOrder(orders));
+    }
+    IMPRIME_TOTAISdoPROCESSAMENTO();
+}
+
+}  // namespace
+
+void AEX_GRAVACONTASaRECEBER() {
+    REGISTRA("=1=>AEX_GRAVACONTASaRECEBER");
+    if (!USUACESSO(KFUNCAO_GRAVACAOdeARQUIVOS) || !TznADM::VERIFICA_INTEGRACAOcomMODULO(znCONTAS)) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (tables) ReceivablesRun().AEX_MESMOGRAVACONTASaRECEBER();
+}

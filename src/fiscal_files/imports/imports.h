@@ -1,0 +1,9 @@
+// Files that other systems hand in. Each run lists what it has refused, and why.
+#pragma once
+
+// The published table of the tax burden, from the maker's site into classifications and municipal services.
+void AEX_LEITURACARGATRIBUTARIA();
+// Prices and weights of products in the price tables.
+void PRECO_LE_ARQEXTERNO();
+// Sales orders, with their customers.
+void AEX_LE_PEDIDOS();

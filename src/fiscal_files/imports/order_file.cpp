@@ -1,0 +1,198 @@
+// Reads a file of sales orders from its first line to its last, and tells what became of each.
+#include "fiscal_files/imports/imports.h"
+#include "fiscal_files/imports/read_order.h"
+#include "fiscal_files/text_files/file_reader.h"
+#include "fiscal_files/text_files/fixed_fields.h"
+#include "fiscal_files/text_files/run_report.h"
+#include "framework/state/ini.h"
+#include "framework/state/rights.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "orders/integration/order_locks.h"
+#include "orders/order_tables.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+
+namespace {
+
+const QStringList kExplanation = {"   Esta função, irá ler um Arquivo de Pedidos, com o nome a ser",
+                                  "confirmado em seguida, gerado por outro sistema da empresa.",
+                                  "Estes pedidos lidos serão acrescentados aos já eventualmente ",
+                                  "existentes no Cadastro de Pedidos de Vendas.",
+                                  "   Os pedidos lidos, que apresentarem alguma irregularidade não serão",
+                                  "utilizados pelo sistema. Para maior controle da leitura serão listadas",
+                                  "as irregularidades encontradas.",
+                                  "   O layout a ser utilizado para leitura pode variar de empresa para",
+                                  "empresa. Existe um layout padrão, que poderá ser utilizado por",
+                                  "qualquer empresa, conforme descrição no Help do Sistema. Para",
+                                  "layouts específicos será necessário uma customização."};
+
+// Without its trailer a file may have been cut off in the middle of an order.
+QString faultOfFrame(const QStringList& lines) {
+    if (!lines.first().startsWith("00"))
+        return "ARQUIVO EXTERNO SEM REGISTRO HEADER (00). NÃO PODE SER LIDO. REGISTRO ENCONTRADO: " + lines.first().left(2);
+    if (std::ranges::any_of(lines, [](const QString& line) { return line.startsWith("99"); })) return {};
+    return "ARQUIVO EXTERNO SEM REGISTRO TRAILLER DO ARQUIVO (99). NÃO PODE SER LIDO.";
+}
+
+class TleiLE_PEDIDOS {
+  public:
+    void AEX_LE_MESMOARQEXTERNO();
+
+  private:
+    void read(const QStringList& lines);
+    void take(const OrderFileRecord& record);
+    void takeCustomer(const OrderFileRecord& record);
+    void takeOrder(const OrderFileRecord& record);
+    void closeCustomer();
+    void closeOrder();
+    void list(const QString& mark, const QString& message);
+    void IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file);
+
+    TznPRINT oPRINT;
+    bool m_listsGood = false;
+    // Those whose records are still coming
+    std::optional<TmanCONTACLI> m_customer;
+    std::optional<OrderOfFile> m_order;
+    TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
+    int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KCLIOK = 0, KCLIERR = 0;
+};
+
+void TleiLE_PEDIDOS::list(const QString& mark, const QString& message) {
+    oPRINT.LINHA(1).COLUNA(3, inOneLine(mark));
+    oPRINT.TEXTO_COM_CRLF(0, oPRINT.COLESQ + 19, message, crlfUNICALINHA);
+}
+
+// Customers
+
+void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
+    const QString type = record.type(), code = record.customerCode();
+    const QString whose = (type == "20" ? "COD. DO CLIENTE: " : "COD. DO CLIENTE:") + code + " - ";
+    if (record.partyKind() != "C")
+        return list(type, whose + "NÃO IDENTIFICADO O TIPO DE CADASTRO (REG." + type + "): " + record.partyKind());
+    if (type == "20") {
+        closeCustomer();
+        KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
+        m_customer.emplace().PREPVAR(KFUNCAOINCALTCLI);
+        m_customer->ORIGEMCLI = "A";
+        if (KFUNCAOINCALTCLI == fmINCLUSAO) m_customer->END_INSCR = "ISENTO";
+    } else if (!m_customer || m_customer->CODIGO != code) {
+        return list(type, whose + "REG. " + type + " SEM O 20 CORRESPONDENTE");
+    }
+    takeCustomerRecord(record, *m_customer);
+}
+
+void TleiLE_PEDIDOS::closeCustomer() {
+    if (!m_customer) return;
+    if (m_customer->MANUT_KMENS(KFUNCAOINCALTCLI, msgSEM_MENSAGEM)) {
+        ++KCLIOK;
+    } else {
+        ++KCLIERR;
+        const QString reason = KMENS_GERAL;
+        oPRINT.LINHA(1).COLUNA(0, "Código Cliente: " + m_customer->CODIGO + " - CNPJ/CPF: " + m_customer->END_CGCCPF +
+                                      " - Inscrição estadual: " + m_customer->END_INSCR);
+        list({}, reason + " (REG.20/21)");
+    }
+    m_customer.reset();
+}
+
+// Orders
+
+void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
+    closeCustomer();
+    if (m_order && m_order->key != record.orderKey()) closeOrder();
+    if (!m_order) {
+        m_order = OrderOfFile{record.orderKey()};
+        FATURPED_PREPVAR(m_order->order, fmINCLUSAO);
+    }
+    if (record.type() == "30") m_order->order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
+    m_order->take(record);
+}
+
+void TleiLE_PEDIDOS::closeOrder() {
+    if (!m_order) return;
+    const QStringList faults = recordOrderOfFile(*m_order);
+    for (const QString& fault : faults) list("--", fault + " - Pedido: " + m_order->key);
+    ++(faults.isEmpty() ? KPEDOK : KPEDERR);
+    if (faults.isEmpty() && m_listsGood)
+        oPRINT.LINHA(1)
+            .COLUNA(0, "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(m_order->order.campNUMEROPED, 7))
+            .COLUNA(0, " - Cliente: " + m_order->order.campCODCLIPED)
+            .COLUNA(5, "Incluído");
+    m_order.reset();
+}
+
+// The file
+
+void TleiLE_PEDIDOS::take(const OrderFileRecord& record) {
+    const QString type = record.type();
+    if (type == "20" || type == "21" || type == "22") return takeCustomer(record);
+    if (type == "30" || type == "36" || type == "38") return takeOrder(record);
+    const bool isControl = type == "00" || type == "99" || type == "XX";
+    ++(isControl ? KREGIDE : KREGNAO);
+    if (!isControl) list(type, "TIPO DE REGISTRO NÃO IDENTIFICADO: " + type);
+}
+
+// It can't be interrupted: half a file could be neither put aside nor read again.
+void TleiLE_PEDIDOS::read(const QStringList& lines) {
+    TznBARRA bar;
+    bar.INICIALIZA(int(lines.size()), "Aguarde. Lendo os pedidos informados...");
+    for (const QString& line : lines) {
+        bar.SO_CONTA();
+        take({line});
+    }
+    closeCustomer();
+    closeOrder();
+}
+
+void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
+    REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
+    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+    printClosingLines(oPRINT, {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
+        counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
+        counted("Registros Não Identificados: ", KREGNAO),
+        counted("Registros Controle/Outros..: ", KREGIDE),
+        counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
+        counted("Pedidos Com Erro...........: ", KPEDERR),
+        counted("Pedidos Considerados.......: ", KPEDOK), "",
+        counted("Clientes Com Erro..........: ", KCLIERR),
+        counted("Clientes Considerados......: ", KCLIOK)});
+}
+
+void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {
+    REGISTRA("AEX_LE_MESMOARQEXTERNO");
+    oPRINT.QTDCOLUNAS = 130;
+    if (!offerRun(oPRINT, "LEITURA DE ARQUIVO EXTERNO COM PEDIDOS DE VENDAS", kExplanation)) return;
+    TiniTRATA settings(iniFATURAINI);
+    m_listsGood = settings.LEITURA_INI("LEITURAARQEXTERNO", "LISTAREGOK", "N") == "S";
+    TmanZUNOPLAY file;
+    if (!file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PEDIDOS, &m_listsGood)) return;
+    const QString fault = faultOfFrame(file.oSTRDADOS);
+    if (fault.isEmpty() && !file.confirmIfReadBefore(checksumOfOrders(file.oSTRDADOS))) return;
+
+    oPRINT.IMPINICIALIZA(-1);
+    oPRINT.ADDCAB(" Código   No. do");
+    oPRINT.ADDCAB("Registro  Pedido   Mensagem de erro");
+    oPRINT.ADDCAB("--------  ------   ----------------");
+    oPRINT.TITESQ_HORA();
+    if (fault.isEmpty()) {
+        read(file.oSTRDADOS);
+        settings.GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", BOLtoSTR(m_listsGood));
+        file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+        IMPRIME_TOTAISdoPROCESSAMENTO(file);
+    } else {
+        list("--", fault);
+    }
+    oPRINT.ENCERRA_EMISSAO();
+}
+
+}  // namespace
+
+void AEX_LE_PEDIDOS() {
+    REGISTRA("=1=>AEX_LE_PEDIDOS");
+    if (!USUACESSO(KFUNCAO_LEITURAdeARQUIVOS) || !USUACESSO(KFUNCAO_PEDIDOdeVENDAS)) return;
+    const OpenTables tables(tablesOfOrderChanges() + TmanCONTACLI().tablesOfCodes());
+    if (tables) TleiLE_PEDIDOS().AEX_LE_MESMOARQEXTERNO();
+}

@@ -1,0 +1,158 @@
+#include "fiscal_files/imports/read_order.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
+#include "billing_tables/services/municipal_services.h"
+#include "company/tax_data.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/stock/deposits.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+using Line = TTKTBPEMSERePRO;
+
+// Checking
+
+bool isKnown(const Register& codes, const QString& code, TtpinfOBRIG needed, const char* record, QStringList& faults) {
+    if (codes.DBSEEK(code, msgSEM_MENSAGEM, needed)) return true;
+    faults << KMENS_GERAL + record;
+    return false;
+}
+
+// For the current customer.
+void checkCfop(Order& order, QStringList& faults) {
+    const QString& cfop = order.campCODFISPED1;
+    if (cfop.isEmpty() || !isKnown(LIVROFIS, cfop, tpinfOPCIONAL, " (REG.30)", faults)) return;
+    if (!VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)) faults << KMENS_GERAL.left(80) + " (REG.30)";
+    if (TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
+        !VALIDA_CFOPxESTADO(cfop, CONTACLI.table.text("ESTADOCLI")))
+        faults << KMENS_GERAL + " (REG.30)";
+    order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(cfop);
+    if (order.campNOMENATPED.isEmpty())
+        faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
+}
+
+void REG30_CONSISTE(Order& order, QStringList& faults) {
+    REGISTRA("REG30_CONSISTE");
+    const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
+    isKnown(FATURVEN, order.campCODVENPED, tpinfOPCIONAL, " (REG.30)", faults);
+    if (!hasCustomer) return;
+    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
+        order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE({});
+    checkCfop(order, faults);
+    if (order.campNOMENATPED.isEmpty()) order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
+}
+
+void REG36_CONSISTE(const Line& line, QStringList& faults) {
+    const QString& code = line.PEM_CODMATPEM;
+    if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
+    const bool exists = isKnown(ESTOQMAT, code, tpinfOBRIGATORIO, " (REG.36)", faults);
+    isKnown(ESTOQTDE, line.PEM_CODTDEPEM, tpinfOPCIONAL, " (REG.36)", faults);
+    isKnown(LIVROFIS, line.PEM_CODFISPEM, tpinfOPCIONAL, "(REG.36): ", faults);
+    if (exists && ABREFLAG(flg12BLOQFATMAT) == "B")
+        faults << "PRODUTO " + code + " ESTÁ BLOQUEADO PARA FATURAMENTO (REG.36)";
+}
+
+void REG38_CONSISTE(const Line& line, QStringList& faults) {
+    const QString& code = line.PEM_CODMATPEM;
+    if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO SERVIÇO " + code + " NÃO FOI INFORMADO (REG.38)";
+    if (line.PEM_CUSDIGPEM == 0) faults << "CUSTO UNITÁRIO DO SERVIÇO " + code + " NÃO FOI INFORMADO (REG.38)";
+    if (line.PEM_TBDESCRMATSER.first().isEmpty())
+        faults << "DESCRIÇÃO DO SERVIÇO " + code + " NÃO FOI INFORMADA (REG.38)";
+}
+
+QStringList faultsOf(OrderOfFile& read) {
+    if (read.key.isEmpty()) return {"REGISTROS 30, 36 OU 38 SEM A IDENTIFICAÇÃO DO PEDIDO"};
+    Order& order = read.order;
+    QStringList faults = read.faults;
+    if (read.headers == 0) faults << "PEDIDO SEM O REGISTRO 30 CORRESPONDENTE";
+    if (read.headers == 1) REG30_CONSISTE(order, faults);
+    if (read.headers > 1) faults << "REGISTRO DE IDENTIFICAÇÃO DO PEDIDO DEVERÁ SER ÚNICO (REG.30)";
+    if (order.KTBPEDPRODUTOS.isEmpty() && order.KTBPEDSERVICOS.isEmpty())
+        faults << "PEDIDO SEM O REGISTRO 36 (SEM PRODUTOS)";
+    for (const Line& line : std::as_const(order.KTBPEDPRODUTOS)) REG36_CONSISTE(line, faults);
+    for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) REG38_CONSISTE(line, faults);
+    return faults;
+}
+
+// Completing with what an order needs and the file has no place for
+
+void completeProduct(const Order& order, Line& line) {
+    const QString& code = line.PEM_CODMATPEM;
+    if (!ESTOQMAT.seek({code})) return;
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+    line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+    line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
+    line.PEM_NUMFCIPEM = ESTOQMAT.table.text("NUMFCIMAT");
+    line.PEM_PERCFCIPEM = ESTOQMAT.table.number("MATVALOR1");
+    if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = ESTOQMAT.table.number("PRECOVEN");
+    if (order.KISINFVALTOT) {
+        const int units = ESTOQMAT_TRUNIVALMAT(unidCODIGOtoUNIDADE, line.PEM_UNIVALPEM).toInt();
+        line.PEM_CUSDIGPEM = cents(line.PEM_CUSDIGPEM * line.PEM_QTDITEPEM / std::max(units, 1));
+    }
+    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(code);
+    takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    if (!LIVROFIS.seek({line.PEM_CODFISPEM.isEmpty() ? order.campCODFISPED1 : line.PEM_CODFISPEM})) return;
+    takeTaxSituations(line);
+    line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
+}
+
+// The company's usual service. One that is missing or inactive is told by the order's own checks.
+void completeService(Order& order) {
+    TinsFISCAIS taxes;
+    if (!taxes.LE_DADOSFISCAIS() || !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(taxes.RECISSINS, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        return;
+    order.campCODSERPED = taxes.RECISSINS;
+    MUNICIPIOdaPRESTACAO_PREPARA(order.campCODSERPED, order.campMUNPREPED);
+}
+
+// For the current customer.
+void complete(Order& order) {
+    const bool isConsumer = customerIsNoTaxpayer() || IDENTIFICA_DESTINOdaMERCADORIA("N").code == "S";
+    order.campDESTMERPED = isConsumer ? "S" : "N";
+    if (order.campVALFREPED != 0) order.campCODFRETPED = "1";  // who bills the freight has hired it
+    if (!order.KTBPEDSERVICOS.isEmpty()) completeService(order);
+    takeMainCfop(order);
+    int item = 0;
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        completeProduct(order, line);
+        if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = ++item;
+    }
+}
+
+// Saving
+
+QString refusalToSave(Order& order) {
+    if (!objectionToNewNumber(order.campNUMEROPED).isEmpty())
+        order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
+    if (const QString fault = faultOfNewOrder(order); !fault.isEmpty()) return fault;
+    try {
+        KMENS_GERAL.clear();
+        if (FATURPED_MANUT_KMENS(order, fmINCLUSAO)) return {};
+        return KMENS_GERAL.isEmpty() ? "INCLUSÃO DO PEDIDO NÃO FOI CONFIRMADA" : KMENS_GERAL;
+    } catch (const TableError& error) {
+        if (error.code() != TableError::ValueTooWide) throw;
+        return "PEDIDO COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ")";
+    }
+}
+
+}  // namespace
+
+QStringList recordOrderOfFile(OrderOfFile& read) {
+    if (const QStringList faults = faultsOf(read); !faults.isEmpty()) return faults;
+    complete(read.order);
+    const QString refusal = refusalToSave(read.order);
+    return refusal.isEmpty() ? QStringList() : QStringList{refusal};
+}

@@ -1,0 +1,203 @@
+// Files that come in: the tax burden, prices, orders.
+#include "fiscal_files/imports/imports.h"
+
+#include <gmock/gmock.h>
+
+#include "billing_tables/default_cfops.h"
+#include "company/tax_data.h"
+#include "fiscal_files/text_files/layouts.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+#include "platform/net/test_server.h"
+#include "support/listings.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+// Texts at their positions, from 1.
+QString record(const QList<std::pair<int, QString>>& fields) {
+    QString line;
+    for (const auto& [position, text] : fields) line = line.leftJustified(position - 1) + text;
+    return line;
+}
+
+class Imports : public testing::Test, protected OrderCompany {
+  protected:
+    Imports() { company.create({"ZUNOPLAY", "CONTAARE", "CONTAADM"}); }
+
+    void storeLayout(FileLayout layout) {
+        const OpenTables opened(DMARQUIVOS.TBZUNOPLAY);
+        layout.NOMELAY = "PADRAO";
+        layout.NOMARQLAY = path;
+        layout.TAMREGLAY = 200;
+        ASSERT_TRUE(layout.GRAVACAO_LAYOUT());
+    }
+    void read(void (*reader)(), const QStringList& lines, const std::function<void()>& answers = [] {}) {
+        ASSERT_TRUE(files::writeFile(path, files::toAnsi(lines.join("\r\n"))));
+        keep(printedOnce(user, reader, [&] {
+            user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
+            answers();
+        }));
+    }
+    void keep(const QStringList& lines) { report = lines.join(' ').simplified().toStdString(); }
+    void expectListed(std::initializer_list<const char*> texts) {
+        for (const char* text : texts) EXPECT_THAT(report, testing::HasSubstr(text));
+    }
+
+    TestUser user;
+    const QString path = "C:\\DADOS\\A.TXT";
+    std::string report;
+};
+
+TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
+    const TestServer server("ftp");
+    const std::pair<QString, QString> account[] = {{"HOST", "127.0.0.1"}, {"PORTA", QString::number(server.port())}, {"USERNAME", "maria"}, {"PASSWORD", "senha"}};
+    for (const auto& [key, value] : account) TiniTRATA(iniZUNOINST).GRAVACAO_INI("FTP", key, value);
+    znGERAL.KNOMEdoARQUIVO_IBPT = "IBPT";
+    QDir(server.folder()).mkpath("ftp/web/forminfo");
+    const auto publish = [&](const QByteArray& content) {
+        QFile file(server.folder() + "/ftp/web/forminfo/IBPT_SP.txt");
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content));
+    };
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7318.15.00"}, {"FLAG_CLF", "P"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "03"}, {"CODNCMCLF", "8471.30.12"}, {"CODEXCECLF", 1}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "14.01"}});
+    const QByteArray rates = "73181500;;0;PARAFUSOS;13.45;4.2;18;0.00;i;f;CHAVE;26.1.A;IBPT\n"
+                             "73181500;x;0;DE NOVO;1.00;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
+                             "84713012;01;0;COMPUTADORES;134.50;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
+                             "1401;;2;CONSERTO;13.45;15.45;0.00;3,9;i;f;CHAVE;26.1.A;IBPT\n"
+                             "84713012;01;0;CORTADO;1";
+
+    publish("codigo;ex;tabela;descricao;aliqNac;aliqImp\n" + rates);
+    keep(printedOnce(user, AEX_LEITURACARGATRIBUTARIA, [] {}));
+    expectListed({"NÃO ESTÁ COM A VERSÃO ATUALIZADA", "Fiscais Consideradas: 0"});
+
+    publish("codigo;ex;tipo;descricao;nacionalfederal;importadosfederal;estadual\n" + rates);
+    keep(printed(user, AEX_LEITURACARGATRIBUTARIA, "tax_burden"));
+    EXPECT_EQ(rows("ESTOQCLF", "ALIFEDNCLF ALIFEDICLF ALIESTNCLF VERIBPTCLF"), "13.45|4.2|18|26.1.A;0|0|0|;0|0|0|");
+    EXPECT_EQ(rows("LIVROSER", "ALIFEDISMU ALIMUNNSMU CHVIBPTSMU"), "15.45|3.9|CHAVE");
+    expectListed({"JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: 7318.15.00", "NA LINHA 4", "NA LINHA 6", "7318.15.00 2 01,02",
+                  "IBPT Com Erros...............: 3", "Fiscais Desprezadas.: 2"});
+}
+
+TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
+    FileLayout layout = FileLayout::blank(KMODELO_PRECOS);
+    for (int i = 0; i < 5; ++i) {
+        layout.TBLAYCAM[i].E1_INICIO = 1 + i * 10;
+        layout.TBLAYCAM[i].E1_TAMCAM = 10;
+    }
+    layout.TBLAYCAM[2].E1_DECCAM = 2;
+    storeLayout(layout);
+    company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
+    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 0}});
+
+    read(PRECO_LE_ARQEXTERNO, {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
+                               "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
+                               "M3        VAREJO           9999999999999", "\x01ÿ"});
+    EXPECT_EQ(company.count("ESTOQMPR"), 2);
+    EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
+    EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
+    EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PREVENMPR"), 8.2);
+    EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
+    expectListed({"PRODUTO COM PREÇO NO CADASTRO", "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
+                  "MAIOR QUE O PERMITIDO", "Desprezados.............: 4"});
+    EXPECT_TRUE(files::fileExists(path + "JaLido"));
+}
+
+class OrderFile : public Imports {
+  protected:
+    OrderFile() {
+        storeLayout(FileLayout::blank(KMODELO_PEDIDOS));
+        company.add("FATURTRA", {{"CODTRANS", "CORREIO"}, {"NOMETRANS", "CORREIO"}});
+    }
+    static QString customer(const QString& code, const QString& name, const QString& cnpj) {
+        return record({{1, "20"}, {18, "C" + code}, {29, name}, {69, cnpj}, {99, "RUA NOVA"}, {139, "SÃO PAULO"}, {164, "SP01310100"}});
+    }
+    static QString order(const QString& key, const QString& terms = "1X", const QString& cfop = "5.102") {
+        return record({{1, "30" + key}, {18, "OC-7"}, {30, "00001050" + terms}, {41, "04/03/26"}, {77, cfop}, {93, "C1"}, {103, "ENTREGAR CEDO"}});
+    }
+    static QString product(const QString& key, const QString& code = "A7", const QString& figures = "000002000000012345") {
+        return record({{1, "36" + key}, {32, figures}, {110, code}});
+    }
+    void readOrders(const QStringList& records) { read(AEX_LE_PEDIDOS, QStringList{"0015/01/26"} + records << "99"); }
+};
+
+TEST_F(OrderFile, AnOrderIsRecordedAsIfTypedAndItsFileIsKnownAgain) {
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", "S");
+    readOrders({order("A"), product("A"), "XX"});
+    const TmanFATURPED stored = loaded(1);
+    EXPECT_EQ(stored.campORIGEMPED + stored.campNOMENATPED + stored.KTBOBSPEDFISCO.first(), "AVENDAENTREGAR CEDO");
+    EXPECT_EQ(stored.campDATAPED, QDate(2026, 3, 4));
+    EXPECT_EQ(stored.campVALMATPED, 246.9);
+    EXPECT_EQ(stored.campVALFREPED, 10.5);
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CSTICMPEM ALIQICMPEM"), "A7|000|18");
+    expectListed({"Pedido: 1 - Cliente: C1 Incluído", "Controle/Outros..: 3"});
+    EXPECT_EQ(rows("ZUNOPLAY", "TOTLIDLAY"), "      1631");
+
+    ASSERT_TRUE(files::renameFile(path + "JaLido", path));
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
+    user.answer("MESMO arquivo já Lido", "Não");
+    AEX_LE_PEDIDOS();
+    EXPECT_EQ(company.count("FATURPED"), 1);
+    EXPECT_TRUE(files::fileExists(path));
+}
+
+TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
+    TinsFISCAIS taxes;
+    ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
+    taxes.RECISSINS = "1401";
+    ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS() && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102"));
+    readOrders({order("A", "1X", ""), product("A", "M3", "000003"), order("B"),
+                record({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
+    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300") << report;
+}
+
+TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
+    const auto contact = [](const QString& code, const QString& district) { return record({{1, "21C" + code}, {155, district}}); };
+    readOrders({customer("C1", "MERCADO NOVO", "45997418000153"), contact("C2", "ALHEIO"),
+                customer("B", "BAZAR", "11444777000161"), contact("B", "SÉ"), record({{1, "22CB"}, {14, "7"}}),
+                order("A"), product("A"), customer("C2", "CORTADO", "60746948000112").left(110)});
+    for (const char* expected : {"MERCADO NOVO|110042490114|CENTRO", "BAZAR|ISENTO|SÉ", "FERRAGENS DO SUL SA|1234567850|CENTRO"})
+        EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI INSCRCLI BAIRROCLI").toStdString(), testing::HasSubstr(expected));
+    expectListed({"C2 - REG. 21 SEM O 20 CORRESPONDENTE", "Código Cliente: C2", "Pedidos Considerados.......: 1",
+                  "Clientes Com Erro..........: 1 Clientes Considerados......: 2"});
+}
+
+TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
+    const std::pair<QStringList, const char*> cases[] = {
+        {{product("A")}, "SEM O REGISTRO 30 CORRESPONDENTE - Pedido: A"},
+        {{order("B"), order("B"), product("B")}, "DEVERÁ SER ÚNICO (REG.30) - Pedido: B"},
+        {{order("C")}, "(SEM PRODUTOS) - Pedido: C"},
+        {{order("D"), product("D"), product("D", "X9")}, "X9 (REG.36) - Pedido: D"},
+        {{order("E", "9X"), product("E")}, "9X - Pedido: E"},
+        {{order("F"), product("F"), product("F")}, "MAIS DE UMA VEZ"},
+        {{order("G"), product("G", "A7", "0001x2000000012345")}, "INVÁLIDO NAS POSIÇÕES 32 A 37"},
+        {{order("H"), product("H", "A7", "999999009999999999")}, "MAIOR QUE O PERMITIDO"},
+        {{order(""), product("")}, "SEM A IDENTIFICAÇÃO DO PEDIDO"},
+        {QStringList{order("I")} + QStringList(101, "38I"), "MAIS DE 100 ITENS"},
+    };
+    QStringList records{"31", "", "\x01ÿ"};
+    for (const auto& [lines, message] : cases) records << lines;
+    readOrders(records << order("Z") << product("Z", "Z1"));
+    for (const auto& [lines, message] : cases) expectListed({message});
+    expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3", "Com Erro...........: 10 Pedidos Considerados.......: 1"});
+    EXPECT_EQ(company.count("FATURPED"), 1);
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
+}
+
+TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {
+    read(AEX_LE_PEDIDOS, {order("A"), product("A"), "99"});
+    expectListed({"SEM REGISTRO HEADER (00)"});
+    read(AEX_LE_PEDIDOS, {"00", order("A"), product("A")});
+    expectListed({"SEM REGISTRO TRAILLER"});
+    EXPECT_EQ(company.count("FATURPED"), 0);
+    EXPECT_TRUE(files::fileExists(path));
+}
+
+}  // namespace
