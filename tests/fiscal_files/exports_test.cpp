@@ -28,28 +28,26 @@ class Exports : public testing::Test, protected OrderCompany {
         EXPECT_EQ(lines.takeLast(), "\x1A") << path.toStdString();
         return lines;
     }
-    // The report, with single blanks.
-    std::string run(void (*function)(), const QString& form, const std::function<void()>& fill) {
+    // The report, with single blanks. The refusals are those that `fill` meets.
+    std::string run(void (*function)(), const QString& form, const std::function<void()>& fill, const QStringList& refusals = {}) {
         const auto answers = [&] {
             user.inForm(form, [&] {
                 fill();
                 user.press("BTNOK");
             });
+            for (const QString& refusal : refusals) user.answer(refusal);
         };
         return printedOnce(user, function, answers).join(' ').simplified().toStdString();
-    }
-    void expectRefusal(const QString& message) {
-        user.answer(message);
-        user.press("BTNOK");
     }
     QStringList costingFile(const QString& subject, const QString& name, const std::function<void()>& fill = [] {}) {
         user.answer("HiperCusto", "Sim");
         user.inForm("TFRMAEXGRAVAHIPERCUSTO", [&] {
-            expectRefusal("NÃO FOI DEFINIDO QUAL O ARQUIVO");
+            user.press("BTNOK");
             user.choose("RADARQUIVOaserGRAVADO", subject);
             fill();
             user.press("BTNOK");
         });
+        user.answer("NÃO FOI DEFINIDO QUAL O ARQUIVO");
         user.answer("Arquivo: " + Installation::folder() + name);
         AEX_GRAVAHIPERCUSTO();
         return linesOf(name + "050326.TXT");
@@ -182,14 +180,14 @@ TEST_F(Exports, AServiceNoteStandsOnceInTheBooksBeforeAndAfterItsNfse) {
     TmanFATURPED order = issued(saved(serviceOrder(1500)), 40);
     const auto write = [&] {
         run(AEX_GRAVADOCTOFISCAL, "TFRMAEXGRAVADOCTOFISCAL", [&] {
-            expectRefusal("PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA");
+            user.press("BTNOK");
             user.type("TXTDATCONTPEDINI", "01/03/2026");
             user.type("TXTDATCONTPEDFIN", "01/04/2026");
-            expectRefusal("DO MESMO MÊS");
+            user.press("BTNOK");
             user.type("TXTDATCONTPEDFIN", "31/03/2026");
             user.type("TXTCSTPISDOC", "01");
             user.type("TXTCSTFINDOC", "01");
-        });
+        }, {"PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA", "DO MESMO MÊS"});
         return rows("LIVRON03", "NUMNOTADOC VALCONTDOC");
     };
     EXPECT_EQ(write(), "000040|1500");
@@ -209,9 +207,9 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     const auto write = [&] {
         return run(AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER", [&] {
             user.type("TXTDATCONTPEDINI", "05/03/2026");
-            expectRefusal("RPS INICIAL NÃO FOI INFORMADO");
+            user.press("BTNOK");
             user.type("TXTNUMNFPEDINI", "7");
-        });
+        }, {"RPS INICIAL NÃO FOI INFORMADO"});
     };
     EXPECT_THAT(write(), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
     EXPECT_THAT(write(), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));

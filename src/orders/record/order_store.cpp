@@ -257,7 +257,7 @@ bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNu
     if (!CONTACLI.seek({order.campCODCLIPED})) return true;
     Table& customers = CONTACLI.table;
     if (!LOCK_REG(customers)) return false;
-    customers.set("ULTNNFCLI", noteNumber);
+    customers.set("ULTNNFCLI", noteNumber % 1000000);  // the column has six digits
     customers.set("ULTFATCLI", order.campVALCONTPED);
     customers.post();
     return true;

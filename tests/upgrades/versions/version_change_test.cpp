@@ -318,6 +318,7 @@ TEST_F(VersionChange, TheEntryOpensTheOldestCompany) {
     user.answer("A troca de versão foi concluída com sucesso.");
     user.answer(
         "Os arquivos abaixo não foram reorganizados");  // those without steps, which this company lacks
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.key(Qt::Key_Escape); });  // of the tax burden
     PRO_ENTRADA(oriMUDANCAdeEMPRESA);
     EXPECT_EQ(company.version(), "6.81");
     company.open({"FATURPED"});
@@ -330,7 +331,7 @@ TEST(DueWork, IsDoneByTheNextEntryOnce) {
     noteAsDue(DueWork::TaxBurdenReload);
     noteAsDue(DueWork::IndexRebuild);
     user.answer("Os arquivos abaixo não foram reorganizados");  // which this small company lacks
-    installation.company.create({"ESTOQCLF", "LIVROSER"});
+    installation.create({"ESTOQCLF", "LIVROSER"});
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.key(Qt::Key_Escape); });  // of the tax burden
     for (int entry = 0; entry < 2; ++entry) PRO_ENTRADA(oriMUDANCAdeEMPRESA);
 }
