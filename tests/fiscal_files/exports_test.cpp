@@ -29,7 +29,8 @@ class Exports : public testing::Test, protected OrderCompany {
         return lines;
     }
     // The report, with single blanks. The refusals are those that `fill` meets.
-    std::string run(void (*function)(), const QString& form, const std::function<void()>& fill, const QStringList& refusals = {}) {
+    std::string run(void (*function)(), const QString& form, const std::function<void()>& fill,
+                    const QStringList& refusals = {}) {
         const auto answers = [&] {
             user.inForm(form, [&] {
                 fill();
@@ -39,7 +40,8 @@ class Exports : public testing::Test, protected OrderCompany {
         };
         return printedOnce(user, function, answers).join(' ').simplified().toStdString();
     }
-    QStringList costingFile(const QString& subject, const QString& name, const std::function<void()>& fill = [] {}) {
+    QStringList costingFile(
+        const QString& subject, const QString& name, const std::function<void()>& fill = [] {}) {
         user.answer("HiperCusto", "Sim");
         user.inForm("TFRMAEXGRAVAHIPERCUSTO", [&] {
             user.press("BTNOK");
@@ -61,7 +63,8 @@ TEST_F(Exports, CostingFilesHaveTheirFieldsWhateverTheTextsHold) {
     const QStringList customer = costingFile("Cadastro de Clientes", "HC_CLIENTES").value(0).split(',');
     EXPECT_EQ(customer.size(), 16);
     EXPECT_EQ(customer.mid(5, 2), QStringList({"RUA A  10", "CENTRO"}));
-    EXPECT_EQ(costingFile("Cadastro de Matéria Prima", "HC_MPRIMA").value(0), "A7,PARAFUSO A7,UN, ,0,0.0000,18.00,0.0000,0.00,0.0000,        , ,");
+    EXPECT_EQ(costingFile("Cadastro de Matéria Prima", "HC_MPRIMA").value(0),
+              "A7,PARAFUSO A7,UN, ,0,0.0000,18.00,0.0000,0.00,0.0000,        , ,");
     EXPECT_EQ(costingFile("Cadastro de Produto Semi-acabado", "HC_PSEMI").value(0).count(','), 17);
     const QStringList finished = costingFile("Cadastro de Produto Acabado", "HC_PACABADO", [&] {
         user.showTab("Produtos");
@@ -89,7 +92,8 @@ TEST_F(Exports, CostingSalesHaveALineForEachProductAndRememberTheirTerms) {
     ASSERT_EQ(fields.size(), 62);
     QStringList known;
     for (const int field : {1, 2, 5, 9, 10, 25, 30, 40, 41, 45, 54, 58, 59, 60}) known << fields[field - 1];
-    EXPECT_EQ(known.join('|'), "A7|20260305|P|100.000000|2.5000|1200|MERCADO CENTRAL LTDA|18.0000|4.6500|25.0000|0000|1|1|C1");
+    EXPECT_EQ(known.join('|'),
+              "A7|20260305|P|100.000000|2.5000|1200|MERCADO CENTRAL LTDA|18.0000|4.6500|25.0000|0000|1|1|C1");
     EXPECT_EQ(costingFile("Histórico de Vendas", "HC_VENDAS"), lines);
 }
 
@@ -117,8 +121,13 @@ TEST_F(Exports, ContractedServicesOfAMonth) {
     change("CONTACLI", {"C2"}, {{"FLAG_CLI", "     N"}});
     company.add("FATURCAR", {{"CODIGOCAR", "V"}, {"NOMECAR", "VIGIA"}});
     for (const auto& [customer, day] : {std::pair{"C1", "10"}, {"C1", "99"}, {"C2", "10"}})
-        company.add("CONTASER", {{"CODCLICON", customer}, {"DIAVECTO", day}, {"CODCARSER", "V"}, {"QTDITESER", 2}, {"CUSUNICON", 1500.25}});
-    const std::string report = run(AEX_GRAVASERVICOS, "TFRMAEXGRAVASERVICOS", [&] { user.type("TXTMESREFERENCIA", "03/2026"); });
+        company.add("CONTASER", {{"CODCLICON", customer},
+                                 {"DIAVECTO", day},
+                                 {"CODCARSER", "V"},
+                                 {"QTDITESER", 2},
+                                 {"CUSUNICON", 1500.25}});
+    const std::string report =
+        run(AEX_GRAVASERVICOS, "TFRMAEXGRAVASERVICOS", [&] { user.type("TXTMESREFERENCIA", "03/2026"); });
     const QStringList lines = linesOf("C:\\ARQUIVOS_SERVICOS\\EMP01_Empresa_01_032026.TXT");
     ASSERT_EQ(lines.size(), 1);
     EXPECT_EQ(lines[0].mid(80, 5), "VIGIA");
@@ -132,17 +141,23 @@ TEST_F(Exports, CustomersInThreeFormats) {
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
     const QString path = "C:\\ARQUIVOS_TEMPORARIOS\\CADASTROdeCLIENTES";
     const auto write = [&](const char* format) {
-        return run(AEX_GRAVACADASTROCLIENTES, "TFRMAEXGRAVACADASTROCLIENTES", [&] { user.choose("RADFORMATOARQ", format); });
+        return run(AEX_GRAVACADASTROCLIENTES, "TFRMAEXGRAVACADASTROCLIENTES",
+                   [&] { user.choose("RADFORMATOARQ", format); });
     };
-    EXPECT_THAT(write("Texto - Tamanho Fixo"), HasSubstr("Desprezados.......: 1 - Clientes Gravados..........: 1"));
+    EXPECT_THAT(write("Texto - Tamanho Fixo"),
+                HasSubstr("Desprezados.......: 1 - Clientes Gravados..........: 1"));
     EXPECT_EQ(linesOf(path + ".TXT").value(0).mid(190), "SÃO PAULO                SP");
     write("Texto - Tamanho Variável");
-    EXPECT_EQ(linesOf(path + ".TXT"), QStringList{"|C1|MERCADO CENTRAL LTDA|=ANA/JOSÉ|compras@cliente.example||SÃO PAULO|SP|"});
+    EXPECT_EQ(linesOf(path + ".TXT"),
+              QStringList{"|C1|MERCADO CENTRAL LTDA|=ANA/JOSÉ|compras@cliente.example||SÃO PAULO|SP|"});
 
     write("Formato Excel - XLS");
     QProcess unzip;
-    unzip.start("/usr/bin/python3", {"-c", "import sys, zipfile; sys.stdout.buffer.write(zipfile.ZipFile(sys.argv[1]).read('xl/sharedStrings.xml'))",
-                                     files::hostPath(path + ".XLS")});
+    unzip.start("/usr/bin/python3",
+                {"-c",
+                 "import sys, zipfile; "
+                 "sys.stdout.buffer.write(zipfile.ZipFile(sys.argv[1]).read('xl/sharedStrings.xml'))",
+                 files::hostPath(path + ".XLS")});
     ASSERT_TRUE(unzip.waitForFinished());
     EXPECT_THAT(QString(unzip.readAll()).replace(QRegularExpression("(<[^>]*>)+"), ";").toStdString(),
                 HasSubstr(";Município;Estado;C1;MERCADO CENTRAL LTDA;=ANA|JOSÉ;"));
@@ -179,15 +194,17 @@ TEST_F(Exports, AServiceNoteStandsOnceInTheBooksBeforeAndAfterItsNfse) {
     company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     TmanFATURPED order = issued(saved(serviceOrder(1500)), 40);
     const auto write = [&] {
-        run(AEX_GRAVADOCTOFISCAL, "TFRMAEXGRAVADOCTOFISCAL", [&] {
-            user.press("BTNOK");
-            user.type("TXTDATCONTPEDINI", "01/03/2026");
-            user.type("TXTDATCONTPEDFIN", "01/04/2026");
-            user.press("BTNOK");
-            user.type("TXTDATCONTPEDFIN", "31/03/2026");
-            user.type("TXTCSTPISDOC", "01");
-            user.type("TXTCSTFINDOC", "01");
-        }, {"PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA", "DO MESMO MÊS"});
+        run(AEX_GRAVADOCTOFISCAL, "TFRMAEXGRAVADOCTOFISCAL",
+            [&] {
+                user.press("BTNOK");
+                user.type("TXTDATCONTPEDINI", "01/03/2026");
+                user.type("TXTDATCONTPEDFIN", "01/04/2026");
+                user.press("BTNOK");
+                user.type("TXTDATCONTPEDFIN", "31/03/2026");
+                user.type("TXTCSTPISDOC", "01");
+                user.type("TXTCSTFINDOC", "01");
+            },
+            {"PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA", "DO MESMO MÊS"});
         return rows("LIVRON03", "NUMNOTADOC VALCONTDOC");
     };
     EXPECT_EQ(write(), "000040|1500");
@@ -205,18 +222,21 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     znGERAL.IS_I_CONTAS = true;
     company.add("CONTAHCO", {{"CLIFORCOM", "C1"}, {"REFECOM", "M55000007-03/02"}, {"SITUACOM", "B"}});
     const auto write = [&] {
-        return run(AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER", [&] {
-            user.type("TXTDATCONTPEDINI", "05/03/2026");
-            user.press("BTNOK");
-            user.type("TXTNUMNFPEDINI", "7");
-        }, {"RPS INICIAL NÃO FOI INFORMADO"});
+        return run(AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER",
+                   [&] {
+                       user.type("TXTDATCONTPEDINI", "05/03/2026");
+                       user.press("BTNOK");
+                       user.type("TXTNUMNFPEDINI", "7");
+                   },
+                   {"RPS INICIAL NÃO FOI INFORMADO"});
     };
     EXPECT_THAT(write(), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
     EXPECT_THAT(write(), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "M55000007-03/01;M55000007-03/03");
     const TmanFATURPED note = loaded(1);
     EXPECT_EQ(note.KTBFATURA[1].PAR_REFEPAR, "M55000007-03/02");
-    EXPECT_DOUBLE_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), note.campVALLIQPED - note.KTBFATURA[1].PAR_VALLIQPAR);
+    EXPECT_DOUBLE_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"),
+                     note.campVALLIQPED - note.KTBFATURA[1].PAR_VALLIQPAR);
 }
 
 }  // namespace

@@ -36,7 +36,8 @@ class Imports : public testing::Test, protected OrderCompany {
         layout.TAMREGLAY = 200;
         ASSERT_TRUE(layout.GRAVACAO_LAYOUT());
     }
-    void read(void (*reader)(), const QStringList& lines, const std::function<void()>& answers = [] {}) {
+    void read(
+        void (*reader)(), const QStringList& lines, const std::function<void()>& answers = [] {}) {
         ASSERT_TRUE(files::writeFile(path, files::toAnsi(lines.join("\r\n"))));
         keep(printedOnce(user, reader, [&] {
             user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
@@ -55,7 +56,10 @@ class Imports : public testing::Test, protected OrderCompany {
 
 TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
     const TestServer server("ftp");
-    const std::pair<QString, QString> account[] = {{"HOST", "127.0.0.1"}, {"PORTA", QString::number(server.port())}, {"USERNAME", "maria"}, {"PASSWORD", "senha"}};
+    const std::pair<QString, QString> account[] = {{"HOST", "127.0.0.1"},
+                                                   {"PORTA", QString::number(server.port())},
+                                                   {"USERNAME", "maria"},
+                                                   {"PASSWORD", "senha"}};
     for (const auto& [key, value] : account) TiniTRATA(iniZUNOINST).GRAVACAO_INI("FTP", key, value);
     znGERAL.KNOMEdoARQUIVO_IBPT = "IBPT";
     QDir(server.folder()).mkpath("ftp/web/forminfo");
@@ -66,11 +70,12 @@ TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
     company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7318.15.00"}, {"FLAG_CLF", "P"}});
     company.add("ESTOQCLF", {{"CODIGOCLF", "03"}, {"CODNCMCLF", "8471.30.12"}, {"CODEXCECLF", 1}});
     change("LIVROSER", {"1401"}, {{"CODSERFED", "14.01"}});
-    const QByteArray rates = "73181500;;0;PARAFUSOS;13.45;4.2;18;0.00;i;f;CHAVE;26.1.A;IBPT\n"
-                             "73181500;x;0;DE NOVO;1.00;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
-                             "84713012;01;0;COMPUTADORES;134.50;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
-                             "1401;;2;CONSERTO;13.45;15.45;0.00;3,9;i;f;CHAVE;26.1.A;IBPT\n"
-                             "84713012;01;0;CORTADO;1";
+    const QByteArray rates =
+        "73181500;;0;PARAFUSOS;13.45;4.2;18;0.00;i;f;CHAVE;26.1.A;IBPT\n"
+        "73181500;x;0;DE NOVO;1.00;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
+        "84713012;01;0;COMPUTADORES;134.50;1.00;1.00;1.00;i;f;CHAVE;26.1.A;IBPT\n"
+        "1401;;2;CONSERTO;13.45;15.45;0.00;3,9;i;f;CHAVE;26.1.A;IBPT\n"
+        "84713012;01;0;CORTADO;1";
 
     publish("codigo;ex;tabela;descricao;aliqNac;aliqImp\n" + rates);
     keep(printedOnce(user, AEX_LEITURACARGATRIBUTARIA, [] {}));
@@ -78,10 +83,11 @@ TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
 
     publish("codigo;ex;tipo;descricao;nacionalfederal;importadosfederal;estadual\n" + rates);
     keep(printed(user, AEX_LEITURACARGATRIBUTARIA, "tax_burden"));
-    EXPECT_EQ(rows("ESTOQCLF", "ALIFEDNCLF ALIFEDICLF ALIESTNCLF VERIBPTCLF"), "13.45|4.2|18|26.1.A;0|0|0|;0|0|0|");
+    EXPECT_EQ(rows("ESTOQCLF", "ALIFEDNCLF ALIFEDICLF ALIESTNCLF VERIBPTCLF"),
+              "13.45|4.2|18|26.1.A;0|0|0|;0|0|0|");
     EXPECT_EQ(rows("LIVROSER", "ALIFEDISMU ALIMUNNSMU CHVIBPTSMU"), "15.45|3.9|CHAVE");
-    expectListed({"JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: 7318.15.00", "NA LINHA 4", "NA LINHA 6", "7318.15.00 2 01,02",
-                  "IBPT Com Erros...............: 3", "Fiscais Desprezadas.: 2"});
+    expectListed({"JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: 7318.15.00", "NA LINHA 4", "NA LINHA 6",
+                  "7318.15.00 2 01,02", "IBPT Com Erros...............: 3", "Fiscais Desprezadas.: 2"});
 }
 
 TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
@@ -93,18 +99,21 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     layout.TBLAYCAM[2].E1_DECCAM = 2;
     storeLayout(layout);
     company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
-    company.add("ESTOQMPR", {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
+    company.add("ESTOQMPR",
+                {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
     for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 0}});
 
-    read(PRECO_LE_ARQEXTERNO, {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
-                               "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
-                               "M3        VAREJO           9999999999999", "\x01ÿ"});
+    read(PRECO_LE_ARQEXTERNO,
+         {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
+          "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
+          "M3        VAREJO           9999999999999", "\x01ÿ"});
     EXPECT_EQ(company.count("ESTOQMPR"), 2);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PREVENMPR"), 8.2);
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
-    expectListed({"PRODUTO COM PREÇO NO CADASTRO", "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
+    expectListed({"PRODUTO COM PREÇO NO CADASTRO",
+                  "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
                   "MAIOR QUE O PERMITIDO", "Desprezados.............: 4"});
     EXPECT_TRUE(files::fileExists(path + "JaLido"));
 }
@@ -116,22 +125,38 @@ class OrderFile : public Imports {
         company.add("FATURTRA", {{"CODTRANS", "CORREIO"}, {"NOMETRANS", "CORREIO"}});
     }
     static QString customer(const QString& code, const QString& name, const QString& cnpj) {
-        return record({{1, "20"}, {18, "C" + code}, {29, name}, {69, cnpj}, {99, "RUA NOVA"}, {139, "SÃO PAULO"}, {164, "SP01310100"}});
+        return record({{1, "20"},
+                       {18, "C" + code},
+                       {29, name},
+                       {69, cnpj},
+                       {99, "RUA NOVA"},
+                       {139, "SÃO PAULO"},
+                       {164, "SP01310100"}});
     }
     static QString order(const QString& key, const QString& terms = "1X", const QString& cfop = "5.102") {
-        return record({{1, "30" + key}, {18, "OC-7"}, {30, "00001050" + terms}, {41, "04/03/26"}, {77, cfop}, {93, "C1"}, {103, "ENTREGAR CEDO"}});
+        return record({{1, "30" + key},
+                       {18, "OC-7"},
+                       {30, "00001050" + terms},
+                       {41, "04/03/26"},
+                       {77, cfop},
+                       {93, "C1"},
+                       {103, "ENTREGAR CEDO"}});
     }
-    static QString product(const QString& key, const QString& code = "A7", const QString& figures = "000002000000012345") {
+    static QString product(const QString& key, const QString& code = "A7",
+                           const QString& figures = "000002000000012345") {
         return record({{1, "36" + key}, {32, figures}, {110, code}});
     }
-    void readOrders(const QStringList& records) { read(AEX_LE_PEDIDOS, QStringList{"0015/01/26"} + records << "99"); }
+    void readOrders(const QStringList& records) {
+        read(AEX_LE_PEDIDOS, QStringList{"0015/01/26"} + records << "99");
+    }
 };
 
 TEST_F(OrderFile, AnOrderIsRecordedAsIfTypedAndItsFileIsKnownAgain) {
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", "S");
     readOrders({order("A"), product("A"), "XX"});
     const TmanFATURPED stored = loaded(1);
-    EXPECT_EQ(stored.campORIGEMPED + stored.campNOMENATPED + stored.KTBOBSPEDFISCO.first(), "AVENDAENTREGAR CEDO");
+    EXPECT_EQ(stored.campORIGEMPED + stored.campNOMENATPED + stored.KTBOBSPEDFISCO.first(),
+              "AVENDAENTREGAR CEDO");
     EXPECT_EQ(stored.campDATAPED, QDate(2026, 3, 4));
     EXPECT_EQ(stored.campVALMATPED, 246.9);
     EXPECT_EQ(stored.campVALFREPED, 10.5);
@@ -155,17 +180,24 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS() && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102"));
     readOrders({order("A", "1X", ""), product("A", "M3", "000003"), order("B"),
                 record({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
-    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300") << report;
+    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300")
+        << report;
 }
 
 TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
-    const auto contact = [](const QString& code, const QString& district) { return record({{1, "21C" + code}, {155, district}}); };
+    const auto contact = [](const QString& code, const QString& district) {
+        return record({{1, "21C" + code}, {155, district}});
+    };
     readOrders({customer("C1", "MERCADO NOVO", "45997418000153"), contact("C2", "ALHEIO"),
-                customer("B", "BAZAR", "11444777000161"), contact("B", "SÉ"), record({{1, "22CB"}, {14, "7"}}),
-                order("A"), product("A"), customer("C2", "CORTADO", "60746948000112").left(110)});
-    for (const char* expected : {"MERCADO NOVO|110042490114|CENTRO", "BAZAR|ISENTO|SÉ", "FERRAGENS DO SUL SA|1234567850|CENTRO"})
-        EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI INSCRCLI BAIRROCLI").toStdString(), testing::HasSubstr(expected));
-    expectListed({"C2 - REG. 21 SEM O 20 CORRESPONDENTE", "Código Cliente: C2", "Pedidos Considerados.......: 1",
+                customer("B", "BAZAR", "11444777000161"), contact("B", "SÉ"),
+                record({{1, "22CB"}, {14, "7"}}), order("A"), product("A"),
+                customer("C2", "CORTADO", "60746948000112").left(110)});
+    for (const char* expected :
+         {"MERCADO NOVO|110042490114|CENTRO", "BAZAR|ISENTO|SÉ", "FERRAGENS DO SUL SA|1234567850|CENTRO"})
+        EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI INSCRCLI BAIRROCLI").toStdString(),
+                    testing::HasSubstr(expected));
+    expectListed({"C2 - REG. 21 SEM O 20 CORRESPONDENTE", "Código Cliente: C2",
+                  "Pedidos Considerados.......: 1",
                   "Clientes Com Erro..........: 1 Clientes Considerados......: 2"});
 }
 
@@ -186,7 +218,8 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
     for (const auto& [lines, message] : cases) records << lines;
     readOrders(records << order("Z") << product("Z", "Z1"));
     for (const auto& [lines, message] : cases) expectListed({message});
-    expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3", "Com Erro...........: 10 Pedidos Considerados.......: 1"});
+    expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3",
+                  "Com Erro...........: 10 Pedidos Considerados.......: 1"});
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
 }

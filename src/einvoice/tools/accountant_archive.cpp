@@ -47,17 +47,17 @@ struct Remittance {
 };
 
 bool ENVIA_EMAIL(const Remittance& remittance, const QString& archive) {
-    return sendCoveringLetter({.address = remittance.address,
-        .subject = "Remessa de NF eletrônicas de Mercadoria",
-        .file = archive,
-        .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
-        .attention = "A/c do Depto Fiscal",
-        .reference = "XML das Notas fiscais do Mês: " + remittance.month,
-        .text = {"     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
-        "conforme o período de referência especificado acima, para",
-        "integração com o Sistema de Escrituração Fiscal da empresa.",
-        "",
-        "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())}});
+    return sendCoveringLetter(
+        {.address = remittance.address,
+         .subject = "Remessa de NF eletrônicas de Mercadoria",
+         .file = archive,
+         .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
+         .attention = "A/c do Depto Fiscal",
+         .reference = "XML das Notas fiscais do Mês: " + remittance.month,
+         .text = {"     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
+                  "conforme o período de referência especificado acima, para",
+                  "integração com o Sistema de Escrituração Fiscal da empresa.", "",
+                  "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())}});
 }
 
 void tellInTestMode(const QString& text) {

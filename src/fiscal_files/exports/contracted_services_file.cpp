@@ -31,11 +31,13 @@ const QStringList kExplanation = {"   Esta função irá possibilitar a gravaç�
 struct TFRMAEXGRAVASERVICOS : SelectionForm {
     TFRMAEXGRAVASERVICOS() : SelectionForm("Gravação dos Serviços dos Clientes") { setMandatory(month); }
 
-    TZNGETMES& month = remembered(single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES), "GRAVACAOSERVICOS", "MESREFGRAVA");
+    TZNGETMES& month = remembered(single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES),
+                                  "GRAVACAOSERVICOS", "MESREFGRAVA");
     TextRange& customers = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
 
     bool checkSelection() override {
-        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) || refuse(month, KMENS_GERAL);
+        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) ||
+               refuse(month, KMENS_GERAL);
     }
 };
 
@@ -79,7 +81,8 @@ void ContractedServicesRun::take(const Table& customer) {
     ++count;
     if (&count != &m_taken) return;
     Table& service = CONTASER.table;
-    for (bool found = seekByKey(service, {code}); found && service.text("CODCLICON") == code; found = service.next()) {
+    for (bool found = seekByKey(service, {code}); found && service.text("CODCLICON") == code;
+         found = service.next()) {
         if (!SELECIONA_SERVICOparaFATURAMENTO({.month = month})) continue;
         const double total = cents(CALCULA_CUSTO_TOTALdoSERVICO(month));
         oGRAEXT.INCLUI_REG(serviceRecord(customer, service, total));
@@ -89,33 +92,42 @@ void ContractedServicesRun::take(const Table& customer) {
 
 // Returns what the report says of it.
 QString ContractedServicesRun::writeFile() const {
-    if (oGRAEXT.KTOTALdeREGISTROS_GRAVADOS() == 0) return "Atenção: Não foram encontrados serviços disponíveis para gravação.";
-    const QString path = GERA_NOMEARQSAIDA({.folder = "SERVICOS", .name = "Empresa_" + znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, .start = m_form.month.ASSTRING()});
-    return (oGRAEXT.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO) ? "Nome do arquivo: " : "Arquivo NÃO gravado: ") + path;
+    if (oGRAEXT.KTOTALdeREGISTROS_GRAVADOS() == 0)
+        return "Atenção: Não foram encontrados serviços disponíveis para gravação.";
+    const QString path = GERA_NOMEARQSAIDA({.folder = "SERVICOS",
+                                            .name = "Empresa_" + znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO,
+                                            .start = m_form.month.ASSTRING()});
+    return (oGRAEXT.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO) ? "Nome do arquivo: "
+                                                                  : "Arquivo NÃO gravado: ") +
+           path;
 }
 
 void ContractedServicesRun::printTotals() {
     const int skipped = m_withoutContract + m_inactive + m_notSelected;
-    printClosingLines(oPRINT, {counted("Total de Clientes pesquisados: ", skipped + m_taken), "",
-        counted("Clientes Não Considerados....: ", skipped),
-        counted("   - Clientes Inativos.......: ", m_inactive),
-        counted("   - Sem Cobrança de contrato: ", m_withoutContract),
-        counted("   - Não Selecionados........: ", m_notSelected), "",
-        counted("Clientes Considerados........: ", m_taken),
-        counted("Registros Serviços gravados..: ", oGRAEXT.KTOTALdeREGISTROS_GRAVADOS()),
-        "Valor Serviços gravados......: " + TRANSF(KTOTGERALSERVICO, "@E 999,999,999.99")});
+    printClosingLines(oPRINT,
+                      {counted("Total de Clientes pesquisados: ", skipped + m_taken), "",
+                       counted("Clientes Não Considerados....: ", skipped),
+                       counted("   - Clientes Inativos.......: ", m_inactive),
+                       counted("   - Sem Cobrança de contrato: ", m_withoutContract),
+                       counted("   - Não Selecionados........: ", m_notSelected), "",
+                       counted("Clientes Considerados........: ", m_taken),
+                       counted("Registros Serviços gravados..: ", oGRAEXT.KTOTALdeREGISTROS_GRAVADOS()),
+                       "Valor Serviços gravados......: " + TRANSF(KTOTGERALSERVICO, "@E 999,999,999.99")});
 }
 
 void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {
     REGISTRA("AEX_MESMOGRAVASERVICOS");
     oPRINT.QTDCOLUNAS = 129;
-    if (!offerRun(oPRINT, "MAPA DE FATURAMENTO - SERVIÇOS DOS CLIENTES", kExplanation) || !m_form.exec()) return;
+    if (!offerRun(oPRINT, "MAPA DE FATURAMENTO - SERVIÇOS DOS CLIENTES", kExplanation) || !m_form.exec())
+        return;
     Table& customers = CONTACLI.table;
     oPRINT.oindauxCRIACAO.CRIACAO_INDICE(customers, "CODARECLI+GRUPOCLI+CODIGOCLI");
-    oPRINT.IMPINICIALIZA(int(customers.recordCount()), "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(customers) + "...");
+    oPRINT.IMPINICIALIZA(int(customers.recordCount()),
+                         "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(customers) + "...");
     oPRINT.TITESQ_MONTA_GERAL("Mês Referência", m_form.month.ASSTRING());
     m_form.customers.addTo(oPRINT);
-    for (bool found = customers.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = customers.next()) take(customers);
+    for (bool found = customers.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = customers.next())
+        take(customers);
     const QString outcome = writeFile();
     oPRINT.LINHA(4).COLUNA(0, outcome);
     printTotals();
@@ -127,6 +139,8 @@ void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {
 void AEX_GRAVASERVICOS() {
     REGISTRA("=1=>AEX_GRAVASERVICOS");
     if (!USUACESSO(KFUNCAO_GRAVACAOdeARQUIVOS)) return;
-    const OpenTables tables(CONTASER.table, CONTASER.relatedTables + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &FATURCAR.table});
+    const OpenTables tables(
+        CONTASER.table,
+        CONTASER.relatedTables + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &FATURCAR.table});
     if (tables) ContractedServicesRun().AEX_MESMOGRAVASERVICOS();
 }

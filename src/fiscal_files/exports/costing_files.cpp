@@ -35,7 +35,8 @@ class TFRMAEXGRAVAHIPERCUSTO : public SelectionForm {
   public:
     TFRMAEXGRAVAHIPERCUSTO() : SelectionForm("Gravação de de Integração com HiperCusto") {
         // They stand on tabs.
-        for (const RangeField* range : QList<RangeField*>{&included, &issued, &products, &groups, &types}) leaveOut(*range);
+        for (const RangeField* range : QList<RangeField*>{&included, &issued, &products, &groups, &types})
+            leaveOut(*range);
         leaveOut(subject);
         remembered(issued.first, kSection, "DTEMITITINI");
         remembered(issued.last, kSection, "DTEMITITFIN");
@@ -44,20 +45,27 @@ class TFRMAEXGRAVAHIPERCUSTO : public SelectionForm {
         remembered(TXTPRAZOMEDIO, kSection, "PRAZOMEDIOFAT");
     }
 
-    CostingTerms terms() const { return {TXTPRAZOMEDIO.ASINTEGER(), TXTPERCPIS.ASFLOAT(), TXTPERDESDUPLICATA.ASFLOAT()}; }
+    CostingTerms terms() const {
+        return {TXTPRAZOMEDIO.ASINTEGER(), TXTPERCPIS.ASFLOAT(), TXTPERDESDUPLICATA.ASFLOAT()};
+    }
 
     RadioGroup& subject = choice("RADARQUIVOaserGRAVADO", "Arquivo a ser gravado",
                                  {"Cadastro de Clientes", "Histórico de Vendas", "Cadastro de Matéria Prima",
-                                  "Cadastro de Produto Semi-acabado", "Cadastro de Produto Acabado"}, -1);
+                                  "Cadastro de Produto Semi-acabado", "Cadastro de Produto Acabado"},
+                                 -1);
     RecipientOfFile recipient{adopt(*new LineEdit(60), "TXTEMAILREMESSA"), kSection, "EMAILEMPRESA"};
-    DateRange& included = dates({"DATAINC", "Data da inclusão", "DATA DA INCLUSÃO DO CLIENTE INICIAL MAIOR QUE DATA FINAL."});
+    DateRange& included =
+        dates({"DATAINC", "Data da inclusão", "DATA DA INCLUSÃO DO CLIENTE INICIAL MAIOR QUE DATA FINAL."});
     DateRange& issued = dates(rangeOfIssueDays({}));
     TextRange& products = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
-    TextRange& groups = codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL."}, ESTOQGRU);
-    TextRange& types = codes({"CODTMAMAT", "Tipo do Produto", "TIPO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL."}, ESTOQTMA);
+    TextRange& groups =
+        codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL."}, ESTOQGRU);
+    TextRange& types =
+        codes({"CODTMAMAT", "Tipo do Produto", "TIPO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL."}, ESTOQTMA);
 
   private:
-    static Panel addTab(Panel page, const QString& title, const QList<CostingSubject>& subjects, const QList<RangeField*>& ranges) {
+    static Panel addTab(Panel page, const QString& title, const QList<CostingSubject>& subjects,
+                        const QList<RangeField*>& ranges) {
         Panel tab = page.tab(title);
         for (const CostingSubject file : subjects)
             tab.add(*new QLabel(QString("Nome do arquivo : %1ddmmaa.TXT").arg(kSubjects[file].file)));
@@ -72,16 +80,18 @@ class TFRMAEXGRAVAHIPERCUSTO : public SelectionForm {
         general.group("E-mail para a remessa do arquivo gerado").add(recipient.field);
         addTab(page, "Clientes", {Customers}, {&included});
         Panel sales = addTab(page, "Vendas", {Sales}, {&issued});
-        sales.row("% desconto de duplicata", TXTPERDESDUPLICATA);
-        sales.row("% PIS+ Cofins+ Csll", TXTPERCPIS);
-        sales.row("Prazo médio faturamento", TXTPRAZOMEDIO, "Em dias");
+        sales.cells("% desconto de duplicata", TXTPERDESDUPLICATA);
+        sales.cells("% PIS+ Cofins+ Csll", TXTPERCPIS);
+        sales.cells("Prazo médio faturamento", TXTPRAZOMEDIO, "Em dias");
         addTab(page, "Produtos", {Finished, RawMaterials, SemiFinished}, {&products, &groups, &types});
     }
 
     bool confirm() override {
         REGISTRA("HCUSTO_MANUT_KMENS");
-        if (subject.index() < 0) return refuse(subject, "NÃO FOI DEFINIDO QUAL O ARQUIVO DA INTEGRAÇÃO DEVERÁ SER GRAVADO.");
-        if (!VALIDA_CAMPOdeEMAIL(recipient.address(), tpinfOPCIONAL)) return refuse(recipient.field, KMENS_GERAL);
+        if (subject.index() < 0)
+            return refuse(subject, "NÃO FOI DEFINIDO QUAL O ARQUIVO DA INTEGRAÇÃO DEVERÁ SER GRAVADO.");
+        if (!VALIDA_CAMPOdeEMAIL(recipient.address(), tpinfOPCIONAL))
+            return refuse(recipient.field, KMENS_GERAL);
         if (!SelectionForm::confirm()) return false;
         recipient.remember();
         return true;
@@ -118,7 +128,8 @@ void CostingRun::add(const QStringList& fields) {
 // Returns how many were read.
 int CostingRun::addRecords(Table& table, const std::function<bool()>& isTaken) {
     TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
+    bar.INICIALIZA(int(table.recordCount()),
+                   "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
     int read = 0;
     for (bool found = table.first(); found; found = table.next(), ++read) {
         bar.SO_CONTA();
@@ -130,17 +141,20 @@ int CostingRun::addRecords(Table& table, const std::function<bool()>& isTaken) {
 QStringList CostingRun::GRAVACAO_CLIENTES() {
     Table& customer = CONTACLI.table;
     const int read = addRecords(customer, [&] { return m_form.included.contains(customer.date("DATAINC")); });
-    return {counted("Total de Clientes pesquisados: ", read), counted("   - Fora do período: ", read - written()),
+    return {counted("Total de Clientes pesquisados: ", read),
+            counted("   - Fora do período: ", read - written()),
             counted("   - Clientes gravados: ", written())};
 }
 
 QStringList CostingRun::GRAVACAO_PRODUTOS() {
     Table& product = ESTOQMAT.table;
     const int read = addRecords(product, [&] {
-        return m_form.products.contains(product.text("CODIGOMAT")) && m_form.groups.contains(product.text("GRUPOMAT")) &&
+        return m_form.products.contains(product.text("CODIGOMAT")) &&
+               m_form.groups.contains(product.text("GRUPOMAT")) &&
                m_form.types.contains(product.text("CODTMAMAT"));
     });
-    return {counted("Total de Produtos pesquisados: ", read), counted("   - Produtos Nao selecionados: ", read - written()),
+    return {counted("Total de Produtos pesquisados: ", read),
+            counted("   - Produtos Nao selecionados: ", read - written()),
             counted("   - Produtos gravados: ", written())};
 }
 
@@ -155,7 +169,9 @@ QStringList CostingRun::GRAVACAO_VENDAS() {
             ++withoutCustomer;
         } else {
             ++selected;
-            for (const QStringList& line : costingLinesOfSale(loadCurrentOrder(order), CONTACLI.table, m_form.terms())) add(line);
+            for (const QStringList& line :
+                 costingLinesOfSale(loadCurrentOrder(order), CONTACLI.table, m_form.terms()))
+                add(line);
         }
     });
     return {counted("Total de Pedidos Pesquisados: ", notIssued + outside + withoutCustomer + selected),
@@ -179,32 +195,39 @@ void CostingRun::ENVIA_EMAIL(const QString& path) const {
 }
 
 bool isWanted() {
-    return SIM_NAO("   Esta função irá possibilitar a gravação de um Arquivo com\r\n"
-                   "informações disponíveis no Sistema Zuno, para integração com o,\r\n"
-                   "Sistema de cálculo do custo e formação de preços HiperCusto.\r\n"
-                   "   Para esta gravação poderão ser fornecidos parâmetros de\r\n"
-                   "seleção como data da emissão das Notas fiscais, código do produto,\r\n"
-                   "data da inclusão, etc...\r\n"
-                   "   Para cada assunto tratado pelo HiperCusto será gerado um arquivo\r\n"
-                   "específico, conforme layout que está definido no Manual do Sistema.\r\n"
-                   "Cada arquivo tem um nome próprio apresentado na tela de parâmetros\r\nem seguida.",
-                   "N_Confirma Gravação de Integração com HiperCusto ?");
+    return SIM_NAO(
+        "   Esta função irá possibilitar a gravação de um Arquivo com\r\n"
+        "informações disponíveis no Sistema Zuno, para integração com o,\r\n"
+        "Sistema de cálculo do custo e formação de preços HiperCusto.\r\n"
+        "   Para esta gravação poderão ser fornecidos parâmetros de\r\n"
+        "seleção como data da emissão das Notas fiscais, código do produto,\r\n"
+        "data da inclusão, etc...\r\n"
+        "   Para cada assunto tratado pelo HiperCusto será gerado um arquivo\r\n"
+        "específico, conforme layout que está definido no Manual do Sistema.\r\n"
+        "Cada arquivo tem um nome próprio apresentado na tela de parâmetros\r\nem seguida.",
+        "N_Confirma Gravação de Integração com HiperCusto ?");
 }
 
 void CostingRun::AEX_MESMOGRAVAHIPERCUSTO() {
     REGISTRA("AEX_MESMOGRAVAHIPERCUSTO");
     if (!isWanted() || !m_form.exec()) return;
     const int subject = m_form.subject.index();
-    QStringList summary = subject == Customers ? GRAVACAO_CLIENTES() : subject == Sales ? GRAVACAO_VENDAS() : GRAVACAO_PRODUTOS();
+    QStringList summary = subject == Customers ? GRAVACAO_CLIENTES()
+                          : subject == Sales   ? GRAVACAO_VENDAS()
+                                               : GRAVACAO_PRODUTOS();
     if (written() == 0) {
-        summary << "" << "Atenção: Não foram encontrados registros " << "disponíveis com os parâmetros solicitados.";
+        summary << ""
+                << "Atenção: Não foram encontrados registros "
+                << "disponíveis com os parâmetros solicitados.";
     } else {
-        const QString path = ARQUIVO_AJUSTEdoNOMEcomCURINGA(files::absolutePath(kSubjects[subject].file + QString("DDMMAA")));
+        const QString path =
+            ARQUIVO_AJUSTEdoNOMEcomCURINGA(files::absolutePath(kSubjects[subject].file + QString("DDMMAA")));
         if (!oGRAEXT.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
         summary << "Arquivo: " + path;
         if (!m_form.recipient.address().isEmpty()) ENVIA_EMAIL(path);
     }
-    TznOBRVCL::MENSAGEM(summary.join("\r\n"), written() == 0 ? somERRO : somSUCESSO, "Gravação de Integração com HiperCusto concluída.");
+    TznOBRVCL::MENSAGEM(summary.join("\r\n"), written() == 0 ? somERRO : somSUCESSO,
+                        "Gravação de Integração com HiperCusto concluída.");
 }
 
 }  // namespace

@@ -19,7 +19,8 @@ struct CostingTerms {
     double contributions = 0, tradeBillDiscount = 0;  // percent
 };
 // One line for each product.
-QList<QStringList> costingLinesOfSale(const TmanFATURPED& order, const Table& customer, const CostingTerms& terms);
+QList<QStringList> costingLinesOfSale(const TmanFATURPED& order, const Table& customer,
+                                      const CostingTerms& terms);
 
 // The file knows no quotes: a comma inside a field becomes a blank.
 QString commaSeparated(QStringList fields);

@@ -14,8 +14,12 @@ bool sendCoveringLetter(const CoveringLetter& letter, TmsgOPCAO success) {
     mail.AADD_ANEXO(letter.file);
     const QString placeAndDay = DMARQUIVOS.TBEMPREINS.text("CIDADEINS") + ", " +
                                 TznDATAS::DATA_TO_STRING(dtDATAtoDATAporEXTENSO, znGERAL.DATADIA);
-    mail.oSTR_CORPOdaMENSAGEM << placeAndDay << "" << "A(o)" << "" << letter.addressee << letter.attention << ""
-                              << "Referência: " + letter.reference << "" << "Prezados Senhores: " << "" << letter.text;
+    mail.oSTR_CORPOdaMENSAGEM << placeAndDay << ""
+                              << "A(o)"
+                              << "" << letter.addressee << letter.attention << ""
+                              << "Referência: " + letter.reference << ""
+                              << "Prezados Senhores: "
+                              << "" << letter.text;
     mail.PREPARA_RODAPEdaMENSAGEM();
     return mail.REMESSAdoEMAIL(msgCOM_MENSAGEM, success);
 }

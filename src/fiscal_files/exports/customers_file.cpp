@@ -24,9 +24,9 @@ const QStringList kExplanation = {"   Esta função írá permitir a gravação 
 constexpr struct {
     const char *column, *title;
     int width, widthInSheet;
-} kColumns[] = {{"CODIGOCLI", "Código", 10, 15},    {"RAZSOCCLI", "Razão Social", 60, 60},
-                {"NOMECONCLI", "Contato", 40, 40},  {"EMAILCLI", "E-mail do cliente", 60, 60},
-                {"TELEFOCLI", "Telefone", 20, 20},  {"CIDADECLI", "Município", 25, 25},
+} kColumns[] = {{"CODIGOCLI", "Código", 10, 15},   {"RAZSOCCLI", "Razão Social", 60, 60},
+                {"NOMECONCLI", "Contato", 40, 40}, {"EMAILCLI", "E-mail do cliente", 60, 60},
+                {"TELEFOCLI", "Telefone", 20, 20}, {"CIDADECLI", "Município", 25, 25},
                 {"ESTADOCLI", "Estado", 2, 5}};
 
 enum CustomerFileFormat { FixedText, DelimitedText, Sheet };
@@ -46,13 +46,18 @@ class TFRMAEXGRAVACADASTROCLIENTES : public SelectionForm {
                included.contains(customer.date("DATAINC")) && customers.contains(customer.text("CODIGOCLI"));
     }
 
-    DateRange& included = dates({"DATAINC", "Data da Inclusão", "DATA DA INCLUSÃO INICIAL MAIOR QUE DATA FINAL.", "Data Inclusão"});
-    TextRange& customers = codes({"CODIGOCLI", "Código Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Código"}, CONTACLI);
-    RadioGroup& format = choice("RADFORMATOARQ", "Formato de arquivo a ser gravado",
-                                {OBR_TRFORMATOARQ(FixedText), OBR_TRFORMATOARQ(DelimitedText), OBR_TRFORMATOARQ(Sheet)});
+    DateRange& included = dates(
+        {"DATAINC", "Data da Inclusão", "DATA DA INCLUSÃO INICIAL MAIOR QUE DATA FINAL.", "Data Inclusão"});
+    TextRange& customers =
+        codes({"CODIGOCLI", "Código Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Código"},
+              CONTACLI);
+    RadioGroup& format =
+        choice("RADFORMATOARQ", "Formato de arquivo a ser gravado",
+               {OBR_TRFORMATOARQ(FixedText), OBR_TRFORMATOARQ(DelimitedText), OBR_TRFORMATOARQ(Sheet)});
     RadioGroup& situation = choice("RADSITUATICLI", "Situação do Cliente", {"Ativo", "Inativo", "Independe"});
-    RadioGroup& block = choice("RADBLOQFATCLI", "Bloqueio para faturamento ?",
-                               {"Sim", "Não", "Confirma pelo usuário", "Independente do bloqueio"}, kAnyBlock);
+    RadioGroup& block =
+        choice("RADBLOQFATCLI", "Bloqueio para faturamento ?",
+               {"Sim", "Não", "Confirma pelo usuário", "Independente do bloqueio"}, kAnyBlock);
 
   private:
     void layOutRest(Panel page) override { page.group("Nome completo do arquivo gravado").add(LBLNOMEARQ); }
@@ -66,7 +71,8 @@ bool writeFixed(const QString& path, const QList<QStringList>& rows) {
     TaexGRAVAEXTERNO file(217, tamREGFIXO);
     for (const QStringList& row : rows) {
         fixed::Record record;
-        for (const auto& column : kColumns) record << fixed::text(column.title, column.width, row[record.size()]);
+        for (const auto& column : kColumns)
+            record << fixed::text(column.title, column.width, row[record.size()]);
         file.INCLUI_REG(record);
     }
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
@@ -92,9 +98,13 @@ bool writeSheet(const QString& path, const QList<QStringList>& rows) {
 
 // Returns what the report says of it.
 QString writeCustomers(int format, const QList<QStringList>& rows) {
-    const QString path = GERA_NOMEARQSAIDA({.folder = "TEMPORARIOS", .withCompany = false, .name = "CADASTROdeCLIENTES", .extension = format == Sheet ? ".XLS" : ".TXT"});
+    const QString path = GERA_NOMEARQSAIDA({.folder = "TEMPORARIOS",
+                                            .withCompany = false,
+                                            .name = "CADASTROdeCLIENTES",
+                                            .extension = format == Sheet ? ".XLS" : ".TXT"});
     const auto write = format == Sheet ? writeSheet : format == DelimitedText ? writeDelimited : writeFixed;
-    return (write(path, rows) ? "Nome do Arquivo Gravado....... .: " : "Arquivo NÃO gravado.............: ") + path;
+    return (write(path, rows) ? "Nome do Arquivo Gravado....... .: " : "Arquivo NÃO gravado.............: ") +
+           path;
 }
 
 void AEX_MESMOGRAVACADASTROCLIENTES() {
@@ -121,9 +131,13 @@ void AEX_MESMOGRAVACADASTROCLIENTES() {
     }
     bar.ENCERRA();
 
-    QStringList closing{"", writeCustomers(form.format.index(), rows), "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};
+    QStringList closing{"", writeCustomers(form.format.index(), rows),
+                        "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};
     if (const int block = form.block.index(); block != kAnyBlock)
-        closing << "Bloqueio para o Faturamento ?...: " + OBR_TRBLOQxxx(trgerCODIGOtoTEXTO, OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString()).toString();
+        closing << "Bloqueio para o Faturamento ?...: " +
+                       OBR_TRBLOQxxx(trgerCODIGOtoTEXTO,
+                                     OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString())
+                           .toString();
     closing << "" << counted("Total de Clientes Lidos.........: ", read)
             << counted("   - Clientes Desprezados.......: ", read - int(rows.size()))
             << counted("   - Clientes Gravados..........: ", int(rows.size()));

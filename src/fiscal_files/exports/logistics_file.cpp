@@ -39,12 +39,14 @@ fixed::Field companyField() {
 
 QString postalCodeOf(const Table& customer) {
     const QString stored = customer.text("CEPCLI");
-    const bool isUsable = stored.size() == 9 && stored[5] == '-' && EXTRAE_NUMEROS(stored).size() == 8 && stored != "99999-999";
+    const bool isUsable =
+        stored.size() == 9 && stored[5] == '-' && EXTRAE_NUMEROS(stored).size() == 8 && stored != "99999-999";
     return isUsable ? stored : QString();
 }
 
 fixed::Record headerRecord() {
-    return {text("Tipo", 2, "HA"), companyField(), fixed::date("Data", znGERAL.DATADIA), fixed::number("Remessa", 6, 1), blanks(663)};
+    return {text("Tipo", 2, "HA"), companyField(), fixed::date("Data", znGERAL.DATADIA),
+            fixed::number("Remessa", 6, 1), blanks(663)};
 }
 
 fixed::Record noteRecord(const Table& order, const Table& customer) {
@@ -71,19 +73,22 @@ fixed::Record noteRecord(const Table& order, const Table& customer) {
 }
 
 fixed::Record trailerRecord(int notes, double total) {
-    return {text("Tipo", 2, "TA"), fixed::number("Notas", 6, notes), fixed::amount("Valor", 15, 2, total), blanks(671)};
+    return {text("Tipo", 2, "TA"), fixed::number("Notas", 6, notes), fixed::amount("Valor", 15, 2, total),
+            blanks(671)};
 }
 
 bool isWanted(const QString& path) {
-    return SIM_NAO("   Esta função irá possibilitar a gravação de um Arquivo com Pedidos,\r\n"
-                   "que já foram emitidos, para que possa ser utilizado pelo sistema de\r\n"
-                   "logística e distribuição de mercadorias WEBSUPPLY.\r\n"
-                   "   Para esta gravação poderá ser fornecido, um intervalo de datas da\r\n"
-                   "emissão das Notas fiscais ou Número da Nota fiscal. Se nada for informado\r\n"
-                   "será considerado todo o Cadastro de Pedidos de Vendas.\r\n"
-                   "   O Arquivo gerado possui um LayOut próprio, tendo sido customizado para essa\r\n"
-                   "empresa.\r\nArquivo a ser gerado: " + path,
-                   "N_Confirma Gravação de Pedidos ?");
+    return SIM_NAO(
+        "   Esta função irá possibilitar a gravação de um Arquivo com Pedidos,\r\n"
+        "que já foram emitidos, para que possa ser utilizado pelo sistema de\r\n"
+        "logística e distribuição de mercadorias WEBSUPPLY.\r\n"
+        "   Para esta gravação poderá ser fornecido, um intervalo de datas da\r\n"
+        "emissão das Notas fiscais ou Número da Nota fiscal. Se nada for informado\r\n"
+        "será considerado todo o Cadastro de Pedidos de Vendas.\r\n"
+        "   O Arquivo gerado possui um LayOut próprio, tendo sido customizado para essa\r\n"
+        "empresa.\r\nArquivo a ser gerado: " +
+            path,
+        "N_Confirma Gravação de Pedidos ?");
 }
 
 void AEX_MESMOGRAVAWEBSUPPLY() {
@@ -109,11 +114,14 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     add(trailerRecord(written, total));
     if (written > 0 && !file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
 
-    const QStringList summary{counted("Total de Pedidos Pesquisados: ", read),
-                              counted("Total de Pedidos não Selecionados: ", read - written),
-                              counted("Total de Pedidos gravados: ", written),
-                              written > 0 ? "Arquivo: " + path : "Atenção: Não foram encontrados\r\n pedidos disponíveis no período\r\n solicitado."};
-    TznOBRVCL::MENSAGEM(summary.join("\r\n"), written > 0 ? somSUCESSO : somERRO, "Gravação de Pedidos concluída");
+    const QStringList summary{
+        counted("Total de Pedidos Pesquisados: ", read),
+        counted("Total de Pedidos não Selecionados: ", read - written),
+        counted("Total de Pedidos gravados: ", written),
+        written > 0 ? "Arquivo: " + path
+                    : "Atenção: Não foram encontrados\r\n pedidos disponíveis no período\r\n solicitado."};
+    TznOBRVCL::MENSAGEM(summary.join("\r\n"), written > 0 ? somSUCESSO : somERRO,
+                        "Gravação de Pedidos concluída");
 }
 
 }  // namespace
@@ -121,6 +129,7 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
 void AEX_GRAVAWEBSUPPLY() {
     REGISTRA("=1=>AEX_GRAVAWEBSUPPLY");
     if (!USUACESSO(KFUNCAO_GRAVACAOdeARQUIVOS)) return;
-    const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table});
+    const OpenTables tables(FATURPED_ARQUIVOS() +
+                            Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table});
     if (tables) AEX_MESMOGRAVAWEBSUPPLY();
 }

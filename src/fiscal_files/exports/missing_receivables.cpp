@@ -26,7 +26,8 @@ const QStringList kExplanation = {"   Esta função irá possibilitar a gravaç�
                                   "de compromissos. Os já existentes serão desprezados."};
 
 struct TFRMAEXGRAVACONTASaRECEBER : NotesOfAccountForm {
-    TFRMAEXGRAVACONTASaRECEBER() : NotesOfAccountForm("Gravação de Contas a Receber a partir de Notas já emitidas") {}
+    TFRMAEXGRAVACONTASaRECEBER()
+        : NotesOfAccountForm("Gravação de Contas a Receber a partir de Notas já emitidas") {}
 
     bool confirm() override {
         REGISTRA("GRVCONTAS_MANUT_KMENS");
@@ -71,7 +72,9 @@ void ReceivablesRun::GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order) {
                addMissingReceivables(note, added) && writeOrderColumns(note, {"MATBASFATP"});
     });
     if (!isWritten) {
-        oPRINT.LINHA(1).COLUNA(0, QString("COMPROMISSOS NÃO GRAVADOS - Pedido: %1 - Nota: %2").arg(order.campNUMEROPED).arg(order.campNUMNFPED));
+        oPRINT.LINHA(1).COLUNA(0, QString("COMPROMISSOS NÃO GRAVADOS - Pedido: %1 - Nota: %2")
+                                      .arg(order.campNUMEROPED)
+                                      .arg(order.campNUMNFPED));
         return;
     }
     ++KPEDCONSIDERADOS;
@@ -82,17 +85,21 @@ void ReceivablesRun::GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order) {
 void ReceivablesRun::IMPRIME_TOTAISdoPROCESSAMENTO() {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - KPEDCONSIDERADOS, "   - NFeM/NFeS Não selecionados.....: "));
+    printClosingLines(oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - KPEDCONSIDERADOS,
+                                    "   - NFeM/NFeS Não selecionados.....: "));
     printClosingLines(oPRINT, {counted("Total de Pedidos Considerados.......: ", KPEDCONSIDERADOS), "",
-        counted("   - Total de Compromissos Gravados.: ", KRECTOGRAVADOS),
-        counted("   - Compromissos Já existentes.....: ", KRECTOJAEXISTENTES) + " [foram desprezados na gravação]"});
+                               counted("   - Total de Compromissos Gravados.: ", KRECTOGRAVADOS),
+                               counted("   - Compromissos Já existentes.....: ", KRECTOJAEXISTENTES) +
+                                   " [foram desprezados na gravação]"});
     oPRINT.ENCERRA_EMISSAO();
 }
 
 void ReceivablesRun::AEX_MESMOGRAVACONTASaRECEBER() {
     REGISTRA("AEX_MESMOGRAVACONTASaRECEBER");
     oPRINT.QTDCOLUNAS = 130;
-    if (!offerRun(oPRINT, "GRAVAÇÃO DE CONTAS A RECEBER PARA O MÓDULO FINANCEIRO", kExplanation) || !m_form.exec()) return;
+    if (!offerRun(oPRINT, "GRAVAÇÃO DE CONTAS A RECEBER PARA O MÓDULO FINANCEIRO", kExplanation) ||
+        !m_form.exec())
+        return;
     Table& orders = DMFATURA.TBFATURPED;
     oPRINT.IMPINICIALIZA(int(orders.recordCount()), "Aguarde. Gravando o contas a receber...");
     oPRINT.TITESQ_HORA();

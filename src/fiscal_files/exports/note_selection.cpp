@@ -22,14 +22,18 @@ bool NotesOfAccountForm::takesAccountOf(const Table& order) const {
 }
 
 bool NotesOfAccountForm::checkOneMonth(const QString& withoutStart) {
-    if (static_cast<TZNGETDATA&>(period.first).ASDATETIME().isNull()) return refuse(period.first, withoutStart);
+    if (static_cast<TZNGETDATA&>(period.first).ASDATETIME().isNull())
+        return refuse(period.first, withoutStart);
     if (!period.take()) return refuse(period.first, period.texts.reversed);
     return (period.from.year() == period.to.year() && period.from.month() == period.to.month()) ||
-           refuse(period.first, "INTERVALO DE DATA DA EMISSÃO PARA SELEÇÃO PRECISA SER DO MESMO MÊS PARA INTEGRAÇÃO LOCAL.");
+           refuse(
+               period.first,
+               "INTERVALO DE DATA DA EMISSÃO PARA SELEÇÃO PRECISA SER DO MESMO MÊS PARA INTEGRAÇÃO LOCAL.");
 }
 
 QStringList SkippedNotes::lines(int read, int skipped, const QString& outsideNumbers) const {
-    return {counted("Total de Pedidos Pesquisados........: ", read), "",
+    return {counted("Total de Pedidos Pesquisados........: ", read),
+            "",
             counted("Total de Pedidos Desprezados........: ", skipped),
             counted("   - Cliente Inexistente............: ", KSEMCLIENTE),
             counted("   - Não emitidas/Nf Contrato.......: ", KNAOEMITIDOS),

@@ -9,7 +9,8 @@ class Table;
 // As wide as the orders' column: notes go on beyond 999999.
 constexpr int KDIGITOSdoNUMEROdaNOTA = 9;
 inline RangeTexts rangeOfNoteNumbers() {
-    return {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeM/RPS"};
+    return {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.",
+            "No. da NFeM/RPS"};
 }
 
 // The field for a file's recipient. The last address is proposed again, also after a run without one.
@@ -30,7 +31,8 @@ class NotesOfAccountForm : public SelectionForm {
   public:
     using SelectionForm::SelectionForm;
 
-    DateRange& period = dates({"DATCONTPED", "Data emissão da Nota", "DATA INICIAL MAIOR QUE DATA FINAL.", "Data Emissão"});
+    DateRange& period =
+        dates({"DATCONTPED", "Data emissão da Nota", "DATA INICIAL MAIOR QUE DATA FINAL.", "Data Emissão"});
     NumberRange& notes = numbers(rangeOfNoteNumbers(), KDIGITOSdoNUMEROdaNOTA);
     LineEdit& account = accountField();
 

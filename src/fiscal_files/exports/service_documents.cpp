@@ -31,14 +31,15 @@ bool areBooksLocal() {
 const struct Wording {
     QString caption, title;
     QStringList explanation;
-} kIntoBooks{"Gravação de Documentos de Serviços na Escrita Fiscal",
-             "FATURAMENTO - GRAVAÇÃO DE DOCUMENTOS DE SERVIÇOS NA ESCRITA FISCAL",
-             {"   Esta função irá possibilitar a gravação dos documentos de serviços",
-              "que já foram emitidos anteriormente por este sistema, diretamente no",
-              "módulo de Escrituração fiscal (LIVROS).",
-              "   Para esta gravação deverá ser fornecido, um intervalo de datas",
-              "da emissão das Notas fiscais. Esse intervalo de datas deverá",
-              "pertencer sempre a um determinado mês.", "   Serão selecionadas somente Notas Fiscais de Serviços."}},
+} kIntoBooks{
+    "Gravação de Documentos de Serviços na Escrita Fiscal",
+    "FATURAMENTO - GRAVAÇÃO DE DOCUMENTOS DE SERVIÇOS NA ESCRITA FISCAL",
+    {"   Esta função irá possibilitar a gravação dos documentos de serviços",
+     "que já foram emitidos anteriormente por este sistema, diretamente no",
+     "módulo de Escrituração fiscal (LIVROS).",
+     "   Para esta gravação deverá ser fornecido, um intervalo de datas",
+     "da emissão das Notas fiscais. Esse intervalo de datas deverá", "pertencer sempre a um determinado mês.",
+     "   Serão selecionadas somente Notas Fiscais de Serviços."}},
     kIntoFile{"Gravação de Documentos de Serviços em formato Texto (TXT)",
               "FATURAMENTO - GRAVAÇÃO DE DOCUMENTOS DE SERVIÇOS EM FORMATO TEXTO",
               {"   Esta função irá possibilitar a gravação de um Arquivo com",
@@ -68,9 +69,14 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
         leaveOut(recipient.field);
     }
 
-    NumberRange& nfses = numbers({"NUMNFEPED", "No. da NFeS", "NÚMERO DA NFeS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeS"}, KDIGITOSdoNUMEROdaNOTA);
-    RecipientOfFile recipient{single("TXTEMAILREMESSA", "E-mail para a remessa do arquivo gerado", *new LineEdit(60)), kSection, "EMAILGERADOCTO"};
-    QCheckBox& withCustomers = remembered(option("CHKGERCONTACLI", "Gerar clientes para a Escrituração Fiscal ?"), kSection, "GERACLIENTE");
+    NumberRange& nfses =
+        numbers({"NUMNFEPED", "No. da NFeS", "NÚMERO DA NFeS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeS"},
+                KDIGITOSdoNUMEROdaNOTA);
+    RecipientOfFile recipient{
+        single("TXTEMAILREMESSA", "E-mail para a remessa do arquivo gerado", *new LineEdit(60)), kSection,
+        "EMAILGERADOCTO"};
+    QCheckBox& withCustomers = remembered(
+        option("CHKGERCONTACLI", "Gerar clientes para a Escrituração Fiscal ?"), kSection, "GERACLIENTE");
     CONTROL(LineEdit, TXTCSTPISDOC, 2);
     CONTROL(LineEdit, TXTCSTFINDOC, 2);
 
@@ -93,7 +99,8 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
 
     bool confirm() override {
         REGISTRA("GRAVADOCTO_MANUT_KMENS");
-        if (areBooksLocal() && !checkOneMonth("DATA DA EMISSÃO INICIAL NÃO FOI INFORMADA. PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA."))
+        if (areBooksLocal() &&
+            !checkOneMonth("DATA DA EMISSÃO INICIAL NÃO FOI INFORMADA. PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA."))
             return false;
         return SelectionForm::confirm();
     }
@@ -102,7 +109,8 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
         if (!areBooksLocal() && !VALIDA_CAMPOdeEMAIL(recipient.address(), tpinfOPCIONAL))
             return refuse(recipient.field, KMENS_GERAL);
         for (LineEdit* situation : {&TXTCSTPISDOC, &TXTCSTFINDOC})
-            if (!TmanCST_PISCOFINS().CST_PIS_COFINS_DBSEEK(situation->text(), msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+            if (!TmanCST_PISCOFINS().CST_PIS_COFINS_DBSEEK(situation->text(), msgSEM_MENSAGEM,
+                                                           tpinfOBRIGATORIO))
                 return refuse(*situation, KMENS_GERAL);
         recipient.remember();
         return true;
@@ -134,7 +142,8 @@ bool ServiceDocumentsRun::takes(const Table& order) {
     if (order.text("CONTEUDPED") != "S") return skip(KNOTAdePRODUTO);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     const int nfse = order.integer("NUMNFEPED");
-    if (!m_form.notes.contains(order.integer("NUMNFPED")) || !m_form.nfses.contains(nfse) || (nfse == 0 && !m_form.nfses.isOpen()))
+    if (!m_form.notes.contains(order.integer("NUMNFPED")) || !m_form.nfses.contains(nfse) ||
+        (nfse == 0 && !m_form.nfses.isOpen()))
         return skip(KNFENAOSEL);
     if (!m_form.takesAccountOf(order)) return skip(KCONTACORRENTE);
     return CONTACLI.DBSEEK(order.text("CODCLIPED"), msgCOM_MENSAGEM, tpinfOPCIONAL) || skip(KSEMCLIENTE);
@@ -145,7 +154,9 @@ void ServiceDocumentsRun::AEX_GRAVA_DOCUMENTO(TmanFATURPED order) {
     if (!areBooksLocal()) {
         m_file.GRAVA_INTERFACE_EXTERNA(PREPARACAOdoDOCTO_FISCAL(order), m_form.withCustomers.isChecked());
     } else if (!allOrNothing([&] { return lockAndReload(order, order) && writeBookDocument(order); })) {
-        oPRINT.LINHA(1).COLUNA(0, QString("DOCUMENTO NÃO GRAVADO - Pedido: %1 - Nota: %2").arg(order.campNUMEROPED).arg(order.campNUMNFPED));
+        oPRINT.LINHA(1).COLUNA(0, QString("DOCUMENTO NÃO GRAVADO - Pedido: %1 - Nota: %2")
+                                      .arg(order.campNUMEROPED)
+                                      .arg(order.campNUMNFPED));
         return;
     }
     ++(order.isCancelled() ? KTOTGRAVADOSCANCELADOS : KTOTGRAVADOSNORMAIS);
@@ -155,42 +166,53 @@ void ServiceDocumentsRun::AEX_GRAVA_DOCUMENTO(TmanFATURPED order) {
 // Returns what the report says of it. A file of that name from an earlier run is never sent.
 QStringList ServiceDocumentsRun::deliverFile() {
     const QDate &first = m_form.period.from, &last = m_form.period.to;
-    const QString path = GERA_NOMEARQSAIDA({.folder = "FATURA", .name = "NotasFiscais", .start = TznOBRVCL::DTOC(first), .end = TznOBRVCL::DTOC(last)});
+    const QString path = GERA_NOMEARQSAIDA({.folder = "FATURA",
+                                            .name = "NotasFiscais",
+                                            .start = TznOBRVCL::DTOC(first),
+                                            .end = TznOBRVCL::DTOC(last)});
     if (m_file.isEmpty() || !m_file.GRAVA_TRAILLER_INTERFACE(path)) return {"Arquivo NÃO gravado: " + path};
     const QString written = "Arquivo gravado: " + path, address = m_form.recipient.address();
     if (address.isEmpty()) return {written};
-    const bool isSent = sendCoveringLetter(
-        {.address = address,
-         .subject = "Remessa de Documentos de Serviços - Faturamento",
-         .file = path,
-         .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
-         .attention = "A/c do Depto Fiscal",
-         .reference = MONTA_TEXTO("Notas fiscais emitidas - período", first, last),
-         .text = {"         Segue em anexo o arquivo gerado pelo Sistema de Faturamento",
-                  "conforme o período de referência especificado acima, para integração",
-                  "com o Sistema Zuno de Escrituração Fiscal."}},
-        msgSEM_MENSAGEM);
-    return {written, "", (isSent ? "E-mail com Arquivo enviado para: " : "ERRO NO ENVIO DO E-MAIL PARA: ") + address};
+    const bool isSent =
+        sendCoveringLetter({.address = address,
+                            .subject = "Remessa de Documentos de Serviços - Faturamento",
+                            .file = path,
+                            .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
+                            .attention = "A/c do Depto Fiscal",
+                            .reference = MONTA_TEXTO("Notas fiscais emitidas - período", first, last),
+                            .text = {"         Segue em anexo o arquivo gerado pelo Sistema de Faturamento",
+                                     "conforme o período de referência especificado acima, para integração",
+                                     "com o Sistema Zuno de Escrituração Fiscal."}},
+                           msgSEM_MENSAGEM);
+    return {written, "",
+            (isSent ? "E-mail com Arquivo enviado para: " : "ERRO NO ENVIO DO E-MAIL PARA: ") + address};
 }
 
 void ServiceDocumentsRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& destination) {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
-    const auto situation = [](const LineEdit& code) { return TmanCST_PISCOFINS().CST_PIS_COFINS_PESQNOME(code.text(), sdaCOM_CODIGO); };
-    QStringList parameters{"Integração com a Escrita Fiscal.......... ?: " + INTEGRACAOtoTEXTO(znGERAL.STR_I_LIVROS),
-                           "CST do PIS da operação.....................: " + situation(m_form.TXTCSTPISDOC),
-                           "CST da COFINS da operação..................: " + situation(m_form.TXTCSTFINDOC)};
+    const auto situation = [](const LineEdit& code) {
+        return TmanCST_PISCOFINS().CST_PIS_COFINS_PESQNOME(code.text(), sdaCOM_CODIGO);
+    };
+    QStringList parameters{
+        "Integração com a Escrita Fiscal.......... ?: " + INTEGRACAOtoTEXTO(znGERAL.STR_I_LIVROS),
+        "CST do PIS da operação.....................: " + situation(m_form.TXTCSTPISDOC),
+        "CST da COFINS da operação..................: " + situation(m_form.TXTCSTFINDOC)};
     if (!areBooksLocal())
         parameters << "Gerar clientes para a Escrituração Fiscal ?: " +
                           TRSIMNAO(BOLtoSTR(m_form.withCustomers.isChecked()), sdaCOM_CODIGO, trsnASSUME_NAO);
     const int written = KTOTGRAVADOSCANCELADOS + KTOTGRAVADOSNORMAIS;
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
     printClosingLines(oPRINT, parameters);
-    printClosingLines(oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - written, "   - No. NFeM/NFeS Não selecionados.: ")
-        << counted("   - Notas de Produtos..............: ", KNOTAdePRODUTO) + " [Grava somente de Serviço]");
-    printClosingLines(oPRINT, {counted("Total de Pedidos Selecionados.......: ", written) + " [Documentos gravados]",
-        counted("   - Pedidos Cancelados.............: ", KTOTGRAVADOSCANCELADOS),
-        counted("   - Pedidos Não Cancelados.........: ", KTOTGRAVADOSNORMAIS), "",
-        "Total do Valor Contábil Gravado.....: " + TRANSF(KTOTVALGRAVADOSNORMAIS, "@E 999,999,999.99") + " [somente Não cancelados]"});
+    printClosingLines(
+        oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - written, "   - No. NFeM/NFeS Não selecionados.: ")
+                    << counted("   - Notas de Produtos..............: ", KNOTAdePRODUTO) +
+                           " [Grava somente de Serviço]");
+    printClosingLines(
+        oPRINT, {counted("Total de Pedidos Selecionados.......: ", written) + " [Documentos gravados]",
+                 counted("   - Pedidos Cancelados.............: ", KTOTGRAVADOSCANCELADOS),
+                 counted("   - Pedidos Não Cancelados.........: ", KTOTGRAVADOSNORMAIS), "",
+                 "Total do Valor Contábil Gravado.....: " +
+                     TRANSF(KTOTVALGRAVADOSNORMAIS, "@E 999,999,999.99") + " [somente Não cancelados]"});
     printClosingLines(oPRINT, destination);
     oPRINT.ENCERRA_EMISSAO();
 }
@@ -213,7 +235,8 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
         const Position position(order);
         AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
     });
-    IMPRIME_TOTAISdoPROCESSAMENTO(book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());
+    IMPRIME_TOTAISdoPROCESSAMENTO(
+        book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());
 }
 
 }  // namespace

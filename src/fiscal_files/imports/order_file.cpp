@@ -32,7 +32,8 @@ const QStringList kExplanation = {"   Esta função, irá ler um Arquivo de Pedi
 // Without its trailer a file may have been cut off in the middle of an order.
 QString faultOfFrame(const QStringList& lines) {
     if (!lines.first().startsWith("00"))
-        return "ARQUIVO EXTERNO SEM REGISTRO HEADER (00). NÃO PODE SER LIDO. REGISTRO ENCONTRADO: " + lines.first().left(2);
+        return "ARQUIVO EXTERNO SEM REGISTRO HEADER (00). NÃO PODE SER LIDO. REGISTRO ENCONTRADO: " +
+               lines.first().left(2);
     if (std::ranges::any_of(lines, [](const QString& line) { return line.startsWith("99"); })) return {};
     return "ARQUIVO EXTERNO SEM REGISTRO TRAILLER DO ARQUIVO (99). NÃO PODE SER LIDO.";
 }
@@ -71,7 +72,8 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
     const QString type = record.type(), code = record.customerCode();
     const QString whose = (type == "20" ? "COD. DO CLIENTE: " : "COD. DO CLIENTE:") + code + " - ";
     if (record.partyKind() != "C")
-        return list(type, whose + "NÃO IDENTIFICADO O TIPO DE CADASTRO (REG." + type + "): " + record.partyKind());
+        return list(type,
+                    whose + "NÃO IDENTIFICADO O TIPO DE CADASTRO (REG." + type + "): " + record.partyKind());
     if (type == "20") {
         closeCustomer();
         KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
@@ -91,7 +93,8 @@ void TleiLE_PEDIDOS::closeCustomer() {
     } else {
         ++KCLIERR;
         const QString reason = KMENS_GERAL;
-        oPRINT.LINHA(1).COLUNA(0, "Código Cliente: " + m_customer->CODIGO + " - CNPJ/CPF: " + m_customer->END_CGCCPF +
+        oPRINT.LINHA(1).COLUNA(0, "Código Cliente: " + m_customer->CODIGO +
+                                      " - CNPJ/CPF: " + m_customer->END_CGCCPF +
                                       " - Inscrição estadual: " + m_customer->END_INSCR);
         list({}, reason + " (REG.20/21)");
     }
@@ -150,15 +153,15 @@ void TleiLE_PEDIDOS::read(const QStringList& lines) {
 void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(oPRINT, {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
-        counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
-        counted("Registros Não Identificados: ", KREGNAO),
-        counted("Registros Controle/Outros..: ", KREGIDE),
-        counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
-        counted("Pedidos Com Erro...........: ", KPEDERR),
-        counted("Pedidos Considerados.......: ", KPEDOK), "",
-        counted("Clientes Com Erro..........: ", KCLIERR),
-        counted("Clientes Considerados......: ", KCLIOK)});
+    printClosingLines(
+        oPRINT,
+        {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
+         counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
+         counted("Registros Não Identificados: ", KREGNAO), counted("Registros Controle/Outros..: ", KREGIDE),
+         counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
+         counted("Pedidos Com Erro...........: ", KPEDERR), counted("Pedidos Considerados.......: ", KPEDOK),
+         "", counted("Clientes Com Erro..........: ", KCLIERR),
+         counted("Clientes Considerados......: ", KCLIOK)});
 }
 
 void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {

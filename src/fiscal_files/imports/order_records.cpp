@@ -62,7 +62,10 @@ namespace {
 double amountOf(const OrderFileRecord& record, int first, int last, int decimals, QStringList& faults) {
     static const QRegularExpression figures(R"(^ *[\d.]*(,\d*)?$)");
     if (!figures.match(record.text(first, last)).hasMatch())
-        faults << QString("CAMPO NUMÉRICO INVÁLIDO NAS POSIÇÕES %1 A %2 (REG.%3)").arg(first).arg(last).arg(record.type());
+        faults << QString("CAMPO NUMÉRICO INVÁLIDO NAS POSIÇÕES %1 A %2 (REG.%3)")
+                      .arg(first)
+                      .arg(last)
+                      .arg(record.type());
     return record.number(first, last, decimals);
 }
 
@@ -83,7 +86,8 @@ void REG30_ABRE(const OrderFileRecord& record, TmanFATURPED& order, QStringList&
 }
 
 void REG36_ABRE(const OrderFileRecord& record, TKTBPEMSERePRO& lines, QStringList& faults) {
-    const QString code = withoutTrailingBlanks(record.text(110, 119).leftJustified(10) + record.text(163, 166));
+    const QString code =
+        withoutTrailingBlanks(record.text(110, 119).leftJustified(10) + record.text(163, 166));
     // An order has one line for each product: a second one would take the place of the first.
     if (PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(lines, code))
         faults << "PRODUTO " + code + " INFORMADO MAIS DE UMA VEZ NO PEDIDO (REG.36)";
@@ -115,6 +119,7 @@ void OrderOfFile::take(const OrderFileRecord& record) {
     const bool isProduct = record.type() == "36";
     TKTBPEMSERePRO& lines = isProduct ? order.KTBPEDPRODUTOS : order.KTBPEDSERVICOS;
     if (lines.size() < KMAXIMOdeITENS) return (isProduct ? REG36_ABRE : REG38_ABRE)(record, lines, faults);
-    const QString tooMany = QString("PEDIDO COM MAIS DE %1 ITENS (REG.%2)").arg(KMAXIMOdeITENS).arg(record.type());
+    const QString tooMany =
+        QString("PEDIDO COM MAIS DE %1 ITENS (REG.%2)").arg(KMAXIMOdeITENS).arg(record.type());
     if (!faults.contains(tooMany)) faults << tooMany;
 }

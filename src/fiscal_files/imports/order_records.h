@@ -30,7 +30,7 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer);
 struct OrderOfFile {
     QString key;
     TmanFATURPED order = {};
-    int headers = 0;  // records 30
+    int headers = 0;          // records 30
     QStringList faults = {};  // that show in the records themselves
 
     void take(const OrderFileRecord& record);

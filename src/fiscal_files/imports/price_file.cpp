@@ -31,7 +31,8 @@ struct PriceRecord {
 };
 
 PriceRecord recordOf(const TmanZUNOPLAY& file, const QString& line) {
-    return {file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRODUTO), file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRECO),
+    return {file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRODUTO),
+            file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRECO),
             file.MEMO_ABRCAMPO_DOUBLE(line, prePRECOdeVENDA), file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_BRUTO),
             file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_LIQUIDO)};
 }
@@ -48,9 +49,10 @@ QStringList faultsOf(const PriceRecord& record) {
     else if (!ESTOQPRE.seek({record.CODPREMPR}))
         faults << "CÓDIGO DO PREÇO INFORMADO INEXISTENTE NA TABELA DE PREÇOS: " + record.CODPREMPR;
     if (record.PREVENMPR == 0) faults << "PREÇO DE VENDA EM R$ NAO FOI INFORMADO";
-    if (record.PESBRUMPR != 0 && record.PESLIQMPR > record.PESBRUMPR) faults << "PESO LÍQUIDO MAIOR QUE PESO BRUTO";
-    if (std::min({record.PREVENMPR, record.PESBRUMPR, record.PESLIQMPR}) < 0 || record.PREVENMPR >= kPriceLimit ||
-        std::max(record.PESBRUMPR, record.PESLIQMPR) >= kWeightLimit)
+    if (record.PESBRUMPR != 0 && record.PESLIQMPR > record.PESBRUMPR)
+        faults << "PESO LÍQUIDO MAIOR QUE PESO BRUTO";
+    if (std::min({record.PREVENMPR, record.PESBRUMPR, record.PESLIQMPR}) < 0 ||
+        record.PREVENMPR >= kPriceLimit || std::max(record.PESBRUMPR, record.PESLIQMPR) >= kWeightLimit)
         faults << "PREÇO OU PESO NEGATIVO OU MAIOR QUE O PERMITIDO";
     return faults;
 }

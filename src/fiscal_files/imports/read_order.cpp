@@ -25,7 +25,8 @@ using Line = TTKTBPEMSERePRO;
 
 // Checking
 
-bool isKnown(const Register& codes, const QString& code, TtpinfOBRIG needed, const char* record, QStringList& faults) {
+bool isKnown(const Register& codes, const QString& code, TtpinfOBRIG needed, const char* record,
+             QStringList& faults) {
     if (codes.DBSEEK(code, msgSEM_MENSAGEM, needed)) return true;
     faults << KMENS_GERAL + record;
     return false;
@@ -52,7 +53,8 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
         order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE({});
     checkCfop(order, faults);
-    if (order.campNOMENATPED.isEmpty()) order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
+    if (order.campNOMENATPED.isEmpty())
+        order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
 }
 
 void REG36_CONSISTE(const Line& line, QStringList& faults) {
@@ -68,7 +70,8 @@ void REG36_CONSISTE(const Line& line, QStringList& faults) {
 void REG38_CONSISTE(const Line& line, QStringList& faults) {
     const QString& code = line.PEM_CODMATPEM;
     if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO SERVIÇO " + code + " NÃO FOI INFORMADO (REG.38)";
-    if (line.PEM_CUSDIGPEM == 0) faults << "CUSTO UNITÁRIO DO SERVIÇO " + code + " NÃO FOI INFORMADO (REG.38)";
+    if (line.PEM_CUSDIGPEM == 0)
+        faults << "CUSTO UNITÁRIO DO SERVIÇO " + code + " NÃO FOI INFORMADO (REG.38)";
     if (line.PEM_TBDESCRMATSER.first().isEmpty())
         faults << "DESCRIÇÃO DO SERVIÇO " + code + " NÃO FOI INFORMADA (REG.38)";
 }
@@ -112,7 +115,8 @@ void completeProduct(const Order& order, Line& line) {
 // The company's usual service. One that is missing or inactive is told by the order's own checks.
 void completeService(Order& order) {
     TinsFISCAIS taxes;
-    if (!taxes.LE_DADOSFISCAIS() || !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(taxes.RECISSINS, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+    if (!taxes.LE_DADOSFISCAIS() ||
+        !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(taxes.RECISSINS, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         return;
     order.campCODSERPED = taxes.RECISSINS;
     MUNICIPIOdaPRESTACAO_PREPARA(order.campCODSERPED, order.campMUNPREPED);

@@ -43,7 +43,14 @@ const QStringList kExplanation = {"   Esta função, irá ler um Arquivo externo
 
 // The file
 
-enum BurdenField { CodeField = 1, ExceptionField, ListField, FirstRateField = 5, KeyField = 11, VersionField };
+enum BurdenField {
+    CodeField = 1,
+    ExceptionField,
+    ListField,
+    FirstRateField = 5,
+    KeyField = 11,
+    VersionField
+};
 const QString kNcmList = "0", kNbsList = "1", kFederalList = "2";
 
 // In the order of the file; "CLF" or "SMU" ends the names.
@@ -125,21 +132,27 @@ void TcartribLEEXTERNO::CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file) {
     const QStringList& lines = file.oSTRDADOS;
     const DelimitedFields fields = file.delimitedBy(';');
     if (!isKnownHeader(lines.first(), fields))
-        return list("ARQUIVO DE ALÍQUOTAS NÃO ESTÁ COM A VERSÃO ATUALIZADA. ENTRE EM CONTATO COM A ZUNO PARA VERIFICAR.");
+        return list(
+            "ARQUIVO DE ALÍQUOTAS NÃO ESTÁ COM A VERSÃO ATUALIZADA. ENTRE EM CONTATO COM A ZUNO PARA "
+            "VERIFICAR.");
     TznBARRA bar;
     bar.INICIALIZA(int(lines.size()), "Aguarde. Convertendo o Arquivo externo...");
     for (int i = 1; i < lines.size(); ++i) {
         bar.SO_CONTA();
         const auto burden = burdenOf(lines[i], fields);
-        if (burden && m_published.try_emplace({burden->list, burden->code, burden->exception}, *burden).second)
+        if (burden &&
+            m_published.try_emplace({burden->list, burden->code, burden->exception}, *burden).second)
             continue;
         ++KTOTIBPTCOMERROS;
-        list(burden ? "CÓDIGO DE NCM/NBS JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: " + burden->code.left(20)
-                    : QString("REGISTRO INCOMPLETO OU COM ALÍQUOTA INVÁLIDA NA LINHA %1 DO ARQUIVO.").arg(i + 1));
+        list(
+            burden
+                ? "CÓDIGO DE NCM/NBS JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: " + burden->code.left(20)
+                : QString("REGISTRO INCOMPLETO OU COM ALÍQUOTA INVÁLIDA NA LINHA %1 DO ARQUIVO.").arg(i + 1));
     }
 }
 
-const BurdenLine* TcartribLEEXTERNO::published(const QString& list, const QString& code, int exception) const {
+const BurdenLine* TcartribLEEXTERNO::published(const QString& list, const QString& code,
+                                               int exception) const {
     const auto found = m_published.find({list, code, exception});
     return found == m_published.end() ? nullptr : &found->second;
 }
@@ -203,10 +216,12 @@ QString TcartribLEEXTERNO::updateService(Table& service) {
     return "- Serviço atualizado: " + which;
 }
 
-void TcartribLEEXTERNO::walk(Table& table, const QString& title, QString (TcartribLEEXTERNO::*update)(Table&)) {
+void TcartribLEEXTERNO::walk(Table& table, const QString& title,
+                             QString (TcartribLEEXTERNO::*update)(Table&)) {
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, title);
     TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
+    bar.INICIALIZA(int(table.recordCount()),
+                   "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
     for (bool found = table.first(); found; found = table.next()) {
         bar.SO_CONTA();
         list((this->*update)(table));
@@ -217,10 +232,12 @@ void TcartribLEEXTERNO::IMPRIME_CLASSIFICACOES_DUPLICADAS() {
     REGISTRA("IMPRIME_CLASSIFICACOES_DUPLICADAS");
     m_classificationsOfNcm.removeIf([](const auto& ncm) { return ncm.value().size() == 1; });
     if (m_classificationsOfNcm.isEmpty()) {
-        oPRINT.LINHA(2).COLUNA(0, "Não existem códigos de N.C.M. duplicados na Tabela de Classificação fiscal da empresa.");
+        oPRINT.LINHA(2).COLUNA(
+            0, "Não existem códigos de N.C.M. duplicados na Tabela de Classificação fiscal da empresa.");
         return;
     }
-    oPRINT.LINHA(2).COLUNA(0, "Abaixo, classificações fiscais que estão duplicadas na Tabela de Classifição Fiscal:");
+    oPRINT.LINHA(2).COLUNA(
+        0, "Abaixo, classificações fiscais que estão duplicadas na Tabela de Classifição Fiscal:");
     oPRINT.LINHA(2).COLUNA(0, "N.C.M.         Qtde  Classificações");
     oPRINT.LINHA(1).COLUNA(0, "------         ----  --------------");
     oPRINT.LINHA(1);
@@ -235,23 +252,27 @@ void TcartribLEEXTERNO::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& file) {
     const int taken = int(m_published.size());
     const BurdenCounts &goods = m_classifications, &services = m_services;
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(15, ideempIDENTIFICA_EMPRESA_PARCIAL);
-    printClosingLines(oPRINT, {"Arquivo IBPT: " + file, "",
-        counted("Total de Registros IBPT Lidos...............: ", taken + KTOTIBPTCOMERROS),
-        counted("   - Registros IBPT Considerados............: ", taken),
-        counted("   - Registros IBPT Com Erros...............: ", KTOTIBPTCOMERROS), "",
-        counted("Total de Classificações Fiscais Lidas.......: ", goods.read),
-        counted("Total de Classificações Fiscais Desprezadas.: ", goods.read - goods.updated),
-        counted("   - Classificações com Alíquotas próprias..: ", goods.ownRate),
-        counted("   - Classificações Sem NCM informados......: ", goods.withoutCode),
-        counted("   - Classificações Sem IBPT na tabela......: ", goods.notPublished),
-        counted("Total de Classificações Fiscais Consideradas: ", goods.updated), "",
-        counted("Total de Serviços Municipais Lidos..........: ", services.read),
-        counted("Total de Serviços Municipais Desprezados....: ", services.read - services.updated),
-        counted("   - Serviços com Alíquotas Próprias........: ", services.ownRate),
-        counted("   - Serviços sem NBS/Código Federal........: ", services.withoutCode),
-        counted("   - Serviços sem IBPT na tabela............: ", services.notPublished),
-        counted("   - Serviços Inativos......................: ", services.inactive),
-        counted("Total de Serviços Municipais Considerados...: ", services.updated)});
+    printClosingLines(
+        oPRINT, {"Arquivo IBPT: " + file,
+                 "",
+                 counted("Total de Registros IBPT Lidos...............: ", taken + KTOTIBPTCOMERROS),
+                 counted("   - Registros IBPT Considerados............: ", taken),
+                 counted("   - Registros IBPT Com Erros...............: ", KTOTIBPTCOMERROS),
+                 "",
+                 counted("Total de Classificações Fiscais Lidas.......: ", goods.read),
+                 counted("Total de Classificações Fiscais Desprezadas.: ", goods.read - goods.updated),
+                 counted("   - Classificações com Alíquotas próprias..: ", goods.ownRate),
+                 counted("   - Classificações Sem NCM informados......: ", goods.withoutCode),
+                 counted("   - Classificações Sem IBPT na tabela......: ", goods.notPublished),
+                 counted("Total de Classificações Fiscais Consideradas: ", goods.updated),
+                 "",
+                 counted("Total de Serviços Municipais Lidos..........: ", services.read),
+                 counted("Total de Serviços Municipais Desprezados....: ", services.read - services.updated),
+                 counted("   - Serviços com Alíquotas Próprias........: ", services.ownRate),
+                 counted("   - Serviços sem NBS/Código Federal........: ", services.withoutCode),
+                 counted("   - Serviços sem IBPT na tabela............: ", services.notPublished),
+                 counted("   - Serviços Inativos......................: ", services.inactive),
+                 counted("Total de Serviços Municipais Considerados...: ", services.updated)});
     oPRINT.ENCERRA_EMISSAO();
 }
 
@@ -265,7 +286,8 @@ void TcartribLEEXTERNO::AEX_MESMOLEITURACARGATRIBUTARIA() {
     oPRINT.IMPINICIALIZA(-1);
     oPRINT.TITESQ_HORA();
     CRIACAO_ARQUIVO_AUXILIAR(file);
-    walk(ESTOQCLF.table, "ATUALIZAÇÃO DA TABELA DE CLASSIFICAÇÃO FISCAL", &TcartribLEEXTERNO::updateClassification);
+    walk(ESTOQCLF.table, "ATUALIZAÇÃO DA TABELA DE CLASSIFICAÇÃO FISCAL",
+         &TcartribLEEXTERNO::updateClassification);
     walk(LIVROSMU.table, "ATUALIZAÇÃO DA TABELA DE SERVIÇOS MUNICIPAIS", &TcartribLEEXTERNO::updateService);
     IMPRIME_CLASSIFICACOES_DUPLICADAS();
     file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);

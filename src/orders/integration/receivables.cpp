@@ -75,10 +75,12 @@ bool isFiled(const TmanFATURPED& order, const QString& reference) {
 // Where the receivable of a note that was issued some time ago is, or belongs. One that somebody has typed
 // under its reference is this note's; one that billing has made for another kind or series is not.
 QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
-    if (const QString& noted = order.KTBFATURA[instalment - 1].PAR_REFEPAR; isFiled(order, noted)) return noted;
+    if (const QString& noted = order.KTBFATURA[instalment - 1].PAR_REFEPAR; isFiled(order, noted))
+        return noted;
     const QString usual = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
     const auto found = findCommitment(order.campCODCLIPED, usual);
-    const bool isAnothers = found && order.campPREREFEPED.isEmpty() && ABREFLAG(*found, flg02ORIGEMCOM) == "F" &&
+    const bool isAnothers =
+        found && order.campPREREFEPED.isEmpty() && ABREFLAG(*found, flg02ORIGEMCOM) == "F" &&
         (found->text("ESPECIECOM") != order.campESPECIEPED || found->text("SERIECOM") != order.campSERIEPED);
     return isAnothers ? referenceByOrder(order, instalment) : usual;
 }

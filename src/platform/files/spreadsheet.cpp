@@ -20,7 +20,8 @@ bool fill(lxw_worksheet* cells, const Spreadsheet& sheet) {
     lxw_row_t row = 0;
     for (const QStringList& texts : QList<QStringList>{titles} + sheet.rows) {
         for (lxw_col_t column = 0; column < texts.size(); ++column)
-            if (worksheet_write_string(cells, row, column, texts[column].toUtf8().constData(), nullptr) != LXW_NO_ERROR)
+            if (worksheet_write_string(cells, row, column, texts[column].toUtf8().constData(), nullptr) !=
+                LXW_NO_ERROR)
                 return false;
         ++row;
     }
