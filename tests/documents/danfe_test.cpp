@@ -165,6 +165,8 @@ TEST_F(Printouts, OrdersArePrintedAsTheyAreAndOnlyAuthorisedOnesAreMailed) {
 
     company.change("FATURPED", {{"SITUAPED", "C"}});
     EXPECT_THAT(printOrders("1", "1", "danfe-cancelled").remove(' '), Says("CANCELADA"));
+    company.change("FATURPED", {{"SITUAPED", "D"}});
+    printOrders("1", "1", "danfe-denied");
     EXPECT_EQ(mail.count(), 1);
 }
 

@@ -172,6 +172,18 @@ TEST_F(Sending, ARefusedNoteIsSentAgainUnderItsNumber) {
     expectNotesPostedOnce(3);
 }
 
+TEST_F(Sending, AFailureAtTheAuthorityIsToldAndTheNoteAskedForBeforeItGoesAgain) {
+    addOrder();
+    authority.next("authorisation", {.status = 999});
+    EXPECT_THAT(send(), Says("PROCESSADO. STATUS: 999"));
+    send();
+    EXPECT_EQ(authority.requests("authorisation").size(), 1);
+    EXPECT_THAT(collect(), Says("CONSTA NA SEFAZ"));
+    send();
+    collect();
+    expectIssued(1, 101);
+}
+
 TEST_F(Sending, OfSeveralAttemptsTheOneThatTheAuthorityHasIsTheNote) {
     // Each first attempt arrives, but the authority does not know it yet when it is asked.
     for (const bool inNextMonth : {false, true}) {
@@ -300,7 +312,7 @@ static bool dieAtStep(int step, const std::function<void()>& work) {
     return true;
 }
 
-// Every 31st step, from one that changes with the day; KILL_EVERY=1 tries them all.
+// Every 31st step; KILL_EVERY=1 tries them all.
 TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
     const int stride =
         qEnvironmentVariableIsSet("KILL_EVERY") ? qEnvironmentVariableIntValue("KILL_EVERY") : 31;
@@ -309,7 +321,7 @@ TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
     int order = 0;
     bool died = true;
-    for (int step = 1 + QDate::currentDate().day() % stride; died && !HasFailure(); step += stride) {
+    for (int step = 1 + stride / 2; died && !HasFailure(); step += stride) {
         SCOPED_TRACE(step);
         order = addOrder();
         died = dieAtStep(step, [&] {

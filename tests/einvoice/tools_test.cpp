@@ -166,6 +166,19 @@ TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) 
     const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
     EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED SERIEPED NUMNFPED"), "S|1|101;S|900|1;S|1|102");
     EXPECT_EQ(DMARQUIVOS.TBEMPREINS.date("DATADESCON"), znGERAL.DATADIA);
+
+    // What the state has registered about a note of the contingency is found again.
+    TznTRATANFeM invoices;
+    ASSERT_TRUE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
+    for (const char* reason : {"O primeiro dos motivos", "O segundo dos motivos"})
+        EXPECT_EQ(registerCancellation(invoices, stored(first), reason, "comhoraatual").value().text,
+                  "O primeiro dos motivos");
+}
+
+TEST_F(Tools, ASwitchOfAnotherStationCountsAtOnce) {
+    company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       P"}});
+    user.answer("Emissão em Contingência");
+    VERIFICA_STATUS_SERVICO_NFeM();
 }
 
 TEST_F(Tools, ThePanelBringsOrdersIntoTheStateOfTheirNotes) {

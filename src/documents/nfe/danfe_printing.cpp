@@ -53,7 +53,9 @@ class DanfeDocument : public TznRAVEREPORT {
 };
 
 struct TFRMRELrvEMISSAOdeNFePRODUTO : SelectionForm {
-    TFRMRELrvEMISSAOdeNFePRODUTO() : SelectionForm("Parâmetros para Notas fiscais dos Pedidos de Vendas") {}
+    TFRMRELrvEMISSAOdeNFePRODUTO() : SelectionForm("Parâmetros para Notas fiscais dos Pedidos de Vendas") {
+        setMandatory(orders.first);
+    }
 
     NumberRange& orders = numbers(rangeOfOrders("NUMEROPED"));
     QCheckBox& CHKENVIAEMAIL =
@@ -106,8 +108,7 @@ class NotesOfOrders : public DanfeDocument {
 
     void addIssued(const TmanFATURPED& order) {
         const QString file = TznxmlTRATA::LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgCOM_MENSAGEM);
-        const bool isCancelled = order.campSITUAPED == "C";
-        if (!file.isEmpty() && add(file, true, isCancelled) && !isCancelled)
+        if (!file.isEmpty() && add(file, true, order.campSITUAPED == "C") && order.campSITUAPED == "S")
             m_toMail.append({order.campNUMEROPED, file});
     }
 

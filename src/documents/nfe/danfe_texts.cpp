@@ -93,8 +93,9 @@ QStringList itemCells(const TDetCollectionItem& item, int quantityDecimals, int 
     const TICMS& icms = item.Imposto.ICMS;
     const QString situation =
         icms.CSOSN == csosnVazio ? CSTICMSToStr(icms.CST).right(2) : CSOSNIcmsToStr(icms.CSOSN);
+    const QString fci = item.infAdProd.contains(product.nFCI) ? QString() : "FCI: " + product.nFCI;
     return {product.cProd,
-            ARRAYtoSTRING({product.xProd, item.infAdProd, ifGiven("FCI: ", product.nFCI)}, "\n"),
+            ARRAYtoSTRING({product.xProd, item.infAdProd, fci}, "\n"),
             product.NCM,
             OrigToStr(icms.orig) + situation,
             product.CFOP,

@@ -1,5 +1,6 @@
 #include "einvoice/engine/electronic_invoices.h"
 
+#include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/code_tables.h"
@@ -49,6 +50,9 @@ bool TznTRATANFeM::prepareCertificate() {
 bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
     REGISTRA("NFE_INICIALIZA_COMPONENTES");
     if (!ISCREATECLASSEOK) return false;
+    // Another station may have switched into contingency, or back.
+    if (kind == tpnfDEMERCADORIA && DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO)
+        PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
     if ((kind == tpnfDEMERCADORIA ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE) == "N")
         return APRESENTA_KMENS(
             "EMPRESA NÃO ESTÁ AINDA UTILIZANDO NOTA FISCAL ELETRÔNICA.\r\n"

@@ -183,10 +183,15 @@ QString TznNFEMeNFES::NFeM_4_5_CONSULTA_SITUACAO_ATUAL_NFeM(int note, const QStr
     }
     XML_INICIALIZA_MENSAGEM(root("consSitNFe"));
     addTags(*this, {{"EP03_tpAmb", AMBIENTEdaSEFAZ()}, {"EP04_xServ", "CONSULTAR"}, {"EP05_chNFe", key}});
-    // The state learns of a note of the contingency service only later, and says meanwhile that there is
-    // none.
-    return exchange(situation, addressOf(situation, state, TchaveNfeTRATA::ehCHAVEdeCONTINGENCIA(key)),
-                    XML_TXTGERAL, INTtoSTR_ZEROS(note, 6));
+    const auto ask = [&](bool contingency) {
+        return exchange(situation, addressOf(situation, state, contingency), XML_TXTGERAL,
+                        INTtoSTR_ZEROS(note, 6));
+    };
+    if (!TchaveNfeTRATA::ehCHAVEdeCONTINGENCIA(key)) return ask(false);
+    // After a contingency the events of its notes go to the state, which however learns of those notes only
+    // later, and says meanwhile that there are none.
+    const QString answer = EMISSAOemCONTINGENCIA() ? QString() : ask(false);
+    return answer.contains("<protNFe") ? answer : ask(true);
 }
 
 QString TznNFEMeNFES::NFeM_URL_STATUSdoSERVICO() const {

@@ -128,9 +128,10 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
     const QStringList all = PESQUISA_ARQUIVOS_XMLnaPASTA(option, folder);
     if (all.isEmpty()) return {};
 
-    const bool isLetter = kind == "CartaCe-env", byOrder = !isLetter && order && !note;
-    QStringList pieces = {isLetter || byOrder ? INTtoSTR_ZEROS(order, 7) : INTtoSTR_ZEROS(note, 6)};
-    if (isLetter || (sequence && !byOrder)) pieces += INTtoSTR_ZEROS(sequence, 2);
+    const bool isEvent = kind == "CartaCe-env" || kind == "EveCancela-env";
+    const bool byOrder = !isEvent && order && !note;
+    QStringList pieces = {isEvent || byOrder ? INTtoSTR_ZEROS(order, 7) : INTtoSTR_ZEROS(note, 6)};
+    if (isEvent || (sequence && !byOrder)) pieces += INTtoSTR_ZEROS(sequence, 2);
     const QStringList found = withPieces(all, kind, pieces);
     if (!found.isEmpty()) return byOrder ? found.last() : found.first();
     return notFound({"O ARQUIVO XML SOLICITADO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.",

@@ -43,8 +43,8 @@ QStringList PESQUISA_ARQUIVOS_XMLnaPASTA(TmsgOPCAO option, const QString& folder
 // Billing's files of that month and kind whose complement has this piece ("0001234"), the newest first.
 QStringList ARQUIVOS_GRAVADOS(const QDate& month, const QString& kind, const QString& piece);
 
-// By the order (its newest file), or by the note and, unless it is 0, the sequence of an event. "CartaCe-env"
-// goes by order and sequence.
+// By the order (its newest file), or by the note and, unless it is 0, the sequence of an event. The request
+// of an event goes by order and sequence (its first attempt).
 QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate& date, int order, int note,
                                                 int sequence, TmsgOPCAO option);
 // The authorised note with that key. Numbers repeat in other series, keys do not.

@@ -63,11 +63,11 @@ ListedEvent lastEventOf(const QString& situation, const QString& type) {
 // The first attempt that was filed in the month of the registration.
 static QString storedRequest(const StoredOrder& order, const ListedEvent& event) {
     const bool isLetter = EXTRACAOdeTAGdoXML(event.result, "tpEvento") == KEVENTOdeCORRECAO;
-    const QStringList files =
-        ARQUIVOS_GRAVADOS(TznDATAS::UTC_TRADUCAOdeDATAeHORA(EXTRACAOdeTAGdoXML(event.result, "dhRegEvento")),
-                          isLetter ? "CartaCe-env" : "EveCancela-env",
-                          INTtoSTR_ZEROS(order.campNUMEROPED, 7) + '-' + INTtoSTR_ZEROS(event.sequence, 2));
-    return files.isEmpty() ? QString() : LEITURA_XMLtoTEXTO(files.last(), msgSEM_MENSAGEM);
+    const QString file = LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(
+        isLetter ? "CartaCe-env" : "EveCancela-env",
+        TznDATAS::UTC_TRADUCAOdeDATAeHORA(EXTRACAOdeTAGdoXML(event.result, "dhRegEvento")),
+        order.campNUMEROPED, 0, event.sequence, msgSEM_MENSAGEM);
+    return LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
 }
 
 // Several attempts may have been made, each with a text of its own: the authority's copy tells which one it

@@ -79,24 +79,26 @@ static void noteAnswer(TmanFATURPED& order, const QString& answer, const QString
 
 static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QString& answer) {
     const QString origin = "Remessa - Envio de Lote - Erro", status = EXTRACAOdeTAGdoXML(answer, "cStat");
+    const QString mayHaveArrived = "\r\nA nota pode ter sido recebida: faça o Retorno do Processamento.";
     if (status.isEmpty()) {
         invoices.EMAILdoXML_COM_ERRO(origin, "Não tem Status.", "Erro na transmissão do lote para a Sefaz.");
-        return "ERRO NA TENTATIVA DE TRANSMISSÃO DO LOTE PARA A SEFAZ.\r\n"
-               "A nota pode ter sido recebida: faça o Retorno do Processamento.";
-    }
-    const bool isOutOfService = status == "108" || status == "109";
-    if (isOutOfService || ehREJEICAO(status)) {
-        noteAnswer(order, answer, {});  // the next run sends it again
-        invoices.EMAILdoXML_COM_ERRO(origin, status, EXTRACAOdeTAGdoXML(answer, "xMotivo"));
-        return (isOutOfService ? "SEFAZ NÃO ESTÁ ATENDENDO NESTE INSTANTE. STATUS: "
-                               : "LOTE NÃO PROCESSADO. STATUS: ") +
-               STATUSeMOTIVO(answer);
+        return "ERRO NA TENTATIVA DE TRANSMISSÃO DO LOTE PARA A SEFAZ." + mayHaveArrived;
     }
     const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
-    const bool isRefused = ehREJEICAO(EXTRACAOdeTAGdoXML(protocol, "cStat"));
-    noteAnswer(order, answer, RECIBOdaRESPOSTA(answer, order.campNUMEROPED, order.campNUMLOTEPED),
-               isRefused ? KLOTE_PENDENTE : QString());
-    return isRefused ? MENSAGEMdeREJEICAO(protocol) : QString();
+    const QString receipt = RECIBOdaRESPOSTA(answer, order.campNUMEROPED, order.campNUMLOTEPED);
+    if (status == "103" || !protocol.isEmpty()) {
+        const bool isRefused = ehREJEICAO(EXTRACAOdeTAGdoXML(protocol, "cStat"));
+        noteAnswer(order, answer, receipt, isRefused ? KLOTE_PENDENTE : QString());
+        return isRefused ? MENSAGEMdeREJEICAO(protocol) : QString();
+    }
+    // After a plain "no" the next run sends it again; a failure at the authority says nothing about the note.
+    const bool isOutOfService = status == "108" || status == "109";
+    const bool isRefused = isOutOfService || ehREJEICAO(status);
+    noteAnswer(order, answer, isRefused ? QString() : receipt);
+    invoices.EMAILdoXML_COM_ERRO(origin, status, EXTRACAOdeTAGdoXML(answer, "xMotivo"));
+    return (isOutOfService ? "SEFAZ NÃO ESTÁ ATENDENDO NESTE INSTANTE. STATUS: "
+                           : "LOTE NÃO PROCESSADO. STATUS: ") +
+           STATUSeMOTIVO(answer) + (isRefused ? QString() : mayHaveArrived);
 }
 
 QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {

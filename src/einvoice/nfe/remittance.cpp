@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include "company/company_record.h"
 #include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/note_dispatch.h"
 #include "einvoice/nfe/note_outcome.h"
@@ -179,8 +178,5 @@ void AEX_REMESSAXMLPRODUTO() {
     if (!tables || !NFeM_VERIFICAseLIBERADOparaREMESSA()) return;
     const auto release =
         qScopeGuard([] { notingErrors("AEX_REMESSAXMLPRODUTO", NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS); });
-    // Another station may have switched into contingency, or back.
-    if (DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO)
-        PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
     Remittance().AEX_MESMOREMESSAXMLPRODUTO();
 }

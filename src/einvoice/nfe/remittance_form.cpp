@@ -10,7 +10,7 @@
 class TFRMAEXREMESSAXMLPRODUTO : public Form {
   public:
     TFRMAEXREMESSAXMLPRODUTO() {
-        setWindowTitle("Remessa de Nota Fiscal Eletrônica de Produto para aprovação da SEFAZ");
+        setWindowTitle("Remessa de Nota Fiscal Eletrônica de Produto para aprovação ds SEFAZ");
         auto [left, right] = body().columns<2>();
         showCompanyIn(left);
         Panel next = right.group("No. da próxima Nota fiscal");

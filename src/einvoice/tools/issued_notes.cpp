@@ -64,6 +64,8 @@ void RECRIACAOdoXML_EMITIDO() {
 
 // The DANFE is written anew: this station may never have printed it, or the note been cancelled since.
 static void mailAgain(const TmanFATURPED& order) {
+    if (order.campSITUAPED == "D")
+        return MENSAGEM("NOTA FISCAL DENEGADA PELA SEFAZ. NÃO PODE SER ENVIADA AO CLIENTE.", somERRO);
     const QString file = LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgCOM_MENSAGEM);
     TznTRATANFeM invoices;
     PageDocument unseen;

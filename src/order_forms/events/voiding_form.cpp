@@ -21,7 +21,7 @@ class TFRMFATURPEDINUTILIZANFeM : public EventForm {
                             .whenEmpty = "MOTIVO DA INUTILIZAÇÃO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.",
                             .whenShort = "MOTIVO DA INUTILIZAÇÃO DEVERÁ TER PELO MENOS 15 CARACTERES."}),
           m_invoices(invoices) {
-        showNote(body());
+        showNote(body().columns<1>()[0]);  // apart, or its labels would be aligned with the long one below
         askForText();
     }
 

@@ -176,7 +176,7 @@ def authorisation(request, body, authority, how):
 
     if text(request, "indSinc") == "0" and len(request.findall("{*}NFe")) == 1:
         return batch(Refusal(452, "indSinc 0").status)
-    if how.status in (108, 109):
+    if how.status in (108, 109, 999):
         return batch(how.status)
     receipt = str(next(serials))
     batches[receipt] = judge(cut(body, "NFe"), authority, how.status, receipt)
@@ -193,7 +193,8 @@ def receipt(request, body, authority, how):
 
 def situation(request, body, authority, how):
     key = text(request, "chNFe")
-    is_mine = (key[34] in "67") == authority.startswith("SVC")
+    keeper = notes.get(key, {}).get("keeper")  # who has registered its last event
+    is_mine = authority == keeper if keeper else (key[34] in "67") == authority.startswith("SVC")
     note = notes.get(key) if is_mine and not how.status else None
     status, content = how.status or 217, ""
     if note:
@@ -221,6 +222,7 @@ def event(request, body, authority, how):
               + tags(chNFe=key, tpEvento=kind, nSeqEvento=sequence, dhRegEvento=now(), nProt=protocol)
               + "</infEvento></retEvento>")
     if protocol:
+        note["keeper"] = authority
         note["events"][kind, sequence] = f'<procEventoNFe versao="1.00">{cut(body, "evento").decode()}{result}</procEventoNFe>'
     return answer("retEnvEvento", tags(idLote=text(request, "idLote")) + head(request, 128, 35) + result, "1.00")
 
