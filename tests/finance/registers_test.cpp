@@ -8,6 +8,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
 #include "support/listings.h"
+#include "framework/state/hooks.h"
 
 class FinanceRegistersTest : public FinanceCompany {
   protected:
@@ -100,7 +101,7 @@ TEST_F(FinanceRegistersTest, QuotationsAreAddedInTheirWindowAndWhereOneIsMissing
 
     const OpenTables tables({&CONTAMOE.table, &CONTACOT.table});
     ASSERT_TRUE(TznADM::ACHA_COTACAO("IGPM", "31/03/2026", msgSEM_MENSAGEM));
-    const QScopedValueRollback hook(TznADM::CONTACOT_INCALT, std::function(CONTACOT_INCALT));
+    const QScopedValueRollback hook(hooks.addQuotation, std::function([](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); }));
     user.answer("COTAÇÃO INEXISTENTE", "Sim");
     user.inForm("TFRMCONTACOTINCALT", [&] {
         user.type("TXTVALORCOT", "5,4321");

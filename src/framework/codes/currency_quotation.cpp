@@ -5,6 +5,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "framework/state/hooks.h"
 
 namespace TznADM {
 
@@ -28,11 +29,11 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
     while (!quotations.seek(currency, key)) {
         const QString question =
             "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + currency + "\r\nData: " + shown;
-        if (option == msgSEM_MENSAGEM || !CONTACOT_INCALT ||
+        if (option == msgSEM_MENSAGEM || !hooks.addQuotation ||
             !SIM_NAO(question, "Quer incluir a cotação ? ")) {
             return false;
         }
-        CONTACOT_INCALT(fmINCLUSAO, shown);
+        hooks.addQuotation(shown);
     }
     znVALORdaCOTACAO = quotations.number("VALORCOT");
     return znVALORdaCOTACAO != 0;

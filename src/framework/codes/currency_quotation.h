@@ -2,14 +2,10 @@
 #pragma once
 
 #include <QString>
-#include <functional>
 
 #include "framework/state/options.h"
 
 namespace TznADM {
-
-// Opens the form for a quotation of the currency on which its table stands. Receivables fill it in.
-inline std::function<void(TfmINCALT mode, const QString& date)> CONTACOT_INCALT;
 
 inline double znVALORdaCOTACAO = 0;  // found by the last look-up; 0 when none
 

@@ -19,6 +19,10 @@ struct FrameworkHooks {
     std::function<void(QString& line, bool withComplement)> expandHistory;
     // Brings the company's record into znGERAL again after something has changed that it refers to.
     std::function<void()> reloadCompany;
+    // Takes the current folder's company into work, as at the start of the program but without a login.
+    std::function<void()> enterCompany;
+    // Opens the form for a new quotation, at that date, of the currency on which its table stands.
+    std::function<void(const QString& date)> addQuotation;
     // Ends the process. Tests put a throwing function here.
     std::function<void(int exitCode)> endProcess;
 };

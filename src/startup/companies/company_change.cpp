@@ -12,6 +12,8 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "startup/users/user_companies.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 
 static QString makeMissingFolder(const QString& name, const QString& folder) {
     if (files::folderExists(folder)) return {};
@@ -52,7 +54,7 @@ static bool changeTo(const QString& chosen) {
     TznOBRVCL::SIS_BEEP(somFINALIZA);
     DBCLOSEGERAL();
     PREP_EMPRESAATUAL(chosen, consolidates);
-    if (enterCompany) enterCompany(oriMUDANCAdeEMPRESA);
+    if (hooks.enterCompany) hooks.enterCompany();
     return true;
 }
 

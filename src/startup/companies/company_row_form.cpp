@@ -15,12 +15,12 @@
 #include "platform/tables/change_group.h"
 #include "platform/ui/form.h"
 #include "startup/companies/companies_register.h"
-#include "startup/companies/company_change.h"
 #include "startup/companies/company_folders.h"
 #include "startup/companies/company_form.h"
 #include "startup/companies/company_tables.h"
 #include "startup/companies/initialisation.h"
 #include "startup/installation/module_settings.h"
+#include "framework/state/hooks.h"
 
 static Table& companies() {
     return DMARQUIVOS.TBZUNOEMPR;
@@ -196,7 +196,7 @@ static void enterNewCompany(const NewCompany& company) {
         return;
     }
     PREP_EMPRESAATUAL(company.EMPNOME, false);
-    if (enterCompany) enterCompany(oriMUDANCAdeEMPRESA);
+    if (hooks.enterCompany) hooks.enterCompany();
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     TznOBRVCL::MENSAGEM("EMPRESA CRIADA COM SUCESSO.", somSUCESSO);
     INS_daEMPRESA();

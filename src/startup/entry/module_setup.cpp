@@ -5,7 +5,6 @@
 #include "company/users_table.h"
 #include "finance/registers/quotations.h"
 #include "fiscal_books/accounting/registers/histories.h"
-#include "framework/codes/currency_quotation.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
@@ -18,7 +17,6 @@
 #include "framework/tables/opening.h"
 #include "framework/ui/company_lists.h"
 #include "platform/files/file_operations.h"
-#include "startup/companies/company_change.h"
 #include "startup/companies/company_form.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/installation/module_settings.h"
@@ -37,8 +35,8 @@ static void serveFramework() {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
     hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
-    TznADM::CONTACOT_INCALT = CONTACOT_INCALT;
-    enterCompany = PRO_ENTRADA;
+    hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
+    hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }
 
 // Looks the company up in the register of companies, when there is one.

@@ -17,6 +17,7 @@
 #include "platform/tables/table_files.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
+#include "framework/state/hooks.h"
 
 using namespace TznADM;
 
@@ -54,12 +55,12 @@ TEST_F(SharedHelpers, quotationsAreFoundByTheCurrencysPeriod) {
     // The user adds what is missing; the first of the month stands for it.
     TestUser user;
     user.answer("Moeda: IGPM\nData: 04/15", "Sim");
-    CONTACOT_INCALT = [](TfmINCALT, const QString&) {
+    hooks.addQuotation = [](const QString&) {
         add(DMCONTAS.TBCONTACOT, {{"CODMOE", "IGPM"}, {"DATACLA", "B5091"}, {"VALORCOT", 1.03}});
     };
     EXPECT_TRUE(ACHA_COTACAO("IGPM", "15/04/2015", msgCOM_MENSAGEM));
     EXPECT_EQ(znVALORdaCOTACAO, 1.03);
-    CONTACOT_INCALT = nullptr;
+    hooks.addQuotation = nullptr;
 }
 
 TEST_F(SharedHelpers, partiesAreCustomersOrSuppliers) {

@@ -32,7 +32,7 @@ class Companies : public testing::Test {
         znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
         // As in the program, the module's installation table is that of the current folder.
         PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
-        enterCompany = [](ToriORIGEMdaCHAMADA) { ARQ_PREPARA_CAMINHO(); };
+        hooks.enterCompany = [] { ARQ_PREPARA_CAMINHO(); };
         hooks.endProcess = [](int) { throw ProgramEnded(); };
         installation.add("CONTACOM", {{"CLIFORCOM", "000001"}, {"REFECOM", "1"}});
         installation.add("FATURPED", {{"NUMEROPED", 1}});
@@ -46,7 +46,6 @@ class Companies : public testing::Test {
         }
     }
     void TearDown() override {
-        enterCompany = {};
         hooks = {};
     }
     struct ProgramEnded {};
@@ -335,7 +334,6 @@ TEST(NewInstallation, GetsASecondCompany) {
     EXPECT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPUSU, OpenMode::Shared));
     EXPECT_TRUE(ABRE_COM_INDICE(DMCONTAS.TBCONTACLI, OpenMode::Shared));
     hooks = {};
-    enterCompany = {};
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "startup/companies/company_change.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
+#include "framework/state/hooks.h"
 
 static void addCompany(const char* name, const char* folder, int consolidated = 0,
                        const char* blocked = "N") {
@@ -64,7 +65,7 @@ TEST(CompanyChange, GoesOnlyWhereTheUserMay) {
     EMP_PREPARA_COMBOBOXdasEMPRESAS();
     QObject::connect(&window.CMBEMPRESAS, &QComboBox::currentTextChanged, [] { MUDANCAdeEMPRESA(); });
     int entered = 0;
-    enterCompany = [&](ToriORIGEMdaCHAMADA origin) { entered += origin == oriMUDANCAdeEMPRESA; };
+    hooks.enterCompany = [&] { ++entered; };
     const auto choose = [&](const char* name) { window.CMBEMPRESAS.setCurrentText(name); };
 
     TestUser user;
@@ -89,5 +90,5 @@ TEST(CompanyChange, GoesOnlyWhereTheUserMay) {
     EXPECT_EQ(entered, 1);
     EXPECT_EQ(window.CMBEMPRESAS.currentText(), "GAMA");
     EXPECT_EQ(znGERAL.KDIR_EMPRESAATUAL, "\\DADOS\\EMP03");
-    enterCompany = nullptr;
+    hooks.enterCompany = nullptr;
 }
