@@ -190,6 +190,10 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campDESTMERPED = before.campDESTMERPED;
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
+    // An event that came with the CFOP or the service is theirs: proposed again, it would keep the next
+    // orders from getting their own.
+    if (saved.campCODEVEPED != before.campCODEVEPED && saved.campCODEVEPED == accountingEventFor(saved))
+        m_order.campCODEVEPED.clear();
     rememberDefaults();
     return seekOrder(orders, saved.campNUMEROPED);
 }

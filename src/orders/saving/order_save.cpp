@@ -81,9 +81,7 @@ void takeRegisters(TmanFATURPED& order) {
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
     order.campNFDEMOPED = hasCfop && ABREFLAG(flg09NFDEMOFIS) == "S" ? "S" : "N";
-    if (order.campCODEVEPED.isEmpty())
-        order.campCODEVEPED = hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(cfop)
-                                      : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+    if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
 }
 
 bool check(TmanFATURPED& order, TfmINCALT mode) {
@@ -134,6 +132,10 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     entries.TITCHAVEORIGEM = "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(order.campNUMEROPED, 7) + " / " +
                              TznOBRVCL::DTOC(order.campDATAPED);
     entries.CODIGOdoEVENTO_CONTABIL = order.campCODEVEPED;
+    // Logged lines keep their accounts, which must not be those of another customer or event.
+    if (const auto stored = order.asLoaded)
+        entries.ISSUBSTITUI_ANTERIORES = stored->campCODCLIPED != order.campCODCLIPED ||
+            (!stored->campCODEVEPED.isEmpty() && stored->campCODEVEPED != order.campCODEVEPED);
     if (CONTACLI.seek({order.campCODCLIPED})) entries.KCONTAdefaultCLIENTE = CONTACLI.table.text("CONTACTB");
     const std::pair<TvalorCONTABIL, double> values[] = {
         {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},     {valICMOP, order.campVALICMPED},
@@ -169,6 +171,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
     return FATURPED_ATUALIZA1PARTE(order) &&
            (order.campPREREFEPED.isEmpty() || FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(order)) &&
+           (!entries.ISSUBSTITUI_ANTERIORES || LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, entries.CHAVESIST, msgSEM_MENSAGEM)) &&
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
 }
 
@@ -221,6 +224,14 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     if (!save(computed, alongWith)) return false;
     orders = computed;
     return true;
+}
+
+QString accountingEventFor(const TmanFATURPED& order) {
+    const bool hasCfop = !order.campCODFISPED1.isEmpty();
+    const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
+    if (!opened) return {};
+    return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1)
+                   : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
 QString faultOfNewOrder(TmanFATURPED order) {

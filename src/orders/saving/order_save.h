@@ -31,3 +31,6 @@ TmanFATURPED withTotals(TmanFATURPED order);
 
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);
+
+// The event of its main CFOP or, without one, of its municipal service: what an order that names none gets.
+QString accountingEventFor(const TmanFATURPED& order);

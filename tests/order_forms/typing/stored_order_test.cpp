@@ -1,5 +1,6 @@
 // Correcting and duplicating orders that are stored.
 #include "clerk.h"
+#include "orders/saving/order_fields.h"
 
 namespace {
 
@@ -95,6 +96,28 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"ALUGUEL 04/2026"});
     EXPECT_EQ(loaded(2).campVECTOPED, QDate(2026, 5, 2));
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
+    Accounting::addEventLine("BRINDE", "TOTMT", Accounting::taxes, Accounting::sales, "BRINDE");
+    change("CONTACLI", {"C1"}, {{"CONTACTB", Accounting::customers}});
+    change("CONTACLI", {"C2"}, {{"CONTACTB", Accounting::taxesDue}});
+    saved(goodsOrder());
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1OPERA|1.01.02.001");
+    TmanFATURPED next;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(next, arqgerLEITURA);
+    EXPECT_EQ(next.campCODEVEPED, "");
+
+    TmanFATURPED order = loaded(1);
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    order = saved(order);
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1OPERA|2.01.01.001");
+    order.campCODEVEPED = "BRINDE";
+    saved(order);
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1TOTMT|4.01.01.001");
 }
 
 }  // namespace
