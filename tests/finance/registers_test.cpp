@@ -5,10 +5,10 @@
 #include "finance/registers/quotations.h"
 #include "finance_company.h"
 #include "framework/codes/currency_quotation.h"
+#include "framework/state/hooks.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
 #include "support/listings.h"
-#include "framework/state/hooks.h"
 
 class FinanceRegistersTest : public FinanceCompany {
   protected:
@@ -101,7 +101,8 @@ TEST_F(FinanceRegistersTest, QuotationsAreAddedInTheirWindowAndWhereOneIsMissing
 
     const OpenTables tables({&CONTAMOE.table, &CONTACOT.table});
     ASSERT_TRUE(TznADM::ACHA_COTACAO("IGPM", "31/03/2026", msgSEM_MENSAGEM));
-    const QScopedValueRollback hook(hooks.addQuotation, std::function([](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); }));
+    const QScopedValueRollback hook(
+        hooks.addQuotation, std::function([](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); }));
     user.answer("COTAÇÃO INEXISTENTE", "Sim");
     user.inForm("TFRMCONTACOTINCALT", [&] {
         user.type("TXTVALORCOT", "5,4321");

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "einvoice/engine/xml_store.h"
+#include "fiscal_books/books/document_completion.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/party_lookup.h"
+#include "fiscal_books/books/tax_totals.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "platform/files/file_operations.h"
@@ -87,6 +89,9 @@ TEST_F(BooksTest, WritingAgainRenumbersAndKeepsOriginAndLetter) {
     EXPECT_EQ(read.NUMEVECCED, 1);
     EXPECT_EQ(read.KTBDESCRCCEDOC, QStringList{QString("peso errado").leftJustified(40)});
     EXPECT_EQ(read.KTBOBSDOCEMPRESA, QStringList{"2"});
+
+    write(note("000123", {}));
+    EXPECT_EQ(Installation::count("LIVROMER"), 2);
 }
 
 TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
@@ -162,6 +167,7 @@ TEST_F(BooksTest, ItemsWithoutAnAccountingValueShareTheDocuments) {
     EXPECT_EQ(stored(document).KTBMERSERePRO[0].MER_VALCONTMER, 606);
     EXPECT_EQ(stored(document).KTBMERSERePRO[1].MER_VALCONTMER, 394);
 
+    document.NUMNOTADOC = "2";
     document.KTBMERSERePRO.clear();
     write(document);
     const TmanLIVRODOC summed = stored(document, saimerCOM_CRIACAO_PRODUTO);
@@ -220,6 +226,53 @@ TEST_F(BooksTest, APartyIsFoundOrGetsAFreeCode) {
         EXPECT_EQ(party.code, sought.code);
         EXPECT_EQ(party.exists, sought.exists);
     }
+}
+
+TEST_F(BooksTest, ADocumentFromOutsideIsCompleted) {
+    EXPECT_EQ(PREPARA_NUMEROdoDOCUMENTO(" 42 ") + PREPARA_NUMEROdoDOCUMENTO("ABC", 4), "0000420000");
+    EXPECT_EQ(PREPARA_NUMEROdoDOCUMENTO("009876543"), "9876543");
+
+    TmanLIVRODOC document = note("1", {"A", "B"});
+    for (TKTBMERSERePRO& item : document.KTBMERSERePRO) item.MER_VALITEMER = item.MER_VALIMPIMPR = 100;
+    document.KTBMERSERePRO[0].MER_PREDICMMER = 25;
+    document.KTBMERSERePRO[0].MER_CODANEMER = "1";
+    const ItemTotals totals = DOCUMENTO_TOTALIZA_PRODUTOS(document);
+    EXPECT_EQ(totals.sums.MER_VALITEMER, 200);
+    EXPECT_EQ(totals.TOTMATRED, 175);
+    EXPECT_EQ(document.campVALIMPIMPD, 200);
+    EXPECT_TRUE(document.ISFLGNOTDNF);
+
+    company.create({"EMPREINS", "ESTOQCRE", "ESTOQMAT", "ESTOQUNI"});
+    company.change("EMPREINS", {{"ALIQPISCAL", 0.65}, {"ALIQFINCAL", 3}});
+    company.add(
+        "ESTOQCRE",
+        {{"CODMATCRE", "A"}, {"TIPCODCRE", "F"}, {"CLIFORCRE", "F1"}, {"CODMATREL", "X"}, {"FATCORCRE", 12}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "A"}, {"FATCORMAT", 6}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "B"}, {"FATCORMAT", -1}});
+    company.add("ESTOQUNI", {{"CODIGOUNI", "CX"}, {"FATCORUNI", 3}});
+    company.open({"EMPREINS", "ESTOQCRE", "ESTOQMAT", "ESTOQUNI"});
+    document.KTBMERSERePRO[1].MER_CODUNIMER = "CX";
+    EXPECT_EQ(PESQUISA_FATOR_CONVERSAO(document.KTBMERSERePRO[0], "F1", "X"), 12);
+    EXPECT_EQ(PESQUISA_FATOR_CONVERSAO(document.KTBMERSERePRO[0], "F1", "Y"), 6);
+    EXPECT_EQ(PESQUISA_FATOR_CONVERSAO(document.KTBMERSERePRO[1], "F1", "X"), 3);
+
+    document.INCISSDOC = 110;
+    CALCULOdoPIS_COFINSnaLEITURAdeNFeS(document, "01", "");
+    EXPECT_EQ(document.VALPISCDOC, 0.72);
+    EXPECT_EQ(document.VALFINCDOC, 0);
+}
+
+TEST_F(BooksTest, AClosingHasOneRecordOfTotals) {
+    company.create({"LIVROTOT"});
+    company.open({"LIVROTOT"});
+    const TmanLIVROTOT closing{"03/2024", codeOfClosedTax(9), "1", "SP"};
+    EXPECT_FALSE(closing.LIVROTOT_LEITEM(TmanLIVROTOT::Fail));
+    EXPECT_TRUE(closing.LIVROTOT_LEITEM(TmanLIVROTOT::Create) &&
+                closing.LIVROTOT_LEITEM(TmanLIVROTOT::Create));
+    EXPECT_EQ(rows("LIVROTOT", {"PERITOT", "TIPOIMPTOT"}), QStringList{"2024/03|DIF"});
+    EXPECT_EQ(LIVROTOT_TRTIPOIMPTOT("DIF"), "ICMS - Difal");
+    znGERAL.TIPOEMPICM = znGERAL.TIPOEMPIPI = "Q";
+    EXPECT_EQ(assessmentPeriodOf("ICM") + assessmentPeriodOf("IPI"), "Inválido Quinzenal");
 }
 
 }  // namespace

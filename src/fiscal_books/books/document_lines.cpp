@@ -71,8 +71,9 @@ void LIVROMER_LEITEM(TmanLIVRODOC& document) {
 bool LIVROMER_GRAVAITEM(const TmanLIVRODOC& document) {
     const int count = document.hasSummaryItem ? 0 : int(document.KTBMERSERePRO.size());
     REGISTRA(QString("LIVROMER_GRAVAITEM - Dcto: %1 - Ítens: %2").arg(document.NUMNOTADOC).arg(count));
-    return writeLines(items, document, kGoods, count,
-                      [&](int index) { writeItemColumns(items.table, document.KTBMERSERePRO[index]); });
+    return count == 0 || writeLines(items, document, kGoods, count, [&](int index) {
+               writeItemColumns(items.table, document.KTBMERSERePRO[index]);
+           });
 }
 
 void LIVROOBS_LEITEM(TmanLIVRODOC& document, const BookText& text) {

@@ -4,7 +4,8 @@
 #include "fiscal_books/books/document.h"
 
 void LIVROMER_LEITEM(TmanLIVRODOC& document);
-// Makes the document's items the stored ones. False, here and below: another station has a record.
+// Makes the document's items the stored ones. Without any it leaves those that were typed into the books.
+// False, here and below: another station has a record.
 [[nodiscard]] bool LIVROMER_GRAVAITEM(const TmanLIVRODOC& document);
 
 struct BookText {

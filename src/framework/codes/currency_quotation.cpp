@@ -1,11 +1,11 @@
 #include "framework/codes/currency_quotation.h"
 
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
-#include "framework/state/hooks.h"
 
 namespace TznADM {
 

@@ -134,7 +134,8 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     entries.CODIGOdoEVENTO_CONTABIL = order.campCODEVEPED;
     // Logged lines keep their accounts, which must not be those of another customer or event.
     if (const auto stored = order.asLoaded)
-        entries.ISSUBSTITUI_ANTERIORES = stored->campCODCLIPED != order.campCODCLIPED ||
+        entries.ISSUBSTITUI_ANTERIORES =
+            stored->campCODCLIPED != order.campCODCLIPED ||
             (!stored->campCODEVEPED.isEmpty() && stored->campCODEVEPED != order.campCODEVEPED);
     if (CONTACLI.seek({order.campCODCLIPED})) entries.KCONTAdefaultCLIENTE = CONTACLI.table.text("CONTACTB");
     const std::pair<TvalorCONTABIL, double> values[] = {
@@ -171,7 +172,8 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
     return FATURPED_ATUALIZA1PARTE(order) &&
            (order.campPREREFEPED.isEmpty() || FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(order)) &&
-           (!entries.ISSUBSTITUI_ANTERIORES || LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, entries.CHAVESIST, msgSEM_MENSAGEM)) &&
+           (!entries.ISSUBSTITUI_ANTERIORES ||
+            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, entries.CHAVESIST, msgSEM_MENSAGEM)) &&
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
 }
 

@@ -1,6 +1,8 @@
 #include "startup/companies/company_change.h"
 
 #include "framework/state/folders.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/data_modules.h"
@@ -12,8 +14,6 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "startup/users/user_companies.h"
-#include "framework/state/hooks.h"
-#include "framework/state/state.h"
 
 static QString makeMissingFolder(const QString& name, const QString& folder) {
     if (files::folderExists(folder)) return {};

@@ -1,6 +1,7 @@
 #include "startup/companies/company_row_form.h"
 
 #include "framework/state/folders.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -20,7 +21,6 @@
 #include "startup/companies/company_tables.h"
 #include "startup/companies/initialisation.h"
 #include "startup/installation/module_settings.h"
-#include "framework/state/hooks.h"
 
 static Table& companies() {
     return DMARQUIVOS.TBZUNOEMPR;

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "fiscal_books/accounting/chart/account_range.h"
 #include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/chart/period_values.h"
 #include "fiscal_books/accounting/chart/structure_change.h"
 #include "fiscal_books/accounting/entries/month_files.h"
+#include "fiscal_books/accounting/typing/entry_upkeep.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
@@ -52,6 +54,35 @@ TEST_F(Chart, CodesAreCutIntoGrades) {
         EXPECT_EQ(CONTBPLA_ACHAGRAU(code), grade) << qPrintable(code);
         EXPECT_EQ(code, cleaned.leftJustified(11));
     }
+}
+
+TEST_F(Chart, ARangeOfAccountsIsCompletedOrRefused) {
+    const struct {
+        const char *first, *last;
+        TtpinfOBRIG mandatory;
+        const char* range;  // empty: refused
+    } cases[] = {{"1.01.  .   ", " .  .  .   ", tpinfOBRIGATORIO, "1.01 1.01"},
+                 {"", "", tpinfOPCIONAL, "00000000000 ÿÿÿÿÿÿÿÿÿÿÿ"},
+                 {"", "2", tpinfOBRIGATORIO, ""},
+                 {"2", "1.01", tpinfOPCIONAL, ""}};
+    for (const auto& [first, last, mandatory, expected] : cases) {
+        AccountRange range;
+        const bool isValid = range.CONSISTE_INTERVALO_CONTAS_CONTABEIS(first, last, mandatory);
+        EXPECT_EQ(isValid ? range.vtCONTACTBINI + " " + range.vtCONTACTBFIN : QString(), expected);
+    }
+}
+
+TEST_F(Chart, AnAccountShowsItsSideAndItsApportionment) {
+    post(3, Accounting::sales, "", 100);
+    company.add("CONTBRAT", {{"CONTARAT", Accounting::sales}, {"CODCEN", "ADM"}});
+    company.open({"CONTBPLA", "CONTBRAT"});
+    ASSERT_TRUE(CONTBPLA_ATUALIZA_FLAGdoRATEIO(Accounting::taxes));
+    EXPECT_EQ(ABREFLAG(flg02CTATEMRAT), "N");
+    ASSERT_TRUE(CONTBPLA_ATUALIZA_FLAGdoRATEIO(Accounting::sales));
+    EXPECT_EQ(ABREFLAG(flg02CTATEMRAT), "S");
+    TctbCALCMES values;
+    values.VALIDA_SE_CONTA_REDUTORA("SALDOATU");
+    EXPECT_EQ(QString::number(values.vtplaSALATURED) + values.vtplaINDSALATU, "100D");
 }
 
 TEST_F(Chart, WithoutAccountingsRecordTheProgramGoesOnWithoutIt) {

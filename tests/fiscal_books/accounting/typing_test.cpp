@@ -2,6 +2,7 @@
 
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "fiscal_books/accounting/module_flags.h"
+#include "fiscal_books/accounting/typing/entry_upkeep.h"
 #include "fiscal_books/accounting/typing/months.h"
 #include "fiscal_books/accounting/typing/typed_entry.h"
 #include "support/accounting.h"
@@ -100,6 +101,26 @@ TEST_F(TypedEntries, ABatchBelongsToOneStationUntilItsTotalsAreJudged) {
     ASSERT_TRUE(other.CONTBLOT_LEITEM(msgCOM_MENSAGEM));
     EXPECT_TRUE(other.IDENTIFICA_LOTE_CONTABIL_BATIDO(msgSEM_MENSAGEM));
     EXPECT_EQ(rows("CONTBLOT", {"SITLOTE"}), QStringList{"B"});
+}
+
+TEST_F(TypedEntries, TypeAndAccountsAreMadeToAgree) {
+    Table& month = DMCTGERAL.TBCONTBLXX;
+    ASSERT_TRUE(CONTBLXX_ABRE_ARQUIVO(7));
+    for (const char* type : {"", "D", "C"})
+        company.add(month, {{"CHAVELAN", type}, {"TIPLANCON", type}, {"CONTAD", "1.01."}, {"CONTAC", "2"}});
+    for (month.first(); !month.atEnd(); month.next()) ASSERT_TRUE(VALIDACAOdoTIPOdeLANCAMENTO(cadCONTBLXX));
+    QStringList entries = Accounting::rows("CONTBL07", {"TIPLANCON", "CONTAD", "CONTAC"});
+    entries.sort();
+    EXPECT_EQ(entries, QStringList({"2|1.01|2", "C||2", "D|1.01|"}));
+}
+
+TEST_F(TypedEntries, AHistoryIsCompletedAndHasOneToNineLines) {
+    QStringList history{"NF %", "NOME_DO_FORNECEDOR 5%"};
+    HISTORICO_COMPLEMENTA_TEXTO(history, "12", "ACME");
+    EXPECT_EQ(history, QStringList({"NF 12", "ACME 5%"}));
+    EXPECT_TRUE(PL1_TBHISTdoLANCAMENTO_IS_TEM_HISTORICO(history));
+    for (const QStringList& refused : {QStringList(), QStringList{" ", "A"}, QStringList(10, "A")})
+        EXPECT_FALSE(PL1_TBHISTdoLANCAMENTO_IS_TEM_HISTORICO(refused));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/federal_services.h"
 #include "framework/codes/party_address.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
@@ -17,7 +18,6 @@
 #include "platform/tables/table_files.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
-#include "framework/state/hooks.h"
 
 using namespace TznADM;
 

@@ -45,9 +45,7 @@ class Companies : public testing::Test {
             installation.add("ZUNOUEMP", {{"CODUSUUEM", "MARIA"}, {"EMPNOMEUEM", name}, {"LIBERAUEM", "N"}});
         }
     }
-    void TearDown() override {
-        hooks = {};
-    }
+    void TearDown() override { hooks = {}; }
     struct ProgramEnded {};
 
     static QString pathOf(const QString& company, const QString& file) {

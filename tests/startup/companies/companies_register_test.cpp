@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/state/folders.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
@@ -11,7 +12,6 @@
 #include "startup/companies/company_change.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
-#include "framework/state/hooks.h"
 
 static void addCompany(const char* name, const char* folder, int consolidated = 0,
                        const char* blocked = "N") {

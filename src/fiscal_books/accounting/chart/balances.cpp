@@ -121,27 +121,27 @@ bool sumUpwards() {
     return true;
 }
 
-struct GroupTotals {
-    double assets = 0, liabilities = 0, revenue = 0, expenses = 0;
-
-    explicit GroupTotals(const char* column) {
-        const auto account = accounts.newCursor();
-        for (int digit = 1; digit <= 9; ++digit) {
-            if (!account->seekPrefix(QString::number(digit))) continue;
-            const QString group = account->text("GRUPOPLA");
-            const double balance = account->number(column);
-            if (group == "A") assets += balance;
-            if (group == "P" || group == "L") liabilities += balance;
-            if (group == "R") revenue += balance;
-            if (group == "D") expenses += balance;
-        }
-    }
-    bool areBalanced() const {
-        return FLOAT_ROUND(assets - liabilities, 2) == FLOAT_ROUND(revenue - expenses, 2);
-    }
-};
+GroupTotals totalsOfChart(const char* column) {
+    GroupTotals totals;
+    const auto account = accounts.newCursor();
+    for (int digit = 1; digit <= 9; ++digit)
+        if (account->seekPrefix(QString::number(digit)))
+            totals.CONTABILIZA_TOTAISdosGRUPOS(account->text("GRUPOPLA"), account->number(column));
+    return totals;
+}
 
 }  // namespace
+
+void GroupTotals::CONTABILIZA_TOTAISdosGRUPOS(const QString& group, double balance) {
+    if (group == "A") assets += balance;
+    if (group == "P" || group == "L") liabilities += balance;
+    if (group == "R") revenue += balance;
+    if (group == "D") expenses += balance;
+}
+
+bool GroupTotals::areBalanced() const {
+    return FLOAT_ROUND(assets - liabilities, 2) == FLOAT_ROUND(revenue - expenses, 2);
+}
 
 void CONTBPLA_CASCATA() {
     REGISTRA("CONTBPLA_CASCATA");
@@ -157,7 +157,7 @@ bool VALIDA_PLANOdeCONTAS() {
     REGISTRA("VALIDA_PLANOdeCONTAS");
     const OpenTables opened(accounts);
     if (!opened) return true;
-    const GroupTotals now("SALDOATU");
+    const GroupTotals now = totalsOfChart("SALDOATU");
     TznADM::KTBMENSPRINCIPAL(1) =
         "Posição em: " + TznOBRVCL::DTOC(znGERAL.DATADIA) + " as " + QTime::currentTime().toString();
     const std::pair<const char*, double> lines[] = {{"Ativo - Passivo....: ", now.assets - now.liabilities},
@@ -169,5 +169,5 @@ bool VALIDA_PLANOdeCONTAS() {
     int line = 1;
     for (const auto& [caption, value] : lines)
         TznADM::KTBMENSPRINCIPAL(++line) = caption + TRANSF(value, "@E 999,999,999.99");
-    return now.areBalanced() && GroupTotals("SALDOANT").areBalanced();
+    return now.areBalanced() && totalsOfChart("SALDOANT").areBalanced();
 }

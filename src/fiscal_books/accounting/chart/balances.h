@@ -16,6 +16,14 @@ enum class Posting {
 // Sums the analytic accounts into all above them.
 void CONTBPLA_CASCATA();
 
+struct GroupTotals {
+    double assets = 0, liabilities = 0, revenue = 0, expenses = 0;
+
+    // Adds the balance of an account of the first grade.
+    void CONTABILIZA_TOTAISdosGRUPOS(const QString& group, double balance);
+    bool areBalanced() const;
+};
+
 // Whether assets less liabilities equal revenue less expenses, in the former and in the current balances.
 // Leaves the totals in the main window's lines.
 bool VALIDA_PLANOdeCONTAS();

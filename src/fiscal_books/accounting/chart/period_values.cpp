@@ -55,6 +55,11 @@ bool TctbCALCMES::APURACAOdosVALORESdoPERIODO(const QString& firstOfYear, const 
     return vtplaSALANTPLA != 0 || vtplaSALATUPLA != 0 || vtplaDEBMES != 0 || vtplaCREMES != 0;
 }
 
+void TctbCALCMES::VALIDA_SE_CONTA_REDUTORA(const char* column) {
+    vtplaSALATURED = std::abs(accounts.number(column));
+    vtplaINDSALATU = sideOf(accounts.text("GRUPOPLA"), accounts.number(column));
+}
+
 void TsubgrpAPURACAO::APURACAOdoSUB_GRUPO() {
     const QString own = ABREFLAG(flg06SUBGRUPLA), grade = accounts.text("GRAUPLA");
     const bool isMarked = !own.isEmpty() && own != "N";

@@ -15,6 +15,9 @@ struct TctbCALCMES {
     // movement.
     bool APURACAOdosVALORESdoPERIODO(const QString& firstOfYear, const QString& first, const QString& last,
                                      const QString& account = {});
+
+    // Only vtplaSALATURED and vtplaINDSALATU, of the current account's "SALDOATU" or "SALATUEXE".
+    void VALIDA_SE_CONTA_REDUTORA(const char* column);
 };
 
 // Carries the sub-group of an account down to those below it, while a listing walks the chart by its codes.
