@@ -7,6 +7,10 @@
 #include "utilities/browse/table_browses.h"
 #include "utilities/cleanup/cleanups.h"
 #include "utilities/cleanup/code_change_forms.h"
+#include "utilities/corrections/corrections.h"
+#include "utilities/mail/mailings.h"
+#include "utilities/mail/standard_texts.h"
+#include "utilities/orders/order_tools.h"
 #include "utilities/services/service_tools.h"
 #include "utilities/support/support_menu.h"
 
@@ -25,6 +29,15 @@ MenuFunctions utilitiesFunctions() {
         {"var_alteraCod_Produto", ESTOQMAT_ALTERACODIGO},
         {"var_alteraNomeMunicipio", CONTAMUN_ALTERACODIGO},
         {"arq_atualizaservico", CONTACLI_ATUALIZA_SERVICOS},
+        {"arq_precovenda", ESTOQMAT_CORRIGEPRECO},
+        {"arq_corrigeSaldoAtual", ESTOQMAT_CORRIGESALDOATUAL},
+        {"arq_ZunoPTxt", [] { ZUNOPTXT.MANUT(); }},
+        {"rel_ZunopTxt_lista", [] { ZUNOPTXT.LISTA(); }},
+        {"arq_zunoPTxt_Remessa", ZUNOPtxt_GERACAOdeEMAIL},
+        {"ped_remessarecibosporemail", REMETE_EMAILS},
+        {"ped_formularios", CTR_FORMULARIO},
+        {"ped_aprovapedidos", FATURPED_APROVACAO},
+        {"ctv_aprovacaocotacao", FATURCTV_APROVACAO},
         {"ord_leitura", FATUREQU_LECADASTRO},
         {"ped_consultaCONTAEND", CONTAEND_CONSULTA},
         {"ped_consfaturpar", FATURPAR_CONSULTA},

@@ -16,6 +16,7 @@
 #include "utilities/cleanup/cleanup_run.h"
 #include "utilities/cleanup/cleanups.h"
 #include "utilities/support/support_tools.h"
+#include "utilities/support/usage_log_reports.h"
 
 using TznOBRVCL::MENSAGEM;
 
@@ -127,7 +128,10 @@ void ESP_EXCLUSIVO_ZUNO() {
         {"2)Script SQL no ADS Server", ESP_SCRIPTsqlADSSERVER},
         {"2)Validação de Arquivo Texto (TXT)", AEX_VALIDAARQTXT},
         {"1)Log de utilização do Sistema Zuno"},
+        {"2)Consulta no video", ZUNOPLOG_CONSULTA},
         {"2)Limpeza do Log de Utilização", LIMPA_ZUNOPLOG},
+        {"2)Relatório Geral de utilização", [] { ZUNOPLOG_LISTA(rellogGERAL); }},
+        {"2)Relatório de Controle de Acesso", [] { ZUNOPLOG_LISTA(rellogCONTROLE_ACESSO); }},
         {"1)Testes de Conexão"},
         {"2)Conexão com o ADSERVER", ESP_CONEXAO_COM_ADS},
         {"2)Teste de Remessa de E-mail", ESP_TESTEdeEMAIL},

@@ -1,0 +1,288 @@
+#include "utilities/corrections/corrections.h"
+
+#include "framework/reports/report.h"
+#include "framework/tables/records.h"
+#include "platform/tables/change_group.h"
+#include "products/catalogue/manufacturers.h"
+#include "products/catalogue/product_codes.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/ncm.h"
+#include "products/stock/positions.h"
+#include "utilities/count_lines.h"
+
+namespace {
+
+// What both corrections share: the selection, the pass over the products and the listing.
+class ProductCorrection : public Report {
+  protected:
+    ProductCorrection(ReportDescription description, const char* lastHeading, const char* withoutValue)
+        : Report(completed(std::move(description), lastHeading)), m_withoutValueCaption(withoutValue) {
+        CHKFAZESTIMATIVA.setToolTip(
+            "Apresenta uma estimativa de quantos movimentos de estoque serão gerados, se confirmado");
+    }
+
+    // Of the current product.
+    virtual bool hasValue() const = 0;
+    virtual double listedValue() const = 0;
+    // Corrects and lists it. False: another station has kept it, or has taken its value away.
+    virtual bool correct() = 0;
+
+    bool checkSelection() override {
+        if (factor() <= 0) return refuse(TXTFATOR, "FATOR DE CORREÇÃO NÃO FOI INFORMADO.");
+        return factor() != 1 ||
+               refuse(TXTFATOR, "FATOR INFORMADO NÃO EFETUA NENHUMA CORREÇÃO. DEVE SER DIFERENTE DE 1.");
+    }
+    virtual void printOptions() {}
+
+    double factor() const { return TXTFATOR.ASFLOAT(); }
+    bool isEstimate() const { return CHKFAZESTIMATIVA.isChecked(); }
+    bool selectsAll() const {
+        return (productCodes.first.text() + groups.first.text() + TXTCODFAB.text() + TXTCODTMAMAT.text() +
+                TXTCLASFISMAT.text())
+            .trimmed()
+            .isEmpty();
+    }
+
+    // The product is read anew with its lock: whatever is computed from it comes after this.
+    bool lockProduct() {
+        if (!LOCK_REG(products)) return false;
+        if (hasValue()) return true;
+        products.cancel();
+        return false;
+    }
+
+    void printProduct(double value, const QString& note) {
+        oPRINT.LINHA(1)
+            .COLUNA(0, products.text("CODIGOMAT"), 14)
+            .COLUNA(1, products.text("NOMEMAT"), 40)
+            .COLUNA(1, products.text("CODUNIMAT"), 2)
+            .COLUNA(4, products.text("GRUPOMAT"), 10)
+            .COLUNA(1, products.text("CLASFISMAT"), 2)
+            .COLUNA(2, products.number("QTDEATU"), "@E 999,999.999")
+            .COLUNA(1, products.number("VALESTATU"), "@E 999,999,999.99")
+            .COLUNA(1, value, "@E 999,999,999.99")
+            .COLUNA(2, note);
+    }
+
+    Table& products = ESTOQMAT.table;
+    TZNGETFLOAT& TXTFATOR = single("TXTFATOR", "Fator de Correção", *new TZNGETFLOAT(1, 4));
+    TextRange& productCodes = codes(
+        {"CODIGOMAT", "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"},
+        ESTOQMAT);
+
+  private:
+    static ReportDescription completed(ReportDescription description, const char* lastHeading) {
+        description.width = 130;
+        description.headings = {
+            "Código do                                                                     ------ Saldo "
+            "atual ------",
+            QString("Produto        Nome do Produto                       Unidade  Grupo      NCM  "
+                    "Quantidade          Valor    %1  Obs:")
+                .arg(lastHeading),
+            "--------       ---------------                       -------  -----      ---  ----------        "
+            "  -----    -----------  ----"};
+        description.tables << &ESTOQMAT.table << &ESTOQBAR.table;
+        description.right = 138;
+        return description;
+    }
+
+    bool isSelected() const {
+        const auto takes = [this](const LineEdit& wanted, const char* column) {
+            return wanted.text().isEmpty() || wanted.text() == products.text(column);
+        };
+        const QString product = products.text("CODIGOMAT");
+        return productCodes.contains(product) && groups.contains(products.text("GRUPOMAT")) &&
+               takes(TXTCODTMAMAT, "CODTMAMAT") && takes(TXTCLASFISMAT, "CLASFISMAT") &&
+               (TXTCODFAB.text().isEmpty() || ESTOQBAR.seek({product, TXTCODFAB.text()}));
+    }
+
+    void considerProduct() {
+        ++m_read;
+        if (!hasValue()) {
+            ++m_withoutValue;
+        } else if (products.text("SITUATIMAT") == "N") {
+            ++m_inactive;
+        } else if (!isSelected()) {
+            ++m_notSelected;
+        } else if (isEstimate()) {
+            ++m_corrected;
+            printProduct(listedValue(), "possível");
+        } else if (correct()) {
+            ++m_corrected;
+        } else {
+            ++m_failed;
+            printProduct(listedValue(), "RECUSADO");
+        }
+    }
+
+    // It can't be stopped: a second run would correct the first products twice.
+    void list() override {
+        oPRINT.TITESQ_HORA();
+        oPRINT.TITESQ_MONTA_GERAL("Tipo", TXTCODTMAMAT.text());
+        showSelection(groups);
+        oPRINT.TITESQ_MONTA_GERAL("Fabricante", TXTCODFAB.text());
+        showSelection(productCodes);
+        oPRINT.TITESQ_MONTA_GERAL("NCM", TXTCLASFISMAT.text());
+        TznBARRA bar;
+        bar.INICIALIZA(int(products.recordCount()), "Verificando o Cadastro de Produtos...");
+        for (bool found = products.first(); found; found = products.next()) {
+            bar.SO_CONTA();
+            considerProduct();
+        }
+        bar.ENCERRA();
+        printTotals();
+    }
+
+    void printTotals() {
+        oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+        oPRINT.LINHA(2).COLUNA(
+            0, QString("Faz somente uma estimativa ?...........: ") + (isEstimate() ? "Sim" : "Não"));
+        printOptions();
+        oPRINT.LINHA(1).COLUNA(0,
+                               "Fator de Correção informado............: " + TRANSF(factor(), "@T 99.9999"));
+        printCounts(
+            oPRINT,
+            {{3, "Total de Produtos pesquisados..........: ", m_read},
+             {2, "Total de Produtos Desprezados..........: ", m_inactive + m_withoutValue + m_notSelected},
+             {1, "   - Total de Produtos Inativos........: ", m_inactive},
+             {1, m_withoutValueCaption, m_withoutValue},
+             {1, "   - Total de Não Selecionados.........: ", m_notSelected, " [parâmetros do usuário]"},
+             {2,
+              isEstimate() ? "Produtos que poderão ser Corrigidos....: "
+                           : "Produtos que Foram Corrigidos..........: ",
+              m_corrected}});
+        if (m_failed)
+            printCounts(oPRINT, {{2, "Produtos que NÃO foram Corrigidos......: ", m_failed,
+                                  " [em uso por outro usuário]"}});
+    }
+
+    TextRange& groups =
+        codes({"GRUPOMAT", "Grupo do Produto", "GRUPO DO PRODUTO INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"},
+              ESTOQGRU);
+    LineEdit& TXTCODFAB = code("TXTCODFAB", "Fabricante", ESTOQFAB);
+    LineEdit& TXTCODTMAMAT = code("TXTCODTMAMAT", "Tipo do Produto", ESTOQTMA);
+    LineEdit& TXTCLASFISMAT = code("TXTCLASFISMAT", "Classificação Fiscal", ESTOQCLF);
+    QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente uma estimativa, sem gerar ?", true);
+
+    const char* const m_withoutValueCaption;
+    int m_read = 0, m_withoutValue = 0, m_inactive = 0, m_notSelected = 0, m_corrected = 0, m_failed = 0;
+};
+
+class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
+  public:
+    TFRMESTOQMATCORRIGEPRECO()
+        : ProductCorrection(
+              {.routine = "ESTOQMAT_CORRIGEPRECO",
+               .title = "CORREÇÃO DO PREÇO DE VENDA NO CADASTRO DE PRODUTOS",
+               .caption = "Correção do Preço de Venda",
+               .explanation = {"   Esta opção irá efetuar a correção do Preço de Venda existente",
+                               "no Cadastro de Produtos, a partir de um Fator de Correção a ser",
+                               "informado em seguida. Este fator será multiplicado pelo Preço de",
+                               "Venda do cadastro. Opcionalmente poderá haver arredondamento ou não.",
+                               "   Produto com preço de venda em percentual não será considerado."}},
+              "Preço Venda", "   - Total de Produtos Sem Preço.......: ") {}
+
+  private:
+    const char* priceColumn() const { return products.number("PRECOVEN") != 0 ? "PRECOVEN" : "PREVENMOE"; }
+    double listedValue() const override { return products.number(priceColumn()); }
+    bool hasValue() const override { return listedValue() != 0; }
+    bool rounds() const { return RADARREDONDA.index() == 0; }
+
+    // A price of zero could never be corrected again: small ones keep the decimals that they need.
+    double corrected(double price) const {
+        for (int decimals = rounds() ? 0 : 4; decimals <= 4; decimals += 2)
+            if (const double rounded = FLOAT_ROUND(price * factor(), decimals); rounded != 0) return rounded;
+        return price;
+    }
+
+    bool correct() override {
+        if (!lockProduct()) return false;
+        const double before = listedValue(), after = corrected(before);
+        products.set(priceColumn(), after);
+        products.post();
+        printProduct(before, "corrigido");
+        if (rounds() && after != FLOAT_ROUND(after, 0))
+            oPRINT.LINHA(1).COLUNA(15, "Centavos mantidos, pois o arredondamento zeraria o preço: " +
+                                           TRANSF(after, "@T 9.9999"));
+        return true;
+    }
+
+    void printOptions() override {
+        oPRINT.LINHA(1).COLUNA(
+            0, QString("Resultado COM arredondamento ?.........: ") + (rounds() ? "Sim" : "Não"));
+    }
+
+    RadioGroup& RADARREDONDA =
+        choice("RADARREDONDA", "Resultado", {"Com arredondamento", "Sem arredondamento"});
+};
+
+class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
+  public:
+    TFRMESTOQMATCORRIGESALDOATUAL()
+        : ProductCorrection(
+              {.routine = "ESTOQMAT_CORRIGESALDOATUAL",
+               .title = "CORREÇÃO DO SALDO ATUAL NO CADASTRO DE PRODUTOS",
+               .caption = "Correção do Saldo Atual dos Produtos selecionados",
+               .explanation = {"   Esta opção irá efetuar a correção do Saldo Atual existente",
+                               "no Cadastro de Produtos, a partir de um Fator de Correção a ser",
+                               "informado em seguida. Este fator será multiplicado pelo Saldo atual",
+                               "do cadastro.", "   Uma vez corrigido o Saldo atual o custo medio tambem será",
+                               "recalculado mantendo a compatibilidade com os valores obtidos."},
+               .tables = {&ESTOQDEP.table}},
+              "Custo Médio", "   - Total de Produtos Sem Saldo.......: ") {}
+
+  private:
+    bool checkSelection() override {
+        return ProductCorrection::checkSelection() &&
+               (!selectsAll() || refuse(productCodes.first,
+                                        "NENHUM PARÂMETRO DE SELEÇÃO FOI INFORMADO. PARA ESSA OPÇÃO PELO "
+                                        "MENOS UM PARÂMETRO É OBRIGATÓRIO."));
+    }
+
+    double listedValue() const override { return products.number("CUSMEDENT"); }
+    bool hasValue() const override {
+        return products.number("VALESTATU") != 0 && products.number("QTDEATU") != 0;
+    }
+
+    // The product and its deposits change together or not at all.
+    bool correct() override {
+        ChangeGroup changes;
+        if (!lockProduct()) return false;
+        const double value = FLOAT_ROUND(products.number("VALESTATU") * factor(), 2);
+        const double cost = value / products.number("QTDEATU");
+        products.set("VALESTATU", value);
+        products.set("CUSMEDENT", FLOAT_ROUND(cost, 6));
+        products.post();
+        Table& deposits = ESTOQDEP.table;
+        const QString product = products.text("CODIGOMAT");
+        int revalued = 0;
+        for (bool found = deposits.seek(product); found && deposits.text("CODMATDEP") == product;
+             found = deposits.next()) {
+            if (!LOCK_REG(deposits)) return false;
+            deposits.set("VALESTATU", FLOAT_ROUND(deposits.number("QTDEATU") * cost, 2));
+            deposits.post();
+            ++revalued;
+        }
+        changes.commit();
+        m_deposits += revalued;
+        printProduct(listedValue(), "corrigido");
+        return true;
+    }
+
+    void endList() override {
+        if (!isEstimate())
+            printCounts(oPRINT, {{2, "Depósitos que Foram Corrigidos.........: ", m_deposits}});
+    }
+
+    int m_deposits = 0;
+};
+
+}  // namespace
+
+void ESTOQMAT_CORRIGEPRECO() {
+    TFRMESTOQMATCORRIGEPRECO().run();
+}
+
+void ESTOQMAT_CORRIGESALDOATUAL() {
+    TFRMESTOQMATCORRIGESALDOATUAL().run();
+}

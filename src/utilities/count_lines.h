@@ -1,0 +1,19 @@
+// The counts at the end of a tool's report.
+#pragma once
+
+#include "framework/reports/text_report.h"
+#include "framework/text/numbers.h"
+
+struct CountLine {
+    int linesDown;
+    const char* caption;
+    int count;
+    const char* remark = "";
+};
+
+// Below CABEC_TOTAISdoPROCESSAMENTO, in its column.
+inline void printCounts(TznPRINT& print, std::initializer_list<CountLine> lines) {
+    for (const CountLine& line : lines)
+        print.CHARcomCABEC(line.linesDown, print.COLAUX,
+                           line.caption + TRANSF(line.count, "@E 9999,999") + line.remark);
+}

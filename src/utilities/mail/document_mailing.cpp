@@ -1,0 +1,364 @@
+#include <QMap>
+
+#include "einvoice/tools/tools.h"
+#include "finance/commitments/commitment_tables.h"
+#include "framework/net/ftp.h"
+#include "framework/net/mail.h"
+#include "framework/reports/report.h"
+#include "framework/state/trace.h"
+#include "framework/tables/files.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "parties/customers.h"
+#include "parties/extra_addresses.h"
+#include "utilities/count_lines.h"
+#include "utilities/mail/mailings.h"
+
+namespace {
+
+constexpr char kSection[] = "REMESSADEEMAIL", kUsualReference[] = "Boleto de Cobrança";
+
+Table& commitments = DMCONTAS.TBCONTACOM;
+Table& orders = DMFATURA.TBFATURPED;
+
+// Any piece of these will do as a file's prefix: GUIA, RECIBO.
+const QString kMailedPrefixes = "BOLETOGUIAGPSGUIADARFRECIBOLOCACAORECIBOPROVISORIODANFSERECIBOSERVICO";
+const QString kKnownPrefixes = kMailedPrefixes + "CARTACOBRANCADECLARACAO";
+
+struct DocumentKind {
+    QStringList prefixes;
+    QString sentence;
+    QString subject = {};  // that of the first kind that has one; else the user's
+    bool hasCommitment = false;
+};
+
+const DocumentKind kKinds[] = {
+    {{"BOLETO"},
+     "- Segue(m) em anexo o(s) boleto(s) de cobrança, conforme documento correspondente enviada a esta "
+     "empresa.",
+     {},
+     true},
+    {{"GUIAGPS", "GUIADARF"},
+     "- Segue(m) em anexo a(s) Guia(s) de IRRF/GPS, conforme documento correspondente enviada a esta "
+     "empresa."},
+    {{"RECIBOPROVISORIO"},
+     "- Segue em anexo o Recibo Provisório de Serviço emitido para esta empresa.",
+     "Recibo Provisório Serviço",
+     true},
+    {{"DANFSE"},
+     "- Segue em anexo a Nota Fiscal de Serviço Eletrônica emitido para esta empresa.",
+     "Nota Fiscal de Serviço Eletrônica"},
+    {{"RECIBOLOCACAO"},
+     "- Segue em anexo o Recibo de Locação referente aos serviços prestados a esta empresa.",
+     "Recibo de Locação"},
+    {{"RECIBOSERVICO"},
+     "- Segue em anexo o Recibo de Serviço referente aos serviços prestados a esta empresa.",
+     "Recibo de Serviço"},
+};
+
+// A file, and what its name says.
+struct DocumentFile {
+    explicit DocumentFile(const QString& fileName) : name(fileName) {
+        const QStringList parts = name.split("-_-");
+        if (parts.size() > 1) prefix = parts[0];
+        if (parts.size() < 3) return;
+        customer = parts[1];
+        number = name.section("-_-", 2).section('.', 0, 0);
+    }
+    bool isOf(const DocumentKind& kind) const { return kind.prefixes.contains(prefix); }
+
+    QString name, prefix, customer, number;
+};
+
+// What one customer gets.
+struct Envelope {
+    bool holds(const DocumentKind& kind) const {
+        return std::ranges::any_of(files, [&](const DocumentFile& file) { return file.isOf(kind); });
+    }
+    QString subject(const QString& usual) const {
+        for (const DocumentKind& kind : kKinds)
+            if (!kind.subject.isEmpty() && holds(kind)) return kind.subject;
+        return usual;
+    }
+
+    QList<DocumentFile> files;
+    QMap<int, QString> serviceNotes;  // their verification codes, by number
+};
+
+class TFRMZNREMETEEMAIL : public Report {
+  public:
+    TFRMZNREMETEEMAIL()
+        : Report({.routine = "REMETE_EMAILS",
+                  .title = "REMESSA DE DOCUMENTOS POR E-MAILS",
+                  .caption = "Parâmetros para Envio de E-mails",
+                  .width = 100,
+                  .explanation = {"   Esta função irá providenciar o envio de documentos",
+                                  "anteriormente, já emitidos, em formato PDF, para seus respectivos",
+                                  "clientes considerando o e-mail de cobrança cadastrado para os",
+                                  "mesmos. Na ausência deste, usará o e-mail principal do contato.",
+                                  "   Os documentos que forem enviados corretamente, permanecerão na",
+                                  "pasta informada porém com sua extensão trocada para: .PDFJaEnviado"},
+                  .headings = {" Tipo do      Código     Número do",
+                               "Documento     Cliente    Documento       Ocorrência",
+                               "------------- -------    ---------       ----------"},
+                  .tables = {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &commitments,
+                             &DMCONTAS.TBCONTAEND, &orders}}) {
+        TXTNOMEDIR.setText("C:\\REMESSA");
+        TXTNOMEDIR.setEnabled(false);
+        TXTREFEdoEMAIL.setText(kUsualReference);
+        remembered(TXTNOMEDIR, kSection, "DIRBOLETOS", iniCONFIG_EMPRESA);
+        remembered(TXTREFEdoEMAIL, kSection, "REFEdoEMAIL", iniCONFIG_EMPRESA);
+        remembered(CHKENVIAPDFparaSITE, kSection, "ENVIAPDFSITE", iniCONFIG_EMPRESA);
+        remembered(CHKGERAlinkNF, kSection, "GERALINKNF", iniCONFIG_EMPRESA);
+        CHKENVIAPDFparaSITE.setToolTip(" Deverá parametrizar o Servidor FTP na Instalação da Empresa ");
+        CHKGERAlinkNF.setToolTip("Gera o link para acesso a nota fiscal na PMSP");
+        connect(&BTNOPENDIR, &QPushButton::clicked, this, [this] {
+            const QString folder = DIALOGO_ESCOLHER_DIRETORIO(
+                TXTNOMEDIR.text(), "Selecione o diretório onde estão os documentos.");
+            if (!folder.isEmpty()) TXTNOMEDIR.setText(folder);
+        });
+    }
+
+  private:
+    void layOutRest(Panel page) override {
+        TXTNOMEDIR.setMinimumWidth(TXTREFEdoEMAIL.sizeHint().width());
+        page.group("Informe o Diretório a ser remetido").row(TXTNOMEDIR, BTNOPENDIR);
+        page.group("Informe a Referência do E-mail (Somente para boletos e guias)").row(TXTREFEdoEMAIL);
+    }
+
+    bool checkSelection() override {
+        if (!VALIDA_NOMEdoDIRETORIO(TXTNOMEDIR.text(), dirDIRETORIO_COMPLETO, tpinfOBRIGATORIO))
+            return refuse(BTNOPENDIR, "Diretório a ser remetido: " + KMENS_GERAL);
+        if (TXTREFEdoEMAIL.text().trimmed().isEmpty()) TXTREFEdoEMAIL.setText(kUsualReference);
+        return !CHKENVIAPDFparaSITE.isChecked() ||
+               oftpCLIENTE.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaPROPRIA_EMPRESA);
+    }
+
+    void list() override {
+        oPRINT.KTITULO_PRINCIPAL += " - Boletos, Guias, Recibos";
+        oPRINT.TITESQ_HORA();
+        showSelection(customers);
+        const QStringList names = SIS_ADIR("PDF", TXTNOMEDIR.text(), ordCLASSIFICA);
+        TznBARRA bar;
+        bar.INICIALIZA(int(names.size()), "Aguarde. Efetuando a Consistência dos documentos...");
+        for (const QString& name : names) {
+            bar.SO_CONTA();
+            if (const DocumentFile file(name); isMailable(file)) take(file);
+        }
+        bar.ENCERRA();
+        bar.INICIALIZA(int(m_envelopes.size()), "Aguarde. Efetuando a Remessa dos documentos...");
+        for (const Envelope& envelope : std::as_const(m_envelopes)) {
+            bar.SO_CONTA();
+            ENVIA_EMAIL_SELECIONADO(envelope);
+        }
+        bar.ENCERRA();
+        printTotals(int(names.size()));
+    }
+
+    void remark(const DocumentFile& file, const QString& text) {
+        oPRINT.LINHA(1).COLUNA(0, file.prefix, 13).COLUNA(1, file.customer, 10).COLUNA(1, file.number, 15);
+        oPRINT.TEXTO_COM_CRLF(0, oPRINT.COLATU + 1, text);
+    }
+    void printLine(const QString& text) { oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ, text); }
+
+    // --- Sorting the files into envelopes ---
+
+    bool isMailable(const DocumentFile& file) {
+        const auto skip = [&](int& count, const QString& reason) {
+            ++count;
+            remark(file, reason);
+            return false;
+        };
+        const QString named = file.name + " - ";
+        if (file.prefix.isEmpty() || !kKnownPrefixes.contains(file.prefix)) {
+            ++m_counts.unknownKind;
+            printLine(named + "TIPO DE DOCUMENTO NA PASTA NÃO IDENTIFICADO.");
+            return false;
+        }
+        if (!kMailedPrefixes.contains(file.prefix))
+            return skip(m_counts.otherKind,
+                        named +
+                            "DOCUMENTO NA PASTA NÃO É BOLETO, GUIAS, RECIBO DE LOCAÇÃO, RECIBO DE SERVIÇO, "
+                            "RECIBO DE RPS OU NOTA FISCAL DE SERVIÇO ELETRÔNICO. NÃO CONSIDERADO.");
+        if (file.customer.isEmpty())
+            return skip(m_counts.withoutCustomer, "NOME DO ARQUIVO SEM O CÓDIGO DO CLIENTE: " + file.name);
+        if (!CONTACLI.seek({file.customer}) || CONTACLI.table.text("CODIGOCLI") != file.customer)
+            return skip(m_counts.unknownCustomer,
+                        named + "CÓDIGO DO CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES.");
+        if (!customers.contains(file.customer))
+            return skip(m_counts.notSelected, named + "CÓDIGO DO CLIENTE NÃO SELECIONADO PELO USUÁRIO.");
+        if (IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE.trimmed().isEmpty())
+            return skip(m_counts.withoutAddress,
+                        named + "CLIENTE SEM E-MAIL INFORMADO NO CADASTRO DE CLIENTES.");
+        return !file.number.isEmpty() ||
+               skip(m_counts.withoutNumber, named + "NOME DO ARQUIVO SEM O NÚMERO DO DOCUMENTO");
+    }
+
+    void take(const DocumentFile& file) {
+        ++m_counts.taken;
+        if (!m_placeOfCustomer.contains(file.customer)) {
+            m_placeOfCustomer[file.customer] = m_envelopes.size();
+            m_envelopes.emplaceBack();
+        }
+        Envelope& envelope = m_envelopes[m_placeOfCustomer[file.customer]];
+        envelope.files << file;
+        for (const DocumentKind& kind : kKinds)
+            if (kind.hasCommitment && file.isOf(kind)) findServiceNote(file, envelope);
+    }
+
+    // By the numbers of RPS and note. No tag leads there, so the orders are read once for the whole run.
+    const QMap<std::pair<int, int>, QString>& verificationCodes() {
+        if (!m_verificationCodes) {
+            auto& codes = m_verificationCodes.emplace();
+            for (bool found = orders.first(); found; found = orders.next())
+                codes.insert({orders.integer("NUMNFPED"), orders.integer("NUMNFEPED")},
+                             orders.text("CODVERNFEP"));
+        }
+        return *m_verificationCodes;
+    }
+
+    void findServiceNote(const DocumentFile& file, Envelope& envelope) {
+        // The name of a file can't hold the slash of an instalment.
+        if (!seekByKey(commitments, {file.customer, QString(file.number).replace("--", "/")}))
+            return remark(file, "RECEBIMENTO NÃO LOCALIZADO NO CADASTRO DE COMPROMISSO - considerado");
+        if (ABREFLAG(commitments, flg09INDNFeSCOM) != "S") return;
+        const int rps = commitments.text("NUMNOTACOM").toInt(), note = commitments.integer("NUMNFECOM");
+        const QString where = QString(" NO CADASTRO DE PEDIDOS DE VENDAS - RPS: %1 - NFeS: %2 - considerado")
+                                  .arg(rps)
+                                  .arg(note);
+        if (!verificationCodes().contains({rps, note}))
+            return remark(file, "NOTA FISCAL NÃO LOCALIZADA" + where);
+        if (envelope.serviceNotes.contains(note)) return;
+        envelope.serviceNotes[note] = verificationCodes().value({rps, note});
+        if (envelope.serviceNotes[note].isEmpty())
+            remark(file, "NOTA FISCAL SEM O RETORNO DA PREFEITURA" + where);
+    }
+
+    // --- Sending ---
+
+    QString pathOf(const DocumentFile& file) const { return TXTNOMEDIR.text() + "\\" + file.name; }
+
+    // The service notes and the links; the customer's own phrase shows him that these come from us.
+    QStringList linksOf(const Envelope& envelope) const {
+        QStringList lines;
+        bool hasLinks = CHKENVIAPDFparaSITE.isChecked();
+        for (const auto& [number, code] : envelope.serviceNotes.asKeyValueRange()) {
+            if (number == 0) continue;
+            lines << "" << QString("Documento Fiscal No.: %1").arg(number);
+            if (code.isEmpty() || !CHKGERAlinkNF.isChecked()) continue;
+            lines << ENDERECOdaNFeSnaPREFEITURA(number, code);
+            hasLinks = true;
+        }
+        if (CHKENVIAPDFparaSITE.isChecked())
+            for (const DocumentFile& file : envelope.files)
+                lines << oftpCLIENTE.vtHOMEPGFTP + "/" + file.name;
+        if (!hasLinks) return lines;
+        const QString phrase = LE_TEXTO_CONTAEND(envelope.files.last().customer, textoFRASE)[0];
+        return lines + QStringList{"",
+                                   "Para visualizar os documentos citados, clique no link ou copie o link e "
+                                   "cole em seu navegador.",
+                                   "",
+                                   "Para segurança dos links informados, segue abaixo a frase de segurança "
+                                   "definida pela empresa:",
+                                   phrase.isEmpty() ? "Sua Empresa ainda não definiu uma frase de segurança. "
+                                                      "Para faze-lo entre em contato conosco."
+                                                    : phrase};
+    }
+
+    // Why it has failed; empty when it is sent.
+    QString send(const Envelope& envelope) {
+        const QString customer = envelope.files.last().customer;
+        const EMAILS_FISCAIS addresses = IDENTIFICA_EMAILS_FISCAISdoCLIENTE(customer);
+        mail.KEMAILdoDESTINATARIO = addresses.vtPRIMEIRO_EMAIL_FISCALdoCLIENTE;
+        // He had one when his files were sorted, but a long run gives other stations time.
+        if (mail.KEMAILdoDESTINATARIO.isEmpty())
+            return "CLIENTE SEM E-MAIL INFORMADO NO CADASTRO DE CLIENTES.";
+        mail.KEMAIL_1a_COPIA_COM = addresses.vtSEGUNDO_EMAIL_FISCALdoCLIENTE;
+        mail.KEMAIL_ASSUNTO = envelope.subject(TXTREFEdoEMAIL.text());
+        mail.PREPARA_CABECALHOdaMENSAGEM();
+        mail.oSTR_CORPOdaMENSAGEM +=
+            QStringList{"Referência: " + mail.KEMAIL_ASSUNTO, "", "Prezados Senhores: ", ""};
+        for (const DocumentKind& kind : kKinds)
+            if (envelope.holds(kind)) mail.AADD_MENSAGEM(kind.sentence);
+        mail.oSTR_CORPOdaMENSAGEM += linksOf(envelope);
+        mail.PREPARA_RODAPEdaMENSAGEM();
+        for (const DocumentFile& file : envelope.files) mail.AADD_ANEXO(pathOf(file));
+        mail.REMESSAdoEMAIL(msgSEM_MENSAGEM, msgSEM_MENSAGEM);
+        return mail.vtMENSAGEMdeERROdeENVIOdeEMAIL;
+    }
+
+    void ENVIA_EMAIL_SELECIONADO(const Envelope& envelope) {
+        REGISTRA("ENVIA_EMAIL_SELECIONADO");
+        const QString attachments = QString(" - Anexos: %1").arg(envelope.files.size());
+        if (const QString failure = send(envelope); !failure.isEmpty()) {
+            ++m_counts.failed;
+            remark(envelope.files.last(), "ERRO NO ENVIO E-MAIL: " + mail.KEMAILdoDESTINATARIO + attachments);
+            return printLine(failure);
+        }
+        ++m_counts.sent;
+        for (const DocumentFile& file : envelope.files) {
+            const QString path = pathOf(file);
+            if (CHKENVIAPDFparaSITE.isChecked() && !oftpCLIENTE.PUT_UPLOADdoARQUIVO(path, msgSEM_MENSAGEM))
+                printLine("Erro no envio do arquivo para o Site: " + file.name);
+            if (!OBR_RENOMEIAARQ(path, path + "JaEnviado", renoCOM_ALTERACAOdoDESTINO))
+                printLine("Enviado, mas não renomeado. Retire-o da pasta: " + file.name);
+        }
+        if (CHKLISTAosCONSIDERADOS.isChecked()) remark(envelope.files.last(), "E-mail Enviado" + attachments);
+    }
+
+    void printTotals(int files) {
+        const auto answer = [](const QCheckBox& box) { return QString(box.isChecked() ? "Sim" : "Não"); };
+        oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
+        oPRINT.LINHA(2).COLUNA(
+            0, "- Lista no relatório e-mails enviados ?...: " + answer(CHKLISTAosCONSIDERADOS));
+        printLine("- Envia os arquivos PDFs para o site ?....: " + answer(CHKENVIAPDFparaSITE));
+        printLine("- Gera o link para acesso da Nota Fiscal ?: " + answer(CHKGERAlinkNF));
+        printLine("- Diretório utilizado para remessa........: " + TXTNOMEDIR.text());
+        printLine("- Referência do E-mail (boletos e guias)..: " + TXTREFEdoEMAIL.text());
+        printCounts(
+            oPRINT,
+            {{2, "- Documentos no Diretório....................: ", files},
+             {2, "- Documentos Desprezados.....................: ", files - m_counts.taken + m_counts.failed},
+             {1, "     - Tipo de documento Não identificado....: ", m_counts.unknownKind},
+             {1, "     - Modelo do documento Não Considerado...: ", m_counts.otherKind},
+             {1, "     - Nome do Arquivo sem No. do Documento..: ", m_counts.withoutNumber},
+             {1, "     - Nome do Arquivo sem código do Cliente.: ", m_counts.withoutCustomer},
+             {1, "     - Cliente inexistente no Cadastro.......: ", m_counts.unknownCustomer},
+             {1, "     - Cliente Não selecionado...............: ", m_counts.notSelected},
+             {1, "     - Clientes sem e-mail...................: ", m_counts.withoutAddress},
+             {1, "     - Erro no envio do e-mail...............: ", m_counts.failed},
+             {2, "- Documentos Considerados....................: ", m_counts.taken},
+             {2, "- E-mails Enviados...........................: ", m_counts.sent}});
+    }
+
+    TextRange& customers = codes(
+        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Cliente"},
+        CONTACLI);
+    QCheckBox& CHKLISTAosCONSIDERADOS =
+        option("CHKLISTAosCONSIDERADOS", "Lista no relatório de ocorrência os E-mais enviados ?", true);
+    QCheckBox& CHKENVIAPDFparaSITE =
+        option("CHKENVIAPDFparaSITE", "Envia os arquivos PDFs dos documentos  para o site da empresa ?");
+    QCheckBox& CHKGERAlinkNF =
+        option("CHKGERAlinkNF", "Gera o link para acesso da Nota Fiscal na Prefeitura ?", true);
+    CONTROL(LineEdit, TXTNOMEDIR);
+    CONTROL(Button, BTNOPENDIR, "Procurar...", "document-open");
+    CONTROL(LineEdit, TXTREFEdoEMAIL, 40);
+
+    TsmtpENVIAEMAIL mail{origemSERVIDORdaPROPRIA_EMPRESA};
+    TftpCLIENTE oftpCLIENTE;
+    QList<Envelope> m_envelopes;
+    QHash<QString, qsizetype> m_placeOfCustomer;
+    std::optional<QMap<std::pair<int, int>, QString>> m_verificationCodes;
+    struct {
+        int unknownKind, otherKind, withoutCustomer, unknownCustomer, notSelected, withoutAddress,
+            withoutNumber;
+        int taken;         // files, as those above
+        int sent, failed;  // e-mails
+    } m_counts{};
+};
+
+}  // namespace
+
+void REMETE_EMAILS() {
+    TFRMZNREMETEEMAIL().run();
+}

@@ -1,0 +1,83 @@
+#include "utilities/corrections/corrections.h"
+
+#include <gmock/gmock.h>
+
+#include <QScopedValueRollback>
+
+#include "framework/tables/records.h"
+#include "support/installation.h"
+#include "support/listings.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+struct Corrections : testing::Test {
+    Corrections() {
+        company.add("ESTOQMAT", {{"CODIGOMAT", "A"}, {"PRECOVEN", 10.5}, {"QTDEATU", 4}, {"VALESTATU", 100}});
+        company.add("ESTOQMAT", {{"CODIGOMAT", "B"}, {"PREVENMOE", 0.4}, {"VALESTATU", 5}});
+        company.add("ESTOQMAT", {{"CODIGOMAT", "C"}, {"PRECOVEN", 7}, {"SITUATIMAT", "N"}});
+        company.add("ESTOQDEP", {{"CODMATDEP", "A"}, {"CODTDEDEP", "1"}, {"QTDEATU", 1}});
+        company.add("ESTOQDEP", {{"CODMATDEP", "A"}, {"CODTDEDEP", "2"}, {"QTDEATU", 3}});
+        company.add("ESTOQDEP", {{"CODMATDEP", "AB"}, {"CODTDEDEP", "1"}, {"QTDEATU", 3}});
+    }
+    void fill(const char* form, bool isReal) {
+        user.inForm(form, [this, isReal] {
+            user.type("TXTFATOR", "1,1");
+            user.type("TXTCODIGOMATINI", "A");
+            user.type("TXTCODIGOMATFIN", "Z");
+            if (isReal) user.press("CHKFAZESTIMATIVA");
+            user.press("BTNOK");
+        });
+    }
+    QString correctBalances() {
+        return printedOnce(user, ESTOQMAT_CORRIGESALDOATUAL,
+                           [&] { fill("TFRMESTOQMATCORRIGESALDOATUAL", true); })
+            .join(' ');
+    }
+    QList<double> numbers(const char* table, const char* column) {
+        company.open();
+        Table& records = company.table(table);
+        QList<double> values;
+        for (bool found = records.first(); found; found = records.next()) values << records.number(column);
+        return values;
+    }
+
+    Installation company{QString("FATURINS EMPREINS ZUNOPINS ESTOQMAT ESTOQBAR ESTOQDEP").split(' ')};
+    TestUser user;
+};
+
+}  // namespace
+
+TEST_F(Corrections, RoundsPricesButNeverToZeroAndAnEstimateWritesNothing) {
+    printed(user, ESTOQMAT_CORRIGEPRECO, "price_correction",
+            [&] { fill("TFRMESTOQMATCORRIGEPRECO", false); });
+    const QStringList listing =
+        printedOnce(user, ESTOQMAT_CORRIGEPRECO, [&] { fill("TFRMESTOQMATCORRIGEPRECO", true); });
+    EXPECT_EQ(listing.filter("Centavos mantidos").size(), 1);
+    EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7}));
+    EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0}));
+}
+
+TEST_F(Corrections, RevaluesTheStockAndItsDeposits) {
+    EXPECT_TRUE(correctBalances().simplified().contains("Depósitos que Foram Corrigidos.........: 2"));
+    EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{110, 5, 0}));
+    EXPECT_EQ(numbers("ESTOQMAT", "CUSMEDENT"), (QList<double>{27.5, 0, 0}));
+    EXPECT_EQ(numbers("ESTOQDEP", "VALESTATU"), (QList<double>{27.5, 82.5, 0}));
+}
+
+TEST_F(Corrections, AProductStaysAsItWasWhenOneOfItsDepositsIsInUse) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 0);
+    Installation::Station other([](Installation::Station& station) {
+        Table deposits(Installation::folder() + "ESTOQDEP.ADT");
+        ASSERT_TRUE(deposits.open() && deposits.next() && deposits.edit());
+        station.ready();
+        station.stay();
+    });
+    const QStringList listing = printedOnce(user, ESTOQMAT_CORRIGESALDOATUAL, [&] {
+        fill("TFRMESTOQMATCORRIGESALDOATUAL", true);
+        user.answer("");
+    });
+    EXPECT_EQ(listing.filter("RECUSADO").size(), 1);
+    EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{100, 5, 0}));
+    EXPECT_EQ(numbers("ESTOQDEP", "VALESTATU"), (QList<double>{0, 0, 0}));
+}

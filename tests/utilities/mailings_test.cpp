@@ -1,0 +1,135 @@
+#include "utilities/mail/mailings.h"
+
+#include <gmock/gmock.h>
+
+#include <QLineEdit>
+#include <QTableWidget>
+
+#include "platform/files/file_operations.h"
+#include "support/accounting.h"
+#include "support/company_mail.h"
+#include "support/installation.h"
+#include "support/listings.h"
+#include "support/ui/test_user.h"
+#include "utilities/mail/standard_texts.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Mailings : testing::Test {
+    Mailings() {
+        TiniTRATA(iniZUNOINST).GRAVACAO_INI("SITE", "ENDERECO", "http://127.0.0.1:9/");
+        company.add(
+            "ZUNOPTXT",
+            {{"CODIGOTXT", "T"}, {"DESCRTXT", "AVISO"}, {"TEXTO01TXT", "UM"}, {"TEXTO03TXT", "TRES"}});
+        for (const auto& [code, address] :
+             {std::pair{"000123", "a@a.br"}, {"2", "a@a.br"}, {"3", ""}, {"4", "d@d.br;e@e.br"}})
+            company.add("CONTACLI", {{"CODIGOCLI", code},
+                                     {"RAZSOCCLI", "PADARIA"},
+                                     {"EMAILCLI", address},
+                                     {"FLAG_CLI", "        S"}});
+        files::makeFolder("C:\\REMESSA");
+    }
+    static void put(const QString& name) { ASSERT_TRUE(files::writeFile("C:\\REMESSA\\" + name, "%PDF")); }
+    QString marks() {
+        company.open();
+        return Accounting::rows("CONTACLI", {"FLAG_CLI"}).join("").remove(' ');
+    }
+    std::string campaign(const std::function<void()>& beforeSending) {
+        return printedOnce(user, ZUNOPtxt_GERACAOdeEMAIL,
+                           [&] {
+                               user.inForm("TFRMZUNOPtxtGERACAOdeEMAIL", [&] {
+                                   user.type("TXTCODIGOTXT", "T");
+                                   user.type("TXTTITULOdosEMAILS", "Ferias");
+                                   user.choose("RADSELECAOdosMARCADOS", "Marcados");
+                                   user.press("BTNGERARosEMAILS");
+                                   beforeSending();
+                                   user.press("BTNENVIAR");
+                               });
+                           })
+            .join('\n')
+            .simplified()
+            .toStdString();
+    }
+    std::string mailDocuments() {
+        return printedOnce(user, REMETE_EMAILS,
+                           [&] { user.inForm("TFRMZNREMETEEMAIL", [&] { user.press("BTNOK"); }); })
+            .join('\n')
+            .simplified()
+            .toStdString();
+    }
+
+    Installation company{
+        QString("FATURINS EMPREINS ZUNOPINS ZUNOPTXT CONTACLI CONTACOM CONTAEND FATURPED").split(' ')};
+    TestUser user;
+};
+
+}  // namespace
+
+TEST_F(Mailings, AShortenedTextLosesItsLastLines) {
+    company.open();
+    user.inForm("TFRMZUNOPTXTINCALT", [&] {
+        auto& grid = user.find<QTableWidget>("GRDTEXTOxxTXT");
+        ASSERT_GE(grid.rowCount(), 3);
+        grid.item(2, 0)->setText("");
+        user.press("BTNOK");
+    });
+    ZUNOPTXT.INCALT(fmALTERACAO);
+    EXPECT_EQ(linesOfStandardText(), QStringList{"UM"});
+    EXPECT_THAT(printed(
+                    user, [] { ZUNOPTXT.LISTA(); }, "standard_texts")
+                    .join(' ')
+                    .toStdString(),
+                HasSubstr("listados: 1"));
+}
+
+TEST_F(Mailings, CampaignWritesOnceToEachAddressAndMarksWhoGotIt) {
+    const CompanyMail server;
+    const std::string report = campaign([&] {
+        user.picture("campaign");
+        user.showTab("Visualizar");
+        EXPECT_THAT(user.text("MEMVISUALIZAR_EMAIL").toStdString(),
+                    HasSubstr("Referência: Ferias\n\nUM\n\nTRES"));
+    });
+    EXPECT_EQ(server.count(), 2);
+    EXPECT_THAT(server.log().toStdString(), HasSubstr("to d@d.br e@e.br loja@empresa.br"));
+    EXPECT_THAT(report, HasSubstr("Clientes sem E-mail: 3 - PADARIA"));
+    EXPECT_THAT(report, HasSubstr("Duplicidade.: 1"));
+    EXPECT_EQ(marks(), "ESSE");
+}
+
+TEST_F(Mailings, CampaignFailsWhenItsAttachmentHasGone) {
+    const CompanyMail server;
+    const std::string report =
+        campaign([&] { user.find<QLineEdit>("TXTARQANEXO").setText("C:\\REMESSA\\FOI.PDF"); });
+    EXPECT_EQ(server.count(), 0);
+    EXPECT_THAT(report, HasSubstr("com Erro...............: 2"));
+    EXPECT_EQ(marks(), "SSSS");
+}
+
+TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
+    company.add("CONTACOM", {{"CLIFORCOM", "000123"},
+                             {"REFECOM", "4567/1"},
+                             {"NUMNOTACOM", "7"},
+                             {"NUMNFECOM", 88},
+                             {"FLAG_COM", "        S"}});
+    company.add("FATURPED", {{"NUMEROPED", 1}, {"NUMNFPED", 7}, {"NUMNFEPED", 88}, {"CODVERNFEP", "ABCD"}});
+    for (const char* name : {"BOLETO-_-000123-_-4567--1.PDF", "BOLETO-_-000123-_-4567--1.PDFJaEnviado",
+                             "GUIA-_-000123-_-2.PDF", "CARTACOBRANCA-_-1-_-2.PDF", "BOLETO-_-000123.PDF",
+                             "NOTA-_-1-_-2.PDF", "BOLETO-_-3-_-2.PDF", "BOLETO-_-4-_-.PDF"})
+        put(name);
+    EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do e-mail...............: 1"));
+
+    const CompanyMail server;
+    const std::string report = mailDocuments();
+    for (const char* count :
+         {"Não identificado....: 1", "Não Considerado...: 1", "No. do Documento..: 1",
+          "código do Cliente.: 1", "sem e-mail...................: 1", "E-mail Enviado - Anexos: 2"})
+        EXPECT_THAT(report, HasSubstr(count));
+    EXPECT_THAT(report, testing::Not(HasSubstr("- considerado")));
+    EXPECT_EQ(server.count(), 1);
+    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\BOLETO-_-000123-_-4567--1.PDFJaEnviado1"));
+    mailDocuments();
+    EXPECT_EQ(server.count(), 1);
+}
