@@ -37,7 +37,7 @@ class ProductCorrection : public Report {
     double factor() const { return TXTFATOR.ASFLOAT(); }
     bool isEstimate() const { return CHKFAZESTIMATIVA.isChecked(); }
     bool selectsAll() const {
-        return (productCodes.first.text() + groups.first.text() + TXTCODFAB.text() + TXTCODTMAMAT.text() +
+        return (productCodes.first.text() + groups.first.text() + TXTCODFABBAR.text() + TXTCODTMAMAT.text() +
                 TXTCLASFISMAT.text())
             .trimmed()
             .isEmpty();
@@ -93,7 +93,7 @@ class ProductCorrection : public Report {
         const QString product = products.text("CODIGOMAT");
         return productCodes.contains(product) && groups.contains(products.text("GRUPOMAT")) &&
                takes(TXTCODTMAMAT, "CODTMAMAT") && takes(TXTCLASFISMAT, "CLASFISMAT") &&
-               (TXTCODFAB.text().isEmpty() || ESTOQBAR.seek({product, TXTCODFAB.text()}));
+               (TXTCODFABBAR.text().isEmpty() || ESTOQBAR.seek({product, TXTCODFABBAR.text()}));
     }
 
     void considerProduct() {
@@ -120,7 +120,7 @@ class ProductCorrection : public Report {
         oPRINT.TITESQ_HORA();
         oPRINT.TITESQ_MONTA_GERAL("Tipo", TXTCODTMAMAT.text());
         showSelection(groups);
-        oPRINT.TITESQ_MONTA_GERAL("Fabricante", TXTCODFAB.text());
+        oPRINT.TITESQ_MONTA_GERAL("Fabricante", TXTCODFABBAR.text());
         showSelection(productCodes);
         oPRINT.TITESQ_MONTA_GERAL("NCM", TXTCLASFISMAT.text());
         TznBARRA bar;
@@ -159,7 +159,7 @@ class ProductCorrection : public Report {
     TextRange& groups =
         codes({"GRUPOMAT", "Grupo do Produto", "GRUPO DO PRODUTO INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"},
               ESTOQGRU);
-    LineEdit& TXTCODFAB = code("TXTCODFAB", "Fabricante", ESTOQFAB);
+    LineEdit& TXTCODFABBAR = code("TXTCODFABBAR", "Fabricante", ESTOQFAB);
     LineEdit& TXTCODTMAMAT = code("TXTCODTMAMAT", "Tipo do Produto", ESTOQTMA);
     LineEdit& TXTCLASFISMAT = code("TXTCLASFISMAT", "Classificação Fiscal", ESTOQCLF);
     QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente uma estimativa, sem gerar ?", true);
