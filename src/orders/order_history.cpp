@@ -1,10 +1,8 @@
 #include "orders/order_history.h"
 
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 
 Table* REL_ABRE_PEDouHPE(const QDate& from, const QDate& to) {
@@ -32,21 +30,12 @@ bool REL_NAOeBASEFATURAMENTO(const Table& orders) {
            orders.text("MATBASFATP") != "+";
 }
 
-TarqCTVHCTSKIP::~TarqCTVHCTSKIP() {
-    notingErrors("TarqCTVHCTSKIP", [] {
-        DMFATURA.TBFATURCTV.close();
-        DMFATURA.TBFATURHCT.close();
-    });
-}
-
 bool TarqCTVHCTSKIP::ABREARQeDATAINICIAL(const QDate& from) {
     REGISTRA("ABREARQeDATAINICIAL: " + TznOBRVCL::DTOC(from));
     KQUALARQLENDOSKIP = NotStarted;
     KDATAINICIALdaLEITURA = from;
-    znGERAL.ARQUIVOSOK = false;
-    (void)ABRE_COM_INDICE(DMFATURA.TBFATURCTV, OpenMode::Shared);
-    (void)ABRE_COM_INDICE(DMFATURA.TBFATURHCT, OpenMode::Shared);
-    return !znGERAL.ARQUIVOSOK;
+    KNUMEROARQsendoLIDO = -1;
+    return bool(m_tables.emplace(DMFATURA.TBFATURCTV, Tables{&DMFATURA.TBFATURHCT, &DMARQUIVOS.TBARQINS}));
 }
 
 bool TarqCTVHCTSKIP::chooseNextTable() {

@@ -1,6 +1,7 @@
 // Orders and quotes of a period, wherever the clean-ups have left them.
 #pragma once
 
+#include "framework/tables/opening.h"
 #include "framework/tables/sequential_reader.h"
 
 // The table with the orders of the period: the orders or their history. Null, after a message, when they are
@@ -19,11 +20,12 @@ bool REL_NAOeBASEFATURAMENTO(const Table& orders);
 //   while (quotes.ARQNEXT()) use(*quotes.oARQparaSKIPGERAL);
 class TarqCTVHCTSKIP : public TarqSKIPGERAL {
   public:
-    ~TarqCTVHCTSKIP() override;
+    // Opens the tables until the reader ends. False: one is in use, which was shown.
     bool ABREARQeDATAINICIAL(const QDate& from);
     bool ARQNEXT();  // whether there is a record
 
   private:
     bool chooseNextTable();
     enum { NotStarted, Quotes, History } KQUALARQLENDOSKIP = NotStarted;
+    std::optional<OpenTables> m_tables;
 };

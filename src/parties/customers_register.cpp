@@ -299,6 +299,7 @@ const Register CONTACLI{
                customersUse(DMCONTAS.TBCONTAGER, "CLIFORGER", "NA TABELA PARA GERAÇÃO DE COMPROMISSOS",
                             "TIPOCOMGER = 'R'")},
     .showsFirstUseOnly = true,
+    .confirmFirst = [] { return confirmLossOfCommitments(customers); },
     .deletionQuestion = "Confirma EXCLUSÃO do Cliente selecionado ?",
     .deletionTitle = "Código: {CODIGOCLI}",
     .deletionLog = "Cliente: {CODIGOCLI}",

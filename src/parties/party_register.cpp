@@ -38,13 +38,19 @@ bool deleteRecords(const Table& table, const char* statement, const QString& cod
     return !TBZNTABELAS(table.number()).ISTBEXISTE || ARQ_EXECSQLLIBERA(table, statement, {code});
 }
 
+bool confirmLossOfCommitments(const Table& parties) {
+    const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
+    const QString suffix = isCustomer ? "CLI" : "FOR";
+    return CONFIRMA_EXCCLIFOR(parties.integer("QTDCOMA" + suffix), parties.text("CODIGO" + suffix),
+                              isCustomer ? "R" : "P");
+}
+
 bool deletePartysRecords(Table& parties) {
     const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
     const QString suffix = isCustomer ? "CLI" : "FOR", kind = isCustomer ? "C" : "F";
     const QString code = parties.text("CODIGO" + suffix);
-    return COM_EXCCLIFOR(parties.integer("QTDCOMA" + suffix), code, isCustomer ? "R" : "P") &&
-           CONTAATL_EXCLUSAO(code, kind) && TmanCONTAEND(parties).CONTAEND_EXCLUSAO() &&
-           CONTAAFI_EXCLUSAO(kind, code) &&
+    return COM_EXCCLIFOR(code, isCustomer ? "R" : "P") && CONTAATL_EXCLUSAO(code, kind) &&
+           TmanCONTAEND(parties).CONTAEND_EXCLUSAO() && CONTAAFI_EXCLUSAO(kind, code) &&
            deleteRecords(DMESTOQUE.TBESTOQcre,
                          isCustomer ? "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'C'"
                                     : "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'F'",

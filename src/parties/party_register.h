@@ -10,8 +10,10 @@ QList<GridColumn> partyColumns(const char* title, const QString& suffix);
 Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
                        const QString& condition = {});
 
+// Asks, when the party on which its table stands has commitments, whether they may go with him.
+[[nodiscard]] bool confirmLossOfCommitments(const Table& parties);
 // Deletes what belongs to the party on which its table stands: commitments, totals, addresses, texts, fiscal
-// history, codes that it has for our products. False, after the user was told or did not want to.
+// history, codes that it has for our products. False, after the user was told.
 [[nodiscard]] bool deletePartysRecords(Table& parties);
 // Runs the statement with the party's code, when this module has the table.
 [[nodiscard]] bool deleteRecords(const Table& table, const char* statement, const QString& code);

@@ -146,6 +146,7 @@ const Register CONTAFOR{
                suppliersUse(DMCONTAS.TBCONTAGER, "CLIFORGER", "NA TABELA PARA GERAÇÃO DE COMPROMISSOS",
                             "TIPOCOMGER = 'P'")},
     .showsFirstUseOnly = true,
+    .confirmFirst = [] { return confirmLossOfCommitments(suppliers); },
     .deletionQuestion = "Confirma EXCLUSÃO do Fornecedor selecionado ?",
     .deletionTitle = "Código: {CODIGOFOR}",
     .deletionLog = "Fornecedor: {CODIGOFOR}",

@@ -1,4 +1,5 @@
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/budget_projects.h"
 #include "billing_tables/form_authorisations.h"
 #include "billing_tables/job_positions.h"
 #include "billing_tables/projects.h"
@@ -59,16 +60,33 @@ TEST_F(SmallRegisters, AuthorisationOfForms) {
 }
 
 TEST_F(SmallRegisters, Projects) {
-    company.create({"CONTAPRJ", "CONTACLI"});
+    company.create({"CONTAPRJ", "CONTACLI", "CONTARFI"});
     maintain(CONTAPRJ, "BTNNOVO", "TFRMCONTAPRJINCALT",
              {{{{"TXTCODIGOPRJ", "RATEIO"}, {"TXTNOMEPRJ", "OBRA NOVA"}}, "USO EXCLUSIVO DO SISTEMA"},
               {{{"TXTCODIGOPRJ", "OBRA"}}}});
     EXPECT_TRUE(listing(CONTAPRJ).contains("OBRA        OBRA NOVA"));
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODPRJCLI", "OBRA"}});
-    remove(CONTAPRJ, {{"Cliente: C1", "OK"}});
+    company.add("CONTARFI", {{"CODIGORFI", "F1"}, {"REFERFI", "ENT-101"}, {"CODPRJRFI", "OBRA"}});
+    remove(CONTAPRJ, {{"Cliente: C1", "OK"}, {"Compromisso: F1 / ENT-101", "OK"}});
     company.open();
     EXPECT_TRUE(CONTAPRJ_DBSEEK("RATEIO", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     EXPECT_FALSE(CONTAPRJ_DBSEEK("OUTRA", msgSEM_MENSAGEM, tpinfOPCIONAL));
+}
+
+TEST_F(SmallRegisters, BudgetProjectIsChosenAndGoesBackToAPhase) {
+    company.create({"ORCAMPRO"});
+    company.add("ORCAMPRO", {{"CODPROJPRO", "P1"}, {"NOMEPRO", "LOJA"}, {"FASEPRJ", "4"}});
+    const OpenTables tables(ORCAMPRO.table);
+    user.inForm("TFRMZNESCOLHA", [&] { user.press("BTNOK"); });
+    EXPECT_EQ(ESCOLHAdeCODIGOdoPROJETO(), "P1");
+    const auto phaseAfter = [](const QString& project) {
+        EXPECT_TRUE(PRJ_ATUFASEPRJ(project, "1") && ORCAMPRO.seek({"P1"}));
+        return ORCAMPRO_TRFASEPRJ(ORCAMPRO.table.text("FASEPRJ"));
+    };
+    EXPECT_EQ(phaseAfter(""), "Cálculo do Orcamento");
+    EXPECT_EQ(phaseAfter("P2"), "Cálculo do Orcamento");
+    EXPECT_EQ(phaseAfter("P1"), "Manutenção da Tabela de Atividades");
+    EXPECT_EQ(ORCAMPRO_TRMERCADO(trgerCODIGOtoNUMERICO, "X").toInt(), 3);
 }
 
 TEST_F(SmallRegisters, JobPositionNamesEachOfItsUses) {

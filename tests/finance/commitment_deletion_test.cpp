@@ -117,7 +117,9 @@ TEST_F(CommitmentDeletionTest, UserNeedsHisRightsAndAnOpenPeriod) {
 TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
     write(title("P", "COMPRA", 10));
     user.answer("Compromissos pendentes.", "Sim");
-    EXPECT_TRUE(COM_EXCCLIFOR(3, "123", "R"));
+    EXPECT_TRUE(CONFIRMA_EXCCLIFOR(3, "123", "R"));
+    EXPECT_EQ(left(), "A;B;C;COMPRA");  // the deletion of the party may still be declined
+    EXPECT_TRUE(COM_EXCCLIFOR("123", "R"));
     EXPECT_EQ(left(), "COMPRA");
     EXPECT_EQ(company.count("CONTAACO"), 0);
 }

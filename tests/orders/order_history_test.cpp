@@ -49,6 +49,10 @@ TEST(OrderHistory, ReadsQuotesAndThenTheirHistory) {
     EXPECT_EQ(read(LIMIT.addDays(-1)), "2 3 1");
     EXPECT_EQ(read(LIMIT), "2 3");
     EXPECT_FALSE(DMFATURA.TBFATURCTV.isOpen());
+
+    const OpenTables callers(DMFATURA.TBFATURCTV);
+    EXPECT_EQ(read(LIMIT), "2 3");
+    EXPECT_TRUE(DMFATURA.TBFATURCTV.isOpen());
 }
 
 TEST(OrderTables, AreAllOpenOrNone) {

@@ -313,8 +313,8 @@ TEST_F(CustomersTest, DeletionTakesWhatIsHisAndNamesWhoStillNeedsHim) {
             "NÃO PODERÁ SER EXCLUÍDO.\nCódigo do cliente: C1");
         user.press("BTNEXCLUI");
         user.type("TXTCHAVEPESQ", "D'A");
-        user.answer("Confirma EXCLUSÃO do Cliente selecionado ?", "Sim");
         user.answer("Compromissos cadastrados.", "Sim");
+        user.answer("Confirma EXCLUSÃO do Cliente selecionado ?", "Sim");
         user.press("BTNEXCLUI");
         user.press("BTNSAIDA");
     });

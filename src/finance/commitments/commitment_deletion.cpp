@@ -226,23 +226,30 @@ bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFI
     return false;
 }
 
-bool COM_EXCCLIFOR(int open, const QString& party, const QString& type) {
-    REGISTRA("COM_EXCCLIFOR");
+bool CONFIRMA_EXCCLIFOR(int open, const QString& party, const QString& type) {
     if (!belongsToModule(CONTACOM.table)) return true;
     const OpenTables tables(COMPROMISSOS_ARQUIVOS());
     if (!tables) return false;
-    const Position commitments(CONTACOM.table), history(CONTAHCO.table), suspended(CONTASUS.table);
+    if (open) return mayRemoveAll("Compromissos pendentes.", party);
+    for (const Place& place : kPlaces) {
+        const Position position(place.table);
+        if (seekFirst(place.table, party, type)) return mayRemoveAll(place.found, party);
+    }
+    return true;
+}
 
-    QString found = open ? QString("Compromissos pendentes.") : QString();
-    for (const Place& place : kPlaces)
-        if (found.isEmpty() && seekFirst(place.table, party, type)) found = place.found;
-    if (found.isEmpty()) return true;
-    if (!mayRemoveAll(found, party)) return false;
-
+bool COM_EXCCLIFOR(const QString& party, const QString& type) {
+    REGISTRA("COM_EXCCLIFOR");
+    if (!belongsToModule(CONTACOM.table)) return true;
+    const OpenTables tables(CLIFOR_CADASTRO(type).table, COMPROMISSOS_ARQUIVOS());
+    if (!tables) return false;
     ChangeGroup changes;
-    for (const Place& place : kPlaces)
+    if (!lockPartyOfCommitments(type, party)) return false;
+    for (const Place& place : kPlaces) {
+        const Position position(place.table);
         while (seekFirst(place.table, party, type))
             if (!CONTACOM_EXCMESMO(place.table)) return false;
+    }
     changes.commit();
     return true;
 }

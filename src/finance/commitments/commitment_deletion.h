@@ -29,7 +29,8 @@
 // the user needs his rights and is asked.
 bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation);
 
-// Before a customer or supplier is deleted: his commitments, "R" receivables or "P" payables, of which `open`
-// are not settled. Warns first when there are any. False: the user may not, or does not want to; everything
-// stays.
-[[nodiscard]] bool COM_EXCCLIFOR(int open, const QString& party, const QString& type);
+// Before a customer or supplier is deleted: warns of his commitments, "R" receivables or "P" payables, of
+// which `open` are not settled. False: the user may not delete them, or does not want to.
+[[nodiscard]] bool CONFIRMA_EXCCLIFOR(int open, const QString& party, const QString& type);
+// Deletes them all, without a question. False: a record is in use; everything stays.
+[[nodiscard]] bool COM_EXCCLIFOR(const QString& party, const QString& type);
