@@ -1,5 +1,6 @@
 #include "reports_commercial/menu_functions.h"
 
+#include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/consigned/goods_reports.h"
 #include "reports_commercial/customers/customer_reports.h"
 #include "reports_commercial/order_sheet/order_sheet.h"
@@ -19,6 +20,12 @@ MenuFunctions commercialReportsFunctions() {
         {"rel_venctos_conttratos", REL_VENCIMENTOCONTRATO},
         {"rel_clientesadministradora", REL_CLIENTEPORADM},
         {"rel_previsao_a_receber", REL_PREVISAOARECEBER},
+        {"Rel_classificacaoabc", REL_CLASABCFATURAMENTO},
+        {"ped_grafico", GRAFICO_FATURAMENTO},
+        {"rel_estmateriais", MAT_ESTATISTICA},
+        {"rel_margemdevendas", REL_MARGEMLUCRO},
+        {"rel_fatdiavecto", R01_VECTOPAR},
+        {"rel_penvendedor", VEN_RECTOSPENDENTES},
         {"rel_venvendedor", REL_VENDASVENDEDOR},
         {"rel_vencliente", REL_VENDASCLIENTE},
         {"rel_venmaterial", REL_VENDASMATERIAL},

@@ -12,6 +12,21 @@ Table* ordersOf(const DateRange& period) {
     return period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
 }
 
+bool isOfAccount(const Table& note, const QLineEdit& account) {
+    const QString code = account.text().trimmed();
+    return code.isEmpty() || code == note.text("CODCCCPED");
+}
+
+RangeTexts rangeOfProductGroups() {
+    return {"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"};
+}
+
+void beginTitledPage(TznPRINT& print, const QString& title) {
+    print.TITESQ_INICIALIZA(title);
+    print.LINATU = 9999;
+    print.KISIMPRIMEcomCABECALHO = true;
+}
+
 double commissionBase(const TKTBFATURA& instalment) {
     return ABREFLAG(flg12BASCALVEN) == "B" ? instalment.PAR_VALLIQPAR : instalment.PAR_VALTOTPAR;
 }

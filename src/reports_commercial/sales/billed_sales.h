@@ -10,6 +10,14 @@ Tables salesTables();
 // The one table that has the orders of the period. Null, after a message, when they lie in two.
 Table* ordersOf(const DateRange& period);
 
+// Whether a note belongs to the current account that the user has typed; all do when he has typed none.
+bool isOfAccount(const Table& note, const QLineEdit& account);
+
+RangeTexts rangeOfProductGroups();
+
+// The next line begins a page with this left title: in a text file too, where titles otherwise stand once.
+void beginTitledPage(TznPRINT& print, const QString& title);
+
 // What the commission of an instalment is computed on, as the billing parameters have it.
 double commissionBase(const TKTBFATURA& instalment);
 

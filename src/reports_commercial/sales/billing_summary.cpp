@@ -55,11 +55,10 @@ struct TFRMRESFATURAMENTO : Report {
     std::map<QDate, Totals> gather() {
         std::map<QDate, Totals> days;
         const Table& note = *oARQPEDHPE;
-        const QString account = TXTCODCCCPED.text();
         forEach(*oARQPEDHPE, [&] {
             const QDate day = note.date(isByDueDay() ? "VECTOPED" : "DATCONTPED");
             if (day.isValid() && period.contains(day) && !REL_NAOeBASEFATURAMENTO(note) &&
-                (account.isEmpty() || account == note.text("CODCCCPED")) &&
+                isOfAccount(note, TXTCODCCCPED) &&
                 salesmen.contains(note.text("CODVENPED")))
                 days[day].add({1, note.number("VALMATPED"), note.number("VALSERPED"),
                                note.number("VALCONTPED"), note.number("VALLIQPED")});

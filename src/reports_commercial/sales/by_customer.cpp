@@ -99,11 +99,10 @@ struct TFRMVENDASCLIENTE : Report {
                                           "Decrescente por qtde comprada", "Código do Cliente"});
 
     QList<Purchases> gather() const {
-        const QString account = TXTCODCCCPED.text();
         QMap<QString, Purchases> byCode;
         const bool isRead = forEachBilledNote(period, [&](const Table& note) {
             if (salesmen.contains(note.text("CODVENPED")) &&
-                (account.isEmpty() || account == note.text("CODCCCPED")))
+                isOfAccount(note, TXTCODCCCPED))
                 byCode[note.text("CODCLIPED")].add(note);
         });
         if (!isRead) return {};

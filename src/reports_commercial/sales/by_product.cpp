@@ -55,9 +55,7 @@ struct TFRMRELVENDASMATERIAL : Report {
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
     TextRange& products = codes(rangeOfProducts("CODMATPEM"), ESTOQMAT);
-    TextRange& groups =
-        codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"},
-              ESTOQGRU);
+    TextRange& groups = codes(rangeOfProductGroups(), ESTOQGRU);
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
     QCheckBox& CHKIMPRIMECONCEITOS =
         option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);

@@ -53,10 +53,8 @@ struct TFRMRELVENDASVENDEDOR : Report {
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
 
     void beginPage(const QString& title) {
-        oPRINT.TITESQ_INICIALIZA(title);
+        beginTitledPage(oPRINT, title);
         showSelection(period, dueDays);
-        oPRINT.LINATU = 9999;
-        oPRINT.KISIMPRIMEcomCABECALHO = true;  // in a text file too: only the title names the salesman
     }
 
     // A note without an instalment that is due in the range has no line, but counts with its total.

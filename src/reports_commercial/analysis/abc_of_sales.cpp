@@ -1,0 +1,230 @@
+#include "billing_tables/order_scan.h"
+#include "finance/registers/apportionment_codes.h"
+#include "finance/registers/bank_accounts.h"
+#include "finance/windows/apportionment_ranges.h"
+#include "framework/text/numbers.h"
+#include "orders/order_history.h"
+#include "orders/usual_ranges.h"
+#include "parties/administrators.h"
+#include "parties/states.h"
+#include "reports_commercial/amount_columns.h"
+#include "reports_commercial/analysis/abc_classification.h"
+#include "reports_commercial/analysis/analysis_reports.h"
+#include "reports_commercial/sales/billed_sales.h"
+
+namespace {
+
+constexpr const char *kSection = "CLASSIFICACAOABC", *kTotal = "@E 99,999,999.99";
+constexpr int kMonthsInALine = 6, kMonthsColumn = 11, kTotalsColumn = 90;
+
+struct Totaliser {
+    const char *choice, *title;
+    const char* column;               // of the customer; null: the note's salesman
+    const Register* names = nullptr;  // null: a row is named after its first customer
+    bool fallsBackOnCustomer = false;
+};
+const Totaliser kTotalisers[] = {{"Código do cliente (analítico)", "Código do Cliente", "CODIGOCLI"},
+                                 {"Grupo de Clientes", "Grupo de Clientes", "GRUPOCLI", nullptr, true},
+                                 {"CNAEconômica", "Atividade Econômica", "ATIECONCLI"},
+                                 {"Vendedor", "Vendedor", nullptr, &FATURVEN},
+                                 {"Estado", "Estado", "ESTADOCLI", &LIVROEST},
+                                 {"Código de Área", "Código de Área", "CODARECLI"},
+                                 {"Código da Administradora", "Administradora", "CODADMCLI", &CONTAADM}};
+
+QStringList totaliserChoices() {
+    QStringList choices;
+    for (const Totaliser& totaliser : kTotalisers) choices << totaliser.choice;
+    return choices;
+}
+
+struct TFRMRELCLASABCFATURAMENTO : Report {
+    TFRMRELCLASABCFATURAMENTO()
+        : Report({.routine = "REL_CLASABCFATURAMENTO",
+                  .title = "CLASSIFICAÇÃO A B C DE VENDAS",
+                  .caption = "Parâmetros para Relatório de Classificação A B C de vendas",
+                  .width = 132,
+                  .explanation = {"   Esta função irá emitir um Relatório Classificando as Vendas,",
+                                  "no período selecionado para o processamento, por um dos critérios",
+                                  "de totalização disponíveis na tela de opções, em seguida.",
+                                  "   As Notas que eventualmente foram canceladas, não serão aqui",
+                                  "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                                  "seja Base de Faturamento, também não serão considerados.",
+                                  "   Para efeito de totalização, deverá ser informado um período de no",
+                                  "máximo 12 meses, a ser selecionado a partir da data da emissão da",
+                                  "nota fiscal. Será considerado o Valor Total da Nota.",
+                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
+                                  "Histórico, além do Cadastro principal."},
+                  .waitMessage = "Aguarde. Imprimindo a listagem da Classificação ABC...",
+                  .tables = salesTables() << &CONTACLI.table << &CONTAADM.table << &LIVROEST.table}) {
+        for (QLineEdit* edit : {&TXTCODTCCPEDINI, &TXTCODTCCPEDFIN})
+            lookUp(*edit, [edit] { CONTATCC.MANUT(edit); });
+    }
+
+    MonthRange& period = months({"MESABC", "Data emissão da nota [ máximo de 12 meses ]",
+                                 "MÊS INICIAL NÃO PODE SER MAIOR QUE MÊS FINAL.", "Período"});
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
+    LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+    RadioGroup& RADTOTALIZAPOR = choice("RADTOTALIZAPOR", "Totalização por...", totaliserChoices());
+    CONTROL(TZNGETINTEGER, TXTCLASSA, 2);
+    CONTROL(TZNGETINTEGER, TXTCLASSB, 2);
+    CONTROL(TZNGETINTEGER, TXTCLASSC, 2);
+    CONTROL(TznGETCODIGO, TXTCODTCCPEDINI, tpediApropriacao);
+    CONTROL(TznGETCODIGO, TXTCODTCCPEDFIN, tpediApropriacao);
+
+    TCLASABCGERAL oCLASABCGERAL;
+    ApportionmentRanges apportionments;
+    TiniTRATA oiniFATURA{iniFATURAINI};
+    int KTOTregLIDOS = 0, KTOTregCONSIDERADOS = 0;
+
+    void layOutRest(Panel page) override {
+        page.group("Classificação ABC").row("% de A", TXTCLASSA, "% de B", TXTCLASSB, "% de C", TXTCLASSC);
+        page.group("Código da Apropriação").row("Inicial", TXTCODTCCPEDINI, "Final", TXTCODTCCPEDFIN);
+    }
+
+    bool prepare() override {
+        const QString shares = oiniFATURA.LEITURA_INI(kSection, "PERCENTUAIS", "7020100"),
+                      lastPeriod = oiniFATURA.LEITURA_INI(kSection, "PERIODO");
+        TXTCLASSA.SetASINTEGER(shares.mid(0, 2).toInt());
+        TXTCLASSB.SetASINTEGER(shares.mid(2, 2).toInt());
+        TXTCLASSC.SetASINTEGER(shares.mid(4, 2).toInt());
+        RADTOTALIZAPOR.setIndex(std::min(shares.mid(6, 1).toInt(), int(std::size(kTotalisers)) - 1));
+        period.first.setText(lastPeriod.mid(0, 7).trimmed());
+        period.last.setText(lastPeriod.mid(7, 7).trimmed());
+        return true;
+    }
+
+    void rememberChoices() {
+        const QString shares = QString::asprintf("%02d%02d%02d%d", TXTCLASSA.ASINTEGER(), TXTCLASSB.ASINTEGER(),
+                                                 TXTCLASSC.ASINTEGER(), RADTOTALIZAPOR.index());
+        if (oiniFATURA.GRAVACAO_INI(kSection, "PERCENTUAIS", shares))
+            oiniFATURA.GRAVACAO_INI(kSection, "PERIODO",
+                                    period.from.toString("MM/yyyy") + period.to.toString("MM/yyyy"));
+    }
+
+    bool checkSelection() override {
+        if (!apportionments.ALINHA_INTERVALO_CODTCC_EDITADO(TXTCODTCCPEDINI, TXTCODTCCPEDFIN))
+            return refuse(TXTCODTCCPEDINI, "CÓDIGO DA APROPRIAÇÃO INICIAL MAIOR QUE CÓDIGO FINAL.");
+        oCLASABCGERAL.KDATAREFINI = static_cast<TZNGETMES&>(period.first).isBlank() ? QDate() : period.from;
+        oCLASABCGERAL.KDATAREFFIN = period.to;
+        oCLASABCGERAL.KPERCCLASSA = TXTCLASSA.ASINTEGER();
+        oCLASABCGERAL.KPERCCLASSB = TXTCLASSB.ASINTEGER();
+        oCLASABCGERAL.KPERCCLASSC = TXTCLASSC.ASINTEGER();
+        if (const QString fault = oCLASABCGERAL.ABC_MANUT_KMENS(); !fault.isEmpty())
+            return refuse(period.first, fault);
+        rememberChoices();
+        return true;
+    }
+
+    // Leaves the customers on the note's.
+    bool isSelected(const Table& note) const {
+        return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
+               apportionments.SELECIONA_CODTCCnoINTERVALO(note.text("CODTCCPED")) &&
+               salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED) &&
+               CONTACLI.seek({note.text("CODCLIPED")});
+    }
+
+    void add(const Table& note, const Totaliser& by) {
+        QString key = by.column ? CONTACLI.table.text(by.column) : note.text("CODVENPED");
+        if (key.isEmpty() && by.fallsBackOnCustomer) key = note.text("CODCLIPED");
+        const QString name = by.names && !key.isEmpty() ? by.names->PESQNOME(key, sdaSEM_CODIGO)
+                                                        : IDENTIFICA_NOMEdeFANTASIAdoCLIENTE();
+        oCLASABCGERAL.ATUALIZACAO_ARQUIVO_AUXILIAR(key, name, note.number("VALCONTPED"),
+                                                   note.date("DATCONTPED"));
+        ++KTOTregCONSIDERADOS;
+    }
+
+    // The texts of the first six months, and of the others.
+    std::array<QString, 2> inTwoLines(const std::function<QString(int month)>& textOf) const {
+        std::array<QString, 2> lines;
+        for (int month = 0; month < oCLASABCGERAL.KDIFMESES(); ++month)
+            lines[month / kMonthsInALine] += " " + textOf(month).rightJustified(12);
+        return lines;
+    }
+    std::array<QString, 2> monthlyAmounts(const auto& amounts) const {
+        return inTwoLines([&](int month) { return numberInColumn(amounts[month], "@E 9,999,999.99"); });
+    }
+    // Headings and totals of a short period stand in the lower line.
+    static std::array<QString, 2> lowered(const std::array<QString, 2>& lines) {
+        return lines[1].isEmpty() ? std::array{QString(), lines[0]} : lines;
+    }
+
+    void addHeadings() {
+        const auto captions =
+            lowered(inTwoLines([this](int month) { return period.from.addMonths(month).toString("MM/yyyy"); }));
+        const QString dashes = inTwoLines([](int) { return "-------"; })[0];
+        oPRINT.ADDCAB(("Total      " + captions[0]).leftJustified(95) + "Total do      Média do % de Particip.");
+        oPRINT.ADDCAB(("escolhido  " + captions[1]).leftJustified(95) + " Período       Período Indiv.   Acum.");
+        oPRINT.ADDCAB(("---------  " + dashes).leftJustified(95) + "--------      -------- ------   -----");
+    }
+
+    void printAt(int column, const QString& text) { oPRINT.CHARSAY(oPRINT.COLESQ + column, text); }
+    void printWithAverage(double total) {
+        printAt(kTotalsColumn, numberInColumn(total, kTotal));
+        oPRINT.COLUNA(1, numberInColumn(total / oCLASABCGERAL.KDIFMESES(), kTotal));
+    }
+
+    void printRow(const AbcRow& row) {
+        const auto amounts = monthlyAmounts(row.months);
+        if (oPRINT.LINATU + 2 > oPRINT.KLIMITEPAG) oPRINT.LINATU = 9999;  // its two lines share a page
+        oPRINT.LINHA(1).COLUNA(0, row.CODTOTABC, kMonthsColumn).COLUNA(0, amounts[0]);
+        printAt(kTotalsColumn, row.NOMETOTABC.left(40));
+        oPRINT.LINHA(1).COLUNA(kMonthsColumn, amounts[1]);
+        printWithAverage(row.TOTPEDPER);
+        oPRINT.COLUNA(1, row.PORCABC, "@E 999.99").COLUNA(2, row.accumulated, "@E 999.99");
+    }
+
+    void printClassTotal(const Totals& of) {
+        oPRINT.LINHA(2)
+            .COLUNA(0, QString("Qtde de elementos: %1").arg(of.count))
+            .COLUNA(7, "Média por elemento: " + numberInColumn(CALCULA_MEDIA(of[0], of.count), kTotal));
+        printWithAverage(of[0]);
+    }
+
+    void printTotals(const Totals& byMonth, double total) {
+        const auto amounts = lowered(monthlyAmounts(byMonth));
+        oPRINT.TEXTO_CENTRALIZADO_COM_HIFENS(2, "Total do Período");
+        oPRINT.LINHA(2).COLUNA(0, "Elementos: ").COLUNA(0, amounts[0]);
+        oPRINT.LINHA(1).COLUNA(3, byMonth.count, "99999");
+        printAt(kMonthsColumn, amounts[1]);
+        printWithAverage(total);
+        oPRINT.LINHA(2).COLUNA(0, "Totais obtidos na emissão da classificação: ");
+        for (const auto& [caption, count] :
+             {std::pair{"   - Total de registros Lidos............: ", KTOTregLIDOS},
+              {"   - Total de registros Desprezados......: ", KTOTregLIDOS - KTOTregCONSIDERADOS},
+              {"   - Total de registros considerados.....: ", KTOTregCONSIDERADOS}})
+            oPRINT.LINHA(1).COLUNA(0, caption).COLUNA(0, count, "@E 999,999,999");
+    }
+
+    void list() override {
+        const Totaliser& by = kTotalisers[RADTOTALIZAPOR.index()];
+        showSelection(QString("Totalizado por: ") + by.title, period);
+        oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
+        oPRINT.TITESQ_MONTA_GERAL("Apropriação", apportionments.vtCODTCCxxx_EDITADOINI,
+                                  apportionments.vtCODTCCxxx_EDITADOFIN);
+        showSelection(salesmen);
+        addHeadings();
+        forEachOrder(period.from, [&](const Table& note) {
+            ++KTOTregLIDOS;
+            if (isSelected(note)) add(note, by);
+        });
+
+        GroupBreaks byClass({[this](const QString&, const Totals& totals) { printClassTotal(totals); }});
+        Totals byMonth;
+        if (!forEach(oCLASABCGERAL.CALCULOdaMEDIA(), [&](const AbcRow& row) {
+                const QString rank(QChar::fromLatin1(row.rank));
+                if (byClass.enter({rank})) oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Classificação " + rank);
+                printRow(row);
+                byClass.add({row.TOTPEDPER});
+                byMonth.add(row.months);
+            }))
+            return;
+        byClass.end();
+        printTotals(byMonth, byClass.total()[0]);
+    }
+};
+
+}  // namespace
+
+void REL_CLASABCFATURAMENTO() {
+    TFRMRELCLASABCFATURAMENTO().run();
+}

@@ -1,0 +1,89 @@
+#include "finance/registers/bank_accounts.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/ranges.h"
+#include "orders/billed_notes.h"
+#include "orders/usual_ranges.h"
+#include "reports_commercial/analysis/analysis_reports.h"
+#include "reports_commercial/analysis/chart_series.h"
+#include "reports_commercial/sales/billed_sales.h"
+
+using namespace TznOBRVCL;
+
+namespace {
+
+constexpr const char* kSection = "GRAFICO_FATURA";
+
+enum Grouping { ByMonth, ByCustomer, BySalesman, ByState, ByArea };
+constexpr const char* kTitles[] = {"Faturamento por Período", "Faturamento por Cliente",
+                                   "Faturamento por Vendedor", "Faturamento por Estado", "Faturamento por Área"};
+
+struct TFRMGRAFICOFATURAMENTO : SelectionForm {
+    TFRMGRAFICOFATURAMENTO() : SelectionForm("Parâmetros para Gráfico de faturamento") {
+        for (const auto& [key, edit] : rememberedDays)
+            edit->SetASDATETIME(QDate::fromString(oiniFATURA.LEITURA_INI(kSection, key), "dd/MM/yyyy"));
+    }
+
+    DateRange& period = dates(rangeOfIssueDays({}));
+    TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
+    TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
+    TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
+    LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+    RadioGroup& RADGRAFICOPOR = choice("RADGRAFICOPOR", "Apresenta gráfico por...",
+                                       {"Data de emissão", "Código do Cliente", "Código do Vendedor",
+                                        "Estado do Cliente", "Código de Área"});
+
+    TiniTRATA oiniFATURA{iniFATURAINI};
+    const std::pair<const char*, TZNGETDATA*> rememberedDays[2] = {
+        {"DATAINICIAL", static_cast<TZNGETDATA*>(&period.first)},
+        {"DATAFINAL", static_cast<TZNGETDATA*>(&period.last)}};
+
+    // Leaves the customers on the note's.
+    bool isSelected(const Table& note) const {
+        return isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
+               customers.contains(note.text("CODCLIPED")) &&
+               (note.isEmpty("CODFISPED1") || cfops.contains(note.text("CODFISPED1"))) &&
+               CONTACLI.seek({note.text("CODCLIPED")});
+    }
+
+    QString keyOf(const Table& note) const {
+        switch (RADGRAFICOPOR.index()) {
+            case ByMonth: return DTOC(note.date("DATCONTPED"));
+            case ByCustomer: return note.text("CODCLIPED");
+            case BySalesman: return note.text("CODVENPED");
+            case ByState: return CONTACLI.table.text("ESTADOCLI");
+            default: return CONTACLI.table.text("CODARECLI");
+        }
+    }
+
+    void showChart() {
+        for (const auto& [key, edit] : rememberedDays)
+            if (!oiniFATURA.GRAVACAO_INI(kSection, key, edit->ASDATETIME().toString("dd/MM/yyyy"))) break;
+
+        TgrfGRAFICOS ogrfGRAFICO(1);
+        ogrfGRAFICO.KFORMTITULO = "Gráfico do Total de Faturamento";
+        ogrfGRAFICO.KVALORLIMITE = 9'999'999;
+        QString title = kTitles[RADGRAFICOPOR.index()];
+        if (RADGRAFICOPOR.index() != ByMonth) {
+            ogrfGRAFICO.KTIPOdaSERIE = tipserSTRING;
+            ogrfGRAFICO.KLIMITECOLUNAS = 12;
+            title += " - " + MONTA_TEXTO("Período", period.from, period.to);
+        }
+        ogrfGRAFICO.ATUALIZA_TITULOdaSERIE(numseriePRIMEIRA, title);
+        const bool isRead = forEachBilledNote(period, [&](const Table& note) {
+            if (isSelected(note))
+                ogrfGRAFICO.MONTA_SERIES(numseriePRIMEIRA, keyOf(note), note.number("VALCONTPED"));
+        });
+        if (isRead) ogrfGRAFICO.APRESENTA_GRAFICO();
+    }
+};
+
+}  // namespace
+
+void GRAFICO_FATURAMENTO() {
+    REGISTRA("=1=>GRAFICO_FATURAMENTO");
+    const OpenTables tables(CONTACLI.table);
+    if (!tables) return;
+    TFRMGRAFICOFATURAMENTO form;
+    if (form.exec() == QDialog::Accepted) form.showChart();
+}
