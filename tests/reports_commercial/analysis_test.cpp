@@ -189,6 +189,30 @@ TEST(ChartAxis, AlwaysHasAStep) {
     }
 }
 
+TEST_F(Analysis, TheChartTakesNotesWithoutFiscalCodeButNoneOfAMissingCustomer) {
+    addNote(1, "C1", kMarch, 10.25, {{"CODFISPED1", "5.102"}, {"CODVENPED", "VENDEDOR001"}});
+    addNote(2, "C2", kMarch, 20);
+    addNote(3, "C2", kMarch, 400, {{"CODFISPED1", "6.102"}});
+    addNote(4, "GONE", kMarch, 800);
+    select("TFRMGRAFICOFATURAMENTO", [&] {
+        user.type("TXTCODFISINI", "5.102");
+        user.choose("RADGRAFICOPOR", "Código do Vendedor");
+    });
+    user.inForm("TFRMGRAGRAFICO", [&] {
+        user.inForm("TFRMGRAESTATISTICAS", [&] {
+            EXPECT_EQ(user.text("LBLSERIES"), "Faturamento por Vendedor - Período: Não informada");
+            EXPECT_THAT(user.find<ListBox>("LBXSERIES").lines(),
+                        ElementsAre("--                   20,00", "VENDEDOR001          10,25", "",
+                                    "Menor                10,25", "Maior                20,00",
+                                    "Média                15,13"));
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNESTATISTICAS");
+        user.press("BTNSAIDA");
+    });
+    GRAFICO_FATURAMENTO();
+}
+
 TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
     select("TFRMGRAFICOFATURAMENTO", [&] {
         user.type("TXTDATCONTPEDINI", "01/01/2022");

@@ -64,7 +64,7 @@ class ChartPainter {
     static QPolygonF swept(QPointF from, QPointF to, QPointF depth) { return {from, to, to + depth, from + depth}; }
     QBrush shaded(const QColor& colour) const {
         QLinearGradient shade(m_plot.topLeft(), m_plot.bottomLeft());
-        shade.setStops({{0, paler(colour, 0.45f)}, {1, paler(colour, 0.15f)}});
+        shade.setStops({{0, paler(colour, 0.52f)}, {1, paler(colour, 0.28f)}});
         return shade;
     }
 
@@ -162,8 +162,8 @@ class ChartPainter {
             for (const ChartSeries& series : m_chart.series) {
                 const QRectF bar(QPointF(left, yOf(series.values[point])), QPointF(left + width, yOf(0)));
                 const QColor edge = series.colour.darker(150);
-                fill(swept(bar.topRight(), bar.bottomRight(), m_depth), paler(series.colour, 0.15f).darker(145), edge);
-                fill(swept(bar.topLeft(), bar.topRight(), m_depth), paler(series.colour, 0.62f), edge);
+                fill(swept(bar.topRight(), bar.bottomRight(), m_depth), paler(series.colour, 0.3f).darker(140), edge);
+                fill(swept(bar.topLeft(), bar.topRight(), m_depth), paler(series.colour, 0.7f), edge);
                 fill(bar, shaded(series.colour), edge);
                 left += width;
             }
@@ -182,14 +182,14 @@ class ChartPainter {
             return paintDots(curve.translated(depth / 2), series.colour, 6.5);
 
         for (qsizetype point = 1; point < curve.size(); ++point)
-            fill(swept(curve[point - 1], curve[point], depth), paler(series.colour, 0.62f), edge);
+            fill(swept(curve[point - 1], curve[point], depth), paler(series.colour, 0.7f), edge);
         if (m_chart.kind == Chart::Lines) {
             m_painter.setPen(QPen(series.colour, 2.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
             m_painter.drawPolyline(curve);
             return paintDots(curve, series.colour, 4);
         }
         const QPointF end(curve.last().x(), yOf(0) + layer.y()), start(curve.first().x(), end.y());
-        fill(swept(curve.last(), end, depth), paler(series.colour, 0.15f).darker(145), edge);
+        fill(swept(curve.last(), end, depth), paler(series.colour, 0.3f).darker(140), edge);
         m_painter.setOpacity(m_chart.series.size() > 1 ? 0.75 : 1);  // the one behind shows through
         fill(curve << end << start, shaded(series.colour), edge);
         m_painter.setOpacity(1);

@@ -151,6 +151,7 @@ struct TFRMGRAGRAFICO : Form {
         body().add(oCHART);
         body().row("Gráfico :", CMBTIPO, LBLZOOM, SCRZOOM);
         actions(BTNCONFIGURA, BTNESTATISTICAS, BTNIMPRIMIR, BTNSALVAR);
+        LBLZOOM.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         SCRZOOM.setRange(0, 500);
         SCRZOOM.setValue(chart.zoom);
         SCRZOOM.setMinimumWidth(280);

@@ -16,10 +16,12 @@ constexpr const char* kOrders[] = {"Ordem: Código do produto", "Ordem: Código 
                                    "Ordem: Código do vendedor", "Ordem: No. da nota fiscal",
                                    "Ordem: por período (mensal)"};
 
+constexpr int kMarginsBegin = 95;
 constexpr const char* kMargin = "@E 99999.99";
-// Value, share, cost, profit, and the margins: of the whole, smallest, largest, mean.
-constexpr AmountColumn kColumns[] = {{1, kMoneyPicture}, {1, "@E 999.99"}, {1, kMoneyPicture}, {1, "@E 999,999.99"},
-                                     {2, kMargin}, {1, kMargin}, {1, kMargin}, {1, kMargin}};
+// Value, share, cost, profit.
+constexpr AmountColumn kColumns[] = {{1, kMoneyPicture}, {1, "@E 999.99"}, {1, kMoneyPicture}, {1, "@E 999,999.99"}};
+// Of the whole, smallest, largest, mean.
+constexpr AmountColumn kMarginColumns[] = {{0, kMargin}, {1, kMargin}, {1, kMargin}, {1, kMargin}};
 
 constexpr std::pair<int, const char*> kConcepts[] = {
     {2, "- Principais conceitos utilizados na emissão deste relatório: "},
@@ -124,7 +126,10 @@ struct TFRMRELMARGEMLUCRO : Report {
     void printAmounts(const Sale& sale) {
         printColumns(oPRINT, kColumns,
                      {sale.value, CALCULA_PERCENTUAL(sale.value, KTOTVALITEPEM, perNORMAL), sale.cost,
-                      sale.value - sale.cost, sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI,
+                      sale.value - sale.cost});
+        // A year's profit is wider than its column, and takes the blanks behind it.
+        oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + kMarginsBegin);
+        printColumns(oPRINT, kMarginColumns, {sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI,
                       (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
     }
 
