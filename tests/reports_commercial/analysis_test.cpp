@@ -4,6 +4,7 @@
 #include "framework/state/state.h"
 #include "platform/files/stored_path.h"
 #include "platform/pages/page_output.h"
+#include "platform/ui/controls.h"
 #include "reports_commercial/analysis/abc_classification.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/analysis/chart_series.h"
@@ -23,16 +24,20 @@ struct Analysis : SoldCompany {
 };
 
 TEST(AbcClassification, TheRowThatPassesALimitOpensTheNextClass) {
-    const std::pair<QList<double>, std::string> cases[] = {
-        {{30, 500, 120, 300, 50}, "ABCCC"}, {{80, 15, 5}, "ABC"},  {{40, 30, 20, 10}, "AABC"},
-        {{60, 35, 5}, "ABC"},               {{0, 0}, "AA"},        {{1, 1, 1, 1, 1, 1}, "AAAABB"}};
+    const std::pair<QList<double>, std::string> cases[] = {{{30, 500, 120, 300, 50}, "ABCCC"},
+                                                           {{80, 15, 5}, "ABC"},
+                                                           {{40, 30, 20, 10}, "AABC"},
+                                                           {{60, 35, 5}, "ABC"},
+                                                           {{0, 0}, "AA"},
+                                                           {{1, 1, 1, 1, 1, 1}, "AAAABB"}};
     for (const auto& [totals, classes] : cases) {
         TCLASABCGERAL abc;
         abc.KDATAREFINI = abc.KDATAREFFIN = kMarch;
         abc.KPERCCLASSA = 70;
         abc.KPERCCLASSB = 20;
         int code = 0;
-        for (double total : totals) abc.ATUALIZACAO_ARQUIVO_AUXILIAR(QString::number(++code), {}, total, kMarch);
+        for (double total : totals)
+            abc.ATUALIZACAO_ARQUIVO_AUXILIAR(QString::number(++code), {}, total, kMarch);
         std::string found;
         for (const AbcRow& row : abc.CALCULOdaMEDIA()) found += row.rank;
         EXPECT_EQ(found, classes);
@@ -56,10 +61,12 @@ TEST_F(Analysis, AbcRefusesWrongParametersAndRemembersTheRightOnes) {
             user.type("TXTCLASSB", "25");
             user.choose("RADTOTALIZAPOR", "Vendedor");
         });
-        for (const char* fault : {"MÊS INICIAL NÃO INFORMADO.", "( 12 MESES )", "MENOR QUE O PERMITIDO( 100% )"})
+        for (const char* fault :
+             {"MÊS INICIAL NÃO INFORMADO.", "( 12 MESES )", "MENOR QUE O PERMITIDO( 100% )"})
             user.answer(fault);
     });
-    EXPECT_THAT(having(lines, "VENDEDOR001"), ElementsAre("VENDEDOR001 800,00 0,00 VENDEDOR001 - CÓDIGO INEXISTENTE"));
+    EXPECT_THAT(having(lines, "VENDEDOR001"),
+                ElementsAre("VENDEDOR001 800,00 0,00 VENDEDOR001 - CÓDIGO INEXISTENTE"));
     EXPECT_THAT(having(lines, "-----  "), Contains("----- 0,00 50,00 PADARIA SÃO JOÃO C2"));
     EXPECT_THAT(having(lines, "1.000,00"), ElementsAre("3 800,00 200,00 1.000,00 500,00"));
     EXPECT_THAT(having(lines, "Desprezados"), ElementsAre("- Total de registros Desprezados......: 1"));
@@ -97,44 +104,64 @@ TEST_F(Analysis, StatisticsCompareEachMonthWithTheOneBeforeItInThePeriod) {
 
 TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {
     company.change("ESTOQMAT", {{"ULTCUSENT", 8.0}});
-    company.add("ESTOQMAT", {{"CODIGOMAT", "C"}, {"NOMEMAT", "CAFÉ"}, {"CUSTABMAT", 30.0}, {"ULTCUSENT", 1.0}});
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "C"}, {"NOMEMAT", "CAFÉ"}, {"CUSTABMAT", 30.0}, {"ULTCUSENT", 1.0}});
     addNote(1, "C1", kMarch, 1);
     addItem(1, "A", 10, 100);
     addItem(1, "B", 1, 500);
     addItem(1, "C", 1, 10);
     addNote(2, "C1", kDecember, 1);
     addItem(2, "A", 1, 0);
-    QStringList lines = report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [&] { user.type("TXTNUMNFPEDINI", "101"); });
+    QStringList lines =
+        report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [&] { user.type("TXTNUMNFPEDINI", "101"); });
     EXPECT_THAT(having(lines, ",00 "),
                 ElementsAre("A - AÇÚCAR 10 100,00 90,91 80,00 20,00 20,00 20,00 20,00 20,00",
                             "C - CAFÉ 1 10,00 9,09 30,00 -20,00 -200,00 -99,00 0,00 -49,50",
                             "Total Geral: 110,00 100,00 110,00 0,00 0,00 -99,00 20,00 -39,50"));
-    lines = report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [&] { user.choose("RADORDEMEMISSAO", "Por período (Mensal)"); });
+    lines = report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO",
+                   [&] { user.choose("RADORDEMEMISSAO", "Por período (Mensal)"); });
     EXPECT_EQ(having(lines, "Mês: ").last(), "Mês: 122024 1 0,00 0,00 8,00 -8,00 0,00 -99,00 0,00 -49,50");
 }
 
 TEST_F(Analysis, BillingByDueDayCountsANoteOnceAndShowsWhatDoesNotAddUp) {
     addNote(1, "C001", kJanuary, 3000, {{"NUMNFPED", 57}, {"TOTPARCPED", 3}}, "FATURHPE");
     for (int number : {4, 2, 1})
-        company.add("FATURPAR", {{"NUMPEDPAR", 1}, {"NUMPARCPAR", number}, {"VECTOPAR", kMarch.addDays(number)},
-                                 {"VALTOTPAR", 1000.0}, {"VALRETIRF", 15.0}, {"VALRETPIS", 6.5}, {"VALRETFIN", 30.0},
-                                 {"VALRETCSO", 10.0}, {"VALLIQPAR", number == 1 ? 938.40 : 938.48}});
+        company.add("FATURPAR", {{"NUMPEDPAR", 1},
+                                 {"NUMPARCPAR", number},
+                                 {"VECTOPAR", kMarch.addDays(number)},
+                                 {"VALTOTPAR", 1000.0},
+                                 {"VALRETIRF", 15.0},
+                                 {"VALRETPIS", 6.5},
+                                 {"VALRETFIN", 30.0},
+                                 {"VALRETCSO", 10.0},
+                                 {"VALLIQPAR", number == 1 ? 938.40 : 938.48}});
     const QStringList lines = report(R01_VECTOPAR, "TFRMR01VECTOPAR");
-    const qsizetype first = lines.indexOf("C001           57 01/03       3.000,00       1.000,00       0,00       0,00      15,00       6,50      30,00      10,00         938,40");
+    const qsizetype first = lines.indexOf(
+        "C001           57 01/03       3.000,00       1.000,00       0,00       0,00      15,00       6,50   "
+        "   30,00      10,00         938,40");
     EXPECT_EQ(lines.value(first + 1), QString(91, ' ') + "Diferença Parcela X Líquido:           0,10");
     EXPECT_EQ(lines.filter("Diferença").size(), 3);  // the line, its day, the period
-    EXPECT_THAT(having(lines, "Total geral"),
-                ElementsAre("Total geral do período: 3.000,00 2.000,00 0,00 0,00 30,00 13,00 60,00 20,00 1.876,88",
-                            "Total geral de PIS/COFINS/CSLL: 93,00"));
+    EXPECT_THAT(
+        having(lines, "Total geral"),
+        ElementsAre("Total geral do período: 3.000,00 2.000,00 0,00 0,00 30,00 13,00 60,00 20,00 1.876,88",
+                    "Total geral de PIS/COFINS/CSLL: 93,00"));
 }
 
 TEST_F(Analysis, PendingReceivablesBearInterestUntilTheWorkingDay) {
-    const auto addTitle = [&](const char* customer, const char* reference, const Installation::Values& more = {}) {
-        company.add("CONTACOM", Installation::Values{{"CLIFORCOM", customer}, {"REFECOM", reference},
-                                                     {"SITUACOM", "A"}, {"TIPOCOMCOM", "R"}, {"CODVENCOM", "V1"},
-                                                     {"DATCONTCOM", kJanuary}, {"VECTOCOM", kDecember},
-                                                     {"VALLIQCZ", 100.0}, {"VALMULCZ", 2.0}, {"JURTITCZ", 0.1},
-                                                     {"ATRFLAGCO", "N"}} + more);
+    const auto addTitle = [&](const char* customer, const char* reference,
+                              const Installation::Values& more = {}) {
+        company.add("CONTACOM", Installation::Values{{"CLIFORCOM", customer},
+                                                     {"REFECOM", reference},
+                                                     {"SITUACOM", "A"},
+                                                     {"TIPOCOMCOM", "R"},
+                                                     {"CODVENCOM", "V1"},
+                                                     {"DATCONTCOM", kJanuary},
+                                                     {"VECTOCOM", kDecember},
+                                                     {"VALLIQCZ", 100.0},
+                                                     {"VALMULCZ", 2.0},
+                                                     {"JURTITCZ", 0.1},
+                                                     {"ATRFLAGCO", "N"}} +
+                                    more);
     };
     addTitle("C1", "A");
     addTitle("C1", "B", {{"VECTOCOM", kMarch}, {"ATRFLAGCO", "S"}, {"ATRDIACOM", 10}});
@@ -148,12 +175,13 @@ TEST_F(Analysis, PendingReceivablesBearInterestUntilTheWorkingDay) {
     VEN_RECTOSPENDENTES();
 
     znGERAL.IS_I_CONTAS = true;
-    EXPECT_THAT(having(report(VEN_RECTOSPENDENTES, "TFRMR03VENPAGPEN"), ",00"),
-                ElementsAre("C1 B 10/01/2024 05/03/2024 100,00 3,00 103,00 Atraso de 10 dias",
-                            "C1 A 10/01/2024 20/12/2024 100,00 0,00 100,00",
-                            "Total do Cliente C1: 2 200,00 3,00 203,00", "Total do Vendedor V1: 2 200,00 3,00 203,00",
-                            "C2 C 10/01/2024 20/12/2024 100,00 0,00 100,00",
-                            "Total do Vendedor V2: 1 100,00 0,00 100,00", "Total Geral: 3 300,00 3,00 303,00"));
+    EXPECT_THAT(
+        having(report(VEN_RECTOSPENDENTES, "TFRMR03VENPAGPEN"), ",00"),
+        ElementsAre("C1 B 10/01/2024 05/03/2024 100,00 3,00 103,00 Atraso de 10 dias",
+                    "C1 A 10/01/2024 20/12/2024 100,00 0,00 100,00",
+                    "Total do Cliente C1: 2 200,00 3,00 203,00", "Total do Vendedor V1: 2 200,00 3,00 203,00",
+                    "C2 C 10/01/2024 20/12/2024 100,00 0,00 100,00",
+                    "Total do Vendedor V2: 1 100,00 0,00 100,00", "Total Geral: 3 300,00 3,00 303,00"));
 }
 
 TEST(ChartSeries, AreOrderedLimitedAndScaled) {
@@ -181,9 +209,11 @@ TEST(ChartAxis, AlwaysHasAStep) {
         double largest;
         int lines;
         double top, step;
-    } cases[] = {{1200, 12, 1200, 100}, {1000, 12, 1000, 83}, {870, 0, 900, 100}, {3.2, 12, 3.5, 0.5}, {-5, 12, 1, 1}};
+    } cases[] = {
+        {1200, 12, 1200, 100}, {1000, 12, 1000, 83}, {870, 0, 900, 100}, {3.2, 12, 3.5, 0.5}, {-5, 12, 1, 1}};
     for (const auto& [largest, lines, top, step] : cases) {
-        const ValueAxis axis = valueAxisOf({.labels = {"A"}, .series = {{{}, {}, {largest}}}, .gridLines = lines});
+        const ValueAxis axis =
+            valueAxisOf({.labels = {"A"}, .series = {{{}, {}, {largest}}}, .gridLines = lines});
         EXPECT_DOUBLE_EQ(axis.top, top) << largest;
         EXPECT_DOUBLE_EQ(axis.step, step) << largest;
     }
@@ -254,9 +284,11 @@ TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
     ASSERT_FALSE(saved.isNull());
     EXPECT_LT(saved.pixelColor(10, 10).blue(), 20);
 
-    const PageDocument sheet = chartPage("Gráfico",
-        {.labels = {"SP", "RJ", "MG"}, .series = {{"2024", Qt::blue, {900, 420, 310}}, {"2023", Qt::red, {700, 510, 120}}}},
-        {1060, 560});
+    const PageDocument sheet =
+        chartPage("Gráfico",
+                  {.labels = {"SP", "RJ", "MG"},
+                   .series = {{"2024", Qt::blue, {900, 420, 310}}, {"2023", Qt::red, {700, 510, 120}}}},
+                  {1060, 560});
     EXPECT_TRUE(sheet.layout().landscape);
     ASSERT_TRUE(writePdf(sheet, "C:\\DADOS\\GRAFICO.PDF"));
     textOfPdf("C:\\DADOS\\GRAFICO.PDF", "chart_printed");

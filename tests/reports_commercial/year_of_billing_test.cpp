@@ -29,7 +29,8 @@ double reais(qint64 cents) {
 QList<qint64> centsIn(const QString& line) {
     QList<qint64> amounts;
     for (QString word : line.split(' '))
-        if (word.size() > 3 && word[word.size() - 3] == ',') amounts << word.remove('.').remove(',').toLongLong();
+        if (word.size() > 3 && word[word.size() - 3] == ',')
+            amounts << word.remove('.').remove(',').toLongLong();
     return amounts;
 }
 
@@ -38,19 +39,24 @@ class YearOfBilling : public ToolTest {
     static constexpr int kCustomers = 23, kProducts = 9, kSalesmen = 3;
 
     YearOfBilling() {
-        company.create({"FATURHPE", "FATURPEM", "FATUROPE", "FATURPAR", "FATURVEN", "CONTACLI", "CONTAADM", "LIVROEST",
-                        "LIVROFIS", "ESTOQMAT", "ESTOQCLF", "ESTOQMPR", "ESTOQPRE", "CONTATPR", "CONTAMOE", "CONTACOT"});
+        company.create({"FATURHPE", "FATURPEM", "FATUROPE", "FATURPAR", "FATURVEN", "CONTACLI", "CONTAADM",
+                        "LIVROEST", "LIVROFIS", "ESTOQMAT", "ESTOQCLF", "ESTOQMPR", "ESTOQPRE", "CONTATPR",
+                        "CONTAMOE", "CONTACOT"});
         for (int i = 0; i < kCustomers; ++i)
-            company.add("CONTACLI", {{"CODIGOCLI", codeOf("CLIENTE", i)}, {"ESTADOCLI", i % 3 ? "SP" : "MG"},
+            company.add("CONTACLI", {{"CODIGOCLI", codeOf("CLIENTE", i)},
+                                     {"ESTADOCLI", i % 3 ? "SP" : "MG"},
                                      {"RAZSOCCLI", codeOf("COMÉRCIO E DISTRIBUIÇÃO SÃO JOÃO ", i)}});
         for (int i = 0; i < kProducts; ++i)
-            company.add("ESTOQMAT", {{"CODIGOMAT", codeOf("PRODUTO-", i)}, {"NOMEMAT", codeOf("AÇÚCAR REFINADO ", i)},
-                                     {"PRECOVEN", 30.0 + i}, {"CUSTABMAT", 17.35 + i}});
+            company.add("ESTOQMAT", {{"CODIGOMAT", codeOf("PRODUTO-", i)},
+                                     {"NOMEMAT", codeOf("AÇÚCAR REFINADO ", i)},
+                                     {"PRECOVEN", 30.0 + i},
+                                     {"CUSTABMAT", 17.35 + i}});
         for (int i = 0; i < kSalesmen; ++i)
             company.add("FATURVEN", {{"CODIGOVEN", codeOf("VEND", i)}, {"NOMEVEN", "CONCEIÇÃO ARAÚJO"}});
         // Some lie just outside the year.
         int number = 0;
-        for (QDate day = kYear.from.addDays(-2); day <= kYear.to.addDays(2); day = day.addDays(2)) addNote(++number, day);
+        for (QDate day = kYear.from.addDays(-2); day <= kYear.to.addDays(2); day = day.addDays(2))
+            addNote(++number, day);
         for (QDate day : {kFirstHalf.to, kSecondHalf.from, kYear.to}) addNote(++number, day);
     }
 
@@ -59,27 +65,45 @@ class YearOfBilling : public ToolTest {
     void addNote(int number, QDate day) {
         qint64 products = 0;
         for (int line = 0; line <= number % 3; ++line) {
-            const qint64 quantity = 50 + (number * 613 + line * 97) % 4000, value = quantity * (2999 + number * 7);
-            company.add("FATURPEM", {{"NUMPEDPEM", number}, {"TIPODOCPEM", "M"}, {"CODFISPEM", "5.102"},
+            const qint64 quantity = 50 + (number * 613 + line * 97) % 4000,
+                         value = quantity * (2999 + number * 7);
+            company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                     {"TIPODOCPEM", "M"},
+                                     {"CODFISPEM", "5.102"},
                                      {"CODMATPEM", codeOf("PRODUTO-", (number + line * 4) % kProducts)},
-                                     {"QTDITEPEM", double(quantity)}, {"VALITEPEM", reais(value)},
+                                     {"QTDITEPEM", double(quantity)},
+                                     {"VALITEPEM", reais(value)},
                                      {"VALCONTPEM", reais(value)}});
             products += value;
         }
-        const qint64 ipi = products / 20, services = number % 5 ? 0 : 123'457, total = products + ipi + services;
+        const qint64 ipi = products / 20, services = number % 5 ? 0 : 123'457,
+                     total = products + ipi + services;
         const bool isCancelled = number % 17 == 0, isBilling = number % 19 != 0;
-        company.add("FATURPED", {{"NUMEROPED", number}, {"NUMNFPED", 1000 + number}, {"DATCONTPED", day},
-                                 {"DATAINC", day}, {"VECTOPED", day.addDays(30)}, {"CONTEUDPED", "M"}, {"CODFISPED1", "5.102"},
+        company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"NUMNFPED", 1000 + number},
+                                 {"DATCONTPED", day},
+                                 {"DATAINC", day},
+                                 {"VECTOPED", day.addDays(30)},
+                                 {"CONTEUDPED", "M"},
+                                 {"CODFISPED1", "5.102"},
                                  {"CODCLIPED", codeOf("CLIENTE", number * number % kCustomers)},
                                  {"CODVENPED", codeOf("VEND", number % kSalesmen)},
-                                 {"VALMATPED", reais(products)}, {"VALIPIPED", reais(ipi)}, {"VALSERPED", reais(services)},
-                                 {"VALCONTPED", reais(total)}, {"VALLIQPED", reais(total)}, {"TOTPARCPED", 2},
-                                 {"SITUAPED", isCancelled ? "C" : "S"}, {"EMITENFPED", "S"},
+                                 {"VALMATPED", reais(products)},
+                                 {"VALIPIPED", reais(ipi)},
+                                 {"VALSERPED", reais(services)},
+                                 {"VALCONTPED", reais(total)},
+                                 {"VALLIQPED", reais(total)},
+                                 {"TOTPARCPED", 2},
+                                 {"SITUAPED", isCancelled ? "C" : "S"},
+                                 {"EMITENFPED", "S"},
                                  {"MATBASFATP", isBilling ? "+" : "N"}});
         for (int part : {1, 2}) {
             const double value = reais(part == 1 ? total / 2 : total - total / 2);
-            company.add("FATURPAR", {{"NUMPEDPAR", number}, {"NUMPARCPAR", part}, {"VECTOPAR", day.addDays(30 * part)},
-                                     {"VALTOTPAR", value}, {"VALLIQPAR", value}});
+            company.add("FATURPAR", {{"NUMPEDPAR", number},
+                                     {"NUMPARCPAR", part},
+                                     {"VECTOPAR", day.addDays(30 * part)},
+                                     {"VALTOTPAR", value},
+                                     {"VALLIQPAR", value}});
         }
         if (!isCancelled && isBilling) m_notes.push_back({day, {products, total}});
     }
@@ -87,7 +111,8 @@ class YearOfBilling : public ToolTest {
     Billed billedIn(const Period& period) const {
         Billed sum;
         for (const auto& [day, note] : m_notes)
-            if (period.from <= day && day <= period.to) sum = {sum.products + note.products, sum.total + note.total};
+            if (period.from <= day && day <= period.to)
+                sum = {sum.products + note.products, sum.total + note.total};
         return sum;
     }
 
@@ -108,7 +133,8 @@ class YearOfBilling : public ToolTest {
             m_keepsPages ? printed(user, entry, "year_" + form, answers) : printedOnce(user, entry, answers);
         EXPECT_THAT(lines.filter("**"), testing::IsEmpty()) << form.toStdString();
         const QStringList found = lines.filter(caption);
-        return found.isEmpty() ? QList<qint64>() : centsIn(lines.value(lines.lastIndexOf(found.last()) + linesBelow));
+        return found.isEmpty() ? QList<qint64>()
+                               : centsIn(lines.value(lines.lastIndexOf(found.last()) + linesBelow));
     }
 
     qint64 chartedIn(const Period& period) {
@@ -129,38 +155,51 @@ class YearOfBilling : public ToolTest {
 
     void expectReportsOfBothTables(const Period& period) {
         const auto [products, total] = billedIn(period);
-        const QList<qint64> billing = totalsOf(REL_FATURAMENTO, "TFRMRELFATURAMENTO", period, "Dados do Produto:");
+        const QList<qint64> billing =
+            totalsOf(REL_FATURAMENTO, "TFRMRELFATURAMENTO", period, "Dados do Produto:");
         EXPECT_EQ(billing.value(0), products);
         EXPECT_EQ(billing.value(5), total);
-        EXPECT_EQ(totalsOf(REL_VENDASVENDEDOR, "TFRMRELVENDASVENDEDOR", period, "Total do Período").value(0), total);
-        EXPECT_EQ(totalsOf(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE", period, "Total do período").value(3), total);
+        EXPECT_EQ(totalsOf(REL_VENDASVENDEDOR, "TFRMRELVENDASVENDEDOR", period, "Total do Período").value(0),
+                  total);
+        EXPECT_EQ(totalsOf(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE", period, "Total do período").value(3),
+                  total);
         const int lastMonths = 6;
-        EXPECT_EQ(totalsOf(REL_CLASABCFATURAMENTO, "TFRMRELCLASABCFATURAMENTO", period, "Elementos:", "TXTMESABC", 1)
-                      .value(lastMonths), total);
+        EXPECT_EQ(totalsOf(REL_CLASABCFATURAMENTO, "TFRMRELCLASABCFATURAMENTO", period,
+                           "Elementos:", "TXTMESABC", 1)
+                      .value(lastMonths),
+                  total);
         EXPECT_EQ(chartedIn(period), total);
-        EXPECT_EQ(totalsOf(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", period, "Total Período").value(0), products);
+        EXPECT_EQ(totalsOf(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", period, "Total Período").value(0),
+                  products);
         EXPECT_EQ(totalsOf(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", period, "Total Geral").value(0), products);
-        EXPECT_EQ(totalsOf(MAT_ESTATISTICA, "TFRMRELMATESTATISTICA", period, "Valor Total dos").value(0), products);
+        EXPECT_EQ(totalsOf(MAT_ESTATISTICA, "TFRMRELMATESTATISTICA", period, "Valor Total dos").value(0),
+                  products);
         const Period firstInstalments{period.from.addDays(30), period.to.addDays(30)};
-        EXPECT_EQ(totalsOf(R01_VECTOPAR, "TFRMR01VECTOPAR", firstInstalments, "Total geral do", "TXTVECTOPAR").value(0), total);
+        EXPECT_EQ(totalsOf(R01_VECTOPAR, "TFRMR01VECTOPAR", firstInstalments, "Total geral do", "TXTVECTOPAR")
+                      .value(0),
+                  total);
     }
 
     // These read the orders or their history, never both.
     void expectReportsOfOneTable(const Period& period) {
         const auto [products, total] = billedIn(period);
         const auto areBilled = testing::ElementsAre(products, testing::_, total, total);
-        EXPECT_THAT(totalsOf(REL_NOTASEMITIDAS, "TFRMRELNOTASEMITIDAS", period, "Total do faturamento"), areBilled);
-        EXPECT_THAT(totalsOf(RES_FATURAMENTO, "TFRMRESFATURAMENTO", period, "Total Geral", "TXTDATAGER"), areBilled);
+        EXPECT_THAT(totalsOf(REL_NOTASEMITIDAS, "TFRMRELNOTASEMITIDAS", period, "Total do faturamento"),
+                    areBilled);
+        EXPECT_THAT(totalsOf(RES_FATURAMENTO, "TFRMRESFATURAMENTO", period, "Total Geral", "TXTDATAGER"),
+                    areBilled);
     }
 
     void moveToHistory(QDate firstKept) {
-        printedOnce(user, [] { LIMPEZA_PEDIDOS(cadFATURPED); }, [&] {
-            typePassword();
-            user.inForm("TFRMZNLIMPEZAPRINCIPAL", [&] {
-                user.type("TXTNOVADATA", firstKept.toString("ddMMyyyy"));
-                user.press("BTNOK");
+        printedOnce(
+            user, [] { LIMPEZA_PEDIDOS(cadFATURPED); },
+            [&] {
+                typePassword();
+                user.inForm("TFRMZNLIMPEZAPRINCIPAL", [&] {
+                    user.type("TXTNOVADATA", firstKept.toString("ddMMyyyy"));
+                    user.press("BTNOK");
+                });
             });
-        });
     }
 
     bool m_keepsPages = true;  // as PDF files, for a person to look at

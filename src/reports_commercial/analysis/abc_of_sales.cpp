@@ -94,8 +94,9 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
     }
 
     void rememberChoices() {
-        const QString shares = QString::asprintf("%02d%02d%02d%d", TXTCLASSA.ASINTEGER(), TXTCLASSB.ASINTEGER(),
-                                                 TXTCLASSC.ASINTEGER(), RADTOTALIZAPOR.index());
+        const QString shares =
+            QString::asprintf("%02d%02d%02d%d", TXTCLASSA.ASINTEGER(), TXTCLASSB.ASINTEGER(),
+                              TXTCLASSC.ASINTEGER(), RADTOTALIZAPOR.index());
         if (oiniFATURA.GRAVACAO_INI(kSection, "PERCENTUAIS", shares))
             oiniFATURA.GRAVACAO_INI(kSection, "PERIODO",
                                     period.from.toString("MM/yyyy") + period.to.toString("MM/yyyy"));
@@ -149,11 +150,13 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
     }
 
     void addHeadings() {
-        const auto captions =
-            lowered(inTwoLines([this](int month) { return period.from.addMonths(month).toString("MM/yyyy"); }));
+        const auto captions = lowered(
+            inTwoLines([this](int month) { return period.from.addMonths(month).toString("MM/yyyy"); }));
         const QString dashes = inTwoLines([](int) { return "-------"; })[0];
-        oPRINT.ADDCAB(("Total      " + captions[0]).leftJustified(95) + "Total do      Média do % de Particip.");
-        oPRINT.ADDCAB(("escolhido  " + captions[1]).leftJustified(95) + " Período       Período Indiv.   Acum.");
+        oPRINT.ADDCAB(("Total      " + captions[0]).leftJustified(95) +
+                      "Total do      Média do % de Particip.");
+        oPRINT.ADDCAB(("escolhido  " + captions[1]).leftJustified(95) +
+                      " Período       Período Indiv.   Acum.");
         oPRINT.ADDCAB(("---------  " + dashes).leftJustified(95) + "--------      -------- ------   -----");
     }
 

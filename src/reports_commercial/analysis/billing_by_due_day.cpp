@@ -15,8 +15,9 @@ enum Amount { Note, Instalment, Inss, Iss, Irrf, Pis, Cofins, Csll, Net, Differe
 constexpr const char* kFromInstalmentToNet[] = {"VALTOTPAR", "VALRETINS", "VALRETISS", "VALRETIRF",
                                                 "VALRETPIS", "VALRETFIN", "VALRETCSO", "VALLIQPAR"};
 constexpr const char* kTax = "@E 999,999.99";
-constexpr AmountColumn kColumns[] = {{1, kMoneyPicture}, {1, kMoneyPicture}, {1, kTax}, {1, kTax}, {1, kTax},
-                                     {1, kTax}, {1, kTax}, {1, kTax}, {1, kMoneyPicture}};
+constexpr AmountColumn kColumns[] = {{1, kMoneyPicture}, {1, kMoneyPicture}, {1, kTax},
+                                     {1, kTax},          {1, kTax},          {1, kTax},
+                                     {1, kTax},          {1, kTax},          {1, kMoneyPicture}};
 constexpr double kRoundingTolerance = 0.02;
 
 // The orders or their history, standing on the instalment's order; null when neither has it.
@@ -41,11 +42,19 @@ struct TFRMR01VECTOPAR : Report {
                   .title = "RELATÓRIO DE FATURAMENTO DIÁRIO POR VENCIMENTO",
                   .caption = "Parâmetros para o Faturamento diário por vencimento",
                   .width = 134,
-                  .explanation = {"   Esta função irá emitir um Relatório considerando todas as parcelas", "do faturamento já efetuado, dentro de um período que será informado", "em seguida. Irá totalizar esse faturamento por data do vencimento.", "   As Notas que eventualmente foram canceladas, não serão aqui", "consideradas. Pedidos cadastrados com codificação fiscal que não", "seja Base de Faturamento, também não serão consideradas."},
+                  .explanation = {"   Esta função irá emitir um Relatório considerando todas as parcelas",
+                                  "do faturamento já efetuado, dentro de um período que será informado",
+                                  "em seguida. Irá totalizar esse faturamento por data do vencimento.",
+                                  "   As Notas que eventualmente foram canceladas, não serão aqui",
+                                  "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                                  "seja Base de Faturamento, também não serão consideradas."},
                   .waitMessage = "Aguarde. Emitindo o relatório de faturamento diário...",
-                  .headings = {"           No. da          Valor Total    Valor Total   Valor do   Valor do   Valor do   Valor do   Valor da   Valor da     Líquido da",
-   "Cliente    NF/RPS Parcela    da nota      da  parcela     INSS        ISS       IRRF        PIS      COFINS      CSLL        Parcela",
-   "--------   ------ -------  -----------    -----------   --------   --------  ---------   --------   --------   --------     ----------"},
+                  .headings = {"           No. da          Valor Total    Valor Total   Valor do   Valor do  "
+                               " Valor do   Valor do   Valor da   Valor da     Líquido da",
+                               "Cliente    NF/RPS Parcela    da nota      da  parcela     INSS        ISS    "
+                               "   IRRF        PIS      COFINS      CSLL        Parcela",
+                               "--------   ------ -------  -----------    -----------   --------   --------  "
+                               "---------   --------   --------   --------     ----------"},
                   .tables = FATURPED_ARQUIVOS() << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates({"VECTOPAR", "Data do vencimento",
@@ -71,7 +80,9 @@ struct TFRMR01VECTOPAR : Report {
     void printAmounts(const Amounts& amounts) {
         printColumns(oPRINT, kColumns, amounts);
         if (FLOAT_ROUND(amounts[Difference], 2) != 0)
-            oPRINT.LINHA(1).COLUNA(91, "Diferença Parcela X Líquido: ").COLUNA(0, amounts[Difference], kMoneyPicture);
+            oPRINT.LINHA(1)
+                .COLUNA(91, "Diferença Parcela X Líquido: ")
+                .COLUNA(0, amounts[Difference], kMoneyPicture);
     }
 
     void printInstalment(const Table& instalment, const Table& note) {

@@ -16,7 +16,8 @@ constexpr const char* kSection = "GRAFICO_FATURA";
 
 enum Grouping { ByMonth, ByCustomer, BySalesman, ByState, ByArea };
 constexpr const char* kTitles[] = {"Faturamento por Período", "Faturamento por Cliente",
-                                   "Faturamento por Vendedor", "Faturamento por Estado", "Faturamento por Área"};
+                                   "Faturamento por Vendedor", "Faturamento por Estado",
+                                   "Faturamento por Área"};
 
 struct TFRMGRAFICOFATURAMENTO : SelectionForm {
     TFRMGRAFICOFATURAMENTO() : SelectionForm("Parâmetros para Gráfico de faturamento") {
@@ -48,11 +49,16 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
 
     QString keyOf(const Table& note) const {
         switch (RADGRAFICOPOR.index()) {
-            case ByMonth: return DTOC(note.date("DATCONTPED"));
-            case ByCustomer: return note.text("CODCLIPED");
-            case BySalesman: return note.text("CODVENPED");
-            case ByState: return CONTACLI.table.text("ESTADOCLI");
-            default: return CONTACLI.table.text("CODARECLI");
+            case ByMonth:
+                return DTOC(note.date("DATCONTPED"));
+            case ByCustomer:
+                return note.text("CODCLIPED");
+            case BySalesman:
+                return note.text("CODVENPED");
+            case ByState:
+                return CONTACLI.table.text("ESTADOCLI");
+            default:
+                return CONTACLI.table.text("CODARECLI");
         }
     }
 

@@ -50,7 +50,9 @@ class ChartPainter {
         font.setHintingPreference(QFont::PreferNoHinting);  // the same widths at every scale
         m_painter.setFont(font);
     }
-    double widthOf(const QString& text) const { return QFontMetricsF(m_painter.font()).horizontalAdvance(text); }
+    double widthOf(const QString& text) const {
+        return QFontMetricsF(m_painter.font()).horizontalAdvance(text);
+    }
     void write(QPointF anchor, Qt::Alignment side, const QString& text) {
         m_painter.setPen(kInk);
         m_painter.drawText(QRectF(anchor, QSizeF()), int(side | Qt::AlignVCenter) | Qt::TextDontClip, text);
@@ -61,7 +63,9 @@ class ChartPainter {
         m_painter.drawPolygon(shape);
     }
     // What an edge covers on its way back.
-    static QPolygonF swept(QPointF from, QPointF to, QPointF depth) { return {from, to, to + depth, from + depth}; }
+    static QPolygonF swept(QPointF from, QPointF to, QPointF depth) {
+        return {from, to, to + depth, from + depth};
+    }
     QBrush shaded(const QColor& colour) const {
         QLinearGradient shade(m_plot.topLeft(), m_plot.bottomLeft());
         shade.setStops({{0, paler(colour, 0.52f)}, {1, paler(colour, 0.28f)}});
@@ -70,7 +74,9 @@ class ChartPainter {
 
     double slot() const { return m_plot.width() / double(m_chart.labels.size()); }
     double xOf(qsizetype point) const { return m_plot.left() + (double(point) + 0.5) * slot(); }
-    double yOf(double value) const { return m_plot.bottom() - std::max(value, 0.0) / m_axis.top * m_plot.height(); }
+    double yOf(double value) const {
+        return m_plot.bottom() - std::max(value, 0.0) / m_axis.top * m_plot.height();
+    }
     QString axisText(double value) const {
         return TRANSF(value, m_axis.step < 1 ? "@T 999,999.99" : "@T 999,999,999,999,999");
     }
@@ -79,7 +85,8 @@ class ChartPainter {
         const double depth = m_chart.is3D ? m_area.height() * m_chart.depth / 350 : 0;
         m_depth = {depth, -0.7 * depth};
         const double left = m_chart.hasLeftAxis ? widthOf(axisText(m_axis.top)) + kGap : 0;
-        m_plot = m_area.adjusted(kMargin + left, kLegendHeight + kGap - m_depth.y(), -kMargin - depth, -kMargin);
+        m_plot =
+            m_area.adjusted(kMargin + left, kLegendHeight + kGap - m_depth.y(), -kMargin - depth, -kMargin);
         if (!m_chart.hasBottomAxis) return;
         double widest = 0;
         for (const QString& label : m_chart.labels) widest = std::max(widest, widthOf(label));
@@ -162,7 +169,8 @@ class ChartPainter {
             for (const ChartSeries& series : m_chart.series) {
                 const QRectF bar(QPointF(left, yOf(series.values[point])), QPointF(left + width, yOf(0)));
                 const QColor edge = series.colour.darker(150);
-                fill(swept(bar.topRight(), bar.bottomRight(), m_depth), paler(series.colour, 0.3f).darker(140), edge);
+                fill(swept(bar.topRight(), bar.bottomRight(), m_depth),
+                     paler(series.colour, 0.3f).darker(140), edge);
                 fill(swept(bar.topLeft(), bar.topRight(), m_depth), paler(series.colour, 0.7f), edge);
                 fill(bar, shaded(series.colour), edge);
                 left += width;

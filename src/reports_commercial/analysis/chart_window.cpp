@@ -162,7 +162,8 @@ struct TFRMGRAGRAFICO : Form {
             TFRMGRACONFIGURA(oCHART.chart).edit();
             DESENHA_GRAFICO();
         });
-        connect(&BTNESTATISTICAS, &QPushButton::clicked, this, [this] { TFRMGRAESTATISTICAS(oCHART.chart).exec(); });
+        connect(&BTNESTATISTICAS, &QPushButton::clicked, this,
+                [this] { TFRMGRAESTATISTICAS(oCHART.chart).exec(); });
         connect(&BTNIMPRIMIR, &QPushButton::clicked, this, &TFRMGRAGRAFICO::print);
         connect(&BTNSALVAR, &QPushButton::clicked, this, &TFRMGRAGRAFICO::save);
     }

@@ -21,7 +21,8 @@ QList<double> amountsOf(const Table& title) {
     commitment.campJURTITCZ = title.number("JURTITCZ");
     commitment.campVALLIQCZ = title.number("VALLIQCZ");
     const SettlementValue due = commitment.CALCULA_VALORdaLIQUIDACAO(title.date("VECTOCOM"));
-    return {commitment.campVALLIQCZ, due.vtTOTJURCZCalculado + due.vtTOTMULTACalculado, due.vtVALTOTCZCalculado};
+    return {commitment.campVALLIQCZ, due.vtTOTJURCZCalculado + due.vtTOTMULTACalculado,
+            due.vtVALTOTCZCalculado};
 }
 
 struct TFRMR03VENPAGPEN : Report {
@@ -30,13 +31,25 @@ struct TFRMR03VENPAGPEN : Report {
                   .title = "RECEBIMENTOS PENDENTES POR VENDEDOR",
                   .caption = "Recebimentos Pendentes por Vendedor",
                   .width = 130,
-                  .explanation = {"   Esta função irá emitir um relatório a partir do Cadastro de", "Compromissos, apresentando todos os recebimentos pendentes, em ", "aberto, separados pelo código do vendedor. Poderá ser total,", "considerando todos os vendedores ou parcial, com a seleção dos", "mesmos, através de um intervalo a ser solicitado em seguida.", "   Os recebimentos também poderão ser selecionados, independente", "dos vendedores, através de um intervalo de datas pela data prevista", "de liquidação. Se esta não for informada, serão considerados todos", "os recebimentos ainda não liquidados."},
+                  .explanation = {"   Esta função irá emitir um relatório a partir do Cadastro de",
+                                  "Compromissos, apresentando todos os recebimentos pendentes, em ",
+                                  "aberto, separados pelo código do vendedor. Poderá ser total,",
+                                  "considerando todos os vendedores ou parcial, com a seleção dos",
+                                  "mesmos, através de um intervalo a ser solicitado em seguida.",
+                                  "   Os recebimentos também poderão ser selecionados, independente",
+                                  "dos vendedores, através de um intervalo de datas pela data prevista",
+                                  "de liquidação. Se esta não for informada, serão considerados todos",
+                                  "os recebimentos ainda não liquidados."},
                   .waitMessage = "Aguarde. Imprimindo o Relatório de Recebimentos pendentes por Vendedor...",
-                  .headings = {"Cliente      Referência         Emissão    Vecto          Valor Líquido     Juros/atraso         Valor devido   Obs.:", "-------      ----------         -------    -----          -------------     ------------         ------------   -----"},
+                  .headings = {"Cliente      Referência         Emissão    Vecto          Valor Líquido     "
+                               "Juros/atraso         Valor devido   Obs.:",
+                               "-------      ----------         -------    -----          -------------     "
+                               "------------         ------------   -----"},
                   .tables = {&DMCONTAS.TBCONTACOM, &CONTACLI.table, &FATURVEN.table}}) {}
 
-    DateRange& period = dates({"PRELIQCOM", "Data Prevista Liquidação",
-                               "DATA PREVISTA DE LIQUIDAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Prevista liquidação"});
+    DateRange& period =
+        dates({"PRELIQCOM", "Data Prevista Liquidação",
+               "DATA PREVISTA DE LIQUIDAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Prevista liquidação"});
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENCOM"), FATURVEN);
     RadioGroup& RADLISTACLIENTE =
         choice("RADLISTACLIENTE", "Cadastro de clientes", {"Lista dados do cliente", "Não lista cliente"});
@@ -45,15 +58,17 @@ struct TFRMR03VENPAGPEN : Report {
                             printTotal(2, "Total do Vendedor " + salesman + ": ", totals);
                         },
                         [this](const QString& customer, const Totals& totals) {
-                            if (totals.count > 1) printTotal(1, "Total do Cliente " + customer + ": ", totals);
+                            if (totals.count > 1)
+                                printTotal(1, "Total do Cliente " + customer + ": ", totals);
                         }}};
     QString customerHeaded;
 
     int exec() override { return TznADM::VERIFICA_INTEGRACAOcomMODULO(znCONTAS) ? Report::exec() : Rejected; }
 
     bool isSelected(const Table& title) const {
-        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" && !title.isEmpty("CODVENCOM") &&
-               salesmen.contains(title.text("CODVENCOM")) && period.contains(title.date("PRELIQCOM"));
+        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" &&
+               !title.isEmpty("CODVENCOM") && salesmen.contains(title.text("CODVENCOM")) &&
+               period.contains(title.date("PRELIQCOM"));
     }
 
     void printTotal(int lines, const QString& caption, const Totals& totals) {

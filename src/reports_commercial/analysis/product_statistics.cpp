@@ -70,7 +70,8 @@ struct TFRMRELMATESTATISTICA : Report {
     QString secondKey(const Table& note) const {
         if (RADORDEMEMISSAO.index() == ByState && CONTACLI.seek({note.text("CODCLIPED")}))
             return CONTACLI.table.text("ESTADOCLI");
-        if (RADORDEMEMISSAO.index() == BySalesman && !note.isEmpty("CODVENPED")) return note.text("CODVENPED");
+        if (RADORDEMEMISSAO.index() == BySalesman && !note.isEmpty("CODVENPED"))
+            return note.text("CODVENPED");
         return "--";
     }
 
@@ -89,7 +90,8 @@ struct TFRMRELMATESTATISTICA : Report {
         if (isByNcm()) return ESTOQCLF.PESQNOME(key, sdaSEM_CODIGO);
         if (!ESTOQMAT.seek({key})) return "NÃO IDENTIFICADO....";
         const Table& product = ESTOQMAT.table;
-        return product.text("NOMEMAT") + (product.isEmpty("DESCRMAT") ? "" : " - " + product.text("DESCRMAT"));
+        return product.text("NOMEMAT") +
+               (product.isEmpty("DESCRMAT") ? "" : " - " + product.text("DESCRMAT"));
     }
 
     // Behind what the line has so far; below, each month's change against the one before.
@@ -105,8 +107,9 @@ struct TFRMRELMATESTATISTICA : Report {
             // The column before the period's first month is its last one.
             const double before =
                 month + 1 == period.from.month() ? 0 : quantities[(month + kMonths - 1) % kMonths];
-            oPRINT.COLUNA(month == 0 ? margin + 1 : 1,
-                          TRANSF(CALCULA_PERCENTUAL(quantities[month], before, perVARIACAO), "@E 9999.9") + "%");
+            oPRINT.COLUNA(
+                month == 0 ? margin + 1 : 1,
+                TRANSF(CALCULA_PERCENTUAL(quantities[month], before, perVARIACAO), "@E 9999.9") + "%");
         }
     }
 
@@ -115,9 +118,16 @@ struct TFRMRELMATESTATISTICA : Report {
         oPRINT.KTITULO_PRINCIPAL += breakdown.title;
         showSelection(isByNcm() ? "Totalização por: NCM do produto" : "Totalização por: Código do Produto",
                       period, products);
-        oPRINT.ADDCAB("                               Jan     Fev     Mar     Abr     Mai     Jun     Jul     Ago     Set     Out     Nov     Dez Total do");
-        oPRINT.ADDCAB(QString("Produto        ") + breakdown.heading + "        ------------------------ % de Variação sobre o mês Anterior -------------------------------  Período");
-        oPRINT.ADDCAB(QString("-------        ") + breakdown.dashes + "        -------------------------------------------------------------------------------------------  -------");
+        oPRINT.ADDCAB(
+            "                               Jan     Fev     Mar     Abr     Mai     Jun     Jul     Ago     "
+            "Set     Out     Nov     Dez Total do");
+        oPRINT.ADDCAB(QString("Produto        ") + breakdown.heading +
+                      "        ------------------------ % de Variação sobre o mês Anterior "
+                      "-------------------------------  Período");
+        oPRINT.ADDCAB(QString("-------        ") + breakdown.dashes +
+                      "        "
+                      "--------------------------------------------------------------------------------------"
+                      "-----  -------");
     }
 
     void list() override {
@@ -141,8 +151,8 @@ struct TFRMRELMATESTATISTICA : Report {
         byProduct.end();
         oPRINT.LINHA(2).COLUNA(3, "Total Geral do período:");
         printMonths(byProduct.total());
-        oPRINT.LINHA(2).COLUNA(0, "Valor Total dos Produtos (R$): " +
-                                      numberInColumn(KTOTVALITEPEM, "@T 999,999,999.99"));
+        oPRINT.LINHA(2).COLUNA(
+            0, "Valor Total dos Produtos (R$): " + numberInColumn(KTOTVALITEPEM, "@T 999,999,999.99"));
     }
 };
 

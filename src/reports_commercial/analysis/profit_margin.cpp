@@ -19,14 +19,19 @@ constexpr const char* kOrders[] = {"Ordem: Código do produto", "Ordem: Código 
 constexpr int kMarginsBegin = 95;
 constexpr const char* kMargin = "@E 99999.99";
 // Value, share, cost, profit.
-constexpr AmountColumn kColumns[] = {{1, kMoneyPicture}, {1, "@E 999.99"}, {1, kMoneyPicture}, {1, "@E 999,999.99"}};
+constexpr AmountColumn kColumns[] = {
+    {1, kMoneyPicture}, {1, "@E 999.99"}, {1, kMoneyPicture}, {1, "@E 999,999.99"}};
 // Of the whole, smallest, largest, mean.
 constexpr AmountColumn kMarginColumns[] = {{0, kMargin}, {1, kMargin}, {1, kMargin}, {1, kMargin}};
 
 constexpr std::pair<int, const char*> kConcepts[] = {
     {2, "- Principais conceitos utilizados na emissão deste relatório: "},
-    {2, "   - Este relatório irá apurar a margem de lucro entre o preço de venda de cada produto selecionado com sua respectiva"},
-    {1, "     quantidade confrontando com o custo de tabela informado, que em não existindo, considera o último custo de entrada."},
+    {2,
+     "   - Este relatório irá apurar a margem de lucro entre o preço de venda de cada produto selecionado "
+     "com sua respectiva"},
+    {1,
+     "     quantidade confrontando com o custo de tabela informado, que em não existindo, considera o último "
+     "custo de entrada."},
     {2, "   - VTV: Valor total de Venda = Valor de venda de cada um dos produtos considerados"},
     {1, "   - TCT: Total do custo de tabela = Custo de tabela do produto X quantidade vendida"},
     {1, "   - LUC: Lucro da venda: VTV - TCT"},
@@ -63,11 +68,27 @@ struct TFRMRELMARGEMLUCRO : Report {
                   .title = "RELATÓRIO DE MARGEM DE LUCRO SOBRE VENDAS",
                   .caption = "Parâmetros para Relatório de Margem de lucro sobre as vendas",
                   .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório apurando a margem de lucro", "sobre as vendas a partir das notas fiscais emitidas considerando o", "valor de venda do produto em relação ao seu custo de tabela (se", "este não foi informado, considera o último custo de entrada).", "   Poderá haver seleção por vendedor, grupo de produto, cliente,", "etc, situação em que somente serão considerados os pedidos dos códigos", "selecionados.", "   Independente da seleção informada o relatório será totalizado", "de acordo com a opção de totalização escolhida.", "   As Notas que eventualmente foram canceladas, não serão aqui", "consideradas. Pedidos cadastrados com codificação fiscal que não", "seja Base de Faturamento, também não serão consideradas.", "   Dependendo do período solicitado será utilizado também o Cadastro", "Histórico, além do Cadastro principal."},
+                  .explanation = {"   Esta função irá emitir um Relatório apurando a margem de lucro",
+                                  "sobre as vendas a partir das notas fiscais emitidas considerando o",
+                                  "valor de venda do produto em relação ao seu custo de tabela (se",
+                                  "este não foi informado, considera o último custo de entrada).",
+                                  "   Poderá haver seleção por vendedor, grupo de produto, cliente,",
+                                  "etc, situação em que somente serão considerados os pedidos dos códigos",
+                                  "selecionados.",
+                                  "   Independente da seleção informada o relatório será totalizado",
+                                  "de acordo com a opção de totalização escolhida.",
+                                  "   As Notas que eventualmente foram canceladas, não serão aqui",
+                                  "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                                  "seja Base de Faturamento, também não serão consideradas.",
+                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
+                                  "Histórico, além do Cadastro principal."},
                   .waitMessage = "Aguarde. Emitindo o Relatório de Margem de lucro de Vendas...",
-                  .headings = {"                                       Qtde      Valor Total   (%)      Total do    Valor  do     ---- Margem de lucro (em %) ----",
-   "Código do ítem                       Produtos     de  Venda   Venda   Custo Tabela    Lucro       Total    Menor    Maior    Média",
-   "--------------                       --------    -----------  -----   ------------  ---------     -----    -----    -----    -----"},
+                  .headings = {"                                       Qtde      Valor Total   (%)      "
+                               "Total do    Valor  do     ---- Margem de lucro (em %) ----",
+                               "Código do ítem                       Produtos     de  Venda   Venda   Custo "
+                               "Tabela    Lucro       Total    Menor    Maior    Média",
+                               "--------------                       --------    -----------  -----   "
+                               "------------  ---------     -----    -----    -----    -----"},
                   .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
@@ -75,9 +96,10 @@ struct TFRMRELMARGEMLUCRO : Report {
     TextRange& products = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
     TextRange& groups = codes(rangeOfProductGroups(), ESTOQGRU);
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
-    NumberRange& noteNumbers = numbers({"NUMNFPED", "No. da NFeM - RPS",
-                                        "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeM/RPS"},
-                                       6);
+    NumberRange& noteNumbers =
+        numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.",
+                 "No. da NFeM/RPS"},
+                6);
     RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
                                          {"Código do produto", "Código do Cliente", "Código do Vendedor",
                                           "Por No. da Nota Fiscal", "Por período (Mensal)"});
@@ -89,21 +111,31 @@ struct TFRMRELMARGEMLUCRO : Report {
 
     QString keyOf(const Table& note, const Table& item) const {
         switch (RADORDEMEMISSAO.index()) {
-            case ByProduct: return item.text("CODMATPEM");
-            case ByCustomer: return note.text("CODCLIPED");
-            case BySalesman: return note.text("CODVENPED");
-            case ByNote: return QString::number(note.integer("NUMNFPED")).rightJustified(9);
-            default: return note.date("DATCONTPED").toString("yyyyMM");
+            case ByProduct:
+                return item.text("CODMATPEM");
+            case ByCustomer:
+                return note.text("CODCLIPED");
+            case BySalesman:
+                return note.text("CODVENPED");
+            case ByNote:
+                return QString::number(note.integer("NUMNFPED")).rightJustified(9);
+            default:
+                return note.date("DATCONTPED").toString("yyyyMM");
         }
     }
 
     QString labelOf(const QString& key) const {
         switch (RADORDEMEMISSAO.index()) {
-            case ByProduct: return ESTOQMAT.PESQNOME(key);
-            case ByCustomer: return CONTACLI.PESQNOME(key);
-            case BySalesman: return FATURVEN.PESQNOME(key);
-            case ByNote: return "Nota fiscal: " + key.trimmed().rightJustified(6);
-            default: return "Mês: " + key.right(2) + key.left(4);
+            case ByProduct:
+                return ESTOQMAT.PESQNOME(key);
+            case ByCustomer:
+                return CONTACLI.PESQNOME(key);
+            case BySalesman:
+                return FATURVEN.PESQNOME(key);
+            case ByNote:
+                return "Nota fiscal: " + key.trimmed().rightJustified(6);
+            default:
+                return "Mês: " + key.right(2) + key.left(4);
         }
     }
 
@@ -129,8 +161,8 @@ struct TFRMRELMARGEMLUCRO : Report {
                       sale.value - sale.cost});
         // A year's profit is wider than its column, and takes the blanks behind it.
         oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + kMarginsBegin);
-        printColumns(oPRINT, kMarginColumns, {sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI,
-                      (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
+        printColumns(oPRINT, kMarginColumns,
+                     {sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI, (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
     }
 
     void list() override {
@@ -140,7 +172,9 @@ struct TFRMRELMARGEMLUCRO : Report {
         Sale all;
         if (!forEach(lines, [&](const auto& line) {
                 const auto& [key, sale] = line;
-                oPRINT.LINHA(1).COLUNA(0, labelOf(key), 36).COLUNA(0, numberInColumn(sale.quantity, "@E 99999,999"));
+                oPRINT.LINHA(1)
+                    .COLUNA(0, labelOf(key), 36)
+                    .COLUNA(0, numberInColumn(sale.quantity, "@E 99999,999"));
                 printAmounts(sale);
                 all.add(sale);
             }))

@@ -58,8 +58,7 @@ struct TFRMRESFATURAMENTO : Report {
         forEach(*oARQPEDHPE, [&] {
             const QDate day = note.date(isByDueDay() ? "VECTOPED" : "DATCONTPED");
             if (day.isValid() && period.contains(day) && !REL_NAOeBASEFATURAMENTO(note) &&
-                isOfAccount(note, TXTCODCCCPED) &&
-                salesmen.contains(note.text("CODVENPED")))
+                isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")))
                 days[day].add({1, note.number("VALMATPED"), note.number("VALSERPED"),
                                note.number("VALCONTPED"), note.number("VALLIQPED")});
         });

@@ -101,8 +101,7 @@ struct TFRMVENDASCLIENTE : Report {
     QList<Purchases> gather() const {
         QMap<QString, Purchases> byCode;
         const bool isRead = forEachBilledNote(period, [&](const Table& note) {
-            if (salesmen.contains(note.text("CODVENPED")) &&
-                isOfAccount(note, TXTCODCCCPED))
+            if (salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED))
                 byCode[note.text("CODCLIPED")].add(note);
         });
         if (!isRead) return {};
