@@ -101,10 +101,10 @@ class TFRMCONTACONINCALT : public ServiceForm {
                  field(contract.campDATVENCON));
         page.row("Data da Rescisão", field(contract.campDATRESCON));
         page.row("Periodicidade do contrato", periodicity(contract.campPERIODCON));
-        page.group("Dados da devolução do Contrato")
-            .row("Já Devolvido ?",
-                 choice(contract.campDEVOLUCCON, {}, CONTACON_TRDEVOLUCCON, "RADDEVOLUCCON"),
-                 "Data devolução", field(contract.campDATDEVCON));
+        Panel devolution = page.group("Dados da devolução do Contrato");
+        devolution.row("Já Devolvido ?",
+                       choice(contract.campDEVOLUCCON, {}, CONTACON_TRDEVOLUCCON, "RADDEVOLUCCON"));
+        devolution.row("Data devolução", field(contract.campDATDEVCON));
         addWeekdays(page.group("Dias da Semana e horário correspondente"), contract.oTRATAdiadaSEMANA,
                     WithHours);
     }
