@@ -2,11 +2,15 @@
 
 #include "billing_tables/payment_conditions.h"
 #include "company/tax_data.h"
+#include "framework/state/folders.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "orders/integration/hand_over.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "platform/files/file_operations.h"
+#include "startup/entry/module_tables.h"
 #include "support/accounting.h"
 
 static void addCompany() {
@@ -121,6 +125,16 @@ OrderCompany::OrderCompany()
     taxes.LIMIDARF = 10;
     taxes.LIMRETPCC = 5000;
     EXPECT_TRUE(taxes.INS_GRADADOSFISCAIS());
+}
+
+void OrderCompany::closeAndCreateAllTables() {
+    DBCLOSEGERAL();
+    MARCA_TABELASdoMODULO();
+    for (const DataModule* module : DataModule::all())
+        for (const Table* table : module->tables())
+            if (Structure::expected(table->fileName()) && belongsToModule(*table) &&
+                !files::fileExists(table->path()))
+                company.create({table->fileName()});
 }
 
 static TmanFATURPED newOrder() {

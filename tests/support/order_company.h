@@ -14,6 +14,8 @@
 struct OrderCompany {
     OrderCompany();
     Installation company;
+    // As the menus find a company: with every table of the module, and none of them open.
+    void closeAndCreateAllTables();
 
     // New orders, right as they are, under the next number.
     static TmanFATURPED goodsOrder(const QList<std::pair<QString, double>>& quantities = {{"A7", 10}});

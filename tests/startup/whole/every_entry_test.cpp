@@ -3,13 +3,10 @@
 
 #include <QMenuBar>
 
-#include "framework/state/folders.h"
 #include "framework/tables/opening.h"
-#include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
 #include "startup/entry/module_setup.h"
-#include "startup/entry/module_tables.h"
 #include "startup/installation/first_installation.h"
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
@@ -126,13 +123,7 @@ TEST_P(EveryEntry, WorksInACompanyWithNotes) {
     office.issued(office.saved(office.goodsOrder({{"A7", 10}, {"M3", 2}})), 1);
     office.issued(office.saved(office.serviceOrder(6000)), 2);
     office.saved(office.goodsOrder());
-    DBCLOSEGERAL();
-    MARCA_TABELASdoMODULO();
-    for (const DataModule* module : DataModule::all())
-        for (const Table* table : module->tables())
-            if (Structure::expected(table->fileName()) && belongsToModule(*table) &&
-                !files::fileExists(table->path()))
-                office.company.create({table->fileName()});
+    office.closeAndCreateAllTables();
     visitAll(true);
 }
 

@@ -1,0 +1,212 @@
+// What an office does, through the windows, in a company of five years; beside it SQLite, which only reads or
+// writes the same records. Times are the processor's, so that a busy machine does not blur them.
+//
+//   ORDERS=300000 QT_QPA_PLATFORM=offscreen bench_office
+//
+// With SHARE=1 the tables are read as on a file server, and the bytes that would cross the network are
+// counted.
+#include <QCheckBox>
+#include <QMessageBox>
+#include <QRegularExpression>
+#include <QTest>
+#include <ctime>
+
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "large_company.h"
+#include "order_forms/finding/billing_history.h"
+#include "orders/contract_billing/contract_billing.h"
+#include "orders/order_tables.h"
+#include "parties/customers.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/host_file.h"
+#include "platform/ui/dialogs.h"
+#include "startup/entry/daily_position.h"
+#include "startup/menu_functions.h"
+
+namespace {
+
+// A number of /proc/self/status or /proc/self/io.
+double ofProcess(const char* file, const char* name) {
+    QFile figures(QString("/proc/self/") + file);
+    if (!figures.open(QIODevice::ReadOnly)) return 0;
+    return QString(figures.readAll()).section(name, 1).simplified().section(' ', 0, 0).toDouble();
+}
+
+double milliseconds(const std::function<void()>& work) {
+    const std::clock_t start = std::clock();
+    work();
+    return double(std::clock() - start) * 1000 / CLOCKS_PER_SEC;
+}
+
+// Types into the fields that he finds, says yes to everything, and has reports shown on the screen.
+class Clerk : public dialogs::User {
+  public:
+    using Typing = QList<std::pair<QString, QString>>;  // a pattern of the field's name, and the keys
+
+    explicit Clerk(Typing typing) : m_typing(std::move(typing)), m_before(dialogs::setUser(this)) {}
+    ~Clerk() override { dialogs::setUser(m_before); }
+
+    int answer(QDialog& dialog) override {
+        dialog.show();
+        dialog.activateWindow();
+        QApplication::processEvents();
+        if (const auto* box = qobject_cast<QMessageBox*>(&dialog)) {
+            std::printf("  (%s)\n", qPrintable(box->text().simplified().left(110)));
+            box->buttons().first()->click();
+        } else {
+            fillIn(dialog);
+        }
+        mostKilobytes = std::max(mostKilobytes, ofProcess("status", "RssAnon:"));
+        if (dialog.isVisible()) dialog.done(QDialog::Rejected);
+        return dialog.result();
+    }
+
+    double mostKilobytes = 0;  // of the program's own memory, while a window is open
+
+  private:
+    void fillIn(QDialog& dialog) const {
+        for (const auto& [name, keys] : m_typing) {
+            QLineEdit* field = dialog.findChildren<QLineEdit*>(QRegularExpression(name)).value(0);
+            if (!field) continue;
+            field->setFocus();
+            field->selectAll();
+            QTest::keyClicks(field, keys);
+            QApplication::processEvents();
+        }
+        for (const char* name : {"BTNVIDEO", "BTNOK"})
+            if (auto* button = dialog.findChild<QPushButton*>(name); button && dialog.isVisible())
+                button->click();
+    }
+
+    const Typing m_typing;
+    dialogs::User* m_before;
+};
+
+struct Office : testing::Test, LargeCompany {
+    Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
+        for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM"}) copyTo(sqlite, table);
+        for (const char* index : {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)",
+                                  "FATURPED(CODCLIPED)", "FATURPEM(NUMPEDPEM)"})
+            sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
+        HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
+        std::printf("%d orders\n%-30s %10s %10s %7s %10s %7s\n", orders, "", "ms", "SQLite ms", "ratio",
+                    "KB read", "MB");
+    }
+
+    void measure(const char* what, const std::function<void()>& work, const Clerk::Typing& typing,
+                 const QStringList& statements) {
+        Clerk clerk(typing);
+        const double readBefore = ofProcess("io", "rchar:"), heldBefore = ofProcess("status", "RssAnon:");
+        const double ours = milliseconds(work), read = ofProcess("io", "rchar:") - readBefore;
+        const double theirs = milliseconds([&] {
+            for (const QString& statement : statements)
+                sqlite.run(statement.toUtf8(), {}, [](sqlite3_stmt* row) {
+                    for (int column = 0; column < sqlite3_column_count(row); ++column)
+                        Sqlite::text(row, column);
+                });
+        });
+        std::printf("%-30s %10.1f %10.1f %7.1f %10.0f %7.0f\n", what, ours, theirs, ours / theirs,
+                    read / 1024, std::max(0.0, clerk.mostKilobytes - heldBefore) / 1024);
+        std::fflush(stdout);
+    }
+    static std::function<void()> entry(const QString& action) {
+        for (const MenuFunction& function : allFunctions())
+            if (function.action == action) return function.run;
+        qFatal("no menu entry %s", qPrintable(action));
+    }
+
+    void dailyWork();
+    void reports();
+    void longRuns();
+
+    Sqlite sqlite{files::hostPath("C:\\OFFICE.DB")};
+};
+
+void Office::dailyWork() {
+    const QString number = QString::number(orders / 2), code = customer(customers / 2);
+    const Clerk::Typing toOrder{{"TXTNUMEROPEDALT", number}};
+    const QString page =
+        "SELECT NUMEROPED, CODCLIPED, VALCONTPED, NUMNFPED, DATCONTPED, VECTOPED FROM FATURPED "
+        "WHERE NUMEROPED >= " +
+        number + " ORDER BY NUMEROPED LIMIT 20";
+    measure("first window of the day", entry("ped_faturped"), {}, {page});
+    measure("orders' grid, to a number", entry("ped_faturped"), toOrder, {page});
+    measure(
+        "F8 on customers, to a code", entry("arq_cadcli"), {{"^TXT", code}},
+        {"SELECT CODIGOCLI, RAZSOCCLI FROM CONTACLI WHERE CODIGOCLI >= '" + code + "' ORDER BY 1 LIMIT 20"});
+    measure("a customer's history", [&] { PFAT_HISTORICOdoFATURAMENTO(code); }, {},
+            {"SELECT NUMEROPED, NUMNFPED, DATCONTPED, VALCONTPED FROM FATURPED WHERE CODCLIPED = '" + code +
+             "'"});
+    measure("position after the login", VERIFICACAO_INICIALnoLOGIN, {},
+            {"SELECT SITUAPED, EMITENFPED, GRANFEPED, COUNT(*) FROM FATURPED GROUP BY 1, 2, 3"});
+
+    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    TmanFATURPED order = goodsOrder({});
+    for (int i = 0; i < 20; ++i) addProduct(order, product(i * (products / 20)), 1);
+    measure("saving an order of 20 items", [&] { order = saved(order); }, {},
+            {"BEGIN", "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1",
+             "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
+             "UPDATE ESTOQMAT SET QTDEPED = 1 WHERE rowid <= 20", "COMMIT"});
+    measure("posting its note", [&] { issued(order, orders + 1); }, {},
+            {"BEGIN", "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
+             "UPDATE ESTOQMAT SET QTDEPED = 0 WHERE rowid <= 20", "COMMIT"});
+}
+
+void Office::reports() {
+    const auto days = [](const char* first, const char* last) {
+        return Clerk::Typing{{"^TXTDAT.*INI$", first}, {"^TXTDAT.*FIN$", last}};
+    };
+    const QString month = " DATCONTPED BETWEEN '2025-12-01' AND '2025-12-31' ",
+                  year = " DATCONTPED BETWEEN '2025-01-01' AND '2025-12-31' ",
+                  notes =
+                      "SELECT NUMNFPED, DATCONTPED, VECTOPED, CODCLIPED, VALCONTPED, VALLIQPED, VALICMPED, "
+                      "VALIPIPED, RAZSOCCLI FROM FATURPED JOIN CONTACLI ON CODIGOCLI = CODCLIPED WHERE",
+                  items =
+                      " FROM FATURPED JOIN FATURPEM ON NUMPEDPEM = NUMEROPED JOIN ESTOQMAT ON CODIGOMAT = "
+                      "CODMATPEM WHERE";
+    measure("billing report of a month", entry("rel_dofaturamento"), days("01122025", "31122025"),
+            {notes + month + "ORDER BY 2, 1"});
+    measure("billing report of a year", entry("rel_dofaturamento"), days("01012025", "31122025"),
+            {notes + year + "ORDER BY 2, 1"});
+    measure("SINTEGRA of a month", entry("pedgravacaodosintegra"), days("01122025", "31122025"),
+            {notes + month + "ORDER BY 2, 1", "SELECT FATURPEM.*, NOMEMAT" + items + month});
+}
+
+void Office::longRuns() {
+    const auto billContracts = [] {
+        const OpenTables tables(tablesOfContractBilling());
+        ContractBilling billing(
+            {.services = {"03/2026", "01", "98", "S"}, .issueDate = znGERAL.DATADIA, .isPreview = false}, {});
+        int billed = 0;
+        for (bool found = CONTACLI.table.first(); found; found = CONTACLI.table.next())
+            billed += billing.billCustomer().order.has_value();
+        billing.finish();
+        std::printf("  (%d billed)\n", billed);
+    };
+    QStringList orderByOrder;
+    for (int i = 0; i < contracts; ++i)
+        orderByOrder << "BEGIN"
+                     << "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1"
+                     << "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 1"
+                     << "COMMIT";
+    measure("billing the contracts", billContracts, {}, orderByOrder);
+
+    company.logIn("MARIA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "CHAVE";
+    const Clerk::Typing password{{"TXTSENHAdeSEGURANCA", "CHAVE"}};
+    const QString old = " FROM FATURPED WHERE DATCONTPED < '2022-03-05'";
+    measure("clean-up of a year", entry("ped_limpfaturped"),
+            password + Clerk::Typing{{"TXTNOVADATA", "05032022"}},
+            {"BEGIN", "CREATE TABLE FATURHPE AS SELECT *" + old, "DELETE" + old, "COMMIT"});
+    measure("backup", entry("seg_backup"), password,
+            {"VACUUM INTO '" + files::hostPath("C:\\COPY.DB") + "'"});
+}
+
+TEST_F(Office, AtSize) {
+    dailyWork();
+    reports();
+    longRuns();
+}
+
+}  // namespace
