@@ -11,6 +11,7 @@
 #include "utilities/mail/mailings.h"
 #include "utilities/mail/standard_texts.h"
 #include "utilities/orders/order_tools.h"
+#include "utilities/listings/listings.h"
 #include "utilities/services/service_tools.h"
 #include "utilities/support/support_menu.h"
 
@@ -39,6 +40,14 @@ MenuFunctions utilitiesFunctions() {
         {"ped_aprovapedidos", FATURPED_APROVACAO},
         {"ctv_aprovacaocotacao", FATURCTV_APROVACAO},
         {"ord_leitura", FATUREQU_LECADASTRO},
+        {"rel_contacli", CONTACLI_LISTA},
+        {"rel_contafor", CONTAFOR_LISTA},
+        {"rel_estoqmat", ESTOQMAT_LISTA},
+        {"rel_zunopusu", ZUNOPUSU_LISTA},
+        {"rel_contbpla", CONTBPLA_LISTARESUMO},
+        {"rel_etiquetacliente", CONTACLI_ETIQUETAS},
+        {"rel_etiquetafornecedor", CONTAFOR_ETIQUETAS},
+        {"rel_etiquetavendedor", FATURVEN_ETIQUETAS},
         {"ped_consultaCONTAEND", CONTAEND_CONSULTA},
         {"ped_consfaturpar", FATURPAR_CONSULTA},
         {"ped_consuFaturope", FATUROPE_CONSULTA},

@@ -117,6 +117,7 @@ bool TemiETIQUETAS::ETI_EMITE(const LabelAddress& address) {
     if (m_stock.isEnvelope && !isEnvelopeReady(label))
         return SIM_NAO("Continua com a emissão de etiquetas ?", "Confirme");
     m_row << label;
+    ++m_added;
     if (m_row.size() == m_stock.NUMCOLETI) printRow();
     return true;
 }
@@ -135,8 +136,8 @@ void TemiETIQUETAS::printRow() {
     if (m_stock.isEnvelope) oPRINT.ENCERRA_FOLHA(0);
 }
 
-void TemiETIQUETAS::ETI_ENCERRA() {
+bool TemiETIQUETAS::ETI_ENCERRA() {
     printRow();
     m_rowsOnSheet = 0;
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    return oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }

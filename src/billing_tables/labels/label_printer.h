@@ -41,8 +41,9 @@ class TemiETIQUETAS {
 
     // Adds a label; an envelope is asked for first, and may be left out. False: the user wants no more.
     [[nodiscard]] bool ETI_EMITE(const LabelAddress& address);
-    // Prints the last row, however full, and ends the report.
-    void ETI_ENCERRA();
+    int labelsAdded() const { return m_added; }  // without envelopes that were left out
+    // Prints the last row, however full, and ends the report. True when it had labels, and they got out.
+    bool ETI_ENCERRA();
 
   private:
     using Label = std::array<QString, 4>;
@@ -62,5 +63,5 @@ class TemiETIQUETAS {
 
     Stock m_stock;
     QList<Label> m_row;
-    int m_rowsOnSheet = 0;
+    int m_rowsOnSheet = 0, m_added = 0;
 };

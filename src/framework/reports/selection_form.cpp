@@ -116,14 +116,6 @@ SelectionForm::SelectionForm(const QString& caption) {
     letEscapeClose();
 }
 
-template <class Kind>
-Kind& SelectionForm::addRange(const RangeTexts& range, QLineEdit& first, QLineEdit& last) {
-    adopt(first, "TXT" + QByteArray(range.name) + "INI");
-    adopt(last, "TXT" + QByteArray(range.name) + "FIN");
-    m_ranges.push_back(std::make_unique<Kind>(range, first, last));
-    return static_cast<Kind&>(*m_ranges.back());
-}
-
 TextRange& SelectionForm::texts(const RangeTexts& range, int length) {
     return addRange<TextRange>(range, *new LineEdit(length), *new LineEdit(length));
 }

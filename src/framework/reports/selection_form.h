@@ -87,6 +87,15 @@ class SelectionForm : public Form {
     AmountRange& amounts(const RangeTexts& range, int integers = 10, int decimals = 2);
     DateRange& dates(const RangeTexts& range);
     MonthRange& months(const RangeTexts& range);
+    // A range of another kind, with two new controls.
+    template <class Kind>
+    Kind& addRange(const RangeTexts& range, QLineEdit& first, QLineEdit& last) {
+        adopt(first, "TXT" + QByteArray(range.name) + "INI");
+        adopt(last, "TXT" + QByteArray(range.name) + "FIN");
+        m_ranges.push_back(std::make_unique<Kind>(range, first, last));
+        return static_cast<Kind&>(*m_ranges.back());
+    }
+    void offerCodes(QLineEdit& edit, const Register& codes);  // with F8
 
     // One code, with F8. It must exist; an empty one stands for all.
     LineEdit& code(const char* name, const QString& caption, const Register& of);
@@ -133,9 +142,6 @@ class SelectionForm : public Form {
         QString section, key;
         TiniARQUIVOS file;
     };
-    template <class Kind>
-    Kind& addRange(const RangeTexts& range, QLineEdit& first, QLineEdit& last);
-    void offerCodes(QLineEdit& edit, const Register& codes);
     void layOut();
     void layOutValues(Panel panel);
     void layOutOptions(Panel panel);
