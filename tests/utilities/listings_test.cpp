@@ -95,23 +95,26 @@ TEST_F(MasterListings, SuppliersAndProductsWithAllContents) {
 
 TEST_F(MasterListings, MarkedCustomersGetLabelsOnce) {
     addLabels("3");
-    const QStringList lines = printedOnce(user, CONTACLI_ETIQUETAS, filling("TFRMCONTACLIETIQUETAS", [&] {
+    const QStringList lines = printedOnce(user, CONTACLI_ETIQUETAS, [&] {
+        filling("TFRMCONTACLIETIQUETAS", [&] {
+            user.press("BTNMARCARoCLIENTE");
+            user.choose("RADSELECAOdosMARCADOS", "Marcados");
+            user.choose("RADORDEMEMISSAO", "CNPJ do cliente");
+            user.type("TXTNUMETI", "2");
+        })();
         user.inForm("TFRMCONTACLIMARCAR", [&] {
-            user.answer("Irá desmarcar todos", "Sim");
-            user.answer("concluída com sucesso");
             user.press("BTNDESCARCAGERAL");
             user.type("TXTCGCCLIPESQ", "11222333000181");
             user.key(Qt::Key_Return);
             user.press("BTNESCOLHA");
             user.type("TXTCODCLIPESQ", "C3");
             user.press("BTNESCOLHA");
+            user.picture("customer_marking");
             user.press("BTNSAIDA");
         });
-        user.press("BTNMARCARoCLIENTE");
-        user.choose("RADSELECAOdosMARCADOS", "Marcados");
-        user.choose("RADORDEMEMISSAO", "CNPJ do cliente");
-        user.type("TXTNUMETI", "2");
-    }));
+        user.answer("Irá desmarcar todos", "Sim");
+        user.answer("concluída com sucesso");
+    });
     EXPECT_THAT(lines, testing::Contains(QString("BAR").leftJustified(42).repeated(2) + "ACME"));
     EXPECT_EQ(marks(), "NEEN");
 }

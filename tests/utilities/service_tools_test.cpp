@@ -46,6 +46,7 @@ struct ServiceTools : testing::Test {
 TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     addService();
     addService({{"DIAVECTO", "99"}});
+    addService({{"DIAVECTO", ""}});
     addService({{"DATFINSER", QDate(2024, 2, 29)}});
     printed(user, CONTACLI_ATUALIZA_SERVICOS, "readjustment", [&] {
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
@@ -64,7 +65,7 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     });
     company.open();
     EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON", "DATPRXREA"}).join(';').remove(".000000"),
-              "108|03/2025;100|03/2024;100|03/2024");
+              "108|03/2025;100|03/2024;100|03/2024;100|03/2024");
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 

@@ -93,7 +93,7 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
     TextRange& salesmen = codes({"CODVENCLI", "Código do Vendedor", "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE CÓDIGO FINAL."}, FATURVEN);
     ApportionmentRange& apportionment =
         addRange<ApportionmentRange>({"CODTCCCLI", "Código da Apropriação", kApportionmentsReversed},
-                                     *new TznGETCODIGO(tpediApropriacao), *new TznGETCODIGO(tpediApropriacao));
+                                     *new TznGETCODIGO(maskOf(tpediApropriacao)), *new TznGETCODIGO(maskOf(tpediApropriacao)));
     TextRange& customers = codes({"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL."}, CONTACLI);
     RadioGroup& RADSELECAOdosMARCADOS = choice("RADSELECAOdosMARCADOS", "Seleção cliente", {"Normal", "Marcados", "Reemissão"});
     RadioGroup& RADSITUATICLI = choice("RADSITUATICLI", "Situação do Cliente", kSituations);

@@ -7,6 +7,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 #include "utilities/listings/listings.h"
 
@@ -55,7 +56,7 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     Table& chart = DMCTGERAL.TBCONTBPLA;
     AccountRange& accounts = addRange<AccountRange>(
         {"CODIGOPLA", "Seleção por conta contábil", "CONTA CONTÁBIL INICIAL MAIOR QUE CONTA FINAL."},
-        *new TznGETCODIGO(tpediContaContabil), *new TznGETCODIGO(tpediContaContabil));
+        *new TznGETCODIGO(maskOf(tpediContaContabil)), *new TznGETCODIGO(maskOf(tpediContaContabil)));
     RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão", {"pelo Código da conta", "Alfabética do nome da conta"});
     QCheckBox& CHKEMITEDATAeHORA = option("CHKEMITEDATAeHORA", "Imprime Data e Hora da emissão ?");
 
@@ -76,7 +77,7 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     void list() override {
         const bool isByName = RADORDEMEMISSAO.index() == 1;
         if (isByName) oPRINT.oindauxCRIACAO.CRIACAO_INDICE(chart, "GRAUPLA+NOMEPLA");
-        oPRINT.KTITULOdaDIREITA = TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS"), saidaCOMPLETA, cnpjcpfCOM_PREFIXO);
+        oPRINT.KTITULOdaDIREITA = TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS"), saidaCOMPLETA, cnpjcpfCOM_PREFIXO).trimmed();
         oPRINT.TITESQ_DATA_HORA(CHKEMITEDATAeHORA.isChecked());
 
         int analytic = 0, synthetic = 0;
@@ -95,7 +96,7 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     // Above the first account of each group and sub-group.
     void printHeading() {
         osubgrpAPURACAO.APURACAOdoSUB_GRUPO();
-        QString text = TznADM::ADM_TRGRUPOxxx(trgrupoCODIGOtoTEXTO, chart.text("GRUPOPLA")).toString();
+        QString text = TznADM::ADM_TRGRUPOxxx(trgrupoCODIGOtoCAB_PLANO, chart.text("GRUPOPLA")).toString();
         if (osubgrpAPURACAO.vtSUBGRUPLA != "N") text += " / " + CONTBPLA_TRSUBGRUPLA(osubgrpAPURACAO.vtSUBGRUPLA);
         if (std::exchange(heading, text) != text) oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, text);
     }

@@ -44,6 +44,7 @@ struct TFRMCONTACLILISTA : PartyListing {
                .tables = Tables{&DMCONTAS.TBCONTAEND, &CONTACLI.table, &CONTACON.table, &CONTASER.table,
                                 &CONTATPR.table, &FATURVEN.table} + ESTOQMAT_ARQUIVOS(),
                .right = 4}) {
+        TXTCIDADECLI.setMaxLength(25);  // shown no wider than the fields above it
         offerCodes(TXTCIDADECLI, CONTAMUN);
         CHKLISTATABELAdePRECOS.setEnabled(belongsToModule(ESTOQMAT.table));
     }
@@ -67,7 +68,7 @@ struct TFRMCONTACLILISTA : PartyListing {
     DateRange& born = dates({"DATNASCCLI", "Data do Nascimento", "DATA DO NASCIMENTO INICIAL MAIOR QUE DATA FINAL.", "Data Nascimento"});
     LineEdit& TXTQUEMINCCLI = single("TXTQUEMINCCLI", "Usuário da Inclusão", *new LineEdit(10));
     LineEdit& TXTQUEMALTCLI = single("TXTQUEMALTCLI", "Usuário da Última Alteração", *new LineEdit(10));
-    LineEdit& TXTCIDADECLI = single("TXTCIDADECLI", "Município", *new LineEdit(25));
+    LineEdit& TXTCIDADECLI = single("TXTCIDADECLI", "Município", *new LineEdit(14));
 
     RadioGroup& LBXORDEMdeEMISSAO =
         choice("LBXORDEMdeEMISSAO", "Ordem de emissão",
@@ -195,7 +196,7 @@ struct TFRMCONTACLILISTA : PartyListing {
         Details details{{"Isenção Zona Franca ? ", textOf(CONTACLI_TRISENTOZFCLI, ABREFLAG(flg04ISENTOZFCLI))},
                         {"Suframa", text("INSCSUFRA")},
                         {"Dados Faturamento - Cobrança por contrato",
-                         period + " - " + CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
+                         CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
         if (period != "N" || !text("HISTMANCLI").isEmpty())
             details += Details{{"Último mês emitido-Serviço", text("ULTMESSCLI")},
                                {"Último mês emitido-Locação", text("ULTMESLCLI")},

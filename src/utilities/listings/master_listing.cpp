@@ -80,7 +80,7 @@ void MasterListing::printLine(const QString& line, int indent) {
 ApportionmentRange& PartyListing::apportionments(const char* name, const QString& caption) {
     auto& range =
         addRange<ApportionmentRange>({name, caption, kApportionmentsReversed, "Apropriação"},
-                                     *new TznGETCODIGO(tpediApropriacao), *new TznGETCODIGO(tpediApropriacao));
+                                     *new TznGETCODIGO(maskOf(tpediApropriacao)), *new TznGETCODIGO(maskOf(tpediApropriacao)));
     offerCodes(range.first, CONTATCC);
     offerCodes(range.last, CONTATCC);
     return range;

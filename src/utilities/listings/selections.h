@@ -4,6 +4,7 @@
 #include "finance/windows/apportionment_ranges.h"
 #include "framework/reports/report_titles.h"
 #include "framework/reports/selection_form.h"
+#include "framework/ui/code_masks.h"
 
 // In the order of the numbers that the selections of these flags take.
 inline const QStringList kSituations{"Ativo", "Inativo", "Independe"};

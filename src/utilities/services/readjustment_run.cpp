@@ -130,6 +130,9 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
     if (letters != 2)
         return refuse(company, "CÓDIGO DA EMPRESA PARA SELEÇÃO PRECISA TER 2 DÍGITOS OU 2 CARACTERES.");
 
+    // A service without a due day is not taken unasked.
+    if (days.isOpen()) days.to = "99";
+    if (days.from.isEmpty()) days.from = "01";
     m_readjustment = {.currencyMonth = TXTDTMOEATU.ASSTRING(),
                       .newCurrencyMonth = TXTDTMOEPRX.ASSTRING(),
                       .nextMonth = TXTDATPRXREAATU.ASSTRING(),
@@ -151,7 +154,7 @@ bool TFRMCONTACLIATUALIZASERVICO::isSelected() const {
     const QDate first = firstDayOf(month.ASSTRING()), start = services.date("DATINISER"),
                 end = services.date("DATFINSER");
     const QString day = services.text("DIAVECTO"), &currencyMonth = m_readjustment.currencyMonth;
-    return billingServices.contains(services.text("CODSERCON")) && day != "99" && days.contains(day) &&
+    return billingServices.contains(services.text("CODSERCON")) && day != "99" && days.from <= day && day <= days.to &&
            scales.contains(services.text("CODETCSER")) && positions.contains(services.text("CODCARSER")) &&
            (company.text() == "ZZ" || company.text() == services.text("CODEMPSER")) &&
            (currencyMonth.isEmpty() || currencyMonth == services.text("DTMOEDA")) &&
