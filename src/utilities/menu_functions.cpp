@@ -8,10 +8,10 @@
 #include "utilities/cleanup/cleanups.h"
 #include "utilities/cleanup/code_change_forms.h"
 #include "utilities/corrections/corrections.h"
+#include "utilities/listings/listings.h"
 #include "utilities/mail/mailings.h"
 #include "utilities/mail/standard_texts.h"
 #include "utilities/orders/order_tools.h"
-#include "utilities/listings/listings.h"
 #include "utilities/services/service_tools.h"
 #include "utilities/support/support_menu.h"
 

@@ -17,15 +17,31 @@ struct MasterListings : testing::Test {
         addCustomer("C2", "ACME", "SP", "S", {{"DATAINC", QDate(2024, 5, 2)}, {"CGCCLI", "11222333000181"}});
         addCustomer("C3", "BAR", "MG", "E");
         addCustomer("C4", "FECHADA", "MG", " ", {{"SITUATICLI", "N"}});
-        company.add("ESTOQMAT", {{"CODIGOMAT", "P1"}, {"NOMEMAT", "PREGO"}, {"PRECOVEN", 10}, {"VALESTATU", 1200.5}, {"PERREDIPI", 5}, {"NUMFCIMAT", "F"}});
+        company.add("ESTOQMAT", {{"CODIGOMAT", "P1"},
+                                 {"NOMEMAT", "PREGO"},
+                                 {"PRECOVEN", 10},
+                                 {"VALESTATU", 1200.5},
+                                 {"PERREDIPI", 5},
+                                 {"NUMFCIMAT", "F"}});
         company.add("CONTAFOR", {{"CODIGOFOR", "F1"}, {"RAZSOCFOR", "MOINHO"}, {"ESTADOFOR", "PR"}});
     }
-    void addCustomer(const char* code, const char* name, const char* state, const QString& mark, const Values& more = {}) {
-        company.add("CONTACLI", Values{{"CODIGOCLI", code}, {"RAZSOCCLI", name}, {"ESTADOCLI", state}, {"CIDADECLI", "ITU"},
-                                       {"ENDERECLI", "RUA A"}, {"FLAG_CLI", "  N  M  " + mark}} + more);
+    void addCustomer(const char* code, const char* name, const char* state, const QString& mark,
+                     const Values& more = {}) {
+        company.add("CONTACLI", Values{{"CODIGOCLI", code},
+                                       {"RAZSOCCLI", name},
+                                       {"ESTADOCLI", state},
+                                       {"CIDADECLI", "ITU"},
+                                       {"ENDERECLI", "RUA A"},
+                                       {"FLAG_CLI", "  N  M  " + mark}} +
+                                    more);
     }
     void addLabels(const char* across) {
-        company.add("MALAETI", {{"NOMEETI", "A4"}, {"PRIME", "E"}, {"FILEIRA", across}, {"COLUNA", 2}, {"LINHA", 2}, {"COMPRIME", "400111001"}});
+        company.add("MALAETI", {{"NOMEETI", "A4"},
+                                {"PRIME", "E"},
+                                {"FILEIRA", across},
+                                {"COLUNA", 2},
+                                {"LINHA", 2},
+                                {"COMPRIME", "400111001"}});
     }
     std::function<void()> filling(const QString& form, const std::function<void()>& fill) {
         return [=, this] {
@@ -42,12 +58,15 @@ struct MasterListings : testing::Test {
     QString marks() {
         company.open();
         QString all;
-        for (const QString& flags : Accounting::rows("CONTACLI", {"FLAG_CLI"})) all += flags.leftJustified(9)[8];
+        for (const QString& flags : Accounting::rows("CONTACLI", {"FLAG_CLI"}))
+            all += flags.leftJustified(9)[8];
         return all;
     }
 
-    Installation company{QString("FATURINS EMPREINS CONTACLI CONTAFOR CONTAEND CONTACON CONTASER CONTATPR FATURVEN "
-                                 "ESTOQMAT ESTOQCLF ESTOQTMA MALAETI ZUNOPLOG").split(' ')};
+    Installation company{
+        QString("FATURINS EMPREINS CONTACLI CONTAFOR CONTAEND CONTACON CONTASER CONTATPR FATURVEN "
+                "ESTOQMAT ESTOQCLF ESTOQTMA MALAETI ZUNOPLOG")
+            .split(' ')};
     TestUser user;
 };
 
@@ -70,20 +89,23 @@ TEST_F(MasterListings, CustomersAreSelectedAndCountedByState) {
         user.choose("LBXORDEMdeEMISSAO", "Estado / Município");
         user.press("CHKTODASasACIMA");
     });
-    for (const char* text : {"selecionados.....: 1 [Dentro da ordem de emissão escolhida] - Estado/Município: MG C2 ACME",
-                             "P1 PREGO 9,5000 0,000 C1 ZEBRA", "Obs: SO DE MANHA", "PORTARIA", "V.Unit.: 100,000000",
-                             "selecionados.....: 2 [Dentro da ordem de emissão escolhida] - Estado/Município: SP",
-                             "Listados...: 3 ===> Total Geral de Clientes no Cadastro: 4"})
+    for (const char* text :
+         {"selecionados.....: 1 [Dentro da ordem de emissão escolhida] - Estado/Município: MG C2 ACME",
+          "P1 PREGO 9,5000 0,000 C1 ZEBRA", "Obs: SO DE MANHA", "PORTARIA", "V.Unit.: 100,000000",
+          "selecionados.....: 2 [Dentro da ordem de emissão escolhida] - Estado/Município: SP",
+          "Listados...: 3 ===> Total Geral de Clientes no Cadastro: 4"})
         EXPECT_THAT(all, HasSubstr(text));
     EXPECT_THAT(all, Not(HasSubstr(" - Contrato 01")));
 }
 
 TEST_F(MasterListings, SuppliersAndProductsWithAllContents) {
-    const std::string suppliers = listed(CONTAFOR_LISTA, "TFRMCONTAFORLISTA", [&] { user.press("CHKTODASasACIMA"); });
+    const std::string suppliers =
+        listed(CONTAFOR_LISTA, "TFRMCONTAFORLISTA", [&] { user.press("CHKTODASasACIMA"); });
     EXPECT_THAT(suppliers, HasSubstr("*** BLOQUEADO PARA PAGAMENTO **"));
     EXPECT_THAT(suppliers, HasSubstr("Fornecedores selecionados.....: 1 ===>"));
 
-    company.add("ESTOQMAT", {{"CODIGOMAT", "P2"}, {"SITUATIMAT", "N"}, {"VALESTANT", 7}, {"VALESTATU", 0.25}});
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "P2"}, {"SITUATIMAT", "N"}, {"VALESTANT", 7}, {"VALESTATU", 0.25}});
     const std::string products = listed(ESTOQMAT_LISTA, "TFRMESTOQMATLISTA", [&] {
         user.choose("RADSITUATIMAT", "Independe");
         user.press("CHKTODASasACIMA");
@@ -134,25 +156,33 @@ TEST_F(MasterListings, SelectionsOfLabelsShareARow) {
     addLabels("3");
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA"}});
     const auto twice = [&](void (*labels)(), const QString& form) {
-        return printedOnce(user, labels, [&] {
-            filling(form, [&] { user.type("TXTNUMETI", "2"); })();
-            filling(form, [] {})();
-            user.inForm(form, [&] { user.press("BTNCANCELA"); });
-        }).join('|').simplified().toStdString();
+        return printedOnce(user, labels,
+                           [&] {
+                               filling(form, [&] { user.type("TXTNUMETI", "2"); })();
+                               filling(form, [] {})();
+                               user.inForm(form, [&] { user.press("BTNCANCELA"); });
+                           })
+            .join('|')
+            .simplified()
+            .toStdString();
     };
     EXPECT_THAT(twice(CONTAFOR_ETIQUETAS, "TFRMCONTAFORETIQUETAS"), HasSubstr("MOINHO MOINHO MOINHO|"));
     EXPECT_THAT(twice(FATURVEN_ETIQUETAS, "TFRMFATURVENETIQUETAS"), HasSubstr("ANA ANA ANA|"));
 }
 
 TEST_F(UserListing, OneUserWithHisProfile) {
-    const QString text = printed(user, ZUNOPUSU_LISTA, "users", [&] {
-        user.inForm("TFRMZUNOPUSULISTA", [&] {
-            user.type("TXTCODIGOUSUINI", "JOAO");
-            user.press("CHKLISPERFIL");
-            user.press("BTNOK");
-        });
-    }).join(' ').simplified();
-    for (const char* piece : {"Liberado Perfil do usuario", "Cadastro de Clientes Sim", "Total de Usuários: 1"})
+    const QString text = printed(user, ZUNOPUSU_LISTA, "users",
+                                 [&] {
+                                     user.inForm("TFRMZUNOPUSULISTA", [&] {
+                                         user.type("TXTCODIGOUSUINI", "JOAO");
+                                         user.press("CHKLISPERFIL");
+                                         user.press("BTNOK");
+                                     });
+                                 })
+                             .join(' ')
+                             .simplified();
+    for (const char* piece :
+         {"Liberado Perfil do usuario", "Cadastro de Clientes Sim", "Total de Usuários: 1"})
         EXPECT_THAT(text.toStdString(), HasSubstr(piece));
 }
 

@@ -24,7 +24,8 @@ class LabelForm : public SelectionForm {
     }
 
     void run() {
-        const OpenTables tables(Tables{&DMARQUIVOS.TBARQINS, &DMMALA.TBMALAETI, &DMCONTAS.TBCONTAEND, &table});
+        const OpenTables tables(
+            Tables{&DMARQUIVOS.TBARQINS, &DMMALA.TBMALAETI, &DMCONTAS.TBCONTAEND, &table});
         if (!tables) return;
         for (const QString& line : explanation()) labels.oPRINT.AADD(line);
         if (!labels.oPRINT.OPCAOdoUSUARIOparaEMISSAO(windowTitle().toUpper(), opccabecSEM_CABECALHO)) return;
@@ -90,22 +91,28 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
     }
 
     enum Marks { Normal, Marked, IssuedAgain };
-    TextRange& salesmen = codes({"CODVENCLI", "Código do Vendedor", "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE CÓDIGO FINAL."}, FATURVEN);
-    ApportionmentRange& apportionment =
-        addRange<ApportionmentRange>({"CODTCCCLI", "Código da Apropriação", kApportionmentsReversed},
-                                     *new TznGETCODIGO(maskOf(tpediApropriacao)), *new TznGETCODIGO(maskOf(tpediApropriacao)));
-    TextRange& customers = codes({"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL."}, CONTACLI);
-    RadioGroup& RADSELECAOdosMARCADOS = choice("RADSELECAOdosMARCADOS", "Seleção cliente", {"Normal", "Marcados", "Reemissão"});
+    TextRange& salesmen = codes(
+        {"CODVENCLI", "Código do Vendedor", "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE CÓDIGO FINAL."}, FATURVEN);
+    ApportionmentRange& apportionment = addRange<ApportionmentRange>(
+        {"CODTCCCLI", "Código da Apropriação", kApportionmentsReversed},
+        *new TznGETCODIGO(maskOf(tpediApropriacao)), *new TznGETCODIGO(maskOf(tpediApropriacao)));
+    TextRange& customers = codes(
+        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL."}, CONTACLI);
+    RadioGroup& RADSELECAOdosMARCADOS =
+        choice("RADSELECAOdosMARCADOS", "Seleção cliente", {"Normal", "Marcados", "Reemissão"});
     RadioGroup& RADSITUATICLI = choice("RADSITUATICLI", "Situação do Cliente", kSituations);
-    RadioGroup& RADBLOQFATCLI = choice("RADBLOQFATCLI", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
+    RadioGroup& RADBLOQFATCLI =
+        choice("RADBLOQFATCLI", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
     RadioGroup& RADPERCONCLI = choice("RADPERCONCLI", "Cobrança por Contrato", kContracts);
     RadioGroup& RADQUALEND = addressChoice();
-    RadioGroup& RADLISTACODIGO = choice("RADLISTACODIGO", "Lista Código cliente", {"Sem código", "Com código"});
+    RadioGroup& RADLISTACODIGO =
+        choice("RADLISTACODIGO", "Lista Código cliente", {"Sem código", "Com código"});
     RadioGroup& RADSEGLINETI = choice("RADSEGLINETI", "2a. Linha",
                                       {"Nome do Contato", "Telefone empresa", "Grupo do cliente",
                                        "Observação do cliente", "Nenhuma informação"});
-    RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
-                                         {"Código do cliente", "CNPJ do cliente", "Alfabética da Razão Social"});
+    RadioGroup& RADORDEMEMISSAO =
+        choice("RADORDEMEMISSAO", "Ordem de emissão",
+               {"Código do cliente", "CNPJ do cliente", "Alfabética da Razão Social"});
     CONTROL(Button, BTNMARCARoCLIENTE, "Marcar / Desmarcar clientes");
 
     QStringList issued;  // marked customers who have got a label
@@ -140,11 +147,13 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
         labels.ISLISTACODIGO = RADLISTACODIGO.index() == 1;
         labels.SEGLINETI = TemiETIQUETAS::SecondLine(RADSEGLINETI.index());
         std::vector<Row> rows;
-        const bool isComplete = forEachRecord("Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...", [&] {
-            if (!isSelected()) return;
-            rows.push_back({files::toAnsi(table.rawText(kSortedBy[RADORDEMEMISSAO.index()])), table.text("CODIGOCLI"),
-                            labels.CLIFOR_PREPERA_CAMPOS(endCOBRANCA + RADQUALEND.index(), table)});
-        });
+        const bool isComplete =
+            forEachRecord("Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...", [&] {
+                if (!isSelected()) return;
+                rows.push_back({files::toAnsi(table.rawText(kSortedBy[RADORDEMEMISSAO.index()])),
+                                table.text("CODIGOCLI"),
+                                labels.CLIFOR_PREPERA_CAMPOS(endCOBRANCA + RADQUALEND.index(), table)});
+            });
         if (!isComplete) return true;
         if (rows.empty()) {
             APRESENTA_KMENS("NENHUM REGISTRO DISPONÍVEL PARA A SOLICITAÇÃO EFETUADA.");
@@ -172,11 +181,14 @@ struct TFRMCONTAFORETIQUETAS : LabelForm {
         TXTNUMETI.setToolTip("[repete para o mesmo fornecedor]");
     }
 
-    TextRange& suppliers = codes({"CODIGOFOR", "Código do Fornecedor", "CÓDIGO DO FORNECEDOR INICIAL MAIOR QUE FINAL."}, CONTAFOR);
+    TextRange& suppliers = codes(
+        {"CODIGOFOR", "Código do Fornecedor", "CÓDIGO DO FORNECEDOR INICIAL MAIOR QUE FINAL."}, CONTAFOR);
     RadioGroup& RADQUALEND = addressChoice();
-    RadioGroup& RADLISTACODIGO = choice("RADLISTACODIGO", "Lista Código fornecedor", {"Sem código", "Com código"});
+    RadioGroup& RADLISTACODIGO =
+        choice("RADLISTACODIGO", "Lista Código fornecedor", {"Sem código", "Com código"});
     RadioGroup& RADSITUATIFOR = choice("RADSITUATIFOR", "Situação do fornecedor", kSituations);
-    RadioGroup& RADBLOQPAGFOR = choice("RADBLOQPAGFOR", "Bloqueio para pagamento ?", kBlockings, kAnyBlocking);
+    RadioGroup& RADBLOQPAGFOR =
+        choice("RADBLOQPAGFOR", "Bloqueio para pagamento ?", kBlockings, kAnyBlocking);
 
     int found = 0;  // by the last selection
 
@@ -212,7 +224,8 @@ struct TFRMCONTAFORETIQUETAS : LabelForm {
 struct TFRMFATURVENETIQUETAS : LabelForm {
     TFRMFATURVENETIQUETAS() : LabelForm("Colaboradores", FATURVEN.table) {}
 
-    TextRange& collaborators = codes({"CODIGOVEN", "Código do Colaborador", "CÓDIGO DO COLABORADOR INICIAL MAIOR QUE FINAL."}, FATURVEN);
+    TextRange& collaborators = codes(
+        {"CODIGOVEN", "Código do Colaborador", "CÓDIGO DO COLABORADOR INICIAL MAIOR QUE FINAL."}, FATURVEN);
 
     QStringList explanation() const override {
         return {"   Esta função irá permitir a emissão de etiquetas para endereçamento",

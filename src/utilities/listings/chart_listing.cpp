@@ -34,30 +34,33 @@ struct AccountRange : TextRange {
 
 struct TFRMCONTBPLALISTARESUMO : Report {
     TFRMCONTBPLALISTARESUMO()
-        : Report({.routine = "CONTBPLA_LISTARESUMO",
-                  .title = "LISTAGEM DO PLANO DE CONTAS",
-                  .caption = "Parâmetros para listagem do Plano de contas",
-                  .width = 85,
-                  .explanation = {"   Esta função irá efetuar a listagem do Plano de contas Contábeis, da",
-                                  "empresa. Normalmente ela e utilizada para classificação de documentos",
-                                  "para posterior lançamento no sistema. Poderá ser utilizada também para",
-                                  "fazer parte integrante da encadernação do Livro Diário, ao final do",
-                                  "mesmo, para apresentar todas as contas que foram utilizadas durante o",
-                                  "exercício. Neste caso a sequência de numeração deverá obedecer a já",
-                                  "utilizada para a emissão dos demais relatórios que serão encadernados.",
-                                  "   A ordem de emissão da listagem poderá ser pelo próprio código da",
-                                  "conta ou em ordem alfabética do nome da mesma. Poderá ainda ser feita",
-                                  "uma seleção de contas específicos, como fornecedores, clientes, etc..."},
-                  .waitMessage = "Aguarde. Imprimindo o " + OBTENCAOdoNOMEdoARQUIVO(DMCTGERAL.TBCONTBPLA) + "...",
-                  .headings = {" Código da Conta", "Reduzido Completo          Tipo/Grau        Nome da Conta",
-                               "-------- --------          ---------        -------------"},
-                  .tables = {&DMCTGERAL.TBCONTBPLA, &DMARQUIVOS.TBEMPREINS}}) {}
+        : Report(
+              {.routine = "CONTBPLA_LISTARESUMO",
+               .title = "LISTAGEM DO PLANO DE CONTAS",
+               .caption = "Parâmetros para listagem do Plano de contas",
+               .width = 85,
+               .explanation = {"   Esta função irá efetuar a listagem do Plano de contas Contábeis, da",
+                               "empresa. Normalmente ela e utilizada para classificação de documentos",
+                               "para posterior lançamento no sistema. Poderá ser utilizada também para",
+                               "fazer parte integrante da encadernação do Livro Diário, ao final do",
+                               "mesmo, para apresentar todas as contas que foram utilizadas durante o",
+                               "exercício. Neste caso a sequência de numeração deverá obedecer a já",
+                               "utilizada para a emissão dos demais relatórios que serão encadernados.",
+                               "   A ordem de emissão da listagem poderá ser pelo próprio código da",
+                               "conta ou em ordem alfabética do nome da mesma. Poderá ainda ser feita",
+                               "uma seleção de contas específicos, como fornecedores, clientes, etc..."},
+               .waitMessage =
+                   "Aguarde. Imprimindo o " + OBTENCAOdoNOMEdoARQUIVO(DMCTGERAL.TBCONTBPLA) + "...",
+               .headings = {" Código da Conta", "Reduzido Completo          Tipo/Grau        Nome da Conta",
+                            "-------- --------          ---------        -------------"},
+               .tables = {&DMCTGERAL.TBCONTBPLA, &DMARQUIVOS.TBEMPREINS}}) {}
 
     Table& chart = DMCTGERAL.TBCONTBPLA;
     AccountRange& accounts = addRange<AccountRange>(
         {"CODIGOPLA", "Seleção por conta contábil", "CONTA CONTÁBIL INICIAL MAIOR QUE CONTA FINAL."},
         *new TznGETCODIGO(maskOf(tpediContaContabil)), *new TznGETCODIGO(maskOf(tpediContaContabil)));
-    RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão", {"pelo Código da conta", "Alfabética do nome da conta"});
+    RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
+                                         {"pelo Código da conta", "Alfabética do nome da conta"});
     QCheckBox& CHKEMITEDATAeHORA = option("CHKEMITEDATAeHORA", "Imprime Data e Hora da emissão ?");
 
     TsubgrpAPURACAO osubgrpAPURACAO;
@@ -66,7 +69,8 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     bool prepare() override {
         oPRINT.COLESQ = znGERAL.KCOLESQENC;
         oPRINT.KQUALTITULO = tpdTITULO_FOLHA;
-        return (chart.isOpen() && chart.first()) || APRESENTA_KMENS("NÃO EXISTEM DADOS NO ARQUIVO PARA LISTAGEM.");
+        return (chart.isOpen() && chart.first()) ||
+               APRESENTA_KMENS("NÃO EXISTEM DADOS NO ARQUIVO PARA LISTAGEM.");
     }
 
     bool checkSelection() override {
@@ -77,7 +81,9 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     void list() override {
         const bool isByName = RADORDEMEMISSAO.index() == 1;
         if (isByName) oPRINT.oindauxCRIACAO.CRIACAO_INDICE(chart, "GRAUPLA+NOMEPLA");
-        oPRINT.KTITULOdaDIREITA = TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS"), saidaCOMPLETA, cnpjcpfCOM_PREFIXO).trimmed();
+        oPRINT.KTITULOdaDIREITA =
+            TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS"), saidaCOMPLETA, cnpjcpfCOM_PREFIXO)
+                .trimmed();
         oPRINT.TITESQ_DATA_HORA(CHKEMITEDATAeHORA.isChecked());
 
         int analytic = 0, synthetic = 0;
@@ -97,7 +103,8 @@ struct TFRMCONTBPLALISTARESUMO : Report {
     void printHeading() {
         osubgrpAPURACAO.APURACAOdoSUB_GRUPO();
         QString text = TznADM::ADM_TRGRUPOxxx(trgrupoCODIGOtoCAB_PLANO, chart.text("GRUPOPLA")).toString();
-        if (osubgrpAPURACAO.vtSUBGRUPLA != "N") text += " / " + CONTBPLA_TRSUBGRUPLA(osubgrpAPURACAO.vtSUBGRUPLA);
+        if (osubgrpAPURACAO.vtSUBGRUPLA != "N")
+            text += " / " + CONTBPLA_TRSUBGRUPLA(osubgrpAPURACAO.vtSUBGRUPLA);
         if (std::exchange(heading, text) != text) oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, text);
     }
 

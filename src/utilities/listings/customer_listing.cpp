@@ -25,25 +25,28 @@ QString textOf(const CodeDecoder<TtrgerTRADUZ>& decoder, const QString& code) {
 
 struct TFRMCONTACLILISTA : PartyListing {
     TFRMCONTACLILISTA()
-        : PartyListing(
-              CONTACLI.table,
-              {.routine = "CONTACLI_LISTA",
-               .title = "CADASTRO DE CLIENTES",
-               .caption = "Parâmetros para Listagem do Cadastro de Clientes",
-               .width = 130,
-               .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Clientes,",
-                               "contendo as informações de identificação e de endereço para  cada",
-                               "um dos itens existentes.",
-                               "   Em seguida serão apresentadas algumas opções de como o relatório",
-                               "será ordenado; se a emissão será Normal ( com todos os itens )",
-                               "ou com seleção; se haverá salto de folha, nas quebras das",
-                               "chaves ordenadas, etc..."},
-               .waitMessage = "Aguarde. Imprimindo a Listagem do " + OBTENCAOdoNOMEdoARQUIVO(CONTACLI.table) + "...",
-               .headings = {"Código      Razão Social                             Nome do Contato                          CNPJ/CPF            Inscr. Estadual",
-                            "------      ------------                             ---------------                          --------            ----------------"},
-               .tables = Tables{&DMCONTAS.TBCONTAEND, &CONTACLI.table, &CONTACON.table, &CONTASER.table,
-                                &CONTATPR.table, &FATURVEN.table} + ESTOQMAT_ARQUIVOS(),
-               .right = 4}) {
+        : PartyListing(CONTACLI.table,
+                       {.routine = "CONTACLI_LISTA",
+                        .title = "CADASTRO DE CLIENTES",
+                        .caption = "Parâmetros para Listagem do Cadastro de Clientes",
+                        .width = 130,
+                        .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Clientes,",
+                                        "contendo as informações de identificação e de endereço para  cada",
+                                        "um dos itens existentes.",
+                                        "   Em seguida serão apresentadas algumas opções de como o relatório",
+                                        "será ordenado; se a emissão será Normal ( com todos os itens )",
+                                        "ou com seleção; se haverá salto de folha, nas quebras das",
+                                        "chaves ordenadas, etc..."},
+                        .waitMessage = "Aguarde. Imprimindo a Listagem do " +
+                                       OBTENCAOdoNOMEdoARQUIVO(CONTACLI.table) + "...",
+                        .headings = {"Código      Razão Social                             Nome do Contato   "
+                                     "                       CNPJ/CPF            Inscr. Estadual",
+                                     "------      ------------                             ---------------   "
+                                     "                       --------            ----------------"},
+                        .tables = Tables{&DMCONTAS.TBCONTAEND, &CONTACLI.table, &CONTACON.table,
+                                         &CONTASER.table, &CONTATPR.table, &FATURVEN.table} +
+                                  ESTOQMAT_ARQUIVOS(),
+                        .right = 4}) {
         TXTCIDADECLI.setMaxLength(25);  // shown no wider than the fields above it
         offerCodes(TXTCIDADECLI, CONTAMUN);
         CHKLISTATABELAdePRECOS.setEnabled(belongsToModule(ESTOQMAT.table));
@@ -53,19 +56,31 @@ struct TFRMCONTACLILISTA : PartyListing {
         {"Ordem: Código do Cliente"},
         {"Ordem: Razão Social", "RAZSOCCLI"},
         {"Ordem: Município/Razão Social", "CIDADECLI+RAZSOCCLI", "CIDADECLI", " - Município: "},
-        {"Ordem: Estado/Município/Razão Social", "ESTADOCLI+CIDADECLI+RAZSOCCLI", "ESTADOCLI", " - Estado/Município: "},
+        {"Ordem: Estado/Município/Razão Social", "ESTADOCLI+CIDADECLI+RAZSOCCLI", "ESTADOCLI",
+         " - Estado/Município: "},
         {"Ordem: Estado/Razão Social", "ESTADOCLI+RAZSOCCLI", "ESTADOCLI", " - Estado: "},
-        {"Ordem: Vendedor/Município/Razão Social", "CODVENCLI+CIDADECLI+RAZSOCCLI", "CODVENCLI", " - Vendedor: "},
+        {"Ordem: Vendedor/Município/Razão Social", "CODVENCLI+CIDADECLI+RAZSOCCLI", "CODVENCLI",
+         " - Vendedor: "},
         {"Ordem: Bairro/Cep", "BAIRROCLI+CEPCLI", "BAIRROCLI", " - Bairro: "}};
 
-    TextRange& customers = codes({"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Cliente"}, CONTACLI);
-    TextRange& salesmen = codes({"CODVENCLI", "Código do Vendedor", "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE VENDEDOR FINAL.", "Vendedor"}, FATURVEN);
-    TextRange& states = texts({"ESTADOCLI", "Estado (UF)", "ESTADO DO CLIENTE (UF) INICIAL MAIOR QUE ESTADO FINAL.", "Estado"}, 2);
+    TextRange& customers = codes(
+        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Cliente"},
+        CONTACLI);
+    TextRange& salesmen = codes({"CODVENCLI", "Código do Vendedor",
+                                 "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE VENDEDOR FINAL.", "Vendedor"},
+                                FATURVEN);
+    TextRange& states = texts(
+        {"ESTADOCLI", "Estado (UF)", "ESTADO DO CLIENTE (UF) INICIAL MAIOR QUE ESTADO FINAL.", "Estado"}, 2);
     ApportionmentRange& apportionment = apportionments("CODTCCCLI", "Código Apropriação");
-    TextRange& entries = codes({"CODTCOCLI", "Código do Lançamento", "CÓDIGO DO LANÇAMENTO BANCÁRIO INICIAL MAIOR QUE CÓDIGO FINAL.", "Laçto"}, CONTATCO);
-    DateRange& included = dates({"DATAINC", "Data da Inclusão", "DATA DA INCLUSÃO INICIAL MAIOR QUE DATA FINAL.", "Inclusão"});
-    DateRange& changed = dates({"DATAALT", "Data da Última Alteração", "DATA DA ÚLTIMA ALTERAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Alteração"});
-    DateRange& born = dates({"DATNASCCLI", "Data do Nascimento", "DATA DO NASCIMENTO INICIAL MAIOR QUE DATA FINAL.", "Data Nascimento"});
+    TextRange& entries = codes({"CODTCOCLI", "Código do Lançamento",
+                                "CÓDIGO DO LANÇAMENTO BANCÁRIO INICIAL MAIOR QUE CÓDIGO FINAL.", "Laçto"},
+                               CONTATCO);
+    DateRange& included =
+        dates({"DATAINC", "Data da Inclusão", "DATA DA INCLUSÃO INICIAL MAIOR QUE DATA FINAL.", "Inclusão"});
+    DateRange& changed = dates({"DATAALT", "Data da Última Alteração",
+                                "DATA DA ÚLTIMA ALTERAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Alteração"});
+    DateRange& born = dates({"DATNASCCLI", "Data do Nascimento",
+                             "DATA DO NASCIMENTO INICIAL MAIOR QUE DATA FINAL.", "Data Nascimento"});
     LineEdit& TXTQUEMINCCLI = single("TXTQUEMINCCLI", "Usuário da Inclusão", *new LineEdit(10));
     LineEdit& TXTQUEMALTCLI = single("TXTQUEMALTCLI", "Usuário da Última Alteração", *new LineEdit(10));
     LineEdit& TXTCIDADECLI = single("TXTCIDADECLI", "Município", *new LineEdit(14));
@@ -77,9 +92,11 @@ struct TFRMCONTACLILISTA : PartyListing {
     RadioGroup& RADQUEBRAdePAGINA = choice("RADQUEBRAdePAGINA", "Quebra de página", {"Sem ", "Com "});
     RadioGroup& RADTPdeESPACAMENTO = spacing();
     RadioGroup& RADSITUATICLI = choice("RADSITUATICLI", "Situação do Cliente", kSituations);
-    RadioGroup& RADBLOQFATCLI = choice("RADBLOQFATCLI", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
+    RadioGroup& RADBLOQFATCLI =
+        choice("RADBLOQFATCLI", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
     RadioGroup& RADPERCONCLI = choice("RADPERCONCLI", "Cobrança por contrato", kContracts);
-    RadioGroup& RADSEXOCLI = choice("RADSEXOCLI", "Sexo do Cliente", {"Masculino", "Feminino", "Independe"}, 2);
+    RadioGroup& RADSEXOCLI =
+        choice("RADSEXOCLI", "Sexo do Cliente", {"Masculino", "Feminino", "Independe"}, 2);
 
     QCheckBox& CHKLISTANOMEdeFANTASIA = content("CHKLISTANOMEdeFANTASIA", "Nome de Fantasia ?");
     QCheckBox& CHKLISTAENDPRINCIPAL = content("CHKLISTAENDPRINCIPAL", "endereço Principal ?");
@@ -99,7 +116,8 @@ struct TFRMCONTACLILISTA : PartyListing {
     // What the customers were selected by is printed too.
     bool checkSelection() override {
         if (CHKTODASasACIMA.isChecked()) return true;
-        if (!included.isOpen() || !changed.isOpen() || !ISSTREMPTY(TXTQUEMINCCLI.text() + TXTQUEMALTCLI.text()))
+        if (!included.isOpen() || !changed.isOpen() ||
+            !ISSTREMPTY(TXTQUEMINCCLI.text() + TXTQUEMALTCLI.text()))
             CHKDADOSdoGERAL.setChecked(true);
         if (!apportionment.isOpen() || !entries.from.isEmpty() || !salesmen.from.isEmpty())
             CHKDADOSdosPADROES.setChecked(true);
@@ -114,7 +132,8 @@ struct TFRMCONTACLILISTA : PartyListing {
         showSelection(customers, salesmen, states, apportionment, entries, included, changed);
         oPRINT.TITESQ_MONTA_GERAL("Inclusão", TXTQUEMINCCLI.text());
         oPRINT.TITESQ_MONTA_GERAL("Alteração", TXTQUEMALTCLI.text());
-        showSelection(born, CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, RADPERCONCLI.index()).toString());
+        showSelection(born,
+                      CONTACLI_TRPERCONCLI(trcbNUMERICOIMPtoTEXTO, {}, RADPERCONCLI.index()).toString());
         oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADECLI.text());
         listParties(order, {"Clientes", " [Dentro da ordem de emissão escolhida]",
                             RADTPdeESPACAMENTO.index() == 1, RADQUEBRAdePAGINA.index() == 1});
@@ -135,7 +154,8 @@ struct TFRMCONTACLILISTA : PartyListing {
 
     void printParty() override {
         TmanCONTAEND addresses(table);
-        if (CHKDEMAISENDERECOS.isChecked() || CHKDADOSdasOBSERVACOES.isChecked()) addresses.LEITURAdosENDERECOS();
+        if (CHKDEMAISENDERECOS.isChecked() || CHKDADOSdasOBSERVACOES.isChecked())
+            addresses.LEITURAdosENDERECOS();
         printIdentification("CLI");
         if (CHKLISTANOMEdeFANTASIA.isChecked()) print({{"Fantasia", text("NOMEFANCLI")}});
         if (CHKDADOSdoGERAL.isChecked()) printGeneral();
@@ -154,20 +174,26 @@ struct TFRMCONTACLILISTA : PartyListing {
             printOwn(CONTACON.table, "CODCLICON", &TFRMCONTACLILISTA::printContract);
         else if (CHKRESUMOCONTRATOS.isChecked())
             printOwn(CONTACON.table, "CODCLICON", &TFRMCONTACLILISTA::printContractSummary);
-        if (CHKLISTASERVICOS.isChecked()) printOwn(CONTASER.table, "CODCLICON", &TFRMCONTACLILISTA::printService);
+        if (CHKLISTASERVICOS.isChecked())
+            printOwn(CONTASER.table, "CODCLICON", &TFRMCONTACLILISTA::printService);
         if (CHKLISTATABELAdePRECOS.isChecked())
             printOwn(CONTATPR.table, "CODCLITPR", &TFRMCONTACLILISTA::printPrice,
-                     "Tabela Preços: Produto                                       Preço de Venda(R$)  % desc.  Observações:");
+                     "Tabela Preços: Produto                                       Preço de Venda(R$)  % "
+                     "desc.  Observações:");
     }
 
     void printGeneral() {
-        print({{"CCM", text("CCMCLI")}, {"RG", text("RGCLI")}, {"CRC", text("CRCCLI")}, {"Home Page", text("HOMEPGCLI")}});
+        print({{"CCM", text("CCMCLI")},
+               {"RG", text("RGCLI")},
+               {"CRC", text("CRCCLI")},
+               {"Home Page", text("HOMEPGCLI")}});
         printLine(stamps() + " - Marcado ?: " + textOf(CONTACLI_TRMARCADOCLI, ABREFLAG(flg09MARCADOCLI)));
     }
 
     void printAddress() {
         Details address{{"Endereço Principal", text("ENDERECLI")}};
-        for (const char* column : {"NUMENDCLI", "COMPENDCLI", "CIDADECLI", "BAIRROCLI", "ESTADOCLI", "CEPCLI"})
+        for (const char* column :
+             {"NUMENDCLI", "COMPENDCLI", "CIDADECLI", "BAIRROCLI", "ESTADOCLI", "CEPCLI"})
             address.emplaceBack(QString(), text(column));
         print(address);
         print(contacts("CLI"));
@@ -193,15 +219,17 @@ struct TFRMCONTACLILISTA : PartyListing {
 
     void printBilling() {
         const QString flag = ABREFLAG(flg06PERCONCLI), period = flag.isEmpty() ? "N" : flag;
-        Details details{{"Isenção Zona Franca ? ", textOf(CONTACLI_TRISENTOZFCLI, ABREFLAG(flg04ISENTOZFCLI))},
-                        {"Suframa", text("INSCSUFRA")},
-                        {"Dados Faturamento - Cobrança por contrato",
-                         CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
+        Details details{
+            {"Isenção Zona Franca ? ", textOf(CONTACLI_TRISENTOZFCLI, ABREFLAG(flg04ISENTOZFCLI))},
+            {"Suframa", text("INSCSUFRA")},
+            {"Dados Faturamento - Cobrança por contrato",
+             CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
         if (period != "N" || !text("HISTMANCLI").isEmpty())
             details += Details{{"Último mês emitido-Serviço", text("ULTMESSCLI")},
                                {"Último mês emitido-Locação", text("ULTMESLCLI")},
                                {"Histórico", text("HISTMANCLI")}};
-        print(details + Details{{"Detalha faturamento ?", TRSIMNAO(ABREFLAG(flg11DETFATCLI), sdaCOM_CODIGO, trsnASSUME_NAO)},
+        print(details + Details{{"Detalha faturamento ?",
+                                 TRSIMNAO(ABREFLAG(flg11DETFATCLI), sdaCOM_CODIGO, trsnASSUME_NAO)},
                                 {"Histórico", text("HISTMANCLI")},
                                 {"E-mail para Fiscal/Cobrança", text("EMAINFECLI")},
                                 {"Cópia", text("EMAICOPCLI")},
@@ -213,7 +241,8 @@ struct TFRMCONTACLILISTA : PartyListing {
 
     void printParameters() {
         print({{"Faturamento", ABREFLAG(flg03BLOQFATCLI) == "N" ? "" : "*** BLOQUEADO PARA FATURAMENTO **"},
-               {"Destino mercadoria", INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg18DESTMERCLI)).toString()},
+               {"Destino mercadoria",
+                INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg18DESTMERCLI)).toString()},
                {"Empresa", textOf(CONTACLI_TRTIPEMPCLI, ABREFLAG(flg23TIPEMPCLI))},
                {"Cliente emite", textOf(CONTACLI_TRTIPEMICLI, ABREFLAG(flg12TIPEMICLI))},
                {"Sexo", textOf(CONTACLI_TRSEXOCLI, ABREFLAG(flg27SEXOCLI))},
@@ -268,25 +297,31 @@ struct TFRMCONTACLILISTA : PartyListing {
     void printContract(const Table& contract) {
         using namespace TtrataPERIODICIDADES;
         const auto dayOf = [&](const char* column) { return contract.date(column).toString("dd/MM/yyyy"); };
-        print({{"Contrato", contract.text("CODIGOCON") + " / " + contract.text("NUMCONTCON") + " / " + contract.text("DESCRCON")},
+        print({{"Contrato", contract.text("CODIGOCON") + " / " + contract.text("NUMCONTCON") + " / " +
+                                contract.text("DESCRCON")},
                {"Data", dayOf("DATINICON")},
                {"Vecto", dayOf("DATVENCON")},
                {"Rescisão", dayOf("DATRESCON")},
-               {"Devolvido ?", textOf(CONTACON_TRDEVOLUCCON, ABREFLAG(flg01DEVOLUCCON)) + " Data da devolução: " + dayOf("DATDEVCON")},
+               {"Devolvido ?", textOf(CONTACON_TRDEVOLUCCON, ABREFLAG(flg01DEVOLUCCON)) +
+                                   " Data da devolução: " + dayOf("DATDEVCON")},
                {"Obs.", contract.text("OBSCON")},
-               {"Periodicidade", TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, ABREFLAG(flg02PERIODCON)).toString()}});
+               {"Periodicidade",
+                TRPERIODICIDADES(periodoCODIGOtoTEXTOCOMPLETO, ABREFLAG(flg02PERIODCON)).toString()}});
     }
 
     void printService(const Table& service) {
         const auto number = [&](const char* column, const char* picture) {
             return TRANSF(service.number(column), picture).trimmed();
         };
-        printLine("Serviço " + service.text("CODSERCON") + " / " + service.text("DESCRSER") + " Dia: " +
-                  service.text("DIAVECTO") + " Empresa: " + service.text("CODEMPSER") + "   " +
-                  TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, service.text("TIPOSERSER")).toString());
-        printLine("Inicio/Final da Cobrança: " + service.text("DATINISER") + " a " + service.text("DATFINSER") +
-                      " Dentro do Mês ?: " + service.text("MESVECTO") + "   Escala: " + service.text("CODETCSER") +
-                      "   Turno: " + textOf(CONTASER_TRTURNOSER, service.text("TURNOSER")), 4);
+        printLine(
+            "Serviço " + service.text("CODSERCON") + " / " + service.text("DESCRSER") +
+            " Dia: " + service.text("DIAVECTO") + " Empresa: " + service.text("CODEMPSER") + "   " +
+            TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, service.text("TIPOSERSER")).toString());
+        printLine("Inicio/Final da Cobrança: " + service.text("DATINISER") + " a " +
+                      service.text("DATFINSER") + " Dentro do Mês ?: " + service.text("MESVECTO") +
+                      "   Escala: " + service.text("CODETCSER") +
+                      "   Turno: " + textOf(CONTASER_TRTURNOSER, service.text("TURNOSER")),
+                  4);
         print({{"Moeda", service.text("CODMOESER")},
                {"Dt.Moeda", service.isEmpty("DTMOEDA") ? QString() : service.text("DTMOEDA")},
                {"Prx.Reajuste", service.text("DATPRXREA")},

@@ -80,7 +80,8 @@ class TFRMCONTACLIMARCAR : public Form {
 
     void findCode() {
         const QString code = TXTCODCLIPESQ.text();
-        if (!TznOBRVCL::ISSTREMPTY(code) && !m_customers.seekPrefix(code)) m_customers.seekPrefix(code.toUpper());
+        if (!TznOBRVCL::ISSTREMPTY(code) && !m_customers.seekPrefix(code))
+            m_customers.seekPrefix(code.toUpper());
     }
 
     void findDocument() {

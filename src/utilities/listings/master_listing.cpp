@@ -78,9 +78,9 @@ void MasterListing::printLine(const QString& line, int indent) {
 // Customers and suppliers
 
 ApportionmentRange& PartyListing::apportionments(const char* name, const QString& caption) {
-    auto& range =
-        addRange<ApportionmentRange>({name, caption, kApportionmentsReversed, "Apropriação"},
-                                     *new TznGETCODIGO(maskOf(tpediApropriacao)), *new TznGETCODIGO(maskOf(tpediApropriacao)));
+    auto& range = addRange<ApportionmentRange>({name, caption, kApportionmentsReversed, "Apropriação"},
+                                               *new TznGETCODIGO(maskOf(tpediApropriacao)),
+                                               *new TznGETCODIGO(maskOf(tpediApropriacao)));
     offerCodes(range.first, CONTATCC);
     offerCodes(range.last, CONTATCC);
     return range;

@@ -33,23 +33,37 @@ struct TFRMESTOQMATLISTA : MasterListing {
                                "   O relatório poderá também ser emitido em ordem de código do",
                                "produto ou em ordem alfabética do seu nome, conforme opções a serem",
                                "informadas em seguida."},
-               .waitMessage = "Aguarde. Imprimindo a listagem do " + OBTENCAOdoNOMEdoARQUIVO(ESTOQMAT.table) + "...",
-               .headings = {"Código         Descrição do Produto                     Grupo         Unidade  Tipo    Qtde Atual    Saldo Atual Situação",
-                            "------         --------------------                     -----         -------  ----    ----------    ----------- --------"},
+               .waitMessage =
+                   "Aguarde. Imprimindo a listagem do " + OBTENCAOdoNOMEdoARQUIVO(ESTOQMAT.table) + "...",
+               .headings = {"Código         Descrição do Produto                     Grupo         Unidade  "
+                            "Tipo    Qtde Atual    Saldo Atual Situação",
+                            "------         --------------------                     -----         -------  "
+                            "----    ----------    ----------- --------"},
                .tables = Tables{&ESTOQCLF.table, &ESTOQMAT.table, &ESTOQTMA.table} + CONTBPLA_ARQUIVOS()}) {}
 
-    TextRange& products = codes({"CODIGOMAT", "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"}, ESTOQMAT);
-    TextRange& types = codes({"CODTMAMAT", "Tipo do Produto", "TIPO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Tipo"}, ESTOQTMA);
-    TextRange& groups = codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"}, ESTOQGRU);
-    DateRange& changed = dates({"DATAALT", "Data da Última Alteração", "DATA DA ÚLTIMA ALTERAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Alteração"});
-    AmountRange& prices = amounts({"PVENREAMAT", "Preço de Venda (em R$)", "PREÇO DE VENDA (EM R$) INICIAL MAIOR QUE PREÇO FINAL.", "Preço Venda"}, 9, 4);
+    TextRange& products = codes(
+        {"CODIGOMAT", "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"},
+        ESTOQMAT);
+    TextRange& types =
+        codes({"CODTMAMAT", "Tipo do Produto", "TIPO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Tipo"},
+              ESTOQTMA);
+    TextRange& groups =
+        codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"},
+              ESTOQGRU);
+    DateRange& changed = dates({"DATAALT", "Data da Última Alteração",
+                                "DATA DA ÚLTIMA ALTERAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Alteração"});
+    AmountRange& prices = amounts({"PVENREAMAT", "Preço de Venda (em R$)",
+                                   "PREÇO DE VENDA (EM R$) INICIAL MAIOR QUE PREÇO FINAL.", "Preço Venda"},
+                                  9, 4);
     LineEdit& TXTQUEMINC = single("TXTQUEMINC", "Usuário da Inclusão", *new LineEdit(10));
     LineEdit& TXTQUEMALT = single("TXTQUEMALT", "Usuário da Última Alteração", *new LineEdit(10));
 
-    RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão", {"pelo Código do produto", "Alfabética do Nome"});
+    RadioGroup& RADORDEMEMISSAO =
+        choice("RADORDEMEMISSAO", "Ordem de emissão", {"pelo Código do produto", "Alfabética do Nome"});
     RadioGroup& RADTPdeESPACAMENTO = spacing();
     RadioGroup& RADSITUATIMAT = choice("RADSITUATIMAT", "Situação do Produto", kSituations);
-    RadioGroup& RADBLOQFATMAT = choice("RADBLOQFATMAT", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
+    RadioGroup& RADBLOQFATMAT =
+        choice("RADBLOQFATMAT", "Bloqueio para faturamento ?", kBlockings, kAnyBlocking);
 
     QCheckBox& CHKLISTAdadosFATURAMENTO = content("CHKLISTAdadosFATURAMENTO", "dados do faturamento ?");
     QCheckBox& CHKLISTAdadosFISCAIS = content("CHKLISTAdadosFISCAIS", "dados fiscais ?");
@@ -70,7 +84,8 @@ struct TFRMESTOQMATLISTA : MasterListing {
         if (!changed.isOpen() || !ISSTREMPTY(TXTQUEMINC.text() + TXTQUEMALT.text()))
             CHKLISTAdadosADICIONAIS.setChecked(true);
         if (prices.from != 0) CHKLISTAdadosFATURAMENTO.setChecked(true);
-        const QString situation = ADM_TRSITUATIxxx(trgerNUMERICOtoCODIGO, {}, RADSITUATIMAT.index()).toString();
+        const QString situation =
+            ADM_TRSITUATIxxx(trgerNUMERICOtoCODIGO, {}, RADSITUATIMAT.index()).toString();
         TiniTRATA(iniESTOQUEINI).GRAVACAO_INI(kSection, kSituationKey, situation);
         return true;
     }
@@ -95,7 +110,10 @@ struct TFRMESTOQMATLISTA : MasterListing {
         });
         if (listed == 0) return;
         oPRINT.LINHA(2).COLUNA(52, "Total Produtos listados       Saldo Anterior     Saldo atual");
-        oPRINT.LINHA(1).COLUNA(61, listed, "@E 999,999").COLUNA(14, before, "@E 999,999,999.99").COLUNA(2, now, "@E 999,999,999.99");
+        oPRINT.LINHA(1)
+            .COLUNA(61, listed, "@E 999,999")
+            .COLUNA(14, before, "@E 999,999,999.99")
+            .COLUNA(2, now, "@E 999,999,999.99");
     }
 
     bool isSelected() const {
@@ -129,13 +147,15 @@ struct TFRMESTOQMATLISTA : MasterListing {
     }
 
     void printBilling() {
-        print({{"Faturamento - Preço venda (R$)", ABREFLAG(flg04UNIVALMAT) + " - " + edited("PRECOVEN", "@T 9,999,999.9999")},
+        print({{"Faturamento - Preço venda (R$)",
+                ABREFLAG(flg04UNIVALMAT) + " - " + edited("PRECOVEN", "@T 9,999,999.9999")},
                {"em Moeda/%", amount("PREVENMOE", 4)},
                {"% máximo desconto", amount("DESMAXMAT", 2)},
                {"Obs Padrão", text("OBSPADMAT")},
                {"Peso - Bruto", amount("PESOBRUMAT", 5)},
                {"Líquido", amount("PESOLIQMAT", 5)},
-               {"Bloqueado para faturamento", OBR_TRBLOQxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg12BLOQFATMAT)).toString()}});
+               {"Bloqueado para faturamento",
+                OBR_TRBLOQxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg12BLOQFATMAT)).toString()}});
     }
 
     // Two amounts of a tax; the first one is shown even when only the second has a value.
@@ -147,16 +167,19 @@ struct TFRMESTOQMATLISTA : MasterListing {
 
     void printTaxes() {
         const QString classification = text("CLASFISMAT");
-        Details details{{"Dados Fiscais - Clas.fiscal", classification + "/" + PESQUISA_CLASFIStoNCM(classification, clfncmCOM_EDICAO)},
+        Details details{{"Dados Fiscais - Clas.fiscal",
+                         classification + "/" + PESQUISA_CLASFIStoNCM(classification, clfncmCOM_EDICAO)},
                         {"CEST", text("CODCESTMAT")},
                         {"CST do ICMS", text("SITTRI1MAT")}};
-        details += taxPair("Alíquotas em R$ - PIS", "ALIPISVMAT", "@T 99,999.9999", "COFINS", "ALIFINVMAT", 4);
+        details +=
+            taxPair("Alíquotas em R$ - PIS", "ALIPISVMAT", "@T 99,999.9999", "COFINS", "ALIFINVMAT", 4);
         details += taxPair("Alíq.IPI em %", "ALIQIPIMAT", "@T 99.99", "% redução", "PERREDIPI", 2);
         details += taxPair("IVA ST em %", "STRPERMAT", "@T 999.999", "em R$", "STRVALMAT", 2);
         if (!text("NUMFCIMAT").isEmpty())
-            details += Details{{"FCI - Ficha de conteúdo de importação", text("NUMFCIMAT")},
-                               {"% CI", amount("MATVALOR1", 2)},
-                               {"Origem", ESTOQMAT_TRORIGFCIMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg16ORIGFCIMAT)).toString()}};
+            details += Details{
+                {"FCI - Ficha de conteúdo de importação", text("NUMFCIMAT")},
+                {"% CI", amount("MATVALOR1", 2)},
+                {"Origem", ESTOQMAT_TRORIGFCIMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg16ORIGFCIMAT)).toString()}};
         print(details);
     }
 

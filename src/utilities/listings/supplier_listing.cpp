@@ -8,45 +8,56 @@ namespace {
 
 struct TFRMCONTAFORLISTA : PartyListing {
     TFRMCONTAFORLISTA()
-        : PartyListing(
-              CONTAFOR.table,
-              {.routine = "CONTAFOR_LISTA",
-               .title = "CADASTRO DE FORNECEDORES",
-               .caption = "Parâmetros para listagem do Cadastro de Fornecedores",
-               .width = 130,
-               .explanation = {"   Esta função irá emitir uma listagem do Cadastro  solicitado,",
-                               "contendo as informações de identificação e de endereço para  cada",
-                               "um dos itens existentes.",
-                               "   Em seguida serão apresentadas algumas opções de como o relatório",
-                               "será ordenado; se a emissão será Normal ( com todos os itens )",
-                               "ou com seleção; se haverá salto de folha, nas quebras das chaves",
-                               "ordenadas, etc..."},
-               .waitMessage = "Aguarde. Imprimindo a Listagem do " + OBTENCAOdoNOMEdoARQUIVO(CONTAFOR.table) + "...",
-               .headings = {"Código      Razão Social                             Nome do Contato                          CNPJ/CPF            Inscrição Estad.",
-                            "------      ------------                             ---------------                          --------            ----------------"},
-               .tables = {&DMCONTAS.TBCONTAEND, &CONTAFOR.table},
-               .right = 3}) {}
+        : PartyListing(CONTAFOR.table,
+                       {.routine = "CONTAFOR_LISTA",
+                        .title = "CADASTRO DE FORNECEDORES",
+                        .caption = "Parâmetros para listagem do Cadastro de Fornecedores",
+                        .width = 130,
+                        .explanation = {"   Esta função irá emitir uma listagem do Cadastro  solicitado,",
+                                        "contendo as informações de identificação e de endereço para  cada",
+                                        "um dos itens existentes.",
+                                        "   Em seguida serão apresentadas algumas opções de como o relatório",
+                                        "será ordenado; se a emissão será Normal ( com todos os itens )",
+                                        "ou com seleção; se haverá salto de folha, nas quebras das chaves",
+                                        "ordenadas, etc..."},
+                        .waitMessage = "Aguarde. Imprimindo a Listagem do " +
+                                       OBTENCAOdoNOMEdoARQUIVO(CONTAFOR.table) + "...",
+                        .headings = {"Código      Razão Social                             Nome do Contato   "
+                                     "                       CNPJ/CPF            Inscrição Estad.",
+                                     "------      ------------                             ---------------   "
+                                     "                       --------            ----------------"},
+                        .tables = {&DMCONTAS.TBCONTAEND, &CONTAFOR.table},
+                        .right = 3}) {}
 
     static constexpr Order kOrders[] = {
         {"Ordem: Código do Fornecedor"},
         {"Ordem: Razão Social", "RAZSOCFOR"},
         {"Ordem: Município/Razão Social", "CIDADEFOR+RAZSOCFOR", "CIDADEFOR", " - Município: "},
-        {"Ordem: Estado/Município/Razão Social", "ESTADOFOR+CIDADEFOR+RAZSOCFOR", "ESTADOFOR", " - Estado/Município: "},
+        {"Ordem: Estado/Município/Razão Social", "ESTADOFOR+CIDADEFOR+RAZSOCFOR", "ESTADOFOR",
+         " - Estado/Município: "},
         {"Ordem: Estado/Razão Social", "ESTADOFOR+RAZSOCFOR", "ESTADOFOR", " - Estado: "}};
 
-    TextRange& suppliers = codes({"CODIGOFOR", "Código do Fornecedor", "CÓDIGO DO FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL.", "Fornecedor"}, CONTAFOR);
+    TextRange& suppliers = codes({"CODIGOFOR", "Código do Fornecedor",
+                                  "CÓDIGO DO FORNECEDOR INICIAL MAIOR QUE CÓDIGO FINAL.", "Fornecedor"},
+                                 CONTAFOR);
     ApportionmentRange& apportionment = apportionments("CODTCCFOR", "Código da Apropriação");
-    TextRange& cities = texts({"CIDADE", "Município", "MUNICÍPIO DO FORNECEDOR INICIAL MAIOR QUE MUNICÍPIO FINAL.", "Município"}, 25);
+    TextRange& cities = texts(
+        {"CIDADE", "Município", "MUNICÍPIO DO FORNECEDOR INICIAL MAIOR QUE MUNICÍPIO FINAL.", "Município"},
+        25);
     TextRange& states = texts({"ESTADO", "Estado", "ESTADO INICIAL MAIOR QUE ESTADO FINAL.", "Estado"}, 2);
-    TextRange& names = narrowed(texts({"RAZSOCFOR", "Razão Social do Fornecedor", "RAZÃO SOCIAL DO FORNECEDOR INICIAL MAIOR QUE NOME FINAL.", "Razão"}, 60));
+    TextRange& names = narrowed(texts({"RAZSOCFOR", "Razão Social do Fornecedor",
+                                       "RAZÃO SOCIAL DO FORNECEDOR INICIAL MAIOR QUE NOME FINAL.", "Razão"},
+                                      60));
 
     RadioGroup& LBXORDEMdeEMISSAO = choice("LBXORDEMdeEMISSAO", "Ordem de emissão",
                                            {"Código do Fornecedor", "Razão Social do Fornecedor", "Município",
                                             "Estado / Município", "Estado / Razão Social do Fornecedor"});
-    RadioGroup& RADQUEBRAdePAGINA = choice("RADQUEBRAdePAGINA", "Quebra de página", {"Sem quebra", "Com quebra"});
+    RadioGroup& RADQUEBRAdePAGINA =
+        choice("RADQUEBRAdePAGINA", "Quebra de página", {"Sem quebra", "Com quebra"});
     RadioGroup& RADTPdeESPACAMENTO = spacing();
     RadioGroup& RADSITUATIFOR = choice("RADSITUATIFOR", "Situação do fornecedor", kSituations);
-    RadioGroup& RADBLOQPAGFOR = choice("RADBLOQPAGFOR", "Bloqueio para pagamento ?", kBlockings, kAnyBlocking);
+    RadioGroup& RADBLOQPAGFOR =
+        choice("RADBLOQPAGFOR", "Bloqueio para pagamento ?", kBlockings, kAnyBlocking);
 
     QCheckBox& CHKLISTAENDPRINCIPAL = content("CHKLISTAENDPRINCIPAL", "endereço Principal ?");
     QCheckBox& CHKDEMAISENDERECOS = content("CHKDEMAISENDERECOS", "demais endereços  ?");
@@ -58,7 +69,8 @@ struct TFRMCONTAFORLISTA : PartyListing {
 
     // Two whole names side by side would not fit the screen.
     TextRange& narrowed(TextRange& range) {
-        for (QLineEdit* edit : {&range.first, &range.last}) edit->setFixedWidth(cities.first.sizeHint().width());
+        for (QLineEdit* edit : {&range.first, &range.last})
+            edit->setFixedWidth(cities.first.sizeHint().width());
         return range;
     }
 
@@ -68,7 +80,8 @@ struct TFRMCONTAFORLISTA : PartyListing {
         showBlocking("Bloqueio pagamento ?", RADBLOQPAGFOR);
         showSituation(RADSITUATIFOR);
         showSelection(suppliers, apportionment, cities, states, names);
-        listParties(order, {"Fornecedores", {}, RADTPdeESPACAMENTO.index() == 1, RADQUEBRAdePAGINA.index() == 1});
+        listParties(order,
+                    {"Fornecedores", {}, RADTPdeESPACAMENTO.index() == 1, RADQUEBRAdePAGINA.index() == 1});
     }
 
     bool isSelected() const override {
@@ -81,7 +94,8 @@ struct TFRMCONTAFORLISTA : PartyListing {
 
     void printParty() override {
         TmanCONTAEND addresses(table);
-        if (CHKDEMAISENDERECOS.isChecked() || CHKDADOSdasOBSERVACOES.isChecked()) addresses.LEITURAdosENDERECOS();
+        if (CHKDEMAISENDERECOS.isChecked() || CHKDADOSdasOBSERVACOES.isChecked())
+            addresses.LEITURAdosENDERECOS();
         printIdentification("FOR");
         print({{"Fantasia", text("NOMEFANFOR")}});
         print({{"CCM", text("CCMFOR")}, {"RG", text("RGFOR")}, {"CRC", text("CRCFOR")}});
@@ -91,7 +105,8 @@ struct TFRMCONTAFORLISTA : PartyListing {
             printLine(stamps());
             print({{"Obs", text("OBSFOR")}});
         }
-        if (CHKDADOSdasOBSERVACOES.isChecked()) printObservations(text("OBSFOR"), addresses.TEXTO(textoFORNECEDOR));
+        if (CHKDADOSdasOBSERVACOES.isChecked())
+            printObservations(text("OBSFOR"), addresses.TEXTO(textoFORNECEDOR));
         if (CHKLISTAPADROES.isChecked()) printStandards();
         if (CHKLISTAPAGAMENTO.isChecked()) printPayment();
         if (CHKLISTACONTABEIS.isChecked())
@@ -118,7 +133,8 @@ struct TFRMCONTAFORLISTA : PartyListing {
     }
 
     void printPayment() {
-        const QString kind = TznADM::ADM_TRTIPCCCxxx(tipconCODIGOZUNOtoTEXTO, ABREFLAG(flg03TIPCCCFOR)).toString();
+        const QString kind =
+            TznADM::ADM_TRTIPCCCxxx(tipconCODIGOZUNOtoTEXTO, ABREFLAG(flg03TIPCCCFOR)).toString();
         print({{"Banco", text("BANPAGFOR")},
                {"Agência", text("AGEPAGFOR")},
                {"Conta corrente", kind + ": " + text("CCCPAGFOR")},

@@ -30,15 +30,20 @@ struct TFRMZUNOPUSULISTA : Report {
                   .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Usuários,",
                                   "podendo ser integral ou com seleção de usuários. Opcionalmente",
                                   "também poderá ser listado o perfil de utilização de cada um deles."},
-                  .waitMessage = "Aguarde. Imprimindo a Listagem do " + OBTENCAOdoNOMEdoARQUIVO(DMARQUIVOS.TBZUNOPUSU) + "...",
-                  .headings = {"                                                    Total de  Data do Ult.   Data da Última",
-                               "Código      Nome do Usuário                         Acessos     Acesso       Troca de Senha    Situação",
-                               "------      ---------------                         --------  ------------   --------------    --------"},
+                  .waitMessage = "Aguarde. Imprimindo a Listagem do " +
+                                 OBTENCAOdoNOMEdoARQUIVO(DMARQUIVOS.TBZUNOPUSU) + "...",
+                  .headings = {"                                                    Total de  Data do Ult.   "
+                               "Data da Última",
+                               "Código      Nome do Usuário                         Acessos     Acesso       "
+                               "Troca de Senha    Situação",
+                               "------      ---------------                         --------  ------------   "
+                               "--------------    --------"},
                   .tables = {&DMARQUIVOS.TBZUNOPUSU},
                   .right = 2}) {}
 
     Table& users = DMARQUIVOS.TBZUNOPUSU;
-    TextRange& range = texts({"CODIGOUSU", "Código do Usuário", "CÓDIGO DO USUÁRIO INICIAL MAIOR QUE CÓDIGO FINAL."}, 10);
+    TextRange& range =
+        texts({"CODIGOUSU", "Código do Usuário", "CÓDIGO DO USUÁRIO INICIAL MAIOR QUE CÓDIGO FINAL."}, 10);
     QCheckBox& CHKLISPERFIL = option("CHKLISPERFIL", "Lista Perfil de utilização do usuário ?");
 
     void list() override {
@@ -64,7 +69,8 @@ struct TFRMZUNOPUSULISTA : Report {
         oPRINT.LINHA(2).COLUNA(0, heading).COLUNA(8, heading);
         oPRINT.LINHA(1).COLUNA(0, rule).COLUNA(8, rule);
         const QStringList lines = profileOf(users);
-        for (qsizetype i = 0; i < lines.size(); i += 2) oPRINT.LINHA(1).COLUNA(0, lines[i]).COLUNA(12, lines.value(i + 1));
+        for (qsizetype i = 0; i < lines.size(); i += 2)
+            oPRINT.LINHA(1).COLUNA(0, lines[i]).COLUNA(12, lines.value(i + 1));
     }
 };
 

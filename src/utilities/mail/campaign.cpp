@@ -14,6 +14,7 @@
 #include "parties/customers.h"
 #include "platform/ui/form.h"
 #include "utilities/count_lines.h"
+#include "utilities/listings/customer_marking.h"
 #include "utilities/mail/mailings.h"
 #include "utilities/mail/standard_texts.h"
 
@@ -102,6 +103,7 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
     }
 
     void connectControls() {
+        connect(&BTNMARCARoCLIENTE, &QPushButton::clicked, this, CONTACLI_MARCAR);
         lookUp(TXTCODIGOTXT, [this] { ZUNOPTXT.MANUT(&TXTCODIGOTXT); });
         lookUp(TXTCODIGOCLIINI, [this] { CONTACLI.MANUT(&TXTCODIGOCLIINI); });
         lookUp(TXTCODVENCLIINI, [this] { FATURVEN.MANUT(&TXTCODVENCLIINI); });

@@ -154,8 +154,9 @@ bool TFRMCONTACLIATUALIZASERVICO::isSelected() const {
     const QDate first = firstDayOf(month.ASSTRING()), start = services.date("DATINISER"),
                 end = services.date("DATFINSER");
     const QString day = services.text("DIAVECTO"), &currencyMonth = m_readjustment.currencyMonth;
-    return billingServices.contains(services.text("CODSERCON")) && day != "99" && days.from <= day && day <= days.to &&
-           scales.contains(services.text("CODETCSER")) && positions.contains(services.text("CODCARSER")) &&
+    return billingServices.contains(services.text("CODSERCON")) && day != "99" && days.from <= day &&
+           day <= days.to && scales.contains(services.text("CODETCSER")) &&
+           positions.contains(services.text("CODCARSER")) &&
            (company.text() == "ZZ" || company.text() == services.text("CODEMPSER")) &&
            (currencyMonth.isEmpty() || currencyMonth == services.text("DTMOEDA")) &&
            services.text("DATPRXREA") == m_readjustment.nextMonth &&
