@@ -7,6 +7,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/receivables.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
 #include "support/accounting.h"
@@ -108,6 +109,16 @@ TEST_F(IssuedOrder, NotesOfTwoKindsWithOneNumberKeepTheirOwnReceivables) {
     ASSERT_TRUE(cancelIssuedOrder(service));
     EXPECT_EQ(receivables(), "01-000123|1100");
     EXPECT_EQ(rows("CONTATOT", "FATACUMES"), "0");
+}
+
+TEST_F(IssuedOrder, NotesOfTwoSeriesWithOneNumberKeepTheirOwnMovements) {
+    issued(saved(goodsOrder()), 123);
+    Order second = saved(goodsOrder({{"A7", 1}}));
+    change("FATURPED", {2}, {{"SERIEPED", "9"}});
+    second = issued(loaded(2), 123);
+    EXPECT_EQ(movements() + " " + stock(), "NFS-000123|01|S|10|60;NFS-P0000002|01|S|1|60 0|-11");
+    ASSERT_TRUE(cancelIssuedOrder(second));
+    EXPECT_EQ(movements() + " " + stock(), "NFS-000123|01|S|10|60 0|-10");
 }
 
 TEST_F(IssuedOrder, AnAdvancePaymentIsNotOwedAgain) {
@@ -249,6 +260,8 @@ TEST_F(IssuedOrder, OnlyOrdersBilledInAContractNoteShareItsEnd) {
 
     Order note = issued(contractOrder("S"), 50);
     for (const int grouped : {2, 3}) change("FATURPED", {grouped}, {{"SITUAPED", "S"}, {"NUMNFPED", 50}});
+    // Billed in another contract order, whose receipt has the same number.
+    change("FATURPED", {4}, {{"NUMNFPED", 50}, {"FLAG_PED", withFlag("", flg23a29PEDCONTRATO, "8000001")}});
     ASSERT_TRUE(cancelIssuedOrder(note));
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;N;C");
     user.answer("DEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.");

@@ -144,7 +144,11 @@ QString refusalToSave(Order& order) {
     if (const QString fault = faultOfNewOrder(order); !fault.isEmpty()) return fault;
     try {
         KMENS_GERAL.clear();
-        if (FATURPED_MANUT_KMENS(order, fmINCLUSAO)) return {};
+        // Its number was drawn, not typed: the counter stays where other stations have taken it since.
+        if (QList<Order> alone{order}; saveOrdersTogether(alone, [] { return true; })) {
+            order = alone.first();
+            return {};
+        }
         return KMENS_GERAL.isEmpty() ? "INCLUSÃO DO PEDIDO NÃO FOI CONFIRMADA" : KMENS_GERAL;
     } catch (const TableError& error) {
         if (error.code() != TableError::ValueTooWide) throw;

@@ -19,6 +19,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
 
 namespace {
@@ -34,23 +35,15 @@ bool hasNoObjection(const QString& objection, const TmanFATURPED& order) {
 }
 
 // The other orders that were billed within this contract note. Those that are not billed yet all have the
-// note number 0, and nothing to do with each other.
+// note number 0, and nothing to do with each other; a receipt may have the number of another month's RPS.
 QList<int> ordersGroupedIn(const TmanFATURPED& note) {
     if (note.campMESREFFAT.isEmpty() || note.campNUMNFPED == 0) return {};
-    const auto orders = cursorByKey(tableOfOrders(note.KQUALARQLENDO));
-    const auto isCandidate = [&] {
-        return orders->text("CODCLIPED") == note.campCODCLIPED && orders->text("EMITENFPED") == "M";
-    };
-    // The history has no tag by customer.
-    const bool isByCustomer = note.KQUALARQLENDO == cadFATURPED;
-    if (isByCustomer) orders->setTag("FATURPED2");
-    QList<int> numbers;
-    bool found = isByCustomer ? orders->seek(note.campCODCLIPED, "M") : orders->first();
-    for (; found && (!isByCustomer || isCandidate()); found = orders->next())
-        if (isCandidate() && orders->integer("NUMNFPED") == note.campNUMNFPED &&
-            orders->integer("NUMEROPED") != note.campNUMEROPED)
-            numbers << orders->integer("NUMEROPED");
-    return numbers;
+    return ordersOfNote(note.KQUALARQLENDO, note.campNUMNFPED, [&](const Cursor& order) {
+        const int contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO).toInt();  // older orders name none
+        return order.text("CODCLIPED") == note.campCODCLIPED && order.text("EMITENFPED") == "M" &&
+               order.integer("NUMEROPED") != note.campNUMEROPED &&
+               (contractOrder == 0 || contractOrder == note.campNUMEROPED);
+    });
 }
 
 bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(TmanFATURPED&)>& work) {

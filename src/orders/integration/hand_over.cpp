@@ -77,6 +77,18 @@ void postOutstanding(TmanFATURPED& note) {
     (void)loadOrder(note, number);
 }
 
+// The tag has the two flags of the postings as its key.
+QList<int> outstandingOrders() {
+    const auto order = cursorByKey(orders);
+    order->setTag("FATURPED4");
+    QList<int> numbers;
+    for (const QString flags : {"P ", "PS", "SS", " S"})
+        for (bool found = order->seekPrefix(flags); found && hasOutstandingPostings(*order);
+             found = order->next())
+            if (const int number = order->integer("NUMEROPED"); !numbers.contains(number)) numbers << number;
+    return numbers;
+}
+
 }  // namespace
 
 bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith,
@@ -111,11 +123,6 @@ void postOutstandingNotes() {
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
     const Position position(orders);
-    QList<int> numbers;
-    const auto all = cursorByKey(orders);
-    all->setTag({});
-    for (all->first(); !all->atEnd(); all->next())
-        if (hasOutstandingPostings(*all)) numbers << all->integer("NUMEROPED");
-    for (const int number : numbers)
+    for (const int number : outstandingOrders())
         if (TmanFATURPED note; loadOrder(note, number)) postOutstanding(note);
 }

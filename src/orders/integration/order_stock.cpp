@@ -37,6 +37,18 @@ StockDocument documentOf(const StoredOrder& note) {
                          "C", note.campCODCLIPED);
 }
 
+// Notes of two kinds or series for one customer may have the same number. The later one moves its products
+// under its order's, or it would take the place of the other.
+StockDocument documentByOrder(const StoredOrder& note) {
+    return StockDocument("NF" + note.campTIPONFPED + "-P" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMEROPED, 7),
+                         "C", note.campCODCLIPED);
+}
+
+bool hasMovedAnyOf(const StockDocument& document, const StoredOrder& note) {
+    return std::ranges::any_of(productsOf(note),
+                               [&](const QString& code) { return document.hasMoved(code); });
+}
+
 double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }
@@ -97,7 +109,7 @@ bool releaseProducts(const StoredOrder& order) {
 bool moveProducts(const TmanFATURPED& note) {
     REGISTRA("PEDIDOdeVENDA_TRATA_INTEGRACAOcomESTOQUE");
     if (!releaseProducts(note)) return false;
-    StockDocument document = documentOf(note);
+    StockDocument document = hasMovedAnyOf(documentOf(note), note) ? documentByOrder(note) : documentOf(note);
     return std::ranges::all_of(movingLines(note), [&](const Line& line) {
         const TmanESTOQMOV movement = movementOf(note, line);
         return document.write(movement) &&
@@ -106,7 +118,8 @@ bool moveProducts(const TmanFATURPED& note) {
 }
 
 bool takeBackMovements(const StoredOrder& note) {
-    StockDocument document = documentOf(note);
+    StockDocument document =
+        hasMovedAnyOf(documentByOrder(note), note) ? documentByOrder(note) : documentOf(note);
     return std::ranges::all_of(productsOf(note),
                                [&](const QString& product) { return document.remove(product); });
 }

@@ -9,6 +9,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -32,12 +33,11 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));
-        orders->setTag({});
-        orders->setFilter(QString("NUMNFPED = %1 AND DATCONTPED = %2")
-                              .arg(order.campNFREFEPED)
-                              .arg(Cursor::quoted(order.campDTREFEPED)));
-        for (orders->first(); !orders->atEnd(); orders->next()) {
-            const int number = orders->integer("NUMEROPED");
+        const auto isOfTheDay = [&](const Cursor& own) {
+            return own.date("DATCONTPED") == order.campDTREFEPED;
+        };
+        for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
+            if (!orders->seek(number)) continue;
             if (!items->seek(number, "M")) {
                 refuse(
                     "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA "

@@ -26,6 +26,7 @@ class StockDocument {
     [[nodiscard]] bool writeCounterpart(TmanESTOQMOV mirror);
     // Deletes all that the document has moved of the product, in every deposit.
     [[nodiscard]] bool remove(const QString& product);
+    bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
 
   private:
     QList<TmanESTOQMOV> storedOf(const QString& product) const;

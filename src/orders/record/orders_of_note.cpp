@@ -1,0 +1,13 @@
+#include "orders/record/orders_of_note.h"
+
+#include "framework/tables/records.h"
+#include "orders/record/order_store.h"
+
+QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {
+    const auto order = cursorByKey(tableOfOrders(table));
+    order->setTag(table == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
+    QList<int> numbers;
+    for (bool found = order->seek(note); found && order->integer("NUMNFPED") == note; found = order->next())
+        if (isWanted(*order)) numbers << order->integer("NUMEROPED");
+    return numbers;
+}

@@ -1,0 +1,11 @@
+// Orders by the number of their note, which notes of other kinds and series may have too.
+#pragma once
+
+#include <functional>
+
+#include "orders/record/order.h"
+
+class Cursor;
+
+// The numbers of those that are wanted, in the orders or in their history. Moves no table.
+QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted);
