@@ -50,7 +50,7 @@ constexpr Row rows[] = {
     {32, "CONTATCC", ".DBF", "CODIGOTCC", "", "Tabela de Apropriação"},
     {33, "CONTAHCO", ".DBF", "CLIFORCOM+REFECOM", "", "Cadastro Histórico de Compromissos"},
     {34, "FATURPEM", ".DBF", "STR( NUMPEDPEM, 7 )+TIPODOCPEM+CODMATPEM", "", "Arquivo de Produtos/Serviços dos Pedidos de Vendas"},
-    {35, "FATURHPE", ".DBF", "NUMEROPED", "", "Cadastro Histórico de Pedidos de Vendas"},
+    {35, "FATURHPE", ".DBF", "NUMEROPED", "NUMNFPED", "Cadastro Histórico de Pedidos de Vendas"},
     {36, "CHEQUHCH", ".DBF", "CODCONTA+TIPFORCHE+STR( NUMCHE, 6 )+STR( ( 10000 - ORDEM_CHE ), 5 )", "", "Cadastro Histórico de Cheques Emitidos"},
     {37, "LIVROOBS", ".DBF", "NUMNOTA+DATACLAS+TIPREGOBS+STR( NUMHISOBS, 2 )", "", "Arquivo de Observações dos Doctos Fiscais"},
     {38, "CONTATRD", ".ADT", "CODIGOTRD;CODTCCTRD", "", "Arquivo Detalhamento dos Rateios Financeiros"},

@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "platform/tables/structure.h"
 #include "platform/tables/table_files.h"
 
 namespace {
@@ -108,6 +109,8 @@ bool Rebuild::rebuildFile(Table& table) {
     QList<Tag> tags;
     if (!entry.key1.isEmpty()) tags += {tagOf(table), entry.key1, {}, false};
     if (!entry.key2.isEmpty()) tags += {tagOf(table) + "2", entry.key2, {}, false};
+    // The catalogue has room for two keys only.
+    if (const Structure* structure = Structure::expected(entry.file)) tags += structure->tags.mid(2);
     try {
         table.pack();
         if (!tags.isEmpty()) table.setTags(tags);
