@@ -169,6 +169,14 @@ void Office::reports() {
             {notes + month + "ORDER BY 2, 1"});
     measure("billing report of a year", entry("rel_dofaturamento"), days("01012025", "31122025"),
             {notes + year + "ORDER BY 2, 1"});
+    measure("ABC of a year", entry("Rel_classificacaoabc"),
+            {{"TXTMESABCINI", "012025"},
+             {"TXTMESABCFIN", "122025"},
+             {"TXTCLASSA", "70"},
+             {"TXTCLASSB", "20"},
+             {"TXTCLASSC", "10"}},
+            {"SELECT CODIGOMAT, NOMEMAT, SUM(QTDITEPEM), SUM(QTDITEPEM * CUSDIGPEM)" + items + year +
+             "GROUP BY 1 ORDER BY 4 DESC"});
     measure("SINTEGRA of a month", entry("pedgravacaodosintegra"), days("01122025", "31122025"),
             {notes + month + "ORDER BY 2, 1", "SELECT FATURPEM.*, NOMEMAT" + items + month});
 }

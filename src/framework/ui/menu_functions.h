@@ -9,7 +9,7 @@
 //   }
 //
 // The program puts the lists together and gives them to the main window, so that no folder needs to be built
-// for another one's sake. Actions without a function tell the user so.
+// for another one's sake.
 #pragma once
 
 #include <QList>

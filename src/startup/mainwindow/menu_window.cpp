@@ -95,7 +95,7 @@ TMDIENTRADA::TMDIENTRADA(const MenuFunctions& functions) {
     buildToolBar();
     for (const MenuFunction& function : functions) {
         if (!m_actions.contains(function.action)) throw std::invalid_argument(function.action);
-        m_functions[function.action] = function.run;
+        connect(m_actions[function.action], &QAction::triggered, this, function.run);
     }
     CMBEMPRESAS.setCursor(Qt::PointingHandCursor);
     CMBEMPRESAS.setStatusTip(CMBEMPRESAS.toolTip().trimmed());
@@ -122,7 +122,6 @@ void TMDIENTRADA::buildMenus() {
             QAction* action = open.last()->addAction(icon(line.icon), line.caption);
             action->setObjectName(line.action);
             m_actions[line.action] = action;
-            connect(action, &QAction::triggered, this, [this, action] { start(*action); });
         }
     }
 }
@@ -141,12 +140,6 @@ void TMDIENTRADA::buildToolBar() {
         ActionToolBar1.insertAction(rest, action);
         if (button.endsGroup) ActionToolBar1.insertSeparator(rest);
     }
-}
-
-void TMDIENTRADA::start(const QAction& action) {
-    if (const auto function = m_functions.value(action.objectName())) return function();
-    TznOBRVCL::MENSAGEM("Esta função ainda não está disponível nesta versão do programa.", somPARA_TIP,
-                        action.text().remove('&'));
 }
 
 void TMDIENTRADA::MDI_INTEGRA() {

@@ -25,9 +25,7 @@ class TMDIENTRADA : public MainWindow {
   private:
     void buildMenus();
     void buildToolBar();
-    void start(const QAction& action);
 
-    QHash<QString, void (*)()> m_functions;
     QHash<QString, QAction*> m_actions;
     QString m_notice;
 };

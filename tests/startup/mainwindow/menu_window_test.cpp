@@ -1,6 +1,8 @@
 // The main window: its menus, what integrations switch off, the way out.
 #include "startup/mainwindow/menu_window.h"
 
+#include <gmock/gmock.h>
+
 #include <QAbstractItemView>
 #include <QAction>
 #include <QMenu>
@@ -10,6 +12,7 @@
 #include "framework/state/state.h"
 #include "platform/ui/style.h"
 #include "startup/mainwindow/actions.h"
+#include "startup/menu_functions.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -53,9 +56,15 @@ TEST(MenuWindow, OpensWhatTheFoldersOffer) {
     action(window, "arq_cadcli").trigger();
     action(window, "bar_cadcli").trigger();
     EXPECT_EQ(customersOpened, 2);
-    user.answer("ainda não está disponível");
-    action(window, "ARQ_FORMANUT").trigger();
     EXPECT_THROW(TMDIENTRADA({{"arq_cadclientes", [] {}}}), std::invalid_argument);
+}
+
+TEST(MenuWindow, HasOneFunctionForEachEntry) {
+    QStringList entries, functions;
+    for (const MenuLine& line : menuLines())
+        if (*line.action) entries << line.action;
+    for (const MenuFunction& function : allFunctions()) functions << function.action;
+    EXPECT_THAT(functions, testing::UnorderedElementsAreArray(entries));
 }
 
 TEST(MenuWindow, OffersOnlyWhatWorksWithTheModulesThatTakePart) {
