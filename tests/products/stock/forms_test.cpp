@@ -167,7 +167,7 @@ TEST_F(StockForms, EntriesAreTypedLineByLine) {
             user.picture("entry");
             user.press("BTNNOVODOCUMENTO");
             EXPECT_EQ(user.focused() + user.text("TXTNUMNOTA") + user.text("LBLDIGITADO"), "TXTNUMNOTA0,00");
-            user.press("BTNCANCELA");
+            user.key(Qt::Key_Escape);  // all is recorded: no question
         });
     });
     EXPECT_EQ(movements(), (QStringList{"A 77 01 E 60", "A 77-1 01 S 2", "C 77-2 01 S 1", "KIT 77 01 E 1"}));
@@ -268,7 +268,7 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
             user.type("TXTNUMNOTA", "1234567890123");
             user.picture("transfer");
             user.press("BTNOK");
-            user.press("BTNCANCELA");
+            user.key(Qt::Key_Escape);
         });
         EXPECT_EQ(movements(),
                   (QStringList{"A 1 01 E 10", "A 1234567890123-E 02 E 3", "A 1234567890123-S 01 S 3"}));

@@ -145,6 +145,7 @@ void TFRMESTOQMOVENTRADA::askPayables() {
     if (auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV)) {
         m_payables = std::move(typed);
         m_purchase = entry;
+        noteChange();
     }
 }
 

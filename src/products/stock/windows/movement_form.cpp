@@ -140,6 +140,7 @@ bool ProductLineForm::confirmValues() {
     m_memory.last = m_movement;
     m_memory.last.DATAEMIMOV = line.DATAEMIMOV;
     (line.isEntry() ? m_memory.KULTIMA_ORIGEMMOVENT : m_memory.KULTIMA_ORIGEMMOVSAI) = line.ORIGEMMOV;
+    noteSaved();
     follow();
     showValues();
     showFieldOf(m_endsDocument ? &m_movement.NUMNOTAMOV : &m_movement.CODMATMOV);

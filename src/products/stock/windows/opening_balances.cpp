@@ -108,6 +108,7 @@ void TFRMESTOQDEPINCALT::refresh() {
     LBXDEPOSITOS.setCurrentRow(0);
     m_opening = {};
     m_unitCost = 0;
+    noteSaved();
     choose({.product = m_position.product, .deposit = {}});
 }
 

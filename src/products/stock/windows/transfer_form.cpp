@@ -50,6 +50,7 @@ class TFRMESTOQMOVTRANSFERENCIA : public NewMovementForm {
         if (GERA_MOVIMENTACAOdeTRANSFERENCIA(typedMovement())) {
             REGISTRA("TRANSFERENCIA_PREPARA_EDICAO");
             m_movement = {.CODTDEMOV = {}};
+            noteSaved();
             follow();
             showValues();
         }
