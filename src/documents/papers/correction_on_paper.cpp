@@ -7,6 +7,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "orders/record/orders_of_note.h"
 #include "orders/usual_ranges.h"
 
 using namespace TznOBRVCL;
@@ -26,11 +27,11 @@ struct Note {
 QList<Note> notesNumbered(int number, const QString& ofCustomer) {
     const CURSORESPERA wait;
     QList<Note> notes;
-    for (const Table* table : {&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
-        const auto order = cursorByKey(*table);
-        for (bool found = order->first(); found; found = order->next())
-            if (order->integer("NUMNFPED") == number && order->text("SITUAPED") == "S" &&
-                order->text("EMITENFPED") == "S" &&
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByNote(table);
+        for (bool found = order->seek(number); found && order->integer("NUMNFPED") == number;
+             found = order->next())
+            if (order->text("SITUAPED") == "S" && order->text("EMITENFPED") == "S" &&
                 (ofCustomer.isEmpty() || order->text("CODCLIPED") == ofCustomer))
                 notes.append({order->text("CODCLIPED"), order->text("SERIEPED"), order->date("DATCONTPED"),
                               order->number("VALCONTPED")});

@@ -8,6 +8,7 @@
 #include "framework/ui/value_dialog.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
 #include "platform/ui/dialogs.h"
 
@@ -21,7 +22,7 @@ QList<FoundNote> findNotes(int number, TtpntTRATADA kind) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (number <= 0 || !tableOfOrders(table).isOpen())
             continue;  // orders without a note have the number 0
-        const auto orders = cursorByKey(tableOfOrders(table));
+        const auto orders = kind == tpnfDESERVICO ? cursorByKey(tableOfOrders(table)) : cursorByNote(table);
         orders->setFilter(QString(kind == tpnfDESERVICO ? "NUMNFEPED = %1 AND CONTEUDPED = 'S'"
                                                         : "NUMNFPED = %1 AND ESPECIEPED = 'M55'")
                               .arg(number));

@@ -3,9 +3,14 @@
 #include "framework/tables/records.h"
 #include "orders/record/order_store.h"
 
-QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {
-    const auto order = cursorByKey(tableOfOrders(table));
+std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table) {
+    auto order = cursorByKey(tableOfOrders(table));
     order->setTag(table == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
+    return order;
+}
+
+QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {
+    const auto order = cursorByNote(table);
     QList<int> numbers;
     for (bool found = order->seek(note); found && order->integer("NUMNFPED") == note; found = order->next())
         if (isWanted(*order)) numbers << order->integer("NUMEROPED");

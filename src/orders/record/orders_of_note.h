@@ -7,5 +7,8 @@
 
 class Cursor;
 
+// In the order of the notes' numbers: a filter on NUMNFPED reads only the orders that have it.
+std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table);
+
 // The numbers of those that are wanted, in the orders or in their history. Moves no table.
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted);
