@@ -20,6 +20,7 @@
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "parties/municipalities.h"
+#include "platform/ui/discard_question.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -369,9 +370,7 @@ int TFRMFATURCTVINCALT::exec() {
 
 void TFRMFATURCTVINCALT::reject() {
     takeValues();
-    if (m_asOpened == m_quote || SIM_NAO("A cotação não foi gravada. Descarta o que foi digitado ?",
-                                         "N_Cancela a digitação da cotação ?"))
-        TypingForm::reject();
+    if (m_asOpened == m_quote || mayDiscardTyping()) TypingForm::reject();
 }
 
 bool TFRMFATURCTVINCALT::confirmValues() {

@@ -10,6 +10,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
 #include "parties/collaborators.h"
 
 namespace {
@@ -53,7 +54,8 @@ class IssuedOrderForm : public OrderDataForm {
     bool checkCarrier() {
         const QString &plate = m_order.campPLACAPED, &state = m_order.campESTPLACPED;
         return exists(m_order.campCODTRANPED, FATURTRA) &&
-               (CONSISTE_PLACAeESTADO(plate, state) || refuse(plate.isEmpty() ? plate : state, KMENS_GERAL));
+               (CONSISTE_PLACAeESTADO(plate, state) ||
+                refuse(isWholePlate(plate) ? state : plate, KMENS_GERAL));
     }
 
   private:

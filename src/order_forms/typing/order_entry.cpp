@@ -112,6 +112,8 @@ void forgetIssue(Order& order) {
           &order.campIDENFEPED, &order.campPROTNFEPED, &order.campPROTNFECAN})
         text->clear();
     order.KTBDESCRCANPED.clear();
+    // No later note refers to the copy. Without that note's date the number is a coupon's, and stays.
+    if (std::exchange(order.campDTFAZREFE, {}).isValid()) order.campNFFAZREFE = 0;
 }
 
 // What was billed for last month is billed for this one.

@@ -1,5 +1,6 @@
 #include "order_forms/typing/order_form.h"
 
+#include <QRegularExpression>
 #include <QTabWidget>
 
 #include "billing_tables/billing_parameters.h"
@@ -9,11 +10,12 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
-#include "order_forms/typing/faulty_fields.h"
 #include "order_forms/typing/receivables_form.h"
+#include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
+#include "platform/ui/discard_question.h"
 #include "platform/ui/field_order.h"
 
 static bool hasContracts() {
@@ -191,9 +193,7 @@ void OrderForm::keyPressEvent(QKeyEvent* event) {
 
 void OrderForm::reject() {
     takeValues();
-    if (m_asOpened == m_order || SIM_NAO("O pedido não foi gravado. Descarta o que foi digitado ?",
-                                         "N_Cancela a digitação do pedido ?"))
-        OrderDataForm::reject();
+    if (m_asOpened == m_order || mayDiscardTyping()) OrderDataForm::reject();
 }
 
 bool OrderForm::confirmValues() {
@@ -204,16 +204,17 @@ bool OrderForm::confirmValues() {
     if (!PED_CODCLINALINHA()) return stopAt(m_order.campCODCLIPED);
     showValues();
     if (!PED_EMITENFPEDNALINHA()) return stopAt(m_order.campEMITENFPED);
-    KMENS_GERAL.clear();
     if (FATURPED_MANUT_KMENS(m_order, formMode(), m_numbers)) return true;
     showFault();
     return false;
 }
 
 void OrderForm::showFault() {
-    for (const QString& name : controlsNamedBy(KMENS_GERAL))
-        if (auto* control = findChild<QWidget*>(name); control && canBeTyped(*control))
-            return showField(*control);
+    const QString field = vtCAMPOdoERRO;
+    if (field == kItemsField) return showField(m_itemsButton);
+    if (!field.isEmpty())
+        for (QWidget* control : findChildren<QWidget*>(QRegularExpression("^(TXT|CMB|RAD|GRD|BTN)" + field)))
+            if (canBeTyped(*control)) return showField(*control);
     // Only the form for products has the tabs that the checks count.
     showTab(m_kind == ItemKind::Products ? vtFOLDERdoERRO : 0);
 }

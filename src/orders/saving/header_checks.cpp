@@ -39,15 +39,16 @@ bool isBrazilianState(const QString& state) {
 
 // General
 
-QString checkParties(const Order& order) {
+OrderFault checkParties(const Order& order) {
     if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
     if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" &&
         ABREFLAG(flg16EMPTEMVEN) == "S")
-        return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
-    return exists(FATURTCP, order.campCODTCPPED, tpinfOBRIGATORIO) ? QString() : KMENS_GERAL;
+        return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENPED"};
+    if (exists(FATURTCP, order.campCODTCPPED, tpinfOBRIGATORIO)) return {};
+    return {KMENS_GERAL, "CODTCPPED"};
 }
 
-QString checkReceivablesCodes(const Order& order) {
+OrderFault checkReceivablesCodes(const Order& order) {
     const QString &account = order.campCODCCCPED, &entryCode = order.campCODTCOPED;
     if (!exists(CONTACCC, account))
         return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS "
@@ -63,7 +64,7 @@ QString checkReceivablesCodes(const Order& order) {
            order.campCODPRJPED;
 }
 
-QString checkMainCfop(const Order& order) {
+OrderFault checkMainCfop(const Order& order) {
     const QString& cfop = order.campCODFISPED1;
     if (cfop.isEmpty() && order.campCONTEUDPED != "S") return "CFOP PRINCIPAL DO PEDIDO NÃO FOI INFORMADO.";
     if (!cfop.isEmpty() && !(exists(LIVROFIS, cfop) && VALIDA_CFOPxESTADO(cfop, customer.text("ESTADOCLI")) &&
@@ -75,33 +76,39 @@ QString checkMainCfop(const Order& order) {
     return {};
 }
 
-QString checkService(const Order& order) {
+OrderFault checkService(const Order& order) {
     const QString &service = order.campCODSERPED, &municipality = order.campMUNPREPED;
     if (service.isEmpty() && order.PED_RETORNA_QTDE_SERVICOS() > 0)
         return "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO.";
     if (!exists(LIVROSMU, service)) return KMENS_GERAL;
     if (!municipality.isEmpty() && !VERIFICAseCODIGO_ZUNO_EXISTE(municipality, msgSEM_MENSAGEM))
-        return "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da "
-               "Prestação: " +
-               municipality;
+        return {
+            "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da "
+            "Prestação: " +
+                municipality,
+            "MUNPREPED"};
     if (service.isEmpty()) return {};
     const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
     if (municipality.isEmpty() && !CONTAMUN.seek({city, state}))
-        return "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\n"
-               "OBRIGATÓRIO PARA PEDIDO COM PRESTAÇÃO DE SERVIÇO.\r\nMunicípio do Cliente: " +
-               city + "/" + state;
-    return CONSISTE_MUNICIPIOdaPRESTACAO(service, municipality) ? QString() : KMENS_GERAL;
+        return {
+            "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\n"
+            "OBRIGATÓRIO PARA PEDIDO COM PRESTAÇÃO DE SERVIÇO.\r\nMunicípio do Cliente: " +
+                city + "/" + state,
+            "MUNPREPED"};
+    if (CONSISTE_MUNICIPIOdaPRESTACAO(service, municipality)) return {};
+    return {KMENS_GERAL, "MUNPREPED"};
 }
 
-QString checkNature(const Order& order) {
+OrderFault checkNature(const Order& order) {
     if (!order.campNOMENATPED.trimmed().isEmpty()) return {};
     return order.campCONTEUDPED == "S" ? "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA."
                                        : "NATUREZA DA OPERAÇÃO NÃO FOI INFORMADA.";
 }
 
-QString checkDates(const Order& order) {
-    if (order.campDATAPED.isNull()) return "DATA DO PEDIDO NÃO FOI INFORMADA.";
-    if (order.campDBASFATPED.isNull()) return "DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.";
+OrderFault checkDates(const Order& order) {
+    if (order.campDATAPED.isNull()) return {"DATA DO PEDIDO NÃO FOI INFORMADA.", "DATAPED"};
+    if (order.campDBASFATPED.isNull())
+        return {"DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.", "DBASFATPED"};
     const QDate& departure = order.campDSAIMERPED;
     if (departure.isNull()) return {};
     if (departure < order.campDATAPED) return "DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.";
@@ -110,7 +117,7 @@ QString checkDates(const Order& order) {
            DTOC(departure) + " - Data do Pedido de venda: " + DTOC(order.campDATAPED);
 }
 
-QString checkContractMonth(const Order& order) {
+OrderFault checkContractMonth(const Order& order) {
     if (order.campEMITENFPED != "M") return {};
     const QString &month = order.campMESREFFAT, lastBilled = DMARQUIVOS.TBARQINS.text("MESREFFAT");
     if (TznOBRVCL::ISSTREMPTY(month))
@@ -121,27 +128,28 @@ QString checkContractMonth(const Order& order) {
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
 
-QString checkDestination(const Order& order) {
+OrderFault checkDestination(const Order& order) {
     return order.campTIPONFPED == "S" ? faultOfDestination(order.campDESTMERPED) : QString();
 }
 
 // Volumes and other information
 
-QString checkTransport(const Order& order) {
+OrderFault checkTransport(const Order& order) {
     if (order.campCODTRANPED.trimmed().isEmpty() && order.PED_RETORNA_QTDE_PRODUTOS() > 0)
         return "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.";
-    const bool isRight = exists(FATURTRA, order.campCODTRANPED) &&
-                         CONSISTE_PLACAeESTADO(order.campPLACAPED, order.campESTPLACPED) &&
-                         FATURTRA_KMENS_FRETE(order.campCODFRETPED, order.campVALFREPED);
-    return isRight ? QString() : KMENS_GERAL;
+    if (!exists(FATURTRA, order.campCODTRANPED)) return KMENS_GERAL;
+    if (!CONSISTE_PLACAeESTADO(order.campPLACAPED, order.campESTPLACPED))
+        return {KMENS_GERAL, isWholePlate(order.campPLACAPED) ? "ESTPLACPED" : "PLACAPED"};
+    if (FATURTRA_KMENS_FRETE(order.campCODFRETPED, order.campVALFREPED)) return {};
+    return {KMENS_GERAL, "CODFRETPED"};
 }
 
-QString checkCustomersDocument(const Order& order) {
+OrderFault checkCustomersDocument(const Order& order) {
     if (order.NFDOCLIPEDDAT <= order.campDATAPED) return {};
     return "DATA EMISSÃO DA NF DO CLIENTE MAIOR QUE DATA DO PEDIDO DE VENDA.";
 }
 
-QString checkSubstituteRegistration(const Order& order) {
+OrderFault checkSubstituteRegistration(const Order& order) {
     const QString &registration = order.INSSUBTPED, state = customer.text("ESTADOCLI");
     if (registration.isEmpty()) return {};
     if (state == company.text("ESTADOINS"))
@@ -161,28 +169,39 @@ QString checkSubstituteRegistration(const Order& order) {
 
 // Foreign trade
 
-QString checkPlace(const QString& place, const QString& state, const QString& caption) {
-    if (place.isEmpty()) return caption + " NÃO FOI INFORMADO.";
-    if (state.isEmpty()) return "ESTADO DO " + caption + " NÃO FOI INFORMADO.";
+OrderFault checkPlace(const QString& place, const QString& state, const QString& caption) {
+    if (place.isEmpty()) return {caption + " NÃO FOI INFORMADO.", "LOCEXTPED"};
+    if (state.isEmpty()) return {"ESTADO DO " + caption + " NÃO FOI INFORMADO.", "ESTEXTPED"};
     if (isBrazilianState(state)) return {};
-    return "ESTADO DO " + caption + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + state;
+    return {"ESTADO DO " + caption + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + state,
+            "ESTEXTPED"};
 }
 
-QString checkImport(const Order& order) {
+OrderFault checkImport(const Order& order) {
     if (!order.KIS_NFdeIMPORTACAO) return {};
-    if (order.campTDOCIMPPED.isEmpty()) return "TIPO DO DOCUMENTO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
-    if (order.campNDOCIMPPED.isEmpty()) return "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
+    if (order.campTDOCIMPPED.isEmpty())
+        return {"TIPO DO DOCUMENTO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "TDOCIMPPED"};
+    if (order.campNDOCIMPPED.isEmpty())
+        return {"NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "NDOCIMPPED"};
     if (order.campDTREGDIPED.isNull())
-        return "DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.";
-    const QString fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED,
-                                     "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
-    if (!fault.isEmpty() || !order.campDATEXTPED.isNull()) return fault;
+        return {"DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "DTREGDIPED"};
+    const OrderFault fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED,
+                                        "LOCAL DE DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO");
+    if (fault || !order.campDATEXTPED.isNull()) return fault;
     return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
 }
 
-QString checkExport(const Order& order) {
+OrderFault checkShipment(const QString& place, const QString& state, const QDate& day) {
+    const OrderFault fault = checkPlace(place, state, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
+    if (fault) return fault;
+    if (day.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
+    if (day >= znGERAL.DATADIA) return {};
+    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+}
+
+OrderFault checkExport(const Order& order) {
     if (!IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) return {};
-    return faultOfShipment(order.campLOCEXTPED, order.campESTEXTPED, order.campDATEXTPED);
+    return checkShipment(order.campLOCEXTPED, order.campESTEXTPED, order.campDATEXTPED);
 }
 
 // What an NF-e needs of its recipient and its carrier
@@ -191,7 +210,7 @@ bool becomesNfe(const Order& order) {
     return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M";
 }
 
-QString checkCarrierOfNfe(const Order& order) {
+OrderFault checkCarrierOfNfe(const Order& order) {
     const QString& code = order.campCODTRANPED;
     if (!becomesNfe(order) || code.isEmpty() || !FATURTRA.seek({code})) return {};
     const QString state = FATURTRA.table.text("ESTTRANS");
@@ -211,7 +230,7 @@ QString firstMissing(const QList<std::pair<QString, const char*>>& values, const
     return {};
 }
 
-QString checkDeliveryAddress(const Order& order) {
+OrderFault checkDeliveryAddress(const Order& order) {
     if (!becomesNfe(order)) return {};
     TmanCONTAEND addresses(DMCONTAS.TBCONTACLI);
     addresses.LEITURAdosENDERECOS();
@@ -228,7 +247,7 @@ QString checkDeliveryAddress(const Order& order) {
            " - CNPJ cadastrado: " + address.END_CGCCPF;
 }
 
-QString checkRecipient(const Order& order) {
+OrderFault checkRecipient(const Order& order) {
     if (!becomesNfe(order)) return {};
     const QString fault = firstMissing({{customer.text("CEPCLI"), "CEP"},
                                         {customer.text("BAIRROCLI"), "BAIRRO"},
@@ -248,28 +267,33 @@ QString checkRecipient(const Order& order) {
 // The first fault is the one that is told.
 constexpr struct {
     const char* tab;
-    QString (*check)(const Order&);
+    OrderFault (*check)(const Order&);
+    const char* field;  // unless the check names another
 } kChecks[] = {
-    {"0", checkParties},
-    {"0", checkReceivablesCodes},
-    {"0", checkMainCfop},
-    {"0", checkService},
-    {"0", checkNature},
-    {"0", checkDates},
-    {"0", checkContractMonth},
-    {"0", checkDestination},
-    {"1", checkTransport},
-    {"2", checkCustomersDocument},
-    {"2", checkSubstituteRegistration},
-    {"5", CONSISTE_FINALIDADEdaEMISSAO},
-    {"1", checkCarrierOfNfe},
-    {"0", checkDeliveryAddress},
-    {"0", checkRecipient},
-    {"4", checkImport},
-    {"4", checkExport},
+    {"0", checkParties, "CODCLIPED"},
+    {"0", checkReceivablesCodes, kReceivablesField},
+    {"0", checkMainCfop, "CODFISPED1"},
+    {"0", checkService, "CODSERPED"},
+    {"0", checkNature, "NOMENATPED"},
+    {"0", checkDates, "DSAIMERPED"},
+    {"0", checkContractMonth, "MESREFFAT"},
+    {"0", checkDestination, "DESTMERPED"},
+    {"1", checkTransport, "CODTRANPED"},
+    {"2", checkCustomersDocument, "NFDOCLIPEDDAT"},
+    {"2", checkSubstituteRegistration, "INSSUBTPED"},
+    {"5", CONSISTE_FINALIDADEdaEMISSAO, "NFREFEPED"},
+    {"1", checkCarrierOfNfe, "CODTRANPED"},
+    {"0", checkDeliveryAddress, "CODCLIPED"},
+    {"0", checkRecipient, "CODCLIPED"},
+    {"4", checkImport, "DATEXTPED"},
+    {"4", checkExport, "DATEXTPED"},
 };
 
 }  // namespace
+
+bool isWholePlate(const QString& plate) {
+    return plate.trimmed().size() == 8;
+}
 
 QString faultOfDestination(const QString& destination) {
     if (destination != "N" || !customerIsNoTaxpayer()) return {};
@@ -277,11 +301,7 @@ QString faultOfDestination(const QString& destination) {
 }
 
 QString faultOfShipment(const QString& place, const QString& state, const QDate& day) {
-    const QString fault = checkPlace(place, state, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
-    if (!fault.isEmpty()) return fault;
-    if (day.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
-    if (day >= znGERAL.DATADIA) return {};
-    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
+    return checkShipment(place, state, day).text;
 }
 
 QString faultOfCurrentAccount(const TmanFATURPED& order) {
@@ -294,13 +314,14 @@ QString faultOfCurrentAccount(const TmanFATURPED& order) {
     return {};
 }
 
-QString checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
+OrderFault checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");
-    if (order.campNUMEROPED == 0) return "0NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.";
+    if (order.campNUMEROPED == 0) return {"0NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.", "NUMEROPED"};
     if (mode == fmINCLUSAO)
         if (const QString fault = objectionToNewNumber(order.campNUMEROPED); !fault.isEmpty())
-            return "0" + fault;
-    for (const auto& [tab, check] : kChecks)
-        if (const QString fault = check(order); !fault.isEmpty()) return tab + fault;
+            return {"0" + fault, "NUMEROPED"};
+    for (const auto& [tab, check, field] : kChecks)
+        if (const OrderFault fault = check(order))
+            return {tab + fault.text, fault.field ? fault.field : field};
     return {};
 }

@@ -3,12 +3,16 @@
 #pragma once
 
 #include "orders/record/order.h"
+#include "orders/saving/order_fault.h"
 
 // Everything but the items. Leaves the customers on the order's.
-QString checkHeader(const TmanFATURPED& order, TfmINCALT mode);
+OrderFault checkHeader(const TmanFATURPED& order, TfmINCALT mode);
 
 // Bank collection and automatic debit need one. Without a tab.
 QString faultOfCurrentAccount(const TmanFATURPED& order);
+
+// Of a vehicle that was refused: when its plate is whole, the fault lies in its state.
+bool isWholePlate(const QString& plate);
 
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {

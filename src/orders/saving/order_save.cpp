@@ -27,9 +27,10 @@
 namespace {
 
 // Shows a fault, and keeps its text for callers who report it themselves.
-bool passes(const QString& fault) {
-    if (APRESENTA_KMENScomFOLDER(fault, {})) return true;
-    return refuse(fault.mid(1));
+bool passes(const OrderFault& fault) {
+    if (APRESENTA_KMENScomFOLDER(fault.text, {})) return true;
+    vtCAMPOdoERRO = fault.field;
+    return refuse(fault.text.mid(1));
 }
 
 // What the authority has before it must stay as it was sent, until it has answered.
@@ -88,7 +89,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order) || !passes(checkHeader(order, mode))) return false;
     const ProductCheck products = checkProducts(order);
-    if (!passes(products.fault)) return false;
+    if (!passes({products.fault, kItemsField})) return false;
     APRESENTA_KMENS(products.warning);
     takeRegisters(order);
     return true;
@@ -119,7 +120,8 @@ bool compute(TmanFATURPED& order) {
     computeTotals(order, ratesOf(order));
     order.campCODDESPED = discountCodeOf(order);
     if (znGERAL.KISMODOTESTE) showTotals(order);
-    if (!passes(checkBasesOfProducts(order)) || !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED))
+    if (!passes({checkBasesOfProducts(order), kItemsField}) ||
+        !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED))
         return false;
     order.KTBFATURA.clear();
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
@@ -207,14 +209,22 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
     const bool isNew = !alone.first().asLoaded;
-    if (!saveOrdersTogether(alone, [&] { return !isNew || numbers.continueFrom(order.campNUMEROPED); }))
-        return false;
+    try {
+        if (!saveOrdersTogether(alone, [&] { return !isNew || numbers.continueFrom(order.campNUMEROPED); }))
+            return false;
+    } catch (const TableError& error) {
+        if (error.code() != TableError::ValueTooWide) throw;
+        return passes({"0PEDIDO COM VALOR MAIOR QUE O PERMITIDO (" + error.column() +
+                           "). VERIFIQUE AS QUANTIDADES E OS VALORES DOS ITENS.",
+                       kItemsField});
+    }
     order = alone.first();
     return true;
 }
 
 bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
     vtFOLDERdoERRO = 0;
+    vtCAMPOdoERRO = nullptr;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;
     // What was typed stays as it is until all is written.
@@ -239,7 +249,7 @@ QString accountingEventFor(const TmanFATURPED& order) {
 QString faultOfNewOrder(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
-    const QString fault = checkHeader(order, fmINCLUSAO);
+    const QString fault = checkHeader(order, fmINCLUSAO).text;
     return (fault.isEmpty() ? checkProducts(order).fault : fault).mid(1);
 }
 
@@ -263,7 +273,8 @@ bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
     const bool hasProducts = order.PED_RETORNA_QTDE_PRODUTOS() > 0,
                hasServices = order.PED_RETORNA_QTDE_SERVICOS() > 0;
     if (!hasProducts && !hasServices && order.purposeNumber() != 2 && order.purposeNumber() != 3)
-        return passes("0NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.");
+        return passes({"0NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.",
+                       kItemsField});
     order.campCONTEUDPED = !hasServices ? "M" : hasProducts ? "A" : "S";
 
     // A number that the note has got already belongs to its series.

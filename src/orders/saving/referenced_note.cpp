@@ -82,54 +82,67 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
 // Checking
 
 // A sale that a till has registered already refers to its coupon; no other normal note refers to anything.
-QString checkNormalNote(const Order& order) {
+OrderFault checkNormalNote(const Order& order) {
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
         if (order.campNFREFEPED == 0) return "NÚMERO DE ORDEM SEQUENCIAL DO ECF NÃO FOI INFORMADO.";
         if (order.campNFFAZREFE == 0)
-            return "NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.";
+            return {"NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.", "NFFAZREFE"};
     } else if (order.campNFREFEPED != 0 || !order.campDTREFEPED.isNull()) {
-        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". "
-               "NÃO PODE.";
+        return {
+            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". "
+            "NÃO PODE.",
+            order.campNFREFEPED != 0 ? "NFREFEPED" : "DTREFEPED"};
     }
     if (order.campIDEREFEPED.isEmpty()) return {};
-    return "FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.";
+    return {"FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.",
+            "IDEREFEPED"};
 }
 
-QString checkReference(const Order& order) {
+OrderFault checkReference(const Order& order) {
     const bool hasNumber = order.campNFREFEPED != 0, hasDate = !order.campDTREFEPED.isNull();
     if (hasNumber && !hasDate)
-        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.";
+        return {"FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.",
+                "DTREFEPED"};
     if (hasDate && !hasNumber)
         return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA "
                "FISCAL.";
     if (order.campIDEREFEPED.isEmpty()) return {};
     if (hasNumber)
-        return "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO "
-               "PODE. TEM QUE SER UM DELES.";
+        return {
+            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO "
+            "PODE. TEM QUE SER UM DELES.",
+            "IDEREFEPED"};
     if (order.purposeNumber() != 4)
-        return "SOMENTE PODE SER INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"DEVOLUÇÃO\".\r\n"
-               "PARA AS DEMAIS FINALIDADES DEVERAO SER INFORMADOS O NÚMERO DA NOTA FISCAL E A DATA CONTÁBIL.";
-    return TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {}) ? QString()
-                                                                                          : KMENS_GERAL;
+        return {
+            "SOMENTE PODE SER INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"DEVOLUÇÃO\".\r\n"
+            "PARA AS DEMAIS FINALIDADES DEVERAO SER INFORMADOS O NÚMERO DA NOTA FISCAL E A DATA CONTÁBIL.",
+            "IDEREFEPED"};
+    if (TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {})) return {};
+    return {KMENS_GERAL, "IDEREFEPED"};
 }
 
-QString checkContent(const Order& order) {
+OrderFault checkContent(const Order& order) {
     if (order.purposeNumber() == 4) return {};
     if (order.campFINANFEPED == "O" && ARRAYtoSTRING(order.KTBOBSPEDFISCO, {}).trimmed().isEmpty())
-        return "NOTA FISCAL COMPLEMENTAR DE OBSERVAÇÃO SEM O RESPECTIVO TEXTO DA OBSERVAÇÃO.";
+        return {"NOTA FISCAL COMPLEMENTAR DE OBSERVAÇÃO SEM O RESPECTIVO TEXTO DA OBSERVAÇÃO.",
+                "OBSPEDFISCO"};
     if (order.PED_RETORNA_QTDE_SERVICOS() > 0)
-        return "NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER SERVIÇO INFORMADO.";
+        return {"NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER SERVIÇO INFORMADO.",
+                kItemsField};
     if (order.PED_RETORNA_QTDE_PRODUTOS() > 0)
-        return "NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER PRODUTO INFORMADO.";
+        return {"NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER PRODUTO INFORMADO.",
+                kItemsField};
     return {};
 }
 
-QString checkReferencedNote(const Order& order) {
+OrderFault checkReferencedNote(const Order& order) {
     if (znGERAL.KNFEmAMBIENTE == "N") return {};
     const QString& cfop = order.campCODFISPED1;
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop))
-        return "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER "
-               "\"NORMAL\".";
+        return {
+            "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER "
+            "\"NORMAL\".",
+            "FINANFEPED"};
     const bool settlesConsignment = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     // An access key tells nothing that could be compared.
     if (!order.campIDEREFEPED.isEmpty() || (order.purposeNumber() == 3 && !settlesConsignment)) return {};
@@ -201,11 +214,11 @@ void NOTA_COMPLEMENTAR_FECHA_VALORES(TmanFATURPED& order, const ComplementaryVal
         if (purpose == order.campFINANFEPED) order.*total = values.*value;
 }
 
-QString CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order) {
+OrderFault CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order) {
     REGISTRA("INT_CONSISTE_FINALIDADEdaEMISSAO");
     if (order.purposeNumber() == 1) return checkNormalNote(order);
     for (const auto check : {checkContent, checkReference, checkReferencedNote})
-        if (const QString fault = check(order); !fault.isEmpty()) return fault;
+        if (const OrderFault fault = check(order)) return fault;
     return {};
 }
 

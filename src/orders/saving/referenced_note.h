@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "orders/record/order.h"
+#include "orders/saving/order_fault.h"
 
 struct ReferencedNote {
     QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_CODNCMPEM, vtpedNFR_TIPONFPED;
@@ -23,6 +24,6 @@ ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order);
 void NOTA_COMPLEMENTAR_FECHA_VALORES(TmanFATURPED& order, const ComplementaryValues& values);
 
 // What is wrong with the purpose and the references, for the current customer; empty when nothing is.
-QString CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order);
+OrderFault CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order);
 
 bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPercent, double returnedIpi);

@@ -9,6 +9,7 @@
 #include <QSpinBox>
 #include <QTabWidget>
 
+#include "platform/ui/discard_question.h"
 #include "platform/ui/field_order.h"
 
 struct Form::State {
@@ -281,7 +282,7 @@ void Form::letEscapeClose() {
 // Esc also closes messages, so it is easily pressed once too often.
 bool Form::mayEscape() const {
     if (!d->wasTyped || !d->guardsTyping || d->enterButton || BTNOK.isHidden()) return true;
-    return dialogs::ask("Deseja abandonar o que foi digitado ?", "Confirme", dialogs::Answer::No);
+    return mayDiscardTyping();
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {

@@ -46,7 +46,7 @@ struct Clerk : testing::Test, OrderCompany {
         EXPECT_EQ(user.focused(), QString(control)) << message.toStdString();
     }
     void giveUp() {
-        user.answer("Descarta o que foi digitado", "Sim");
+        user.answer("o que foi digitado ?", "Sim");
         user.key(Qt::Key_Escape);
     }
     bool isEnabled(const char* control) const { return user.findWidget(control).isEnabled(); }

@@ -94,6 +94,7 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
         {"Geral", "TXTDSAIMERPED", "050426", "040426", "MAIS 30 DIAS", nullptr},
         {"Volumes", "TXTCODTRANPED", "", "T1", "TRANSPORTADORA NÃO FOI", nullptr},
         {"Volumes", "TXTPLACAPED", "ABC-1234", "", "ESTADO DA PLACA", "TXTESTPLACPED"},
+        {"Volumes", "TXTPLACAPED", "ABC", "", "8 (OITO) CARACTERES", nullptr},
         {"Volumes", "TXTVALFREPED", "10", "0", "MODALIDADE DO FRETE", "CMBCODFRETPED"},
         {"outras Informações", "TXTNFDOCLIPEDDAT", "060326", "", "NF DO CLIENTE", nullptr},
     };
@@ -159,7 +160,7 @@ TEST_F(ProductOrder, GivingUpAsksFirstAndReturnsTheNumber) {
             user.key(Qt::Key_Escape);
             keys("||||");
         });
-        user.answer("não foi gravado", "Não");
+        user.answer("Deseja abandonar", "Não");
         user.key(Qt::Key_Escape);
         EXPECT_EQ(user.text("LBLVALMATPED"), "300,00");
         giveUp();
@@ -256,6 +257,14 @@ TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
             EXPECT_EQ(usable(), fields);
         }
         user.type("TXTNFCVALORAJUSTE", "45,6");
+        user.press("2d - NFe complementar de Observações");
+        refused("BTNOK", "SEM O RESPECTIVO TEXTO", "GRDOBSPEDFISCO");
+        user.showTab("Finalidade");
+        user.press("2a - NFe complementar de ICMS");
+        user.type("TXTNFREFEPED", "12");
+        refused("BTNOK", "SEM A RESPECTIVA DATA", "TXTDTREFEPED");
+        user.type("TXTNFREFEPED", "0");
+        user.press("3 - NFe de Ajuste");
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(1).campVALICMPED, 45.6);

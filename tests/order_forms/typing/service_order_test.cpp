@@ -48,6 +48,23 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
 }
 
+TEST_F(ServiceOrderForm, ValueBeyondItsColumnsIsRefusedAndCanBeCorrected) {
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTNOMENATPED", "REVISÃO");
+        inItems([&] { keys("|50000|50000|PROJETO||"); });
+        refused("BTNOK", "MAIOR QUE O PERMITIDO", "BTNSERVICOS");
+        inItems([&] {
+            user.type("TXTITEMSERPEM", "1");
+            user.type("TXTQTDITEPEM", "1");
+            user.press("BTNSEROK");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALSERPED"), "50000");
+}
+
 TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
     saved(serviceOrder(1000));
     EXPECT_TRUE(alter(1, kHeader, [&] {
