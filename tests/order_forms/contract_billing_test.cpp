@@ -100,6 +100,14 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
     }
 }
 
+TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
+    addService("C1", {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});
+    ContractRun again = runOf("01/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    for (const ContractRun& run : {runOf("03/2024"), again, runOf("04/2024")}) bill(run);
+    EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "03/2024|106;01/2024|102;04/2024|106");
+}
+
 TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     setPeriod("C1", "T");
     change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONFORME CONTRATO"}});
@@ -152,6 +160,16 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(bill(runOf("05/2024")).first().order->campVALCONTPED, 100);
     ASSERT_TRUE(deleteOpenOrder(loaded(parts[0].campNUMEROPED)));
     EXPECT_EQ(reserved(), 4);
+}
+
+TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
+    addService("C1");
+    TmanFATURPED advanced = serviceOrder(50);
+    advanced.campPREREFEPED = "SINAL";
+    pending(advanced);
+    ASSERT_GT(Installation::count("CONTACOM"), 0);
+    EXPECT_TRUE(bill(runOf("03/2024")).first().note.startsWith("O PEDIDO 1 JÁ ESTÁ NO CONTAS A RECEBER"));
+    EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

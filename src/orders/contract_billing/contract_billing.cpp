@@ -18,6 +18,7 @@
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -163,7 +164,9 @@ ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
         return leftOut(Exclusion::Other,
                        "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " +
                            service.text("CODSERCON"));
-    if (!CORRECAO_PARCELADAdoSERVICO(month))
+    // An earlier month is billed again at its own price, which must not become that of the months to come.
+    const bool isPast = firstDayOf(month) < firstDayOf(draft.lastMonth);
+    if (!isPast && !CORRECAO_PARCELADAdoSERVICO(month))
         return leftOut(Exclusion::Other,
                        "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + service.text("CODSERCON"));
     const ServicePrice price = priceOfService(month);
@@ -207,7 +210,15 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
     draft.grouped = ordersToGroup(order.campCODCLIPED, m_run.services.month);
-    for (const TmanFATURPED& grouped : std::as_const(draft.grouped)) foldInto(order, grouped);
+    for (const TmanFATURPED& grouped : std::as_const(draft.grouped)) {
+        // Under a typed reference an order is owed, or even paid, from the day it was saved.
+        if (!grouped.campPREREFEPED.isEmpty() && !receivablesOf(grouped).isEmpty())
+            return leftOut(Exclusion::Other,
+                           QString("O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A "
+                                   "SUA REFERÊNCIA OU EMITA-O À PARTE.")
+                               .arg(grouped.campNUMEROPED));
+        foldInto(order, grouped);
+    }
     if (qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) > KMAXIMOdeITENS ||
         order.KTBOBSPEDFISCO.size() > kMostTextLines)
         return leftOut(Exclusion::Other,

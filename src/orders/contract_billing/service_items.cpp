@@ -42,6 +42,17 @@ QStringList descriptionOfItem(const QString& month, bool isFirst) {
     return lines;
 }
 
+// Nothing outside the agreed period, or when the stored cost is that of this month already.
+std::optional<double> correctedCost(const QString& month) {
+    const QString first = service.text("INICORSER");
+    const QDate billed = firstDayOf(month);
+    if (firstDayOf(first).isNull() || billed < firstDayOf(first) ||
+        billed > firstDayOf(service.text("FINCORSER")) || month == service.text("ULTCORSER"))
+        return {};
+    const double base = service.number("CUSINICOR"), step = service.number("PERCORSER") * base / 100;
+    return FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(first, month, 0) * step, 6);
+}
+
 }  // namespace
 
 int monthsOfBillingPeriod() {
@@ -49,23 +60,20 @@ int monthsOfBillingPeriod() {
 }
 
 bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
-    const QString first = service.text("INICORSER");
-    const QDate billed = firstDayOf(month);
-    if (firstDayOf(first).isNull() || billed < firstDayOf(first) ||
-        billed > firstDayOf(service.text("FINCORSER")) || month == service.text("ULTCORSER"))
-        return true;
+    const std::optional<double> cost = correctedCost(month);
+    if (!cost) return true;
     REGISTRA("CORRECAO_PARCELADAdoSERVICO");
     if (!LOCK_REG(service)) return false;
-    const double base = service.number("CUSINICOR"), step = service.number("PERCORSER") * base / 100;
-    service.set("CUSUNICON", FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(first, month, 0) * step, 6));
+    service.set("CUSUNICON", *cost);
     service.set("ULTCORSER", month);
     service.post();
     return true;
 }
 
 ServicePrice priceOfService(const QString& month) {
-    const bool hasOwnCost = service.number("CUSUNICON") != 0;
-    double cost = hasOwnCost ? service.number("CUSUNICON") : billingService.number("CUSUNITSE");
+    const double ownCost = correctedCost(month).value_or(service.number("CUSUNICON"));
+    const bool hasOwnCost = ownCost != 0;
+    double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
     const QString currency = hasOwnCost ? service.text("CODMOESER") : billingService.text("CODMOETSE");
     if (!currency.isEmpty()) {
         const QString quoted = service.text("DTMOEDA") == kBilledMonth ? month : service.text("DTMOEDA");

@@ -17,7 +17,7 @@ struct ServicePrice {
     std::optional<double> unitCost;  // in reais, for the whole period; nothing without the quotation
     QString quotation = {};          // "DOLA - 03/2026"
 };
-// The user may add a missing quotation.
+// With the step of that month, stored or not. The user may add a missing quotation.
 ServicePrice priceOfService(const QString& month);
 
 // Appends the item; the order takes the service's own ISS code and municipality.
