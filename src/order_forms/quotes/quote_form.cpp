@@ -360,6 +360,12 @@ void TFRMFATURCTVINCALT::showQuote() {
 
 int TFRMFATURCTVINCALT::exec() {
     if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
+    // What a stored quote has from its salesman and its carrier goes with them.
+    if (FATURVEN.seek({m_salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
+    if (FATURTRA.seek({m_carrier})) {
+        m_plate = Proposal(FATURTRA.table.text("PLACATRA"));
+        m_plateState = Proposal(FATURTRA.table.text("ESTPLACTRA"));
+    }
     followTerms();
     PREPARA_NOVO_PRODUTO();
     PREPARA_NOVO_SERVICO();

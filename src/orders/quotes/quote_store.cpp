@@ -232,7 +232,7 @@ bool ATUALIZA_COTACAOdeVENDA(TmanFATURCTV& quote, const DocumentNumbers& numbers
 
 bool writeQuoteComment(TmanFATURCTV& quote, const QString& comment) {
     if (comment.trimmed() == quote.TBCOMENTCTV.join("").trimmed()) return true;
-    const QStringList lines = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(comment.trimmed());
+    const QStringList lines = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(QString(comment).replace('\n', ' '));
     const bool isWritten = allOrNothing([&] {
         if (!editQuote(quote.NUMCOTCTV)) return false;
         quotes.set("TOTHISCTV", countOfLines(lines));

@@ -119,6 +119,23 @@ TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500;R|200");
 }
 
+TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "XYZ-9876"}, {"ESTPLACTRA", "SP"}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.campPLACACTV = "ABC-1234";
+    quote.campESTPLACCTV = "SP";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Volumes");
+            user.type("TXTCODTRANCTV", "T2");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "PLACACTV ESTPLACCTV"), "XYZ-9876|SP");
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
