@@ -15,7 +15,6 @@
 namespace {
 
 Table& contracts = DMCONTAS.TBCONTACON;
-Table& services = DMCONTAS.TBCONTASER;
 Table& customers = DMCONTAS.TBCONTACLI;
 const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos por Cliente...",
               kCount = "@E 9999,999";
@@ -101,17 +100,17 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
         if (!CONTASER.seek({customer})) return;
         oPRINT.LINHA(1).COLUNA(
             0, "Serviço    Descrição do serviço                       dia   Empresa     Custo total");
-        for (; !services.atEnd() && services.text("CODCLICON") == customer; services.next()) {
+        walkServicesOf(customer, [&](const Table& service) {
             const QStringList description = PREPARA_DESCRICAOdoSERVICO();
             const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month());
             oPRINT.LINHA(1)
-                .COLUNA(0, services.text("CODSERCON"), 5)
+                .COLUNA(0, service.text("CODSERCON"), 5)
                 .COLUNA(6, description.value(0), 40)
-                .COLUNA(3, services.text("DIAVECTO"), 2)
-                .COLUNA(6, services.text("CODEMPSER"), 2)
+                .COLUNA(3, service.text("DIAVECTO"), 2)
+                .COLUNA(6, service.text("CODEMPSER"), 2)
                 .COLUNA(5, cost, "@E 999,999,999.99");
             for (const QString& line : description.mid(1)) oPRINT.LINHA(1).COLUNA(11, line, 40);
-        }
+        });
     }
 
     void list() override {
