@@ -101,7 +101,8 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
 }
 
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
-    addService("C1", {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});
+    addService("C1",
+               {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});
     ContractRun again = runOf("01/2024");
     again.firstCustomer = again.lastCustomer = "C1";
     for (const ContractRun& run : {runOf("03/2024"), again, runOf("04/2024")}) bill(run);

@@ -152,6 +152,16 @@ TEST_F(ServiceOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     EXPECT_FALSE(alterServiceOrder(second));
 }
 
+TEST_F(ServiceOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
+    opened(1);
+    inList([&] {
+        user.focus("TXTNUMORDSERALT");
+        user.typeHere("12");
+        user.answer("COM O NÚMERO INFORMADO: 12");
+        user.press("BTNBAIXA");
+    });
+}
+
 TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
     opened(1);
     opened(2);

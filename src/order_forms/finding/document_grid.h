@@ -1,5 +1,5 @@
-// What the windows over orders and over quotes have in common: the documents by their numbers, of which one
-// is found by typing it, and buttons that work on the chosen one.
+// What the windows over orders, quotes and service orders have in common: the documents by their numbers, of
+// which one is found by typing it, and buttons that work on the chosen one.
 #pragma once
 
 #include "framework/ui/input_controls.h"

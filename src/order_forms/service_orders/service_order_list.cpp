@@ -1,12 +1,10 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
-#include "framework/ui/input_controls.h"
 #include "framework/ui/query_form.h"
+#include "order_forms/finding/document_grid.h"
 #include "order_forms/service_orders/service_order_windows.h"
 #include "orders/order_codes.h"
 #include "orders/service_orders/service_order.h"
-#include "platform/ui/form.h"
 
 namespace {
 
@@ -45,60 +43,45 @@ void FATURORS_CONSULTA() {
                .PROC_ONCLICK = FATURORS_MOSTRA});
 }
 
-class TFRMFATURORSMANUT : public Form {
-  public:
-    TFRMFATURORSMANUT() : Form(Close) {
-        setWindowTitle("Manutenção das Ordens de Serviços");
-        body().group("Seleção de ordem de serviço").row("Número da Ordem de Serviço :", TXTNUMORDSERALT);
-        body().add(DBGrid1);
-        LBLLEGENDA.setText(legend("Em aberto", colors::Red) + legend("Já Emitida", colors::Purple) +
-                           legend("Já baixada", colors::Green));
-        body().add(LBLLEGENDA);
-        DBGrid1.setColumns(gridColumns());
-        DBGrid1.setTable(&orders);
-        DBGrid1.setSearchEdit(TXTNUMORDSERALT);
-        connect(&TXTNUMORDSERALT, &QLineEdit::textEdited, this,
-                [](const QString& typed) { orders.seek(typed.toInt()); });
+constexpr DocumentGrid::Words kWords{"TXTNUMORDSERALT",
+                                     6,
+                                     "Número da Ordem de Serviço :",
+                                     "Ordem de Serviço inexistente",
+                                     "NÃO EXISTE ORDEM DE SERVIÇO COM O NÚMERO INFORMADO: ",
+                                     "NÃO EXISTEM ORDENS DE SERVIÇOS CADASTRADAS.",
+                                     "A ORDEM DE SERVIÇO SELECIONADA FOI EXCLUÍDA POR OUTRO USUÁRIO."};
 
-        offer(BTNNOVA, [] { FATURORS_INCALT(fmINCLUSAO); });
-        offerForOrder(BTNALTERA, [] { FATURORS_INCALT(fmALTERACAO); });
-        offerForOrder(BTNDUPLICA, [] { FATURORS_INCALT(fmDUPLICACAO); });
-        offer(BTNEXCLUI, FATURORS_EXCLUSAO);
-        offer(BTNCONSULTA, FATURORS_CONSULTA);
-        offerForOrder(BTNATUALIZA, FATURORS_ATUALIZA_SITUACAO);
-        offerForOrder(BTNBAIXA, FATURORS_BAIXA);
-        connect(&DBGrid1, &TableGrid::chosen, &BTNALTERA, &QPushButton::click);
-        setEnterButton(BTNALTERA);
+class TFRMFATURORSMANUT : public DocumentGrid {
+  public:
+    TFRMFATURORSMANUT() : DocumentGrid(orders, kWords) {
+        setWindowTitle("Manutenção das Ordens de Serviços");
+        showColumns(gridColumns());
+        addLegend({{"A", "Em aberto"}, {"printed", "Já Emitida"}, {"C", "Já baixada"}},
+                  [](const QString& state) -> QColor {
+                      return state == "A" ? colors::Red : state == "C" ? colors::Green : colors::Purple;
+                  });
+        actions(BTNNOVA, BTNALTERA, BTNDUPLICA, BTNEXCLUI, BTNCONSULTA, BTNATUALIZA, BTNBAIXA);
+
+        whenPressed(BTNNOVA, staying([] { FATURORS_INCALT(fmINCLUSAO); }));
+        whenPressedOnChosen(BTNALTERA, staying([] { FATURORS_INCALT(fmALTERACAO); }));
+        whenPressedOnChosen(BTNDUPLICA, staying([] { FATURORS_INCALT(fmDUPLICACAO); }));
+        whenPressedOnChosen(BTNEXCLUI, staying(FATURORS_EXCLUSAO));
+        whenPressed(BTNCONSULTA, staying(FATURORS_CONSULTA));
+        whenPressedOnChosen(BTNATUALIZA, staying(FATURORS_ATUALIZA_SITUACAO));
+        whenPressedOnChosen(BTNBAIXA, staying(FATURORS_BAIXA));
     }
 
   private:
-    static QString legend(const QString& text, const QColor& color) {
-        return QString("<font color='%1'>■ %2</font> &nbsp; ").arg(color.name(), text);
+    // The grid stays where the step has left the table: checks look at other orders on cursors of their own.
+    static Work staying(void (*step)()) {
+        return [step] {
+            step();
+            return true;
+        };
     }
 
-    void offer(Button& button, const std::function<void()>& work) {
-        actions(button);
-        connect(&button, &QPushButton::clicked, this, [this, work] {
-            TXTNUMORDSERALT.clear();
-            work();
-            DBGrid1.reload();
-        });
-    }
-
-    void offerForOrder(Button& button, void (*work)()) {
-        offer(button, [work] {
-            if (!VERIFICAseARQUIVOestaVAZIO(orders, "NÃO EXISTEM ORDENS DE SERVIÇOS CADASTRADAS.")) work();
-        });
-    }
-
-    CONTROL(TZNGETINTEGER, TXTNUMORDSERALT, 6);
-    CONTROL(TableGrid, DBGrid1, 18);
-    CONTROL(QLabel, LBLLEGENDA);
     CONTROL(Button, BTNNOVA, "&Nova", "document-new");
-    CONTROL(Button, BTNALTERA, "&Altera", "document-edit");
     CONTROL(Button, BTNDUPLICA, "&Duplica", "edit-copy");
-    CONTROL(Button, BTNEXCLUI, "&Exclui", "edit-delete");
-    CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");
     CONTROL(Button, BTNATUALIZA, "A&tualiza", "view-refresh");
     CONTROL(Button, BTNBAIXA, "&Baixa", "dialog-ok-apply");
 };

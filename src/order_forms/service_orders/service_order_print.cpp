@@ -74,17 +74,17 @@ class TorsEMISSAO {
         const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString(),
                                                        saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
         box(5, {80});
-        line(2, "    Cliente: " + m_order.CODCLIORS + " / " +
+        line(3, "    Cliente: " + m_order.CODCLIORS + " / " +
                     (isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----"))
-            .CHARSAY(81, " CNPJ: " + cnpj);
-        line(2, "Solicitante: " + m_order.NOMESOLORS).CHARSAY(81, " Fone: " + m_order.TELESOLORS);
-        line(2, "   Endereço: " + m_order.ENDERESER).CHARSAY(81, "Depto: " + m_order.DEPSOLSER);
-        line(2, "  Município: " + m_order.CIDADESER)
-            .CHARSAY(81, "   UF: " + m_order.ESTADOSER)
+            .CHARSAY(82, " CNPJ: " + cnpj);
+        line(3, "Solicitante: " + m_order.NOMESOLORS).CHARSAY(82, " Fone: " + m_order.TELESOLORS);
+        line(3, "   Endereço: " + m_order.ENDERESER).CHARSAY(82, "Depto: " + m_order.DEPSOLSER);
+        line(3, "  Município: " + m_order.CIDADESER)
+            .CHARSAY(82, "   UF: " + m_order.ESTADOSER)
             .COLUNA(3, "CEP: " + m_order.CEPSER);
         box(2, {80});
-        line(2, "Equipamento: " + IDENTIFICA_EQUIPAMENTO(m_order))
-            .CHARSAY(81, "No. Série: " + m_order.NUMSERSER);
+        line(3, "Equipamento: " + IDENTIFICA_EQUIPAMENTO(m_order))
+            .CHARSAY(82, "No. Série: " + m_order.NUMSERSER);
     }
 
     void printCall() {

@@ -213,10 +213,11 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
     for (const TmanFATURPED& grouped : std::as_const(draft.grouped)) {
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
         if (!grouped.campPREREFEPED.isEmpty() && !receivablesOf(grouped).isEmpty())
-            return leftOut(Exclusion::Other,
-                           QString("O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A "
-                                   "SUA REFERÊNCIA OU EMITA-O À PARTE.")
-                               .arg(grouped.campNUMEROPED));
+            return leftOut(
+                Exclusion::Other,
+                QString("O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A "
+                        "SUA REFERÊNCIA OU EMITA-O À PARTE.")
+                    .arg(grouped.campNUMEROPED));
         foldInto(order, grouped);
     }
     if (qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) > KMAXIMOdeITENS ||
