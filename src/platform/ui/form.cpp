@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QSpinBox>
+#include <QTabBar>
 #include <QTabWidget>
 
 #include "platform/ui/discard_question.h"
@@ -27,6 +28,22 @@ struct Form::State {
     QHBoxLayout* buttonRow = nullptr;
     bool checking = false, confirming = false;
     bool guardsTyping = true, wasTyped = false;
+
+    void noteLeft(QWidget* from, const QWidget* to) {
+        for (QWidget* field = from; field && !field->isWindow(); field = field->parentWidget()) {
+            const bool hasCheck = checks.contains(field) || dynamic_cast<CheckedField*>(field);
+            if (hasCheck && field != to && !field->isAncestorOf(to) && !left.contains(field)) left << field;
+        }
+    }
+
+    // The field is checked first: a check that failed in the midst of the turn could not turn the page back.
+    void turnPageByKey(Form& form, const std::function<void()>& turn) {
+        noteLeft(current, nullptr);
+        if (!form.checkLeftFields()) return;
+        current = nullptr;
+        turn();
+        current = form.focusWidget();
+    }
 };
 
 Form::Form(Buttons buttons)
@@ -171,10 +188,7 @@ void Form::focusMoved(QWidget*, QWidget* to) {
     if (!to || to->window() != this) return;
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
-    for (QWidget* field = from; field && field != this; field = field->parentWidget()) {
-        const bool hasCheck = d->checks.contains(field) || dynamic_cast<CheckedField*>(field);
-        if (hasCheck && field != to && !field->isAncestorOf(to) && !d->left.contains(field)) d->left << field;
-    }
+    d->noteLeft(from, to);
     if (to == &BTNCANCELA) return;
     // A click that has only begun is waited for: a message in between would swallow it.
     if (QGuiApplication::mouseButtons() == Qt::NoButton) checkLeftFields();
@@ -212,6 +226,11 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
             return true;
         }
     }
+    if (event->type() == QEvent::Shortcut && qobject_cast<QTabBar*>(watched) &&
+        static_cast<QWidget*>(watched)->window() == this) {
+        d->turnPageByKey(*this, [&] { watched->event(event); });
+        return true;
+    }
     if (event->type() == QEvent::KeyPress && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
         if (target->window() == this && isTyping(*target, *static_cast<QKeyEvent*>(event))) noteChange();
@@ -223,7 +242,7 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
 bool Form::handleKey(const QWidget& target, QKeyEvent& event) {
     const bool forward = event.matches(QKeySequence::NextChild);
     if (tabs() && (forward || event.matches(QKeySequence::PreviousChild))) {
-        turnPage(forward ? 1 : -1);
+        d->turnPageByKey(*this, [&] { turnPage(forward ? 1 : -1); });
         return true;
     }
     for (const State::Key& wanted : d->keys) {

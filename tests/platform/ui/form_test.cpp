@@ -93,6 +93,25 @@ TEST(Form, ChecksAFieldThatIsLeftButNotOnTheWayOut) {
     EXPECT_EQ(form.saved, 0);
 }
 
+TEST(Form, AWrongFieldKeepsItsPageAndSaysSoOnce) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTCODE", "13");
+        for (const auto& [key, held] :
+             {std::pair(Qt::Key_Tab, Qt::ControlModifier), std::pair(Qt::Key_U, Qt::AltModifier)}) {
+            user.answer("CÓDIGO NÃO CADASTRADO.");
+            user.key(key, held);
+            EXPECT_EQ(user.focused(), "TXTCODE");
+            EXPECT_EQ(form.tabs()->currentIndex(), 0);
+            EXPECT_FALSE(form.TXTDATE.isVisible());
+        }
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+    EXPECT_EQ(form.checks, 2);
+}
+
 TEST(Form, OkStaysOpenUntilEverythingIsRight) {
     TestUser user;
     CustomerForm form;
