@@ -38,6 +38,7 @@ class TFRMZNOPCAOcomTREE : public Form {
                                 ? "NENHUMA OPÇÃO FOI SELECIONADA. ESCOLHA UMA DELAS, SE FOR O CASO."
                                 : "A OPÇÃO ESCOLHIDA POSSUE SUB-ITENS. ESCOLHA UM DELES, SE FOR O CASO.",
                             somERRO);
+        showField(TREOPCOES);
         return false;
     }
 };

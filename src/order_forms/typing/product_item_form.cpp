@@ -123,7 +123,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });
         onKey(TXTCODMATPEM, Qt::Key_F2,
               [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
-        onKey(TXTCODMATPEM, Qt::Key_F6, [this] { maintainIcmsRates(); });
+        onKey(*this, Qt::Key_F6, [this] { maintainIcmsRates(); });
         lookUp(TXTCUSDIGPEM, [this] {
             if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
             const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);

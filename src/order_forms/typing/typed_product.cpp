@@ -158,7 +158,8 @@ QString faultOfIcms(const Line& line) {
            "ICMS.\r\n"
            "CST pesquisado: " +
            situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
-           "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT");
+           "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT") +
+           "\r\nF6 abre a Tabela de Alíquotas do ICMS.";
 }
 
 QString faultOfContributions(const Line& line, const QString& cfop) {
@@ -198,6 +199,9 @@ ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
     if (fault.isEmpty()) fault = faultOfContributions(line, cfopOf(order, line));
     if (fault.isEmpty()) fault = faultOfIpi(line, cfopOf(order, line));
     if (fault.isEmpty()) fault = faultOfSimples(line);
+    const QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
+    if (!fault.isEmpty() && situations.contains(QString()))
+        fault += "\r\nInforme os CSTs no CFOP " + cfopOf(order, line) + ": F8, \"Altera\", aba \"Parâmetros\".";
     return {fault, &line.PEM_CODFISPEM};
 }
 

@@ -10,6 +10,7 @@ OptionTree::OptionTree() {
     setUniformRowHeights(true);
     setExpandsOnDoubleClick(true);
     connect(this, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* item) {
+        item->setSelected(true);  // the cursor stands on the first line before anything is selected
         const int option = int(m_options.indexOf(item));
         if (!hasSuboptions(option)) emit chosen(option);
     });

@@ -44,6 +44,7 @@ TEST(OptionMenu, OffersGroupsAndOptionsAndReturnsTheirValues) {
     user.inForm("TFRMZNOPCAOcomTREE", [&] {
         user.answer("NENHUMA OPÇÃO FOI SELECIONADA");
         user.press("Escolha");
+        EXPECT_EQ(user.focused(), "TREOPCOES");
         user.choose("TREOPCOES", "Cadastros");
         user.answer("A OPÇÃO ESCOLHIDA POSSUE SUB-ITENS");
         user.press("Escolha");
