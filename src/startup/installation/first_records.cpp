@@ -118,7 +118,7 @@ static Values module(const QString& folder) {
     return values;
 }
 
-static Values company() {
+static Values company(const QString& folder) {
     const QString flags = packed<TflgFLAGEMP>(
         {{flg01VALICNPJCLI, "S"}, {flg02VALICNPJFOR, "S"},  {flg03RESPECDTIT1, "S"}, {flg04RESPECDTIT2, "N"},
          {flg05RESPECDCONT, "N"}, {flg08NFEmAMBIENTE, "N"}, {flg09TPIMPDANFE, "R"},  {flg10CODTCCOBR, "N"},
@@ -151,6 +151,7 @@ static Values company() {
             {"MODLOCEMP", "NFS"},
             {"SERLOCEMP", "A"},
             {"MODOEMINFE", "1"},
+            {"LOCALBACK", "C:\\ZUNOBACK\\" + folder.section('\\', -2, -2)},
             {"DIASBACK", 15},
             // Appropriation codes as in 1.23.456
             {"GRAUTCCEMP", 3},
@@ -203,7 +204,7 @@ void addFirstRecords(const QString& folder, const QString& finalFolder) {
         addRecord(folder + name + ".DBF", module(finalFolder));
     addRecord(folder + "ZUNOPINS.DBF", installation());
     writeTaxes(folder);
-    addRecord(folder + "EMPREINS.ADT", company());
+    addRecord(folder + "EMPREINS.ADT", company(finalFolder));
     addRecord(folder + "ZUNOEMPR.DBF", registered(finalFolder));
     addRecord(folder + "ZUNOPUSU.DBF", supervisor());
 }

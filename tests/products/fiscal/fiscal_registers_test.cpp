@@ -12,6 +12,7 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/tax_situation_listings.h"
+#include "framework/tables/delivered_records.h"
 #include "startup/installation/delivered_tables.h"
 #include "support/installation.h"
 #include "support/listings.h"
@@ -36,8 +37,7 @@ class FiscalRegisters : public testing::Test {
                                  {"FLAG_CLF", "P"}});
     }
 
-    Installation company{{"EMPREINS", "LIVROFIS", "LIVROEST", "LIVROIRF", "LIVRONSS", "CONTABAN", "CONTAMUN",
-                          "ESTOQTRI", "ESTOQTDE", "ESTOQCLF", "ESTOQRED", "ESTOQMAT", "ZUNOPLOG"}};
+    Installation company{deliveredTables() + QStringList{"EMPREINS", "ESTOQCLF", "ESTOQRED", "ESTOQMAT", "ZUNOPLOG"}};
     TestUser user;
 };
 

@@ -13,6 +13,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/delivered_records.h"
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -61,6 +62,7 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
     ASSERT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBEMPREINS, OpenMode::Shared));
     PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
     EXPECT_EQ(znGERAL.KNFEmAMBIENTE, "N");
+    EXPECT_EQ(DMARQUIVOS.TBEMPREINS.text("LOCALBACK"), "C:\\ZUNOBACK\\EMPRESA1");
     TinsFISCAIS taxes;
     ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
     EXPECT_DOUBLE_EQ(taxes.ALIQPISRET, 0.65);
@@ -101,7 +103,7 @@ TEST(FirstInstallation, AKilledStartLeavesNone) {
 // The check digit of IBGE codes holds but for nine municipalities.
 TEST(DeliveredTables, MunicipalitiesHaveValidCodes) {
     Installation company(
-        {"CONTAMUN", "LIVROFIS", "LIVROEST", "CONTABAN", "ESTOQTRI", "ESTOQTDE", "LIVROIRF", "LIVRONSS"});
+        deliveredTables());
     fillDeliveredTables(Installation::folder());
     company.open();
     Table& municipalities = DMCONTAS.TBCONTAMUN;
