@@ -199,9 +199,11 @@ ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
     if (fault.isEmpty()) fault = faultOfContributions(line, cfopOf(order, line));
     if (fault.isEmpty()) fault = faultOfIpi(line, cfopOf(order, line));
     if (fault.isEmpty()) fault = faultOfSimples(line);
-    const QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
+    const QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM,
+                                    line.PEM_CSTIPIPEM};
     if (!fault.isEmpty() && situations.contains(QString()))
-        fault += "\r\nInforme os CSTs no CFOP " + cfopOf(order, line) + ": F8, \"Altera\", aba \"Parâmetros\".";
+        fault +=
+            "\r\nInforme os CSTs no CFOP " + cfopOf(order, line) + ": F8, \"Altera\", aba \"Parâmetros\".";
     return {fault, &line.PEM_CODFISPEM};
 }
 

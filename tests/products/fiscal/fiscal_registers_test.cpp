@@ -3,6 +3,7 @@
 
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"
+#include "framework/tables/delivered_records.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -12,7 +13,6 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/tax_situation_listings.h"
-#include "framework/tables/delivered_records.h"
 #include "startup/installation/delivered_tables.h"
 #include "support/installation.h"
 #include "support/listings.h"
@@ -37,7 +37,8 @@ class FiscalRegisters : public testing::Test {
                                  {"FLAG_CLF", "P"}});
     }
 
-    Installation company{deliveredTables() + QStringList{"EMPREINS", "ESTOQCLF", "ESTOQRED", "ESTOQMAT", "ZUNOPLOG"}};
+    Installation company{deliveredTables() +
+                         QStringList{"EMPREINS", "ESTOQCLF", "ESTOQRED", "ESTOQMAT", "ZUNOPLOG"}};
     TestUser user;
 };
 

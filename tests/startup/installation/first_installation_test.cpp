@@ -102,8 +102,7 @@ TEST(FirstInstallation, AKilledStartLeavesNone) {
 
 // The check digit of IBGE codes holds but for nine municipalities.
 TEST(DeliveredTables, MunicipalitiesHaveValidCodes) {
-    Installation company(
-        deliveredTables());
+    Installation company(deliveredTables());
     fillDeliveredTables(Installation::folder());
     company.open();
     Table& municipalities = DMCONTAS.TBCONTAMUN;
