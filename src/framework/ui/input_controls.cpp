@@ -95,6 +95,8 @@ NumberEdit::NumberEdit(int integers, int decimals, bool isSigned)
     setAlignment(Qt::AlignRight);
     setValidator(new Filter(this));
     connect(this, &QLineEdit::textChanged, this, [this] { m_typed |= !m_showing; });
+    // This signal comes first, and whoever listens to it must find the typed value already.
+    connect(this, &QLineEdit::textEdited, this, [this] { m_typed = true; });
 }
 
 void NumberEdit::SetInteiros(int digits) {
