@@ -226,6 +226,7 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
                        "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO.");
 
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return leftOut(Exclusion::NoService);
+    if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     computeTotals(order, draft.grouped);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))
@@ -254,7 +255,7 @@ bool ContractBilling::write(Draft& draft) const {
     return order.campNUMEROPED != 0 &&
            std::ranges::all_of(draft.grouped,
                                [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
-           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
+           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
 }
 
 CustomerBilling ContractBilling::billCustomer() {

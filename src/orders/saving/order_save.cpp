@@ -246,6 +246,12 @@ QString accountingEventFor(const TmanFATURPED& order) {
                    : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
+bool logAccountingEntries(const TmanFATURPED& order) {
+    TznlogCONTABIL entries = accountingEntriesOf(order);
+    entries.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
+    return entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM);
+}
+
 QString faultOfNewOrder(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
