@@ -70,7 +70,6 @@ struct TFRMRELFATURAMENTO : Report {
                                   "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
                                   "junto com o Cadastro de Pedidos."},
                   .waitMessage = "Aguarde. Emitindo o Relatório de Faturamento...",
-                  .headings = znGERAL.KISTEMalgumSERVICO ? kServiceHeadings : kGoodsHeadings,
                   .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {
         if (!znGERAL.KISTEMNFdePRODUTO) leaveOut(CHKLISTAPRODUTOS);
     }
@@ -94,6 +93,8 @@ struct TFRMRELFATURAMENTO : Report {
 
     QString KDESTMERPED;  // "D": any
     GroupBreaks byCustomer;
+    // The columns of services have no place for goods and their taxes; those of goods take both.
+    bool hasServiceColumns = znGERAL.KISTEMalgumSERVICO;
 
     bool isSelected(const Table& note) const {
         return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
@@ -166,7 +167,7 @@ struct TFRMRELFATURAMENTO : Report {
         if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
             printCustomer(note.text("CODCLIPED"));
         oPRINT.LINHA(1).COLUNA(0, note.number("NUMEROPED"), "9999999");
-        if (note.text("CONTEUDPED") == "S")
+        if (hasServiceColumns)
             printNoteOfServices(note, amounts);
         else
             printNoteOfGoods(note, amounts);
@@ -206,12 +207,16 @@ struct TFRMRELFATURAMENTO : Report {
         if (KDESTMERPED != "D")
             showSelection("Destino: " +
                           INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, KDESTMERPED).toString());
-        if (CHKLISTAPRODUTOS.isChecked() && !znGERAL.KISTEMalgumSERVICO) oPRINT.ADDCAB(kItemHeading);
 
         SortedRecords notes;
         forEachOrder(period.from, [&](Table& note) {
-            if (isSelected(note)) notes.add(note, note.evaluate(order.key));
+            if (!isSelected(note)) return;
+            notes.add(note, note.evaluate(order.key));
+            if (note.text("CONTEUDPED") != "S") hasServiceColumns = false;
         });
+        for (const QString& heading : hasServiceColumns ? kServiceHeadings : kGoodsHeadings)
+            oPRINT.ADDCAB(heading);
+        if (CHKLISTAPRODUTOS.isChecked() && !hasServiceColumns) oPRINT.ADDCAB(kItemHeading);
         Totals totals;
         const auto take = [&](const Table& note) {
             const QList<double> amounts = billedAmounts(note);
@@ -219,7 +224,7 @@ struct TFRMRELFATURAMENTO : Report {
             totals.add(amounts);
         };
         if (!forEach(notes, take)) return;
-        if (znGERAL.KISTEMalgumSERVICO)
+        if (hasServiceColumns)
             printTotalsOfServices(totals);
         else
             printTotalsOfGoods(totals);
