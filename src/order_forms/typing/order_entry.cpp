@@ -48,6 +48,7 @@ QString chooseContent() {
     menu.CABEC = "Tipo do Pedido de Venda";
     menu.ADD_OPCAO("Pedido para Nota Fiscal de Produtos|M");
     menu.ADD_OPCAO("Pedido para Nota Fiscal de Serviços|S");
+    menu.KOPCAOESCOLHIDA = 1;
     return menu.MOSTRA_MENU() ? menu.vtOPCAOESCOLHIDA : QString();
 }
 

@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "startup/companies/form/company_tab.h"
+#include "startup/installation/delivered_tables.h"
 
 static constexpr int KDIREITO_INSTALACAO = 96;
 
@@ -102,7 +103,8 @@ bool TFRMINSdaEMPRESA::save() {
 bool TFRMINSdaEMPRESA::confirm() {
     REGISTRA("INSEMPR_MANUT_KMENS");
     if (!checkTabs() || !confirmProduction(m_products, "RADNFEmAMBIENTE") ||
-        !confirmProduction(m_services, "RADNFEsAMBIENTE") || !save())
+        !confirmProduction(m_services, "RADNFEsAMBIENTE") ||
+        !PREPARA_ALIQUOTASdosESTADOS(TXTESTADOINS->text()) || !save())
         return false;
     logEnvironment(m_products);
     logEnvironment(m_services);

@@ -88,6 +88,7 @@ static Values module(const QString& folder) {
         {"DATA", znGERAL.DATADIA},
         {"FLAG_FAT", switches},
         {"NUMCONINS", 8000000},  // contract orders have numbers of their own
+        {"DIAMENINS", "0198"},   // and are billed whatever day they fall due
         {"BLOMESINS", freeMonths},
         {"LOTEON", 2000},
         {"TOTLINHA", 99},
