@@ -255,7 +255,8 @@ bool ContractBilling::write(Draft& draft) const {
     return order.campNUMEROPED != 0 &&
            std::ranges::all_of(draft.grouped,
                                [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
-           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
+           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
+           FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
 }
 
 CustomerBilling ContractBilling::billCustomer() {

@@ -249,7 +249,8 @@ QString accountingEventFor(const TmanFATURPED& order) {
 bool logAccountingEntries(const TmanFATURPED& order) {
     TznlogCONTABIL entries = accountingEntriesOf(order);
     entries.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
-    return entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM);
+    return entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() &&
+           entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM);
 }
 
 QString faultOfNewOrder(TmanFATURPED order) {

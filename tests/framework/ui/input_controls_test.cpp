@@ -200,7 +200,9 @@ TEST(InputControls, WholeNumbersHavePointsWhileNobodyTypes) {
         user.focus("TXTNUMERO");
         EXPECT_EQ(user.text("TXTNUMERO"), "123456");
         QList<int> heard;
-        QObject::connect(&form.TXTNUMERO, &QLineEdit::textEdited, &form, [&] { heard << form.TXTNUMERO.ASINTEGER(); }, Qt::SingleShotConnection);
+        QObject::connect(
+            &form.TXTNUMERO, &QLineEdit::textEdited, &form, [&] { heard << form.TXTNUMERO.ASINTEGER(); },
+            Qt::SingleShotConnection);
         user.typeHere("98.765-4321");  // the first digit replaces what was there, the eighth has no place
         EXPECT_EQ(heard, QList{9});
         user.picture("input_controls");

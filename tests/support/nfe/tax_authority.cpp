@@ -43,18 +43,23 @@ static void describeCompany() {
     znGERAL.KNFEmVersaoAtualCompleto = "versao=\"4.00\"";
     znGERAL.vtSIGLAdaUFdaEMPRESA = "SP";
     znGERAL.vtCODIGOdoIBGEdaEMPRESA = "3548500";
+}
 
+static void cutOffMaker() {
     TiniTRATA settings(iniZUNOINST);
     settings.GRAVACAO_INI("SUPORTE", "HOST", "127.0.0.1");
     settings.GRAVACAO_INI("SUPORTE", "PORTA", "1");
     settings.GRAVACAO_INI("SITE", "ENDERECO", "https://127.0.0.1:1/");
 }
 
-static void installCertificates() {
+static void installCertificate() {
     const QString file = files::storedPath(TaxAuthority::certificates().company());
     static const Certificate certificate = Certificate::read(file, "senha").value();
     ASSERT_TRUE(certificateStore::add(file, certificate));
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("NFELETRONICA", "NOMECERTIFICADO", certificate.subject());
+}
+
+static void trustIssuer() {
     ASSERT_TRUE(files::makeFolder(DIRETORIOdasCERTIFICADORAS()));
     ASSERT_TRUE(files::copyFile(files::storedPath(TaxAuthority::certificates().authority()),
                                 DIRETORIOdasCERTIFICADORAS() + "\\TESTE.CRT"));
@@ -87,7 +92,7 @@ const TestCertificates& TaxAuthority::certificates() {
     return made;
 }
 
-TaxAuthority::TaxAuthority() {
+TaxAuthority::TaxAuthority(Company company) {
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_process.start("/usr/bin/python3", QStringList{testDataFolder() + "/support/nfe/tax_authority.py",
                                                     certificates().serverCertificate(),
@@ -96,8 +101,12 @@ TaxAuthority::TaxAuthority() {
     qputenv("XDG_DATA_HOME", m_userFolder.path().toLocal8Bit());
     KDATAdoVECTOdoCERTIFICADO = {};
     TznNFEMeNFES::KPAUSAentreTENTATIVAS = 0;
-    describeCompany();
-    installCertificates();
+    if (company == Company::Prepared) {
+        describeCompany();
+        installCertificate();
+    }
+    cutOffMaker();
+    trustIssuer();
     pointServicesAt(nextLine(m_process).toInt());
 }
 

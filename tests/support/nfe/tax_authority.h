@@ -22,7 +22,9 @@ class TaxAuthority {
     // For the Installation, which exists already and has EMPREINS: makes it a company of Santos, SP, in
     // production, whose certificate is installed, chosen and unlocked, and whose services are all here. Mail
     // to the maker and his site lead nowhere.
-    TaxAuthority();
+    // An untouched company only finds the services and trusts them: the rest is left to its user.
+    enum class Company { Prepared, Untouched };
+    explicit TaxAuthority(Company company = Company::Prepared);
     ~TaxAuthority();
     TaxAuthority(const TaxAuthority&) = delete;
     TaxAuthority& operator=(const TaxAuthority&) = delete;

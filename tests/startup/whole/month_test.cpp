@@ -1,0 +1,578 @@
+// One month in the office, from a new installation to the restored backup, all through the windows.
+//
+// The figures, worked out by hand:
+//   stock entry   100 at 12.50                                                        1250.00
+//   note 1         37 at 19.99                                                         739.63
+//                 IPI 5 % 36.98, ICMS 18 % 133.13, PIS 0.65 % 4.81, COFINS 3 % 22.19
+//                 with the IPI, due in 30 and 60 days                                  776.61
+//   note 2          3 at 19.99 = 59.97, ICMS 10.79, IPI 3.00; cancelled                  62.97
+//   number 3        1 at 19.99, ICMS 3.60, IPI 1.00; rejected and voided                20.99
+//   contract      ISS 2 % 48.00                                                       2400.00
+//                 withheld: IRRF 36.00, PIS 15.60, COFINS 72.00, CSLL 24.00; net      2252.40
+//   billed                                                                            3176.61
+//   to be received                                                                    3029.01
+//   left in stock  63 at 12.50                                                         787.50
+#include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
+#include "platform/ui/date_picker.h"
+#include "startup/entry/module_setup.h"
+#include "startup/installation/first_records.h"
+#include "startup/whole/office.h"
+#include "support/test_certificates.h"
+
+using testing::AllOf;
+
+namespace {
+
+const QDate kToday(2025, 3, 10), kClosingDay(2025, 4, 1);
+const QString kPassword = "SEGREDO1", kCustomers = "1.1", kPayable = "2.1", kSales = "3.1", kTaxes = "4.1";
+
+struct Month : Office {
+    Month() : Office(kToday) {}
+
+    // Setting up
+
+    void logInAndDescribeCompany() {
+        user.inForm("TFRMINIENTRADA", [&] {
+            user.find<DatePicker>("TXTDATADIA").setDate(kToday);
+            user.press("BTNOK");
+        });
+        user.answer("primeiro acesso");
+        user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
+            for (const QString& text : {kPassword, kPassword, QString()}) {
+                user.typeHere(text);
+                user.key(Qt::Key_Return);
+            }
+        });
+        fillIn("TFRMINSdaEMPRESA", company());
+        user.answer("Confirma mudança para Ambiente de PRODUÇÃO", "Sim");
+        user.answer("Confirma mudança para Ambiente de PRODUÇÃO", "Sim");
+        fillIn("TFRMINSdoMODULO", {{"TXTCODFISPEDD", "5102"},
+                                   {"TXTCODFISPEDF", "6102"},
+                                   {"tab", "Contratos"},
+                                   {"CHKEMPTEMCON", ""}});
+        INI_SETUP({});
+        EXPECT_THAT(rows("LIVROEST.DBF", "ESTADO ALIQICM"),
+                    AllOf(Says("SP|18"), Says("PR|12"), Says("BA|7")));
+        EXPECT_TRUE(znGERAL.IS_I_CONTAS && znGERAL.IS_I_ESTOQUE);
+        EXPECT_EQ(znGERAL.STR_I_CONTABIL, defintCOM_INTEGRACAO_LOCAL);
+        EXPECT_EQ(znGERAL.STR_I_LIVROS, defintCOM_INTEGRACAO_LOCAL);
+    }
+
+    Entries company() const {
+        return {{"TXTLOCALBACK", "C:\\BACKUP\\EMP01"},
+                {"tab", "Identificação"},
+                {"TXTRAZAOSOC", "PARAFUSOS DO PORTO LTDA"},
+                {"TXTNOMEFANINS", "PORTO"},
+                {"TXTCEPINS", "09510000"},
+                {"TXTENDEREINS", "RUA DO COMÉRCIO"},
+                {"TXTNUMEROINS", "10"},
+                {"TXTBAIRROINS", "CENTRO"},
+                {"TXTCIDADEINS", "SÃO CAETANO DO SUL"},
+                {"TXTTELEMPINS", "(11) 4222-1000"},
+                {"TXTFAXINS", "(11) 4222-1001"},
+                {"TXTCGCINS", TaxAuthority::cnpj},
+                {"TXTINSCRINS", "110042490114"},
+                {"TXTCCMINS", "1234567"},
+                {"tab", "Registro"},
+                {"TXTNUMEROREG", "35123456789"},
+                {"TXTATIECONEMP", "4744001"},
+                {"tab", "Responsáveis"},
+                {"TXTNOMETIT1", "ANA LIMA"},
+                {"TXTCPFRESPINS", "52998224725"},
+                {"tab", "Contador"},
+                {"TXTNOMECONTAD", "RUI COSTA"},
+                {"TXTCPFCONTEMP", "52998224725"},
+                {"TXTCRCCONTAD", "1SP123456/O-3"},
+                {"tab", "Fiscal"},
+                {"RADTIPOEMPIPI", "Mensal"},
+                {"TXTALIQPISCAL", "0,65"},
+                {"TXTALIQFINCAL", "3"},
+                {"tab", "E-mail"},
+                {"TXTEMAILEMPRESA", "loja@empresa.br"},
+                {"TXTHOSTSMTP", "127.0.0.1"},
+                {"TXTPORTASMTP", QString::number(mail.port())},
+                {"TXTUSERNAMESMTP", "maria"},
+                {"TXTSENHASMTP", "senha"},
+                {"tab", "NF-eletrônica"},
+                {"RADNFEmAMBIENTE", "Produção"},
+                {"RADNFEsAMBIENTE", "Produção"}};
+    }
+
+    void installCertificate() {
+        user.inForm("TFRMSELECIONACERTIFICADO", [&] {
+            user.choosePath(files::storedPath(TaxAuthority::certificates().company()));
+            user.inForm("TextForm", [&] {
+                user.typeHere("senha");
+                user.press("BTNOK");
+            });
+            user.press("BTNINSTALA");
+            user.press("BTNSELECIONA");
+        });
+        menu("ped_escolhadecertificado");
+        EXPECT_THAT(window.LBLSTATUSdoCERTIFICADO.text(), Says("Validade do certificado"));
+    }
+
+    void addAccounts() {
+        const auto add = [&](const QString& code, const char* kind, const char* name) {
+            fillIn("TFRMCONTBPLADIGCONTA",
+                   {{"TXTCODIGOPLA", QString(code).remove('.')}, {"RADTIPOPLA", kind}});
+            fillIn("TFRMCONTBPLAINCALT", {{"TXTNOMEPLA", name}});
+            user.press("BTNNOVO");
+        };
+        inList("arq_contbpla", "TFRMZNMANUT", [&] {
+            for (const auto& [code, name] : {std::pair{kCustomers, "CLIENTES"},
+                                             {kPayable, "CONTAS A PAGAR"},
+                                             {kSales, "VENDAS"},
+                                             {kTaxes, "IMPOSTOS"}}) {
+                add(code.left(1), "Sintética", name);
+                add(code, "Analítica", name);
+            }
+        });
+    }
+
+    void addAccountingEvent() {
+        const auto line = [](const char* amount, const QString& debit, const QString& credit) {
+            return Entries{{"LBXDISPONIVEIS", amount}, {"BTNINCLUI", ""},
+                           {"BTNDADOS", ""},           {"TXTCTBDEBDET", debit},
+                           {"TXTCTBCREDET", credit},   {"TXTHISPADDET", "VENDA NF %"},
+                           {"BTNOKLINHA", ""}};
+        };
+        addTo("arq_contbtec", "TFRMCONTBTECINCALT",
+              Entries{{"TXTCODEVETEC", "VENDA"}, {"TXTNOMETEC", "VENDAS"}} +
+                  line("a) Valor Total da Nota", "CLIE", kSales) +
+                  line("c) ICMS da Operação", kTaxes, kPayable));
+    }
+
+    void completeCfop() {
+        inList("arq_livrofis", "TFRMZNMANUT", [&] {
+            user.type("TXTCHAVEPESQ", "5102");
+            fillIn("TFRMLIVROFISINCALT", {{"TXTCODEVEFIS", "VENDA"},
+                                          {"tab", "Parâmetros"},
+                                          {"CHKEMITDUPFIS", ""},  // off: customers get bank slips
+                                          {"TXTCSTICMFIS", "000"},
+                                          {"TXTCSTPISFIS", "01"},
+                                          {"TXTCSTFINFIS", "01"},
+                                          {"TXTCSTIPIFIS", "50"}});
+            user.press("BTNALTERA");
+        });
+    }
+
+    void addTermsAndCarrier() {
+        addTo("arq_tabtcp", "TFRMFATURTCPINCALT",
+              {{"TXTCODIGOTCP", "2X"},
+               {"TXTNOMETCP", "30/60 DIAS"},
+               {"TXTTOTPARCTCP", "2"},
+               {"TXTCONDTCP1", "30"},
+               {"TXTCONDTCP2", "60"},
+               {"CMBMEIOPAGTCP", "15 - Boleto Bancário"},
+               {"RADINFOPAGTCP", "1 - Pagamento a Prazo"}});
+        addTo("Arq_contatco", "TFRMCONTATCOINCALT", {{"TXTCODIGOTCO", "BOL"}, {"TXTNOMECOMTCO", "BOLETO"}});
+        addTo("arq_faturtra", "TFRMFATURTRAINCALT", {{"TXTCODIGOTRA", "T1"}, {"TXTNOMETRANS", "RÁPIDO SUL"}});
+    }
+
+    void addCustomer() {
+        addTo("arq_cadcli", "TFRMCONTACLIINCALT",
+              {{"TXTCODIGOCLI", "C1"},
+               {"TXTRAZSOCCLI", "MERCADO CENTRAL LTDA"},
+               {"TXTCEPCLI", "11010000"},
+               {"TXTENDERECLI", "RUA XV"},
+               {"TXTNUMENDCLI", "1"},
+               {"TXTBAIRROCLI", "CENTRO"},
+               {"TXTCIDADECLI", "SANTOS"},
+               {"TXTCGCCLI", "45997418000153"},
+               {"TXTINSCRCLI", "110042490114"},
+               {"TXTNOMECONCLI", "MARIA"},
+               {"tab", "Faturamento"},
+               {"RADPERCONCLI", "Mensal"},
+               {"TXTEMAINFECLI", "compras@cliente.example"},
+               {"tab", "Parâmetros"},
+               {"RADDESTMERCLI", "Revenda"},
+               {"tab", "Padrões"},
+               {"TXTCODTCPCLI", "2X"},
+               {"tab", "Contábil"},
+               {"TXTCONTACTB", kCustomers}});
+    }
+
+    void addProduct() {
+        addTo("arq_estoquni", "TFRMESTOQUNIINCALT", {{"TXTCODIGOUNI", "SC"}, {"TXTNOMEUNI", "SACO"}});
+        addTo("arq_estoqtma", "TFRMESTOQTMAINCALT", {{"TXTCODIGOTMA", "RV"}, {"TXTNOMETMA", "REVENDA"}});
+        addTo("arq_estoqclf", "TFRMESTOQCLFINCALT",
+              {{"TXTCODIGOCLF", "01"},
+               {"TXTNOMECLF", "PARAFUSOS"},
+               {"TXTCODNCMCLF", "73181500"},
+               {"TXTALIIPICLF", "5"}});
+        addTo("arq_estoqred", "TFRMESTOQREDINCALT",
+              {{"TXTCLASFISRED", "01"}, {"TXTESTADORED", "SP"}, {"TXTAICMPRORED", "18"}});
+        addTo("arq_cadmat", "TFRMESTOQMATINCALT",
+              {{"TXTCODIGOMAT", "P1"},
+               {"TXTNOMEMAT", "PARAFUSO SEXTAVADO"},
+               {"TXTCODUNIMAT", "SC"},
+               {"TXTCODTMAMAT", "RV"},
+               {"tab", "Faturamento"},
+               {"TXTPVENREAMAT", "19,99"},
+               {"tab", "Fiscal"},
+               {"TXTCLASFISMAT", "01"}});
+    }
+
+    // Goods
+
+    static QString stock() { return rows("ESTOQMAT.DBF", "QTDEATU VALESTATU QTDEPED QTDEJACOT"); }
+    static QString receivables() { return rows("CONTACOM.DBF", "NUMNOTACOM VECTOCOM VALLIQCZ"); }
+    static QString entries() { return rows("CONTBINT.DBF", "CONTAD CONTAC VALORLAN"); }
+    static QString orders() { return rows("FATURPED.DBF", "NUMEROPED SITUAPED NUMNFPED VALCONTPED"); }
+
+    void receiveGoods() {
+        inList("arq_estoqmov", "TFRMESTOQMOVMANUT", [&] {
+            user.inForm("TFRMESTOQMOVENTRADA", [&] {
+                fillIn("TFRMITCENTRACTB", {{"TXTCONTACRE", kPayable}});
+                enter({{"TXTNUMNOTA", "77"},
+                       {"TXTCODMATMOV", "P1"},
+                       {"TXTQTDEMOV", "100"},
+                       {"TXTVALUNIMOV", "12,5"},
+                       {"BTNOK", ""},
+                       {"BTNCANCELA", ""}});
+            });
+            user.press("BTNMOVENTRADA");
+        });
+        EXPECT_EQ(stock(), "100|1250|0|0");
+    }
+
+    void quote() {
+        inList("ctv_manutcotacoesdevendas", "TFRMFATURCTVMANUT", [&] {
+            fillIn("TFRMFATURCTVINCALT", {{"TXTCODCLICTV", "C1"},
+                                          {"tab", "Produtos"},
+                                          {"TXTCODMATPEM", "P1"},
+                                          {"TXTQTDITEPEM", "37"},
+                                          {"BTNMATOK", ""},
+                                          {"CHKFAZRESCTV", ""},
+                                          {"tab", "Volumes"},
+                                          {"TXTCODTRANCTV", "T1"},
+                                          {"tab", "Condições"},
+                                          {"TXTDBASFATCTV", "10032025"},
+                                          {"TXTOBSPRACTV", "IMEDIATO"}});
+            user.press("BTNNOVA");
+        });
+        EXPECT_EQ(stock(), "100|1250|0|-37");
+    }
+
+    void turnQuoteIntoOrder() {
+        inList("ctv_manutcotacoesdevendas", "TFRMFATURCTVMANUT", [&] {
+            fillIn("TFRMFATURCTVATUALIZA", {{"CMBSITUACTV", "Em Faturamento"}});
+            user.answer("Confirma o faturamento", "Sim");
+            user.press("BTNATUALIZA");
+        });
+        EXPECT_EQ(rows("FATURPED.DBF", "VALMATPED VALIPIPED VALICMPED VALCONTPED"),
+                  "739.63|36.98|133.13|776.61");
+        EXPECT_EQ(stock(), "100|1250|-37|0");
+    }
+
+    QString sendNotes() {
+        const QString sent = report("ped_RemessaXMKProduto", [&] { fillIn("TFRMAEXREMESSAXMLPRODUTO"); });
+        return sent + report("ped_retornoXMLprodutoSEFAZ");
+    }
+
+    void issueNote() {
+        EXPECT_THAT(sendNotes(), Says("776,61"));
+        EXPECT_EQ(orders(), "1|S|1|776.61");
+        EXPECT_THAT(authority->requests("authorisation").value(0),
+                    AllOf(Says("<vProd>739.63<"), Says("<vICMS>133.13<"), Says("<vIPI>36.98<"),
+                          Says("<vPIS>4.81<"), Says("<vCOFINS>22.19<"), Says("<vNF>776.61<"),
+                          Says("<dVenc>2025-04-09</dVenc><vDup>388.31<"),
+                          Says("<dVenc>2025-05-09</dVenc><vDup>388.30<")));
+        expectOnlyFirstNoteCounts();
+        EXPECT_EQ(rows("LIVRON03.DBF", "NUMNOTADOC VALCONTDOC VALICMDOC VALIPIDOC"),
+                  "000001|776.61|133.13|36.98");
+    }
+
+    void expectOnlyFirstNoteCounts() {
+        EXPECT_EQ(stock(), "63|787.5|0|0");
+        EXPECT_EQ(receivables(), "000001|09/04/2025|388.31;000001|09/05/2025|388.3");
+        EXPECT_EQ(rows("CONTACLI.DBF", "TOTALCZCLI"), "776.61");
+        EXPECT_EQ(entries(), "4.1|2.1|133.13;1.1|3.1|776.61");
+    }
+
+    void printDanfe() {
+        const QString danfe = document("rel_NFePRODUTO", [&] {
+            fillIn("TFRMRELrvEMISSAOdeNFePRODUTO", {{"TXTNUMEROPEDINI", "1"}, {"TXTNUMEROPEDFIN", "1"}});
+            user.choosePath(kPdfFile);
+            user.answer("já concluída");
+        });
+        EXPECT_THAT(danfe, AllOf(Says("MERCADO CENTRAL"), Says("739,63"), Says("133,13"), Says("36,98"),
+                                 Says("776,61"), Says("388,31"), Says("388,30")));
+        EXPECT_THAT(QString(danfe).remove(' '), Says(authority->authorised().value(0)));
+        EXPECT_THAT(QString(mail.content("mail")), AllOf(Says("NFeM-000001-procNFe.xml"), Says("-nfe.PDF")));
+        EXPECT_THAT(QString(mail.log()), Says("compras@cliente.example"));
+    }
+
+    void onOrder(const char* number, const char* button, const Work& answers) {
+        inList("ped_faturped", "TFRMFATURPEDMANUT", [&] {
+            user.type("TXTNUMEROPEDALT", number);
+            answers();
+            user.press(button);
+        });
+    }
+
+    void sendCorrectionLetter() {
+        onOrder("1", "BTNCCELETRONICA", [&] {
+            fillIn("TFRMFATURPEDCARTACORRECAO",
+                   {{"MEMDESCRCCEPED", "Onde se le numero 1 leia-se numero 100"}});
+            user.answer("enviada com Sucesso.");
+        });
+        EXPECT_EQ(rows("LIVRON03.DBF", "NUMEVECCED"), "1");
+        EXPECT_THAT(QString(mail.content("mail")), Says("CCe"));
+    }
+
+    void typeOrder(const char* quantity) {
+        inList("ped_faturped", "TFRMFATURPEDMANUT", [&] {
+            user.inForm("TFRMZNOPCAOcomTREE", [&] { user.key(Qt::Key_Return); });
+            user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+                user.type("TXTCODCLIPED", "C1");
+                user.inForm("TFRMPEDDIGPRODUTO", [&] {
+                    enter({{"TXTCODMATPEM", "P1"},
+                           {"TXTQTDITEPEM", quantity},
+                           {"BTNOKMAT", ""},
+                           {"BTNSAIDA", ""}});
+                });
+                enter({{"BTNPRODUTOS", ""}, {"tab", "Volumes"}, {"TXTCODTRANPED", "T1"}, {"BTNOK", ""}});
+            });
+            user.press("BTNNOVO");
+        });
+    }
+
+    void issueAndCancelSecondNote() {
+        typeOrder("3");
+        EXPECT_THAT(sendNotes(), Says("62,97"));
+        EXPECT_EQ(stock(), "60|750|0|0");
+        onOrder("2", "BTNNFCANCELA", [&] {
+            user.answer("IRREVERSIVEL", "Sim");
+            fillIn("TFRMFATURPEDCANCELANFeM", {{"MEMDESCRCANPED", "Cliente desistiu da compra"}});
+            user.answer("Cancelamento concluído com Sucesso.");
+        });
+        expectOnlyFirstNoteCounts();
+    }
+
+    void voidNumberOfRejectedNote() {
+        typeOrder("1");
+        authority->next("authorisation", {.status = 225});
+        EXPECT_THAT(sendNotes(), Says("225"));
+        onOrder("3", "BTNINUTILIZACAO", [&] {
+            user.answer("IRREVERSIVEL", "Sim");
+            fillIn("TFRMFATURPEDINUTILIZANFeM", {{"MEMDESCRCANPED", "Nota rejeitada e abandonada"}});
+            user.answer("Inutilização concluída com Sucesso.");
+        });
+        EXPECT_EQ(orders(), "1|S|1|776.61;2|C|2|62.97;3|I|3|20.99");
+        expectOnlyFirstNoteCounts();
+    }
+
+    // Services
+
+    void addService() {
+        addTo("arq_livrosmu", "TFRMLIVROSMUINCALT",
+              {{"TXTCODSERSMU", "1401"},
+               {"TXTNOMESMU", "MANUTENÇÃO"},
+               {"TXTCODSERFED", "1401"},
+               {"TXTCODATIVSMU", "1401"},
+               {"TXTCODEVESMU", "VENDA"},
+               {"TXTALIQISSSMU", "2"},
+               {"TXTALIQIRFSER", "1,5"}});
+        addTo("arq_faturtse", "TFRMFATURTSEINCALT",
+              {{"TXTCODIGOTSE", "MANUT"},
+               {"GRDDESCRTSE", "MANUTENCAO MENSAL"},
+               {"TXTCODSERTSE", "1401"},
+               {"TXTCUSUNITSE", "2400"}});
+    }
+
+    void signContract() {
+        const auto add = [&](const char* button, const char* form, const Entries& entries) {
+            user.inForm("TFRMZNMANUT", [&] {
+                fillIn(form, entries);
+                enter({{"BTNNOVO", ""}, {"BTNSAIDA", ""}});
+            });
+            user.press(button);
+        };
+        inList("arq_cadcli", "TFRMZNMANUT", [&] {
+            user.inForm("TFRMCONTACLIINCALT", [&] {
+                add("BTNCONTRATOS", "TFRMCONTACONINCALT", {{"TXTCODIGOCON", "01"}});
+                add("BTNSERVICOS", "TFRMCONTASERINCALT",
+                    {{"TXTCODTSESER", "MANUT"},
+                     {"TXTCODCONSER", "01"},
+                     {"TXTDIAVECTO", "20"},
+                     {"TXTQTDITESER", "1"}});
+                user.press("BTNOK");
+            });
+            user.press("BTNALTERA");
+        });
+    }
+
+    void billContract() {
+        EXPECT_THAT(report("ped_geracao_pedidos_NFeS",
+                           [&] {
+                               fillIn("TFRMNOTPARGERACAONFeS",
+                                      {{"TXTCODCOMINS", "BOL"},
+                                       {"TXTMESREFFATCON_MA7", "03/2025"},
+                                       {"RADTIPOdeGERACAO", "Gravação dos Pedidos"}});
+                           }),
+                    AllOf(Says("2.400,00"), Says("2.252,40")));
+    }
+
+    void sendRpsAndFetchItsNote() {
+        EXPECT_THAT(report("ped_remessaXMLservico", [&] { fillIn("TFRMAEXREMESSAXMLSERVICO"); }),
+                    Says("2.400,00"));
+        EXPECT_THAT(authority->requests("nfse").value(0), AllOf(Says(">2400.00<"), Says(">48.00<")));
+        EXPECT_THAT(report("ped_retornoXMLservico"), Says("501"));
+    }
+
+    void printServiceNote() {
+        EXPECT_THAT(document("rel_nota_fiscal_servico",
+                             [&] {
+                                 fillIn("TFRMRELrvEMISSAOdeNFeSERVICO", {{"TXTNUMEROPEDINI", "8000001"}});
+                                 user.answer("Valor total: R$ 2.400,00", "Sim");
+                                 user.choosePath(kPdfFile);
+                             }),
+                    AllOf(Says("CODE0501"), Says("2.400,00"), Says("48,00")));
+        expectWholeMonth();
+    }
+
+    // The IRRF is withheld from the first instalment, the contributions from both alike.
+    void expectWholeMonth() {
+        EXPECT_EQ(orders(), "1|S|1|776.61;2|C|2|62.97;3|I|3|20.99;8000001|S|1|2400");
+        EXPECT_EQ(stock(), "63|787.5|0|0");
+        EXPECT_EQ(receivables(),
+                  "000001|09/04/2025|388.31;000001|09/05/2025|388.3;"
+                  "000001|09/04/2025|1108.2;000001|09/05/2025|1144.2");
+        EXPECT_EQ(rows("CONTACLI.DBF", "TOTALCZCLI"), "3029.01");
+        EXPECT_EQ(rows("LIVRON03.DBF", "NUMNOTADOC SITUADOC VALCONTDOC VALISSDOC VRETIRFDOC"),
+                  "000001|S|776.61|0|0;000002|C|62.97|0|0;000003|I|20.99|0|0;00000501|S|2400|48|36");
+        EXPECT_EQ(entries(), "4.1|2.1|133.13;1.1|3.1|776.61;1.1|3.1|2400");
+    }
+
+    // The month's close
+
+    void printBillingReport() {
+        EXPECT_THAT(report("rel_dofaturamento",
+                           [&] {
+                               fillIn("TFRMRELFATURAMENTO",
+                                      {{"TXTDATCONTPEDINI", "01032025"}, {"TXTDATCONTPEDFIN", "31032025"}});
+                           }),
+                    AllOf(Says("Produtos/ I.C.M.S./"),
+                          Says("Notas: 2 Dados do Produto: 739,63 133,13 36,98 0,00 0,00 3.176,61 3.029,01"),
+                          Says("Dados do Serviço: 2.400,00 0,00 36,00 111,60")));
+    }
+
+    void writeSintegra() {
+        EXPECT_THAT(report("pedgravacaodosintegra", [&] { fillIn("TFRMAEXGRAVASINTEGRA"); }),
+                    Says("Saída: 37,000"));
+        const QString folder = "C:\\ARQUIVOS_SINTEGRA\\";
+        const QString file =
+            files::fromAnsi(files::readFile(folder + files::list(folder + "*.TXT").value(0)).value_or(""));
+        QStringList notes;  // number, total, ICMS, whether it is void
+        for (const QString& line : file.split("\r\n"))
+            if (line.startsWith("50"))
+                notes << QString("%1 %2 %3 %4")
+                             .arg(line.mid(45, 6).toInt())
+                             .arg(line.mid(56, 13).toInt())
+                             .arg(line.mid(82, 13).toInt())
+                             .arg(line.back());
+        EXPECT_EQ(notes.join(';'), "1 77661 13313 N;2 6297 1079 S;3 2099 360 S");
+    }
+
+    void mailNotesToAccountant() {
+        EXPECT_THAT(report("ped_gravaxmlzipado",
+                           [&] {
+                               fillIn("TFRMAEXZIPANFEXML",
+                                      {{"TXTMESREFGRAVACAO", "032025"},
+                                       {"TXTEMAILdoCONTADOR", "contador@escritorio.br"}});
+                               user.answer("Destinatário: contador@escritorio.br");
+                           }),
+                    Says("Gravados....: 5 "));  // two notes, the letter, the cancellation, the voiding
+        EXPECT_THAT(QString(mail.content("mail")), Says("_2025-03.ZIP"));
+    }
+
+    void logInAgain() {
+        DBCLOSEGERAL();
+        znGERAL = TznGERAL();
+        user.inForm("TFRMINIENTRADA", [&] {
+            enter({{"TXTCODIGOUSU", KPRIMEIRO_USUARIO}, {"TXTSENHAUSU", kPassword}});
+            user.find<DatePicker>("TXTDATADIA").setDate(kClosingDay);
+            user.press("BTNOK");
+        });
+        INI_SETUP({});
+    }
+
+    void comeBackInApril() {
+        user.answer("Confirma saida do sistema", "Sim");
+        user.answer("BACK UP já foi ultrapassado", "Não");
+        window.close();
+        logInAgain();
+    }
+
+    void backUp() {
+        fillIn("TFRMZNBACRECBACKUP");
+        user.answer("NÃO FOI LOCALIZADA NO DISCO", "Sim");
+        user.answer("Back Up concluído com sucesso.");
+        menu("seg_backup");
+    }
+
+    void givePassword() { fillIn("TFRMZUNOCONFSENHA", {{"TXTSENHAdeSEGURANCA", kPassword}}); }
+
+    void moveOrdersToHistory() {
+        EXPECT_THAT(report("ped_limpfaturped",
+                           [&] {
+                               givePassword();
+                               fillIn("TFRMZNLIMPEZAPRINCIPAL", {{"TXTNOVADATA", "01042025"}});
+                           }),
+                    Says("Eliminados.......: 4 "));
+        EXPECT_EQ(orders(), "");
+        EXPECT_EQ(rows("FATURHPE.DBF", "NUMEROPED"), "1;2;3;8000001");
+        printBillingReport();
+    }
+
+    void restore() {
+        givePassword();
+        user.answer("Recuperação dos Arquivos", "Sim");
+        fillIn("TFRMZNBACRECRESTORE");
+        user.answer("Recuperação concluída com sucesso");
+        menuThatEndsProgram("seg_recuperacao");
+        logInAgain();
+        EXPECT_EQ(rows("FATURHPE.DBF", "NUMEROPED"), "");
+        expectWholeMonth();
+        printBillingReport();
+    }
+};
+
+TEST_F(Month, TheSameAmountsStandEverywhere) {
+    for (const auto step : {&Month::logInAndDescribeCompany,
+                            &Month::installCertificate,
+                            &Month::addAccounts,
+                            &Month::addAccountingEvent,
+                            &Month::completeCfop,
+                            &Month::addTermsAndCarrier,
+                            &Month::addCustomer,
+                            &Month::addProduct,
+                            &Month::receiveGoods,
+                            &Month::quote,
+                            &Month::turnQuoteIntoOrder,
+                            &Month::issueNote,
+                            &Month::printDanfe,
+                            &Month::sendCorrectionLetter,
+                            &Month::issueAndCancelSecondNote,
+                            &Month::voidNumberOfRejectedNote,
+                            &Month::addService,
+                            &Month::signContract,
+                            &Month::billContract,
+                            &Month::sendRpsAndFetchItsNote,
+                            &Month::printServiceNote,
+                            &Month::printBillingReport,
+                            &Month::writeSintegra,
+                            &Month::mailNotesToAccountant,
+                            &Month::comeBackInApril,
+                            &Month::backUp,
+                            &Month::moveOrdersToHistory,
+                            &Month::restore}) {
+        (this->*step)();
+        if (HasFailure()) return;  // each step builds on those before it
+    }
+}
+
+}  // namespace
