@@ -106,7 +106,8 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     read(PRECO_LE_ARQEXTERNO,
          {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
           "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
-          "M3        VAREJO           9999999999999", "\x01ÿ"});
+          "M3        VAREJO           9999999999999", "\x01ÿ", "M3        VAREJO    0000012x45",
+          "M3        VAREJO    0000012", "M3        VAREJO          12"});
     EXPECT_EQ(company.count("ESTOQMPR"), 2);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
@@ -114,7 +115,7 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
     expectListed({"PRODUTO COM PREÇO NO CADASTRO",
                   "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
-                  "MAIOR QUE O PERMITIDO", "Desprezados.............: 4"});
+                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 7"});
     EXPECT_TRUE(files::fileExists(path + "JaLido"));
 }
 

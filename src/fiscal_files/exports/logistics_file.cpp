@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/table_groups.h"
+#include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/usual_ranges.h"
@@ -37,13 +38,6 @@ fixed::Field companyField() {
     return text("CNPJ da empresa", 15, DMARQUIVOS.TBEMPREINS.text("CGCINS"));
 }
 
-QString postalCodeOf(const Table& customer) {
-    const QString stored = customer.text("CEPCLI");
-    const bool isUsable =
-        stored.size() == 9 && stored[5] == '-' && EXTRAE_NUMEROS(stored).size() == 8 && stored != "99999-999";
-    return isUsable ? stored : QString();
-}
-
 fixed::Record headerRecord() {
     return {text("Tipo", 2, "HA"), companyField(), fixed::date("Data", znGERAL.DATADIA),
             fixed::number("Remessa", 6, 1), blanks(663)};
@@ -65,7 +59,7 @@ fixed::Record noteRecord(const Table& order, const Table& customer) {
             text("Bairro", 60, customer.text("BAIRROCLI")),
             text("Município", 60, customer.text("CIDADECLI")),
             text("Estado", 2, customer.text("ESTADOCLI")),
-            fixed::digits("CEP", 8, postalCodeOf(customer)),
+            fixed::digits("CEP", 8, TRATAMENTOdeCEP(cepTRCEP9toCEP8, customer.text("CEPCLI"), {})),
             fixed::number("Zeros", 9, 0),
             text("Pedido de compra", 15, order.text("NUMPCOPED")),
             text("Cliente", 15, customer.text("CODIGOCLI")),

@@ -28,13 +28,17 @@ constexpr double kPriceLimit = 1e15, kWeightLimit = 1e6;
 struct PriceRecord {
     QString CODIGOMAT, CODPREMPR;
     double PREVENMPR, PESBRUMPR, PESLIQMPR;
+    bool isDamaged;
 };
 
 PriceRecord recordOf(const TmanZUNOPLAY& file, const QString& line) {
+    const auto isDamaged = [&](int field) { return file.isDamagedNumber(line, field); };
     return {file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRODUTO),
             file.MEMO_ABRCAMPO_STRING(line, preCODIGOdoPRECO),
-            file.MEMO_ABRCAMPO_DOUBLE(line, prePRECOdeVENDA), file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_BRUTO),
-            file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_LIQUIDO)};
+            file.MEMO_ABRCAMPO_DOUBLE(line, prePRECOdeVENDA),
+            file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_BRUTO),
+            file.MEMO_ABRCAMPO_DOUBLE(line, prePESO_LIQUIDO),
+            isDamaged(prePRECOdeVENDA) || isDamaged(prePESO_BRUTO) || isDamaged(prePESO_LIQUIDO)};
 }
 
 QStringList faultsOf(const PriceRecord& record) {
@@ -54,6 +58,7 @@ QStringList faultsOf(const PriceRecord& record) {
     if (std::min({record.PREVENMPR, record.PESBRUMPR, record.PESLIQMPR}) < 0 ||
         record.PREVENMPR >= kPriceLimit || std::max(record.PESBRUMPR, record.PESLIQMPR) >= kWeightLimit)
         faults << "PREÇO OU PESO NEGATIVO OU MAIOR QUE O PERMITIDO";
+    if (record.isDamaged) faults << "PREÇO OU PESO INCOMPLETO OU COM CARACTERES INVÁLIDOS";
     return faults;
 }
 

@@ -129,6 +129,15 @@ double TmanZUNOPLAY::MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const 
     return FLOAT_ROUND(STR_FLOAT_GERAL(text.remove(marks)) / std::pow(10, decimals), decimals);
 }
 
+bool TmanZUNOPLAY::isDamagedNumber(const QString& line, int field) const {
+    static const QRegularExpression interrupted(R"(\d.*\pL.*\d)"), filledOnTheLeft(R"(^( +|00)\d)");
+    if (!VALIDA_DEFINICAOdoCAMPO(field)) return false;
+    const TTBLAYCAM& place = placeOf(field);
+    const QString text = line.mid(place.E1_INICIO - 1, place.E1_TAMCAM);
+    // One that stands on the left of its field may have lost nothing but blanks.
+    return text.contains(interrupted) || (text.size() < place.E1_TAMCAM && text.contains(filledOnTheLeft));
+}
+
 // The end
 
 void TmanZUNOPLAY::storeChecksum() const {

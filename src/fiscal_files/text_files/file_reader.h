@@ -46,6 +46,8 @@ class TmanZUNOPLAY {
     bool VALIDA_DEFINICAOdoCAMPO(int field) const { return placeOf(field).E1_INICIO != 0; }
     QString MEMO_ABRCAMPO_STRING(const QString& line, int field) const;
     double MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const;
+    // It would be read as a smaller one: letters stand among its digits, or the line ends in their middle.
+    bool isDamagedNumber(const QString& line, int field) const;
 
     // Notes the checksum in the layout. With renaposRENOMEIA the file goes into the folder for files that
     // were read, or where there is none gets "JaLido" behind its name.
