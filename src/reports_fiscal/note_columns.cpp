@@ -4,19 +4,9 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
-#include "orders/order_history.h"
 #include "parties/customers.h"
 
 namespace fiscalReports {
-
-Table* notesOf(const DateRange& period) {
-    return period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
-}
-
-bool takesCode(const QLineEdit& field, const QString& code) {
-    const QString typed = withoutTrailingBlanks(field.text());
-    return typed.isEmpty() || typed == code;
-}
 
 bool isCancelled(const Cursor& note) {
     return TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, note.text("SITUAPED")) == "S";
@@ -66,17 +56,6 @@ QString asRunningText(const QStringList& lines) {
     QString text;
     for (const QString& line : lines) text += line.leftJustified(kTextLineLength);
     return text.simplified();
-}
-
-void printAmounts(TznPRINT& oPRINT, const AmountColumns& columns, const QList<double>& amounts) {
-    for (qsizetype i = 0; i < columns.size(); ++i)
-        oPRINT.COLUNA(columns[i].gap, numberInColumn(amounts[i], columns[i].picture));
-}
-
-void printSums(TznPRINT& oPRINT, const AmountColumns& columns, const Totals& totals) {
-    QList<double> sums;
-    for (int i = 0; i < columns.size(); ++i) sums << totals[i];
-    printAmounts(oPRINT, columns, sums);
 }
 
 }  // namespace fiscalReports

@@ -1,16 +1,11 @@
 // What the fiscal reports read and print alike of a note: the current record of the orders or their history.
 #pragma once
 
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
+#include "orders/billed_notes.h"
 
 namespace fiscalReports {
-
-inline constexpr const char* kAmount = "@E 999,999,999.99";
-
-// The one table that has the notes of a period; null, after a message, when the history has a part of them.
-Table* notesOf(const DateRange& period);
-// An empty field takes all codes.
-bool takesCode(const QLineEdit& field, const QString& code);
 
 bool isCancelled(const Cursor& note);  // also denied and voided ones
 QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns);
@@ -29,14 +24,5 @@ QString numberOfNote(double number);
 void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note);
 // The stored lines of a text, which may break anywhere, as one.
 QString asRunningText(const QStringList& lines);
-
-// Amounts side by side on the current line. One that outgrows its picture stays readable.
-struct AmountColumn {
-    int gap;
-    const char* picture = kAmount;
-};
-using AmountColumns = QList<AmountColumn>;
-void printAmounts(TznPRINT& oPRINT, const AmountColumns& columns, const QList<double>& amounts);
-void printSums(TznPRINT& oPRINT, const AmountColumns& columns, const Totals& totals);
 
 }  // namespace fiscalReports

@@ -1,7 +1,6 @@
 #include "framework/codes/invoice_numbers.h"
 
 #include "framework/state/options.h"
-#include "framework/text/conversions.h"
 
 namespace TznADM {
 
@@ -25,14 +24,14 @@ bool NFe_ISPROTOCOLOEMPTY(const QString& protocol) {
     return text.isEmpty() || text == u"Lote_pendente";
 }
 
-QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, int serviceNumber) {
-    if (content != u"S") return "Nota: " + TznOBRVCL::INTtoSTR_ZEROS(number, 6);
+QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, qint64 serviceNumber) {
+    if (content != u"S") return "Nota: " + IDENTIFICA_NUMEROdaNFouRPS(number, 0);
     return (serviceNumber != 0 ? "NFeS: " : "RPS.: ") + IDENTIFICA_NUMEROdaNFouRPS(number, serviceNumber);
 }
 
-QString IDENTIFICA_NUMEROdaNFouRPS(int number, int serviceNumber) {
-    return serviceNumber != 0 ? TznOBRVCL::INTtoSTR_ZEROS(serviceNumber, 8)
-                              : TznOBRVCL::INTtoSTR_ZEROS(number, 6);
+QString IDENTIFICA_NUMEROdaNFouRPS(int number, qint64 serviceNumber) {
+    return serviceNumber != 0 ? QString::number(serviceNumber).rightJustified(8, '0')
+                              : QString::number(number).rightJustified(6, '0');
 }
 
 }  // namespace TznADM

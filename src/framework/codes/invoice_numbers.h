@@ -9,8 +9,8 @@ namespace TznADM {
 bool NFe_CONSISTE_PROTOCOLO(const QString& protocol, const QString& species);
 bool NFe_ISPROTOCOLOEMPTY(const QString& protocol);
 
-// "Nota: 000015", "NFeS: 00000007" or "RPS.: 000015", by what the order contains.
-QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, int serviceNumber);
-QString IDENTIFICA_NUMEROdaNFouRPS(int number, int serviceNumber);
+// "Nota: 000015", "NFeS: 00000007" or "RPS.: 000015", by what the order contains. No digit is cut.
+QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, qint64 serviceNumber);
+QString IDENTIFICA_NUMEROdaNFouRPS(int number, qint64 serviceNumber);
 
 }  // namespace TznADM

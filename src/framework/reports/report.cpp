@@ -52,6 +52,7 @@ bool Report::isStopped() {
 
 bool Report::begin(size_t records) {
     m_hasNothing = records == 0;
+    if (m_hasNothing && m_isStopped) return false;  // there may be records that were not reached
     if (m_hasNothing) return APRESENTA_KMENS("NENHUM REGISTRO DISPONÍVEL PARA A SOLICITAÇÃO EFETUADA.");
     oPRINT.IMPINICIALIZA(int(records), m_description.waitMessage);
     return true;

@@ -1,9 +1,9 @@
 #include "finance/registers/bank_accounts.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/order_history.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"
 

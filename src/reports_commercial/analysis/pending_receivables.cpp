@@ -1,10 +1,10 @@
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_codes.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/state.h"
 #include "orders/usual_ranges.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"
 

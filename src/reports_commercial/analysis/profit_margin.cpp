@@ -1,11 +1,11 @@
 #include <map>
 
+#include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "products/catalogue/product_codes.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"
 

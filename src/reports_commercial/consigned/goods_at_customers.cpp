@@ -1,11 +1,11 @@
 #include "reports_commercial/consigned/goods_at_customers.h"
 
 #include "billing_tables/order_scan.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
-#include "reports_commercial/amount_columns.h"
 
 static ReportDescription withTables(ReportDescription description) {
     description.tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table;
@@ -83,8 +83,10 @@ void GoodsAtCustomers::printTotals(int lines, const QString& label, const Totals
 void GoodsAtCustomers::printCustomer(const QString& code) {
     const QString name = CONTACLI.PESQNOME(code);
     const Table& customer = CONTACLI.table;
-    oPRINT.LINHA(2).COLUNA(0, "Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" +
-                                  customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
+    const QString address =
+        customer.text("ENDERECLI") + "/" + customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI");
+    oPRINT.EMITE_TB_SEM_AJUSTE(2, oPRINT.COLESQ,
+                               oPRINT.PREPARA_MATRIZparaIMPRESSAO("Cliente", name + " - " + address));
     if (m_detail == Summary) oPRINT.LINHA(1);
 }
 

@@ -1,6 +1,6 @@
+#include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "products/fiscal/cfop.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/consigned/goods_at_customers.h"
 #include "reports_commercial/consigned/goods_reports.h"
 

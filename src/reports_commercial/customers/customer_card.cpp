@@ -2,6 +2,7 @@
 
 #include "billing_tables/projects.h"
 #include "framework/codes/registration_numbers.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
@@ -9,7 +10,6 @@
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "parties/extra_addresses.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/customers/customer_reports.h"
 
 using namespace TzncnpjieTRATA;
@@ -17,7 +17,7 @@ using namespace TzncnpjieTRATA;
 namespace {
 
 constexpr int kWidth = 130, kRightToCustomers = 4, kDescriptionMargin = 34;
-constexpr AmountColumn kItemColumns[] = {{1, "@E 999,999.9999"}, {1, "@E 9999,999.99"}, {2, kMoneyPicture}};
+constexpr AmountColumn kItemColumns[] = {{1, "@E 9999,999.99"}, {2, kMoneyPicture}};
 constexpr AmountColumn kProductColumns[] = {{1, "@E 999,999,999.999"}, {3, kMoneyPicture}};
 
 const QString KTRACO(kWidth, '-');
@@ -128,8 +128,11 @@ struct TFRMRELFICHACLIENTE : Report {
             .COLUNA(1, item.PEM_TBDESCRMATSER.value(0), 40);
         for (const QString& line : item.PEM_TBDESCRMATSER.mid(1))
             if (!TznOBRVCL::ISSTRSPACE(line)) advance(1).COLUNA(kDescriptionMargin, line, 40);
-        printColumns(oPRINT.COLUNA(2, item.PEM_CODUNIPEM, 2), kItemColumns,
-                     {item.PEM_QTDITEPEM, item.PEM_CUSUNIPEM, item.PEM_VALITEPEM});
+        // A unit of more than two letters takes the blanks in front of the quantity.
+        const QString unit = item.PEM_CODUNIPEM.trimmed(),
+                      quantity = numberInColumn(item.PEM_QTDITEPEM, "@E 999,999.9999").trimmed();
+        oPRINT.COLUNA(2, unit + " " + quantity.rightJustified(14 - unit.size()));
+        printColumns(oPRINT, kItemColumns, {item.PEM_CUSUNIPEM, item.PEM_VALITEPEM});
         if (!isService) KTBACUMAT[item.PEM_CODMATPEM].add({item.PEM_QTDITEPEM, item.PEM_VALITEPEM});
     }
 

@@ -137,7 +137,7 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
             const QList<PriceLine> lines = pricesOf(customer);
             for (int copy = 0; copy < TXTNUMVIAS.value() && !lines.isEmpty(); ++copy) printCopy(lines);
         });
-        if (!oPRINT.ISJAfezCABECALHO)
+        if (!oPRINT.ISJAfezCABECALHO && !wasStopped())
             TznOBRVCL::MENSAGEM("NÃO EXISTEM TABELAS DE PREÇOS DISPONÍVEIS PARA EMISSÃO", somERRO);
     }
 };

@@ -1,11 +1,11 @@
 #include "framework/codes/code_tables.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/usual_ranges.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/prices.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/prices/price_lists.h"
 
 namespace {

@@ -2,19 +2,9 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "framework/tables/table_groups.h"
-#include "orders/order_history.h"
 
 Tables salesTables() {
     return FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMFATURA.TBFATURVEN;
-}
-
-Table* ordersOf(const DateRange& period) {
-    return period.isOpen() ? REL_ABRE_PEDouHPE({}, {}) : REL_ABRE_PEDouHPE(period.from, period.to);
-}
-
-bool isOfAccount(const Table& note, const QLineEdit& account) {
-    const QString code = account.text().trimmed();
-    return code.isEmpty() || code == note.text("CODCCCPED");
 }
 
 RangeTexts rangeOfProductGroups() {

@@ -2,16 +2,11 @@
 #pragma once
 
 #include "framework/reports/report.h"
+#include "orders/billed_notes.h"
 #include "orders/record/order_instalments.h"
 
 // The orders, their history and items, the installation and the salesmen.
 Tables salesTables();
-
-// The one table that has the orders of the period. Null, after a message, when they lie in two.
-Table* ordersOf(const DateRange& period);
-
-// Whether a note belongs to the current account that the user has typed; all do when he has typed none.
-bool isOfAccount(const Table& note, const QLineEdit& account);
 
 RangeTexts rangeOfProductGroups();
 

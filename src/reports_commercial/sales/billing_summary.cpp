@@ -1,10 +1,10 @@
 #include <map>
 
 #include "finance/registers/bank_accounts.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/order_history.h"
 #include "orders/usual_ranges.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
 

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "framework/reports/amount_columns.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
@@ -7,7 +8,6 @@
 #include "orders/usual_ranges.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/product_codes.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
 

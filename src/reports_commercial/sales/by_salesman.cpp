@@ -1,7 +1,7 @@
+#include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
 #include "orders/usual_ranges.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
 

@@ -1,9 +1,9 @@
 #include <map>
 
+#include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/order_history.h"
 #include "orders/usual_ranges.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
 

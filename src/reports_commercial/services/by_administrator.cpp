@@ -1,10 +1,10 @@
 #include "billing_tables/services/descriptions.h"
 #include "framework/codes/code_tables.h"
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
 #include "parties/administrators.h"
 #include "parties/customers.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/services/service_listings.h"
 #include "reports_commercial/services/service_scan.h"
 
@@ -88,7 +88,8 @@ struct TFRMRELCLIENTEPORADM : Report {
     void printAdministrator(const QString& code) {
         const auto joined = [](std::initializer_list<const char*> columns) {
             QStringList texts;
-            for (const char* column : columns) texts << CONTAADM.table.text(column);
+            for (const char* column : columns)
+                if (!CONTAADM.table.isEmpty(column)) texts << CONTAADM.table.text(column);
             return texts.join(" - ");
         };
         if (pageForEach.isChecked()) oPRINT.LINATU = 9999;

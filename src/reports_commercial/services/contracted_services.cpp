@@ -2,10 +2,9 @@
 
 #include "billing_tables/job_positions.h"
 #include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/month_report.h"
 #include "framework/codes/code_tables.h"
-#include "framework/codes/dates.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "parties/customers.h"
@@ -13,8 +12,6 @@
 
 namespace {
 
-Table& services = DMCONTAS.TBCONTASER;
-Table& customers = DMCONTAS.TBCONTACLI;
 const QString kCost = "@E 999,999.999999";
 
 QString yesOrNo(const QString& code) {
@@ -22,36 +19,33 @@ QString yesOrNo(const QString& code) {
 }
 // Nothing typed takes all.
 bool matches(const QString& wanted, const char* column) {
-    return wanted.isEmpty() || services.text(column) == wanted;
+    return wanted.isEmpty() || CONTASER.table.text(column) == wanted;
 }
 
-struct TFRMRELSERVICOSCLIENTES : Report {
+struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
     TFRMRELSERVICOSCLIENTES()
-        : Report({.routine = "REL_SERVICOSCLIENTES",
-                  .title = "LISTAGEM DOS SERVIÇOS DOS CLIENTES",
-                  .caption = "Parâmetros para listagem dos Serviços dos Clientes",
-                  .width = 119,
-                  .explanation = {"   Esta função irá emitir uma relação a partir do Arquivo de Serviços",
-                                  "por Cliente, contendo todas as informações referentes aos mesmos.",
-                                  "   Os serviços que já foram cancelados, com Dia do Vencimento = 99 ",
-                                  "indicando que não tem cobrança não serão aqui considerado. Também",
-                                  "não serão considerados os clientes cuja periodicidade de cobrança",
-                                  "informe que não tem cobrança.",
-                                  "   Poderão ser informados alguns parâmetros em seguida para seleção",
-                                  "de serviços ou de clientes específicos.",
-                                  "Clientes Inativos não serão considerados."},
-                  .waitMessage = "Aguarde. Imprimindo a Listagem do Arquivo de Serviços por Cliente...",
-                  .headings = {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  "
-                               "Valor do serviço  -----------------  Tipo de",
-                               " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. "
-                               "Horas    V.unitário    Valor Total  Serviço",
-                               " --   -----  -----  -----  -------  -- ----  -------    ----    ----  "
-                               "---------    ----------    -----------  -------"},
-                  .tables = Tables{&DMARQUIVOS.TBARQINS, &customers, &DMCONTAS.TBCONTAETC, &services,
-                                   &FATURTSE.table} +
-                            CONTAMOE_ARQUIVOS()}) {
-        setMandatory(month);
-    }
+        : ServicesOfAMonth(
+              {.routine = "REL_SERVICOSCLIENTES",
+               .title = "LISTAGEM DOS SERVIÇOS DOS CLIENTES",
+               .caption = "Parâmetros para listagem dos Serviços dos Clientes",
+               .width = 119,
+               .explanation = {"   Esta função irá emitir uma relação a partir do Arquivo de Serviços",
+                               "por Cliente, contendo todas as informações referentes aos mesmos.",
+                               "   Os serviços que já foram cancelados, com Dia do Vencimento = 99 ",
+                               "indicando que não tem cobrança não serão aqui considerado. Também",
+                               "não serão considerados os clientes cuja periodicidade de cobrança",
+                               "informe que não tem cobrança.",
+                               "   Poderão ser informados alguns parâmetros em seguida para seleção",
+                               "de serviços ou de clientes específicos.",
+                               "Clientes Inativos não serão considerados."},
+               .waitMessage = "Aguarde. Imprimindo a Listagem do Arquivo de Serviços por Cliente...",
+               .headings = {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  "
+                            "Valor do serviço  -----------------  Tipo de",
+                            " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. "
+                            "Horas    V.unitário    Valor Total  Serviço",
+                            " --   -----  -----  -----  -------  -- ----  -------    ----    ----  "
+                            "---------    ----------    -----------  -------"},
+               .tables = tablesOfServices()}) {}
 
     TextRange& customerRange = codes(
         {"CODIGOCLI", "Código do Cliente", "CLIENTE INICIAL MAIOR QUE CLIENTE FINAL.", "Cliente"}, CONTACLI);
@@ -60,7 +54,6 @@ struct TFRMRELSERVICOSCLIENTES : Report {
               FATURCAR);
     TextRange& days = texts(
         {"DIAVECTO", "Dia para seleção", "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.", "Dia"}, 2);
-    TZNGETMES& month = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
     LineEdit& billingService = code("TXTCODTSESER", "Código do serviço faturamento", FATURTSE);
     TZNGETMES& readjustment = single("TXTDATPRXREA", "Próximo Reajuste", *new TZNGETMES);
     LineEdit& company = single("TXTCODEMPSER", "Código da Empresa", *new LineEdit(2));
@@ -71,31 +64,21 @@ struct TFRMRELSERVICOSCLIENTES : Report {
         return TznADM::ADM_TRTIPOSERxxx(trtiposerNUMERICOtoCODIGOZUNO, {}, kinds.index()).toString();
     }
 
-    bool prepare() override {
-        month.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));
-        return true;
-    }
-
-    bool checkSelection() override {
-        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) ||
-               refuse(month, KMENS_GERAL);
-    }
-
     bool isSelected() const {
-        const QString customer = services.text("CODCLICON"), day = services.text("DIAVECTO");
-        return matches(billingService.text(), "CODSERCON") && customerRange.contains(customer) &&
+        const QString day = services.text("DIAVECTO");
+        return matches(billingService.text(), "CODSERCON") &&
+               customerRange.contains(services.text("CODCLICON")) &&
                positions.contains(services.text("CODCARSER")) &&
                matches(readjustment.ASSTRING(), "DATPRXREA") && days.contains(day) && day != "99" &&
                matches(company.text(), "CODEMPSER") && (kind() == "N" || matches(kind(), "TIPOSERSER")) &&
-               CONTACLI.seek({customer}) && customers.text("SITUATICLI") != "N" &&
-               ABREFLAG(flg06PERCONCLI) != "N";
+               isOfBilledCustomer();
     }
 
     void printCustomer() {
         oPRINT.INICIALIZA_TBDETALHES(" - ");
-        oPRINT.ADDTBDETALHES("Cliente", customers.text("CODIGOCLI") + " - " + customers.text("RAZSOCCLI"));
-        oPRINT.ADDTBDETALHES({}, customers.text("NOMECONCLI"));
-        oPRINT.ADDTBDETALHES({}, customers.text("TELEFOCLI"));
+        oPRINT.ADDTBDETALHES("Cliente", customer.text("CODIGOCLI") + " - " + customer.text("RAZSOCCLI"));
+        oPRINT.ADDTBDETALHES({}, customer.text("NOMECONCLI"));
+        oPRINT.ADDTBDETALHES({}, customer.text("TELEFOCLI"));
         oPRINT.ADDTBDETALHES("Emite",
                              CONTACLI_TRTIPEMICLI(trgerCODIGOtoTEXTO, ABREFLAG(flg12TIPEMICLI)).toString());
         oPRINT.IMPRIME_TBDETALHES(2);
@@ -121,7 +104,9 @@ struct TFRMRELSERVICOSCLIENTES : Report {
     }
 
     void printDetails() {
-        const auto isGiven = [](const char* column) { return !TznOBRVCL::ISSTREMPTY(services.text(column)); };
+        const auto isGiven = [this](const char* column) {
+            return !TznOBRVCL::ISSTREMPTY(services.text(column));
+        };
         if (isGiven("DATINISER") || isGiven("DATFINSER") || isGiven("CODMOESER") || isGiven("DTMOEDA"))
             oPRINT.LINHA(1)
                 .COLUNA(4, "Cobranca - Inicio: " + TznOBRVCL::DTOC(services.date("DATINISER")))
@@ -142,7 +127,7 @@ struct TFRMRELSERVICOSCLIENTES : Report {
     }
 
     void list() override {
-        showSelection("Mês Referência: " + month.ASSTRING());
+        showSelection("Mês Referência: " + month());
         oPRINT.TITESQ_MONTA_GERAL("Próximo reajuste", readjustment.ASSTRING());
         oPRINT.TITESQ_MONTA_GERAL("Serviço", billingService.text());
         oPRINT.TITESQ_MONTA_GERAL("Empresa", company.text());
@@ -154,7 +139,7 @@ struct TFRMRELSERVICOSCLIENTES : Report {
         forEach(services, [&] {
             if (!isSelected()) return;
             if (byCustomer.enter({services.text("CODCLICON")})) printCustomer();
-            const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month.ASSTRING());
+            const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month());
             printService(cost);
             printDetails();
             (services.text("TIPOSERSER") == "S" ? provisions : rentals)

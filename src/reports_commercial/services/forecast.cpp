@@ -1,9 +1,7 @@
-#include "framework/codes/dates.h"
-#include "framework/reports/report.h"
-#include "framework/text/numbers.h"
+#include "billing_tables/services/month_report.h"
+#include "framework/reports/amount_columns.h"
 #include "parties/areas.h"
 #include "parties/customers.h"
-#include "reports_commercial/amount_columns.h"
 #include "reports_commercial/services/service_listings.h"
 #include "reports_commercial/services/service_scan.h"
 
@@ -16,39 +14,27 @@ struct Forecast {
     Totals byCompany = {};
 };
 
-struct TFRMRELPREVISAOARECEBER : Report {
+struct TFRMRELPREVISAOARECEBER : ServicesOfAMonth {
     TFRMRELPREVISAOARECEBER()
-        : Report({.routine = "REL_PREVISAOARECEBER",
-                  .title = "RELATÓRIO DE PREVISÃO A RECEBER - SERVIÇOS",
-                  .caption = "Emissão do Relatório de Previsão a Receber",
-                  .explanation = {"   Esta função irá emitir uma previsão dos valores a receber,",
-                                  "considerando somente os serviços cadastrados para os clientes,",
-                                  "com os totais por empresa.",
-                                  "   Os clientes inativos não serão considerados."},
-                  .waitMessage = "Aguarde. Emitindo a previsão do contas a receber por cliente...",
-                  .headings = {SIS_LEFTF("Cliente    Grupo      Area       Razão Social", kCustomerWidth),
-                               SIS_LEFTF("-------    -----      ----       ------------", kCustomerWidth)},
-                  .tables = contractedServiceTables()}) {
-        setMandatory(month);
-    }
+        : ServicesOfAMonth(
+              {.routine = "REL_PREVISAOARECEBER",
+               .title = "RELATÓRIO DE PREVISÃO A RECEBER - SERVIÇOS",
+               .caption = "Emissão do Relatório de Previsão a Receber",
+               .explanation = {"   Esta função irá emitir uma previsão dos valores a receber,",
+                               "considerando somente os serviços cadastrados para os clientes,",
+                               "com os totais por empresa.",
+                               "   Os clientes inativos não serão considerados."},
+               .waitMessage = "Aguarde. Emitindo a previsão do contas a receber por cliente...",
+               .headings = {SIS_LEFTF("Cliente    Grupo      Area       Razão Social", kCustomerWidth),
+                            SIS_LEFTF("-------    -----      ----       ------------", kCustomerWidth)},
+               .tables = contractedServiceTables()}) {}
 
     TextRange& areas = codes(
         {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
-    TZNGETMES& month = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
 
     QStringList companies;  // one column each, in the order in which they were met
 
-    bool prepare() override {
-        month.SetASSTRING(DMARQUIVOS.TBARQINS.text("MESREFFAT"));
-        return true;
-    }
-
-    bool checkSelection() override {
-        return TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month.ASSTRING(), tpinfOBRIGATORIO) ||
-               refuse(month, KMENS_GERAL);
-    }
-
-    Forecast forecastOf(const Table& customer) {
+    Forecast forecastOfCustomer() {
         Forecast forecast{customer.text("CODIGOCLI"), customer.text("GRUPOCLI"), customer.text("CODARECLI"),
                           customer.text("RAZSOCCLI")};
         walkServicesOf(forecast.customer, [&](const Table& service) {
@@ -56,26 +42,23 @@ struct TFRMRELPREVISAOARECEBER : Report {
             const QString company = service.isEmpty("CODEMPSER") ? "--" : service.text("CODEMPSER");
             if (!companies.contains(company)) companies << company;
             QList<double> amounts(companies.indexOf(company), 0.0);
-            forecast.byCompany.add(amounts << FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month.ASSTRING()), 2));
+            forecast.byCompany.add(amounts << costOfService());
         });
         return forecast;
     }
 
     QList<Forecast> gather() {
         QList<Forecast> forecasts;
-        const Table& customer = CONTACLI.table;
         forEach(CONTACLI.table, [&] {
-            if (!areas.contains(customer.text("CODARECLI")) || customer.text("SITUATICLI") == "N" ||
-                ABREFLAG(flg06PERCONCLI) == "N")
-                return;
-            if (const Forecast forecast = forecastOf(customer); forecast.byCompany.count > 0)
+            if (!areas.contains(customer.text("CODARECLI")) || !isCustomerBilled()) return;
+            if (const Forecast forecast = forecastOfCustomer(); forecast.byCompany.count > 0)
                 forecasts << forecast;
         });
         return forecasts;
     }
 
     void list() override {
-        showSelection(areas, "Mês Referência: " + month.ASSTRING());
+        showSelection(areas, "Mês Referência: " + month());
         const QList<Forecast> forecasts = gather();
         oPRINT.QTDCOLUNAS = kCustomerWidth + kCompanyWidth * int(companies.size());
         for (const QString& company : companies) {

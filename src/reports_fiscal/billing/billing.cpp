@@ -98,7 +98,7 @@ struct TFRMRELFATURAMENTO : Report {
 
     bool isSelected(const Table& note) const {
         return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
-               takesCode(TXTCODCCCPED, note.text("CODCCCPED")) && salesmen.contains(note.text("CODVENPED")) &&
+               isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
                customers.contains(note.text("CODCLIPED")) && noteNumbers.contains(note.integer("NUMNFPED")) &&
                cfops.contains(note.text("CODFISPED1")) &&
                (KDESTMERPED == "D" || ABREFLAG(note, flg02DESTMERPED) == KDESTMERPED);
@@ -124,11 +124,11 @@ struct TFRMRELFATURAMENTO : Report {
             .COLUNA(0, item.PEM_CODMATPEM, 14)
             .COLUNA(1, item.PEM_CODTDEPEM, 2)
             .COLUNA(2, description.value(0), 40);
-        printAmounts(oPRINT, {{0, "@E 999,999.9999"}, {2}, {2}, {8, "@E 99.99"}, {9, "@E 99.99"}},
+        printColumns(oPRINT, {{0, "@E 999,999.9999"}, {2}, {2}, {8, "@E 99.99"}, {9, "@E 99.99"}},
                      {item.PEM_QTDITEPEM, item.PEM_CUSUNIPEM, item.PEM_VALITEPEM, item.PEM_ALIQIPIPEM,
                       item.PEM_ALIQICMPEM_AliquotaPropria});
         oPRINT.LINHA(1).COLUNA(19, description.value(1), 40);
-        printAmounts(oPRINT, {{47, kSmall}, {4, kSmall}}, {item.PEM_VALIPIPEM, item.PEM_VALICMPEM});
+        printColumns(oPRINT, {{47, kSmall}, {4, kSmall}}, {item.PEM_VALIPIPEM, item.PEM_VALICMPEM});
         if (!description.value(2).isEmpty()) oPRINT.LINHA(1).COLUNA(19, description[2]);
     }
 
@@ -140,11 +140,12 @@ struct TFRMRELFATURAMENTO : Report {
             .COLUNA(1, note.date("DATCONTPED"))
             .COLUNA(1, note.text("CODTCPPED"), 3)
             .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : note.text("CODFISPED1"), 5);
-        printAmounts(oPRINT, kTaxedColumns, hasGoods || !hasServices ? goods : services);
-        printAmounts(oPRINT, kTotalColumns, {of[Total], of[Net]});
+        printColumns(oPRINT, kTaxedColumns, hasGoods || !hasServices ? goods : services);
+        printColumns(oPRINT, kTotalColumns, {of[Total], of[Net]});
+        if (note.text("CONTEUDPED") == "S") printServiceNote(oPRINT, 3, note);
         if (hasGoods && hasServices) {
             oPRINT.LINHA(1).COLUNA(8, numberOfNote(note.number("NUMNFEPED"))).COLUNA(4, "Dados do serviço: ");
-            printAmounts(oPRINT, kTaxedColumns, services);
+            printColumns(oPRINT, kTaxedColumns, services);
         }
         if (hasGoods && CHKLISTAPRODUTOS.isChecked())
             for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), "M"))
@@ -158,7 +159,7 @@ struct TFRMRELFATURAMENTO : Report {
             .COLUNA(2, note.text("CODCLIPED"), 10)
             .COLUNA(1, note.text("CODTCPPED"), 3)
             .COLUNA(0, of[Total], kValue);
-        printAmounts(oPRINT, kWithheldColumns, {of[Inss], of[Irrf], of[Iss], of[Contributions], of[Net]});
+        printColumns(oPRINT, kWithheldColumns, {of[Inss], of[Irrf], of[Iss], of[Contributions], of[Net]});
         printServiceNote(oPRINT, 3, note);
     }
 
@@ -179,22 +180,22 @@ struct TFRMRELFATURAMENTO : Report {
     void printTotalsOfServices(const Totals& of) {
         oPRINT.LINHA(2).COLUNA(37, "Total do Período:").COLUNA(1, of[Total], kValue);
         if (std::max({of[Inss], of[Irrf], of[Iss], of[Contributions]}) <= 999999)
-            return printAmounts(oPRINT, kWithheldColumns,
+            return printColumns(oPRINT, kWithheldColumns,
                                 {of[Inss], of[Irrf], of[Iss], of[Contributions], of[Net]});
         // Too wide to stand side by side: every other one goes a line down.
-        printAmounts(oPRINT, {{8}, {8}, {1, kValue}}, {of[Irrf], of[Contributions], of[Net]});
-        printAmounts(oPRINT.LINHA(1), {{67}, {8}, {12, kValue}}, {of[Inss], of[Iss], of[Net]});
+        printColumns(oPRINT, {{8}, {8}, {1, kValue}}, {of[Irrf], of[Contributions], of[Net]});
+        printColumns(oPRINT.LINHA(1), {{67}, {8}, {12, kValue}}, {of[Inss], of[Iss], of[Net]});
     }
 
     void printTotalsOfGoods(const Totals& of) {
         oPRINT.LINHA(2).COLUNA(0, QString("Notas: %1").arg(of.count), 18).COLUNA(0, "Dados do Produto: ");
-        printAmounts(oPRINT, kTaxedColumns + kTotalColumns,
+        printColumns(oPRINT, kTaxedColumns + kTotalColumns,
                      {of[Products], of[Icms], of[Ipi], 0, of[Freight], of[Total], of[Net]});
         const QList<double> services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
         if (services.count(0.0) == services.size()) return;
         AmountColumns columns = kTaxedColumns;
         columns[1].picture = "@E 99999999.99";
-        printAmounts(oPRINT.LINHA(1).COLUNA(18, "Dados do Serviço: "), columns, services);
+        printColumns(oPRINT.LINHA(1).COLUNA(18, "Dados do Serviço: "), columns, services);
     }
 
     void list() override {

@@ -27,6 +27,12 @@ QHash<QString, ServicePlace> placesByCode() {
     return places;
 }
 
+// An empty field takes all.
+bool matches(const QLineEdit& field, const QString& text) {
+    const QString typed = field.text().trimmed();
+    return typed.isEmpty() || typed == text;
+}
+
 struct TFRMRELFATUMUNIC : Report {
     TFRMRELFATUMUNIC()
         : Report(
@@ -63,7 +69,7 @@ struct TFRMRELFATUMUNIC : Report {
 
     void printCityTotal(const QString& city, const Totals& totals) {
         const QString caption = "Total do Município " + city + ": ";
-        printSums(oPRINT.LINHA(2).COLUNA(7, caption.rightJustified(46).right(46)), kSumColumns, totals);
+        printColumns(oPRINT.LINHA(2).COLUNA(7, caption.rightJustified(46).right(46)), kSumColumns, totals);
     }
 
     void printNote(const Table& note) {
@@ -91,7 +97,7 @@ struct TFRMRELFATUMUNIC : Report {
             .COLUNA(2, note.text("CODSERPED"));
         oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + 53);
         amounts.insert(3, note.number("ALIQISSPED"));
-        printAmounts(oPRINT, {{1}, {1}, {1, kTax}, {1, "@E 99.99"}, {1, kTax}, {1}}, amounts);
+        printColumns(oPRINT, {{1}, {1}, {1, kTax}, {1, "@E 99.99"}, {1, kTax}, {1}}, amounts);
     }
 
     void list() override {
@@ -103,14 +109,14 @@ struct TFRMRELFATUMUNIC : Report {
         forEachOrder(period.from, [&](Table& note) {
             if (REL_NAOeBASEFATURAMENTO(note) || !period.contains(note.date("DATCONTPED"))) return;
             const ServicePlace place = places.value(note.text("MUNPREPED"));
-            if (takesCode(TXTESTADOPRE, place.state) && takesCode(TXTCIDADEPRE, place.city) &&
+            if (matches(TXTESTADOPRE, place.state) && matches(TXTCIDADEPRE, place.city) &&
                 CONTACLI.seek({note.text("CODCLIPED")}))
                 notes.add(note,
                           keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
         });
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
         if (!wasStopped()) groups.end();
-        printSums(oPRINT.LINHA(2).COLUNA(29, "Total geral do período: "), kSumColumns, groups.total());
+        printColumns(oPRINT.LINHA(2).COLUNA(29, "Total geral do período: "), kSumColumns, groups.total());
     }
 };
 

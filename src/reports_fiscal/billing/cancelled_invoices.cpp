@@ -56,7 +56,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
     bool isByIssue() const { return RADQUALDATAPED.index() == 0; }
     bool isByNote() const { return RADORDEMEMISSAO.index() == 1; }
 
-    bool checkSelection() override { return (oARQPEDHPE = notesOf(period)); }
+    bool checkSelection() override { return (oARQPEDHPE = ordersOf(period)); }
 
     bool isSelected(const Table& note) const {
         const int wanted = RADSITUAPED.index();
@@ -81,7 +81,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
             .COLUNA(1, note.text("CODTCPPED"), 3)
             .COLUNA(2, note.date("DATCONTPED"))
             .COLUNA(2, note.text("CODFISPED1"), 5);
-        printAmounts(oPRINT, kColumns, amounts);
+        printColumns(oPRINT, kColumns, amounts);
         printServiceNote(oPRINT, 2, note);
         if (isCancelled(note))
             oPRINT.TEXTO_COM_CRLF(
@@ -103,8 +103,8 @@ struct TFRMRELNOTASCANCELADAS : Report {
             if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, isByNote() ? keyByNumber(*oARQPEDHPE) : "");
         });
         if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;
-        printSums(oPRINT.LINHA(2).COLUNA(31, "Total do Período - Entrada: "), kColumns, incoming);
-        printSums(oPRINT.LINHA(1).COLUNA(31, "                     Saída: "), kColumns, outgoing);
+        printColumns(oPRINT.LINHA(2).COLUNA(31, "Total do Período - Entrada: "), kColumns, incoming);
+        printColumns(oPRINT.LINHA(1).COLUNA(31, "                     Saída: "), kColumns, outgoing);
     }
 };
 

@@ -110,12 +110,12 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
 
     void printUntaxed(double amount) {
         oPRINT.COLATU = oPRINT.COLESQ + kSecondLineStart;
-        printAmounts(oPRINT, kSecondLine, {0, amount});
+        printColumns(oPRINT, kSecondLine, {0, amount});
     }
 
     void printCityTotal(const Totals& totals) {
         down(2, 1).COLUNA(0, "Total do cliente...........................................................:");
-        printSums(oPRINT, kFirstLine, totals);
+        printColumns(oPRINT, kFirstLine, totals);
         down(1);
         printUntaxed(totals[kUntaxed]);
         oPRINT.INCLINHAsemCABEC(1);
@@ -137,7 +137,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             .COLUNA(1, note.date("DATCONTPED").toString("dd/MM/yy"))
             .COLUNA(1, customer.text("RAZSOCCLI"), 37)
             .COLUNA(1, editedCnpj(customer.text("CGCCLI")), 18);
-        printAmounts(oPRINT, kFirstLine, amounts);
+        printColumns(oPRINT, kFirstLine, amounts);
         down(1)
             .COLUNA(20, customer.text("ENDERECLI"), 37)
             .COLUNA(1, IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_FIXO));

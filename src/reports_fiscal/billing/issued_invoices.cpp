@@ -148,7 +148,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
             TXTCODSERPEDMUL.setText(typed.left(typed.lastIndexOf(',') + 1) + chosen.text());
     }
 
-    bool checkSelection() override { return (oARQPEDHPE = notesOf(period)); }
+    bool checkSelection() override { return (oARQPEDHPE = ordersOf(period)); }
 
     bool isCustomerSelected(const QString& code) const {
         if (!customers.contains(code)) return false;
@@ -164,8 +164,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         const QString content = note.text("CONTEUDPED"), services = TXTCODSERPEDMUL.text().trimmed();
         return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
                carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
-               takesCode(TXTCODCCCPED, note.text("CODCCCPED")) &&
-               isCustomerSelected(note.text("CODCLIPED")) &&
+               isOfAccount(note, TXTCODCCCPED) && isCustomerSelected(note.text("CODCLIPED")) &&
                (services.isEmpty() ||
                 (content != "M" && !note.isEmpty("CODSERPED") && services.contains(note.text("CODSERPED"))));
     }

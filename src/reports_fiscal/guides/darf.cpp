@@ -225,7 +225,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITULOdoDARF =
             title + TznADM::IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
-                                                       orders.integer("NUMNFEPED"));
+                                                       qint64(orders.number("NUMNFEPED")));
         guide.KPERIODOdeAPURACAO = dates.period;
         guide.KVECTOdoDARF = dates.due;
         DRF_DARF_EMITE(oPRINT, guide);

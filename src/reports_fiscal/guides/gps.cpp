@@ -139,7 +139,7 @@ struct TFRMRELGPSEMISSAO : Report {
         guide.KCNPJdaEMPRESA = CONTACLI.table.text("CGCCLI");
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITNUMNFPED = IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
-                                                        orders.integer("NUMNFEPED"));
+                                                        qint64(orders.number("NUMNFEPED")));
     }
 
     void list() override {

@@ -1,6 +1,8 @@
+#include "billing_tables/services/month_report.h"
+#include "framework/state/state.h"
 #include "parties/areas.h"
 #include "platform/files/ansi_text.h"
-#include "reports_fiscal/services/month_report.h"
+#include "reports_fiscal/note_columns.h"
 #include "reports_fiscal/services/service_reports.h"
 
 using namespace fiscalReports;
@@ -39,6 +41,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
     QCheckBox& CHKLISTASODIVERGENTES =
         option("CHKLISTASODIVERGENTES", "Lista somente os Clientes divergentes ?");
 
+    TiniTRATA settings{iniFATURAINI};
     QMap<QByteArray, CustomerMonth> customers;
     Totals totals;
 
@@ -60,7 +63,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
             .COLUNA(1, isKnown ? customer.text("CODARECLI") : "", 10)
             .COLUNA(1, CONTACLI.PESQNOME(row.code, sdaSEM_CODIGO), 40)
             .COLUNA(0, " ");
-        printAmounts(oPRINT, kColumns, amounts);
+        printColumns(oPRINT, kColumns, amounts);
     }
 
     void list() override {
@@ -77,7 +80,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
                 monthOf(orders.text("CODCLIPED")).TFATURADO += orders.number("VALCONTPED");
         });
         if (forEach(customers, [this](const CustomerMonth& row) { printCustomer(row); }))
-            printSums(oPRINT.LINHA(2).COLUNA(61, "Total Geral: "), kColumns, totals);
+            printColumns(oPRINT.LINHA(2).COLUNA(61, "Total Geral: "), kColumns, totals);
     }
 
     void whenPrinted() override {

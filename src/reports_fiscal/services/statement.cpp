@@ -1,8 +1,11 @@
 #include "billing_tables/job_positions.h"
 #include "billing_tables/services/descriptions.h"
+#include "billing_tables/services/month_report.h"
+#include "framework/codes/dates.h"
 #include "framework/net/mail.h"
+#include "framework/state/state.h"
 #include "orders/usual_ranges.h"
-#include "reports_fiscal/services/month_report.h"
+#include "reports_fiscal/note_columns.h"
 #include "reports_fiscal/services/service_reports.h"
 
 using namespace fiscalReports;
@@ -41,6 +44,7 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
         single("TXTEMAILREMESSA", "E-mail para a remessa do relatório gerado", *new LineEdit(60));
     QCheckBox& CHKQUEBRAFOLHA = option("CHKQUEBRAFOLHA", "Quebra de folha por Cliente ?");
 
+    TiniTRATA settings{iniFATURAINI};
     QStringList mailText;
     GroupBreaks groups{{[this](const QString& code, const Totals& totals) {
                             printTotal(76, "Total do Cliente " + code + ":", totals);
@@ -57,7 +61,7 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
     }
 
     void printTotal(int gap, const QString& caption, const Totals& totals) {
-        const QString amount = numberInColumn(totals[0], kAmount);
+        const QString amount = numberInColumn(totals[0], kMoneyPicture);
         oPRINT.LINHA(2).COLUNA(gap, caption).CHARSAY(oPRINT.COLESQ + 124, amount);
         mailText << "" << caption + amount;
     }
@@ -85,7 +89,7 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
             .COLUNA(1, position, 30)
             .COLUNA(1, services.text("CODETCSER"), 5)
             .COLUNA(4, services.text("DIAVECTO"), 2);
-        printAmounts(oPRINT, kColumns, amounts);
+        printColumns(oPRINT, kColumns, amounts);
         mailText << SIS_LEFTF(position, 40) + services.rawText("DIAVECTO");
         for (qsizetype i = 0; i < amounts.size(); ++i)
             mailText.last() += numberInColumn(amounts[i], kColumns[i].picture);

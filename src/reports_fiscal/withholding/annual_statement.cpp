@@ -52,7 +52,7 @@ QList<FormLine> partiesOfStatement(int year) {
         {1, {}, {{{kLeft, 65, kRight}, 5}}},
         {1, captions},
         {1, {{kLeft + 3, customer.text("RAZSOCCLI")}, {68, editedCnpj(customer.text("CGCCLI"))}}},
-        {1, {{kLeft + 3, address.left(61)}}},
+        {1, {{kLeft + 3, address, address.size() > 61 ? CellStyles(CellStyle::Cpi17) : CellStyles()}}},
         {1,
          {{kLeft + 3, customer.text("CEPCLI") + " - " + customer.text("CIDADECLI") + " - " +
                           customer.text("ESTADOCLI")}}},
@@ -64,7 +64,7 @@ QList<FormLine> partiesOfStatement(int year) {
 }
 
 QList<FormText> baseAndTax(const Totals& totals) {
-    return {{51, numberInColumn(totals[0], kAmount)}, {66, numberInColumn(totals[1], kAmount)}};
+    return {{51, numberInColumn(totals[0], kMoneyPicture)}, {66, numberInColumn(totals[1], kMoneyPicture)}};
 }
 
 QList<FormLine> incomeOfStatement(const MonthsOfPayer& months, const QString& revenueCode) {

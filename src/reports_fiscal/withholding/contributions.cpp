@@ -66,8 +66,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
 
     void add(const Table& note) {
         if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S" ||
-            !takesCode(TXTCODCCCPED, note.text("CODCCCPED")) ||
-            (isByIssue() && !period.contains(note.date("DATCONTPED"))))
+            !isOfAccount(note, TXTCODCCCPED) || (isByIssue() && !period.contains(note.date("DATCONTPED"))))
             return;
         for (const TKTBFATURA& part :
              FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
@@ -80,7 +79,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
     }
 
     void printTotal(const char* caption, const Totals& totals) {
-        printSums(oPRINT.LINHA(2).COLUNA(0, caption).LINHA(1), kColumns, totals);
+        printColumns(oPRINT.LINHA(2).COLUNA(0, caption).LINHA(1), kColumns, totals);
     }
 
     void list() override {
@@ -95,7 +94,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
             free += customer.free;
             if (customer.withheld.count == 0) return;
             printCustomerAndCnpj(oPRINT.LINHA(1), customer.code);
-            printSums(oPRINT.LINHA(1), kColumns, customer.withheld);
+            printColumns(oPRINT.LINHA(1), kColumns, customer.withheld);
         };
         if (!forEach(customers, print)) return;
         printTotal("Total COM RETENÇÃO do período: ", withheld);
@@ -105,7 +104,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
         }
         // No note has such a balance; the line belongs to the report's layout.
         oPRINT.LINHA(2).COLUNA(0, "Total do SALDO DE RETENÇÃO (Taxa de administração) do período: ");
-        printSums(oPRINT.LINHA(1), {{30}, {1, kTax}, {1}, {1, kTax}, {30}}, {});
+        printColumns(oPRINT.LINHA(1), {{30}, {1, kTax}, {1}, {1, kTax}, {30}}, Totals());
     }
 };
 

@@ -34,7 +34,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
         if (note.number("VRETIRFPED") == 0) return VALIMPOSTOZERADOS;
         if (!period.contains(note.date("DATCONTPED"))) return FORAPERIODO;
         if (REL_NAOeBASEFATURAMENTO(note)) return REGNFCANCELADAS;
-        if (!takesCode(TXTCODCCCPED, note.text("CODCCCPED"))) return REGNAOSELECIONADOS;
+        if (!isOfAccount(note, TXTCODCCCPED)) return REGNAOSELECIONADOS;
         return {};
     }
 
@@ -42,7 +42,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
 
     void printCustomer(const QString& code, const Totals& totals) {
         printCustomerAndCnpj(oPRINT.LINHA(2), code);
-        printSums(oPRINT, kColumns, totals);
+        printColumns(oPRINT, kColumns, totals);
     }
 
     void list() override {
@@ -54,7 +54,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
         };
         if (SortedRecords notes = selectedNotes(); notes.size() > 0 && forEach(notes, add)) {
             customers.end();
-            printSums(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());
+            printColumns(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());
         }
         summary.IMPRIME_TOTAISdoPROCESSAMENTO(oPRINT, period);
     }

@@ -56,8 +56,10 @@ void TdirfDEMONSTRATIVO::printCounts(TznPRINT& oPRINT) const {
     for (int i = 0; i < Reasons; ++i)
         if (m_leftOut[i] > 0) printCount(1, kReasons[i].first, m_leftOut[i], kReasons[i].second);
     printCount(2, "Total de Registros Considerados...: ", m_taken.count);
-    oPRINT.LINHA(2).COLUNA(5, "Valor Total da Base de Cálculo....: " + numberInColumn(m_taken[0], kAmount));
-    oPRINT.LINHA(1).COLUNA(5, "Valor Total da Retenção...........: " + numberInColumn(m_taken[1], kAmount));
+    oPRINT.LINHA(2).COLUNA(
+        5, "Valor Total da Base de Cálculo....: " + numberInColumn(m_taken[0], kMoneyPicture));
+    oPRINT.LINHA(1).COLUNA(
+        5, "Valor Total da Retenção...........: " + numberInColumn(m_taken[1], kMoneyPicture));
     if (m_leftOut[KCODNAOGRADIRF] == 0) return;
     oPRINT.LINHA(2).COLUNA(
         5, "(*) Códigos de Receitas que foram desprezados pois não são tratados pela DIRF, conforme");

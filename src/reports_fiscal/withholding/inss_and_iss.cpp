@@ -25,12 +25,12 @@ class TaxByNote : public NotesByCustomer {
   private:
     bool isSelected(const Table& note) override {
         return note.number(m_tax.withheld) != 0 && !REL_NAOeBASEFATURAMENTO(note) &&
-               period.contains(note.date("DATCONTPED")) && takesCode(TXTCODCCCPED, note.text("CODCCCPED")) &&
+               period.contains(note.date("DATCONTPED")) && isOfAccount(note, TXTCODCCCPED) &&
                (!m_tax.needsCustomer || CONTACLI.seek({note.text("CODCLIPED")}));
     }
 
     void printTotal(int gap, const QString& caption, const Totals& totals) {
-        printSums(oPRINT.LINHA(2).COLUNA(gap, caption, m_tax.amounts - gap), m_tax.sumColumns, totals);
+        printColumns(oPRINT.LINHA(2).COLUNA(gap, caption, m_tax.amounts - gap), m_tax.sumColumns, totals);
     }
 
     void printNote(const Table& note) {
@@ -44,7 +44,7 @@ class TaxByNote : public NotesByCustomer {
             .COLUNA(m_tax.number, numberOfNote(note.number("NUMNFPED")), m_tax.date - m_tax.number)
             .COLUNA(0, note.date("DATCONTPED"));
         oPRINT.COLATU = oPRINT.COLESQ + m_tax.amounts;
-        printAmounts(oPRINT, m_tax.noteColumns, amounts);
+        printColumns(oPRINT, m_tax.noteColumns, amounts);
     }
 
     void list() override {

@@ -73,7 +73,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
 
     void endCnpj(const CnpjHolder& holder, const Totals& totals) {
         oPRINT.LINHA(2).COLUNA(21, "Total do CNPJ " + editedCnpj(holder.cnpj) + ": ", 34);
-        printSums(oPRINT, kColumns, totals);
+        printColumns(oPRINT, kColumns, totals);
         oGRATOTAISporGRUPO.INCLUI_REG(
             {fixed::text("Grupo", 12, holder.group), fixed::amount("INSS retido", 11, 2, totals[kWithheld])});
     }
@@ -89,15 +89,17 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                                       << otherDeductions(note, "VRETINSPED") << note.number("VALLIQPED");
         byCnpj.add(amounts);
         if (CHKSOTOTAIS.isChecked()) return;
-        const double number = note.number(note.number("NUMNFEPED") != 0 ? "NUMNFEPED" : "NUMNFPED");
+        const QString number =
+            numberInColumn(note.number(note.number("NUMNFEPED") != 0 ? "NUMNFEPED" : "NUMNFPED"), "99999999");
+        // Its ninth and tenth digits take blanks from before the dates: the amounts stay in their places.
         oPRINT.LINHA(1)
             .COLUNA(0, holder.group, 10)
             .COLUNA(1, note.text("CODCLIPED"), 10)
-            .COLUNA(1, numberInColumn(number, "99999999"))
-            .COLUNA(2, note.date("DATCONTPED"))
-            .COLUNA(2, note.date("VECTOPED"))
+            .COLUNA(1, number)
+            .COLUNA(number.size() > 8 ? 1 : 2, note.date("DATCONTPED"))
+            .COLUNA(number.size() > 9 ? 1 : 2, note.date("VECTOPED"))
             .COLUNA(0, " ");
-        printAmounts(oPRINT, kColumns, amounts);
+        printColumns(oPRINT, kColumns, amounts);
     }
 
     void writeFile() {
@@ -120,7 +122,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
         forEachOrder(period.from, [&](Table& note) { select(note, notes); });
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
         byCnpj.end();
-        printSums(oPRINT.LINHA(3).COLUNA(31, "Total geral do período: "), kColumns, byCnpj.total());
+        printColumns(oPRINT.LINHA(3).COLUNA(31, "Total geral do período: "), kColumns, byCnpj.total());
         if (CHKGRAVAARQ.isChecked() && !wasStopped()) writeFile();
     }
 };

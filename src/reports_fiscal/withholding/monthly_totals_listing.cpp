@@ -66,7 +66,7 @@ struct TFRMRELARQUIVOTOTAIS : Report {
             .COLUNA(2, month(), 7)
             .COLUNA(2, editedCnpj(totals.text("FLAG_TOT")), 18)
             .COLUNA(2, totals.text("CLIFORTOT"), 10);
-        printAmounts(oPRINT, {{2}, {2}}, amountsOf(totals, {"FATACUMES", "FATBASMES"}));
+        printColumns(oPRINT, {{2}, {2}}, amountsOf(totals, {"FATACUMES", "FATBASMES"}));
         oPRINT.COLUNA(2, totals.date("DATULTFAT"));
     }
 

@@ -47,7 +47,7 @@ class NotesByCustomer : public Report {
         return description;
     }
 
-    bool checkSelection() override { return (m_orders = notesOf(period)); }
+    bool checkSelection() override { return (m_orders = ordersOf(period)); }
 
     Table* m_orders = nullptr;
 };

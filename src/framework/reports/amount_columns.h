@@ -6,17 +6,22 @@
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
 
-struct AmountColumn {
-    int gap;  // after what stands before it
-    const char* picture;
-};
-
 inline const QString kCountPicture = "@E 9999,999";
 inline constexpr const char* kMoneyPicture = "@E 999,999,999.99";
+
+struct AmountColumn {
+    int gap;  // after what stands before it
+    const char* picture = kMoneyPicture;
+};
+using AmountColumns = QList<AmountColumn>;
 
 // On the current line: `amounts` is a list or Totals, with one for each column.
 template <class Amounts = QList<double>>
 void printColumns(TznPRINT& print, std::span<const AmountColumn> columns, const Amounts& amounts) {
     int place = 0;
     for (const auto& [gap, picture] : columns) print.COLUNA(gap, numberInColumn(amounts[place++], picture));
+}
+template <class Amounts = QList<double>>
+void printColumns(TznPRINT& print, std::initializer_list<AmountColumn> columns, const Amounts& amounts) {
+    printColumns(print, std::span(columns), amounts);
 }

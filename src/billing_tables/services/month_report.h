@@ -3,16 +3,16 @@
 
 #include "billing_tables/services/contracted_services.h"
 #include "framework/codes/dates.h"
+#include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
 #include "parties/customers.h"
-#include "reports_fiscal/note_columns.h"
-
-namespace fiscalReports {
 
 class ServicesOfAMonth : public Report {
   protected:
-    using Report::Report;
+    explicit ServicesOfAMonth(const ReportDescription& description) : Report(description) {
+        setMandatory(TXTMESREFERENCIA);
+    }
 
     static Tables tablesOfServices() {
         return CONTASER.relatedTables + Tables{&CONTASER.table, &DMARQUIVOS.TBARQINS};
@@ -31,19 +31,19 @@ class ServicesOfAMonth : public Report {
 
     QString month() const { return TXTMESREFERENCIA.ASSTRING(); }
 
+    // The current one is active, and billed by contract.
+    bool isCustomerBilled() const {
+        return customer.text("SITUATICLI") != "N" && ABREFLAG(flg06PERCONCLI) != "N";
+    }
     // Of the current service. The customers stand on its customer.
     bool isOfBilledCustomer() const {
-        return CONTACLI.seek({services.text("CODCLICON")}) && customer.text("SITUATICLI") != "N" &&
-               ABREFLAG(flg06PERCONCLI) != "N";
+        return CONTACLI.seek({services.text("CODCLICON")}) && isCustomerBilled();
     }
     double costOfService() const { return FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month()), 2); }
 
     Table& services = CONTASER.table;
     const Table& customer = CONTACLI.table;
-    TiniTRATA settings{iniFATURAINI};
 
   private:
     TZNGETMES& TXTMESREFERENCIA = single("TXTMESREFERENCIA", "Mês de Referência", *new TZNGETMES);
 };
-
-}  // namespace fiscalReports
