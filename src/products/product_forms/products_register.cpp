@@ -15,6 +15,7 @@
 #include "products/catalogue/product_record.h"
 #include "products/product_forms/product_forms.h"
 #include "products/stock/compositions.h"
+#include "products/stock/numbered_movements.h"
 #include "products/stock/positions.h"
 
 namespace {
@@ -106,7 +107,7 @@ bool confirmLossOfMovements() {
     const OpenTables opened(movements);
     if (!opened) return false;
     const QString code = products.text("CODIGOMAT");
-    return !movements.newCursor()->locate({"CODMATMOV"}, {code}) ||
+    return !movementsByKey()->seek(code) ||
            SIM_NAO(
                "PRODUTO AINDA TEM MOVIMENTO CADASTRADO.\r\nSE O PRODUTO FOR EXCLUÍDO OS MOVIMENTOS TAMBEM "
                "SERÃO "

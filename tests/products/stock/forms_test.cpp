@@ -158,6 +158,8 @@ TEST_F(StockForms, EntriesAreTypedLineByLine) {
             fill({{"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "1"}, {"TXTVALUNIMOV", "3"}});
             refused("INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE");
             user.type("TXTCODMATMOV", "KIT");
+            user.focus("TXTQTDEMOV");
+            user.press("CHKBAIXACOMPONENTES");
             refused("PRODUTO TEM COMPONENTES E ORIGEM DIFERENTE DE PRODUÇÃO");
             EXPECT_EQ(user.text("LBLDIGITADO"), "603,00");
             user.choose("CMBORIGEMMOV", "Produção (C.M.)");
@@ -335,6 +337,8 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
             user.answer("Confirma EXCLUSÃO da Parcela", "Sim");
             user.press("BTNEXCLUI");
             fill({{"TXTNUMPARCELA", "3"}, {"TXTVALTITCZ", "200"}});
+            user.answer("AINDA NÃO FOI CONFIRMADA", "Não");
+            user.press("BTNOK");
             user.press("BTNPARCELA");
             EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "300,00");
             user.picture("payables");

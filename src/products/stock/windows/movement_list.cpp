@@ -140,9 +140,10 @@ void ESTOQMOV_MANUT() {
 
     const QString section = "MOVIMENTACAO";
     TiniTRATA settings(iniESTOQUEINI);
-    TypingMemory memory{settings.LEITURA_INI(section, "ENTORIGEMMOV", KORIGEM_COMPRA),
-                        settings.LEITURA_INI(section, "SAIORIGEMMOV", KORIGEM_VENDA),
-                        {.DATCONTMOV = znGERAL.DATADIA, .DATAEMIMOV = znGERAL.DATADIA}};
+    TypingMemory memory{
+        settings.LEITURA_INI(section, "ENTORIGEMMOV", KORIGEM_COMPRA),
+        settings.LEITURA_INI(section, "SAIORIGEMMOV", KORIGEM_VENDA),
+        {.DATCONTMOV = znGERAL.DATADIA, .DATAEMIMOV = znGERAL.DATADIA, .ISBAIXAosCOMPONENTES = false}};
     TFRMESTOQMOVMANUT(memory).exec();
     settings.GRAVACAO_INI(section, "ENTORIGEMMOV", memory.KULTIMA_ORIGEMMOVENT);
     settings.GRAVACAO_INI(section, "SAIORIGEMMOV", memory.KULTIMA_ORIGEMMOVSAI);

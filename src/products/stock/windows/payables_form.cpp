@@ -45,6 +45,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     const QDate KDATA_CONTABIL;
     int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
     TKTBPARCELASdePAGTOS m_typed;
+    TKTBPARCELASdePAGTOS m_offered;  // as the fields were filled, before the user typed into them
 
     TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO,
                                           *new TZNEDITGRID(99, 40, hisCOM_COMPLEMENTO, 3), "GRDHISTORICO");
@@ -66,7 +67,11 @@ TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, cons
     Panel kept = right.group("Parcelas do Pagamento");
     kept.add(LBXPARCELAS);
     LBXPARCELAS.setFocusPolicy(Qt::NoFocus);
-    kept.row("Total parcelas", LBLTOTALPARCELAS);
+    // An entry is typed line by line: it has no totals of its own with which to compare the instalments.
+    Panel totals = right.group("Totais do Documento fiscal");
+    totals.row("Valor total", figure("LBLVALORCONTABIL", "0,00"));
+    totals.row("Valor Líquido", figure("LBLVALORLIQUIDO", "0,00"));
+    totals.row("Total parcelas", LBLTOTALPARCELAS);
     actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
             button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
     prepareNext();
@@ -136,7 +141,7 @@ bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     if (m_number > next)
         return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
     if (std::exchange(m_loaded, m_number) != m_number && isKept())
-        m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
+        m_offered = m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
     return true;
 }
 
@@ -161,6 +166,7 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
     m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM =
         TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
     m_typed.P01_CODBARBOL.clear();
+    m_offered = m_typed;
     showValues();
     showFieldOf(&m_number);
 }
@@ -202,8 +208,10 @@ void TFRMPCONINTEGRACAOAPAGAR::remove() {
 }
 
 bool TFRMPCONINTEGRACAOAPAGAR::confirmValues() {
-    return omanTBPARCCONTAS.manTOTPARITENS() > 0 || m_typed.P01_VALTITCZ == 0 ||
-           refuse(m_number, "A PARCELA DIGITADA AINDA NÃO FOI INCLUÍDA. UTILIZE O BOTÃO \"Parcela\".");
+    const bool isPending = m_typed.P01_VALTITCZ != 0 && (m_typed.P01_VALTITCZ != m_offered.P01_VALTITCZ ||
+                                                         m_typed.P01_VECTOCOM != m_offered.P01_VECTOCOM);
+    return !isPending || SIM_NAO("A PARCELA DIGITADA AINDA NÃO FOI CONFIRMADA COM O BOTÃO \"Parcela\".",
+                                 "N_Descarta a parcela digitada ?");
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::reject() {
