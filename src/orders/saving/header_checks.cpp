@@ -297,7 +297,10 @@ bool isWholePlate(const QString& plate) {
 
 QString faultOfDestination(const QString& destination) {
     if (destination != "N" || !customerIsNoTaxpayer()) return {};
-    return "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";
+    QString fault = "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";
+    if (znGERAL.KNFEmAMBIENTE == "H")
+        fault += "\r\nEm Homologação todo cliente é tratado como não contribuinte.";
+    return fault;
 }
 
 QString faultOfShipment(const QString& place, const QString& state, const QDate& day) {
