@@ -6,6 +6,7 @@
 
 #include "platform/files/stored_path.h"
 #include "platform/net/test_server.h"
+#include "platform/tables/change_group.h"
 #include "support/full_disk.h"
 #include "utilities/backup/backup_set.h"
 #include "utilities/backup/file_download.h"
@@ -145,6 +146,37 @@ TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
     ZNBACREC_BACKUP(true);
     EXPECT_TRUE(contentOf(kFolder) == former);
     EXPECT_EQ(column("EMPREINS", "DTULTBACK"), "15/03/2025");
+}
+
+TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedTable) {
+    const auto former = contentOf(kFolder);
+    ASSERT_TRUE(files::writeFile("CONTAMUN.DBF", "lixo"));
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        user.answer("DANIFICADOS NA PASTA DA EMPRESA: CONTAMUN.DBF", "Não");
+        user.press("BTNOK");
+    });
+    ZNBACREC_BACKUP(true);
+    EXPECT_TRUE(contentOf(kFolder) == former);
+}
+
+TEST_F(Backup, ADeadStationsTransactionIsNotRolledBackIntoTheRestoredTables) {
+    const auto dieWhileChanging = [](const Installation::Values& values) {
+        const Installation::Station dying([&](Installation::Station&) {
+            const ChangeGroup unfinished;
+            Table& records = DMCONTAS.TBCONTAMUN;
+            openWithAnyIndex(records);
+            Installation::change(records, values);
+            std::_Exit(0);
+        });
+    };
+    Installation::change("CONTAMUN", {{"CIDADEMUN", "SOROCABA"}});
+    dieWhileChanging({{"CIDADEMUN", "SUZANO"}});
+    ASSERT_TRUE(files::writeFile("CONTAMUN.DBF", "lixo"));
+    restore({"Recuperação concluída com sucesso"});
+    // Whoever cleans up after the next dead station takes all the undo files that he finds.
+    EXPECT_EQ(files::list("undo\\*"), QStringList());
+    dieWhileChanging({{"ESTADOMUN", "RJ"}});
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN") + column("CONTAMUN", "ESTADOMUN"), "SANTOSSP");
 }
 
 TEST_F(Backup, NeverGoesToAFolderOfTheSystem) {

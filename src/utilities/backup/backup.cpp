@@ -41,9 +41,25 @@ QString objectionToFolder(const QString& folder) {
         !liesIn(folder, znGERAL.KDIR_EMPRESAATUAL))
         return {};
     return "O LOCAL DO BACKUP NÃO PODE SER A RAIZ DE UMA UNIDADE, UMA PASTA DO SISTEMA OU DE UMA EMPRESA, "
-           "NEM "
-           "ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " +
+           "NEM ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " +
            folder;
+}
+
+// The former backup may have the last good copy of a table.
+bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
+    QStringList damaged;
+    for (const QString& name : names) {
+        const QString path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
+        if (isTableFile(name) && files::fileExists(path) &&
+            files::fileExists(folder + "\\" + nameInBackup(name)) &&
+            probeTable(path, false) == TableState::Damaged)
+            damaged << name;
+    }
+    return damaged.isEmpty() ||
+           SIM_NAO("EXISTEM ARQUIVOS DANIFICADOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
+                       "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e "
+                       "informe outra Pasta.",
+                   "N_Substitui o Backup anterior ?");
 }
 
 class TFRMZNBACRECBACKUP : public BackupForm {
@@ -83,7 +99,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         const QStringList names = filesToBackUp(znGERAL.KDIR_EMPRESAATUAL);
         if (names.size() == 2)
             return MENSAGEM("NENHUM ARQUIVO DISPONÍVEL PARA BACKUP NA PASTA INFORMADA.", somERRO);
-        if (!TROCA_DISCO(folder)) return;
+        if (!TROCA_DISCO(folder) || !mayBackUpDamagedTables(names, folder)) return;
         const QString failure = replaceBackup(folder, names);
         showStep({});
         if (APRESENTA_KMENS(failure)) {
@@ -135,10 +151,8 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         if (!swap.commit()) {
             return "O BACKUP NÃO CONSEGUIU LIMPAR OS ARQUIVOS EXISTENTES NA PASTA INFORMADA.\r\n"
                    "Verifique se existe algum usuário ainda utilizando o sistema ou se os arquivos estão "
-                   "marcados "
-                   "para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da pasta de "
-                   "instalação "
-                   "da empresa.";
+                   "marcados para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da "
+                   "pasta de instalação da empresa.";
         }
         removeWorkFolder(swap.oldFolder());
         return {};

@@ -1,6 +1,7 @@
 #include "utilities/backup/folder_swap.h"
 
 #include "platform/files/file_operations.h"
+#include "platform/tables/interrupted_changes.h"
 #include "platform/tables/table_files.h"
 
 QStringList filesIn(const QString& folder, const QString& extension) {
@@ -51,9 +52,11 @@ QStringList FolderSwap::replacedFiles() const {
     return names;
 }
 
-// When one of them won't go, the others come back and the swap is called off.
+// When one of them won't go, the others come back and the swap is called off. A dead station's transaction is
+// settled while neither set is there: later it would be rolled back into the new tables.
 bool FolderSwap::retireOldFiles() const {
-    if (moveFiles(replacedFiles(), m_folder, oldFolder()) && files::renameFile(readyFolder(), movingFolder()))
+    if (moveFiles(replacedFiles(), m_folder, oldFolder()) && settleInterruptedChanges(m_folder) &&
+        files::renameFile(readyFolder(), movingFolder()))
         return true;
     if (moveFiles(filesIn(oldFolder()), oldFolder(), m_folder) &&
         files::renameFile(readyFolder(), newFolder()))
