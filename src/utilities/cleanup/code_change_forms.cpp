@@ -43,7 +43,7 @@ class CodeChangeForm : public Form {
             field->setLength(length);
             lookUp(*field, [this, field] { choose(*field); });
         }
-        m_entry.row(texts.current, TXTCODIGOATUAL, LBLNOMEMAT);
+        m_entry.row(texts.current, TXTCODIGOATUAL);
         m_entry.row(texts.wanted, TXTCODIGONOVO);
         whenPressed(BTNINFORMACODIGO, [this] { NOVO_CODIGO_MANUT_KMENS(); });
         whenPressed(BTNLIMPEZA, [this] {
@@ -89,7 +89,6 @@ class CodeChangeForm : public Form {
         }
         LBXALTERACOES.setLines(lines);
         LBLQTDEALT.setText(m_countText + QString::number(lines.size()));
-        LBLNOMEMAT.clear();
         for (QLineEdit* field : findChildren<QLineEdit*>()) field->clear();
     }
 
@@ -100,7 +99,6 @@ class CodeChangeForm : public Form {
     Panel m_entry;
     CONTROL(LineEdit, TXTCODIGOATUAL);
     CONTROL(LineEdit, TXTCODIGONOVO);
-    CONTROL(QLabel, LBLNOMEMAT);
 
   private:
     void whenPressed(Button& button, const std::function<void()>& work) {
@@ -167,11 +165,10 @@ class TFRMCONTACLIALTERACODIGO : public CodeChangeForm {
     void takeGroups() {
         if (!SIM_NAO(
                 "Está sendo solicitado para substituir o Código do cliente atual pela informação existe no "
-                "campo "
-                "\"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma "
-                "automática. "
-                "Somente através da recuperação de um BackUp.\r\nPortanto se existe a possibilidade dessa "
-                "reversão ser necessária, deverá antes de sua execução ser tirado um BackUp atualizado.",
+                "campo \"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma "
+                "automática. Somente através da recuperação de um BackUp.\r\nPortanto se existe a "
+                "possibilidade dessa reversão ser necessária, deverá antes de sua execução ser tirado um "
+                "BackUp atualizado.",
                 "N_Confirma a substituição do Código do Cliente ?"))
             return;
         TznALTERACODIGO::Series series;
@@ -209,6 +206,8 @@ class TFRMESTOQMATALTERACODIGO : public CodeChangeForm {
         : CodeChangeForm(change, DMESTOQUE.TBESTOQmat, 14,
                          {"Alteração de Código de Produto", "Informe os Produtos com mudança de código",
                           "&Informa código de produto"}) {
+        m_entry.row("Nome do Produto", LBLNOMEMAT);
+        connect(&TXTCODIGOATUAL, &QLineEdit::textChanged, &LBLNOMEMAT, &QLabel::clear);
         whenLeft(TXTCODIGOATUAL, [this] {
             const QString code = typed().ALT_CODIGOATUAL;
             const bool isKnown = !code.isEmpty() && ESTOQMAT.DBSEEK(code);
@@ -229,6 +228,8 @@ class TFRMESTOQMATALTERACODIGO : public CodeChangeForm {
             objection = "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE PRODUTOS: " + pair.ALT_CODIGONOVO;
         store(pair, objection);
     }
+
+    CONTROL(QLabel, LBLNOMEMAT);
 };
 
 class TFRMCONTAMUNALTERACODIGO : public CodeChangeForm {
