@@ -1,5 +1,6 @@
 // "Remessa" and "Retorno": no note is issued twice, lost, or left pending once the authority has it.
 #include "support/nfe/issuing.h"
+#include "support/other_threads.h"
 
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -7,7 +8,6 @@
 #include <unistd.h>
 
 #include <QDeadlineTimer>
-#include <QThreadPool>
 
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/nfe_sending.h"
@@ -273,14 +273,6 @@ TEST_F(Sending, ANoteIsNotGivenUpWhileAnotherStationIsSending) {
 static bool leavesTraces(unsigned long long call) {
     return call == SYS_pwrite64 || call == SYS_ftruncate || call == SYS_fsync || call == SYS_fdatasync ||
            call == SYS_renameat2 || call == SYS_connect || call == SYS_sendto;
-}
-
-// A child process would wait for ever for the threads that convert pictures, or for a lock that one of them
-// holds while it ends.
-static void endOtherThreads() {
-    QThreadPool::globalInstance()->waitForDone();
-    const QDeadlineTimer patience(2000);
-    while (QDir("/proc/self/task").entryList({"[0-9]*"}).size() > 1 && !patience.hasExpired()) sched_yield();
 }
 
 // Runs the work in a process that is killed just before its n-th such call. False: it came to its end before.

@@ -1,9 +1,16 @@
+#include <sys/time.h>
+#include <sys/wait.h>
+#include <csignal>
+
 #include "billing_tables/order_scan.h"
+#include "framework/state/folders.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
 #include "platform/files/ansi_text.h"
 #include "platform/ui/form.h"
 #include "support/listings.h"
+#include "support/other_threads.h"
+#include "utilities/backup/backup_set.h"
 #include "utilities/cleanup/cleanup_run.h"
 #include "utilities/cleanup/cleanups.h"
 #include "utilities/cleanup/code_change.h"
@@ -15,6 +22,42 @@ using testing::HasSubstr;
 namespace {
 
 const QDate kOld(2024, 6, 15), kLimit(2024, 9, 1);
+
+// From now on the station has that long to live.
+void dieIn(std::chrono::microseconds time) {
+    const itimerval after{{}, {time.count() / 1'000'000, time.count() % 1'000'000}};
+    setitimer(ITIMER_REAL, &after, nullptr);
+}
+
+// The system may let go of a dead station's locks a moment after it has told of its end.
+void awaitTables() {
+    const QDeadlineTimer patience(10'000);
+    for (const QString& name : files::list("*"))
+        while (isTableFile(name) && probeTable(name, false) == TableState::InUse && !patience.hasExpired())
+            sched_yield();
+}
+
+// Starts the work on one station after the other, each of which lives longer, until one of them gets through.
+// No table may be open.
+void killAgainAndAgain(const std::function<void(std::chrono::microseconds life)>& work,
+                       const std::function<void()>& check) {
+    int status = 0;
+    std::chrono::microseconds life{2000};
+    do {
+        endOtherThreads();
+        const pid_t station = fork();
+        if (station == 0) {
+            dieIn(std::chrono::minutes(2));
+            EXPECT_NO_THROW(work(life));
+            std::_Exit(testing::Test::HasFailure());
+        }
+        waitpid(station, &status, 0);
+        awaitTables();
+        check();
+        life += life / 3;
+    } while (WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM && !testing::Test::HasFailure());
+    EXPECT_EQ(status, 0);
+}
 
 class Cleanup : public ToolTest {
   protected:
@@ -32,6 +75,7 @@ class Cleanup : public ToolTest {
                                typePassword();
                                user.inForm("TFRMZNLIMPEZAPRINCIPAL", [this, limit] {
                                    if (!limit.isEmpty()) user.type("TXTNOVADATA", limit);
+                                   if (life) dieIn(*life);
                                    user.press("BTNOK");
                                });
                            })
@@ -44,6 +88,8 @@ class Cleanup : public ToolTest {
         user.answer("SENHA própria");
         typePasswordOf("LIMPEZA");
     }
+
+    std::optional<std::chrono::microseconds> life;  // of the station, once the limit is confirmed
 };
 
 TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
@@ -90,6 +136,32 @@ TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
     });
     EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
     EXPECT_EQ(std::pair(company.count("FATURPED"), company.count("FATURHPE")), std::pair(50, 200));
+}
+
+TEST_F(Cleanup, KilledAndStartedAgainItLosesAndDoublesNothing) {
+    QList<int> all;
+    company.open({"FATURPED"});
+    for (int number = 1; number <= 500; ++number) {
+        addOrder(number, {{"SITUAPED", number % 10 ? "S" : "N"}});
+        all << number;
+    }
+    DBCLOSEGERAL();
+    killAgainAndAgain(
+        [this](auto time) {
+            life = time;
+            run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
+        },
+        [&] {
+            QList<int> found;
+            for (const char* table : {"FATURPED", "FATURHPE"})
+                for (const QString& number : column(table, "NUMEROPED").split('|', Qt::SkipEmptyParts))
+                    found << number.toInt();
+            std::ranges::sort(found);
+            EXPECT_TRUE(found == all) << found.size();
+            EXPECT_TRUE(company.count("FATURHPE") == 0 ||
+                        company.read("FATURINS", "LIMPCOMP").contains("01/09/2024"));
+        });
+    EXPECT_EQ(company.count("FATURPED"), 50);
 }
 
 TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
@@ -220,6 +292,33 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
     EXPECT_EQ(
         column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"),
         "P2P2P2");
+}
+
+TEST_F(CodeChange, KilledAndStartedAgainItChangesAllTablesOrNone) {
+    company.open({"FATURPED", "CONTACOM"});
+    for (int number = 2; number <= 150; ++number) {
+        Installation::add("FATURPED", {{"NUMEROPED", number}, {"CODCLIPED", "X"}});
+        Installation::add("CONTACOM",
+                          {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", "R"}, {"REFECOM", QString::number(number)}});
+    }
+    DBCLOSEGERAL();
+    const auto currentCode = [] { return column("CONTACLI", "CODIGOCLI").right(1); };
+    killAgainAndAgain(
+        [&](auto life) {
+            const QString code = currentCode();
+            inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [&] {
+                enter(code, code == "X" ? "Y" : "X");
+                dieIn(life);
+                change();
+            });
+        },
+        [&] {
+            const QString code = currentCode();
+            EXPECT_EQ(column("FATURPED", "CODCLIPED").split('|'), QStringList(150, code));
+            EXPECT_EQ(column("CONTACOM", "CLIFORCOM").split('|'), QStringList(149, code));
+            Table commitments(DMCONTAS.TBCONTACOM.path());
+            EXPECT_TRUE(commitments.open() && commitments.seek(code, "150"));
+        });
 }
 
 TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {

@@ -11,6 +11,15 @@
 
 namespace {
 
+struct PatientUser : TestUser {
+    using TestUser::answer;
+    int answer(QDialog& dialog) override {
+        if (whileWaiting && dialog.windowTitle() == "Registro em uso") whileWaiting();
+        return TestUser::answer(dialog);
+    }
+    std::function<void()> whileWaiting;  // for a record that is in use
+};
+
 struct Corrections : testing::Test {
     Corrections() {
         company.add("ESTOQMAT", {{"CODIGOMAT", "A"}, {"PRECOVEN", 10.5}, {"QTDEATU", 4}, {"VALESTATU", 100}});
@@ -43,7 +52,7 @@ struct Corrections : testing::Test {
     }
 
     Installation company{QString("FATURINS EMPREINS ZUNOPINS ESTOQMAT ESTOQBAR ESTOQDEP").split(' ')};
-    TestUser user;
+    PatientUser user;
 };
 
 }  // namespace
@@ -80,4 +89,26 @@ TEST_F(Corrections, AProductStaysAsItWasWhenOneOfItsDepositsIsInUse) {
     EXPECT_EQ(listing.filter("RECUSADO").size(), 1);
     EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{100, 5, 0}));
     EXPECT_EQ(numbers("ESTOQDEP", "VALESTATU"), (QList<double>{0, 0, 0}));
+}
+
+TEST_F(Corrections, AMovementThatIsPostedMeanwhileSurvives) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 0);
+    std::optional<Installation::Station> other;
+    other.emplace([](Installation::Station& station) {
+        Table products(Installation::table("ESTOQMAT").path());
+        ASSERT_TRUE(products.open() && products.edit());
+        station.stay();
+        products.set("QTDEATU", 6);
+        products.set("VALESTATU", 180);
+        products.post();
+    });
+    // The correction has read the product by then.
+    user.whileWaiting = [&] { other.reset(); };
+    printedOnce(user, ESTOQMAT_CORRIGESALDOATUAL, [&] {
+        fill("TFRMESTOQMATCORRIGESALDOATUAL", true);
+        user.answer("Deseja tentar novamente", "Sim");
+    });
+    EXPECT_EQ(numbers("ESTOQMAT", "QTDEATU").first(), 6);
+    EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU").first(), 198);
+    EXPECT_EQ(numbers("ESTOQMAT", "CUSMEDENT").first(), 33);
 }

@@ -133,3 +133,29 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
     mailDocuments();
     EXPECT_EQ(server.count(), 1);
 }
+
+TEST_F(Mailings, EachCustomerGetsHisOwnDocumentsWithLinksToTheirCopiesOnTheSite) {
+    const CompanyMail server;
+    const TestServer site("ftp");
+    ASSERT_TRUE(QDir(site.folder()).mkdir("ftp/docs"));
+    TiniTRATA settings(iniCONFIG_EMPRESA);
+    const std::pair<QString, QString> account[] = {
+        {"HOMEPGFTP", "www.loja.br"}, {"HOSTFTP", "127.0.0.1"}, {"PORTAFTP", QString::number(site.port())},
+        {"PASTAFTP", "docs"},         {"USERNAMEFTP", "maria"}, {"PASSWORDFTP", "senha"}};
+    for (const auto& [key, value] : account) settings.GRAVACAO_INI("SERVIDORFTP", key, value);
+    settings.GRAVACAO_INI("REMESSADEEMAIL", "ENVIAPDFSITE", "S");
+    put("GUIAGPS-_-2-_-7.PDF");
+    put("GUIAGPS-_-4-_-8.PDF");
+    EXPECT_THAT(mailDocuments(), testing::Not(HasSubstr("Erro no envio do arquivo")));
+    EXPECT_EQ(site.content("ftp/docs/GUIAGPS-_-2-_-7.PDF") + site.content("ftp/docs/GUIAGPS-_-4-_-8.PDF"),
+              "%PDF%PDF");
+    const std::string last = server.content("mail").replace("=\r\n", "").toStdString();
+    EXPECT_THAT(last, HasSubstr("www.loja.br/GUIAGPS-_-4-_-8.PDF"));
+    EXPECT_THAT(last, HasSubstr("Para faze-lo entre em contato conosco."));
+    EXPECT_THAT(last, testing::Not(HasSubstr("-_-2-_-")));
+
+    settings.GRAVACAO_INI("SERVIDORFTP", "PASTAFTP", "outra");
+    put("GUIAGPS-_-2-_-9.PDF");
+    EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do arquivo para o Site: GUIAGPS-_-2-_-9.PDF"));
+    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\GUIAGPS-_-2-_-9.PDFJaEnviado"));
+}

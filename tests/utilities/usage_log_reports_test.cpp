@@ -25,3 +25,26 @@ TEST_F(UsageLogReports, AccessControlListsOnlyRefusals) {
     EXPECT_EQ(lines.filter("JOAO").size(), 2);
     EXPECT_EQ(lines.filter("SENHA ERRADA").size(), 1);
 }
+
+TEST_F(UsageLogReports, TheBrowseFindsAnEventAndShowsIt) {
+    for (const auto& [who, event] : {std::pair{"ANA", 905}, {"JOAO", 973}})
+        Installation::add("ZUNOPLOG", {{"CODUSU", who},
+                                       {"DATEVENT", QDate(2025, 3, 1)},
+                                       {"CODEVENT", event},
+                                       {"CAMPOLOG", "SENHA ERRADA"}});
+    typePassword();
+    user.inForm("TFRMZNCONSULTA", [&] {
+        user.choose("CMBCONSULTA", "Código do Usuário");
+        user.type("TXTSTRCONSULTA", "JOAO");
+        user.press("BTNCONSULTAINDIVIDUAL");
+        user.inForm("TFRMZUNOPLOGMOSTRA", [&] {
+            user.picture("usage_log_event");
+            EXPECT_EQ(user.text("LBLCODUSUPLOG") + " " + user.text("LBLDATEVENT"), "JOAO 01/03/2025");
+            EXPECT_EQ(user.text("LBLCAMPOLOG"), "SENHA ERRADA");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNABRECONSULTA");
+        user.press("BTNSAIDA");
+    });
+    ZUNOPLOG_CONSULTA();
+}

@@ -56,10 +56,11 @@ bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
             damaged << name;
     }
     return damaged.isEmpty() ||
-           SIM_NAO("EXISTEM ARQUIVOS DANIFICADOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
-                       "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e "
-                       "informe outra Pasta.",
-                   "N_Substitui o Backup anterior ?");
+           SIM_NAO(
+               "EXISTEM ARQUIVOS DANIFICADOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
+                   "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e "
+                   "informe outra Pasta.",
+               "N_Substitui o Backup anterior ?");
 }
 
 class TFRMZNBACRECBACKUP : public BackupForm {
