@@ -202,6 +202,26 @@ TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     EXPECT_EQ(with("Recebemos a mercadoria").size(), 1);
 }
 
+TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
+    const int order = note(57, "C1", {{"A7", 1}});
+    company.add("FATURPEM", {{"NUMPEDPEM", order},
+                             {"TIPODOCPEM", "M"},
+                             {"CODMATPEM", "PARAFUSO-00109"},
+                             {"QTDITEPEM", 1'234'567.0},
+                             {"VALITEPEM", 500.0}});
+    change("CONTACLI", {"C1"}, {{"RAZSOCCLI", QString(56, 'A') + "LTDA"}});
+    const auto width = [](const QStringList& found) {
+        return std::ranges::max(found, {}, &QString::size).size();
+    };
+    printOnce(REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM");
+    EXPECT_EQ(width(lines), 80);
+    EXPECT_THAT(lines.join("").remove(' ').toStdString(), testing::HasSubstr("ALTDAEndereço"));
+
+    printOnce(REL_PRODUTOporMUNICIPIO, "TFRMRELPRODUTOporMUNICIPIO");
+    EXPECT_EQ(width(lines.filter("Total do Produto PARAFUSO-00109:") << ""),
+              width(lines.filter("Total do Produto A7") << ""));
+}
+
 TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     item(note(11, "C1", {{"A7", 2}}), "M", "A7", 3, 50);
     moveToHistory(note(10, "C1", {{"A7", 1}, {"M3", 1}}));

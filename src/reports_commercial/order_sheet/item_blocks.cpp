@@ -111,8 +111,13 @@ void SheetBlocks::printTaxes(const Line& line) {
                  rate(line.PEM_ALIQICMPEM_PropriaOriginal), line.PEM_TIPSTRCPEM, line.PEM_VALSTRPEM)
             .COLUNA(1, "IVA: " + margin)
             .COLUNA(2, "Valor Dedução: " + deduction);
-        if (line.PEM_ISSTRINFORMADO)
-            print.COLUNA(2, "Aliq pST: " + margin).COLUNA(2, "ICMS vICMSSubstituto: " + deduction);
+        if (line.PEM_ISSTRINFORMADO) {
+            const QString typed = "Aliq pST: " + margin + "  ICMS vICMSSubstituto: " + deduction;
+            if (print.COLATU + 1 + typed.size() <= print.QTDCOLUNAS)
+                print.COLUNA(2, typed);
+            else
+                print.LINHA(1).COLUNA(kIndent + 14, typed);
+        }
     }
 
     beginTax(print, label("      IPI -->", line.PEM_ISIPIINFORMADO), line.PEM_INCIPIPEM,

@@ -1,6 +1,7 @@
 #include "billing_tables/carriers.h"
 #include "company/tax_data.h"
 #include "framework/codes/registration_numbers.h"
+#include "framework/state/folders.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "parties/customers.h"
@@ -56,7 +57,7 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
     void beginLine(int column = 2) { oPRINT.CHARsemCABEC(1, column, {}); }
 
     // One half of the customer's box, below its title.
-    void printAddress(int column, const QString& name, const char* contactLabel,
+    void printAddress(int column, const QString& name, const char* contactLabel, const QString& street,
                       const TKTBENDERECO& address) {
         using namespace TzncnpjieTRATA;
         const bool exists = address.END_TIPOEND != "N";
@@ -64,7 +65,7 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         beginLine(column);
         field(0, contactLabel, address.END_NOMEdoCONTATO);
         beginLine(column);
-        field(0, "Endereço:", address.END_ENDCOMPLETO40());
+        field(0, "Endereço:", street);
         beginLine(column);
         field(0, "Município:", address.END_CIDADE);
         field(2, "UF: ", address.END_ESTADO);
@@ -80,12 +81,16 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
     }
 
     void printCustomer() {
+        constexpr int kRoomForStreet = 53;
         TKTBENDERECO billing, destination;
+        QString street;
         const QString name = quote.CODCLICTV + " / " + IDENTIFICA_NOMEdeFANTASIAdoCLIENTE(quote.CODCLICTV);
         if (CONTACLI.seek({quote.CODCLICTV})) {
             TmanCONTAEND addresses(CONTACLI.table);
             addresses.LEITURAdosENDERECOS();
             billing = addresses.KTBENDERECO(endPRINCIPAL);
+            street = PREP_ENDERECO_EMPRESA(prependCLIENTE);
+            if (street.size() > kRoomForStreet) street = billing.END_ENDCOMPLETO40();
             if (addresses.KTBENDERECO(endENTREGA).END_TIPOEND == "E")
                 destination = addresses.KTBENDERECO(endENTREGA);
         }
@@ -98,9 +103,9 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         oPRINT.CHARsemCABEC(1, 23, "Dados para Faturamento", kBold)
             .CHARSAY(right + 21, "Dados para Entrega", kBold);
         const int top = oPRINT.LINATU;
-        printAddress(2, name, "Solicitante:", billing);
+        printAddress(2, name, "Solicitante:", street, billing);
         oPRINT.LINATU = top;
-        printAddress(right, "O MESMO", "Contato:", destination);
+        printAddress(right, "O MESMO", "Contato:", destination.END_ENDCOMPLETO40(), destination);
     }
 
     void beginBox(int lines) {

@@ -67,11 +67,10 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         });
     }
 
-    // All captions end in one column.
+    // A large quantity pushes its caption to the left, so that all sums stay under their columns.
     void printTotal(const QString& caption, const Totals& totals) {
         oPRINT.LINHA(2)
-            .COLUNA(0, (caption + ": ").rightJustified(42))
-            .COLUNA(0, numberInColumn(totals[0], "@E 99,999.9999"))
+            .COLUNA(0, (caption + ": " + numberInColumn(totals[0], "@E 99,999.9999")).rightJustified(53))
             .COLUNA(3, totals[1], "@E 999,999,999.99")
             .COLUNA(1, totals[2], "@E 999,999,999.99")
             .COLUNA(1, totals[3], "@E 99,999,999.99");
@@ -97,7 +96,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         oPRINT.TITESQ_MONTA_GERAL("do estado", TXTESTADOCLI.text());
         oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADECLI.text());
         showSelection(salesmen);
-        GroupBreaks groups({footing("Total do Produto ", 10), footing("Total do Estado ", 2),
+        GroupBreaks groups({footing("Total do Produto ", 14), footing("Total do Estado ", 2),
                             footing("Total do Município ", 20)});
         GroupBreaks places;
         const auto print = [&](const auto& entry) {

@@ -65,19 +65,25 @@ struct TFRMRELFICHAEMBALAGEM : Report {
         return oPRINT.CHARsemCABEC(lines, column, text);
     }
 
+    // Names and addresses may be longer than the sheet is wide.
+    void indented(int lines, const QString& text) {
+        constexpr int kColumn = 10;
+        const int room = oPRINT.QTDCOLUNAS - kColumn + 1;
+        for (qsizetype at = 0; at < text.size(); at += room)
+            line(at == 0 ? lines : 1, text.mid(at, room), kColumn);
+    }
+
     void IMPRIME_CABECALHO() {
         const Table& customer = CONTACLI.table;
         const int number = orders.integer("NUMEROPED"), note = orders.integer("NUMNFPED");
         beginPage();
-        line(2, "Cliente: " + CONTACLI.PESQNOME(orders.text("CODCLIPED")), 10);
-        line(1, "Endereço: " + PREP_ENDERECO_EMPRESA(prependCLIENTE), 10);
-        line(1, "Bairro: " + customer.text("BAIRROCLI"), 10);
-        line(1,
-             "Município: " + customer.text("CIDADECLI") + "  UF: " + customer.text("ESTADOCLI") +
-                 "  Cep: " + customer.text("CEPCLI"),
-             10);
-        line(2, "Vendedor: " + FATURVEN.PESQNOME(orders.text("CODVENPED")), 10);
-        line(1, "Transportadora: " + FATURTRA.PESQNOME(orders.text("CODTRANPED")), 10);
+        indented(2, "Cliente: " + CONTACLI.PESQNOME(orders.text("CODCLIPED")));
+        indented(1, "Endereço: " + PREP_ENDERECO_EMPRESA(prependCLIENTE));
+        indented(1, "Bairro: " + customer.text("BAIRROCLI"));
+        indented(1, "Município: " + customer.text("CIDADECLI") + "  UF: " + customer.text("ESTADOCLI") +
+                        "  Cep: " + customer.text("CEPCLI"));
+        indented(2, "Vendedor: " + FATURVEN.PESQNOME(orders.text("CODVENPED")));
+        indented(1, "Transportadora: " + FATURTRA.PESQNOME(orders.text("CODTRANPED")));
         line(2, QString("Pedido No.: %1").arg(number, 7));
         if (note != 0)
             oPRINT.COLUNA(10, QString("Nota Fiscal No.: %1   Data emissão: ").arg(note, 7, 10, QChar('0')) +
