@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/record/orders_of_note.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
@@ -47,14 +48,16 @@ void listItem(TznPRINT& print, const QString& message) {
         .COLUNA(2, message);
 }
 
-// Of the current document; 0 when there is none. The orders and their history are ordered by note.
+// Of the current document; 0 when there is none.
 int orderOfDocument() {
     const int note = documents.text("NUMNOTADOC").trimmed().toInt();
-    for (Table* order : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
-        for (bool found = note != 0 && order->seek(note); found && order->integer("NUMNFPED") == note;
-             found = order->next())
-            if (order->date("DATCONTPED") == documents.date("DATCONTDOC")) return order->integer("NUMEROPED");
-    }
+    if (note == 0) return 0;
+    const auto isOfItsDay = [](const Cursor& order) {
+        return order.date("DATCONTPED") == documents.date("DATCONTDOC");
+    };
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
+        if (const QList<int> orders = ordersOfNote(table, note, isOfItsDay); !orders.isEmpty())
+            return orders.first();
     return 0;
 }
 
@@ -145,9 +148,6 @@ void ImportValuesCheck::run() {
                "   - Valor do Siscomex de Importação."))
         return;
     oPRINT.TITESQ_HORA();
-    TindauxCRIACAO byNote;
-    byNote.CRIACAO_INDICE(DMFATURA.TBFATURPED, "NUMNFPED");
-    byNote.CRIACAO_INDICE(DMFATURA.TBFATURHPE, "NUMNFPED");
     bool isAvailable = true;
     for (int month = 1; month <= 12 && isAvailable && !isStopped(); ++month) isAvailable = checkMonth(month);
     if (isAvailable) printTotals();

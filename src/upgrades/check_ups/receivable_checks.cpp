@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
 #include "upgrades/check_ups/checks.h"
 #include "upgrades/check_ups/instalment_walk.h"
@@ -98,13 +99,13 @@ int noteOfReference(const QString& reference) {
     return std::max(0, reference.mid(reference.mid(3, 1) == "-" ? 4 : 3, 6).toInt());
 }
 
-// The orders and their history are ordered by note. Notes of different kinds share their numbers, so the
-// customer must be the same too.
+// Notes of different kinds share their numbers, so the customer must be the same too.
 QString salesmanOfCommitment() {
     const QString customer = commitments.text("CLIFORCOM");
     const int note = noteOfReference(commitments.text("REFECOM"));
     if (note == 0) return {};
-    for (Table* order : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByNote(table);
         for (bool found = order->seek(note); found && order->integer("NUMNFPED") == note;
              found = order->next())
             if (order->text("CODCLIPED") == customer) return order->text("CODVENPED");
@@ -132,9 +133,6 @@ void VALIDA_VENDEDORnoCOMPROMISSO() {
                       "pedido não for localizado, será usado o vendedor do Cadastro de Clientes."))
         return;
     report.oPRINT.TITESQ_HORA();
-    TindauxCRIACAO byNote;
-    byNote.CRIACAO_INDICE(DMFATURA.TBFATURPED, "NUMNFPED");
-    byNote.CRIACAO_INDICE(DMFATURA.TBFATURHPE, "NUMNFPED");
     int with = 0, typed = 0, without = 0, updated = 0;
     const int read = report.forEach(commitments, "Validando comissão no", [&] {
         if (!commitments.isEmpty("CODVENCOM")) return void(++with);
