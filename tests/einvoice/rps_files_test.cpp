@@ -114,6 +114,24 @@ TEST_F(RpsFiles, SaoPauloGetsEachRpsOnceAndInItsOrder) {
     EXPECT_EQ(rows("FATURINS", "ARQRPSINS"), "7");
 }
 
+TEST_F(RpsFiles, TheCheckUpComparesAFileWithItsTrailerAndTheCompany) {
+    const auto check = [&](const QString& registration, const QString& trailer) {
+        const QString file = "C:\\DADOS\\REMESSA.TXT";
+        const QStringList lines{"1001" + registration, lineWith({{1, "2"}, {33, cents(100000)}}),
+                                lineWith({{1, "2"}, {33, cents(23456)}}), trailer};
+        EXPECT_TRUE(files::writeFile(file, files::toAnsi(lines.join("\r\n") + "\r\n")));
+        return printedOnce(user, CKP_REMESSAdeRPS, [&] { user.choosePath(file); }).join(' ').simplified();
+    };
+    const QString right = check("12345678", "90000002" + cents(123456));
+    EXPECT_HAS(right, "ARQUIVO BATE COM O RODAPÉ. Total apurado: 1.234,56");
+    EXPECT_HAS(right, "Lidos: 4 Notas Fiscais Consideradas: 2 Registros de Controle: 2");
+    EXPECT_FALSE(right.contains("NÃO PERTENCE"));
+    EXPECT_HAS(check("12345678", "90000002" + cents(123457)), "NÃO BATE COM O RODAPÉ");
+    const QString foreign = check("87654321", "6");
+    EXPECT_HAS(foreign, "CCM da empresa: 12345678 CCM do arquivo: 87654321");
+    EXPECT_HAS(foreign, "SEM REGISTRO RODAPÉ (9).");
+}
+
 TEST_F(RpsFiles, BarueriListsWhatIsWithheld) {
     settleIn(kBarueri, "1234567");
     addRps(1, 1000, {{"VRETIRFPED", 15}, {"VALRETPIS", 6.5}});
