@@ -49,7 +49,7 @@ void TBCSTIPI_LISTA() {
 
 void TBCSTPISCOFINS_LISTA() {
     REGISTRA("=1=>TBCSTPISCOFINS_LISTA");
-    const QString gap(58, ' ');
+    const QString gap(59, ' ');
     const auto footnote = [](TznPRINT& print) {
         print.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(
             2,
@@ -66,7 +66,7 @@ void TBCSTPISCOFINS_LISTA() {
                   print.LINHA(1)
                       .COLUNA(2, row.code.toString(), 2)
                       .COLUNA(4, row.description.toString(), 90)
-                      .COLUNA(0, directionText(row.direction), 10)
+                      .COLUNA(1, directionText(row.direction), 10)
                       .COLUNA(1, row.taxation.toString());
               });
 }
