@@ -42,6 +42,16 @@ class NormalCursor {
     QList<QCursor> m_cursors;
 };
 
+// Many messages bring their own line ends; a box of the usual width would break those lines once more.
+void widenFor(QMessageBox& box, const QStringList& lines) {
+    constexpr int MostWidth = 620, Slack = 12;
+    auto* label = box.findChild<QLabel*>("qt_msgbox_label");
+    if (!label) return;
+    int widest = 0;
+    for (const QString& line : lines) widest = qMax(widest, label->fontMetrics().horizontalAdvance(line));
+    label->setMinimumWidth(qMin(widest + Slack, MostWidth));
+}
+
 // The text as it is: names and answers of servers may contain what looks like HTML.
 int runBox(QMessageBox& box, const QString& text, const QString& caption, const QStringList& buttons,
            int proposed, int onEscape) {
@@ -53,6 +63,7 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
         lines = lines.mid(0, MostLines) << "...";
     }
     box.setText(lines.join('\n'));
+    widenFor(box, lines);
     QList<QAbstractButton*> made;
     for (const QString& button : buttons) made << box.addButton(button, QMessageBox::AcceptRole);
     if (proposed >= 0 && proposed < made.size())

@@ -112,7 +112,7 @@ int Form::exec() {
     bold.setBold(true);
     wanted.setWidth(qMax(wanted.width(), QFontMetrics(bold).horizontalAdvance(windowTitle()) + 150));
     // Where the screen is scaled, a window may come out a pixel too small, and a page of it would scroll.
-    wanted += QSize(1, 1);
+    if (!testAttribute(Qt::WA_Resized)) wanted += QSize(1, 1);
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);

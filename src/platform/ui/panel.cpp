@@ -111,6 +111,12 @@ Panel Panel::group(const QString& title) {
     return panel;
 }
 
+// Cells below an empty first heading begin with their labels.
+static bool hasLabels(const QGridLayout& cells) {
+    const auto* corner = qobject_cast<QLabel*>(cells.itemAtPosition(0, 0)->widget());
+    return corner && corner->text().isEmpty();
+}
+
 // The widest label in front of a row (column 0), or the widest fields behind one; -1 when no row has a label.
 static int widestIn(const QGridLayout& rows, int column) {
     int widest = -1;
@@ -126,11 +132,30 @@ static int widestIn(const QGridLayout& rows, int column) {
 static void collectRows(QGridLayout& rows, int left, QList<std::pair<QGridLayout*, int>>& found) {
     if (widestIn(rows, 0) >= 0) found.append({&rows, left});
     for (int i = 0; i < rows.count(); ++i) {
+        auto* cells = qobject_cast<QGridLayout*>(rows.itemAt(i)->layout());
+        if (cells && hasLabels(*cells)) found.append({cells, left});
         auto* group = qobject_cast<QGroupBox*>(rows.itemAt(i)->widget());
         if (auto* inner = group ? qobject_cast<QGridLayout*>(group->layout()) : nullptr)
             collectRows(*inner, left + group->contentsMargins().left() + inner->contentsMargins().left(),
                         found);
     }
+}
+
+// Short values that are only shown, each alone in its row, end below each other.
+static void evenShownValues(const QGridLayout& rows) {
+    constexpr int LongestShort = 192;
+    QWidgetList values;
+    int widest = 0;
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        QLayoutItem* item = rows.itemAtPosition(row, 1);
+        const auto* line = item ? qobject_cast<QHBoxLayout*>(item->layout()) : nullptr;
+        if (!line || line->count() != 2 || !line->itemAt(1)->spacerItem()) continue;
+        auto* edit = qobject_cast<QLineEdit*>(line->itemAt(0)->widget());
+        if (!edit || !edit->isReadOnly() || edit->sizeHint().width() > LongestShort) continue;
+        values << edit;
+        widest = qMax(widest, edit->sizeHint().width());
+    }
+    for (QWidget* value : values) value->setMinimumWidth(widest);
 }
 
 static void align(QGridLayout& panel) {
@@ -139,9 +164,14 @@ static void align(QGridLayout& panel) {
     QList<std::pair<QGridLayout*, int>> all;
     collectRows(panel, 0, all);
     int start = 0;
-    for (const auto& [rows, left] : all) start = qMax(start, left + widestIn(*rows, 0));
     for (const auto& [rows, left] : all)
-        if (start + widestIn(*rows, 1) <= room) rows->setColumnMinimumWidth(0, start - left);
+        start = qMax(start, left + widestIn(*rows, 0) + rows->horizontalSpacing());
+    for (const auto& [rows, left] : all) {
+        const bool isCells = rows->parentWidget()->layout() != rows;
+        const int fields = isCells ? rows->sizeHint().width() - widestIn(*rows, 0) : widestIn(*rows, 1);
+        if (start + fields <= room) rows->setColumnMinimumWidth(0, start - left - rows->horizontalSpacing());
+        evenShownValues(*rows);
+    }
 }
 
 void Panel::alignGroups() {
@@ -151,6 +181,9 @@ void Panel::alignGroups() {
         if (inner != m_layout && owner->layout() == inner && !qobject_cast<const QGroupBox*>(owner))
             align(*inner);
     }
+    // Layouts that are not yet on the screen would keep their former sizes, and squeeze the fields.
+    for (QWidget* widget : m_widget->window()->findChildren<QWidget*>()) widget->updateGeometry();
+    for (QLayout* layout : m_widget->window()->findChildren<QLayout*>()) layout->invalidate();
 }
 
 QList<Panel> Panel::addColumns(int count) {
@@ -206,8 +239,10 @@ void Panel::addCells(const QList<Item>& items, bool headings) {
     for (int i = 0; i < items.size(); ++i) {
         // The fields of a column end below each other.
         const bool fills = qobject_cast<QLineEdit*>(items[i].control);
-        grid->addWidget(widgetOf(items[i], nullptr), row, i,
-                        fills ? Qt::AlignVCenter : Qt::AlignLeft | Qt::AlignVCenter);
+        if (fills) items[i].control->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+        const bool isLabel = i == 0 && row > 0 && !items[i].control && hasLabels(*grid);
+        const Qt::Alignment side = fills ? Qt::Alignment() : isLabel ? Qt::AlignRight : Qt::AlignLeft;
+        grid->addWidget(widgetOf(items[i], nullptr), row, i, side | Qt::AlignVCenter);
     }
 }
 

@@ -61,6 +61,31 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
 }
 
+TEST(Form, AlignsItsFieldsWithoutSqueezingThemAndKeepsItsSize) {
+    TestUser user;
+    struct : Form {
+        using Form::body;
+    } form;
+    LineEdit &wide = *new LineEdit(2), &code = *new LineEdit(5), &first = *new LineEdit(5);
+    form.body().row("Informe qualquer Cep do Município", wide);
+    form.body().group("Códigos").row("Código", code, "IBGE", *new LineEdit(7), "SIAFI", *new LineEdit(7));
+    form.body().headings("", "Inicial", "Final");
+    form.body().cells("Data", first, *new LineEdit(5));
+    form.setObjectName("Aligned");
+    QList<QSize> sizes;
+    for (int opening = 0; opening < 2; ++opening) {
+        user.inForm("Aligned", [&] {
+            EXPECT_EQ(code.width(), code.sizeHint().width());
+            EXPECT_EQ(code.mapTo(&form, QPoint()).x(), wide.mapTo(&form, QPoint()).x());
+            EXPECT_EQ(first.mapTo(&form, QPoint()).x(), wide.mapTo(&form, QPoint()).x());
+            sizes << form.size();
+            user.press("BTNCANCELA");
+        });
+        form.exec();
+    }
+    EXPECT_EQ(sizes.value(0), sizes.value(1));
+}
+
 TEST(Form, LettersPressOneThingOnly) {
     TestUser user;
     CustomerForm form;

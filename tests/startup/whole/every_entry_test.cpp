@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <QMenuBar>
+#include <QTabWidget>
 
 #include "framework/tables/opening.h"
 #include "platform/files/stored_path.h"
@@ -44,10 +45,7 @@ class Visitor : public dialogs::User {
         dialog.activateWindow();
         QApplication::processEvents();
         EXPECT_TRUE(dialog.width() <= 1366 && dialog.height() <= 768) << dialog.windowTitle().toStdString();
-        QDir(testOutputFolder()).mkpath("entries");
-        dialog.grab().save(QString("%1/entries/%2_%3_%4.png")
-                               .arg(testOutputFolder(), m_action, m_isCurious ? "filled" : "empty")
-                               .arg(m_windows));
+        takePictures(dialog);
         if (m_isCurious && m_windows <= MostSteps) goOn(dialog);
         if (dialog.isVisible()) dialog.done(QDialog::Rejected);
         return dialog.result();
@@ -60,6 +58,25 @@ class Visitor : public dialogs::User {
             for (const Table* table : module->tables())
                 if (table->isOpen()) names << table->fileName();
         return names;
+    }
+
+    // One of each tab.
+    void takePictures(QDialog& dialog) const {
+        QDir(testOutputFolder()).mkpath("entries");
+        const QString name = QString("%1/entries/%2_%3_%4")
+                                 .arg(testOutputFolder(), m_action, m_isCurious ? "filled" : "empty")
+                                 .arg(m_windows);
+        dialog.grab().save(name + ".png");
+        auto* tabs = dialog.findChild<QTabWidget*>();
+        if (!tabs || !m_isCurious) return;
+        const int shown = tabs->currentIndex();
+        for (int tab = 0; tab < tabs->count(); ++tab) {
+            if (tab == shown || !tabs->isTabEnabled(tab)) continue;
+            tabs->setCurrentIndex(tab);
+            QApplication::processEvents();
+            dialog.grab().save(name + QString("_tab%1.png").arg(tab));
+        }
+        tabs->setCurrentIndex(shown);
     }
 
     // Reports go to the screen with all that they propose; lists show and alter their first record.
