@@ -1,11 +1,13 @@
 // What an office does, through the windows, in a company of five years; beside it SQLite, which only reads or
-// writes the same records. Times are the processor's, so that a busy machine does not blur them.
+// writes the same records. The ratio is of processor times, so that a busy machine does not blur it; "waited"
+// is the time on the clock, with the waits for the disk.
 //
 //   ORDERS=300000 QT_QPA_PLATFORM=offscreen bench_office
 //
 // With SHARE=1 the tables are read as on a file server, and the bytes that would cross the network are
-// counted.
+// counted. ONLY=pattern leaves out the steps of other names.
 #include <QCheckBox>
+#include <QElapsedTimer>
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QTest>
@@ -14,6 +16,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "large_company.h"
+#include "memory_watch.h"
 #include "order_forms/finding/billing_history.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/order_tables.h"
@@ -25,13 +28,6 @@
 #include "startup/menu_functions.h"
 
 namespace {
-
-// A number of /proc/self/status or /proc/self/io.
-double ofProcess(const char* file, const char* name) {
-    QFile figures(QString("/proc/self/") + file);
-    if (!figures.open(QIODevice::ReadOnly)) return 0;
-    return QString(figures.readAll()).section(name, 1).simplified().section(' ', 0, 0).toDouble();
-}
 
 double milliseconds(const std::function<void()>& work) {
     const std::clock_t start = std::clock();
@@ -57,12 +53,9 @@ class Clerk : public dialogs::User {
         } else {
             fillIn(dialog);
         }
-        mostKilobytes = std::max(mostKilobytes, ofProcess("status", "RssAnon:"));
         if (dialog.isVisible()) dialog.done(QDialog::Rejected);
         return dialog.result();
     }
-
-    double mostKilobytes = 0;  // of the program's own memory, while a window is open
 
   private:
     void fillIn(QDialog& dialog) const {
@@ -83,22 +76,28 @@ class Clerk : public dialogs::User {
     dialogs::User* m_before;
 };
 
-struct Office : testing::Test, LargeCompany {
+// The watch comes first: its process must inherit no open table.
+struct Office : testing::Test, MemoryWatch, LargeCompany {
     Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
         for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM"}) copyTo(sqlite, table);
         for (const char* index : {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)",
                                   "FATURPED(CODCLIPED)", "FATURPEM(NUMPEDPEM)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
         HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
-        std::printf("%d orders\n%-30s %10s %10s %7s %10s %7s\n", orders, "", "ms", "SQLite ms", "ratio",
-                    "KB read", "MB");
+        std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s\n", orders, "", "ms", "SQLite ms", "ratio",
+                    "waited ms", "KB read", "MB more");
     }
 
     void measure(const char* what, const std::function<void()>& work, const Clerk::Typing& typing,
                  const QStringList& statements) {
+        if (!QString(what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) return;
         Clerk clerk(typing);
-        const double readBefore = ofProcess("io", "rchar:"), heldBefore = ofProcess("status", "RssAnon:");
-        const double ours = milliseconds(work), read = ofProcess("io", "rchar:") - readBefore;
+        restart();
+        const double readBefore = ofProcess(getpid(), "io", "rchar:");
+        QElapsedTimer clock;
+        clock.start();
+        const double ours = milliseconds(work), waited = double(clock.nsecsElapsed()) / 1e6;
+        const double read = ofProcess(getpid(), "io", "rchar:") - readBefore, memory = megabytesMore();
         const double theirs = milliseconds([&] {
             for (const QString& statement : statements)
                 sqlite.run(statement.toUtf8(), {}, [](sqlite3_stmt* row) {
@@ -106,8 +105,8 @@ struct Office : testing::Test, LargeCompany {
                         Sqlite::text(row, column);
                 });
         });
-        std::printf("%-30s %10.1f %10.1f %7.1f %10.0f %7.0f\n", what, ours, theirs, ours / theirs,
-                    read / 1024, std::max(0.0, clerk.mostKilobytes - heldBefore) / 1024);
+        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f\n", what, ours, theirs, ours / theirs,
+                    waited, read / 1024, memory);
         std::fflush(stdout);
     }
     static std::function<void()> entry(const QString& action) {
