@@ -34,11 +34,12 @@ char upperCase(char letter) {
 
 size_t hashOf(const char* name) {
     size_t hash = 5381;
-    for (; *name; ++name) hash = hash * 33 + size_t(upperCase(*name));
+    for (; *name; ++name) hash = hash * 33 + size_t(*name | 0x20);  // whatever its case
     return hash;
 }
 
 bool isSameName(const char* a, const char* b) {
+    if (std::strcmp(a, b) == 0) return true;
     for (; upperCase(*a) == upperCase(*b); ++a, ++b)
         if (!*a) return true;
     return false;

@@ -36,13 +36,9 @@ void CursorState::end() {
     filter.clear();
 }
 
-const unsigned char* CursorState::record(int column) {
+const unsigned char* CursorState::record() {
     if (edit != Edit::None) return edited.data();
-    if (!isOpen()) return nullptr;
-    const RecordFile& records = session->table->records();
-    if (column < 0) return cursor->bytes(records.recordLength());
-    const StoredColumn& last = records.layout().columns[size_t(column)];
-    return cursor->bytes(uint32_t(last.offset + last.length));
+    return isOpen() ? cursor->bytes() : nullptr;
 }
 
 bool CursorState::moved(bool found) {
@@ -295,19 +291,19 @@ bool Cursor::locate(const QStringList& names, const QVariantList& values) {
 
 QString Cursor::text(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return record ? d->session->values.text(record, place, true) : QString();
 }
 
 QString Cursor::rawText(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return record ? d->session->values.text(record, place, false) : QString();
 }
 
 double Cursor::number(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return record ? d->session->values.number(record, place) : 0;
 }
 
@@ -317,19 +313,19 @@ int Cursor::integer(const ColumnRef& column) const {
 
 QDate Cursor::date(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return record ? d->session->values.date(record, place) : QDate();
 }
 
 bool Cursor::logical(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return record && d->session->values.logical(record, place);
 }
 
 QVariant Cursor::value(const ColumnRef& column) const {
     const int place = d->place(column);
-    if (const unsigned char* record = d->record(place)) return d->session->values.value(record, place);
+    if (const unsigned char* record = d->record()) return d->session->values.value(record, place);
     std::vector<unsigned char> empty(d->session->table->records().recordLength());
     d->session->table->records().clearRecord(empty.data());
     return d->session->values.value(empty.data(), place);
@@ -337,16 +333,19 @@ QVariant Cursor::value(const ColumnRef& column) const {
 
 bool Cursor::isEmpty(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record(place);
+    const unsigned char* record = d->record();
     return !record || d->session->values.isEmpty(record, place);
 }
 
 QString Cursor::evaluate(const QString& expression) const {
     const unsigned char* record = d->record();
     if (!record) return {};
-    const QByteArray text = files::toAnsi(expression);
-    const KeyExpression key({text.data(), size_t(text.size())}, d->session->table->records().layout());
-    return files::fromAnsi(key.text(record));
+    auto known = d->session->expressions.find(expression);
+    if (known == d->session->expressions.end()) {
+        KeyExpression key(files::toAnsi(expression).toStdString(), d->session->table->records().layout());
+        known = d->session->expressions.emplace(expression, std::move(key)).first;
+    }
+    return files::fromAnsi(known->second.text(record));
 }
 
 const QList<Column>& Cursor::columns() const {

@@ -1,6 +1,7 @@
 // What stands behind Cursor and Table.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -18,6 +19,7 @@ struct TableSession {
     std::shared_ptr<OpenTable> table;  // null once closed
     ColumnValues values;
     std::vector<std::shared_ptr<IndexTag>> temporaryTags;
+    std::map<QString, KeyExpression> expressions;  // that evaluate() has compiled
 };
 
 struct CursorState {
@@ -41,8 +43,7 @@ struct CursorState {
     void begin(std::shared_ptr<TableSession> opened);
     void end();
     bool isOpen() const { return session && session->table; }
-    // The record as the callers see it, wholly or up to this column; null at the end.
-    const unsigned char* record(int column = -1);
+    const unsigned char* record();  // as the callers see it; null at the end
     int place(const ColumnRef& column) const;
     void requireTag() const;
     std::optional<std::string> keyOf(const QVariantList& values) const;  // what the keys of a seek begin with

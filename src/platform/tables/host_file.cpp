@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <linux/magic.h>
+#include <pthread.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/vfs.h>
@@ -9,7 +10,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <bit>
 #include <cassert>
 #include <cerrno>
 #include <chrono>
@@ -24,6 +24,8 @@
 #include "platform/tables/table_error.h"
 
 namespace {
+
+constexpr size_t headLength = 512;
 
 [[noreturn]] void fail(int code, const char* sentence, const std::string& path) {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
@@ -81,12 +83,16 @@ bool copyMapped(void* to, const void* from, size_t size) {
 
 }  // namespace
 
+unsigned timesForked() {
+    static unsigned times = 0;
+    [[maybe_unused]] static const int isReady = pthread_atfork(nullptr, nullptr, [] { ++times; });
+    return times;
+}
+
 HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
-      m_mapped(std::exchange(other.m_mapped, nullptr)),
-      m_mappedLength(std::exchange(other.m_mappedLength, 0)),
+      m_head(std::exchange(other.m_head, nullptr)),
       m_remote(other.m_remote),
-      m_mappable(other.m_mappable),
       m_locked(std::move(other.m_locked)),
       m_path(std::move(other.m_path)) {}
 
@@ -94,10 +100,8 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
     if (this != &other) {
         close();
         m_descriptor = std::exchange(other.m_descriptor, -1);
-        m_mapped = std::exchange(other.m_mapped, nullptr);
-        m_mappedLength = std::exchange(other.m_mappedLength, 0);
+        m_head = std::exchange(other.m_head, nullptr);
         m_remote = other.m_remote;
-        m_mappable = other.m_mappable;
         m_locked = std::move(other.m_locked);
         m_path = std::move(other.m_path);
     }
@@ -124,7 +128,6 @@ bool HostFile::open(const std::string& path, Access access) {
     m_path = path;
     struct statfs system {};
     m_remote = fstatfs(m_descriptor, &system) != 0 || isOfAnotherMachine(system);
-    m_mappable = !m_remote;
     return true;
 }
 
@@ -138,12 +141,11 @@ void HostFile::openInMemory() {
     m_descriptor = memfd_create("temporary", MFD_CLOEXEC);
     if (m_descriptor < 0) fail(TableError::NoSpace, "Não há memória para um índice temporário.", {});
     m_remote = false;
-    m_mappable = true;
     m_path.clear();
 }
 
 void HostFile::close() {
-    unmap();
+    if (m_head) munmap(std::exchange(m_head, nullptr), headLength);
     if (m_descriptor >= 0) ::close(m_descriptor);
     m_descriptor = -1;
     m_locked.clear();
@@ -181,33 +183,19 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
     return done;
 }
 
-bool HostFile::readKnown(void* to, size_t size, uint64_t offset) const {
-    if (m_mappable && offset + size > m_mappedLength) map(offset + size);
-    if (!m_mapped) return read(to, size, offset) == size;
-    const bool isThere = copyMapped(to, m_mapped + offset, size);
-    // What is read next must not have been read before this.
+// Only this is mapped: bringing a page into the program's memory costs more than copying it.
+bool HostFile::readHead(void* to, size_t size, size_t offset) const {
+    assert(offset + size <= headLength);
+    if (!m_head && !m_remote) {
+        void* mapped = mmap(nullptr, headLength, PROT_READ, MAP_SHARED, m_descriptor, 0);
+        if (mapped != MAP_FAILED) m_head = mapped;
+    }
+    if (!m_head) return read(to, size, offset) == size;
+    // What the head says is about all that was read before it, and nothing that is read after it.
+    std::atomic_thread_fence(std::memory_order_acquire);
+    const bool isThere = copyMapped(to, static_cast<const char*>(m_head) + offset, size);
     std::atomic_thread_fence(std::memory_order_acquire);
     return isThere;
-}
-
-// Room beyond the file's end costs nothing, and the file may grow into it.
-void HostFile::map(uint64_t length) const {
-    constexpr uint64_t least = 16 << 20;
-    unmap();
-    length = std::bit_ceil(std::max(length, least)) * 2;
-    void* mapped = mmap(nullptr, length, PROT_READ, MAP_SHARED | MAP_NORESERVE, m_descriptor, 0);
-    if (mapped == MAP_FAILED) {
-        m_mappable = false;
-        return;
-    }
-    m_mapped = static_cast<unsigned char*>(mapped);
-    m_mappedLength = length;
-}
-
-void HostFile::unmap() const {
-    if (m_mapped) munmap(m_mapped, m_mappedLength);
-    m_mapped = nullptr;
-    m_mappedLength = 0;
 }
 
 void HostFile::write(const void* from, size_t size, uint64_t offset) {

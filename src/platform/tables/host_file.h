@@ -1,8 +1,6 @@
 // An open file of the host, read and written by position, with locks on its bytes.
 #pragma once
 
-#include <unistd.h>
-
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -10,14 +8,16 @@
 #include <string>
 #include <utility>
 
+// How often this process, and those that it has come from, have split off from another one.
+unsigned timesForked();
+
 // Something that belongs to this process alone: one that has split off starts without it, as it does without
 // locks. It is there until the very end, for the tables of static objects.
 template <class Thing>
 Thing& ofThisProcess() {
     static Thing& thing = *new Thing;
-    static pid_t owner = getpid();
-    const pid_t now = getpid();
-    if (std::exchange(owner, now) != now) thing = {};
+    static unsigned owner = timesForked();
+    if (std::exchange(owner, timesForked()) != timesForked()) thing = {};
     return thing;
 }
 
@@ -48,10 +48,9 @@ class HostFile {
 
     // Reads what is there, less than `size` at the end of the file. A failing device throws CorruptFile.
     size_t read(void* to, size_t size, uint64_t offset) const;
-    // Reads bytes that the file is known to have, without a call of the system where the file lies on this
-    // machine. False when they are not there after all.
-    bool readKnown(void* to, size_t size, uint64_t offset) const;
-    bool isQuick() const { return m_mappable; }  // whether readKnown() costs next to nothing
+    // Reads within the first 512 bytes, for whoever looks there all the time: without a call of the system
+    // where the file lies on this machine. False when they are not there.
+    bool readHead(void* to, size_t size, size_t offset) const;
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
@@ -93,14 +92,9 @@ class HostFile {
     bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
   private:
-    void map(uint64_t length) const;
-    void unmap() const;
-
     int m_descriptor = -1;
-    mutable unsigned char* m_mapped = nullptr;  // the file in memory, and some room for its growth
-    mutable uint64_t m_mappedLength = 0;
+    mutable void* m_head = nullptr;  // the file's beginning in memory, once it was asked for
     bool m_remote = false;
-    mutable bool m_mappable = false;
     std::set<uint64_t> m_locked;  // to notice a byte that is locked twice
     std::string m_path;
 };

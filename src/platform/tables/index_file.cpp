@@ -163,7 +163,7 @@ bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;
     m_pages.file().meetOthers();
-    if (!m_pages.file().readKnown(header, sizeof header, 0)) return false;
+    if (m_pages.file().read(header, sizeof header, 0) != sizeof header) return false;
     if (load32(header + 24) != ownMark || load32(header) != directoryRoot ||
         load32(header + 36) != sumOf(header))
         return false;

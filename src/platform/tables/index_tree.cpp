@@ -24,7 +24,7 @@ IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {
     unsigned char bytes[indexPageSize];
     hasReadFile = true;
     if (offset % indexPageSize || offset == 0 || offset >= m_end ||
-        !m_file.readKnown(bytes, sizeof bytes, offset))
+        m_file.read(bytes, sizeof bytes, offset) != sizeof bytes)
         throwCorruptIndex();
     auto read = std::make_unique<IndexPage>();
     read->shape = shape;

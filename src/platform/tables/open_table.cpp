@@ -16,8 +16,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 // Looking at the version costs calls over the network where the table lies on another machine. What was true
-// this short while ago is taken for true, unless the program has seen something new in any table since: what
-// another station has written before that must then be seen too.
+// this short while ago is taken for true, unless the program has seen something new in any table since, or
+// taken a record's lock: what another station has written before that must then be seen too.
 constexpr auto oneMoment = std::chrono::milliseconds(20);
 Clock::time_point lastNews;
 
@@ -160,8 +160,8 @@ void OpenTable::sync() {
 bool OpenTable::isTrue() {
     if (m_exclusive || m_still) return true;
     if (m_index && m_index->hasRead()) m_unconfirmed = true;
-    const bool isQuick = m_records.file().isQuick();
-    if (!isQuick && !m_unconfirmed && m_lastLook >= lastNews && Clock::now() - m_lastLook < oneMoment)
+    if (m_records.file().isRemote() && !m_unconfirmed && m_lastLook >= lastNews &&
+        Clock::now() - m_lastLook < oneMoment)
         return true;
     return !refresh();
 }
@@ -174,7 +174,7 @@ bool OpenTable::refresh() {
 }
 
 void OpenTable::learn(const RecordFile::State& state) {
-    if (!m_records.file().isQuick()) {
+    if (m_records.file().isRemote()) {
         m_lastLook = Clock::now();
         if (state != m_state) lastNews = m_lastLook;
     }
@@ -200,9 +200,10 @@ RecordFile::State OpenTable::settledState() {
     }
 }
 
-void OpenTable::readRecords(unsigned char* to, uint32_t first, size_t size) {
+void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
+    if (m_cache.find(m_state, to, first, count)) return;
     m_unconfirmed = true;
-    m_records.readBytes(to, first, size);
+    m_cache.fetch(m_state, to, first, count);
 }
 
 bool OpenTable::lockRecord(uint32_t record) {
@@ -214,6 +215,7 @@ bool OpenTable::lockRecord(uint32_t record) {
     };
     const bool isNew = !m_exclusive && !m_groupRecords.contains(record);
     if (isNew && !m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)) return refuse();
+    if (isNew) lastNews = Clock::now();
     m_lockedRecords.insert(record);
     auto unlock = qScopeGuard([&] { unlockRecord(record); });
     if (isNew && isHeldByGroupOfOthers(record)) return refuse();

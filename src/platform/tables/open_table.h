@@ -9,6 +9,7 @@
 #include <string>
 
 #include "platform/tables/index_file.h"
+#include "platform/tables/record_cache.h"
 #include "platform/tables/record_file.h"
 #include "platform/tables/undo_file.h"
 
@@ -47,9 +48,10 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // Runs `read` until it has seen one state of the table, the one of now. It may run several times.
     template <class Read>
     void consistently(Read&& read);
-    // For use inside `read`: the state that it sees, the bytes from a record on, and a tag to look into.
+    // For use inside `read`: the state that it sees, records that are neighbours, and a tag to look into.
     const RecordFile::State& state() const { return m_state; }
-    void readRecords(unsigned char* to, uint32_t first, size_t size);
+    void readRecords(unsigned char* to, uint32_t first, uint32_t count);
+    void forgetRecord(uint32_t record) { m_cache.forget(record); }  // it comes from the file next time
     void prepare(std::shared_ptr<IndexTag>& tag);
 
     // Nobody else changes a locked record. False when another station or table has it.
@@ -129,6 +131,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
 
     RecordFile m_records;
     RecordFile::State m_state;
+    RecordCache m_cache{m_records};
     HostFile::Identity m_identity;
     std::unique_ptr<IndexFile> m_index;  // null: there is none, or nobody has asked for it
     std::vector<std::weak_ptr<TemporaryIndex>> m_temporary;

@@ -187,6 +187,7 @@ void OpenTable::publish(const RecordFile::State& next, const unsigned char* befo
                         const unsigned char* after) {
     m_records.writeState(next);
     followTemporarily(next.lastRecord, before, after, next);
+    if (after) m_cache.follow(next, after);
     if (m_soleVersion == m_state.version) m_soleVersion = next.version;
     m_state = next;
 }

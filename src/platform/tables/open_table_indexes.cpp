@@ -111,7 +111,7 @@ void OpenTable::updateTemporary(TemporaryIndex& index) {
     std::vector<unsigned char> now(m_records.recordLength());
     for (const uint32_t record : *changed) {
         if (record > m_state.records) break;
-        readRecords(now.data(), record, now.size());
+        readRecords(now.data(), record, 1);
         index.file.replace(record, nullptr, now.data());
     }
     failed.dismiss();
@@ -121,7 +121,7 @@ void OpenTable::updateTemporary(TemporaryIndex& index) {
 
 void OpenTable::buildTemporary(TemporaryIndex& index) {
     const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
-        readRecords(to, first, size_t(count) * m_records.recordLength());
+        readRecords(to, first, count);
     };
     index.file.build({index.text}, read, m_records.recordLength(), m_state);
     index.version = m_state.version;

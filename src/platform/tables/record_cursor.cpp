@@ -49,12 +49,10 @@ uint32_t RecordCursor::count() {
 }
 
 bool RecordCursor::first() {
-    m_wantedEnd = 0;
     return settle({}, Forward);
 }
 
 bool RecordCursor::last() {
-    m_wantedEnd = 0;
     return settle({}, Backward);
 }
 
@@ -126,7 +124,7 @@ bool RecordCursor::seekTaken(const std::string& beginning) {
         for (auto place = tree.notBefore(key, int(beginning.size())); place; place = tree.next(place)) {
             at = atPlace(place);
             if (std::memcmp(at.entry.data(), key, beginning.size()) != 0) break;
-            const unsigned char* record = load(at, Nowhere, length());
+            const unsigned char* record = load(at);
             if (m_filter && !(*m_filter)(record)) continue;
             if (!m_table->records().isDeleted(record) || m_table->mayComeBack(at.record)) return;
         }
@@ -144,7 +142,8 @@ void RecordCursor::standOn(const At& at, size_t sought) {
 
 const unsigned char* RecordCursor::rereadIfSame() {
     m_readNumbers.clear();
-    const unsigned char* record = bytes(length());
+    m_table->forgetRecord(m_at.record);
+    const unsigned char* record = bytes();
     if (!record || m_table->wasTakenOutSince(m_at.record, m_at.takenOut)) return nullptr;
     if (!m_at.sought) return record;
     unsigned char key[longestKey];
@@ -275,27 +274,25 @@ RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {
 
 void RecordCursor::makeEntry(At& at) {
     if (at.hasEntry) return;
-    m_tag->key.evaluate(load(at, Nowhere, length()), at.entry.data());
+    m_tag->key.evaluate(load(at), at.entry.data());
     storeBig32(at.entry.data() + m_tag->key.width(), at.record);
     at.hasEntry = true;
     at.generation = 0;
 }
 
-const unsigned char* RecordCursor::bytes(uint32_t end) {
+const unsigned char* RecordCursor::bytes() {
     if (!m_at.record) return nullptr;
-    m_wantedEnd = std::max(m_wantedEnd, end);
     const unsigned char* bytes = nullptr;
-    m_table->consistently(
-        [&] { bytes = m_at.record <= m_table->state().records ? load(m_at, Nowhere, end) : nullptr; });
+    m_table->consistently([&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; });
     return bytes;
 }
 
-// The record's bytes up to `end`. On a walk those that come next are read with it, more of them each time.
-const unsigned char* RecordCursor::load(const At& at, Direction walk, uint32_t end) {
+// The record's bytes. On a walk those that come next are read with it, more of them each time.
+const unsigned char* RecordCursor::load(const At& at, Direction walk) {
     const auto isAt = [&](size_t place) {
         return place < m_readNumbers.size() && m_readNumbers[place] == at.record;
     };
-    if (m_readVersion != m_table->state().version || m_readEnd < end)
+    if (m_readVersion != m_table->state().version)
         m_readNumbers.clear();
     else if (isAt(m_readPlace + 1))
         ++m_readPlace;
@@ -311,15 +308,14 @@ void RecordCursor::read(const At& at, Direction walk) {
     m_read.resize(m_readNumbers.size() * length());
     m_readPlace = 0;
     m_readVersion = m_table->state().version;
-    // Neighbours in the file come with one call; scattered records without the end that nobody asks for.
-    m_readEnd = wanted == 1 || m_filter || m_wanted ? length() : std::max(1U, m_wantedEnd);
+    // Neighbours in the file come with one call.
     try {
         for (size_t begin = 0, end; begin < m_readNumbers.size(); begin = end) {
             for (end = begin + 1;
                  end < m_readNumbers.size() && m_readNumbers[end] == m_readNumbers[end - 1] + 1;)
                 ++end;
-            const size_t size = end - begin == 1 ? m_readEnd : (end - begin) * length();
-            m_table->readRecords(m_read.data() + begin * length(), m_readNumbers[begin], size);
+            m_table->readRecords(m_read.data() + begin * length(), m_readNumbers[begin],
+                                 uint32_t(end - begin));
         }
     } catch (...) {
         m_readNumbers.clear();
@@ -347,8 +343,7 @@ void RecordCursor::addNextNumbers(const At& at, Direction walk, size_t wanted) {
 }
 
 bool RecordCursor::isSeen(const At& at, Direction walk) {
-    const bool isTested = m_filter || m_wanted;
-    const unsigned char* bytes = load(at, walk, isTested ? length() : 1);
+    const unsigned char* bytes = load(at, walk);
     return (Table::showsDeleted() || !m_table->records().isDeleted(bytes)) &&
            (!m_filter || (*m_filter)(bytes)) && (!m_wanted || (*m_wanted)(bytes));
 }

@@ -45,8 +45,8 @@ class RecordCursor {
     double position();
     bool goToPosition(double position);
 
-    // The current record, up to this byte, as it is in the file now; null at the end.
-    const unsigned char* bytes(uint32_t end);
+    // The current record as it is in the file now; null at the end.
+    const unsigned char* bytes();
     // The whole record from the file; null when it has been taken out, or has lost the key it was sought by.
     const unsigned char* rereadIfSame();
 
@@ -77,7 +77,7 @@ class RecordCursor {
     bool isBackward(Direction direction) const {
         return (direction == Backward) != (m_tag && m_tag->text.descending);
     }
-    const unsigned char* load(const At& at, Direction walk, uint32_t end);
+    const unsigned char* load(const At& at, Direction walk = Nowhere);
     void read(const At& at, Direction walk);
     void addNextNumbers(const At& at, Direction walk, size_t wanted);
     uint32_t length() const { return m_table->records().recordLength(); }
@@ -101,7 +101,5 @@ class RecordCursor {
     std::vector<unsigned char> m_read;
     std::vector<uint32_t> m_readNumbers;
     size_t m_readPlace = 0;
-    uint32_t m_readEnd = 0;    // how much of each record
-    uint32_t m_wantedEnd = 0;  // the most that anybody has asked for on this walk
     uint32_t m_readVersion = 0;
 };

@@ -156,8 +156,7 @@ std::string adtHeader(const Structure& structure) {
 bool RecordFile::open(const std::string& path) {
     m_readOnly = !m_file.open(path, HostFile::Access::ReadWrite);
     if (m_readOnly && !m_file.open(path, HostFile::Access::Read)) return false;
-    std::string head(65536, '\0');
-    head.resize(m_file.read(head.data(), head.size(), 0));
+    const std::string head = bytesAt(0, adtHeaderLength);
     m_layout.columns.clear();
     if (head.size() >= 64 && head.compare(0, 15, adtSignature) == 0)
         readAdtHeader(head);
@@ -177,6 +176,12 @@ void RecordFile::openEmptyCopyOf(const RecordFile& other, const std::string& pat
     if (!open(path)) cannotCreate(path);
 }
 
+std::string RecordFile::bytesAt(uint64_t offset, size_t most) const {
+    std::string bytes(most, '\0');
+    bytes.resize(m_file.read(bytes.data(), most, offset));
+    return bytes;
+}
+
 void RecordFile::readDbfHeader(const std::string& head) {
     const auto* bytes = reinterpret_cast<const unsigned char*>(head.data());
     const bool known = head.size() >= 65 && QByteArrayView("\x03\x30\x31\x83\x8B\xF5").contains(head[0]);
@@ -190,8 +195,9 @@ void RecordFile::readDbfHeader(const std::string& head) {
     m_validMark = ' ';
     m_deletedMark = '*';
     int offset = 1;
-    for (size_t at = 32; at + 32 <= head.size() && at + 32 < m_firstRecord && bytes[at] != 0x0D; at += 32) {
-        const unsigned char* field = bytes + at;
+    const std::string all = bytesAt(0, m_firstRecord);
+    for (size_t at = 32; at + 32 < all.size() && all[at] != 0x0D; at += 32) {
+        const auto* field = reinterpret_cast<const unsigned char*>(all.data()) + at;
         StoredColumn column;
         column.name.assign(reinterpret_cast<const char*>(field),
                            strnlen(reinterpret_cast<const char*>(field), 11));
@@ -224,10 +230,9 @@ void RecordFile::readAdtHeader(const std::string& head) {
     m_recordLength = load32(bytes + 36);
     m_validMark = 4;
     m_deletedMark = 5;
-    // The columns of a wide table reach past the bytes read at first.
     const uint32_t columns = head.size() > 360 ? load16(bytes + 358) : 0;
-    std::string fields(size_t(columns) * adtColumnLength, '\0');
-    const bool whole = m_file.read(fields.data(), fields.size(), adtHeaderLength) == fields.size();
+    const std::string fields = bytesAt(adtHeaderLength, size_t(columns) * adtColumnLength);
+    const bool whole = fields.size() == size_t(columns) * adtColumnLength;
     if (!whole || m_firstRecord < adtHeaderLength + fields.size() || m_recordLength > 65535)
         corrupt(m_file.path());
     for (uint32_t i = 0; i < columns; ++i) {
@@ -254,7 +259,7 @@ RecordFile::State RecordFile::readState() const {
     const bool adt = m_layout.kind == TableKind::Adt;
     const StatePlaces& places = adt ? adtPlaces : dbfPlaces;
     unsigned char bytes[32];
-    if (!m_file.readKnown(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
+    if (!m_file.readHead(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
     return {load32(bytes + places.records),
             load32(bytes + places.version),
             load32(bytes + places.indexVersion),
@@ -291,11 +296,8 @@ uint32_t RecordFile::recordsBySize() const {
 }
 
 void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
-    readBytes(to, first, size_t(count) * m_recordLength);
-}
-
-void RecordFile::readBytes(unsigned char* to, uint32_t first, size_t size) const {
-    if (!m_file.readKnown(to, size, offsetOf(first))) corrupt(m_file.path());
+    const size_t size = size_t(count) * m_recordLength;
+    if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
 }
 
 void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count) {

@@ -47,7 +47,6 @@ class RecordFile {
     // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
     void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
     void writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count);
-    void readBytes(unsigned char* to, uint32_t first, size_t size) const;
     void appendRecord(const unsigned char* bytes, uint32_t record);  // with the mark behind it
     void writeEnd(uint32_t records);                                 // the mark after the last record
     void cutAfter(uint32_t records);                                 // takes all later ones out
@@ -66,6 +65,7 @@ class RecordFile {
     void clearRecord(unsigned char* record) const;  // an empty one, not deleted
 
   private:
+    std::string bytesAt(uint64_t offset, size_t most) const;
     void readDbfHeader(const std::string& head);
     void readAdtHeader(const std::string& head);
 

@@ -31,17 +31,22 @@ class CostsTest : public TableFixture {
     }
     ~CostsTest() override { HostFile::takesAllForRemote = false; }
 
+    // "rchar" for the bytes that the work reads, "syscr" for its calls.
+    static qint64 reading(const std::string& figure, const std::function<void()>& work) {
+        const auto soFar = [&] {
+            std::ifstream figures("/proc/self/io");
+            qint64 number = 0;
+            for (std::string name; figures >> name >> number && name != figure + ':';) {
+            }
+            return number;
+        };
+        const qint64 before = soFar();
+        work();
+        return soFar() - before;
+    }
     // What the work has read is a small part of the table's four megabytes.
     static void expectFewReads(const std::function<void()>& work) {
-        const auto bytesRead = [] {
-            std::string name;
-            qint64 bytes = 0;
-            std::ifstream("/proc/self/io") >> name >> bytes;
-            return bytes;
-        };
-        const qint64 before = bytesRead();
-        work();
-        EXPECT_LT(bytesRead() - before, 400'000);
+        EXPECT_LT(reading("rchar", work), 400'000);
     }
 
     static void renumber(Table& changed, quint32 record, int number) {
@@ -57,6 +62,45 @@ TEST_F(CostsTest, OpeningATableThatWasWritten) {
     renumber(table, 1, 7);
     table.close();
     expectFewReads([&] { EXPECT_TRUE(table.open() && table.seek("Ç0", 7)); });
+}
+
+TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
+    const auto numberOf = [&](int record) { return table.goTo(record) ? table.integer("NUMERO") : 0; };
+    const std::function<int(int)> orders[] = {[](int i) { return 1 + (i ^ 3); },
+                                              [](int i) { return records - i; },
+                                              [](int i) { return 1 + i % 30 * 100; }};
+    int number = 500'000;
+    for (const bool isRemote : {true, false})
+        for (const auto& order : orders) {
+            HostFile::takesAllForRemote = isRemote;
+            ASSERT_TRUE(table.open());
+            const auto walk = [&] {
+                for (int i = 0; i < 3000; ++i) numberOf(order(i));
+            };
+            EXPECT_LT(reading("syscr", walk), 400);
+
+            const int record = order(2998);
+            {
+                const int former = numberOf(record);
+                auto group = std::make_unique<ChangeGroup>();
+                const auto other = table.newCursor();
+                renumber(table, record, ++number);
+                EXPECT_EQ(other->integer("NUMERO"), number);
+                walk();
+                group.reset();
+                EXPECT_EQ(numberOf(record), former);
+            }
+            walk();
+            ++number;
+            inAnotherProcess([&] {
+                Table other("C:\\CUSTO.DBF");
+                ASSERT_TRUE(other.open());
+                renumber(other, record, number);
+            });
+            // On a file server a lock ends the moment for which a station believes what it has seen.
+            ASSERT_TRUE(!isRemote || table.edit());
+            EXPECT_EQ(numberOf(record), number);
+        }
 }
 
 TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {

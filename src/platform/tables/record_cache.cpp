@@ -1,0 +1,75 @@
+#include "platform/tables/record_cache.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr size_t mostSingleBytes = 24 << 20, mostNearBytes = 128 << 10;
+constexpr size_t widestStep = 8 << 10;  // reading this much in vain costs less than another call
+
+}  // namespace
+
+bool RecordCache::find(const RecordFile::State& state, unsigned char* to, uint32_t first, uint32_t count) {
+    if (std::exchange(m_version, state.version) != state.version) {
+        if (!m_singles.empty()) m_singles = decltype(m_singles)();
+        m_near = m_last = {};
+    }
+    if (m_near.holds({first, count})) {
+        std::copy_n(nearRecord(first), bytesOf(count), to);
+        return true;
+    }
+    const auto single = count == 1 ? m_singles.find(first) : m_singles.end();
+    if (single == m_singles.end()) return false;
+    std::ranges::copy(single->second, to);
+    return true;
+}
+
+void RecordCache::fetch(const RecordFile::State& state, unsigned char* to, uint32_t first, uint32_t count) {
+    const Span wanted{first, count};
+    m_last = worthReading(wanted, state.records);
+    if (m_last.count == count) {
+        m_file.readRecords(to, first, count);
+        if (count == 1) keepIfPopular(first, to);
+        return;
+    }
+    m_near = {};
+    m_nearBytes.resize(std::max(m_nearBytes.size(), bytesOf(m_last.count)));
+    m_file.readRecords(m_nearBytes.data(), m_last.first, m_last.count);
+    m_near = m_last;
+    std::copy_n(nearRecord(first), bytesOf(count), to);
+}
+
+// Twice as much each time that the reader has stayed close, most of it on the side to which he is moving. Who
+// asks for much at once needs no help.
+RecordCache::Span RecordCache::worthReading(Span wanted, uint32_t records) const {
+    const auto step = uint32_t(widestStep / bytesOf(1));
+    const bool isClose = wanted.first <= m_last.end() + step && m_last.first <= wanted.end() + step;
+    const uint32_t count = std::min({m_last.count * 2, uint32_t(mostNearBytes / bytesOf(1)), records});
+    if (!isClose || count <= wanted.count || bytesOf(wanted.count) > mostNearBytes / 4 ||
+        wanted.end() > records + 1)
+        return wanted;
+    const uint32_t more = count - wanted.count;
+    const uint32_t before = wanted.first < m_last.first ? more - more / 16 : more / 16;
+    return {std::min(wanted.first - std::min(before, wanted.first - 1), records + 1 - count), count};
+}
+
+void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {
+    constexpr size_t placeInMap = 80;
+    if (record >= m_wasRead.size()) m_wasRead.resize(record + 1);
+    if (m_wasRead[record] && m_singles.size() * (bytesOf(1) + placeInMap) < mostSingleBytes)
+        m_singles[record].assign(bytes, bytes + bytesOf(1));
+    m_wasRead[record] = true;
+}
+
+void RecordCache::follow(const RecordFile::State& state, const unsigned char* record) {
+    if (m_version + 1 != state.version) return;
+    m_version = state.version;
+    m_singles.erase(state.lastRecord);
+    if (m_near.holds({state.lastRecord, 1})) std::copy_n(record, bytesOf(1), nearRecord(state.lastRecord));
+}
+
+void RecordCache::forget(uint32_t record) {
+    m_singles.erase(record);
+    if (m_near.holds({record, 1})) m_near = {};
+    m_last = {};
+}
