@@ -36,10 +36,11 @@ inline void read(const Cursor& table, const char* column, QDate& field) {
 inline void write(Table& table, const char* column, const auto& field) {
     table.set(column, field);
 }
-// Rounded as all money is, so that what is stored adds up like what was computed.
+// Rounded as all money is, so that what is stored adds up like what was computed. A column of floating
+// numbers tells no places: it takes the value whole.
 inline void write(Table& table, const char* column, double field) {
-    const int place = table.columnIndex(column);
-    table.set(column, place < 0 ? field : FLOAT_ROUND(field, table.columns()[place].decimals));
+    const Column layout = table.columns().value(table.columnIndex(column));
+    table.set(column, layout.type == ColumnType::Numeric ? FLOAT_ROUND(field, layout.decimals) : field);
 }
 
 }  // namespace column_map

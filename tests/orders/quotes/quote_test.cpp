@@ -65,6 +65,15 @@ TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
     EXPECT_EQ(figures(1), (QList<double>{100, 300, 0}));
 }
 
+TEST_F(QuoteTest, AmountsAndRatesAreStoredWithTheirDecimals) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3, 119.99);
+    quote.campVALFRECTV = 12.34;
+    quote.COMIVENCTV = 2.5;
+    stored(quote);
+    EXPECT_EQ(rows("FATURCTV", "VALMATCTV VALFRECTV TOTALCTV COMIVENCTV"), "359.97|12.34|372.31|2.5");
+}
+
 TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     TmanFATURCTV quote = emptyQuote();
