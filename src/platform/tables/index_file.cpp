@@ -18,13 +18,22 @@ constexpr uint32_t firstTag = changeList + listedChanges * changeLength;
 constexpr uint32_t tagLength = headerLength + indexPageSize;
 constexpr KeyShape directoryShape{10, ' '};
 
-constexpr uint32_t ownMark = 0x32584449;  // in bytes that other programs leave 0
+constexpr uint32_t ownMark = 0x33584449;  // in bytes that other programs leave 0
 enum Option { hasCondition = 8, compact = 32, compound = 64, directory = 128 };
 
 // Of the header's own part. Wrong values there could destroy what is sound.
 uint32_t sumOf(const unsigned char* header) {
     uint32_t sum = 1;
     for (int i = 0; i < 36; ++i) sum = sum * 31 + header[i];
+    return sum;
+}
+
+// Tells a station that has the file open that another one has given it other tags.
+uint32_t sumOf(const std::vector<TagText>& tags) {
+    uint32_t sum = 1;
+    for (const TagText& tag : tags)
+        for (const char letter : tag.name + '\n' + tag.key + '\n' + tag.condition + "+-"[tag.descending])
+            sum = sum * 31 + uint8_t(letter);
     return sum;
 }
 
@@ -159,6 +168,16 @@ std::vector<TagText> IndexFile::possibleTags(std::vector<TagText> tags) {
     return tags;
 }
 
+std::vector<TagText> IndexFile::completedBy(const std::vector<TagText>& wanted) {
+    std::vector<TagText> tags = tagTexts();
+    for (const TagText& text : wanted) {
+        if (std::ranges::count(tags, text) || possibleTags({text}).empty()) continue;
+        std::erase_if(tags, [&](const TagText& former) { return former.name == text.name; });
+        tags.push_back(text);
+    }
+    return tags;
+}
+
 bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;
@@ -168,6 +187,7 @@ bool IndexFile::readHeader() {
         load32(header + 36) != sumOf(header))
         return false;
     m_version = load32(header + 8);
+    m_tagsInFile = load32(header + 20);
     m_records = load32(header + 28);
     m_pages.setRoom(load32(header + 4), load32(header + 32));
     return true;
@@ -181,6 +201,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store16(header + 12, uint32_t(directoryShape.length));
     header[14] = compact | compound | directory;
     header[15] = 1;
+    store32(header + 20, m_tagsInFile = m_tagsLoaded);
     store32(header + 24, ownMark);
     store32(header + 28, state.records);
     store32(header + 32, m_pages.end());
@@ -196,7 +217,8 @@ bool IndexFile::isOurs() {
 }
 
 void IndexFile::loadTags() {
-    m_tags.clear();
+    std::vector<std::shared_ptr<IndexTag>> tags;
+    std::vector<TagText> texts;
     m_pages.forget();
     const IndexTree names(m_pages, directoryRoot, directoryShape);
     for (auto place = names.first(); place; place = names.next(place)) {
@@ -207,15 +229,23 @@ void IndexFile::loadTags() {
         TagText text = readTexts(header);
         text.name.assign(reinterpret_cast<const char*>(entry), 10);
         text.name.erase(text.name.find_last_not_of(' ') + 1);
-        m_tags.push_back(makeTag(text, offset));
+        tags.push_back(makeTag(text, offset));
+        texts.push_back(text);
     }
+    // An earlier program may have built the file without a tag that this one is using.
+    const auto isKept = [&](const auto& tag) { return std::ranges::count(texts, tag->text) != 0; };
+    if (sumOf(texts) != m_tagsInFile || !std::ranges::all_of(m_tags, isKept)) throwCorruptIndex();
+    m_tags = std::move(tags);
+    m_tagsLoaded = m_tagsInFile;
 }
 
 void IndexFile::follow(const RecordFile::State& state) {
     m_pages.keepWithinMemory();
-    if (m_version == state.indexVersion && m_records == state.records) return;
+    const auto agrees = [&] { return m_version == state.indexVersion && m_records == state.records; };
+    if (agrees() && m_tagsLoaded == m_tagsInFile) return;
     m_pages.forget();
-    if (!readHeader() || m_version != state.indexVersion || m_records != state.records) throwCorruptIndex();
+    if (!readHeader() || !agrees()) throwCorruptIndex();
+    if (m_tagsLoaded != m_tagsInFile) loadTags();
 }
 
 void IndexFile::replace(uint32_t record, const unsigned char* before, const unsigned char* after) {
@@ -350,6 +380,7 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     m_pages.file().write(rest + 64, headerLength - 64, 64);
     // Nothing in such a table says that its index may not have reached the disk.
     if (state.machineStart == 0) m_pages.file().sync();
-    writeHeader(state);
     m_tags = std::move(made);
+    m_tagsLoaded = sumOf(tags);
+    writeHeader(state);
 }

@@ -54,6 +54,8 @@ class IndexFile {
     std::vector<TagText> tagTexts() const;
     // Those whose columns the table has.
     std::vector<TagText> possibleTags(std::vector<TagText> tags);
+    // Its own tags with those possible ones that it lacks, or has in another form.
+    std::vector<TagText> completedBy(const std::vector<TagText>& wanted);
     std::shared_ptr<IndexTag> tag(const std::string& name) const;  // without regard to case; or null
 
     // Writes everything anew. `readRecords` reads `count` records from `first` on.
@@ -62,7 +64,7 @@ class IndexFile {
                const RecordFile::State& state);
 
     // To be called before the trees are used: throws BrokenIndex when the file does not agree with the
-    // records.
+    // records. Takes up the tags that another station has added.
     void follow(const RecordFile::State& state);
     uint32_t generation() const { return m_pages.generation(); }
     // Whether the file was read since the last call.
@@ -90,4 +92,5 @@ class IndexFile {
     IndexPages m_pages;
     std::vector<std::shared_ptr<IndexTag>> m_tags;
     uint32_t m_version = 0, m_records = 0;
+    uint32_t m_tagsLoaded = 0, m_tagsInFile = 0;  // check sums of their texts
 };

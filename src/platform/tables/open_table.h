@@ -35,7 +35,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool isExclusive() const { return m_exclusive; }
 
     // The index file, kept right from now on by every change. One that other programs wrote is built anew
-    // with the given tags, or its own when there are none. False when there is no such file.
+    // with the given tags, or its own when there are none; one that lacks any of them gets it. False when
+    // there is no such file.
     bool useIndex(const std::string& path, const std::vector<TagText>& tags);
     IndexFile* index() { return m_index.get(); }
     // Whole-table work, for exclusively opened tables only.

@@ -7,7 +7,10 @@
 
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
     if (m_index) return true;
-    if (auto index = openIndex(path)) {
+    const auto isComplete = [&](IndexFile& index) {
+        return m_records.isReadOnly() || index.completedBy(tags) == index.tagTexts();
+    };
+    if (auto index = openIndex(path); index && isComplete(*index)) {
         m_index = std::move(index);
         return true;
     }
@@ -30,8 +33,13 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
             expectChanges();
             buildIndex(wanted);
         }
+        return true;
     }
-    if (index) m_index = std::move(index);
+    m_index = std::move(index);
+    if (!isComplete(*m_index)) {
+        expectChanges();
+        buildIndex(m_index->completedBy(tags));
+    }
     return true;
 }
 

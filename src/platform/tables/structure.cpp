@@ -43,11 +43,12 @@ bool readTitle(const QString& line, Structure& structure) {
     return match.hasMatch();
 }
 
-// "tag CONTACLI CODIGOCLI"
+// "tag CONTACLI CODIGOCLI", "tag FATURPED5 NUMEROPED for SITUAPED = 'N'"
 bool readTag(const QString& line, Structure& structure) {
-    static const QRegularExpression pattern(QStringLiteral("^tag (\\w+) (.+)$"));
+    static const QRegularExpression pattern(QStringLiteral("^tag (\\w+) (.+?)(?: for (.+))?$"));
     auto match = pattern.match(line);
-    if (match.hasMatch()) structure.tags.append({match.captured(1), match.captured(2), {}, false});
+    if (match.hasMatch())
+        structure.tags.append({match.captured(1), match.captured(2), match.captured(3), false});
     return match.hasMatch();
 }
 
@@ -95,7 +96,9 @@ Structure Structure::parse(const QString& text) {
 QString Structure::toText() const {
     auto extension = kind == TableKind::Adt ? QStringLiteral("ADT") : QStringLiteral("DBF");
     QString text = QStringLiteral("%1.%2 %3").arg(name, extension, description).trimmed() + '\n';
-    for (const Tag& tag : tags) text += QStringLiteral("tag %1 %2\n").arg(tag.name, tag.key);
+    for (const Tag& tag : tags)
+        text += "tag " + tag.name + ' ' + tag.key + (tag.condition.isEmpty() ? "" : " for " + tag.condition) +
+                '\n';
     for (const Column& column : columns) {
         text += QStringLiteral("%1 %2").arg(column.name, -10).arg(QLatin1Char(char(column.type)));
         if (!fixedLength(column.type, kind)) text += QString::number(column.length);

@@ -53,7 +53,7 @@ struct Structure {
     int indexOf(const QString& column) const;
 
     // Reads the text form of schema/; a faulty line throws TableError with its number. The form has no
-    // conditions and directions of tags, since no lasting tag has them.
+    // directions of tags, since no lasting tag descends.
     static Structure parse(const QString& text);
     QString toText() const;
 

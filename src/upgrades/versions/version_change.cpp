@@ -45,7 +45,7 @@ QList<Tag> tagsFor(const TableFile& file, const QString& path, const Structure& 
     QList<Tag> tags;
     for (Tag tag : current.tags) {
         tag.name.replace(current.name, path.section('\\', -1).section('.', 0, 0));
-        if (std::ranges::none_of(tag.key.split(separators), isYetToCome)) tags << tag;
+        if (std::ranges::none_of((tag.key + ' ' + tag.condition).split(separators), isYetToCome)) tags << tag;
     }
     return tags;
 }

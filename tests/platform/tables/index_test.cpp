@@ -2,6 +2,9 @@
 
 #include "platform/tables/table_fixture.h"
 
+#include <QFileInfo>
+#include <QScopedValueRollback>
+#include <filesystem>
 #include <random>
 
 namespace {
@@ -179,6 +182,44 @@ TEST_F(IndexTest, IsBuiltAnewWhenItHasMissedSomething) {
     ASSERT_TRUE(table.open());
     EXPECT_EQ(table.tag(), "CONTAMOE");
     EXPECT_TRUE(table.seek("USD"));
+}
+
+// The station of an earlier program has the table open all the while, and knows only its own tag.
+TEST_F(IndexTest, GainsTheTagsOfTheSchemaUnderAStationThatUsesIt) {
+    const auto add = [](Table& table, const QString& code) {
+        table.append();
+        table.set("CODMOE", code);
+        table.post();
+    };
+    for (const bool isRemote : {false, true}) {
+        const QScopedValueRollback remote(HostFile::takesAllForRemote, isRemote);
+        Table earlier;
+        // The new tag sorts before this one and takes its place in the file.
+        make(earlier, "ANTES.DBF", {{"CODMOE", ColumnType::Text, 4}}, {{"FINAL", "SUBSTR(CODMOE,2,3)", {}}});
+        for (int i = 0; i < 500; ++i) add(earlier, QString::number(1000 + i * 17));
+        earlier.setTag("FINAL");
+        ASSERT_TRUE(earlier.seek("017"));
+        for (const QString extension : {".DBF", ".CDX"})
+            std::filesystem::rename(files::hostPath("C:\\ANTES" + extension).toStdString(),
+                                    files::hostPath("C:\\CONTAMOE" + extension).toStdString());
+        inAnotherProcess([&] {
+            Table later("C:\\CONTAMOE.DBF");
+            ASSERT_TRUE(later.open());
+            EXPECT_EQ(later.tag(), "CONTAMOE");
+            add(later, "EURO");
+        });
+        add(earlier, "IENE");
+        EXPECT_TRUE(earlier.seek("URO"));
+        expectOrdered(earlier, "FINAL", 502);
+        inAnotherProcess([] {
+            const auto written = [] { return QFileInfo(files::hostPath("C:\\CONTAMOE.CDX")).lastModified(); };
+            const QDateTime before = written();
+            Table later("C:\\CONTAMOE.DBF");
+            ASSERT_TRUE(later.open() && later.seek("IENE"));
+            expectOrdered(later, "CONTAMOE", 502);
+            EXPECT_EQ(written(), before);
+        });
+    }
 }
 
 TEST_F(IndexTest, WholeTableWorkKeepsTheOrder) {
