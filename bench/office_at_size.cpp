@@ -26,6 +26,7 @@
 #include "platform/ui/dialogs.h"
 #include "startup/entry/daily_position.h"
 #include "startup/menu_functions.h"
+#include "utilities/backup/backup_set.h"
 
 namespace {
 
@@ -191,13 +192,14 @@ void Office::longRuns() {
         billing.finish();
         std::printf("  (%d billed)\n", billed);
     };
-    QStringList orderByOrder;
+    // Like ours, each order is on the disk before the next one is begun.
+    QStringList orderByOrder{"PRAGMA synchronous=FULL"};
     for (int i = 0; i < contracts; ++i)
         orderByOrder << "BEGIN"
                      << "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1"
                      << "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 1"
                      << "COMMIT";
-    measure("billing the contracts", billContracts, {}, orderByOrder);
+    measure("billing the contracts", billContracts, {}, orderByOrder << "PRAGMA synchronous=NORMAL");
 
     company.logIn("MARIA");
     znGERAL.KSENHAdoUSUARIO_ATUAL = "CHAVE";
@@ -206,6 +208,13 @@ void Office::longRuns() {
     measure("clean-up of a year", entry("ped_limpfaturped"),
             password + Clerk::Typing{{"TXTNOVADATA", "05032022"}},
             {"BEGIN", "CREATE TABLE FATURHPE AS SELECT *" + old, "DELETE" + old, "COMMIT"});
+    const auto readFiles = [] {
+        QByteArray block(1 << 18, Qt::Uninitialized);
+        for (const QString& name : filesToBackUp(znGERAL.KDIR_EMPRESAATUAL))
+            for (QFile file(files::hostPath(name)); file.isOpen() || file.open(QIODevice::ReadOnly);)
+                if (file.read(block.data(), block.size()) <= 0) break;
+    };
+    measure("backup's files, read once", readFiles, {}, {});
     measure("backup", entry("seg_backup"), password,
             {"VACUUM INTO '" + files::hostPath("C:\\COPY.DB") + "'"});
 }

@@ -2,6 +2,7 @@
 
 #include <sys/time.h>
 #include <sys/wait.h>
+#include <QKeyEvent>
 #include <csignal>
 
 #include "platform/files/stored_path.h"
@@ -71,6 +72,17 @@ TEST_F(Backup, WritesItsFilesBetweenTwoControlTables) {
     EXPECT_TRUE(contentOf(target)["ZUNOHEAD.D01"].contains(
         "15/03/25MARIA     FATURINSC:\\DADOS\\EMP02                  8   "));
     EXPECT_EQ(restoredName("A.B.N01"), "A.B.CDX");
+}
+
+TEST_F(Backup, EscStopsItWithinAFile) {
+    ASSERT_TRUE(files::makeFolder("C:\\COPIA") && files::writeFile("GRANDE.INI", QByteArray(2'000'000, 'x')));
+    QWidget window;
+    const auto pressEsc = [&](const QString&) {
+        qApp->postEvent(&window, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+    };
+    EXPECT_EQ(writeBackup(znGERAL.KDIR_EMPRESAATUAL, {"GRANDE.INI"}, "C:\\COPIA", pressEsc),
+              "O BACKUP FOI INTERROMPIDO PELO USUÁRIO.");
+    EXPECT_TRUE(filesIn("C:\\COPIA").isEmpty());
 }
 
 TEST_F(Backup, ComesBackWithItsIndexesAndWithoutBlockedUsers) {

@@ -1,5 +1,6 @@
 #include <sys/time.h>
 #include <sys/wait.h>
+#include <QKeyEvent>
 #include <csignal>
 
 #include "billing_tables/order_scan.h"
@@ -136,6 +137,27 @@ TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
     });
     EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
     EXPECT_EQ(std::pair(company.count("FATURPED"), company.count("FATURHPE")), std::pair(50, 200));
+}
+
+TEST_F(Cleanup, EscStopsItBetweenTwoGroupsOfRecords) {
+    for (int number = 1; number <= 250; ++number) addOrder(number);
+    Table& orders = DMFATURA.TBFATURPED;
+    company.open({"FATURINS"});
+    ASSERT_TRUE(orders.open(OpenMode::Exclusive));
+    const std::string report = run([&] {
+        TarqLIMPEZA cleanup({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", 180});
+        ASSERT_TRUE(cleanup.INICIA_LIMPEZA({"Explicação"}));
+        QWidget window;
+        cleanup.LIMPA([] { return true; },
+                      [&] {
+                          if (orders.integer("NUMEROPED") == 100)
+                              qApp->postEvent(&window, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+                          return orders.remove();
+                      });
+        cleanup.ENCERRA_PROCEDIMENTOdeLIMPEZA({});
+    });
+    EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
+    EXPECT_EQ(company.count("FATURPED"), 50);
 }
 
 TEST_F(Cleanup, KilledAndStartedAgainItLosesAndDoublesNothing) {

@@ -10,11 +10,16 @@
 #include "platform/tables/table_files.h"
 
 bool ARQ_GRAVA_REG(const Table& source, Table& target) {
-    QVariantList values;
-    for (const Column& column : target.columns())
-        values.append(source.isEmpty(column.name) ? QVariant() : source.value(column.name));
+    const QList<Column>&from = source.columns(), &to = target.columns();
+    QList<std::pair<int, QVariant>> values;
+    for (int place = 0; place < to.size(); ++place) {
+        // Mostly both tables have the same columns, and most of them are empty.
+        const bool isAlike = place < from.size() && from[place].name == to[place].name;
+        const ColumnRef column = isAlike ? ColumnRef(place) : ColumnRef(to[place].name);
+        if (!source.isEmpty(column)) values.append({place, source.value(column)});
+    }
     if (!APPEND_REG(target)) return false;
-    for (int place = 0; place < values.size(); ++place) target.set(place, values[place]);
+    for (const auto& [place, value] : values) target.set(place, value);
     target.post();
     return true;
 }

@@ -12,6 +12,7 @@
 #include <QSaveFile>
 #include <cerrno>
 
+#include "platform/files/long_copy.h"
 #include "platform/files/stored_path.h"
 
 namespace files {
@@ -24,6 +25,13 @@ bool commit(QSaveFile& file) {
         return false;
     }
     return file.commit();
+}
+
+// Lets the disk keep pace with a long copy, so that the wait for it at the end is short. A failure that shows
+// here is not reported again.
+bool writeBack(QSaveFile& file) {
+    return sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE) == 0 ||
+           errno == ENOSYS;
 }
 
 // Renames on the host without replacing anything, in one step where the file system can do that.
@@ -123,6 +131,10 @@ bool moveFile(const QString& from, const QString& to) {
 }
 
 bool copyFile(const QString& from, const QString& to) {
+    return copyFile(from, to, [] { return true; });
+}
+
+bool copyFile(const QString& from, const QString& to, const GoOn& goOn) {
     const QString target = hostPath(to);
     QFile source(hostPath(from));
     if (target.isEmpty() || !fileExists(from) || !source.open(QIODevice::ReadOnly)) return false;
@@ -130,9 +142,11 @@ bool copyFile(const QString& from, const QString& to) {
 
     QSaveFile copy(target);
     if (!copy.open(QIODevice::WriteOnly)) return false;
-    QByteArray block(1 << 20, Qt::Uninitialized);
-    while (const qint64 length = source.read(block.data(), block.size()))
-        if (length < 0 || copy.write(block.constData(), length) != length) return false;
+    QByteArray block(kCopyBlock, Qt::Uninitialized);
+    while (const qint64 length = source.read(block.data(), block.size())) {
+        if (length < 0 || copy.write(block.constData(), length) != length || !goOn()) return false;
+        if (copy.pos() % (32 * kCopyBlock) == 0 && !writeBack(copy)) return false;
+    }
     copy.flush();
     copy.setFileTime(source.fileTime(QFileDevice::FileModificationTime), QFileDevice::FileModificationTime);
     return commit(copy);

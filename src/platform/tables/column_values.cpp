@@ -288,7 +288,7 @@ void ColumnValues::setText(unsigned char* record, int index, const QString& valu
                     day = julianOfStoredDate(reinterpret_cast<const unsigned char*>(text.data()));
                 if (!day && !value.trimmed().remove(u'/').trimmed().isEmpty())
                     refuse(m_columns[index], value);
-                if (day) moment = dateOfJulian(day).startOfDay();
+                if (day) moment = dateOfJulian(day).startOfDay(Qt::UTC);
             }
             return setDateTime(record, index, moment);
         }
@@ -369,9 +369,7 @@ void ColumnValues::setDateTime(unsigned char* record, int index, const QDateTime
     } else if (m_layout.kind == TableKind::Adt) {
         store32(at, julian);
     } else {
-        const QByteArray digits =
-            julian ? day.toString(QStringLiteral("yyyyMMdd")).toLatin1() : QByteArray(8, ' ');
-        std::copy_n(digits.data(), 8, at);
+        writeStoredDate(julian, reinterpret_cast<char*>(at));
     }
 }
 

@@ -50,7 +50,8 @@ RecordCache::Span RecordCache::worthReading(Span wanted, uint32_t records) const
         return wanted;
     const uint32_t more = count - wanted.count;
     const uint32_t before = wanted.first < m_last.first ? more - more / 16 : more / 16;
-    return {std::min(wanted.first - std::min(before, wanted.first - 1), records + 1 - count), count};
+    const uint32_t first = wanted.first - std::min(before, wanted.first - 1);
+    return {first, std::min(wanted.end() + (more - before), records + 1) - first};
 }
 
 void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {

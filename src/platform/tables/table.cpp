@@ -200,7 +200,7 @@ void Table::set(const ColumnRef& column, bool value) {
 }
 
 void Table::set(const ColumnRef& column, const QDate& value) {
-    set(column, value.isValid() ? QDateTime(value, QTime(0, 0)) : QDateTime());
+    set(column, value.startOfDay(Qt::UTC));  // local time would cost a look at the zone's file
 }
 
 void Table::set(const ColumnRef& column, const QDateTime& value) {

@@ -9,8 +9,9 @@
 #include "framework/tables/files.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "platform/files/file_digest.h"
+#include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/long_copy.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "utilities/backup/folder_swap.h"
@@ -52,17 +53,40 @@ QString controlRecord(const QString& dataFolder, qsizetype files) {
            TznOBRVCL::INTtoSTR_ESPACOS(files, 3);
 }
 
-// The digest of the copy; empty when it has failed. A station that writes meanwhile costs another attempt.
-QByteArray verifiedCopy(const QString& from, const QString& to) {
-    for (int attempt = 0; attempt < 3 && files::copyFile(from, to); ++attempt) {
-        const QByteArray digest = files::fileDigest(to);
-        if (digest == files::fileDigest(from)) return digest;
+// Copies files and compares them with their sources, with the progress by their sizes.
+class CopyRun {
+  public:
+    enum Stopping { MayStop, RunsThrough };
+    CopyRun(const QString& folder, const QStringList& names, const QString& title, Stopping stopping)
+        : m_stopping(stopping) {
+        qint64 blocks = 0;
+        for (const QString& name : names)
+            blocks += files::fileSize(folder + "\\" + name) / files::kCopyBlock + 1;
+        m_bar.INICIALIZA(int(2 * blocks + names.size()), title);
     }
-    return {};
-}
+
+    bool isStopped() { return m_stopping == MayStop && m_bar.RECUPERA_FLAGINTERROMPE(); }
+
+    // The digest of the copy; empty when it has failed. A station that writes meanwhile costs another
+    // attempt.
+    QByteArray copy(const QString& from, const QString& to) {
+        if (isStopped()) return {};
+        const auto goOn = [this] {
+            m_bar.SO_CONTA();
+            return !isStopped();
+        };
+        for (int attempt = 0; attempt < 3 && files::copyFile(from, to, goOn); ++attempt)
+            if (QByteArray digest = files::commonDigest(from, to, goOn); !digest.isEmpty()) return digest;
+        return {};
+    }
+
+  private:
+    const Stopping m_stopping;
+    TznBARRA m_bar;
+};
 
 // The engine knows a table by its extension, so the control tables are handled in work files.
-QByteArray writeControlTable(const QString& path, const QString& record) {
+QByteArray writeControlTable(CopyRun& run, const QString& path, const QString& record) {
     REGISTRA("CRIA_ARQUIVOS_CONTROLES");
     const QString work = CRIA_NOME_ARQ_TEMPORARIO(TableKind::Dbf);
     const auto removal = qScopeGuard([&] { files::removeFile(work); });
@@ -74,7 +98,7 @@ QByteArray writeControlTable(const QString& path, const QString& record) {
         if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return {};
         appendLines({record}, table, kColumn);
         table.close();
-        return verifiedCopy(work, path);
+        return run.copy(work, path);
     } catch (const TableError& error) {
         VARIAVELREG(error.text());
         return {};
@@ -94,10 +118,10 @@ std::optional<QString> readControlTable(const QString& path) {
     return {};
 }
 
-QByteArray backUpFile(const QString& from, const QString& to) {
+QByteArray backUpFile(CopyRun& run, const QString& from, const QString& to) {
     // Who holds a table alone may be rewriting all of it.
     if (isTableFile(from) && probeTable(from, false) == TableState::InUse) return {};
-    return verifiedCopy(from, to);
+    return run.copy(from, to);
 }
 
 QString damaged(const QString& detail) {
@@ -169,12 +193,15 @@ QString writeBackup(const QString& dataFolder, const QStringList& names, const Q
                     const FileStep& step) {
     const QString record = controlRecord(dataFolder, names.size());
     SetDigest all;
+    CopyRun run(dataFolder, names, "Aguarde. Gravando o Backup... (Esc interrompe)", CopyRun::MayStop);
     for (const QString& name : names) {
         step(name);
         const QString from = dataFolder + "\\" + name, to = target + "\\" + nameInBackup(name);
-        const QByteArray digest = name == KARQUIVO_HEADER     ? writeControlTable(to, record)
-                                  : name == KARQUIVO_TRAILLER ? writeControlTable(to, record + all.text())
-                                                              : backUpFile(from, to);
+        const QByteArray digest = name == KARQUIVO_HEADER ? writeControlTable(run, to, record)
+                                  : name == KARQUIVO_TRAILLER
+                                      ? writeControlTable(run, to, record + all.text())
+                                      : backUpFile(run, from, to);
+        if (run.isStopped()) return "O BACKUP FOI INTERROMPIDO PELO USUÁRIO.";
         if (digest.isEmpty()) {
             return "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + from +
                    "\r\nDestino: " + to +
@@ -195,11 +222,12 @@ QString unpackBackup(const QString& folder, const BackupLabel& label, const QStr
     QStringList names = filesIn(folder);
     names.removeIf([&](const QString& name) { return own.contains(name); });
     SetDigest all;
+    CopyRun run(folder, names + own, "Aguarde. Recuperando o Backup...", CopyRun::RunsThrough);
     for (const QString& name : names + own) {
         step(name);
         const QString from = folder + "\\" + name, restored = restoredName(name);
-        const QByteArray digest = verifiedCopy(from, target + "\\" + restored);
-        if (digest.isEmpty() && files::fileDigest(from).isEmpty())
+        const QByteArray digest = run.copy(from, target + "\\" + restored);
+        if (digest.isEmpty() && files::commonDigest(from, from, [] { return true; }).isEmpty())
             return "NÃO CONSEGUIU LER O ARQUIVO: " + from +
                    "\r\nERRO ENCONTRADO: Falha de leitura ou acesso negado.";
         if (digest.isEmpty())

@@ -212,17 +212,18 @@ void TarqLIMPEZA::LIMPA(const std::function<bool()>& mayGo, const std::function<
     // Removals from a history reach tables that others work with, and must not hold them for long.
     const int atOnce = m_cleaned.isHistory ? kRecordsOfGroup / 10 : kRecordsOfGroup;
     for (qsizetype done = 0; done < records.size(); done += atOnce) {
+        m_notRemoved = int(records.size() - done);
+        if (bar.RECUPERA_FLAGINTERROMPE()) return;
         const QList<quint32> some = records.mid(done, atOnce);
         ChangeGroup group;
         for (const quint32 record : some) {
             bar.SO_CONTA();
-            if (m_cleaned.table.goTo(record) && copyToHistory() && remove()) continue;
-            m_notRemoved = int(records.size() - done);
-            return;
+            if (!m_cleaned.table.goTo(record) || !copyToHistory() || !remove()) return;
         }
         group.commit();
         KLIMPEZAregDELETADOS += int(some.size());
     }
+    m_notRemoved = 0;
 }
 
 void TarqLIMPEZA::ENCERRA_PROCEDIMENTOdeLIMPEZA(const QList<Total>& totals) {

@@ -103,6 +103,16 @@ TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
         }
 }
 
+TEST_F(CostsTest, ReadingEachNewRecordAtTheEnd) {
+    expectFewReads([&] {
+        for (int i = 0; i < 100; ++i) {
+            table.append();
+            table.post();
+            EXPECT_EQ(table.text("CLIENTE"), "");
+        }
+    });
+}
+
 TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {
     table.addTemporaryTag({"PASSA", "NUMERO", "NUMERO > 90000"});
     table.setTag("PASSA");
