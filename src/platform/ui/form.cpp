@@ -1,5 +1,6 @@
 #include "platform/ui/form.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -183,6 +184,10 @@ void Form::setEnterButton(QPushButton& button) {
 
 // fields
 
+static bool isCellEditor(const QWidget& widget) {
+    return widget.parent() && qobject_cast<QAbstractItemView*>(widget.parent()->parent());
+}
+
 void Form::focusMoved(QWidget*, QWidget* to) {
     // Another window: a message or a list to choose from. The field is not left by that.
     if (!to || to->window() != this) return;
@@ -191,7 +196,12 @@ void Form::focusMoved(QWidget*, QWidget* to) {
     d->noteLeft(from, to);
     if (to == &BTNCANCELA) return;
     // A click that has only begun is waited for: a message in between would swallow it.
-    if (QGuiApplication::mouseButtons() == Qt::NoButton) checkLeftFields();
+    if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
+    // A grid is in the midst of opening this editor, which a message would close and delete under its hands.
+    if (isCellEditor(*to))
+        QMetaObject::invokeMethod(this, &Form::checkLeftFields, Qt::QueuedConnection);
+    else
+        checkLeftFields();
 }
 
 bool Form::checkLeftFields() {

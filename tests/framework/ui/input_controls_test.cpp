@@ -224,6 +224,28 @@ class HistoryLines : public testing::Test {
     ~HistoryLines() override { hooks.expandHistory = {}, hooks.chooseHistory = {}; }
 };
 
+TEST_F(HistoryLines, AFieldThatIsRefusedOnTheWayToThemGetsTheCursorBack) {
+    struct Refusing : TFRMENTRADA {
+        Refusing() {
+            whenLeft(TXTCONTA, [] {
+                dialogs::message("CONTA INEXISTENTE");
+                QCoreApplication::sendPostedEvents(nullptr,
+                                                   QEvent::DeferredDelete);  // as its event loop does
+                return false;
+            });
+        }
+    };
+    TestUser user;
+    user.inForm("Refusing", [&] {
+        user.type("TXTCONTA", "9");
+        user.answer("CONTA INEXISTENTE");
+        user.focus("GRDHISTORICO");
+        EXPECT_EQ(user.focused(), "TXTCONTA");
+        user.press("BTNCANCELA");
+    });
+    Refusing().exec();
+}
+
 TEST_F(HistoryLines, AreTypedBelowEachOther) {
     TFRMENTRADA form;
     TZNEDITGRID& grid = form.GRDHISTORICO;
