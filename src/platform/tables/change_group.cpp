@@ -61,7 +61,7 @@ ChangeGroup::~ChangeGroup() {
     try {
         UndoLog::current()->putBackTo(d->begin);
     } catch (const TableError&) {
-        // What is left of the log knows what to do.
+        // An outer group can no longer be made final; the outermost leaves the rest to whoever cleans up.
     }
     finish();
 }

@@ -214,7 +214,8 @@ std::optional<unsigned char> formerStateInOpenGroup(const std::string& folder, c
             name = (fs::path(first.image) / table).string();
         }
         const auto& states = readOn(path, first.mark).formerStates;
-        if (const auto state = states.find({name, record}); state != states.end()) return state->second;
+        const auto state = record == anyRecord ? states.lower_bound({name, 0}) : states.find({name, record});
+        if (state != states.end() && state->first.first == name) return state->second;
     }
     return {};
 }

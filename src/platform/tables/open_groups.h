@@ -16,6 +16,8 @@ void noteTableFolder(const std::string& folder);
 bool settleDeadGroups(const std::string& folder, bool& othersAlive);
 bool hasGroups(const std::string& folder);  // of other stations, dead or alive
 
+constexpr uint32_t anyRecord = 0;
+
 // When an open group of another station has written the record, the first byte that it had before: 0 for a
 // new one, and for all records while a group is open whose images are out of this station's reach.
 std::optional<unsigned char> formerStateInOpenGroup(const std::string& folder, const std::string& table,

@@ -72,17 +72,22 @@ void OpenTable::HeaderLock::release() {
 
 std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusive, Refusal& refusal) {
     auto table = openFile(path, exclusive, refusal);
-    if (table && table->m_state.grouped && !table->settleGroups()) {
-        refusal = Refusal::InUse;
-        return nullptr;
-    }
-    return table;
+    if (!table || !table->m_state.grouped) return table;
+    // A dying station may let go of the table before its group is known to be dead.
+    if (table->settleGroups() &&
+        !(exclusive && formerStateInOpenGroup(table->folder(), fileNameOf(path), anyRecord)))
+        return table;
+    refusal = Refusal::InUse;
+    return nullptr;
 }
 
 std::shared_ptr<OpenTable> OpenTable::openToPutBack(const std::string& path, Refusal& refusal) {
     HostFile file;
     if (file.open(path, HostFile::Access::Read))
-        if (auto known = openTables()[file.identity()].lock()) return known;
+        if (auto known = openTables()[file.identity()].lock()) {
+            if (!known->m_exclusive && !known->m_still) known->refresh();
+            return known;
+        }
     return openFile(path, false, refusal);
 }
 

@@ -26,7 +26,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     OpenTable(const OpenTable&) = delete;
     OpenTable& operator=(const OpenTable&) = delete;
 
-    // For putting records back only: shared with whoever has it in this program.
+    // For putting records back only: shared with whoever has it in this program. As with any opening, a
+    // record that a dead station has left half written is whole afterwards.
     static std::shared_ptr<OpenTable> openToPutBack(const std::string& path, Refusal& refusal);
 
     const std::string& path() const { return m_records.file().path(); }

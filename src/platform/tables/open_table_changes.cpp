@@ -135,9 +135,9 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
         if (group) {
             const auto self = shared_from_this();
             if (before)
-                group->remember(self, UndoEntry::Change, record, std::string(before, before + length));
+                group->remember(self, UndoEntry::Change, record, std::string(before, before + length), true);
             if (!before || group->isNew(self, record))
-                group->remember(self, UndoEntry::Append, record, marksOf(record, after));
+                group->remember(self, UndoEntry::Append, record, marksOf(record, after), !before);
             keepLockForGroup(record);
         }
         // What is put back has its image in the group's file.
@@ -262,6 +262,7 @@ void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
 void OpenTable::leaveGroup(bool isSettled) {
     const bool isDone = isSettled && endSoleGroup();
     m_isInGroup = false;
+    if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
     if (!m_exclusive)
         for (const uint32_t record : m_groupRecords)
             if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));

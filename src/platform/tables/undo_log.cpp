@@ -70,22 +70,22 @@ void UndoLog::syncImages() {
 }
 
 void UndoLog::remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
-                       std::string image) {
+                       std::string image, bool isStep) {
     const std::string& name = join(table);
     const uint64_t end = m_file->write({kind, name, record, m_number, std::move(image)}, m_end);
     if (milliseconds() - m_lastSync >= millisecondsToSync) {
         m_file->sync();
         m_lastSync = milliseconds();
     }
-    // Only now: when that has failed, the record is not the group's. What a new record has become matters
-    // only to who cleans up after this station.
-    if (kind == UndoEntry::Change || m_new.insert({table, record}).second)
-        m_changes.push_back({table, m_end});
+    // Only now: when that has failed, the record is not the group's.
+    if (kind == UndoEntry::Append) m_new.insert({table, record});
+    if (isStep) m_changes.push_back({table, m_end});
     m_end = end;
 }
 
 // The images stay in the file until the records are on the disk as they were.
 void UndoLog::putBackTo(size_t size) {
+    const bool hadFailed = std::exchange(m_hasFailed, true);
     while (m_changes.size() > size) {
         const Change& change = m_changes.back();
         uint64_t offset = change.offset;
@@ -94,9 +94,13 @@ void UndoLog::putBackTo(size_t size) {
         if (entry.kind == UndoEntry::Append) m_new.erase({change.table, entry.record});
         m_changes.pop_back();
     }
+    m_hasFailed = hadFailed;
 }
 
 void UndoLog::commit() {
+    if (m_hasFailed)
+        throw TableError(TableError::NoSpace,
+                         QStringLiteral("A gravação não pode ser concluída. Verifique o disco ou a rede."));
     if (m_file) end();
     m_changes.clear();
 }

@@ -23,16 +23,17 @@ class UndoLog {
 
     size_t size() const { return m_changes.size(); }
     // Keeps what is needed to put a record back, before it is written: its former image, or of a new one what
-    // it is known by. A new one that changes again needs both.
+    // it is known by. A new one that changes again needs both; what it has become matters only to who
+    // cleans up after this station, and is no step of putBackTo().
     void remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
-                  std::string image);
+                  std::string image, bool isStep);
     bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
         return m_new.contains({table, record});
     }
     bool hasWritten() const { return m_file != nullptr; }
     void syncImages();
     void putBackTo(size_t size);
-    void commit();
+    void commit();  // throws when some of what was to be put back is still there
 
   private:
     struct Change {
@@ -53,4 +54,5 @@ class UndoLog {
     std::map<std::shared_ptr<OpenTable>, std::string> m_tables;
     uint64_t m_number = 0, m_end = 0, m_syncedEnd = 0;
     int64_t m_lastSync = 0;
+    bool m_hasFailed = false;  // to put back
 };

@@ -1,12 +1,16 @@
 #include "platform/tables/change_group.h"
 
+#include "platform/tables/interrupted_changes.h"
 #include "platform/tables/table_fixture.h"
 #include "platform/tables/table_locks.h"
+#include "support/full_disk.h"
 
 #include <fcntl.h>
 #include <sys/ioctl.h>
+#include <sys/resource.h>
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <csignal>
 #include <random>
 #include <thread>
@@ -250,6 +254,90 @@ TEST_F(OpenGroupTest, ALongOneHoldsItsRecordsWithoutALockForEach) {
     EXPECT_LT(locks, 500);
     killOther();
     EXPECT_EQ(balance(accounts, "1998"), 0);
+}
+
+// The system does not let go of all of a dying station's locks at once.
+TEST_F(OpenGroupTest, NobodyHasTheTableAloneBeforeTheGroupIsOver) {
+    accounts.close();
+    const QScopedValueRollback withoutMapping(HostFile::takesAllForRemote, true);
+    otherBegins([&](Table& table) {
+        setBalance(table, "A", 70);
+        for (const QFileInfo& file : QDir("/proc/self/fd").entryInfoList(QDir::Files))
+            if (file.symLinkTarget().endsWith("CONTAS.DBF")) close(file.fileName().toInt());
+    });
+    EXPECT_FALSE(accounts.open(OpenMode::Exclusive));
+    killOther();
+    ASSERT_TRUE(accounts.open(OpenMode::Exclusive));
+    EXPECT_EQ(balance(accounts, "A"), 100);
+}
+
+// For a while nothing can be written beyond the table's first page, which ends within record "5".
+class FailingDiskTest : public ChangeGroupTest {
+  protected:
+    static constexpr int firstPage = 4096;
+
+    FailingDiskTest() {
+        make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+        for (int i = 0; i < 10; ++i) add(accounts, QString::number(i), 100);
+    }
+    void failToPutBack(const std::function<void()>& before = [] {}) {
+        std::optional<FullDisk> full;
+        ChangeGroup group;
+        before();
+        setBalance(accounts, "9", 70);
+        full.emplace(firstPage);
+    }
+
+    Table accounts;
+};
+
+TEST_F(FailingDiskTest, WhatAnInnerGroupCouldNotPutBackIsNotMadeFinal) {
+    {
+        ChangeGroup outer;
+        failToPutBack();
+        EXPECT_THROW(outer.commit(), TableError);
+    }
+    EXPECT_EQ(balance(accounts, "9"), 100);
+}
+
+TEST_F(FailingDiskTest, TheNextGroupDoesNotHideOneThatIsStillToBePutBack) {
+    Table log;
+    make(log, "REGISTRO.DBF", columns, {{"REGISTRO", "CODIGO", {}}});
+    failToPutBack([&] { add(log, "HALF", 1); });
+    ChangeGroup next;
+    add(log, "NEW", 1);
+    next.commit();
+    EXPECT_EQ(balance(log, "HALF"), -1);
+    EXPECT_EQ(balance(log, "NEW"), 1);
+    EXPECT_EQ(balance(accounts, "9"), 100);
+}
+
+TEST_F(FailingDiskTest, ARecordAddedAtTheSecondAttemptIsPutBack) {
+    {
+        ChangeGroup group;
+        {
+            const FullDisk full(QFileInfo(files::hostPath(accounts.path())).size());
+            EXPECT_THROW(add(accounts, "FIRST", 1), TableError);
+        }
+        add(accounts, "SECOND", 2);
+    }
+    EXPECT_EQ(accounts.count(), 10U);
+}
+
+TEST_F(FailingDiskTest, HalfARecordIsPutBackWhoeverClearsTheUndoFolder) {
+    EXPECT_FALSE(succeeded(start([&] {
+        Table other("C:\\CONTAS.DBF");
+        ASSERT_TRUE(other.open() && other.seek("5") && other.edit());
+        other.set("SALDO", 70);
+        other.set("TEXTO", QString(700, 'x'));
+        signal(SIGXFSZ, [](int) { raise(SIGKILL); });
+        const rlimit limit{firstPage, firstPage};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        other.post();
+    })));
+    ASSERT_TRUE(settleInterruptedChanges("C:\\"));
+    EXPECT_EQ(balance(accounts, "5"), 100);
+    EXPECT_EQ(accounts.text("TEXTO"), "");
 }
 
 // The folders of a dead station's group, as another station reaches them.
