@@ -82,7 +82,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
     Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
         for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM"}) copyTo(sqlite, table);
         for (const char* index : {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)",
-                                  "FATURPED(CODCLIPED)", "FATURPEM(NUMPEDPEM)"})
+                                  "FATURPED(CODCLIPED)", "FATURPED(DATCONTPED)", "FATURPEM(NUMPEDPEM)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
         HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
         std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s\n", orders, "", "ms", "SQLite ms", "ratio",
@@ -159,26 +159,43 @@ void Office::reports() {
     };
     const QString month = " DATCONTPED BETWEEN '2025-12-01' AND '2025-12-31' ",
                   year = " DATCONTPED BETWEEN '2025-01-01' AND '2025-12-31' ",
-                  notes =
-                      "SELECT NUMNFPED, DATCONTPED, VECTOPED, CODCLIPED, VALCONTPED, VALLIQPED, VALICMPED, "
-                      "VALIPIPED, RAZSOCCLI FROM FATURPED JOIN CONTACLI ON CODIGOCLI = CODCLIPED WHERE",
-                  items =
-                      " FROM FATURPED JOIN FATURPEM ON NUMPEDPEM = NUMEROPED JOIN ESTOQMAT ON CODIGOMAT = "
-                      "CODMATPEM WHERE";
+                  billed = " WHERE SITUAPED = 'S' AND EMITENFPED = 'S' AND MATBASFATP = '+' AND";
+    const QString notes =
+        "SELECT NUMEROPED, NUMNFPED, DATCONTPED, CODTCPPED, CODFISPED1, CONTEUDPED, TOTHISTPED, VALMATPED, "
+        "VALICMPED, VALIPIPED, DESPACEPED, VALCONTPED, VALSERPED, VRETINSPED, VRETIRFPED, VALISSRPED, "
+        "VALLIQPED, "
+        "VALRETPIS + VALRETFIN + VALRETCSO FROM FATURPED" +
+        billed;
+    // The plus keeps SQLite from walking the whole index of numbers to save the sorting.
     measure("billing report of a month", entry("rel_dofaturamento"), days("01122025", "31122025"),
-            {notes + month + "ORDER BY 2, 1"});
+            {notes + month + "ORDER BY +NUMEROPED"});
     measure("billing report of a year", entry("rel_dofaturamento"), days("01012025", "31122025"),
-            {notes + year + "ORDER BY 2, 1"});
+            {notes + year + "ORDER BY +NUMEROPED"});
+    // This report and the next also print how many orders they have passed over.
     measure("ABC of a year", entry("Rel_classificacaoabc"),
             {{"TXTMESABCINI", "012025"},
              {"TXTMESABCFIN", "122025"},
              {"TXTCLASSA", "70"},
              {"TXTCLASSB", "20"},
              {"TXTCLASSC", "10"}},
-            {"SELECT CODIGOMAT, NOMEMAT, SUM(QTDITEPEM), SUM(QTDITEPEM * CUSDIGPEM)" + items + year +
-             "GROUP BY 1 ORDER BY 4 DESC"});
+            {"SELECT COUNT(*) FROM FATURPED",
+             "SELECT CODCLIPED, NOMEFANCLI, RAZSOCCLI, SUBSTR(DATCONTPED, 1, 7), SUM(VALCONTPED), "
+             "SUM(SUM(VALCONTPED)) OVER (PARTITION BY CODCLIPED) FROM FATURPED JOIN CONTACLI ON CODIGOCLI = "
+             "CODCLIPED" +
+                 billed + year + "GROUP BY 1, 4 ORDER BY 6 DESC"});
+    const QString documents = " WHERE CODFISPED1 <> '' AND SITUAPED <> 'N' AND" + month;
     measure("SINTEGRA of a month", entry("pedgravacaodosintegra"), days("01122025", "31122025"),
-            {notes + month + "ORDER BY 2, 1", "SELECT FATURPEM.*, NOMEMAT" + items + month});
+            {"SELECT COUNT(*), SUM(CODFISPED1 = '') FROM FATURPED",
+             "SELECT NUMEROPED, NUMNFPED, DATCONTPED, ESPECIEPED, SERIEPED, SITUAPED, FLAG_PED, CODFISPED1, "
+             "VALCONTPED, INCICMPED, VALICMPED, ICMISENTO, ICMOUTRAS, INCIPIPED, VALIPIPED, ISEIPIPED, "
+             "OUTIPIPED, "
+             "CGCCLI, INSCRCLI, ESTADOCLI FROM FATURPED JOIN CONTACLI ON CODIGOCLI = CODCLIPED" +
+                 documents + "ORDER BY 3, 2",
+             "SELECT NUMPEDPEM, CODMATPEM, CODUNIPEM, CODNCMPEM, CSTICMPEM, QTDITEPEM, VALITEPEM, INCICMPEM, "
+             "ALIQICMPEM, PREDICMPEM, INCSTRPEM, ALIQIPIPEM, VALIPIPEM, TOTHISTPEM FROM FATURPED JOIN "
+             "FATURPEM ON "
+             "NUMPEDPEM = NUMEROPED" +
+                 documents + "AND TIPODOCPEM = 'M'"});
 }
 
 void Office::longRuns() {

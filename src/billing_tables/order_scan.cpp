@@ -10,46 +10,64 @@ bool TarqPEDHPESKIP::ABREARQeDATAINICIAL(const QDate& firstDay) {
     REGISTRA("ABREARQeDATAINICIAL: " + TznOBRVCL::DTOC(firstDay));
     KQUALARQLENDOSKIP = Nothing;
     KNUMEROARQsendoLIDO = -1;
+    m_walk.reset();
     KDATAINICIALdaLEITURA = firstDay;
     m_tables.emplace(DMFATURA.TBFATURPED, Tables{&DMFATURA.TBFATURHPE, &DMARQUIVOS.TBARQINS});
     return bool(*m_tables);
 }
 
-bool TarqPEDHPESKIP::begin(Table& table) {
+// Counts a record; false when the user stops the walk.
+bool TarqPEDHPESKIP::step() {
+    oznBARRA.SO_CONTA();
+    isStopped = isStopped || (canStop && oznBARRA.RECUPERA_FLAGINTERROMPE());
+    return !isStopped;
+}
+
+void TarqPEDHPESKIP::begin(Table& table) {
     oARQparaSKIPGERAL = &table;
     KTOTREGISTROSPESQUISADOS += int(table.recordCount());
-    if (!SKPGERAL_INICIA_LEITURAdoARQUIVO()) return false;
+    if (!SKPGERAL_INICIA_LEITURAdoARQUIVO()) return;
     KNUMEROARQsendoLIDO = table.number();
     KSTRQUALARQLENDO = TBNOMEARQ(KNUMEROARQsendoLIDO).description;
-    oznBARRA.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando o " + KSTRQUALARQLENDO + "...");
-    return true;
+    const QString title = "Aguarde. Pesquisando o " + KSTRQUALARQLENDO + "...";
+    if (!ranges.isEmpty()) oznBARRA.INICIALIZA(0, title);
+    m_walk.emplace(table, ranges, [this] { return step(); });
+    oznBARRA.INICIALIZA(m_walk->size(), title);
+}
+
+bool TarqPEDHPESKIP::nextOfTable() {
+    if (m_walk && m_walk->next() && step()) return true;
+    if (m_walk) oznBARRA.ENCERRA();
+    m_walk.reset();
+    KNUMEROARQsendoLIDO = -1;
+    return false;
 }
 
 bool TarqPEDHPESKIP::ARQNEXT() {
-    if (KNUMEROARQsendoLIDO != -1) {
-        if (oARQparaSKIPGERAL->next()) {
-            oznBARRA.SO_CONTA();
-            return true;
-        }
-        oznBARRA.ENCERRA();
-        KNUMEROARQsendoLIDO = -1;
+    while (!nextOfTable()) {
+        if (isStopped || KQUALARQLENDOSKIP == History) return false;
+        KQUALARQLENDOSKIP = KQUALARQLENDOSKIP == Nothing ? Orders : History;
+        if (KQUALARQLENDOSKIP == Orders)
+            begin(DMFATURA.TBFATURPED);
+        else if (KISPRECISALERHISTORICO && omanLIMPEZAARQINS.ARQ_PRECISA_LER_HISTORICO(KDATAINICIALdaLEITURA))
+            begin(DMFATURA.TBFATURHPE);
     }
-    if (KQUALARQLENDOSKIP == Nothing) {
-        KQUALARQLENDOSKIP = Orders;
-        if (begin(DMFATURA.TBFATURPED)) return true;
-    }
-    if (KQUALARQLENDOSKIP == History) return false;
-    KQUALARQLENDOSKIP = History;
-    return KISPRECISALERHISTORICO && omanLIMPEZAARQINS.ARQ_PRECISA_LER_HISTORICO(KDATAINICIALdaLEITURA) &&
-           begin(DMFATURA.TBFATURHPE);
+    return true;
 }
 
 bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
     return REL_NAOeBASEFATURAMENTO(*oARQparaSKIPGERAL);
 }
 
-void forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use) {
-    TarqPEDHPESKIP orders;
-    if (!orders.ABREARQeDATAINICIAL(firstDay)) return;
+OrdersSince::OrdersSince(const QDate& firstDay, const QList<ColumnRange>& wanted) {
+    ranges = wanted;
+    canStop = true;
+    isStopped = !ABREARQeDATAINICIAL(firstDay);
+}
+
+bool forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use) {
+    OrdersSince orders(firstDay);
     while (orders.ARQNEXT()) use(*orders.oARQparaSKIPGERAL);
+    if (orders.isStopped) TznOBRVCL::MENSAGEM("GRAVAÇÃO INTERROMPIDA PELO USUÁRIO.", somERRO);
+    return !orders.isStopped;
 }

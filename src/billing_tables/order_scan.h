@@ -9,6 +9,7 @@
 
 #include "framework/tables/opening.h"
 #include "framework/tables/sequential_reader.h"
+#include "platform/tables/range_walk.h"
 
 class TarqPEDHPESKIP : public TarqSKIPGERAL {
   public:
@@ -20,14 +21,29 @@ class TarqPEDHPESKIP : public TarqSKIPGERAL {
     // False for an issued note that adds to what the company has billed.
     bool NAOeBASEFATURAMENTO() const;
 
+    // Set before the first order. The walk may leave out those beyond one of the ranges: see RangeWalk.
+    QList<ColumnRange> ranges;
+    bool canStop = false;  // the user may end the walk, which `isStopped` then says
+    bool isStopped = false;
+
     enum Reading { Nothing, Orders, History };
     Reading KQUALARQLENDOSKIP = Nothing;
 
   private:
-    bool begin(Table& table);
+    void begin(Table& table);
+    bool step();
+    bool nextOfTable();
 
     std::optional<OpenTables> m_tables;
+    std::optional<RangeWalk> m_walk;  // along the table being read
 };
 
-// The whole walk, for a caller who keeps the orders, their history and the installation table open.
-void forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use);
+// A walk that the user can stop, for a caller who keeps the orders, their history and the installation table
+// open.
+struct OrdersSince : TarqPEDHPESKIP {
+    explicit OrdersSince(const QDate& firstDay, const QList<ColumnRange>& wanted = {});
+};
+
+// The same for files whose totals count the orders that they pass over, and which so read them all. False:
+// the user has stopped it and was told; the file must not be written.
+[[nodiscard]] bool forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use);

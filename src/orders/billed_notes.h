@@ -2,7 +2,7 @@
 #pragma once
 
 #include "billing_tables/order_scan.h"
-#include "framework/reports/selection_form.h"
+#include "framework/reports/report.h"
 #include "orders/order_history.h"
 
 // The one table that has the orders of the period. Null, after a message, when they lie in two.
@@ -16,15 +16,20 @@ inline bool isOfAccount(const Table& note, const QLineEdit& account) {
     return code.isEmpty() || code == note.text("CODCCCPED");
 }
 
-// Calls `use` with the orders, or their history, on each issued note of the period that counts as billing.
-// False: a table is in use, which was shown.
-template <class Use>
-[[nodiscard]] bool forEachBilledNote(const DateRange& period, Use use) {
-    TarqPEDHPESKIP scan;
-    if (!scan.ABREARQeDATAINICIAL(period.from)) return false;
-    while (scan.ARQNEXT()) {
-        Table& note = *scan.oARQparaSKIPGERAL;
-        if (!scan.NAOeBASEFATURAMENTO() && period.contains(note.date("DATCONTPED"))) use(note);
+// For Report::forEach: the issued notes of the period that count as billing, in the orders and then in their
+// history. Further ranges, which the caller tests himself, may shorten the walk.
+class BilledNotes : public OrdersSince {
+  public:
+    explicit BilledNotes(const DateRange& period, QList<ColumnRange> further = {})
+        : OrdersSince(period.from, further << within("DATCONTPED", period)), m_period(period) {}
+
+    bool ARQNEXT() {
+        while (OrdersSince::ARQNEXT())
+            if (m_period.contains(oARQparaSKIPGERAL->date("DATCONTPED")) && !NAOeBASEFATURAMENTO())
+                return true;
+        return false;
     }
-    return true;
-}
+
+  private:
+    const DateRange& m_period;
+};

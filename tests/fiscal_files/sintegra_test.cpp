@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "fiscal_company.h"
+#include "support/stops_the_run.h"
 
 namespace {
 
@@ -38,6 +39,16 @@ TEST_F(Sintegra, APeriodWithoutDocumentsHasTheCompanyAndTheCount) {
               "RUA AZUL|01250|01001000|JOSÉ|000033334444");
     EXPECT_EQ(lines[2], QString("9011222333000181110042490114  9900000003").leftJustified(125) + "1");
     EXPECT_REPORTED("Nenhum Documento Fiscal foi gravado");
+}
+
+TEST_F(Sintegra, AStoppedRunWritesNoFile) {
+    for (const int number : {7, 8}) issue(goodsOrder(), number);
+    StopsTheRun impatient;
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMAEXGRAVASINTEGRA", [&] { user.press("BTNOK"); });
+    user.answer("INTERROMPIDA");
+    AEX_GRAVASINTEGRA(znFATURA);
+    EXPECT_FALSE(files::readFile(pathOf("SINTEGRA_01032026a31032026")));
 }
 
 TEST_F(Sintegra, NotesAreWrittenInOrderToTheCentAndCounted) {

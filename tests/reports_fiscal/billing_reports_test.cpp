@@ -2,6 +2,7 @@
 
 #include "billing_tables/text_lines.h"
 #include "reports_fiscal/fiscal_company.h"
+#include "support/stops_the_run.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -28,6 +29,22 @@ TEST_F(FiscalReport, BillingAddsOrdersAndHistoryButOnlyWhatCountsAsBilling) {
         "_totals");
     EXPECT_EQ(with(totals, ",00"),
               "Total do Período: 2.000,00 0,00 36,50 1.800,00|2.000.110,00 0,00 1.800,00");
+}
+
+TEST_F(FiscalReport, BillingOfAShortPeriodKeepsTheOrderOfNumbersAndCanBeStopped) {
+    for (int number = 1; number <= 12; ++number)
+        addNote(number, {{"DATCONTPED", QDate(2024, 3, 13 - number)}});
+    const auto select = [&] {
+        user.type("TXTDATCONTPEDINI", "02/03/2024");
+        user.type("TXTDATCONTPEDFIN", "03/03/2024");
+    };
+    EXPECT_THAT(with(run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", select), "20/03/2024"),
+                testing::MatchesRegex("10 10 03/03/2024[^|]*.11 11 02/03/2024[^|]*"));
+
+    StopsTheRun impatient;
+    const QStringList stopped = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", select);
+    EXPECT_THAT(with(stopped, "interrompida"), HasSubstr("incompleto"));
+    EXPECT_EQ(with(stopped, "Total"), "");
 }
 
 TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {

@@ -160,7 +160,7 @@ QStringList CostingRun::GRAVACAO_PRODUTOS() {
 
 QStringList CostingRun::GRAVACAO_VENDAS() {
     int notIssued = 0, outside = 0, withoutCustomer = 0, selected = 0;
-    forEachOrder(m_form.issued.from, [&](Table& order) {
+    const bool isRead = forEachOrder(m_form.issued.from, [&](Table& order) {
         if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S") {
             ++notIssued;
         } else if (!m_form.issued.contains(order.date("DATCONTPED"))) {
@@ -174,6 +174,7 @@ QStringList CostingRun::GRAVACAO_VENDAS() {
                 add(line);
         }
     });
+    if (!isRead) return {};
     return {counted("Total de Pedidos Pesquisados: ", notIssued + outside + withoutCustomer + selected),
             counted("   - Pedidos Não emitidos: ", notIssued),
             counted("   - Fora do periodo solicitado: ", outside),
@@ -215,6 +216,7 @@ void CostingRun::AEX_MESMOGRAVAHIPERCUSTO() {
     QStringList summary = subject == Customers ? GRAVACAO_CLIENTES()
                           : subject == Sales   ? GRAVACAO_VENDAS()
                                                : GRAVACAO_PRODUTOS();
+    if (summary.isEmpty()) return;  // stopped
     if (written() == 0) {
         summary << ""
                 << "Atenção: Não foram encontrados registros "

@@ -98,13 +98,14 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     int read = 0, written = 0;
     double total = 0;
     add(headerRecord());
-    forEachOrder(form.period.from, [&](Table& order) {
+    const bool isRead = forEachOrder(form.period.from, [&](Table& order) {
         ++read;
         if (!form.takes(order)) return;
         add(noteRecord(order, CONTACLI.table));
         total = cents(total + order.number("VALCONTPED"));
         ++written;
     });
+    if (!isRead) return;
     add(trailerRecord(written, total));
     if (written > 0 && !file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
 

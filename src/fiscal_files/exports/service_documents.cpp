@@ -229,12 +229,13 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
     oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
     for (const NumberRange* range : {&m_form.notes, &m_form.nfses})
         if (!range->isOpen()) range->addTo(oPRINT);
-    forEachOrder(m_form.period.from, [this](Table& order) {
+    const bool isRead = forEachOrder(m_form.period.from, [this](Table& order) {
         ++KPEDPESQUISADOS;
         if (!takes(order)) return;
         const Position position(order);
         AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
     });
+    if (!isRead && !book) return;  // what is in the books by now must be reported
     IMPRIME_TOTAISdoPROCESSAMENTO(
         book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());
 }

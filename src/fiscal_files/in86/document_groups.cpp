@@ -21,12 +21,11 @@ Field money(const char* name, double value) {
 }
 
 // The notes of the period, cancelled ones too, with this content: "M" goods, "S" services.
-In86Tally forEachNote(const FiscalPeriod& period, const char* content,
-                      const std::function<void(const Table&)>& use) {
+In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
-    forEachOrder({}, [&](const Table& order) {
-        const bool isSelected = period.contains(order.date("DATCONTPED")) && order.text("SITUAPED") != "N" &&
-                                order.text("CONTEUDPED") == content;
+    run.isStopped = !forEachOrder({}, [&](const Table& order) {
+        const bool isSelected = run.period.contains(order.date("DATCONTPED")) &&
+                                order.text("SITUAPED") != "N" && order.text("CONTEUDPED") == content;
         if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
     });
     return tally;
@@ -178,15 +177,15 @@ QList<ServiceItem> serviceItemsOf(const Table& order) {
 }  // namespace
 
 void GRAVA_431_MESTREdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
-    const In86Tally tally = forEachNote(
-        run.period, "M", [&](const Table& order) { file.INCLUI_REG(goodsNote(order, run.cited)); });
+    const In86Tally tally =
+        forEachNote(run, "M", [&](const Table& order) { file.INCLUI_REG(goodsNote(order, run.cited)); });
     reportOrders(file, tally);
     file.reportWritten("Total de Notas fiscais Gravadas....: ");
     file.reportAmount("Valor Total das Notas acumulado....: ", tally.KTOTVALTOTAL);
 }
 
 void GRAVA_432_ITENSdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
-    const In86Tally tally = forEachNote(run.period, "M", [&](const Table& order) {
+    const In86Tally tally = forEachNote(run, "M", [&](const Table& order) {
         const Record key = goodsNoteKey(order);
         const char* untaxed = RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "O" ? "3" : "2";
         int place = 0;
@@ -199,7 +198,7 @@ void GRAVA_432_ITENSdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
 }
 
 void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(In86Run& run) {
-    run.services = forEachNote(run.period, "S", [&](const Table& order) {
+    run.services = forEachNote(run, "S", [&](const Table& order) {
         addServiceNote(run, {.series = order.text("SERIEPED"),
                              .number = order.integer("NUMNFPED"),
                              .day = order.date("DATCONTPED"),

@@ -21,6 +21,7 @@ struct In86Tally {
 struct In86Run {
     FiscalPeriod period;
     CitedCodes cited = {};
+    bool isStopped = false;  // by the user: no further file is written
 
     // The notes of services are selected once, for their two files.
     std::multimap<qint64, fixed::Record> serviceNotes = {};                  // by their numbers

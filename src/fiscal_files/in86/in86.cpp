@@ -74,6 +74,7 @@ void In86Writer::write(const In86Group& group, In86Run& run) {
     REGISTRA(QString("CRIACAOdoARQUIVO_AUXILIAR: ") + group.stem);
     In86File file(group.recordSize);
     group.write(run, file);
+    if (run.isStopped) return;
     const QString path = GERA_NOMEARQSAIDA(
         {.folder = "IN86", .name = group.stem, .start = m_options.firstMonth, .end = m_options.lastMonth});
     const bool isWritten = file.GRAVA_ARQUIVO_EXTERNO(path, tipSEMFIMARQUIVO);
@@ -141,9 +142,9 @@ void In86Writer::AEXIN86_MESMOGRAVACAO() {
             GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFISCAL(run);
     }
     for (const In86Group& group : in86Groups())
-        if (m_options.isChosen[group.number]) write(group, run);
-    IMPRIME_TOTAISdoPROCESSAMENTO();
-    oPRINT.ENCERRA_EMISSAO();
+        if (m_options.isChosen[group.number] && !run.isStopped) write(group, run);
+    if (!run.isStopped) IMPRIME_TOTAISdoPROCESSAMENTO();
+    if (oPRINT.KISjaABRIUoRELATORIO()) oPRINT.ENCERRA_EMISSAO();  // tells of the files written before a stop
 }
 
 }  // namespace

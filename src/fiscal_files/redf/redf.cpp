@@ -193,14 +193,15 @@ void RedfRun::run() {
         "---------   ------ -----   -------    ------   ------------              --------   ------");
     oPRINT.TITESQ_MONTA_GERAL("Período", m_period.first, m_period.last);
     oPRINT.TITESQ_HORA();
+    const auto examineOrder = [this](const Table& order) {
+        examine(order.date("DATCONTPED"), [&] { return documentOfOrder(order); });
+    };
     if (m_isOfBooks)
         forEachBookDocument(
             m_period.first.month(), msgSEM_MENSAGEM, "Aguarde. Efetuando a gravação do REDF...",
             [this](const Table& stored) { examine(stored.date("DATCONTDOC"), bookDocumentForRedf); });
-    else
-        forEachOrder({}, [this](const Table& order) {
-            examine(order.date("DATCONTPED"), [&] { return documentOfOrder(order); });
-        });
+    else if (!forEachOrder({}, examineOrder))
+        return;
     IMPRIME_TOTAISdoPROCESSAMENTO(m_file.count(20) > 0 ? writeFile() : QString());
     oPRINT.ENCERRA_EMISSAO();
 }

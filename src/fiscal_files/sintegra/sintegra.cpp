@@ -47,15 +47,19 @@ class SintegraRun {
 
   private:
     using Use = std::function<void(const FiscalDocument&)>;
-    void select(const Use& use) { m_isOfBooks ? GRAVACAOdaESCRITA_FISCAL(use) : GRAVACAOdoFATURAMENTO(use); }
-    void GRAVACAOdoFATURAMENTO(const Use& use);
+    // False: the user has stopped it.
+    bool select(const Use& use) {
+        if (m_isOfBooks) GRAVACAOdaESCRITA_FISCAL(use);
+        return m_isOfBooks || GRAVACAOdoFATURAMENTO(use);
+    }
+    bool GRAVACAOdoFATURAMENTO(const Use& use);
     void GRAVACAOdaESCRITA_FISCAL(const Use& use);
     bool lacksState(const FiscalDocument& document);
     void SINTEGRA_LEITURAdoCADASTROdeCONHECIMENTOS(SintegraFile& file);
     void add(SintegraFile& file, const FiscalDocument& document);
     void finish(SintegraFile& file, const QString& name);
-    void writeOneFile();
-    void writeFileOfEachState();
+    bool writeOneFile();
+    bool writeFileOfEachState();
 
     const bool m_isOfBooks;
     SintegraOptions m_options;
@@ -63,8 +67,8 @@ class SintegraRun {
     SintegraReport oPRINT;
 };
 
-void SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use) {
-    forEachOrder({}, [&](const Table& order) {
+bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use) {
+    return forEachOrder({}, [&](const Table& order) {
         ++m_counts.KDOCTOLIDOS;
         const bool hasCfop = !order.isEmpty("CODFISPED1");
         if (hasCfop && !m_options.period.contains(order.date("DATCONTPED"))) {
@@ -139,22 +143,24 @@ void SintegraRun::finish(SintegraFile& file, const QString& name) {
                                          m_options, m_counts, file);
 }
 
-void SintegraRun::writeOneFile() {
+bool SintegraRun::writeOneFile() {
     SintegraFile file(m_options);
-    select([&](const FiscalDocument& document) { add(file, document); });
+    if (!select([&](const FiscalDocument& document) { add(file, document); })) return false;
     if (m_isOfBooks && m_options.CONVENIO() != 1) SINTEGRA_LEITURAdoCADASTROdeCONHECIMENTOS(file);
     finish(file, "SINTEGRA");
+    return true;
 }
 
-void SintegraRun::writeFileOfEachState() {
+bool SintegraRun::writeFileOfEachState() {
     QStringList states;  // as they were met
     QHash<QString, QList<FiscalDocument>> documents;
-    select([&](const FiscalDocument& document) {
+    const bool isRead = select([&](const FiscalDocument& document) {
         const QString state = SIS_CHRLIMPA(document.party.campESTADOAFI, 0, chrCOMPLETO);
         if (state == DMARQUIVOS.TBEMPREINS.text("ESTADOINS")) return;
         if (!states.contains(state)) states << state;
         documents[state] << document;
     });
+    if (!isRead) return false;
     if (states.isEmpty()) MENSAGEM("NÃO EXISTEM OPERAÇÕES INTERESTADUAIS NO PERÍODO SELECIONADO.", somERRO);
     for (const QString& state : std::as_const(states)) {
         SintegraFile file(m_options);
@@ -162,13 +168,14 @@ void SintegraRun::writeFileOfEachState() {
         for (const FiscalDocument& document : documents.take(state)) add(file, document);
         finish(file, "SINT_" + state);
     }
+    return true;
 }
 
 void SintegraRun::AEX_MESMOGRAVASINTEGRA(const QString& month) {
     m_options.period = FiscalPeriod::ofMonths(month, month);
     if (!oPRINT.begin(month) || !VALIDA_INSTALACAOdaEMPRESA() || !askSintegraOptions(m_options)) return;
-    m_options.isPerState ? writeFileOfEachState() : writeOneFile();
-    if (oPRINT.KISjaABRIUoRELATORIO()) oPRINT.ENCERRA_EMISSAO();
+    const bool isComplete = m_options.isPerState ? writeFileOfEachState() : writeOneFile();
+    if (isComplete && oPRINT.KISjaABRIUoRELATORIO()) oPRINT.ENCERRA_EMISSAO();
 }
 
 }  // namespace

@@ -9,6 +9,19 @@ void SortedRecords::add(Table& table, const QString& key) {
     m_records.push_back({files::toAnsi(key), &table, table.recordNumber()});
 }
 
+ColumnRange within(const char* column, const TextRange& range) {
+    const bool isAnyText = range.isOpen() || range.to == "QQ";
+    return isAnyText ? ColumnRange() : ColumnRange{column, range.from, range.to};
+}
+
+ColumnRange within(const char* column, const NumberRange& range) {
+    return range.isOpen() ? ColumnRange() : ColumnRange{column, range.from, range.to};
+}
+
+ColumnRange within(const char* column, const DateRange& range) {
+    return range.contains(QDate()) ? ColumnRange() : ColumnRange{column, range.from, range.to};
+}
+
 Report::Report(const ReportDescription& description)
     : SelectionForm(description.caption), m_description(description) {
     if (!description.repeats) return;
@@ -58,9 +71,11 @@ bool Report::begin(size_t records) {
     return true;
 }
 
-void Report::forEach(Table& table, const std::function<void()>& print) {
-    oPRINT.IMPINICIALIZA(int(table.recordCount()), m_description.waitMessage);
-    for (bool found = table.first(); found && !isStopped(); found = table.next()) print();
+void Report::forEach(Table& table, const QList<ColumnRange>& ranges, const std::function<void()>& print) {
+    if (!ranges.isEmpty()) oPRINT.IMPINICIALIZA(0, m_description.waitMessage);
+    RangeWalk walk(table, ranges, [this] { return !isStopped(); });
+    oPRINT.IMPINICIALIZA(walk.size(), m_description.waitMessage);
+    while (walk.next() && !isStopped()) print();
 }
 
 bool Report::forEach(SortedRecords& records, const std::function<void(Table& table)>& print) {

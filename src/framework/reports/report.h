@@ -9,6 +9,7 @@
 #include "framework/reports/selection_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/tables/opening.h"
+#include "platform/tables/range_walk.h"
 
 struct ReportDescription {
     const char* routine;   // for the trace
@@ -43,6 +44,11 @@ class SortedRecords {
     std::vector<Record> m_records;
 };
 
+// What the user has selected, for a walk that shall read no more than that.
+ColumnRange within(const char* column, const TextRange& range);
+ColumnRange within(const char* column, const NumberRange& range);
+ColumnRange within(const char* column, const DateRange& range);
+
 class Report : public SelectionForm {
   public:
     explicit Report(const ReportDescription& description);
@@ -68,7 +74,17 @@ class Report : public SelectionForm {
 
     // Loops with progress, which the user can stop; the report then says that it is not complete.
     // All records of a table, in its order and filter. Whoever moves the table meanwhile puts it back.
-    void forEach(Table& table, const std::function<void()>& print);
+    void forEach(Table& table, const std::function<void()>& print) { forEach(table, {}, print); }
+    // The same for a report that takes none beyond these ranges, and tests that itself: see RangeWalk.
+    void forEach(Table& table, const QList<ColumnRange>& ranges, const std::function<void()>& print);
+    // What a reader of a table and its history finds, under its own progress bar. False: it was stopped.
+    template <class Reader, class Use>
+    requires requires(Reader reader) { reader.ARQNEXT(); }
+    [[nodiscard]] bool forEach(Reader&& reader, Use use) {
+        while (reader.ARQNEXT()) use(*reader.oARQparaSKIPGERAL);
+        m_isStopped = m_isStopped || reader.isStopped;
+        return !m_isStopped;
+    }
     // Each with its table standing on it. Without any, the user is told and the result is false: the report
     // ends without a page, and without another message.
     [[nodiscard]] bool forEach(SortedRecords& records, const std::function<void(Table& table)>& print);

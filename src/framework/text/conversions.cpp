@@ -19,7 +19,17 @@ bool isBlankDate(const QDate& date) {
 }
 
 QString dateOr(const QDate& date, const QString& blank) {
-    return isBlankDate(date) ? blank : date.toString(QStringLiteral("dd/MM/yyyy"));
+    if (isBlankDate(date)) return blank;
+    int year, month, day;
+    date.getDate(&year, &month, &day);
+    if (year < 1 || year > 9999) return date.toString(QStringLiteral("dd/MM/yyyy"));
+    // A tenth of the time of toString(), and reports write a date in each line.
+    const auto digit = [](int number) { return QChar(u'0' + number % 10); };
+    const QChar text[] = {digit(day / 10),    digit(day),        u'/',
+                          digit(month / 10),  digit(month),      u'/',
+                          digit(year / 1000), digit(year / 100), digit(year / 10),
+                          digit(year)};
+    return QString(text, std::size(text));
 }
 
 QString withComma(const std::string& number) {
@@ -59,10 +69,11 @@ QString FLOATtoSTR_ESPACOS(double value, int width, int decimals) {
 
 QString FLOATtoSTR_ZEROS(double value, int width, int decimals) {
     if (value == 0 && width == 0) return {};
-    const std::string number = decimalText(value, decimals, Places::Cut);
-    QString digits = EXTRAE_NUMEROS(QString::fromStdString(number));
-    while (digits.size() > 1 && digits[0] == '0') digits.remove(0, 1);
-    if (number[0] == '-') digits.prepend('-');
+    std::string number = decimalText(value, decimals, Places::Cut);
+    std::erase(number, '.');
+    const size_t first = number[0] == '-';
+    number.erase(first, std::min(number.find_first_not_of('0', first), number.size() - 1) - first);
+    const QString digits = QString::fromLatin1(number.data(), qsizetype(number.size()));
     return width == 0 ? digits : fitNumber(digits, width, '0');
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -43,9 +44,43 @@ struct Digits {
     }
 };
 
+constexpr double kPowersOfTen[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8};
+
+// The number in units of its last decimal, where arithmetic gives what its digits would: for all but very
+// large ones and those so near a turning point that the 15th digit decides.
+std::optional<int64_t> unitsOf(double value, int decimals, Places places) {
+    if (decimals < 0 || decimals >= int(std::size(kPowersOfTen))) return {};
+    const double scaled = std::abs(value) * kPowersOfTen[decimals];
+    if (!(scaled < 1e13)) return {};
+    const auto units = int64_t(scaled + 0.5);
+    const bool isExact = double(units) / kPowersOfTen[decimals] == std::abs(value);
+    const bool isNearHalf = 0.5 - std::abs(scaled - double(units)) <= scaled * 2e-14;
+    if (!isExact && (places == Places::Cut || isNearHalf)) return {};
+    return value < 0 ? -units : units;
+}
+
+std::string textOf(int64_t units, int decimals) {
+    char text[24];
+    char* first = std::end(text);
+    for (int64_t rest = std::abs(units), place = 0; rest > 0 || place <= decimals; rest /= 10, ++place) {
+        if (place == decimals && decimals > 0) *--first = '.';
+        *--first = char('0' + rest % 10);
+    }
+    if (units < 0) *--first = '-';
+    return {first, std::end(text)};
+}
+
 }  // namespace
 
+double decimalValue(double value, int decimals, Places places) {
+    if (const auto units = unitsOf(value, decimals, places)) return double(*units) / kPowersOfTen[decimals];
+    const std::string text = decimalText(value, decimals, places);
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
 std::string decimalText(double value, int decimals, Places places) {
+    if (const auto units = unitsOf(value, decimals, places)) return textOf(*units, decimals);
     Digits number(std::isfinite(value) ? std::abs(value) : 0);
     if (places == Places::Round) number.round(decimals);
 

@@ -1,46 +1,39 @@
 #include "framework/text/numbers.h"
 
-#include <charconv>
 #include <limits>
+#include <span>
 
 #include "framework/text/conversions.h"
 #include "framework/text/decimal.h"
 
 namespace {
 
-double toNumber(const std::string& text) {
-    double value = 0;
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return value;
-}
-
-// Lays the integer part into its mask from the right. Empty when it does not fit.
-QString fillIntegerMask(QString mask, const QString& digits) {
-    const QChar fill = mask.startsWith('9') ? QChar(' ') : mask.isEmpty() ? QChar(' ') : mask[0];
-    qsizetype left = digits.size();
-    for (qsizetype i = mask.size() - 1; i >= 0; --i) {
-        const bool isDigitPlace = mask[i] == '9' || mask[i] == '*';
+// Lays the digits into the places of `text` from the right. False: they don't fit.
+bool fillPlaces(std::span<QChar> text, std::string_view digits, bool hasComma) {
+    const auto shown = [&](QChar c) { return !hasComma ? c : c == '.' ? u',' : c == ',' ? u'.' : c; };
+    const QChar fill = text.empty() || text[0] == '9' ? u' ' : shown(text[0]);
+    size_t left = digits.size();
+    for (size_t i = text.size(); i-- > 0;) {
+        QChar& place = text[i];
         if (left == 0)
-            mask[i] = fill;
-        else if (isDigitPlace || (left == 1 && digits[0] == '-'))  // a minus takes a separator's place
-            mask[i] = digits[--left];
+            place = fill;
+        else if (place == '9' || place == '*' ||
+                 (left == 1 && digits[0] == '-'))  // also in a separator's place
+            place = QLatin1Char(digits[--left]);
+        else
+            place = shown(place);
     }
-    return left == 0 ? mask : QString();
-}
-
-QString exchangePointAndComma(QString text) {
-    for (QChar& c : text) c = c == '.' ? QChar(',') : c == ',' ? QChar('.') : c;
-    return text;
+    return left == 0;
 }
 
 }  // namespace
 
 double FLOAT_ROUND(double value, int decimals) {
-    return toNumber(decimalText(value, decimals, Places::Round));
+    return decimalValue(value, decimals, Places::Round);
 }
 
 double FLOAT_TRUNCA(double value, int decimals) {
-    return toNumber(decimalText(value, decimals, Places::Cut));
+    return decimalValue(value, decimals, Places::Cut);
 }
 
 int INTEIRO_TRUNCA(int number) {
@@ -48,20 +41,21 @@ int INTEIRO_TRUNCA(int number) {
 }
 
 QString TRANSF(double value, const QString& picture) {
-    const qsizetype blank = picture.indexOf(' ');
-    const QString function = picture.left(qMax<qsizetype>(blank, 0));
-    const QString places = picture.mid(blank + 1);
-    const qsizetype point = places.indexOf('.');
-    const int decimals = point < 0 ? 0 : static_cast<int>(places.size() - point - 1);
+    const qsizetype blank = picture.indexOf(u' ');
+    const QStringView function = QStringView(picture).first(qMax<qsizetype>(blank, 0));
+    QString text = picture.sliced(blank + 1);
+    const qsizetype point = text.indexOf(u'.');
+    const size_t decimals = point < 0 ? 0 : size_t(text.size() - point - 1);
 
-    QString mask = point < 0 ? places : places.left(point + 1);
-    if (function == "@E" || function == "@T") mask = exchangePointAndComma(mask);
-
-    const QString number = QString::fromStdString(decimalText(value, decimals, Places::Round));
-    QString text = fillIntegerMask(mask, number.section('.', 0, 0));
-    if (text.isEmpty()) return QString(places.size(), '*');
-    text += number.section('.', 1);
-    if (function == "@L" || function == "@T")
+    const std::string number = decimalText(value, int(decimals), Places::Round);
+    const std::span places(text.data(), size_t(text.size()));
+    if (!fillPlaces(places.first(places.size() - decimals),
+                    std::string_view(number).substr(0, number.find('.')),
+                    function == u"@E" || function == u"@T"))
+        return text.fill('*');
+    for (size_t back = 1; back <= decimals; ++back)
+        places[places.size() - back] = QLatin1Char(number[number.size() - back]);
+    if (function == u"@L" || function == u"@T")
         while (text.startsWith(' ')) text.remove(0, 1);
     return text;
 }

@@ -1,13 +1,14 @@
 #include "platform/pages/page_document.h"
 
 #include <QFontMetricsF>
+#include <cstring>
 
 #include "platform/pages/barcode.h"
 
 namespace {
 
 // One character for each cell: blanks for control characters, "?" for what is beyond the letters of a font.
-QString cellCharacters(const QString& text, bool accents) {
+QString cellCharacters(QStringView text, bool accents) {
     QString cells;
     cells.reserve(text.size());
     for (const QChar c : text) {
@@ -18,6 +19,11 @@ QString cellCharacters(const QString& text, bool accents) {
     }
     return cells;
 }
+
+struct CellHead {
+    qint16 line, column;
+    quint16 styles, bytes;
+};
 
 }  // namespace
 
@@ -34,7 +40,32 @@ double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
 }
 
 void Page::write(int line, int column, const QString& text, CellStyles styles) {
-    if (!text.isEmpty()) m_cellTexts.push_back({line, column, styles, cellCharacters(text, m_accents)});
+    // What lies that far out is on no paper.
+    constexpr int kFarthest = 20'000;
+    if (text.isEmpty() || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return;
+    const QStringView letters = QStringView(text).left(kFarthest);
+    const bool isPlain = std::ranges::all_of(letters, [](QChar c) { return c >= ' ' && c.unicode() < 0x80; });
+    const QByteArray converted = isPlain ? QByteArray() : cellCharacters(letters, m_accents).toUtf8();
+    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()),
+                        quint16(isPlain ? letters.size() : converted.size())};
+    m_cells.resize(m_cells.size() + sizeof head + head.bytes);
+    char* const bytes = m_cells.data() + m_cells.size() - head.bytes;
+    std::memcpy(bytes - sizeof head, &head, sizeof head);
+    if (isPlain)
+        std::ranges::transform(letters, bytes, [](QChar c) { return char(c.unicode()); });
+    else
+        std::ranges::copy(converted, bytes);
+}
+
+std::vector<Page::CellText> Page::cellTexts() const {
+    std::vector<CellText> texts;
+    CellHead head;
+    for (size_t at = 0; at < m_cells.size(); at += sizeof head + head.bytes) {
+        std::memcpy(&head, m_cells.data() + at, sizeof head);
+        texts.push_back({head.line, head.column, CellStyles::fromInt(head.styles),
+                         QString::fromUtf8(m_cells.data() + at + sizeof head, head.bytes)});
+    }
+    return texts;
 }
 
 void Page::cellBox(int line, int column, int lastLine, int lastColumn) {
@@ -112,5 +143,6 @@ PageDocument::PageDocument(const QString& title, const PageLayout& layout)
     : m_title(title), m_layout(layout) {}
 
 Page& PageDocument::addPage() {
+    if (!m_pages.empty()) m_pages.back().m_cells.shrink_to_fit();
     return m_pages.emplace_back(m_layout.accents);
 }

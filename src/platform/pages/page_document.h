@@ -16,6 +16,7 @@
 #include <QRectF>
 #include <QString>
 #include <deque>
+#include <string>
 #include <variant>
 #include <vector>
 
@@ -156,13 +157,16 @@ class Page {
     };
     using Drawing = std::variant<Text, Line, Box, Picture, Bars, CellFrame, CellRules, CellPicture>;
 
-    const std::vector<CellText>& cellTexts() const { return m_cellTexts; }
+    std::vector<CellText> cellTexts() const;  // as they were written; unpacked by each call
     const std::vector<Drawing>& drawings() const { return m_drawings; }
     const QString& watermarkText() const { return m_watermark; }
 
   private:
+    friend class PageDocument;
+
     bool m_accents;
-    std::vector<CellText> m_cellTexts;  // apart from the drawings: a long listing has a million of them
+    // A long listing has millions of cell texts: each is packed as its place and then its letters in UTF-8.
+    std::string m_cells;
     std::vector<Drawing> m_drawings;
     QString m_watermark;
 };

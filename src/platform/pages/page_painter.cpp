@@ -11,10 +11,10 @@ namespace {
 // Draws each kind of drawing in millimetres.
 class DrawingPainter {
   public:
-    DrawingPainter(QPainter& painter, const PageLayout& layout, const Page& page)
+    DrawingPainter(QPainter& painter, const PageLayout& layout, const std::vector<Page::CellText>& texts)
         : m_painter(painter),
           m_layout(layout),
-          m_page(page),
+          m_texts(texts),
           m_grid(layout.gridArea()),
           m_cell(layout.cellSize()) {}
 
@@ -123,7 +123,7 @@ class DrawingPainter {
     // Where letters stand on a line, from left to right, with half a cell of air around them.
     std::vector<std::pair<double, double>> textSpans(int line) const {
         std::vector<std::pair<double, double>> spans;
-        for (const Page::CellText& text : m_page.cellTexts()) {
+        for (const Page::CellText& text : m_texts) {
             const QString letters = text.text.trimmed();
             if (text.line != line || letters.isEmpty()) continue;
             const double advance = cellsPerLetter(text.styles, m_layout.pitch);
@@ -137,7 +137,7 @@ class DrawingPainter {
 
     QPainter& m_painter;
     const PageLayout& m_layout;
-    const Page& m_page;
+    const std::vector<Page::CellText>& m_texts;
     QRectF m_grid;
     QSizeF m_cell;
 };
@@ -163,9 +163,10 @@ void drawPage(QPainter& painter, const PageDocument& document, int index) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing, false);  // thin lines stay crisp; letters are smooth anyway
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    DrawingPainter drawings(painter, layout, page);
+    const std::vector<Page::CellText> texts = page.cellTexts();
+    DrawingPainter drawings(painter, layout, texts);
     if (!page.watermarkText().isEmpty()) drawings(watermark(page.watermarkText(), layout.pageSize()));
     for (const Page::Drawing& drawing : page.drawings()) std::visit(drawings, drawing);
-    drawCellTexts(painter, layout, page.cellTexts());
+    drawCellTexts(painter, layout, texts);
     painter.restore();
 }

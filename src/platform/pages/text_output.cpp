@@ -15,20 +15,17 @@ class TextPage {
         }
 
         // From left to right, so that a text in a narrow pitch can push the next one on.
-        std::vector<const Page::CellText*> texts;
-        for (const Page::CellText& text : page.cellTexts()) texts.push_back(&text);
-        std::stable_sort(texts.begin(), texts.end(), [](const auto* a, const auto* b) {
-            return std::tie(a->line, a->column) < std::tie(b->line, b->column);
-        });
+        std::vector<Page::CellText> texts = page.cellTexts();
+        std::ranges::stable_sort(texts, {},
+                                 [](const auto& text) { return std::pair(text.line, text.column); });
         int line = 0;
         int pushedTo = 0;
-        for (const Page::CellText* text : texts) {
-            if (text->line != line) pushedTo = 0;
-            line = text->line;
-            const int column = std::max(text->column, pushedTo);
-            for (int i = 0; i < text->text.size(); ++i) put(line, column + i, text->text[i]);
-            if (cellsPerLetter(text->styles, layout.pitch) < 1)
-                pushedTo = column + int(text->text.size()) + 1;
+        for (const Page::CellText& text : texts) {
+            if (text.line != line) pushedTo = 0;
+            line = text.line;
+            const int column = std::max(text.column, pushedTo);
+            for (int i = 0; i < text.text.size(); ++i) put(line, column + i, text.text[i]);
+            if (cellsPerLetter(text.styles, layout.pitch) < 1) pushedTo = column + int(text.text.size()) + 1;
         }
     }
 

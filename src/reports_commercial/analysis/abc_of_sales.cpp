@@ -118,7 +118,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
 
     // Leaves the customers on the note's.
     bool isSelected(const Table& note) const {
-        return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
+        return period.contains(note.date("DATCONTPED")) && !REL_NAOeBASEFATURAMENTO(note) &&
                apportionments.SELECIONA_CODTCCnoINTERVALO(note.text("CODTCCPED")) &&
                salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED) &&
                CONTACLI.seek({note.text("CODCLIPED")});
@@ -206,10 +206,11 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                                   apportionments.vtCODTCCxxx_EDITADOFIN);
         showSelection(salesmen);
         addHeadings();
-        forEachOrder(period.from, [&](const Table& note) {
+        const bool isRead = forEach(OrdersSince(period.from), [&](const Table& note) {
             ++KTOTregLIDOS;
             if (isSelected(note)) add(note, by);
         });
+        if (!isRead) return;
 
         GroupBreaks byClass({[this](const QString&, const Totals& totals) { printClassTotal(totals); }});
         Totals byMonth;

@@ -76,11 +76,11 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
             title += " - " + MONTA_TEXTO("Período", period.from, period.to);
         }
         ogrfGRAFICO.ATUALIZA_TITULOdaSERIE(numseriePRIMEIRA, title);
-        const bool isRead = forEachBilledNote(period, [&](const Table& note) {
-            if (isSelected(note))
+        BilledNotes notes(period, {within("CODCLIPED", customers)});
+        while (notes.ARQNEXT())
+            if (const Table& note = *notes.oARQparaSKIPGERAL; isSelected(note))
                 ogrfGRAFICO.MONTA_SERIES(numseriePRIMEIRA, keyOf(note), note.number("VALCONTPED"));
-        });
-        if (isRead) ogrfGRAFICO.APRESENTA_GRAFICO();
+        if (!notes.isStopped) ogrfGRAFICO.APRESENTA_GRAFICO();
     }
 };
 

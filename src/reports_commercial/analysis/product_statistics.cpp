@@ -132,7 +132,7 @@ struct TFRMRELMATESTATISTICA : Report {
 
     void list() override {
         addTitles();
-        if (!forEachBilledNote(period, [this](const Table& note) { addItems(note); })) return;
+        if (!forEach(BilledNotes(period), [this](const Table& note) { addItems(note); })) return;
         GroupBreaks byProduct({[this](const QString& product, const Totals& totals) {
             if (totals.count < 2) return;
             oPRINT.LINHA(2).COLUNA(0, product, 14).COLUNA(1, "Total......");

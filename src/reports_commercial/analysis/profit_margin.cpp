@@ -168,7 +168,7 @@ struct TFRMRELMARGEMLUCRO : Report {
     void list() override {
         showSelection(kOrders[RADORDEMEMISSAO.index()], period, salesmen, groups, products, customers,
                       noteNumbers);
-        if (!forEachBilledNote(period, [this](const Table& note) { addItems(note); })) return;
+        if (!forEach(BilledNotes(period), [this](const Table& note) { addItems(note); })) return;
         Sale all;
         if (!forEach(lines, [&](const auto& line) {
                 const auto& [key, sale] = line;

@@ -131,9 +131,10 @@ void GoodsAtCustomers::list() {
     showSelection(m_detail == Summary ? "Ordem: Código do cliente/Codigo do produto"
                                       : "Ordem: Código do cliente/Codigo do produto/Data emissão",
                   m_period, m_customers, m_products);
-    forEachOrder(m_period.from, [this](const Table& note) {
+    const bool isRead = forEach(OrdersSince(m_period.from), [this](const Table& note) {
         if (isConsidered(note)) take(note);
     });
+    if (!isRead) return;
     GroupBreaks byCustomer({[this](const QString& customer, const Totals& totals) {
         printTotals(2, "Total do cliente " + SIS_LEFTF(customer + ":", 11), totals);
     }});

@@ -160,9 +160,12 @@ struct TFRMRELFICHACLIENTE : Report {
         // Both tables are in the order of their numbers, which stays within a customer.
         SortedRecords notes;
         for (Table* table : {&DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPED})
-            forEach(*table, [&] {
-                if (isSelected(*table)) notes.add(*table, table->text("CODCLIPED"));
-            });
+            forEach(
+                *table,
+                {within("CODCLIPED", customers), within("DATCONTPED", period), within("NUMEROPED", orders)},
+                [&] {
+                    if (isSelected(*table)) notes.add(*table, table->text("CODCLIPED"));
+                });
         GroupBreaks byCustomer({[this](const QString&, const Totals& totals) {
             advance(2).COLUNA(64, "Total de Notas: " + numberInColumn(totals.count, "99999") +
                                       " - Total faturado (R$): " + numberInColumn(totals[0], kMoneyPicture));

@@ -101,9 +101,12 @@ struct TFRMRELPLANILHADOPEDIDO : Report {
             "Empresa: " + znGERAL.KDIR_EMPRESAATUAL.section('\\', -1, -1, QString::SectionSkipEmpty));
         const Position position(orders);
         orders.setTag("FATURPED2");
-        forEach(orders, [this] {
-            if (isSelected()) SheetBlocks(oPRINT).printAll();
-        });
+        forEach(
+            orders,
+            {within("NUMEROPED", orderNumbers), within("NUMNFPED", notes), within("CODCLIPED", customers)},
+            [this] {
+                if (isSelected()) SheetBlocks(oPRINT).printAll();
+            });
     }
 };
 

@@ -133,7 +133,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
         const Position position(orders);
         orders.setTag(isByCustomer ? "FATURPED2" : "FATURPED");
         GroupBreaks byCustomer;
-        forEach(orders, [&] {
+        forEach(orders, {within("NUMEROPED", orderNumbers), within("CODCLIPED", customers)}, [&] {
             if (!isSelected()) return;
             if (withProducts) oPRINT.LINHA(1);
             const QString customer = orders.text("CODCLIPED");

@@ -88,7 +88,8 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
                     note.text("CODCLIPED"));
         };
         TarqCTVHCTSKIP quotes;
-        if (!forEachBilledNote(period, collectNote) || !quotes.ABREARQeDATAINICIAL(period.from)) return false;
+        if (!forEach(BilledNotes(period), collectNote) || !quotes.ABREARQeDATAINICIAL(period.from))
+            return false;
         while (quotes.ARQNEXT()) {
             const Table& quote = *quotes.oARQparaSKIPGERAL;
             if (quote.text("SITUACTV") == "C" && period.contains(quote.date("DATAPRCTV")))

@@ -14,22 +14,23 @@ namespace {
 
 struct TFRMRELPRODUTOporMUNICIPIO : Report {
     TFRMRELPRODUTOporMUNICIPIO()
-        : Report({.routine = "REL_PRODUTOporMUNICIPIO",
-                  .title = "RELATÓRIO DE PRODUTOS POR MUNICÍPIOS",
-                  .caption = "Parâmetros para Relatório de produtos por Municípios",
-                  .width = 112,
-                  .explanation = explanationOfSoldProducts(
-                      {"   Opcionalmente poderão ser listados os dados correspondentes as",
-                       "Notas fiscais nas quais os produtos deram saida."}),
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Município...",
-                  .headings = {"No. da    Data da             Código do         Quan-                     "
-                               "Valor total                  Movimenta",
-                               "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do "
-                               " produto  Valor do IPI    Estoque ?",
-                               "-------   -------   ----       -------         ------   --------------    "
-                               "-----------  ------------    ---------"},
-                  .tables = FATURPED_ARQUIVOS() +
-                            Tables{&CONTACLI.table, &ESTOQMAT.table, &LIVROEST.table, &LIVROFIS.table}}) {
+        : Report(
+              {.routine = "REL_PRODUTOporMUNICIPIO",
+               .title = "RELATÓRIO DE PRODUTOS POR MUNICÍPIOS",
+               .caption = "Parâmetros para Relatório de produtos por Municípios",
+               .width = 112,
+               .explanation = explanationOfSoldProducts(
+                   {"   Opcionalmente poderão ser listados os dados correspondentes as",
+                    "Notas fiscais nas quais os produtos deram saida."}),
+               .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Município...",
+               .headings = {"No. da    Data da             Código do         Quan-                     "
+                            "Valor total                  Movimenta",
+                            "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do "
+                            " produto  Valor do IPI    Estoque ?",
+                            "-------   -------   ----       -------         ------   --------------    "
+                            "-----------  ------------    ---------"},
+               .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &CONTACLI.table, &ESTOQMAT.table,
+                                                      &LIVROEST.table, &LIVROFIS.table}}) {
         lookUp(TXTCIDADECLI, [this] { CONTAMUN.MANUT(&TXTCIDADECLI); });
     }
 
@@ -111,7 +112,8 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
             if (CHKLISTANOTA.isChecked()) printNote(item);
             groups.add({item.quantity, item.unitValue, item.value, item.ipi});
         };
-        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print))
+        if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); }) ||
+            !forEach(rows, print))
             return;
         groups.end();
         printTotal("Total Geral", groups.total());

@@ -43,7 +43,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
                             "unitário    do produto    Valor do IPI   Estoque ?",
                             "-------   -------      -----    ----        -------     ----     ------   "
                             "--------------    -----------   ------------   ---------"},
-               .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &ESTOQMAT.table}) {
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {
         lookUp(TXTCNPJCLI, [this] { CONTACLI.MANUT(&TXTCNPJCLI, "CGCCLI"); });
     }
 
@@ -124,7 +124,8 @@ struct TFRMRELDESTINOMATERIAIS : Report {
             printRow(row);
             groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
         };
-        if (!forEachBilledNote(period, [this](const Table& note) { collect(note); }) || !forEach(rows, print))
+        if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); }) ||
+            !forEach(rows, print))
             return;
         groups.end();
         printTotal("Total geral do período: ", groups.total());

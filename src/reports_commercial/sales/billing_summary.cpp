@@ -55,7 +55,7 @@ struct TFRMRESFATURAMENTO : Report {
     std::map<QDate, Totals> gather() {
         std::map<QDate, Totals> days;
         const Table& note = *oARQPEDHPE;
-        forEach(*oARQPEDHPE, [&] {
+        forEach(*oARQPEDHPE, {within(isByDueDay() ? "VECTOPED" : "DATCONTPED", period)}, [&] {
             const QDate day = note.date(isByDueDay() ? "VECTOPED" : "DATCONTPED");
             if (day.isValid() && period.contains(day) && !REL_NAOeBASEFATURAMENTO(note) &&
                 isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")))

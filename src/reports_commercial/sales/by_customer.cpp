@@ -98,9 +98,9 @@ struct TFRMVENDASCLIENTE : Report {
                                          {"Decrescente por volume (R$)", "Crescente - data última compra",
                                           "Decrescente por qtde comprada", "Código do Cliente"});
 
-    QList<Purchases> gather() const {
+    QList<Purchases> gather() {
         QMap<QString, Purchases> byCode;
-        const bool isRead = forEachBilledNote(period, [&](const Table& note) {
+        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
             if (salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED))
                 byCode[note.text("CODCLIPED")].add(note);
         });

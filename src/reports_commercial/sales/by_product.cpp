@@ -122,10 +122,11 @@ struct TFRMRELVENDASMATERIAL : Report {
 
     void list() override {
         showSelection(period, groups, products, customers, salesmen);
-        const bool isRead = forEachBilledNote(period, [&](const Table& note) {
-            if (salesmen.contains(note.text("CODVENPED")) && customers.contains(note.text("CODCLIPED")))
-                addItems(note);
-        });
+        const bool isRead =
+            forEach(BilledNotes(period, {within("CODCLIPED", customers)}), [&](const Table& note) {
+                if (salesmen.contains(note.text("CODVENPED")) && customers.contains(note.text("CODCLIPED")))
+                    addItems(note);
+            });
         if (!isRead) return;
         if (forEach(sold, [this](const auto& product) { printProduct(product.first, product.second); }))
             printTotals();

@@ -105,7 +105,7 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
     void list() override {
         showSelection(period, salesmen);
         std::map<QString, Totals> bySalesman;
-        forEach(*oARQPEDHPE, [&] {
+        forEach(*oARQPEDHPE, {within("DATCONTPED", period)}, [&] {
             const QString salesman = oARQPEDHPE->text("CODVENPED");
             if (!salesman.isEmpty() && salesmen.contains(salesman) &&
                 period.contains(oARQPEDHPE->date("DATCONTPED")) && !REL_NAOeBASEFATURAMENTO(*oARQPEDHPE))

@@ -114,14 +114,17 @@ struct TFRMRELMINUTADESPACHO : Report {
     }
 
     void list() override {
-        forEach(orders, [this] {
-            const int number = orders.integer("NUMEROPED");
-            if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
-                !period.contains(orders.date("DATCONTPED")) || !CONTACLI.seek({orders.text("CODCLIPED")}))
-                return;
-            if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())
-                printNote(items);
-        });
+        forEach(orders,
+                {within("NUMEROPED", orderNumbers), within("NUMNFPED", notes), within("DATCONTPED", period)},
+                [this] {
+                    const int number = orders.integer("NUMEROPED");
+                    if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
+                        !period.contains(orders.date("DATCONTPED")) ||
+                        !CONTACLI.seek({orders.text("CODCLIPED")}))
+                        return;
+                    if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())
+                        printNote(items);
+                });
     }
 };
 

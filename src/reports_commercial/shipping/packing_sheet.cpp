@@ -133,7 +133,7 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     }
 
     void list() override {
-        forEach(orders, [this] {
+        forEach(orders, {within("NUMEROPED", orderNumbers)}, [this] {
             if (!isSelected()) return;
             printedOrders << orders.integer("NUMEROPED");
             IMPRIME_CABECALHO();

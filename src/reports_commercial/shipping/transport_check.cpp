@@ -24,7 +24,7 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
                             "   Peso Bruto",
                             "-----------    -------         -------    --------------  -------  -------      "
                             "   ----------"},
-               .tables = FATURPED_ARQUIVOS() << &CONTACLI.table}) {}
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
@@ -61,7 +61,7 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
     void list() override {
         showSelection("Ordem: Código do cliente/No. da nota", period, customers, groups);
         SortedRecords notes;
-        const bool isRead = forEachBilledNote(period, [&](Table& note) {
+        const bool isRead = forEach(BilledNotes(period, {within("CODCLIPED", customers)}), [&](Table& note) {
             const QString customer = note.text("CODCLIPED");
             if (note.text("CONTEUDPED") == "M" && customers.contains(customer) && CONTACLI.seek({customer}) &&
                 groups.contains(CONTACLI.table.text("GRUPOCLI")))

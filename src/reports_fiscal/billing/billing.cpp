@@ -1,11 +1,9 @@
-#include "billing_tables/order_scan.h"
 #include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "finance/registers/bank_accounts.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
-#include "orders/order_history.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
@@ -97,8 +95,7 @@ struct TFRMRELFATURAMENTO : Report {
     bool hasServiceColumns = znGERAL.KISTEMalgumSERVICO;
 
     bool isSelected(const Table& note) const {
-        return !REL_NAOeBASEFATURAMENTO(note) && period.contains(note.date("DATCONTPED")) &&
-               isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
+        return isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
                customers.contains(note.text("CODCLIPED")) && noteNumbers.contains(note.integer("NUMNFPED")) &&
                cfops.contains(note.text("CODFISPED1")) &&
                (KDESTMERPED == "D" || ABREFLAG(note, flg02DESTMERPED) == KDESTMERPED);
@@ -210,11 +207,14 @@ struct TFRMRELFATURAMENTO : Report {
                           INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, KDESTMERPED).toString());
 
         SortedRecords notes;
-        forEachOrder(period.from, [&](Table& note) {
-            if (!isSelected(note)) return;
-            notes.add(note, note.evaluate(order.key));
-            if (note.text("CONTEUDPED") != "S") hasServiceColumns = false;
-        });
+        const bool isRead =
+            forEach(BilledNotes(period, {within("CODCLIPED", customers), within("NUMNFPED", noteNumbers)}),
+                    [&](Table& note) {
+                        if (!isSelected(note)) return;
+                        notes.add(note, note.evaluate(order.key));
+                        if (note.text("CONTEUDPED") != "S") hasServiceColumns = false;
+                    });
+        if (!isRead) return;
         for (const QString& heading : hasServiceColumns ? kServiceHeadings : kGoodsHeadings)
             oPRINT.ADDCAB(heading);
         if (CHKLISTAPRODUTOS.isChecked() && !hasServiceColumns) oPRINT.ADDCAB(kItemHeading);

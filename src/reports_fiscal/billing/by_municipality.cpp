@@ -1,6 +1,4 @@
-#include "billing_tables/order_scan.h"
 #include "framework/tables/table_groups.h"
-#include "orders/order_history.h"
 #include "orders/usual_ranges.h"
 #include "parties/municipalities.h"
 #include "reports_fiscal/billing/billing_reports.h"
@@ -106,14 +104,14 @@ struct TFRMRELFATUMUNIC : Report {
         oPRINT.TITESQ_MONTA_GERAL("do município", TXTCIDADEPRE.text());
         places = placesByCode();
         SortedRecords notes;
-        forEachOrder(period.from, [&](Table& note) {
-            if (REL_NAOeBASEFATURAMENTO(note) || !period.contains(note.date("DATCONTPED"))) return;
+        const bool isRead = forEach(BilledNotes(period), [&](Table& note) {
             const ServicePlace place = places.value(note.text("MUNPREPED"));
             if (matches(TXTESTADOPRE, place.state) && matches(TXTCIDADEPRE, place.city) &&
                 CONTACLI.seek({note.text("CODCLIPED")}))
                 notes.add(note,
                           keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
         });
+        if (!isRead) return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
         if (!wasStopped()) groups.end();
         printColumns(oPRINT.LINHA(2).COLUNA(29, "Total geral do período: "), kSumColumns, groups.total());

@@ -99,7 +99,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
                                   period.from, period.to);
         showSelection(salesmen);
         SortedRecords notes;
-        forEach(*oARQPEDHPE, [&] {
+        forEach(*oARQPEDHPE, {within(isByIssue() ? "DATCONTPED" : "DATACAN", period)}, [&] {
             if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, isByNote() ? keyByNumber(*oARQPEDHPE) : "");
         });
         if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;

@@ -151,7 +151,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         lastDay = firstDay.addMonths(3).addDays(-1);
         Table& orders = DMFATURA.TBFATURPED;
         SortedRecords notes;
-        forEach(orders, [&] {
+        forEach(orders, {{"DATCONTPED", firstDay, lastDay}}, [&] {
             if (isSelected(orders))
                 notes.add(orders,
                           keyByNumber(orders, customer.rawText("ESTADOCLI") + city().leftJustified(25) +

@@ -282,7 +282,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
                 "    --------       ------   ----------");
         }
         SortedRecords notes;
-        forEach(*oARQPEDHPE, [&] {
+        forEach(*oARQPEDHPE, {within("DATCONTPED", period), within("CODCLIPED", customers)}, [&] {
             if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, keyByNumber(*oARQPEDHPE));
         });
         if (notes.size() == 0 || forEach(notes, [this](const Table& note) { printNote(note); }))

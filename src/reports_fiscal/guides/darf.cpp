@@ -254,7 +254,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
         guide.paper = GuidePaper(RADTIPOdeFORMULARIO.index());
         guide.KNUMVIASDARF = RADNUMVIASDARF.index();
         guide.KCODRECEITA = isOfIncomeTax() ? taxes.RECIRJINS : taxes.RECPISFINCSOINS;
-        forEach(orders, [this] {
+        forEach(orders, {within("CODCLIPED", customers), within("NUMNFPED", noteNumbers)}, [this] {
             if (isSelected()) printGuidesOfNote();
         });
         rememberCopies();

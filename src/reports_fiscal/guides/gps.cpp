@@ -152,13 +152,16 @@ struct TFRMRELGPSEMISSAO : Report {
             if (TFRMRELGPSAVULSO(proposal).exec() == Accepted) GPS_EMITE(oPRINT, proposal, paper);
             return;
         }
-        forEach(orders, [&] {
-            if (!isSelected()) return;
-            GpsGuide guide = proposal;
-            fillFromOrder(guide);
-            printedOrders << orders.integer("NUMEROPED");
-            GPS_EMITE(oPRINT, guide, paper);
-        });
+        forEach(orders,
+                {within("CODCLIPED", customers), within("NUMNFPED", noteNumbers),
+                 within("NUMEROPED", orderNumbers)},
+                [&] {
+                    if (!isSelected()) return;
+                    GpsGuide guide = proposal;
+                    fillFromOrder(guide);
+                    printedOrders << orders.integer("NUMEROPED");
+                    GPS_EMITE(oPRINT, guide, paper);
+                });
     }
 
     void whenPrinted() override {

@@ -182,12 +182,13 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
 
     void list() override {
         QMap<QString, MonthsOfPayer> payers;  // by CNPJ or CPF
-        forEachOrder(period.from, [&](const Table& note) {
+        const bool isRead = forEach(OrdersSince(period.from), [&](const Table& note) {
             if (!summary.takes(note, reasonAgainst(note))) return;
             MonthOfPayer& month = payers[CONTACLI.table.text("CGCCLI")][note.date("DATCONTPED").month()];
             if (month.totals.count == 0) month.customer = note.text("CODCLIPED");
             month.totals.add(amountsOf(note, {"VALBASIRFP", "VRETIRFPED"}));
         });
+        if (!isRead) return;
         oPRINT.KTITULO_PRINCIPAL = "DEMONSTRATIVO DE RETENÇÃO DO IRRF";
         oPRINT.oFONTECHARPADRAO = CellStyle::Normal;
         if (payers.isEmpty() ||

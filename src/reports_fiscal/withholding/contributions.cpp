@@ -87,7 +87,9 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
                                   period.to);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         // A note that is in the history already may still have instalments due.
-        forEachOrder(isByIssue() ? period.from : QDate(), [this](const Table& note) { add(note); });
+        OrdersSince orders =
+            isByIssue() ? OrdersSince(period.from, {within("DATCONTPED", period)}) : OrdersSince(QDate());
+        if (!forEach(orders, [this](const Table& note) { add(note); })) return;
         Totals withheld, free;
         const auto print = [&](const CustomerInstalments& customer) {
             withheld += customer.withheld;

@@ -48,7 +48,7 @@ class TaxByNote : public NotesByCustomer {
     }
 
     void list() override {
-        SortedRecords notes = selectedNotes();
+        SortedRecords notes = selectedNotes({within("DATCONTPED", period)});
         if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;
         m_customers.end();
         printTotal(m_tax.grandTotal, "Total geral do período: ", m_customers.total());

@@ -119,7 +119,9 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                                            "Ordem de emissão: Razão social do cliente"};
         showSelection(period, kOrders[RADORDEMEMISSAO.index()]);
         SortedRecords notes;
-        forEachOrder(period.from, [&](Table& note) { select(note, notes); });
+        if (!forEach(OrdersSince(period.from, {within("DATCONTPED", period)}),
+                     [&](Table& note) { select(note, notes); }))
+            return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
         byCnpj.end();
         printColumns(oPRINT.LINHA(3).COLUNA(31, "Total geral do período: "), kColumns, byCnpj.total());

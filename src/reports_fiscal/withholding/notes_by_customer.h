@@ -15,13 +15,13 @@ class NotesByCustomer : public Report {
 
     virtual bool isSelected(const Table& note) = 0;
 
-    // Shows the selection in the title, too.
-    SortedRecords selectedNotes() {
+    // Shows the selection in the title, too. Orders beyond the ranges may not come by isSelected().
+    SortedRecords selectedNotes(const QList<ColumnRange>& ranges = {}) {
         showSelection(period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         SortedRecords notes;
         Table& orders = *m_orders;
-        forEach(orders, [&] {
+        forEach(orders, ranges, [&] {
             if (isSelected(orders)) notes.add(orders, keyByNumber(orders, orders.rawText("CODCLIPED")));
         });
         return notes;

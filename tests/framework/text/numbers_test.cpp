@@ -10,6 +10,9 @@ TEST(Numbers, RoundAsWritten) {
     EXPECT_EQ(FLOAT_ROUND(0.0049, 2), 0);
     EXPECT_EQ(FLOAT_ROUND(99.995, 2), 100);
     EXPECT_EQ(FLOAT_ROUND(0.5, 0), 1);
+    EXPECT_EQ(FLOAT_ROUND(1.004999999999996, 2), 1.01) << "the 16th digit does not count";
+    EXPECT_EQ(FLOAT_ROUND(1.00499999999999, 2), 1) << "the 15th does";
+    EXPECT_EQ(FLOAT_TRUNCA(0.7 + 0.1, 1), 0.8);
     EXPECT_EQ(FLOAT_ROUND(1.0e17, 2), 1.0e17);
     EXPECT_FALSE(std::signbit(FLOAT_ROUND(-0.001, 2)));
     EXPECT_EQ(FLOAT_TRUNCA(-2.679, 2), -2.67);
