@@ -244,6 +244,7 @@ void TFRMLIVROFISINCALT::addCode(Panel page, const char* caption, QString& value
     });
     if (choose && !isDisplay()) lookUp(edit, [&edit, choose] { choose(edit); });
     page.row(caption, edit, name);
+    name.setMinimumWidth(fieldSize(name, 55).width());  // the names of tax situations are long
 }
 
 void TFRMLIVROFISINCALT::addSituations(Panel group) {

@@ -159,10 +159,10 @@ TFRMZNCONSULTA::TFRMZNCONSULTA(const TableQuery& query)
     CMBCONSULTA.setMaxVisibleItems(int(m_criteria.size()));
     CMBCONSULTA.setCurrentIndex(int(m_criteria.size()) - 1);
     LBLCONSULTA.setText("Digite o que será procurado :");
-    body().row("Consulta por:", CMBCONSULTA);
-    body().row(LBLCONSULTA, TXTSTRCONSULTA, BTNCONSULTAINDIVIDUAL, BTNCONSULTAAGRUPADA, BTNLIMPACONS);
+    LBLCONSULTA.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    body().row("Consulta por:", CMBCONSULTA, LBLCONSULTA, TXTSTRCONSULTA, BTNCONSULTAINDIVIDUAL);
     body().add(DBGGRIDINICIAL);
-    actions(BTNABRECONSULTA, BTNIMPRIME);
+    actions(BTNABRECONSULTA, BTNIMPRIME, BTNCONSULTAAGRUPADA, BTNLIMPACONS);
     BTNABRECONSULTA.setVisible(bool(query.PROC_ONCLICK));
 
     CMBCONSULTA.setToolTip("Escolha um campo para seleção");
@@ -181,7 +181,7 @@ TFRMZNCONSULTA::TFRMZNCONSULTA(const TableQuery& query)
     DBGGRIDINICIAL.setSearchEdit(TXTSTRCONSULTA);
 
     // Everything keeps its place when the value comes and goes.
-    TXTSTRCONSULTA.setMinimumWidth(fieldSize(TXTSTRCONSULTA, 25).width());
+    TXTSTRCONSULTA.setMinimumWidth(fieldSize(TXTSTRCONSULTA, 20).width());
     for (QWidget* control : m_valueControls) {
         QSizePolicy policy = control->sizePolicy();
         policy.setRetainSizeWhenHidden(true);

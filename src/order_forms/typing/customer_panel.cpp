@@ -50,7 +50,7 @@ void CustomerPanel::showCustomer() {
     LBLCREDISP.setText(money(available));
     setTextColor(LBLCREDISP, color);
     LBLMEDIAATR.setText(QString("%1 dias").arg(customer.integer("MEDIAATR")));
-    LBLULTNEGDAT.setText(TznOBRVCL::DtoEDICAO(customer.date("ULTNEGDAT")));
+    LBLULTNEGDAT.setText(TznOBRVCL::DtoEDICAO(customer.date("ULTNEGDAT")).trimmed());
     const int open = customer.integer("QTDCOMACLI");
     LBLQTDCOMACLI.setText(open < 1 ? "Não Tem" : QString("%1 títulos").arg(open));
 

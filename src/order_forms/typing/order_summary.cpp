@@ -70,7 +70,7 @@ OrderSummary::OrderSummary(ItemKind kind, int shownLines)
         QLabel* value = m_totals.emplace_back(new QLabel);
         value->setObjectName(total.name);
         value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-        value->setMinimumWidth(fontMetrics().horizontalAdvance("99.999.999,99"));
+        value->setMinimumWidth(fontMetrics().horizontalAdvance("999.999.999,99"));
         layout->addWidget(new QLabel(total.caption), 1, int(m_totals.size()), Qt::AlignRight);
         layout->addWidget(value, 2, int(m_totals.size()));
     }

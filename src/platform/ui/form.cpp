@@ -126,6 +126,9 @@ void Form::prepareFields() {
     // Where something is to be typed, Tab passes over a line that only shows; the mouse still copies from it.
     for (auto* edit : m_body.widget().findChildren<QLineEdit*>())
         if (!BTNOK.isHidden() && edit->isReadOnly()) edit->setFocusPolicy(Qt::ClickFocus);
+    // Several lines that only show are as grey as one.
+    for (auto* memo : m_body.widget().findChildren<QPlainTextEdit*>())
+        memo->viewport()->setBackgroundRole(memo->isReadOnly() ? QPalette::Window : QPalette::Base);
     d->fields = fieldsIn(*m_body.widget().layout());
     const QWidgetList chain = d->fields + fieldsIn(*d->buttonRow);
     for (int i = 1; i < chain.size(); ++i) setTabOrder(chain[i - 1], chain[i]);

@@ -1,5 +1,6 @@
 #include "platform/ui/panel.h"
 
+#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -36,6 +37,15 @@ void growAround(QWidget* panel) {
             grid->setRowStretch(row, 1000);
         }
     }
+}
+
+// A value without a frame would read as the end of its caption. One with a colour of its own keeps it.
+void setOffFromCaption(QLabel& value) {
+    if (value.testAttribute(Qt::WA_SetPalette) || value.alignment().testFlag(Qt::AlignRight)) return;
+    QPalette palette = value.palette();
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::WindowText, QColor(0x17, 0x4a, 0x85));
+    value.setPalette(palette);
 }
 
 }  // namespace
@@ -89,6 +99,7 @@ void Panel::addRow(const QList<Item>& items) {
         if (isName) {
             label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
             label->setMinimumWidth(qMax(150, label->sizeHint().width()));
+            if (i > 0 && !items[i - 1].control) setOffFromCaption(*label);
             fills = true;
         }
         line->addWidget(widget, isName ? 1 : 0);
@@ -141,21 +152,82 @@ static void collectRows(QGridLayout& rows, int left, QList<std::pair<QGridLayout
     }
 }
 
-// Short values that are only shown, each alone in its row, end below each other.
-static void evenShownValues(const QGridLayout& rows) {
-    constexpr int LongestShort = 192;
-    QWidgetList values;
-    int widest = 0;
-    for (int row = 0; row < rows.rowCount(); ++row) {
-        QLayoutItem* item = rows.itemAtPosition(row, 1);
-        const auto* line = item ? qobject_cast<QHBoxLayout*>(item->layout()) : nullptr;
-        if (!line || line->count() != 2 || !line->itemAt(1)->spacerItem()) continue;
-        auto* edit = qobject_cast<QLineEdit*>(line->itemAt(0)->widget());
-        if (!edit || !edit->isReadOnly() || edit->sizeHint().width() > LongestShort) continue;
-        values << edit;
-        widest = qMax(widest, edit->sizeHint().width());
+// The controls of a row behind its label; null where something else stands.
+static QHBoxLayout* lineOf(const QGridLayout& rows, int row) {
+    QLayoutItem* item = rows.itemAtPosition(row, 1);
+    return item && item != rows.itemAtPosition(row, 0) ? qobject_cast<QHBoxLayout*>(item->layout()) : nullptr;
+}
+
+static int widthOf(const QWidget& widget) {
+    return qBound(widget.minimumWidth(), widget.sizeHint().width(), widget.maximumWidth());
+}
+
+namespace {
+
+// Controls of several rows that look best when they are equally wide.
+class Alike {
+  public:
+    void add(QHBoxLayout& line, QWidget& control) { m_members.append({&line, &control}); }
+
+    // All become as wide as the widest, but for those whose row has no room for it.
+    void even(int room) const {
+        int widest = 0;
+        for (const auto& [line, control] : m_members) widest = qMax(widest, widthOf(*control));
+        for (const auto& [line, control] : m_members) {
+            const int more = widest - widthOf(*control);
+            if (more == 0 || widest > control->maximumWidth() || line->sizeHint().width() + more > room) continue;
+            control->setMinimumWidth(widest);
+            line->invalidate();
+        }
     }
-    for (QWidget* value : values) value->setMinimumWidth(widest);
+
+  private:
+    QList<std::pair<QHBoxLayout*, QWidget*>> m_members;
+};
+
+}  // namespace
+
+// The first fields of rows end below each other: codes, dates and amounts at one place, long texts at
+// another. One for a few characters keeps its width, which tells how little it takes, unless it only shows.
+static void evenFirstFields(const QGridLayout& rows, int room) {
+    constexpr int WidestTiny = 64, WidestShort = 224;
+    Alike tinyOnes, shortOnes, longOnes;
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        QHBoxLayout* line = lineOf(rows, row);
+        QWidget* field = line ? line->itemAt(0)->widget() : nullptr;
+        if (!qobject_cast<QLineEdit*>(field) && !qobject_cast<QComboBox*>(field)) continue;
+        const bool onlyShows = field->property("readOnly").toBool() && line->count() == 2 &&
+                               line->itemAt(1)->spacerItem();
+        const int width = field->sizeHint().width();
+        (width > WidestShort ? longOnes : width > WidestTiny || onlyShows ? shortOnes : tinyOnes).add(*line, *field);
+    }
+    for (const Alike& fields : {tinyOnes, shortOnes, longOnes}) fields.even(room);
+}
+
+// Behind first fields of one width, the second ones begin below each other.
+static void evenSecondLabels(const QGridLayout& rows, int room) {
+    constexpr int SecondLabel = 2;  // after the field and a space
+    QMap<int, Alike> byFirstField;
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        QHBoxLayout* line = lineOf(rows, row);
+        if (!line || line->count() <= SecondLabel || !line->itemAt(0)->widget()) continue;
+        auto* label = qobject_cast<QLabel*>(line->itemAt(SecondLabel)->widget());
+        if (!label || !label->buddy() || !line->itemAt(1)->spacerItem()) continue;
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        byFirstField[widthOf(*line->itemAt(0)->widget())].add(*line, *label);
+    }
+    for (const Alike& labels : byFirstField) labels.even(room);
+}
+
+// The two ends of ranges are equally wide, whatever else stands below the first ones.
+static void evenPairs(QGridLayout& cells) {
+    if (cells.itemAtPosition(0, 3) || !cells.itemAtPosition(0, 2)) return;
+    int widths[2] = {};
+    for (int row = 1; row < cells.rowCount(); ++row)
+        for (const int end : {0, 1})
+            if (const QLayoutItem* cell = cells.itemAtPosition(row, 1 + end))
+                if (qobject_cast<QLineEdit*>(cell->widget())) widths[end] = qMax(widths[end], widthOf(*cell->widget()));
+    if (widths[0] <= 2 * widths[1]) cells.setColumnMinimumWidth(2, widths[0]);
 }
 
 static void align(QGridLayout& panel) {
@@ -170,7 +242,12 @@ static void align(QGridLayout& panel) {
         const bool isCells = rows->parentWidget()->layout() != rows;
         const int fields = isCells ? rows->sizeHint().width() - widestIn(*rows, 0) : widestIn(*rows, 1);
         if (start + fields <= room) rows->setColumnMinimumWidth(0, start - left - rows->horizontalSpacing());
-        evenShownValues(*rows);
+        if (isCells) {
+            evenPairs(*rows);
+        } else {
+            evenFirstFields(*rows, qMax(fields, room - start));
+            evenSecondLabels(*rows, qMax(fields, room - start));
+        }
     }
 }
 
@@ -181,6 +258,9 @@ void Panel::alignGroups() {
         if (inner != m_layout && owner->layout() == inner && !qobject_cast<const QGroupBox*>(owner))
             align(*inner);
     }
+    // Columns share the width equally, and would take it from the fields of the fuller one.
+    for (QLineEdit* edit : m_widget->findChildren<QLineEdit*>())
+        if (edit->parentWidget()->layout()) edit->setMinimumWidth(widthOf(*edit));
     // Layouts that are not yet on the screen would keep their former sizes, and squeeze the fields.
     for (QWidget* widget : m_widget->window()->findChildren<QWidget*>()) widget->updateGeometry();
     for (QLayout* layout : m_widget->window()->findChildren<QLayout*>()) layout->invalidate();

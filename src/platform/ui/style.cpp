@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QFontDatabase>
+#include <QLabel>
 #include <QLibraryInfo>
 #include <QLocale>
 #include <QPainter>
@@ -14,6 +15,8 @@
 #include <QTranslator>
 #include <QWidget>
 
+#include "platform/ui/elided_label.h"
+
 namespace {
 
 // Fusion with what people who type all day ask for: nothing moves by itself, and a field that cannot be
@@ -21,6 +24,19 @@ namespace {
 class SuiteStyle : public QProxyStyle {
   public:
     SuiteStyle() : QProxyStyle(QStyleFactory::create("Fusion")) {}
+
+    using QProxyStyle::polish;
+    void polish(QWidget* widget) override {
+        QProxyStyle::polish(widget);
+        if (auto* label = qobject_cast<QLabel*>(widget)) elideWhenCut(*label);
+    }
+
+    // A long caption does not touch the edges of its button.
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
+        const QSize padding(type == CT_PushButton ? 8 : 0, 0);
+        return QProxyStyle::sizeFromContents(type, option, size + padding, widget);
+    }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* result) const override {

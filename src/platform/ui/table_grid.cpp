@@ -31,6 +31,12 @@ struct TableGrid::State {
     QPointer<QLineEdit> searchEdit;
     quint32 record = 0;  // the last one that currentChanged() told of
     int lines = 0;
+
+    // No title is cut.
+    int widthOf(int column) const {
+        const GridColumn& wanted = page.columns[column];
+        return qMax(wanted.width, header->fontMetrics().horizontalAdvance(wanted.title) + 2 * CellMargin + 2);
+    }
 };
 
 TableGrid::TableGrid(int lines) : d(std::make_unique<State>()) {
@@ -73,7 +79,7 @@ void TableGrid::setColumns(const QList<GridColumn>& columns) {
     d->titles.setColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i) {
         d->titles.setHeaderData(i, Qt::Horizontal, columns[i].title);
-        d->header->resizeSection(i, columns[i].width);
+        d->header->resizeSection(i, d->widthOf(i));
     }
     setViewportMargins(0, d->header->sizeHint().height(), 0, 0);
     updateGeometry();
@@ -311,7 +317,7 @@ void TableGrid::resizeEvent(QResizeEvent*) {
 
 QSize TableGrid::sizeHint() const {
     int width = verticalScrollBar()->sizeHint().width() + 2 * frameWidth();
-    for (const GridColumn& column : d->page.columns) width += column.width;
+    for (int i = 0; i < d->page.columns.size(); ++i) width += d->widthOf(i);
     return {width, d->header->sizeHint().height() + d->lines * rowHeight() + 2 * frameWidth()};
 }
 

@@ -1,5 +1,8 @@
 #include "platform/ui/form.h"
 
+#include <QTextDocumentFragment>
+#include <QToolTip>
+
 #include "support/ui/test_user.h"
 
 namespace {
@@ -84,6 +87,49 @@ TEST(Form, AlignsItsFieldsWithoutSqueezingThemAndKeepsItsSize) {
         form.exec();
     }
     EXPECT_EQ(sizes.value(0), sizes.value(1));
+}
+
+TEST(Form, FieldsOfOneKindEndBelowEachOther) {
+    TestUser user;
+    struct : Form {
+        using Form::body;
+    } form;
+    LineEdit &state = *new LineEdit(2), &code = *new LineEdit(8), &phone = *new LineEdit(15);
+    LineEdit &district = *new LineEdit(20), &fax = *new LineEdit(15);
+    auto [left, right] = form.body().columns<2>();
+    left.row("Estado", state);
+    left.row("Cep", code, "Nome do bairro", district);
+    left.row("Telefone", phone, "Fax", fax);
+    right.row("Dia", *new LineEdit(2));
+    form.setObjectName("Even");
+    user.inForm("Even", [&] {
+        EXPECT_EQ(code.width(), phone.sizeHint().width());
+        EXPECT_EQ(state.width(), state.sizeHint().width());
+        EXPECT_EQ(district.width(), district.sizeHint().width()) << "the other column has squeezed it";
+        EXPECT_EQ(fax.x(), district.x());
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
+TEST(Form, ANameWithoutRoomStandsWholeInAToolTip) {
+    TestUser user;
+    CustomerForm form;
+    const auto tipOver = [&](const QString& name) {
+        form.LBLNAME.setText(name);
+        QHelpEvent rest(QEvent::ToolTip, {1, 1}, form.LBLNAME.mapToGlobal(QPoint(1, 1)));
+        QApplication::sendEvent(&form.LBLNAME, &rest);
+        return QTextDocumentFragment::fromHtml(QToolTip::text()).toPlainText().simplified();
+    };
+    user.inForm("CustomerForm", [&] {
+        const QString name = "<b>" + QString(120, 'W');
+        EXPECT_EQ(tipOver("ANA"), "");
+        EXPECT_EQ(tipOver(name), name);
+        QToolTip::hideText();
+        user.picture("elided");
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 TEST(Form, LettersPressOneThingOnly) {
