@@ -111,7 +111,8 @@ void NumberEdit::setDecimals(int digits) {
 
 QSize NumberEdit::sizeHint() const {
     // Digits and points are narrower than the capitals that fields are measured in.
-    const QString longest = "-" + QString(m_integers + m_decimals, '0') + QString((m_integers - 1) / 3 + (m_decimals > 0), '.');
+    const QString longest =
+        "-" + QString(m_integers + m_decimals, '0') + QString((m_integers - 1) / 3 + (m_decimals > 0), '.');
     const int capital = fontMetrics().horizontalAdvance('E');
     const int width = fontMetrics().horizontalAdvance(m_signed ? longest : longest.mid(1));
     return fieldSize(*this, (width + capital - 1) / capital);

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -87,6 +88,12 @@ std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString
     dialog.setSidebarUrls(places);
     dialog.resize(800, 480);  // the names of the places are whole
     if (auto* parts = dialog.findChild<QSplitter*>()) parts->setSizes({150, 650});
+    if (auto* columns = dialog.findChild<QHeaderView*>()) {  // their titles are longer in Portuguese
+        columns->setResizeContentsPrecision(0);              // a folder may hold thousands of notes
+        columns->setSectionResizeMode(QHeaderView::ResizeToContents);
+        columns->setSectionResizeMode(0, QHeaderView::Stretch);
+        columns->setStretchLastSection(false);
+    }
     const QString folder = files::hostPath(start.isEmpty() ? files::currentFolder() : start);
     const QFileInfo proposed(folder.isEmpty() ? QDir::homePath() : folder);  // no such drive here
     if (proposed.isDir()) {

@@ -14,8 +14,8 @@ bool isCut(const QLabel& label) {
     const QString text = label.text();
     const bool isPlain = label.textFormat() == Qt::PlainText ||
                          (label.textFormat() == Qt::AutoText && !Qt::mightBeRichText(text));
-    return isPlain && !label.wordWrap() && !text.contains('\n') &&
-           label.frameShape() == QFrame::NoFrame && label.sizeHint().width() > label.width();
+    return isPlain && !label.wordWrap() && !text.contains('\n') && label.frameShape() == QFrame::NoFrame &&
+           label.sizeHint().width() > label.width();
 }
 
 class Elider : public QObject {
@@ -35,10 +35,9 @@ class Elider : public QObject {
         }
         QPainter painter(label);
         const QRect place = label->contentsRect();
-        label->style()->drawItemText(&painter, place, int(label->alignment()), label->palette(),
-                                     label->isEnabled(),
-                                     label->fontMetrics().elidedText(text, Qt::ElideRight, place.width()),
-                                     label->foregroundRole());
+        label->style()->drawItemText(
+            &painter, place, int(label->alignment()), label->palette(), label->isEnabled(),
+            label->fontMetrics().elidedText(text, Qt::ElideRight, place.width()), label->foregroundRole());
         return true;
     }
 };

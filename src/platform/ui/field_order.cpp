@@ -9,6 +9,12 @@
 
 namespace {
 
+// Tab stops only at the chosen button of a choice, but each of the others may be chosen later.
+bool takesKeyboard(const QWidget& widget) {
+    if (qobject_cast<const QRadioButton*>(&widget)) return widget.focusPolicy() != Qt::NoFocus;
+    return widget.focusPolicy() & Qt::TabFocus;
+}
+
 void collectFields(QWidget* widget, QWidgetList& fields);
 
 void collectFields(QLayout* layout, QWidgetList& fields) {
@@ -23,7 +29,7 @@ void collectFields(QWidget* widget, QWidgetList& fields) {
         for (int i = 0; i < tabs->count(); ++i) collectFields(tabs->widget(i), fields);
     } else if (auto* page = dynamic_cast<ScrollingPage*>(widget)) {
         collectFields(page->widget(), fields);
-    } else if (widget->focusPolicy() & Qt::TabFocus) {
+    } else if (takesKeyboard(*widget)) {
         fields << widget;
     } else if (widget->layout()) {
         collectFields(widget->layout(), fields);

@@ -5,6 +5,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QSpinBox>
@@ -121,6 +122,11 @@ int Form::exec() {
     return result;
 }
 
+// A choice is entered at its chosen button.
+static bool mayBeginAt(const QWidget& field) {
+    return canBeTyped(field) && (!qobject_cast<const QRadioButton*>(&field) || isStop(field, nullptr));
+}
+
 // The keyboard walks through the controls as they stand on the form, whatever order the members have.
 void Form::prepareFields() {
     // Where something is to be typed, Tab passes over a line that only shows; the mouse still copies from it.
@@ -134,7 +140,7 @@ void Form::prepareFields() {
     for (int i = 1; i < chain.size(); ++i) setTabOrder(chain[i - 1], chain[i]);
     if (focusWidget()) return;
     for (QWidget* field : chain)
-        if (canBeTyped(*field)) return field->setFocus();
+        if (mayBeginAt(*field)) return field->setFocus();
 }
 
 void Form::showField(QWidget& field) {
@@ -156,7 +162,7 @@ void Form::showTab(int index) {
     tabs()->setCurrentIndex(index);
     const auto* page = static_cast<ScrollingPage*>(tabs()->widget(index));
     for (QWidget* field : fieldsIn(*page->widget()->layout()))
-        if (canBeTyped(*field)) return showField(*field);
+        if (mayBeginAt(*field)) return showField(*field);
 }
 
 void Form::whenLeft(QWidget& field, std::function<bool()> check) {

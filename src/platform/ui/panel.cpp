@@ -175,7 +175,8 @@ class Alike {
         for (const auto& [line, control] : m_members) widest = qMax(widest, widthOf(*control));
         for (const auto& [line, control] : m_members) {
             const int more = widest - widthOf(*control);
-            if (more == 0 || widest > control->maximumWidth() || line->sizeHint().width() + more > room) continue;
+            if (more == 0 || widest > control->maximumWidth() || line->sizeHint().width() + more > room)
+                continue;
             control->setMinimumWidth(widest);
             line->invalidate();
         }
@@ -196,10 +197,17 @@ static void evenFirstFields(const QGridLayout& rows, int room) {
         QHBoxLayout* line = lineOf(rows, row);
         QWidget* field = line ? line->itemAt(0)->widget() : nullptr;
         if (!qobject_cast<QLineEdit*>(field) && !qobject_cast<QComboBox*>(field)) continue;
-        const bool onlyShows = field->property("readOnly").toBool() && line->count() == 2 &&
-                               line->itemAt(1)->spacerItem();
+        const bool onlyShows =
+            field->property("readOnly").toBool() && line->count() == 2 && line->itemAt(1)->spacerItem();
         const int width = field->sizeHint().width();
-        (width > WidestShort ? longOnes : width > WidestTiny || onlyShows ? shortOnes : tinyOnes).add(*line, *field);
+        Alike& kind = width > WidestShort ? longOnes : width > WidestTiny || onlyShows ? shortOnes : tinyOnes;
+        kind.add(*line, *field);
+        // Its like in the same row, gross and net weight, stays its like.
+        for (int i = 1; i < line->count(); ++i) {
+            QWidget* other = line->itemAt(i)->widget();
+            if (other && other->metaObject() == field->metaObject() && other->sizeHint().width() == width)
+                kind.add(*line, *other);
+        }
     }
     for (const Alike& fields : {tinyOnes, shortOnes, longOnes}) fields.even(room);
 }
@@ -226,7 +234,8 @@ static void evenPairs(QGridLayout& cells) {
     for (int row = 1; row < cells.rowCount(); ++row)
         for (const int end : {0, 1})
             if (const QLayoutItem* cell = cells.itemAtPosition(row, 1 + end))
-                if (qobject_cast<QLineEdit*>(cell->widget())) widths[end] = qMax(widths[end], widthOf(*cell->widget()));
+                if (qobject_cast<QLineEdit*>(cell->widget()))
+                    widths[end] = qMax(widths[end], widthOf(*cell->widget()));
     if (widths[0] <= 2 * widths[1]) cells.setColumnMinimumWidth(2, widths[0]);
 }
 

@@ -64,6 +64,24 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
 }
 
+TEST(Form, TheKeyboardGoesOnFromAChoiceThatWasChanged) {
+    TestUser user;
+    for (const int key : {Qt::Key_Return, Qt::Key_Tab}) {
+        CustomerForm form;
+        form.RADKIND.setIndex(1);
+        user.inForm("CustomerForm", [&] {
+            user.key(Qt::Key_Tab, Qt::ControlModifier);
+            EXPECT_EQ(form.focusWidget()->property("text").toString(), "Empresa");
+            user.key(Qt::Key_Up);
+            EXPECT_EQ(form.RADKIND.index(), 0);
+            user.key(key);
+            EXPECT_EQ(user.focused(), "TXTDATE");
+            user.press("BTNCANCELA");
+        });
+        form.exec();
+    }
+}
+
 TEST(Form, AlignsItsFieldsWithoutSqueezingThemAndKeepsItsSize) {
     TestUser user;
     struct : Form {

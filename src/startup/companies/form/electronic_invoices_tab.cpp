@@ -39,7 +39,8 @@ struct ElectronicInvoicesTab : CompanyTab {
 
         Panel page = form.body().tab("&NF-eletrônica");
         Panel danfe = page.group("Impressão do DANFE");
-        danfe.row("Formato", choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
+        danfe.row("Formato",
+                  choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
                          {.codes = {"R", "P"}, .whenNotSet = "R"}, RadioGroup::Across),
                   "No. de Vias", UPDNUMVIASDANFE, CHKIMPHRSAIDA);
 
