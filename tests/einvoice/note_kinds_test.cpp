@@ -90,6 +90,50 @@ TEST_F(NoteKinds, EverySituationOfIcms) {
     });
 }
 
+TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
+    const auto inFreeZone = [](const char* code) {
+        return [=](Draft& draft) {
+            draft.line().PEM_CSTICMPEM = code;
+            draft.rates.isFreeZoneForIcms = true;
+            draft.product.freeZoneIcmsRate = 7;
+            draft.product.icmsTaxation = "Isento";
+        };
+    };
+    const auto substituted = [](double margin, double internalRate) {
+        return [=](Draft& draft) {
+            substitute(draft);
+            draft.product.margin = margin;
+            draft.line().PEM_CSTICMPEM = "010";
+            draft.line().PEM_AICMUFDPEM_AliquotaInterna = internalRate;
+        };
+    };
+    expectAuthorised({
+        {inFreeZone("030"),
+         "<vICMSDeson>8.64</vICMSDeson><motDesICMS>7</motDesICMS></ICMS30>…<vICMSDeson>8.64<"},
+        {inFreeZone("090"), "<ICMSTot>…<vICMSDeson>0.00<…<vDesc>8.64<"},
+        {substituted(100, 25), "<vBCST>246.80</vBCST><pICMSST>25.00</pICMSST><vICMSST>39.49<"},
+        {substituted(0, 12), "<modBCST>4</modBCST><vBCST>0.00<"},
+        {[](Draft& draft) {
+             TTKTBPEMSERePRO& line = draft.line();
+             draft.product.icmsTaxation = "Outras";
+             line.PEM_CSTICMPEM = "060";
+             line.PEM_ISSTRINFORMADO = true;
+             line.PEM_INCSTRPEM = 200;
+             line.PEM_STRPERPEM_IVAdoST = 18;
+             line.PEM_VALSTRPEM = 14;
+         },
+         "<vBCSTRet>200.00</vBCSTRet><pST>18.00<…<vICMSSTRet>14.00<…<vST>0.00<…<vNF>123.40<"},
+        {[](Draft& draft) {
+             TTKTBPEMSERePRO& line = draft.line();
+             line.PEM_QTDITEPEM = 10.0049;
+             line.PEM_ALIPISCPEM = 1.2375;
+             line.PEM_CSTFINPEM = "03";
+             line.PEM_TIPFINCPEM = "V";
+         },
+         "<pPIS>1.2375</pPIS>…<qBCProd>10.0049</qBCProd><vAliqProd>3.0000</vAliqProd><vCOFINS>30.01<"},
+    });
+}
+
 TEST_F(NoteKinds, EverySituationOfTheSimplesNacional) {
     const auto simples = [](const QString& code) {
         return [=](Draft& draft) {

@@ -86,6 +86,31 @@ TEST_F(Calculation, TheLastLiveLineTakesWhatIsLeftOfTheExpenses) {
     EXPECT_EQ(ofLines(&Line::PEM_VALFRETPEM), Values({0, 0, 100}));
 }
 
+TEST_F(Calculation, NoShareFallsBelowZeroWhereTheOthersWereRoundedUp) {
+    for (int i = 0; i < 4; ++i) product(0.01);
+    order.campVALFREPED = order.campVALPISIMPP = 0.02;
+    order.KIS_NFdeIMPORTACAO = true;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALFRETPEM), Values({0.01, 0.01, 0, 0}));
+    EXPECT_EQ(ofLines(&Line::PEM_VALPISCPEM), Values({0.01, 0.01, 0, 0}));
+    spread({.TOTPARCTCP = 6});
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0.02, 0.02, 0.02, 0, 0, 0}));
+}
+
+TEST_F(Calculation, TheRestGoesToTheLastCodeInWhateverOrderTheLinesWereTyped) {
+    for (const char* code : {"Z", "A", "M"}) product(50).PEM_CODMATPEM = code;
+    order.campVALFREPED = 100;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALFRETPEM), Values({33.34, 33.33, 33.33}));
+}
+
+TEST_F(Calculation, AnExemptImportHasNoIcmsInItsAmount) {
+    product(820, 1, {.icmsTaxation = "Isento"});
+    order.KIS_NFdeIMPORTACAO = true;
+    compute();
+    EXPECT_EQ(order.campISEICMPED, 820);
+}
+
 TEST_F(Calculation, IcmsByItsSituation) {
     product(1000, 1, {.icmsReduction = 33.33});
     product(1000, 1, {.icmsTaxation = "Isento"}).PEM_VALDCOMPEM = 50;
@@ -168,6 +193,9 @@ TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     order.campDATAPED = QDate(2019, 5, 1);
     compute();
     EXPECT_EQ(Values({order.campVICMUFDPED, order.campVICMUFRPED}), Values({60, 0}));
+    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 7;
+    compute();
+    EXPECT_EQ(order.campVICMUFDPED, 0);
 }
 
 TEST_F(Calculation, FreeZoneDiscountsAndTheCreditOfTheSimples) {
@@ -274,6 +302,8 @@ TEST_F(Calculation, CostOfAPurchase) {
     order.campVALMATPED = 2000;
     EXPECT_EQ(purchaseCostOf(order, line(), {.deductsIcms = true}), 105.2);
     EXPECT_EQ(purchaseCostOf(order, line(), {.includesIpi = false}), 105);
+    order.KTBPEDPRODUTOS[0].PEM_UNIVALPEM = "C";
+    EXPECT_EQ(purchaseCostOf(order, line(), {.includesIpi = false}), 6);
 }
 
 TEST(DueDates, FollowTheKindOfTheTerms) {
@@ -333,6 +363,11 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
     EXPECT_EQ(order.campVALLIQPED, cents(1600 - 24 - 260.4));
     completeInstalments(order, {5000, {month, month}}, false);
     EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({776, 800}));
+
+    // Exactly the limit is not beyond it, however its thirds are rounded.
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 5000;
+    spread({.TOTPARCTCP = 3}, {5000, {month, month, month}});
+    EXPECT_EQ(order.VRETFINPED, 0);
 }
 
 class RandomOrders : public Calculation {

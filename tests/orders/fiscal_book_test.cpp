@@ -48,6 +48,18 @@ TEST_F(NoteInBooks, AVoidedNumberStandsThereWithItsReason) {
     EXPECT_EQ(rows("LIVROOBS", "TIPREGOBS HISTOBS"), "CN|falha na numeração");
 }
 
+TEST_F(NoteInBooks, TenMillionsAreTakenAndWhatCannotFitStaysOutstanding) {
+    user.answer("PIS/COFINS NÃO CABE");
+    issued(saved(goodsOrder({{"A7", 60000}, {"M3", 60000}})), 1);
+    EXPECT_EQ(rows("LIVRON03", "VALCONTDOC INCPISCDOC VALPISCDOC"), "13200000|0|78000");
+
+    const TmanFATURPED order = saved(goodsOrder());
+    change("FATURPED", {order.campNUMEROPED}, {{"VALSTRPED", 1e7}});
+    user.answer("MAIOR QUE O PERMITIDO (VALSTRDOC)");
+    user.answer("AINDA NÃO FOI LANÇADA NOS LIVROS FISCAIS");
+    issued(order, 2);
+}
+
 TEST_F(NoteInBooks, AnRpsGivesWayToItsNfse) {
     TmanFATURPED service = issued(saved(serviceOrder(1000)), 7);
     ASSERT_TRUE(writeBookDocument(service));

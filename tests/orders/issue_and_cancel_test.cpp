@@ -100,6 +100,15 @@ TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     EXPECT_EQ(movements() + receivables(), "NFE-000005|01|E|10|115.5");
 }
 
+TEST_F(IssuedOrder, TheSimplesHasAnOwnIcmsOnlyUnderCode900) {
+    znGERAL.TIPOEMPSIM = "M";
+    Order order = goodsOrder({{"A7", 10}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_CSOSNPEM = "102";
+    order.KTBPEDPRODUTOS[1].PEM_CSOSNPEM = "900";
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "REGITRIPED VALICMPED ICMOUTRAS"), "1|18|1000");
+}
+
 TEST_F(IssuedOrder, NotesOfTwoKindsWithOneNumberKeepTheirOwnReceivables) {
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     ASSERT_TRUE(GRAVAFLAG(flg51TRMODporEMP, "S"));

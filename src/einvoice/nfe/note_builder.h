@@ -57,6 +57,7 @@ class TxmldePRODUTOS {
     void povertyFund(const Line& line);
     void substitution(const Line& line);
     void withheldEarlier(const Line& line);
+    double reliefOf(const Line& line) const;
     bool sharesIcmsWithDestination(const Line& line) const;
 
     // note_closing.cpp

@@ -14,11 +14,13 @@
 
 void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
     const double destinationFund = KISOPERACAOINTERESTADUALnaoCONTRIBUINTE ? m_order.campVICMFCPPED : 0;
+    double relief = 0;
+    for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) relief += reliefOf(line);
     group("total", "infNFe");
     group("ICMSTot", "total");
     amount("vBC", m_order.campINCICMPED);
     amount("vICMS", m_order.campVALICMPED);
-    amount("vICMSDeson", m_order.campVALZICMPED);
+    amount("vICMSDeson", relief);
     if (destinationFund != 0 || m_order.campVICMUFDPED != 0) {
         optionalAmount("vFCPUFDest", destinationFund);
         optionalAmount("vICMSUFDest", m_order.campVICMUFDPED);

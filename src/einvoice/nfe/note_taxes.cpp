@@ -1,5 +1,6 @@
 // The taxes of a note's items, as the order has computed them.
 #include "einvoice/nfe/note_builder.h"
+#include "framework/text/numbers.h"
 #include "products/fiscal/cfop.h"
 
 static bool isOneOf(const QString& code, const QStringList& codes) {
@@ -16,10 +17,16 @@ void TxmldePRODUTOS::taxes(const Line& line) {
         FORMATA_GRUPO_N_ICMS_NORMAL(line);
     FORMATA_GRUPO_O_IPI(line);
     FORMATA_GRUPO_P_II(line);
-    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_TIPPISCPEM == "P", line.PEM_INCPISCPEM,
-                  line.PEM_ALIPISCPEM, line.PEM_VALPISCPEM});
-    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_TIPFINCPEM == "P", line.PEM_INCFINCPEM,
-                  line.PEM_ALIFINCPEM, line.PEM_VALFINCPEM});
+    // A base that is the quantity is stored with two of its four decimals.
+    const auto baseOf = [&](const QString& kind, double base) {
+        return kind == "V" && base == FLOAT_ROUND(line.PEM_QTDITEPEM, 2) ? line.PEM_QTDITEPEM : base;
+    };
+    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_TIPPISCPEM == "P",
+                  baseOf(line.PEM_TIPPISCPEM, line.PEM_INCPISCPEM), line.PEM_ALIPISCPEM,
+                  line.PEM_VALPISCPEM});
+    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_TIPFINCPEM == "P",
+                  baseOf(line.PEM_TIPFINCPEM, line.PEM_INCFINCPEM), line.PEM_ALIFINCPEM,
+                  line.PEM_VALFINCPEM});
     FORMATA_GRUPO_NA_ICMS_UF_DESTINO(line);
     FORMATA_GRUPO_UA_IMPOSTO_DEVOLVIDO(line);
 }
@@ -67,18 +74,30 @@ void TxmldePRODUTOS::povertyFund(const Line& line) {
 
 void TxmldePRODUTOS::substitution(const Line& line) {
     tag("modBCST", line.PEM_TIPSTRCPEM == "V" ? "5" : "4");
-    if (line.PEM_TIPSTRCPEM == "P") optionalAmount("pMVAST", line.PEM_STRPERPEM_IVAdoST);
+    if (line.PEM_TIPSTRCPEM == "P") optionalAmount("pMVAST", std::max(line.PEM_STRPERPEM_IVAdoST, 0.0));
     amount("vBCST", line.PEM_INCSTRPEM);
-    amount("pICMSST", line.PEM_ALIQICMPEM_AliquotaPropria);
+    // The rate that it was computed with: the destination's, and the own one within the state.
+    const double internal = line.PEM_AICMUFDPEM_AliquotaInterna + line.PEM_PICMFCPPEM;
+    amount("pICMSST", line.PEM_VALSTRPEM == 0 ? line.PEM_ALIQICMPEM_AliquotaPropria
+                      : internal != 0         ? internal
+                                              : line.PEM_ALIQICMPEM_PropriaOriginal);
     amount("vICMSST", line.PEM_VALSTRPEM);
 }
 
 void TxmldePRODUTOS::withheldEarlier(const Line& line) {
     amount("vBCSTRet", line.PEM_INCSTRPEM);
-    amount("pST",
-           line.PEM_ALIQICMPEM_AliquotaPropria + line.PEM_PICMFCPPEM);  // the rate that the consumer bears
+    // The rate that the consumer bears; a typed one stands in the margin's place.
+    amount("pST", line.PEM_ISSTRINFORMADO ? line.PEM_STRPERPEM_IVAdoST
+                                          : line.PEM_ALIQICMPEM_AliquotaPropria + line.PEM_PICMFCPPEM);
     if (m_order.campREGITRIPED != "1") amount("vICMSSubstituto", line.PEM_VDEDSTRPEM);
     amount("vICMSSTRet", line.PEM_VALSTRPEM);
+}
+
+// Only these situations can name the free trade zone's relief; under the others it is a discount like any.
+double TxmldePRODUTOS::reliefOf(const Line& line) const {
+    const bool hasPlace =
+        m_order.campREGITRIPED != "1" && isOneOf(line.PEM_CSTICM_TAB_B(), {"30", "40", "41", "50"});
+    return hasPlace ? line.PEM_VALZICMPEM : 0;
 }
 
 void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_NORMAL(const Line& line) {
@@ -95,8 +114,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_NORMAL(const Line& line) {
     }
     if (isOneOf(situation, {"10", "30", "70", "90"}) && m_order.campFINANFEPED != "A") substitution(line);
     if (situation == "60") withheldEarlier(line);
-    if (isExempt && line.PEM_VALZICMPEM != 0) {
-        amount("vICMSDeson", line.PEM_VALZICMPEM);
+    if (const double relief = reliefOf(line); relief != 0) {
+        amount("vICMSDeson", relief);
         tag("motDesICMS", "7");  // free trade zone
     }
 }
@@ -177,7 +196,7 @@ void TxmldePRODUTOS::contribution(const Contribution& tax) {
     if (kind == "NT") return;
     if (kind == "Aliq" || (kind == "Outr" && tax.isPercentage)) {
         amount("vBC", tax.base);
-        amount('p' + tax.name, tax.rate);
+        amount('p' + tax.name, tax.rate, tax.rate == FLOAT_ROUND(tax.rate, 2) ? 2 : 4);
     } else {
         amount("qBCProd", tax.base, 4);
         amount("vAliqProd", tax.rate, 4);

@@ -86,7 +86,10 @@ void writeService1(RequestWriter& xml, const Rps& rps) {
         xml.unlessZero("ValorIssRetido", order.VRETISSPED);
         xml.unlessZero("BaseCalculo", order.INCISSPED);
         xml.unlessZero("Aliquota", order.ALIQISSPED / 100, 4);
-        xml.unlessZero("ValorLiquidoNfse", order.campVALLIQPED);
+        // The city knows nothing of a discount that the customer retains, nor of a note without payment.
+        xml.unlessZero("ValorLiquidoNfse", order.campVALSERPED - order.VRETPISPED - order.VRETFINPED -
+                                               order.VRETCSOPED - order.VRETINSPED - order.VRETIRFPED -
+                                               order.VRETISSPED);
     });
     xml.required("ItemListaServico", rps.KITEMLISTASERVICO);
     xml.unlessEmpty("CodigoTributacaoMunicipio", rps.KCODIGOTRIBUTACAOMUNICIPIO, 20);

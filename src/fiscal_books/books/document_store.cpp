@@ -97,6 +97,18 @@ void fitVolumes(TmanLIVRODOC& document) {
         identificationOf(document));
 }
 
+// The bases of PIS and COFINS have narrower columns than the total of the note; its items keep theirs.
+void fitContributionBases(TmanLIVRODOC& document) {
+    constexpr double kLimit = 1e7;
+    if (std::max(document.INCPISCDOC, document.INCFINCDOC) < kLimit) return;
+    for (double* base : {&document.INCPISCDOC, &document.INCFINCDOC})
+        if (*base >= kLimit) *base = 0;
+    tellAfterwards(
+        "BASE DE CÁLCULO DO PIS/COFINS NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FICOU EM BRANCO. "
+        "VERIFIQUE." +
+        identificationOf(document));
+}
+
 // The books' own module empties a month before its next year. Said once, with the first document that follows
 // those of another year.
 void warnOfAnotherYear(const TmanLIVRODOC& document) {
@@ -124,6 +136,7 @@ bool writeWhole(TmanLIVRODOC document, const QString& origin) {
     if (isStored && !standsOn(document)) return refuseTakenKey(document);
     if (!isStored) warnOfAnotherYear(document);
     fitVolumes(document);
+    fitContributionBases(document);
 
     TmanCONTAAFI& party = document.omanCONTAAFI;
     if (!party.GRAVACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC, document.DATCONTDOC,

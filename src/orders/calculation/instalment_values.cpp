@@ -3,6 +3,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/rest_of_shares.h"
 
 namespace {
 
@@ -15,8 +16,9 @@ double sumOf(const QList<TKTBFATURA>& instalments, Field field) {
 }
 
 void giveRestToLast(QList<TKTBFATURA>& instalments, Field field, double total) {
-    double& last = instalments.last().*field;
-    last = cents(last + total - sumOf(instalments, field));
+    std::vector<double*> shares;
+    for (TKTBFATURA& instalment : instalments) shares.push_back(&(instalment.*field));
+    ::giveRestToLast(shares, total);
 }
 
 // Among several services, those that are not spread are charged whole, with the last instalment.
@@ -164,6 +166,10 @@ void spreadOverInstalments(TmanFATURPED& order) {
     first.PAR_VALBASIRF = order.VALBASIRFP;
     first.PAR_VRETIRFPAR = order.VRETIRFPED;
 
+    // A cent too many here would take a month of exactly the limit beyond it.
+    for (const Field base :
+         {&TKTBFATURA::PAR_VALSERPIS, &TKTBFATURA::PAR_VALSERFIN, &TKTBFATURA::PAR_VALSERCSO})
+        giveRestToLast(instalments, base, order.VALBASCSOP);
     giveRestToLast(instalments, &TKTBFATURA::PAR_INCISSPAR, order.INCISSPED);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VRETISSPAR, order.VRETISSPED);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VALBASINS, order.VALBASINSP);

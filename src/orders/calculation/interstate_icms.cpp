@@ -20,8 +20,9 @@ double destinationShare(int year) {
 void computeDifference(Line& line, int year) {
     line.PEM_PICMPRVPEM = destinationShare(year);
     const double base = line.PEM_INCICMPEM;
-    const double difference =
-        (line.PEM_AICMUFDPEM_AliquotaInterna - line.PEM_ALIQICMPEM_PropriaOriginal) / 100 * base;
+    // A destination whose own rate is the lower one gets nothing, and gives nothing back.
+    const double rate = line.PEM_AICMUFDPEM_AliquotaInterna - line.PEM_ALIQICMPEM_PropriaOriginal;
+    const double difference = std::max(rate, 0.0) / 100 * base;
     line.PEM_VICMUFDPEM = line.PEM_PICMPRVPEM / 100 * difference;
     line.PEM_VICMUFRPEM = difference - line.PEM_VICMUFDPEM;
     line.PEM_VICMFCPPEM = line.PEM_PICMFCPPEM / 100 * base;
@@ -73,6 +74,10 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
            isInterstateRate;
 }
 
+bool wasWithheldEarlier(const StoredOrder& order, const Line& line) {
+    return order.campREGITRIPED == "1" ? line.PEM_CSOSNPEM == "500" : line.PEM_CSTICM_TAB_B() == "60";
+}
+
 void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,
                                        bool customerIsNoTaxpayer) {
     REGISTRA("INT_CALCULA_INTERESTADUALdoPEDIDO");
@@ -100,6 +105,9 @@ void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines
         line.PEM_INCSTRPEM = line.PEM_STRPERPEM_IVAdoST = line.PEM_VALSTRPEM = line.PEM_VDEDSTRPEM = 0;
         if (rates.hasSubstitution) computeSubstitution(order, line, rates);
     }
-    order.campINCSTRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_INCSTRPEM);
-    order.campVALSTRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALSTRPEM);
+    TKTBPEMSERePRO charged;
+    for (const auto& [line, rates] : lines)
+        if (!wasWithheldEarlier(order, line)) charged << line;
+    order.campINCSTRPED = sumOf(charged, &Line::PEM_INCSTRPEM);
+    order.campVALSTRPED = sumOf(charged, &Line::PEM_VALSTRPEM);
 }

@@ -91,6 +91,9 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     takeProduct(rates, line);
     takeCfop(rates, line);
     takeIcms(rates, line, isFreeZoneForIcms);
+    // In the Simples Nacional only the code 900 has a place for an own ICMS, whatever the CST says.
+    if (regime == "1" && line.PEM_CSOSNPEM != "900" && rates.icmsTaxation == "Tributado")
+        rates.icmsTaxation = "Outras";
     rates.burden = burdenOfProduct(line);
     return rates;
 }

@@ -20,6 +20,10 @@ void CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(TmanFATURPED& order, const
 // Whether a line with that own rate is sold to a final consumer of another state who pays no ICMS himself.
 bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate);
 
+// Whether the substitution that a line names was withheld by an earlier seller: the note tells of it, and
+// does not charge it.
+bool wasWithheldEarlier(const StoredOrder& order, const TTKTBPEMSERePRO& line);
+
 // "S", "D" or "F", as the prices of the computed products say; an approved order stays "A".
 QString discountCodeOf(const TmanFATURPED& order);
 // The same of any products, by the fields that have their list price and the limit of their discount.

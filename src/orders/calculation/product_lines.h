@@ -10,6 +10,8 @@ struct ProductLine {
     const ProductRates& rates;
 };
 using ProductLines = std::vector<ProductLine>;
+// By their codes, as they will be loaded and printed: the same line takes the rest of an expense each time
+// that the order is saved.
 ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
 
 // ICMS that goes to other states: the destination's share of a sale to a consumer, and the tax substitution.

@@ -1,8 +1,11 @@
 // Values and taxes of the product lines.
+#include <map>
+
 #include "framework/state/trace.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/calculation/product_lines.h"
+#include "orders/calculation/rest_of_shares.h"
 
 namespace {
 
@@ -52,12 +55,12 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
 
 // In proportion to their values; the last line takes what rounding has left.
 void apportion(double expense, double Line::*share, double goods, const ProductLines& lines) {
-    double given = 0;
+    std::vector<double*> shares;
     for (auto& [line, rates] : lines) {
-        const bool isLast = &line == &lines.back().line;
-        line.*share = cents(isLast ? expense - given : ratio(expense, goods) * line.PEM_VALITEPEM);
-        given += line.*share;
+        line.*share = cents(ratio(expense, goods) * line.PEM_VALITEPEM);
+        shares.push_back(&(line.*share));
     }
+    giveRestToLast(shares, expense);
 }
 
 void INT_CALCULA_RATEIOdasACESSORIAS(const TmanFATURPED& order, const ProductLines& lines) {
@@ -120,17 +123,18 @@ constexpr Contribution kCofins = {
 
 void computeContribution(const Contribution& tax, TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA(tax.routine);
-    double given = 0;
+    // What was paid at customs is known for the whole note only.
+    const double paid = order.*tax.onImport;
+    double typed = 0;
+    std::vector<double*> sharesOfPaid;
     for (auto& [line, rates] : lines) {
         double &base = line.*tax.base, &value = line.*tax.value;
         if (line.*tax.isTyped) {
-            // It stays.
+            typed += value;
         } else if (order.KIS_NFdeIMPORTACAO) {
-            // What was paid at customs is known for the whole note only.
-            const double paid = order.*tax.onImport;
             base = line.PEM_VALITEPEM;
-            value =
-                cents(&line == &lines.back().line ? paid - given : ratio(base, order.campVALMATPED) * paid);
+            value = cents(ratio(base, order.campVALMATPED) * paid);
+            sharesOfPaid.push_back(&value);
         } else if (line.*tax.kind == "P") {
             base = line.PEM_VALITEPEM;
             value = percentOf(base, line.*tax.rate);
@@ -140,8 +144,8 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
         } else {
             base = value = 0;
         }
-        given += value;
     }
+    giveRestToLast(sharesOfPaid, std::max(0.0, cents(paid - typed)));
     order.*tax.totalBase = sumOf(order.KTBPEDPRODUTOS, tax.base);
     order.*tax.totalValue = sumOf(order.KTBPEDPRODUTOS, tax.value);
 }
@@ -163,14 +167,15 @@ void computeIcms(TmanFATURPED& order, Line& line, const ProductRates& rates) {
     line.PEM_INCICMPEM = line.PEM_VALICMPEM = 0;
     if (!rates.isCfopKnown) return;
     line.PEM_PREDICMPEM = rates.icmsReduction;
+    // Before the base, which on an import includes the tax: only one that is due.
+    double& rate = line.PEM_ALIQICMPEM_AliquotaPropria;
+    if (rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras") rate = 0;
     const double whole = icmsBase(order, line, rates);
     const double reduced = line.PEM_PREDICMPEM != 0 ? reducedBy(whole, line.PEM_PREDICMPEM) : whole;
     const double base = reduced - line.PEM_VALDCOMPEM;
     // The books show what reduction and discount have taken off as "other".
     line.PEM_OUTICMPEM = cents(whole - base);
 
-    double& rate = line.PEM_ALIQICMPEM_AliquotaPropria;
-    if (rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras") rate = 0;
     if (rates.icmsTaxation == "Isento") {
         line.PEM_ISEICMPEM = cents(base);
     } else if (rate == 0) {
@@ -208,9 +213,11 @@ void sumImportValues(TmanFATURPED& order) {
 
 ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates) {
     Q_ASSERT(rates.products.size() == order.KTBPEDPRODUTOS.size());
-    ProductLines lines;
+    std::multimap<QString, qsizetype> places;
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
-        if (order.KTBPEDPRODUTOS[i].isLive()) lines.push_back({order.KTBPEDPRODUTOS[i], rates.products[i]});
+        if (order.KTBPEDPRODUTOS[i].isLive()) places.emplace(order.KTBPEDPRODUTOS[i].PEM_CODMATPEM, i);
+    ProductLines lines;
+    for (const auto& [code, i] : places) lines.push_back({order.KTBPEDPRODUTOS[i], rates.products[i]});
     return lines;
 }
 

@@ -8,6 +8,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/cfop.h"
@@ -280,7 +281,8 @@ TKTBMERSERePRO itemOf(const TTKTBPEMSERePRO& line) {
 // The last line decides the document's situation codes, the last that has a rate its rates.
 void takeItems(TmanLIVRODOC& document, const Order& order) {
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
-        document.KTBMERSERePRO << itemOf(line);
+        TKTBMERSERePRO& item = document.KTBMERSERePRO.emplace_back(itemOf(line));
+        if (wasWithheldEarlier(order, line)) item.MER_INCSTRMER = item.MER_VALSTRMER = 0;
         document.CSTPISDOC = line.PEM_CSTPISPEM;
         document.CSTFINDOC = line.PEM_CSTFINPEM;
         if (line.PEM_ALIPISCPEM != 0) document.ALIPISCDOC = line.PEM_ALIPISCPEM;

@@ -55,8 +55,19 @@ bool post(TmanFATURPED& note) {
            moveProducts(note);
 }
 
+// The other modules have some narrower columns. A note that does not fit stays outstanding, and must not end
+// each later issue with an error.
+bool postWhole(const std::function<bool()>& work) {
+    try {
+        return allOrNothing(work);
+    } catch (const TableError& error) {
+        if (error.code() != TableError::ValueTooWide) throw;
+        return APRESENTA_KMENS("NOTA FISCAL COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ").");
+    }
+}
+
 bool postToBooks(const TmanFATURPED& order) {
-    const bool isPosted = allOrNothing([&] {
+    const bool isPosted = postWhole([&] {
         TmanFATURPED note;
         return lockAndReload(order, note) &&
                GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg22FALTALIVRO, " ") && writeBookDocument(note);
@@ -70,7 +81,7 @@ void postOutstanding(TmanFATURPED& note) {
     if (seekOrder(orders, number) && ABREFLAG(flg21INTEGRACAO) == "P") {
         const bool isPosted =
             (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
-            allOrNothing([&] { return post(note); });
+            postWhole([&] { return post(note); });
         if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
     if (keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S") postToBooks(note);

@@ -5,6 +5,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -49,6 +50,11 @@ bool hasMovedAnyOf(const StockDocument& document, const StoredOrder& note) {
                                [&](const QString& code) { return document.hasMoved(code); });
 }
 
+// The stock counts pieces, also of what is priced by the hundred.
+double priceOfOne(const Line& line) {
+    return line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM);
+}
+
 double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }
@@ -56,7 +62,7 @@ double averageCostOf(const Line& line) {
 double unitCostOf(const TmanFATURPED& note, const Line& line) {
     const double average = averageCostOf(line);
     if (note.campTIPONFPED == "S")
-        return note.KOPERAFISAUX == "D" || average <= 0 ? line.PEM_CUSUNIPEM : average;
+        return note.KOPERAFISAUX == "D" || average <= 0 ? priceOfOne(line) : average;
     if (note.KOPERAFISAUX != "C") return average;
     return purchaseCostOf(note, line,
                           {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
@@ -77,7 +83,7 @@ TmanESTOQMOV movementOf(const TmanFATURPED& note, const Line& line) {
     movement.CODTCCMOV = note.campCODTCCPED;
     if (CONTACLI.seek({note.campCODCLIPED})) movement.CONTAMOV = CONTACLI.table.text("CONTACTB");
     movement.QTDEMOV = line.PEM_QTDITEPEM;
-    movement.VALUNIMOV = line.PEM_CUSUNIPEM;
+    movement.VALUNIMOV = priceOfOne(line);
     movement.CUSUNITMOV = unitCostOf(note, line);
     return movement;
 }
@@ -90,7 +96,7 @@ TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Lin
     movement.ORIGEMMOV =
         IDENTIFICA_ORIGEM_MOVIMENTACAO_ESTOQUE(line.PEM_CODFISPEM, opcorimovINVERTE_OPERACAO);
     movement.CUSUNITMOV =
-        movement.isEntry() && note.KOPERAFISAUX == "C" ? line.PEM_CUSUNIPEM : averageCostOf(line);
+        movement.isEntry() && note.KOPERAFISAUX == "C" ? priceOfOne(line) : averageCostOf(line);
     if (movement.isEntry()) movement.VALUNIMOV = movement.CUSUNITMOV;
     return movement;
 }
@@ -131,7 +137,8 @@ QStringList productsOf(const StoredOrder& order) {
 }
 
 double purchaseCostOf(const StoredOrder& order, const Line& line, const CostRules& rules) {
-    double extra = line.PEM_TOTALdeACESSORIAS() + line.PEM_VALSTRPEM;
+    double extra = line.PEM_TOTALdeACESSORIAS();
+    if (!wasWithheldEarlier(order, line)) extra += line.PEM_VALSTRPEM;
     if (rules.includesIpi) extra += line.PEM_VALIPIPEM;
     if (rules.isImport)
         extra += line.PEM_VALIMPIMPM + line.PEM_VALIOFIMPM + line.PEM_VALSISCOMM + line.PEM_VALFINCPEM +
@@ -142,5 +149,5 @@ double purchaseCostOf(const StoredOrder& order, const Line& line, const CostRule
     const double ofWholeOrder = order.campVALDESCPED - sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
     extra -= line.PEM_VALDESCPEM != 0 ? line.PEM_VALDESCPEM
                                       : ratio(line.PEM_VALITEPEM, order.campVALMATPED) * ofWholeOrder;
-    return FLOAT_ROUND(line.PEM_CUSUNIPEM + ratio(extra, line.PEM_QTDITEPEM), 6);
+    return FLOAT_ROUND(priceOfOne(line) + ratio(extra, line.PEM_QTDITEPEM), 6);
 }

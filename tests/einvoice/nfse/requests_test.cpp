@@ -47,6 +47,14 @@ TEST(RpsRequests, EachProviderGetsTheRateItsOwnWay) {
     EXPECT_EQ(valueIn(MONTA_RPS_SAO_PAULO(rps, {}), "AliquotaServicos"), "0.0500");
 }
 
+TEST(RpsRequests, TheNetValueIsTheServicesLessTheTaxesWithheld) {
+    Rps rps = sampleRps();
+    rps.order.VRETIRFPED = 22.5;
+    rps.order.campDESRETPED = 50;
+    rps.order.campVALLIQPED = 1427.5;
+    EXPECT_EQ(valueIn(MONTA_LOTE_GINFES(rps), "ValorLiquidoNfse"), "1477.50");
+}
+
 TEST(RpsRequests, TaxationFollowsPlaceRateAndWithholding) {
     const struct {
         bool isElsewhere;
