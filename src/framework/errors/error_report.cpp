@@ -106,6 +106,13 @@ bool userGoesOn(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const TableError& engine) {
+        if (engine.code() == TableError::ValueTooWide) {
+            MENSAGEM(
+                engine.text() + "\r\nArquivo: " + engine.table() +
+                    "\r\n\r\nA gravação não foi concluída. Verifique as quantidades e os valores informados.",
+                somERRO, "Valor fora do limite permitido");
+            return true;
+        }
         if (isServerLost())
             reason = "ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.";
         else if (engine.code() == TableError::NoSpace)

@@ -9,9 +9,9 @@
 // happens while another one is being reported is left out.
 void ERR_TRATAERROS(const std::exception_ptr& error);
 
-// For an error that has come out of a window's handler: when the disk is full or the server is gone, and a
-// window with what was being typed is still open, the user may put that right and go on. False: it has to be
-// reported.
+// For an error that has come out of a window's handler: when the disk is full, the server is gone or a value
+// does not fit its column, and a window with what was being typed is still open, the user may put that right
+// and go on. False: it has to be reported.
 bool userGoesOn(const std::exception_ptr& error);
 
 // The application object of the program: whatever an event handler throws ends there.

@@ -202,7 +202,16 @@ bool RegisterRecord::mayComeBack(TmsgOPCAO option) {
 bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
     REGISTRA(m_register.name() + "_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     if (!CONSISTE(mode, option) || !mayComeBack(option)) return false;
-    if (!write(mode)) return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
+    try {
+        if (!write(mode)) return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
+    } catch (const TableError& error) {
+        // An edit counts digits, but a minus sign takes a place of the column too.
+        const auto field =
+            std::ranges::find(m_fields, error.column(), [](const Field& f) { return f.place.column; });
+        if (error.code() != TableError::ValueTooWide || field == m_fields.end()) throw;
+        refuseField(*field, "VALOR INFORMADO ESTÁ FORA DO LIMITE PERMITIDO PARA O CAMPO.");
+        return MENS_DBSEEK(m_message, option);
+    }
     for (Field& field : m_fields) field.written = field.variant();
     return true;
 }

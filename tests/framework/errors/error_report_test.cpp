@@ -86,6 +86,8 @@ TEST_F(ErrorReport, LeavesTheUserWhatHeWasTypingWhenHeCanPutThingsRight) {
     user.inForm("Form", [&] {
         user.answer("Verifique o espaço em disco.", "Sim");
         EXPECT_TRUE(userGoesOn(full));
+        user.answer("não cabe");
+        EXPECT_TRUE(userGoesOn(std::make_exception_ptr(TableError(TableError::ValueTooWide, "não cabe"))));
         EXPECT_FALSE(userGoesOn(broken));
         znGERAL.KDIR_EMPRESAATUAL = "C:\\SERVIDOR\\FORA";
         user.answer("ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.", "Não");

@@ -98,6 +98,17 @@ TEST_F(RegisterTest, NewRecordsHaveDefaultsAndFlagsStandInTheirPlaces) {
     EXPECT_EQ(flags("KG"), "SXSabc?");
 }
 
+TEST_F(RegisterTest, AValueThatItsColumnCannotHoldIsRefusedAtItsField) {
+    Unit unit;
+    unit.PREPVAR(fmINCLUSAO);
+    unit.campCODIGOUNI = "CX";
+    unit.campNOMEUNI = "CAIXA";
+    unit.campFATCORUNI = -1e15;
+    EXPECT_FALSE(unit.MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM));
+    EXPECT_EQ(unit.faultyField(), &unit.campFATCORUNI);
+    EXPECT_EQ(company.count("ESTOQUNI"), 1);
+}
+
 TEST_F(RegisterTest, RecordThatAnotherStationHasDeletedIsWrittenWhole) {
     Unit unit;
     ASSERT_TRUE(UNITS.seek({"KG"}));
