@@ -9,8 +9,8 @@
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
-#include "orders/record/order_items.h"
 
 FiscalPeriod FiscalPeriod::ofMonths(const QString& firstMonth, const QString& lastMonth) {
     return {TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, firstMonth),
@@ -38,22 +38,25 @@ QString cancellationMark(const QString& situation) {
 
 // Orders
 
-static FiscalItem itemOf(const TTKTBPEMSERePRO& line) {
-    return {.code = line.PEM_CODMATPEM,
-            .unit = line.PEM_CODUNIPEM,
-            .ncm = line.PEM_CODNCMPEM,
-            .cfop = line.PEM_CODFISPEM,
-            .cst = line.PEM_CSTICMPEM,
-            .description = line.PEM_TBDESCRMATSER,
-            .quantity = line.PEM_QTDITEPEM,
-            .unitPrice = line.PEM_CUSUNIPEM,
-            .value = line.PEM_VALITEPEM,
-            .icmsBase = line.PEM_INCICMPEM,
-            .icmsRate = line.PEM_ALIQICMPEM_AliquotaPropria,
-            .icmsReduction = line.PEM_PREDICMPEM,
-            .substitutionBase = line.PEM_INCSTRPEM,
-            .ipiRate = line.PEM_ALIQIPIPEM,
-            .ipi = line.PEM_VALIPIPEM};
+// Straight from the table: loading an order's lines would read seven times as many columns.
+static FiscalItem itemOf(int order, const Table& item) {
+    const QString code = item.text("CODMATPEM");
+    return {
+        .code = code,
+        .unit = item.text("CODUNIPEM"),
+        .ncm = item.text("CODNCMPEM"),
+        .cfop = item.text("CODFISPEM"),
+        .cst = item.text("CSTICMPEM"),
+        .description = FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code}, item.integer("TOTHISTPEM"), 1),
+        .quantity = item.number("QTDITEPEM"),
+        .unitPrice = item.number("CUSUNIPEM"),
+        .value = item.number("VALITEPEM"),
+        .icmsBase = item.number("INCICMPEM"),
+        .icmsRate = item.number("ALIQICMPEM"),
+        .icmsReduction = item.number("PREDICMPEM"),
+        .substitutionBase = item.number("INCSTRPEM"),
+        .ipiRate = item.number("ALIQIPIPEM"),
+        .ipi = item.number("VALIPIPEM")};
 }
 
 // Where orders and the books keep each amount.
@@ -99,7 +102,7 @@ FiscalDocument documentOfOrder(const Table& order) {
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
     document.goods = order.number("VALMATPED");
     document.discount = order.number("VALDESCPED");
-    for (const auto& line : FATURPEM_LEITEMdePEDIDOVENDA(number, "M")) document.items << itemOf(line);
+    forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
     return document;
 }
 

@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/texts.h"
+#include "platform/files/ansi_text.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 
@@ -75,7 +76,7 @@ int SintegraFile::count(int type) const {
 }
 
 void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const Record& fields) {
-    m_lines.emplace(std::pair(type, key), QString::number(type) + joined(fields));
+    m_lines.emplace(std::pair(type, key), files::toAnsi(QString::number(type) + joined(fields)));
     ++m_counts[type];
 }
 
@@ -206,7 +207,7 @@ void SintegraFile::numberItems() {
         if (typeAndKey.first != 54) continue;
         const QString current = typeAndKey.second.chopped(kItemDigits);
         item = std::exchange(document, current) == current ? item + 1 : 1;
-        line.replace(position, kItemDigits, number("Número do Item", kItemDigits, item).text);
+        line.replace(position, kItemDigits, number("Número do Item", kItemDigits, item).text.toLatin1());
     }
 }
 
@@ -292,7 +293,7 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
 
     TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
     for (const auto& [key, line] : m_lines) {
-        file.INICIALIZA_REG(line);
+        file.INICIALIZA_REG(files::fromAnsi(line));
         file.INCLUI_REG();
     }
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);

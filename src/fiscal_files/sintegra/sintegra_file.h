@@ -58,7 +58,8 @@ class SintegraFile {
 
     const SintegraOptions m_options;
     const int CONVENIO;
-    std::multimap<std::pair<int, QString>, QString> m_lines;  // by type and key; equal ones as they came
+    // By type and key; equal ones as they came. In page 1252, for a year has hundreds of thousands.
+    std::multimap<std::pair<int, QString>, QByteArray> m_lines;
     std::map<int, int> m_counts;
     std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day and number
     std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all

@@ -1,5 +1,7 @@
 #include "fiscal_files/text_files/fixed_fields.h"
 
+#include <numeric>
+
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -39,6 +41,8 @@ Field date(const char* name, const QDate& day, const QString& format) {
 
 QString joined(const Record& fields) {
     QString record;
+    record.reserve(std::transform_reduce(fields.begin(), fields.end(), qsizetype(), std::plus(),
+                                         [](const Field& field) { return field.text.size(); }));
     for (const Field& field : fields) record += field.text;
     return record;
 }

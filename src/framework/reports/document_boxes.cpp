@@ -10,6 +10,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
 #include "platform/ui/dialogs.h"
 
 using namespace TznADM;
@@ -143,9 +144,11 @@ static QStringList companyLines(const Table& company, bool withTaxes) {
 void TznPRINT::CABEC_TOTAISdoPROCESSAMENTO(int column, TideempNOSTOTAIS identification) {
     REGISTRA("CABEC_TOTAISdoPROCESSAMENTO");
     INCLINHAcomCABEC(1);
-    CHARcomCABEC(1, COLESQ,
-                 "Parâmetros utilizados e totais obtidos - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
-                     " - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
+    const QString title =
+        "Parâmetros utilizados e totais obtidos - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 + " - " +
+        OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO);
+    for (const QString& line : STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(title, " - ", QTDCOLUNAS))
+        CHARcomCABEC(1, COLESQ, line);
     if (identification != ideempNAO_IDENTIFICA_EMPRESA) {
         const OpenTables opened(DMARQUIVOS.TBEMPREINS);
         if (DMARQUIVOS.TBEMPREINS.isOpen()) {

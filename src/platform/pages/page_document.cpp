@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <cstring>
+#include <utility>
 
 #include "platform/pages/barcode.h"
 
@@ -24,6 +25,30 @@ struct CellHead {
     qint16 line, column;
     quint16 styles, bytes;
 };
+
+// Further pages are compressed, to a fifth or less. Such cells stand as one, of these styles, before those
+// that are written later.
+constexpr size_t kPlainPages = 2000;
+constexpr quint16 kDeflated = 0xFFFF;
+
+std::string deflated(const std::string& cells) {
+    const QByteArray bytes = qCompress(QByteArray::fromRawData(cells.data(), qsizetype(cells.size())), 1);
+    if (bytes.size() > std::numeric_limits<quint16>::max()) return cells;
+    const CellHead head{0, 0, kDeflated, quint16(bytes.size())};
+    return (QByteArray(reinterpret_cast<const char*>(&head), sizeof head) + bytes).toStdString();
+}
+
+void unpack(QByteArrayView cells, std::vector<Page::CellText>& texts) {
+    for (CellHead head; !cells.isEmpty(); cells = cells.sliced(qsizetype(sizeof head) + head.bytes)) {
+        std::memcpy(&head, cells.data(), sizeof head);
+        const QByteArrayView bytes = cells.sliced(sizeof head, head.bytes);
+        if (head.styles == kDeflated)
+            unpack(qUncompress(bytes.toByteArray()), texts);
+        else
+            texts.push_back(
+                {head.line, head.column, CellStyles::fromInt(head.styles), QString::fromUtf8(bytes)});
+    }
+}
 
 }  // namespace
 
@@ -59,12 +84,7 @@ void Page::write(int line, int column, const QString& text, CellStyles styles) {
 
 std::vector<Page::CellText> Page::cellTexts() const {
     std::vector<CellText> texts;
-    CellHead head;
-    for (size_t at = 0; at < m_cells.size(); at += sizeof head + head.bytes) {
-        std::memcpy(&head, m_cells.data() + at, sizeof head);
-        texts.push_back({head.line, head.column, CellStyles::fromInt(head.styles),
-                         QString::fromUtf8(m_cells.data() + at + sizeof head, head.bytes)});
-    }
+    unpack(m_cells, texts);
     return texts;
 }
 
@@ -143,6 +163,11 @@ PageDocument::PageDocument(const QString& title, const PageLayout& layout)
     : m_title(title), m_layout(layout) {}
 
 Page& PageDocument::addPage() {
-    if (!m_pages.empty()) m_pages.back().m_cells.shrink_to_fit();
-    return m_pages.emplace_back(m_layout.accents);
+    Page& page = m_pages.emplace_back(m_layout.accents);
+    if (m_pages.size() == 1) return page;
+    // The room that has grown to a page's size goes on to the new one; the full page keeps an exact copy.
+    std::string& full = m_pages[m_pages.size() - 2].m_cells;
+    page.m_cells = std::exchange(full, m_pages.size() > kPlainPages ? deflated(full) : std::string(full));
+    page.m_cells.clear();
+    return page;
 }

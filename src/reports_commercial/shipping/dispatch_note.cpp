@@ -15,17 +15,18 @@ constexpr int kProductsOnAPage = 31;
 
 struct TFRMRELMINUTADESPACHO : Report {
     TFRMRELMINUTADESPACHO()
-        : Report({.routine = "REL_MINUTADESPACHO",
-                  .title = "MINUTA PARA DESPACHO",
-                  .caption = "Parâmetros para Minuta para Despacho",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Minuta para Despacho, documento",
-                                  "este que servirá para acompanhamento dos produtos/nota fiscal,",
-                                  "junto a transportadora. Deverá ser emitido após a emissão da nota",
-                                  "fiscal para completa identificação da mesma."},
-                  .waitMessage = "Aguarde. Emitindo a Minuta para Despacho..",
-                  .tables = FATURPED_ARQUIVOS() << &CONTACLI.table << &FATURTRA.table,
-                  .header = opccabecSEM_CABECALHO}) {}
+        : Report(
+              {.routine = "REL_MINUTADESPACHO",
+               .title = "MINUTA PARA DESPACHO",
+               .caption = "Parâmetros para Minuta para Despacho",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Minuta para Despacho, documento",
+                               "este que servirá para acompanhamento dos produtos/nota fiscal,",
+                               "junto a transportadora. Deverá ser emitido após a emissão da nota",
+                               "fiscal para completa identificação da mesma."},
+               .waitMessage = "Aguarde. Emitindo a Minuta para Despacho..",
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBEMPREINS << &CONTACLI.table << &FATURTRA.table,
+               .header = opccabecSEM_CABECALHO}) {}
 
     NumberRange& notes = numbers(
         {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL INICIAL MAIOR QUE NÚMERO FINAL."}, 6);

@@ -145,8 +145,12 @@ struct TFRMRELFICHAEMBALAGEM : Report {
 
     void whenPrinted() override {
         // One that can't be marked was told to the user, and is printed again next time.
-        for (const int number : std::as_const(printedOrders))
+        TznBARRA bar;
+        bar.INICIALIZA(int(printedOrders.size()), "Aguarde. Registrando as fichas emitidas...");
+        for (const int number : std::as_const(printedOrders)) {
+            bar.SO_CONTA();
             if (seekOrder(orders, number)) (void)GRAVAFLAG(flg14JAEMIFICEMB, "S");
+        }
     }
 };
 

@@ -101,3 +101,18 @@ TEST(PlainText, KeepsColumnsAndLosesNoText) {
 }
 
 }  // namespace
+
+TEST(LongDocument, PagesKeepTheirTextsAndTakeFurtherOnes) {
+    constexpr int pages = 2100;
+    PageDocument document;
+    for (int page = 0; page < pages; ++page)
+        document.addPage().write(2, 3, QString("Página %1").arg(page), CellStyle::Bold);
+    for (const int page : {0, pages - 2}) {
+        document.page(page).write(1, 1, "depois");
+        const std::vector<Page::CellText> texts = document.page(page).cellTexts();
+        ASSERT_EQ(texts.size(), 2U);
+        EXPECT_EQ(texts[0].text, QString("Página %1").arg(page));
+        EXPECT_TRUE(texts[0].line == 2 && texts[0].column == 3 && texts[0].styles == CellStyle::Bold);
+        EXPECT_EQ(texts[1].text, "depois");
+    }
+}
