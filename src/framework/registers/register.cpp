@@ -174,27 +174,32 @@ static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& 
     return false;
 }
 
+// False after the user was told what stands in the way.
+static bool isFreeToDelete(const Register& records, const QVariantList& key) {
+    if (records.refuseDeletion && !APRESENTA_KMENS(records.refuseDeletion())) return false;
+    bool isInTheWay = false;
+    for (const Register::Use& use : records.usedBy) {
+        if (!belongsToModule(use.table)) continue;
+        const std::optional<bool> found = isUsed(use, key);
+        if (!found) return false;
+        isInTheWay |= *found;
+        if (isInTheWay && records.showsFirstUseOnly) break;
+    }
+    return !isInTheWay;
+}
+
 void Register::EXCLUSAO() const {
     REGISTRA(name() + "_EXCLUSAO");
     if (!VALIDA_EXCLUSAO(table, right, {}, exeexclusaoSOMENTECONSISTE)) return;
-    if (refuseDeletion && !APRESENTA_KMENS(refuseDeletion())) return;
-
     const QVariantList key = currentKey();
-    bool isInTheWay = false;
-    for (const Use& use : usedBy) {
-        if (!belongsToModule(use.table)) continue;
-        const std::optional<bool> found = isUsed(use, key);
-        if (!found) return;
-        isInTheWay |= *found;
-        if (isInTheWay && showsFirstUseOnly) return;
-    }
-    if (isInTheWay || (confirmFirst && !confirmFirst())) return;
+    if (!isFreeToDelete(*this, key) || (confirmFirst && !confirmFirst())) return;
 
     const QString title = deletionTitle.isEmpty() ? key.first().toString() : filledIn(deletionTitle, table);
     const QString question = (warning ? warning() : QString()) + deletionQuestion;
     if (!(question.isEmpty() ? VALIDA_EXCLUSAO(table, right, title, exeexclusaoSOMENTECONFIRMA)
                              : SIM_NAO(question, "N_" + title)))
         return;
+    if (!isFreeToDelete(*this, key)) return;  // another station may have used it while the question was open
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
     if ((deleteRelated && !deleteRelated()) || !LOCK_REG(table) || !table.remove()) return;

@@ -203,6 +203,20 @@ TEST_F(RegisterTest, RecordIsWrittenAndDeletedWithAllThatBelongsToItOrNotAtAll) 
 
 }  // namespace
 
+TEST_F(RegisterTest, RecordThatComesIntoUseWhileTheQuestionIsOpenStays) {
+    Register units = UNITS;
+    units.usedBy.push_back({DMESTOQUE.TBESTOQgru, {"CODMATGRU"}, "EM USO."});
+    units.warning = [] {
+        Installation::add("ESTOQGRU", {{"CODMATGRU", "KG"}});
+        return QString();
+    };
+    ASSERT_TRUE(units.seek({"KG"}));
+    user.answer("Confirma ?", "Sim");
+    user.answer("EM USO.");
+    units.EXCLUSAO();
+    EXPECT_EQ(flags("KG"), "SXNabc?");
+}
+
 TEST_F(RegisterTest, WritesWhatWasChangedBackAndAsksAboutADeletedRecord) {
     Unit unit;
     unit.PREPVAR(fmALTERACAO);
