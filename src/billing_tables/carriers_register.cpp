@@ -42,7 +42,7 @@ void printCarrier(TznPRINT& print) {
     print.LINHA(2)
         .COLUNA(0, text("CODTRANS"), 14)
         .COLUNA(1, text("NOMETRANS"), 40)
-        .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(text("CGCTRANS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18)
+        .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(text("CGCTRANS")), 18)
         .COLUNA(1, text("INSCTRANS"), 16)
         .COLUNA(1, text("RNTRCTRA"), 16)
         .COLUNA(1, carriers.date("DATAINC"))

@@ -146,8 +146,7 @@ bool TmanLIVROFIS::checkIpi() {
 }
 
 bool TmanLIVROFIS::checkSimples() {
-    const bool isInSimples = !znGERAL.TIPOEMPSIM.isEmpty() && znGERAL.TIPOEMPSIM != "N";
-    if (isInSimples && direction() == "S" && ISSTREMPTY(CSOSNFIS))
+    if (znGERAL.isInSimples() && direction() == "S" && ISSTREMPTY(CSOSNFIS))
         return refuse(CSOSNFIS,
                       "EMPRESA DO SIMPLES NACIONAL - CSO DO SIMPLES NÃO FOI INFORMADO PARA CFOP DE SAÍDA.");
     return CSOSN_DBSEEK(CSOSNFIS, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(CSOSNFIS);

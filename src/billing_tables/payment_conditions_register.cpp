@@ -239,7 +239,7 @@ void printCondition(TznPRINT& print) {
         .COLUNA(0, terms.text("CODIGOTCP"), 3)
         .COLUNA(2, terms.text("NOMETCP"), 40)
         .COLUNA(1, terms.text("LIT_NFTCP"), 10)
-        .COLUNA(2, FATURTCP_TRTIPOTCP(trgerCODIGOtoTEXTO, terms.text("TIPOTCP")).toString())
+        .COLUNA(2, FATURTCP_TRTIPOTCP.textOf(terms.text("TIPOTCP")))
         .COLUNA(1, terms.text("FORMAPGTCP"), 1)
         .COLUNA(5, terms.text("INFPAGTCP"), 2)
         .COLUNA(5, terms.number("TOTPARCTCP"), "99")

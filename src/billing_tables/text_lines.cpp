@@ -49,11 +49,13 @@ bool writeLine(const DocumentText& text, int line, const QString& content) {
     return true;
 }
 
-bool removeLine() {
-    return LOCK_REG(stored) && stored.remove();
-}
-
 }  // namespace
+
+QString asRunningText(const QStringList& lines) {
+    QString text;
+    for (const QString& line : lines) text += line.leftJustified(kTextLineLength);
+    return text.simplified();
+}
 
 int countOfLines(const QStringList& lines) {
     return lines.size() == 1 && TznOBRVCL::ISSTREMPTY(lines.first()) ? 0 : int(lines.size());
@@ -86,7 +88,7 @@ bool FATUROPE_GRAVAITEM(const DocumentText& text, const QStringList& lines) {
     // Lines beyond a count stay: another item of the same product may have a higher one.
     if (!kCountedTypes.contains(letterOf(text.type))) {
         for (int line = count + 1; line <= kMostTextLines && seekLine(text, line); ++line)
-            if (!removeLine()) return false;
+            if (!removeRecord(stored)) return false;
     }
     changes.commit();
     return true;
@@ -120,7 +122,7 @@ bool FATUROPE_EXCMESMO(int number, TeosFATURATIPOARQUIVO kind) {
     for (bool found = stored.seek(number); found && stored.integer("NUMPEDOPE") == number;
          found = stored.next()) {
         const QChar type = stored.rawText("TIPHISTOPE").front();
-        if (isTextOf(kind, type) && !removeLine()) return false;
+        if (isTextOf(kind, type) && !removeRecord(stored)) return false;
     }
     changes.commit();
     return true;

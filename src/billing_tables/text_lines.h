@@ -46,6 +46,9 @@ constexpr int kAllLines = -1;
 // A single blank line is no text.
 int countOfLines(const QStringList& lines);
 
+// A full line goes on in the next one, in the middle of a word; a shorter one ended in a blank.
+QString asRunningText(const QStringList& lines);
+
 // Exactly `count` lines, or those that are there; empty ones fill them up to the minimum. Lines of the types
 // that are joined into running text (I, J, D, A, V, G, E) come with blanks to their whole length.
 QStringList FATUROPE_LEITEM(const DocumentText& text, int count = kAllLines, int minimum = 0);

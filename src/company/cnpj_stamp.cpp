@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/texts.h"
 #include "platform/ui/form.h"
+#include "platform/ui/text_color.h"
 
 static constexpr int freeLines = 7, lineWidth = 23;
 
@@ -16,7 +17,7 @@ static QString framed(const QString& text) {
     return "<" + OBR_CENTRALIZA(text, lineWidth) + ">";
 }
 static QString numberLine(const QString& cnpj) {
-    return framed(TzncnpjieTRATA::CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    return framed(TzncnpjieTRATA::CGC_EDITA(cnpj));
 }
 static QString placeLine(const QString& city, const QString& state) {
     return framed(city + " - " + state);
@@ -71,9 +72,7 @@ TFRMINSCARIMBO::TFRMINSCARIMBO(TcbrCARIMBOCNPJ& stamp) : m_stamp(stamp) {
     addLine(LBL2);
     for (QLabel* border : {&LBL1, &LBL2}) {
         border->setAlignment(Qt::AlignCenter);
-        QPalette navy = border->palette();
-        navy.setColor(QPalette::WindowText, QColor(0, 0, 128));
-        border->setPalette(navy);
+        setTextColor(*border, QColor(0, 0, 128));
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include "framework/codes/state_registration.h"
 #include "framework/text/decimal.h"
+#include "framework/text/texts.h"
 #include "nfe_model/access_key.h"
 #include "nfe_model/code_conversion.h"
 #include "nfe_model/document.h"
@@ -13,20 +14,6 @@
 #include "platform/files/stored_path.h"
 
 namespace {
-
-// Fills the characters one after the other into the places of a mask: "#####-###".
-QString laidOut(const QString& text, const QString& mask) {
-    QString result;
-    qsizetype next = 0;
-    for (const QChar c : mask) {
-        if (c != '#') {
-            result += c;
-        } else if (next < text.size()) {
-            result += text[next++];
-        }
-    }
-    return result;
-}
 
 QString inGroupsOfFour(const QString& digits) {
     QStringList groups;
@@ -71,15 +58,15 @@ QString padC(const QString& text, int length, QChar fill) {
 
 QString FormatarCEP(const QString& code) {
     const QString digits = CompletarZeros(SoDigitos(code), 8);
-    return digits.toInt() == 0 ? Espacos(9) : laidOut(digits, "#####-###");
+    return digits.toInt() == 0 ? Espacos(9) : laidOut(digits, u"#####-###");
 }
 
 QString FormatarCNPJ(const QString& number) {
-    return number.isEmpty() ? QString() : laidOut(SoDigitos(number), "##.###.###/####-##");
+    return number.isEmpty() ? QString() : laidOut(SoDigitos(number), u"##.###.###/####-##");
 }
 
 QString FormatarCPF(const QString& number) {
-    return number.isEmpty() ? QString() : laidOut(SoDigitos(number), "###.###.###-##");
+    return number.isEmpty() ? QString() : laidOut(SoDigitos(number), u"###.###.###-##");
 }
 
 QString FormatarCNPJCPF(const QString& number) {
@@ -91,20 +78,20 @@ QString FormatarFone(const QString& number) {
     QString digits = SoDigitos(number);
     while (digits.startsWith('0')) digits.remove(0, 1);
     if (digits.isEmpty()) return {};
-    if (digits.startsWith("800")) return laidOut(digits, "0###-###-####");
+    if (digits.startsWith("800")) return laidOut(digits, u"0###-###-####");
     switch (digits.size()) {
         case 8:
-            return laidOut(digits, "(  )####-####");
+            return laidOut(digits, u"(  )####-####");
         case 9:
-            return laidOut(digits, digits.startsWith('9') ? "(  )#####-####" : "(0#)####-####");
+            return laidOut(digits, digits.startsWith('9') ? u"(  )#####-####" : u"(0#)####-####");
         case 12:
-            return laidOut(digits, "(####)####-####");
+            return laidOut(digits, u"(####)####-####");
         case 13:
-            return laidOut(digits, "(####)#####-####");
+            return laidOut(digits, u"(####)#####-####");
     }
     const QString filled = AjustarEsquerda(digits, 12, '0');
-    return filled.startsWith("00") ? laidOut(filled.mid(2), "(##)####-####")
-                                   : laidOut(filled.mid(1), "(##)#####-####");
+    return filled.startsWith("00") ? laidOut(filled.mid(2), u"(##)####-####")
+                                   : laidOut(filled.mid(1), u"(##)#####-####");
 }
 
 QString FormatarIE(const QString& registration, const QString& state) {
@@ -112,7 +99,7 @@ QString FormatarIE(const QString& registration, const QString& state) {
 }
 
 QString FormatarPlaca(const QString& plate) {
-    return laidOut(plate, "###-####");
+    return laidOut(plate, u"###-####");
 }
 
 QString FormatarChaveAcesso(const QString& key) {
@@ -120,11 +107,11 @@ QString FormatarChaveAcesso(const QString& key) {
 }
 
 QString FormatarNumeroDocumentoFiscal(const QString& number) {
-    return laidOut(CompletarZeros(number, 9), "###.###.###");
+    return laidOut(CompletarZeros(number, 9), u"###.###.###");
 }
 
 QString FormatarNumeroDocumentoFiscalNFSe(const QString& number) {
-    return laidOut(CompletarZeros(number, 15), "####.###########");
+    return laidOut(CompletarZeros(number, 15), u"####.###########");
 }
 
 QString FormatDate(const QDate& date) {

@@ -35,9 +35,7 @@ QString& AddressRecord::cnpjOrCpf(const FieldPlace& column, const FieldRules& ru
         all.valid = [needed = rules.isNeeded ? tpinfOBRIGATORIO : tpinfOPCIONAL](const QString& number) {
             return TzncnpjieTRATA::CGC_VALIDA(number, needed, msgSEM_MENSAGEM);
         };
-    all.shown = [](const QString& number) {
-        return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
-    };
+    all.shown = [](const QString& number) { return TzncnpjieTRATA::CGC_EDITA(number).trimmed(); };
     all.isWithoutMarks = true;
     return text(column, all);
 }

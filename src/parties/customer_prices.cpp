@@ -4,6 +4,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/number_cell.h"
 #include "framework/ui/option_grid.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -57,14 +58,6 @@ struct TFRMCONTATPRINCALT : RegisterForm {
 void showProduct(GridCell& cell) {
     cell.text = ESTOQMAT.PESQNOME(prices.text("CODMATTPR"), sdaSEM_CODIGO);
 }
-void showPrice(GridCell& cell) {
-    cell.text = TRANSF(prices.number("PREVENTPR"), "@E 99,999.9999");
-    cell.alignment = Qt::AlignRight;
-}
-void showDiscount(GridCell& cell) {
-    cell.text = TRANSF(prices.number("PERCPRETPR"), "@E 999.999");
-    cell.alignment = Qt::AlignRight;
-}
 
 }  // namespace
 
@@ -78,12 +71,12 @@ const Register CONTATPR{
     .form = openRegisterForm<TmanCONTATPR, TFRMCONTATPRINCALT>,
     .columns = {{"Produto", "CODMATTPR", 116},
                 {"Descrição", "", 350, showProduct},
-                {"Preço Venda", "", 110, showPrice},
-                {"% desconto", "", 100, showDiscount}},
+                {"Preço Venda", "", 110, inPicture(prices, "PREVENTPR", "@E 99,999.9999")},
+                {"% desconto", "", 100, inPicture(prices, "PERCPRETPR", "@E 999.999")}},
     .queryColumns = {{"Cliente", "CODCLITPR", 100},
                      {"Produto", "CODMATTPR", 125},
-                     {"Preço de venda", "PREVENTPR", 100, showPrice},
-                     {"% da tabela", "PERCPRETPR", 100, showDiscount}},
+                     {"Preço de venda", "PREVENTPR", 100, inPicture(prices, "PREVENTPR", "@E 99,999.9999")},
+                     {"% da tabela", "PERCPRETPR", 100, inPicture(prices, "PERCPRETPR", "@E 999.999")}},
     .criteria = {{"Código do Cliente", "CODCLITPR"}, {"Produto", "CODMATTPR"}},
     .relatedTables = {&DMESTOQUE.TBESTOQmat},
     .deletionTitle = "Preço: {CODMATTPR}",
@@ -102,9 +95,8 @@ void SELECIONAdaTABELAdePRECOS(const QString& customer, QLineEdit& product) {
     for (bool found = hasPrices; found && price->text("CODCLITPR") == customer; found = price->next()) {
         const double amount = price->number("PREVENTPR"), discount = price->number("PERCPRETPR");
         const QString code = price->text("CODMATTPR");
-        options.OPC_ADDITEM(
-            code, "R$ " + TRANSF(amount, "@T 999,999,999.99") + " / % " + TRANSF(discount, "@T 999.99"),
-            ESTOQMAT.PESQNOME(code, sdaSEM_CODIGO));
+        options.OPC_ADDITEM(code, "R$ " + moneyText(amount) + " / % " + TRANSF(discount, "@T 999.99"),
+                            ESTOQMAT.PESQNOME(code, sdaSEM_CODIGO));
     }
     if (hasPrices)
         options.GRID_SELECAO_STRING(product);

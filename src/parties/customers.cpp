@@ -179,7 +179,7 @@ bool TEM_CREDITOparaFATURAMENTO(double amount) {
     const double available = APURA_CREDITO_DISPONIVEL().vtcliVALOR_CREDITO_DISPONIVEL;
     if (available > FLOAT_ROUND(amount, 2)) return true;
     const auto line = [](const char* caption, double value) {
-        return QString("\r\n") + caption + TRANSF(value, "@E 999,999,999.99");
+        return QString("\r\n") + caption + moneyInColumn(value);
     };
     QString message =
         available <= 0 ? "CLIENTE JÁ ESTÁ SEM CRÉDITO DISPONÍVEL." : "VAI ULTRAPASSAR O CRÉDITO DISPONÍVEL.";

@@ -173,8 +173,7 @@ void TFRMCONTACLIINCALT::addParameters(Panel page) {
     if (c.campISBLOQVALCLI) setTextColor(block, colors::Red);
     show(page, "Tem correção de contrato ?", "LBLTEMCORCON",
          TRSIMNAO(ABREFLAG(flg17TEMCORCON), sdaCOM_CODIGO, trsnASSUME_NAO));
-    show(page, "Marcado ?", "LBLMARCADOCLI",
-         CONTACLI_TRMARCADOCLI(trgerCODIGOtoTEXTO, ABREFLAG(flg09MARCADOCLI)).toString());
+    show(page, "Marcado ?", "LBLMARCADOCLI", CONTACLI_TRMARCADOCLI.textOf(ABREFLAG(flg09MARCADOCLI)));
 }
 
 void TFRMCONTACLIINCALT::addCustomersDefaults(Panel page) {
@@ -206,7 +205,7 @@ void TFRMCONTACLIINCALT::addTexts(Panel page) {
 
 // What receivables and invoices have brought about.
 void TFRMCONTACLIINCALT::addBalance(Panel page) {
-    const auto amount = [](double value) { return TRANSF(value, "@E 999,999,999.99").trimmed(); };
+    const auto amount = [](double value) { return moneyInColumn(value).trimmed(); };
     const auto [left, right] = page.columns<2>();
     Panel open = Panel(left).group("Títulos em aberto"), last = Panel(right).group("Último movimento");
     show(open, "Títulos", "LBLQTDCOMACLI", QString::number(customers.integer("QTDCOMACLI")));

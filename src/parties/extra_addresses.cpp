@@ -144,9 +144,7 @@ bool TmanCONTAEND::isShared(int which) const {
     Table& others = isCustomer() ? DMCONTAS.TBCONTAFOR : DMCONTAS.TBCONTACLI;
     const OpenTables opened(others);
     if (!opened) return true;  // nobody knows: better keep it
-    const auto other = others.newCursor();
-    other->setFilter("");
-    other->setTag(isCustomer() ? "CONTAFOR" : "CONTACLI");
+    const auto other = cursorBy(others, isCustomer() ? "CONTAFOR" : "CONTACLI");
     return other->seek(CODIGO()) && other->text("OUTROEND").mid(which - 1, 1) == letterOf(which);
 }
 
@@ -200,8 +198,7 @@ bool TmanCONTAEND::mayReplaceShared(const TKTBENDERECO& address, int which) cons
 
 bool TmanCONTAEND::writeAddress(const TKTBENDERECO& address, int which) {
     const bool exists = CONTAEND.seek({CODIGO(), letterOf(which)});
-    if (address.END_FLAGALT == fmEXCLUSAO)
-        return !exists || isShared(which) || (LOCK_REG(extra) && extra.remove());
+    if (address.END_FLAGALT == fmEXCLUSAO) return !exists || isShared(which) || removeRecord(extra);
     if (exists && !mayReplaceShared(address, which)) return false;
     if (exists ? !LOCK_REG(extra) : !APPEND_REG(extra)) return false;
     extra.set("CLIFOREND", CODIGO());
@@ -248,7 +245,7 @@ bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     ChangeGroup changes;
     for (const QString& letter : letters)
         while (CONTAEND.seek({CODIGO(), letter}))
-            if (!LOCK_REG(extra) || !extra.remove()) return false;
+            if (!removeRecord(extra)) return false;
     changes.commit();
     return true;
 }

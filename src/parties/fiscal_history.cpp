@@ -178,8 +178,7 @@ bool CONTAAFI_EXCLUSAO(const QString& kind, const QString& party) {
     const WholeTable whole(history);
     if (!whole) return false;
     ChangeGroup group;
-    while (history.seek(kind, party))
-        if (!LOCK_REG(history) || !history.remove()) return false;
+    if (!removeRecords(history, {kind, party})) return false;
     group.commit();
     return true;
 }

@@ -13,6 +13,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/check_digits.h"
 #include "framework/text/contact_data.h"
+#include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "parties/countries.h"
@@ -20,15 +21,11 @@
 
 static Table& municipalities = DMCONTAS.TBCONTAMUN;
 
-static bool isBlank(const QString& text) {
-    return text.trimmed().isEmpty();
-}
-
 // Checks
 
 // The municipality of another name that has the code already; empty when there is none.
 static QString otherWith(const char* column, const QString& code, const QString& city) {
-    if (isBlank(code)) return {};
+    if (TznOBRVCL::ISSTRSPACE(code)) return {};
     const auto other = municipalities.newCursor();
     other->setFilter(
         QString("%1 = %2 AND CIDADEMUN <> %3").arg(column, Table::quoted(code), Table::quoted(city)));
@@ -46,15 +43,15 @@ bool TmanCONTAMUN::check(TfmINCALT) {
     if (!other.isEmpty() && campCODIBGEMUN != "9999999")
         return refuse(campCODIBGEMUN, "CÓDIGO DE MUNICÍPIO DO IBGE" + taken + other);
 
-    if (!isBlank(campCODSIAFMUN) && !VERIFICAseCAMPONUMERICO(campCODSIAFMUN))
+    if (!TznOBRVCL::ISSTRSPACE(campCODSIAFMUN) && !VERIFICAseCAMPONUMERICO(campCODSIAFMUN))
         return refuse(campCODSIAFMUN, "CÓDIGO DO SIAFI DEVERÁ SER INFORMADO COM 4 (QUATRO) NÚMEROS.");
-    if (!isBlank(campCODSIAFMUN) && campCODSIAFMUN.size() != 4)
+    if (!TznOBRVCL::ISSTRSPACE(campCODSIAFMUN) && campCODSIAFMUN.size() != 4)
         return refuse(campCODSIAFMUN, "CÓDIGO DO SIAFI DEVERÁ SER INFORMADO COM 4 (QUATRO) DÍGITOS.");
     other = otherWith("FLAG_MUN", campCODSIAFMUN, campCIDADEMUN);
     if (!other.isEmpty() && campCODSIAFMUN != "9999")
         return refuse(campCODSIAFMUN, "CÓDIGO DE MUNICÍPIO DO SIAFI" + taken + other);
 
-    const bool isAbroad = campESTADOMUN == "EX", hasCountry = !isBlank(campCODPAISMUN);
+    const bool isAbroad = campESTADOMUN == "EX", hasCountry = !TznOBRVCL::ISSTRSPACE(campCODPAISMUN);
     if (isAbroad && !hasCountry)
         return refuse(campCODPAISMUN, "PARA CIDADE DO EXTERIOR O CÓDIGO DO PAÍS PRECISA SER INFORMADO.");
     if (!PAIS_DBSEEK(campCODPAISMUN, msgSEM_MENSAGEM, tpinfOPCIONAL)) return refuse(campCODPAISMUN);
@@ -66,7 +63,7 @@ bool TmanCONTAMUN::check(TfmINCALT) {
 }
 
 static QString addressFault(const QString& city, const QString& state, TtpinfOBRIG mandatory) {
-    const bool hasCity = !isBlank(city), hasState = !isBlank(state);
+    const bool hasCity = !TznOBRVCL::ISSTRSPACE(city), hasState = !TznOBRVCL::ISSTRSPACE(state);
     if (!hasCity && mandatory == tpinfOBRIGATORIO) return "NOME DO MUNICÍPIO NÃO FOI INFORMADO.";
     if (!hasState && mandatory == tpinfOBRIGATORIO) return "ESTADO NÃO FOI INFORMADO.";
     if (hasCity && !hasState) return "NOME DO MUNICÍPIO INFORMADO SEM O RESPECTIVO ESTADO.";
@@ -90,7 +87,7 @@ static constexpr QStringView codesWithoutCheckDigit[] = {u"2201919", u"2201988",
                                                          u"4305871", u"5203939", u"5203962"};
 
 static QString ibgeFault(const QString& code, const QString& state) {
-    const bool isAbroad = state == "EX", isGiven = !isBlank(code);
+    const bool isAbroad = state == "EX", isGiven = !TznOBRVCL::ISSTRSPACE(code);
     const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
     if (isGiven && (code.size() != 7 || !std::ranges::all_of(code, isDigit)))
         return "CÓDIGO DO IBGE ESTÁ INCORRETO. PRECISA CONTER 7 (SETE) DÍGITOS: " + code;
@@ -112,8 +109,9 @@ static QString ibgeFault(const QString& code, const QString& state) {
 
 bool VALIDA_CODIGOdoIBGE(const QString& code, const QString& state, TtpinfOBRIG mandatory) {
     REGISTRA("VALIDA_CODIGOdoIBGE");
-    if (isBlank(code) && mandatory == tpinfOPCIONAL) return true;
-    KMENS_GERAL = ibgeFault(code, isBlank(state) ? TznADM::TRESTADOS(code.left(2), 4, 1) : state);
+    if (TznOBRVCL::ISSTRSPACE(code) && mandatory == tpinfOPCIONAL) return true;
+    KMENS_GERAL =
+        ibgeFault(code, TznOBRVCL::ISSTRSPACE(state) ? TznADM::TRESTADOS(code.left(2), 4, 1) : state);
     return KMENS_GERAL.isEmpty();
 }
 
@@ -151,7 +149,7 @@ QString GERACAO_CODIGO_ZUNO(const QString& city, QTime now) {
 
 bool VERIFICAseCODIGO_ZUNO_EXISTE(const QString& ownCode, TmsgOPCAO option, QString* description) {
     if (description) *description = ownCode;
-    if (isBlank(ownCode)) return true;
+    if (TznOBRVCL::ISSTRSPACE(ownCode)) return true;
     if (!locate("CODZUNOMUN", ownCode))
         return MENS_DBSEEK(
             "CÓDIGO DO MUNICÍPIO DA ZUNO INFORMADO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + ownCode, option);

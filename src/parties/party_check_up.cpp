@@ -162,7 +162,7 @@ int TckpCONTACLI::removeOrphans(Table& table, const char* customer, const std::f
     forEach(table, [&] {
         if (CONTACLI.seek({table.text(customer)})) return;
         ChangeGroup changes;
-        if ((related && !related()) || !LOCK_REG(table) || !table.remove()) return;
+        if ((related && !related()) || !removeRecord(table)) return;
         changes.commit();
         ++removed;
     });

@@ -96,8 +96,7 @@ void TFRMCONTAFORINCALT::addPurchases(Panel page) {
 void TFRMCONTAFORINCALT::addBalance(Panel page) {
     show(page, "Atraso médio", "LBLMEDIAATR", QString::number(suppliers.integer("MEDIAATR")) + " dias");
     show(page, "Títulos pendentes", "LBLQTDCOMAFOR", QString::number(suppliers.integer("QTDCOMAFOR")));
-    show(page, "Valor total", "LBLTOTALCZFOR",
-         TRANSF(suppliers.number("TOTALCZFOR"), "@E 999,999,999.99").trimmed());
+    show(page, "Valor total", "LBLTOTALCZFOR", moneyInColumn(suppliers.number("TOTALCZFOR")).trimmed());
     show(page, "Data da última geração da IN 86", "LBLDATGERIN86",
          TznOBRVCL::DtoEDICAO(suppliers.date("DATGERIN86")).trimmed());
 }

@@ -8,10 +8,6 @@
 
 namespace fiscalReports {
 
-bool isCancelled(const Cursor& note) {
-    return TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, note.text("SITUAPED")) == "S";
-}
-
 QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns) {
     QList<double> amounts;
     for (const char* column : columns) amounts << note.number(column);
@@ -33,12 +29,9 @@ QString customerWithCity(const QString& code) {
 }
 
 void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code) {
-    const QString cnpj = CONTACLI.seek({code}) ? editedCnpj(CONTACLI.table.text("CGCCLI")) : QString();
+    const QString cnpj =
+        CONTACLI.seek({code}) ? TzncnpjieTRATA::CGC_EDITA(CONTACLI.table.text("CGCCLI")) : QString();
     oPRINT.COLUNA(0, code, 10).COLUNA(1, CONTACLI.PESQNOME(code, sdaSEM_CODIGO), 40).COLUNA(1, cnpj, 18);
-}
-
-QString editedCnpj(const QString& number) {
-    return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
 }
 
 QString numberOfNote(double number) {
@@ -50,12 +43,6 @@ void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note) {
     oPRINT.LINHA(1).COLUNA(gap, "NFeS: " + numberOfNote(note.number("NUMNFEPED")) +
                                     " - Emissão: " + TznOBRVCL::DTOC(note.date("DATEMINFE")) +
                                     " - Código verificação: " + note.text("CODVERNFEP"));
-}
-
-QString asRunningText(const QStringList& lines) {
-    QString text;
-    for (const QString& line : lines) text += line.leftJustified(kTextLineLength);
-    return text.simplified();
 }
 
 }  // namespace fiscalReports

@@ -7,7 +7,6 @@
 
 namespace fiscalReports {
 
-bool isCancelled(const Cursor& note);  // also denied and voided ones
 QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns);
 // What was taken off the note's total besides the tax in this column.
 double otherDeductions(const Cursor& note, const char* withheld);
@@ -18,11 +17,8 @@ QString keyByNumber(const Cursor& note, const QString& first = {});
 QString customerWithCity(const QString& code);
 // Code, name and CNPJ in columns of their own.
 void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code);
-QString editedCnpj(const QString& number);
 QString numberOfNote(double number);
 // "NFeS: 88 - Emissão: ...", when the city has issued one.
 void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note);
-// The stored lines of a text, which may break anywhere, as one.
-QString asRunningText(const QStringList& lines);
 
 }  // namespace fiscalReports

@@ -5,6 +5,7 @@
 
 #include "billing_tables/order_scan.h"
 #include "framework/state/folders.h"
+#include "framework/tables/file_names.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
 #include "platform/files/ansi_text.h"

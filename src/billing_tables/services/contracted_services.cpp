@@ -6,6 +6,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 
@@ -25,9 +26,9 @@ struct Period {
 
 std::optional<Period> wholeMonth(const QString& month) {
     if (TznOBRVCL::ISSTREMPTY(month)) return {};
-    const QDate first = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month);
+    const QDate first = firstDayOf(month);
     if (!first.isValid()) return {};
-    return Period{first, first.addMonths(1).addDays(-1)};
+    return Period{first, lastDayOfMonth(first)};
 }
 
 // The part of the month that is charged day by day; nothing when the service is due for the whole of it.
@@ -92,9 +93,7 @@ double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
 }
 
 void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit) {
-    const auto service = services.newCursor();
-    service->setFilter("");
-    service->setTag(CONTASER.name());
+    const auto service = cursorBy(services, CONTASER.name());
     for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer;
          found = service->next())
         visit(*service);

@@ -5,6 +5,7 @@
 #include "framework/codes/periodicity.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 
@@ -208,9 +209,7 @@ ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
     ULTIMO_CONTRATO latest;
     const OpenTables opened(contracts);
     if (!opened) return latest;
-    const auto contract = contracts.newCursor();
-    contract->setFilter("");
-    contract->setTag("CONTACON");
+    const auto contract = cursorBy(contracts, "CONTACON");
     bool isFirst = true;
     for (bool found = contract->seek(customer); found && contract->text("CODCLICON") == customer;
          found = contract->next(), isFirst = false) {

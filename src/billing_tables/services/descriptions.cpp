@@ -69,8 +69,7 @@ bool CONTADSC_EXCLUSAO(DescriptionOwner whose) {
     REGISTRA("CONTADSC_EXCLUSAO");
     const Owner owner = current(whose);
     ChangeGroup changes;
-    while (stored.seek(owner.code, owner.sequence, owner.type))
-        if (!LOCK_REG(stored) || !stored.remove()) return false;
+    if (!removeRecords(stored, {owner.code, owner.sequence, owner.type})) return false;
     changes.commit();
     return true;
 }

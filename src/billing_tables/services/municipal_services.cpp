@@ -3,6 +3,7 @@
 #include "company/tax_data.h"
 #include "framework/state/trace.h"
 #include "framework/tables/municipalities.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
@@ -16,9 +17,7 @@ constexpr double kWithoutISS = 99;  // as a rate, where 0 means the company's
 // Among the records of the code, which stand together in the index.
 bool seekBest(const MunicipalService& wanted) {
     if (!LIVROSMU.seek({wanted.CODSERSMU})) return false;
-    const auto candidate = services.newCursor();
-    candidate->setFilter("");
-    candidate->setTag(LIVROSMU.name());
+    const auto candidate = cursorBy(services, LIVROSMU.name());
     const QString code = services.text("CODSERSMU");
     bool fitsMunicipality = false;
     for (; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {

@@ -9,6 +9,7 @@
 #include "framework/reports/text_report.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/number_cell.h"
 #include "parties/municipalities.h"
 
 using namespace TznADM;
@@ -156,11 +157,6 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
     CONTROL(QLabel, LBLCODSERFED);
 };
 
-void showRate(GridCell& cell) {
-    cell.text = TRANSF(services.number("ALIQISSSMU"), "@E 999.99");
-    cell.alignment = Qt::AlignRight;
-}
-
 void printService(TznPRINT& print) {
     const auto yesOrNo = [](TflgFLAGSMU flag) {
         return TRSIMNAO(ABREFLAG(flag), sdaSEM_CODIGO, trsnASSUME_NAO);
@@ -176,15 +172,14 @@ void printService(TznPRINT& print) {
         .COLUNA(4, services.text("CODNBSSMU"), 12)
         .COLUNA(2, yesOrNo(flg01PRESSEDSMU))
         .COLUNA(2, yesOrNo(flg05INCISEDSMU))
-        .COLUNA(2, ADM_TRCODTRIBxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg03CODTRIBSMU)).toString(), 9)
+        .COLUNA(2, ADM_TRCODTRIBxxx.textOf(ABREFLAG(flg03CODTRIBSMU)), 9)
         .COLUNA(3, services.text("CODEVETEC"), 10)
         .COLUNA(3, services.date("DATAINC"))
         .COLUNA(1, services.text("QUEMINC"));
     print.INICIALIZA_TBDETALHES(" - ");
     print.ADDTBDETALHES("Código da Atividade", services.text("CODATIVSMU"));
     print.ADDTBDETALHES("Descrição", services.text("NOMESMU"));
-    print.ADDTBDETALHES("Situação",
-                        ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg04SITUATISMU)).toString());
+    print.ADDTBDETALHES("Situação", ADM_TRSITUATIxxx.textOf(ABREFLAG(flg04SITUATISMU)));
     print.IMPRIME_TBDETALHES(1);
     print.LINHA(1)
         .COLUNA(0, "Exc.: " + TRANSF(services.number("CODEXCESMU"), "@T 999"))
@@ -212,7 +207,7 @@ const Register LIVROSMU{
     .columns = {{"Serviço", "CODSERSMU", 110},
                 {"Zuno", "CODMUNSMU", 65},
                 {"Faturamento", "CODFATSMU", 95},
-                {"Alíq. ISS", "ALIQISSSMU", 75, showRate},
+                {"Alíq. ISS", "ALIQISSSMU", 75, inPicture(services, "ALIQISSSMU", "@E 999.99")},
                 {"Descrição do Serviço", "NOMESMU", 350}},
     .criteria = {{"Código do Serviço", "CODSERSMU"},
                  {"Código Município da Zuno", "CODMUNSMU"},

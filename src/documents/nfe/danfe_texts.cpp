@@ -1,6 +1,8 @@
 #include "documents/nfe/danfe_texts.h"
 
+#include "einvoice/engine/electronic_invoices.h"
 #include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
 #include "nfe_model/code_conversion.h"
 #include "nfe_model/document.h"
 #include "nfe_model/document_formats.h"
@@ -9,20 +11,16 @@ using namespace DFeUtil;
 
 namespace danfe {
 
-static QString ifGiven(const QString& caption, const QString& value) {
-    return value.isEmpty() ? QString() : caption + value;
-}
-
 static QString moment(const QDateTime& time) {
     return time.toString("dd/MM/yyyy hh:mm:ss");
 }
 
 static bool isDenied(const TNFe& note) {
-    return QList{110, 301, 302, 303}.contains(note.procNFe.cStat);
+    return STATUSestaNaLISTA(QString::number(note.procNFe.cStat), KCODIGOSdosSTATUSdeDENEGACAO);
 }
 
 static bool saysCancelled(const TNFe& note) {
-    return QList{101, 151, 155}.contains(note.procNFe.cStat);
+    return STATUSestaNaLISTA(QString::number(note.procNFe.cStat), KCODIGOSdosSTATUSdeCANCELAMENTO);
 }
 
 QString amount(double value) {

@@ -80,8 +80,7 @@ void writeAddressee(Bill& bill, const TdupLAYOUT& layout) {
         .below(1, left, SIS_LEFTF(seat.END_CIDADE, 25))
         .after(layout.DES_57a58COLESTXX, seat.END_ESTADO)
         .below(layout.DES_66a67LINPRAXX, left, payment.END_CIDADE + " - " + payment.END_ESTADO)
-        .below(layout.DES_63a64LINCGCXX, left,
-               SIS_LEFTF(CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18))
+        .below(layout.DES_63a64LINCGCXX, left, SIS_LEFTF(CGC_EDITA(customer.text("CGCCLI")), 18))
         .after(layout.DES_59a60COLIESXX,
                IE_EDITA(customer.text("INSCRCLI"), seat.END_ESTADO, deftamTAMANHO_VARIAVEL));
 }

@@ -8,6 +8,8 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
 #include "orders/calculation/amounts.h"
 #include "orders/quotes/quote_codes.h"
 #include "parties/customers.h"
@@ -42,18 +44,9 @@ const QStringList kServiceHeadings = {
     "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
     "              ----   --------------    -----------   --------------------"};
 
-QString amount(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
-}
-
 // The customer must be able to work the line's value out from it.
 QString unitPrice(double price) {
     return TRANSF(price, price == cents(price) ? "@E 999,999,999.99" : "@E 9,999,999.9999");
-}
-
-QString joined(QStringList parts, const QString& separator) {
-    parts.removeAll(QString());
-    return parts.join(separator);
 }
 
 }  // namespace
@@ -96,12 +89,12 @@ void QuoteSheet::drawCompany() {
     IMPBOX(170, 200, 13, "Telefone:", company.text("TELEMPINS"), ladoCENTRALIZA);
 
     IMPCON(100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
-    labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS")));
     labelled(COLATU + 20,
              "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     DEFINE_TAMANHOdaFONTE(9);
-    const QString street = joined({company.text("ENDEREINS"), company.text("NUMEROINS")}, ", ");
-    IMPCON(43, 14, joined({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
+    const QString street = ARRAYtoSTRING({company.text("ENDEREINS"), company.text("NUMEROINS")}, ", ");
+    IMPCON(43, 14, ARRAYtoSTRING({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
     DEFINE_TAMANHOdaFONTE(14);
     IMPCON(100, 26,
            QString(quote.CONTEUDCTV == "S" ? "Cotação de Serviço" : "Cotação de Venda") + " No.: " +
@@ -121,16 +114,17 @@ void QuoteSheet::drawCustomer() {
 
     beginBox(22, 4);
     labelled(KCOLESQDET, "Cliente:",
-             joined({m_quote->CODCLICTV, isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : ""}, " / "));
+             ARRAYtoSTRING({m_quote->CODCLICTV, isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : ""}, " / "));
     INCLINHAsemCABEC(1);
-    labelled(KCOLESQDET, "CPF/CNPJ:", CGC_EDITA(text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    labelled(KCOLESQDET, "CPF/CNPJ:", CGC_EDITA(text("CGCCLI")));
     labelled(COLATU + 40, "Telefone:", m_quote->TELEFOCTV);
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "Solicitante:", m_quote->NOMSOLCTV);
     INCLINHAsemCABEC(1);
-    labelled(KCOLESQDET, "Endereço:",
-             joined({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")},
-                    " - "));
+    labelled(
+        KCOLESQDET, "Endereço:",
+        ARRAYtoSTRING({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")},
+                      " - "));
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "Município:", text("CIDADECLI"));
     labelled(COLATU + 20, "UF:", text("ESTADOCLI"));
@@ -153,7 +147,7 @@ void QuoteSheet::drawPayment() {
     if (instalments.size() == 1)
         return CHARSAY(
             KCOLESQDET,
-            "Vencimento: " + DTOC(instalments[0].due) + " - Valor: " + amount(instalments[0].value),
+            "Vencimento: " + DTOC(instalments[0].due) + " - Valor: " + moneyText(instalments[0].value),
             NEGRITOrv);
 
     // Seven and eight of them stand closer, to stay on the sheet.
@@ -162,7 +156,7 @@ void QuoteSheet::drawPayment() {
     DEFINE_TAMANHOdaFONTE(pitch < 26 ? 9 : 10);
     for (int i = 0; i < count; ++i) {
         CHARSAY(16 + i * pitch, QString("%1) ").arg(i + 1) + DTOC(instalments[i].due));
-        IMPCON(COLATU, LINATU + KALTURAdaLINHA, amount(instalments[i].value), ladoDIREITO, NEGRITOrv);
+        IMPCON(COLATU, LINATU + KALTURAdaLINHA, moneyText(instalments[i].value), ladoDIREITO, NEGRITOrv);
     }
     DEFINE_TAMANHOdaFONTE(10);
 }
@@ -170,8 +164,8 @@ void QuoteSheet::drawPayment() {
 void QuoteSheet::drawConditions() {
     const StoredQuote& quote = *m_quote;
     beginBox(8, 5);
-    labelled(KCOLESQDET,
-             "Prazo de Entrega:", joined({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
+    labelled(KCOLESQDET, "Prazo de Entrega:",
+             ARRAYtoSTRING({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
 
     const bool isInReais = quote.CODMOECTV.isEmpty();
     beginBox(8, 5);
@@ -191,7 +185,7 @@ void QuoteSheet::drawConditions() {
             "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
         CHARSAY(KCOLESQDET,
                 (quote.campPERDESCTV != 0 ? percent : "") +
-                    "Valor do Desconto(R$): " + amount(quote.campVALDESCCTV),
+                    "Valor do Desconto(R$): " + moneyText(quote.campVALDESCCTV),
                 NEGRITOrv);
     }
 
@@ -263,7 +257,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.9999"));
     append(2, TRANSF(IDENTIFICA_ALIQUOTAdoIPI(code), "@E 99"));
     append(1, unitPrice(line.PEM_CUSUNIPEM));
-    append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
+    append(1, moneyInColumn(line.PEM_VALITEPEM));
     if (KISLISTAoNCM)
         EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)},
                             imptbhistLISTA_COMPLETA, NEGRITOrv);
@@ -292,7 +286,7 @@ void QuoteSheet::drawServices() {
         CHARSAY(KCOLESQDET + 4, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM), NEGRITOrv);
         append(2, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
         append(1, TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999"));
-        append(1, TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99"));
+        append(1, moneyInColumn(line.PEM_VALITEPEM));
         const double descriptionColumn = COLATU + 6;
         append(6, description.value(0));
         --m_linesLeft;
@@ -319,19 +313,18 @@ void QuoteSheet::IMPRIME_RODAPE() {
                          "aqui apresentados, segue nosso orçamento para o(s)", "mesmo(s)."},
                         imptbhistLISTA_COMPLETA, NEGRITOrv);
     IMPCON(KCOLESQDET, 251,
-           quote.SITUACTV == "A"
-               ? "Agradecemos a consulta e aguardamos um breve retorno."
-               : "Situação da cotação: " + TRSITUACTV(trgerCODIGOtoTEXTO, quote.SITUACTV).toString(),
+           quote.SITUACTV == "A" ? "Agradecemos a consulta e aguardamos um breve retorno."
+                                 : "Situação da cotação: " + TRSITUACTV.textOf(quote.SITUACTV),
            ladoESQUERDO, NEGRITOrv);
 
     const QString currency = quote.CODMOECTV.isEmpty() ? "R$" : quote.CODMOECTV + " ";
     IMPCON(138, 232, "Valores (" + currency + " sem impostos)", ladoESQUERDO, NEGRITOrv);
     LINATU = 235;
-    IMPBOX(120, 145, 9, "Produtos:", amount(quote.VALMATCTV), ladoCENTRALIZA);
-    IMPBOX(145, 170, 9, "Serviços:", amount(quote.VALSERCTV), ladoCENTRALIZA);
-    IMPBOX(170, 200, 9, "Acessórias:", amount(quote.expenses()), ladoCENTRALIZA);
+    IMPBOX(120, 145, 9, "Produtos:", moneyText(quote.VALMATCTV), ladoCENTRALIZA);
+    IMPBOX(145, 170, 9, "Serviços:", moneyText(quote.VALSERCTV), ladoCENTRALIZA);
+    IMPBOX(170, 200, 9, "Acessórias:", moneyText(quote.expenses()), ladoCENTRALIZA);
     LINATU = 244;
-    IMPBOX(120, 200, 9, "Valor total:", amount(quote.TOTALCTV), ladoCENTRALIZA);
+    IMPBOX(120, 200, 9, "Valor total:", moneyText(quote.TOTALCTV), ladoCENTRALIZA);
 
     LINATU = 255;
     IMPRETANGULO(10, 80, 285);

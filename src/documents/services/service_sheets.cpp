@@ -13,6 +13,7 @@
 #include "framework/text/amount_in_words.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
@@ -40,21 +41,6 @@ constexpr double kMargin = 3;  // of the lines in their box
 constexpr double kClosingHeight = 30;
 // Three rows of amounts with their title, and the closing.
 constexpr double kFootHeight = LegalForm::kTitleHeight + 3 * LegalForm::kRowHeight + kClosingHeight + 2;
-
-QString money(double value) {
-    return TRANSF(value, "@T 9,999,999,999.99");
-}
-QString edited(const QString& cnpj) {
-    return CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
-}
-
-QString joined(QStringList parts, const QString& separator) {
-    parts.removeAll("");
-    return parts.join(separator);
-}
-QString captioned(const QString& caption, const QString& value) {
-    return value.isEmpty() ? value : caption + value;
-}
 
 QString inWords(double value) {
     TvalEXTENSO words;
@@ -110,14 +96,16 @@ void ServiceSheets::drawIssuer(LegalForm& form) const {
     }
     const auto of = [](const char* column) { return company.text(column); };
     const QStringList lines{
-        joined({of("ENDEREINS"), of("NUMEROINS"), of("COMPLEINS"), of("BAIRROINS")}, ", "),
-        joined({of("CIDADEINS"), of("ESTADOINS"), captioned("CEP ", of("CEPINS")),
-                captioned("Tel. ", of("TELEMPINS"))},
-               " - "),
-        joined({"CNPJ " + edited(of("CGCINS")), captioned("Inscrição Municipal ", of("CCMINS"))}, " - ")};
+        ARRAYtoSTRING({of("ENDEREINS"), of("NUMEROINS"), of("COMPLEINS"), of("BAIRROINS")}, ", "),
+        ARRAYtoSTRING({of("CIDADEINS"), of("ESTADOINS"), ifGiven("CEP ", of("CEPINS")),
+                       ifGiven("Tel. ", of("TELEMPINS"))},
+                      " - "),
+        ARRAYtoSTRING({"CNPJ " + TzncnpjieTRATA::CGC_EDITA(of("CGCINS")).trimmed(),
+                       ifGiven("Inscrição Municipal ", of("CCMINS"))},
+                      " - ")};
     form.fit({texts.topLeft(), QSizeF(texts.width(), 9)}, znGERAL.KRAZAOSOCIAL, LegalForm::font(13, true),
              Qt::AlignLeft);
-    form.fit(texts.adjusted(0, 9, 0, 0), joined(lines, "\n"), LegalForm::font(9.5), Qt::AlignLeft);
+    form.fit(texts.adjusted(0, 9, 0, 0), ARRAYtoSTRING(lines, "\n"), LegalForm::font(9.5), Qt::AlignLeft);
 
     const QRectF title(area.right() - kTitleWidth, area.top(), kTitleWidth, area.height());
     form.page.box(title, {}, QColor(240, 240, 240));
@@ -139,7 +127,7 @@ void ServiceSheets::drawIdentification(LegalForm& form) const {
     if (m_kind == Nfse) fields.append({20, "RPS", QString::number(m_order.campNUMNFPED), Qt::AlignHCenter});
     if (m_kind != Receipt) fields.append({14, "SÉRIE", m_order.campSERIEPED, Qt::AlignHCenter});
     const QString issued = m_kind == Nfse
-                               ? joined({DtoBRANCO(m_order.campDATEMINFE), m_order.campHOREMINFE}, " ")
+                               ? ARRAYtoSTRING({DtoBRANCO(m_order.campDATEMINFE), m_order.campHOREMINFE}, " ")
                                : DTOC(m_order.campDATCONTPED);
     fields.append({m_kind == Nfse ? 36.0 : 26.0, "EMISSÃO", issued, Qt::AlignHCenter, true});
     if (m_kind == Nfse)
@@ -153,9 +141,9 @@ void ServiceSheets::drawCustomer(LegalForm& form) const {
     form.take(1.5);
     form.title(m_kind == RentalReceipt ? "LOCATÁRIO" : "TOMADOR DOS SERVIÇOS");
     form.row({{0, "NOME / RAZÃO SOCIAL", of("RAZSOCCLI") + code, Qt::AlignLeft, true},
-              {38, "CNPJ / CPF", edited(of("CGCCLI")), Qt::AlignHCenter},
+              {38, "CNPJ / CPF", TzncnpjieTRATA::CGC_EDITA(of("CGCCLI")).trimmed(), Qt::AlignHCenter},
               {30, "INSCRIÇÃO MUNICIPAL", of("CCMCLI"), Qt::AlignHCenter}});
-    form.row({{0, "ENDEREÇO", joined({of("ENDERECLI"), of("NUMENDCLI"), of("COMPENDCLI")}, ", ")},
+    form.row({{0, "ENDEREÇO", ARRAYtoSTRING({of("ENDERECLI"), of("NUMENDCLI"), of("COMPENDCLI")}, ", ")},
               {46, "BAIRRO", of("BAIRROCLI")},
               {22, "CEP", of("CEPCLI"), Qt::AlignHCenter}});
     form.row({{62, "MUNICÍPIO", of("CIDADECLI")},
@@ -167,7 +155,7 @@ void ServiceSheets::drawCustomer(LegalForm& form) const {
 void ServiceSheets::drawAmounts(LegalForm& form) const {
     const StoredOrder& order = m_order;
     const auto amount = [](const char* caption, double value, bool isBold = false) {
-        return LegalForm::Field{LegalForm::kWidth / 6, caption, money(value), Qt::AlignRight, isBold};
+        return LegalForm::Field{LegalForm::kWidth / 6, caption, moneyText(value), Qt::AlignRight, isBold};
     };
     form.take(1.5);
     form.title("VALORES (R$)");
@@ -255,7 +243,7 @@ void ServiceSheets::draw(PageDocument& document, const QString& copy) const {
             form.page.text(base, m_lines[done++], kLineFont);
 
         const bool isLast = done == m_lines.size();
-        form.footer(joined({copy, sheet > 1 || !isLast ? QString("Folha %1").arg(sheet) : ""}, " - "));
+        form.footer(ARRAYtoSTRING({copy, sheet > 1 || !isLast ? QString("Folha %1").arg(sheet) : ""}, " - "));
         if (!isLast) {
             form.fit(form.take(8), "Continua na folha seguinte.", LegalForm::font(10), Qt::AlignRight);
             continue;

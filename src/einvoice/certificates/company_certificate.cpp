@@ -9,6 +9,7 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/style.h"
+#include "platform/ui/text_color.h"
 
 using TznOBRVCL::DTOC;
 using TznOBRVCL::MENSAGEM;
@@ -145,7 +146,5 @@ void APRESENTA_STATUSdoCERTIFICADO() {
     QLabel& label = MDIENTRADA->LBLSTATUSdoCERTIFICADO;
     label.setText(found ? certificate.vtVALIDADEdoCERTIFICADOemTEXTO
                         : "Não tem registro de Certificado Digital");
-    QPalette palette = label.palette();
-    palette.setColor(QPalette::WindowText, found ? certificate.vtVALIDADEdoCERTIFICADOemCOLOR : colors::Red);
-    label.setPalette(palette);
+    setTextColor(label, found ? certificate.vtVALIDADEdoCERTIFICADOemCOLOR : colors::Red);
 }

@@ -27,6 +27,10 @@ static QString now() {
     return TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8);
 }
 
+QString statusOf(const QString& answer) {
+    return EXTRACAOdeTAGdoXML(answer, "cStat");
+}
+
 bool STATUSestaNaLISTA(const QString& code, const QString& codes) {
     return QString(codes).remove(' ').split(',', Qt::SkipEmptyParts).contains(code);
 }
@@ -63,7 +67,7 @@ bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
 
 bool TznTRATANFeM::VERIFICA_STATUSdeRETORNO(const QString& codes, const QString& caption,
                                             const QString& answer) {
-    if (STATUSestaNaLISTA(EXTRACAOdeTAGdoXML(answer, "cStat"), codes)) return true;
+    if (STATUSestaNaLISTA(statusOf(answer), codes)) return true;
     APRESENTA_OCORRENCIA(caption, answer);
     return false;
 }

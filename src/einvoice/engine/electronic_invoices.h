@@ -19,6 +19,8 @@ using enum TtpntTRATADA;
 inline const QString KCODIGOSdosSTATUSdeAUTORIZACAO = "100, 150";  // in time, and late
 inline const QString KCODIGOSdosSTATUSdeCANCELAMENTO = "101, 151, 155";
 inline const QString KCODIGOSdosSTATUSdeDENEGACAO = "110, 301, 302, 303";
+// The first status in an answer of the authority.
+QString statusOf(const QString& answer);
 // Whether the code is one of a list like those above.
 bool STATUSestaNaLISTA(const QString& code, const QString& codes);
 

@@ -2,6 +2,7 @@
 #include "einvoice/engine/access_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
+#include "einvoice/engine/xml_message.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -48,13 +49,8 @@ QString addressOf(const NfeService& service, const QString& state = companysStat
     return ENDERECOdoSERVICO(AUTORIZADORdoESTADO(state, contingency), znGERAL.KNFEmAMBIENTE, service.name);
 }
 
-QString element(const QString& name, const QString& nameSpace, const QString& attributes,
-                const QString& content) {
-    return '<' + name + " xmlns=\"" + nameSpace + '"' + attributes + '>' + content + "</" + name + '>';
-}
-
 QString root(const QString& name, const QString& version = "4.00", const QString& content = {}) {
-    return element(name, KNAMESPACEdaNFe, " versao=\"" + version + '"', content);
+    return element(name, content, xmlns({}, KNAMESPACEdaNFe) + attribute("versao", version));
 }
 
 QString namespaceOf(const NfeService& service) {
@@ -62,8 +58,8 @@ QString namespaceOf(const NfeService& service) {
 }
 
 QString envelopeOf(const NfeService& service, const QString& message) {
-    QString body = element("nfeDadosMsg", namespaceOf(service), {}, message);
-    if (service.namesItsOperation) body = element(service.operation, namespaceOf(service), {}, body);
+    QString body = element("nfeDadosMsg", message, xmlns({}, namespaceOf(service)));
+    if (service.namesItsOperation) body = element(service.operation, body, xmlns({}, namespaceOf(service)));
     return TznNFEMeNFES::XML_INICIALIZA_COPRPOdaMENSAGEM() + "<soap12:Body>" + body +
            "</soap12:Body></soap12:Envelope>";
 }

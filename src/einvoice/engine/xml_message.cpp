@@ -7,6 +7,10 @@ QString NOMEdoELEMENTO(const QString& name) {
     return name.mid(name.indexOf('_') + 1);
 }
 
+QString element(const QString& name, const QString& content, const QString& attributes) {
+    return '<' + name + attributes + '>' + content + "</" + name + '>';
+}
+
 QString TEXTOparaXML(const QString& text) {
     QString plain = SUBSTITUI_CARACTERES_ESPECIAIS(text).replace("\r\n", " ");
     for (QChar& character : plain)

@@ -23,6 +23,15 @@ QString NOMEdoELEMENTO(const QString& name);
 // A value as the authorities take it: in one line, without accents and without blanks at its ends.
 QString TEXTOparaXML(const QString& text);
 
+// Pieces of markup. Attributes begin with a blank, so that they can be added up.
+QString element(const QString& name, const QString& content, const QString& attributes = {});
+inline QString attribute(const QString& name, const QString& value) {
+    return ' ' + name + "=\"" + value + '"';
+}
+inline QString xmlns(const QString& prefix, const QString& nameSpace) {
+    return attribute(prefix.isEmpty() ? "xmlns" : "xmlns:" + prefix, nameSpace);
+}
+
 // What has no place to go, because its group is not in the message, is skipped.
 class XmlMessage {
   public:

@@ -70,7 +70,7 @@ bool recordCorrection(TmanFATURPED& order, const Registration& event) {
 // The order was never issued, so its quote has no delivery to take back.
 bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     takeReason(order, voiding);
-    const bool hasBooks = znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
+    const bool hasBooks = znGERAL.keepsBooks();
     const bool isWritten = allOrNothing([&] {
         return seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
                (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I") &&

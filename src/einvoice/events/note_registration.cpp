@@ -12,10 +12,6 @@
 using namespace TznxmlTRATA;
 using TznOBRVCL::INTtoSTR_ZEROS;
 
-static QString statusOf(const QString& answer) {
-    return EXTRACAOdeTAGdoXML(answer, "cStat");
-}
-
 static std::nullopt_t refused(TznTRATANFeM& invoices, const QString& caption, const StoredOrder& order,
                               const QString& result) {
     invoices.APRESENTA_OCORRENCIA(caption + QString::number(order.campNUMNFPED), result);

@@ -111,7 +111,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO() {
 
 // The order's own remarks, those of its CFOPs and of the installation, and what the law wants said.
 QStringList TxmldePRODUTOS::fiscalRemarks() const {
-    const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+    const auto money = [](double value) { return moneyText(value); };
     const auto history = [](const QString& codesOrText) {
         return HISTORICO_PREPARA_STRINGtoMATRIZ(codesOrText).join("");
     };

@@ -78,7 +78,7 @@ static void noteAnswer(TmanFATURPED& order, const QString& answer, const QString
 }
 
 static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QString& answer) {
-    const QString origin = "Remessa - Envio de Lote - Erro", status = EXTRACAOdeTAGdoXML(answer, "cStat");
+    const QString origin = "Remessa - Envio de Lote - Erro", status = statusOf(answer);
     const QString mayHaveArrived = "\r\nA nota pode ter sido recebida: faça o Retorno do Processamento.";
     if (status.isEmpty()) {
         invoices.EMAILdoXML_COM_ERRO(origin, "Não tem Status.", "Erro na transmissão do lote para a Sefaz.");
@@ -87,7 +87,7 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
     const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
     const QString receipt = RECIBOdaRESPOSTA(answer, order.campNUMEROPED, order.campNUMLOTEPED);
     if (status == "103" || !protocol.isEmpty()) {
-        const bool isRefused = ehREJEICAO(EXTRACAOdeTAGdoXML(protocol, "cStat"));
+        const bool isRefused = ehREJEICAO(statusOf(protocol));
         noteAnswer(order, answer, receipt, isRefused ? KLOTE_PENDENTE : QString());
         return isRefused ? MENSAGEMdeREJEICAO(protocol) : QString();
     }
@@ -118,9 +118,8 @@ QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool cop
     const QString answer =
         services.NFeM_4_1_TRANSMISSAO_LOTE_MERCADORIA(order.campNUMEROPED, order.campNUMLOTEPED, note);
     const QString fault = takeAnswer(invoices, order, answer);
-    if (copiesSupport && STATUSestaNaLISTA(EXTRACAOdeTAGdoXML(answer, "cStat"), "103, 104"))
-        invoices.EMAILdoXML_COM_ERRO("Remessa - Envio de Lote - Para análise",
-                                     EXTRACAOdeTAGdoXML(answer, "cStat"),
+    if (copiesSupport && STATUSestaNaLISTA(statusOf(answer), "103, 104"))
+        invoices.EMAILdoXML_COM_ERRO("Remessa - Envio de Lote - Para análise", statusOf(answer),
                                      EXTRACAOdeTAGdoXML(answer, "xMotivo"));
     return fault;
 }

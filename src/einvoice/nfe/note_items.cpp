@@ -28,7 +28,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL() {
 
 void TxmldePRODUTOS::product(const Line& line) {
     const QString barCode = line.PEM_CODBARPEM.isEmpty() ? noBarCode : line.PEM_CODBARPEM;
-    const QString cfop = line.PEM_CODFISPEM.isEmpty() ? m_order.campCODFISPED1 : line.PEM_CODFISPEM;
+    const QString cfop = m_order.cfopOf(line);
     group("prod", "det");
     tag("cProd", PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", m_order.campCODCLIPED, tpinfOBRIGATORIO));
     tag("cEAN", barCode);
@@ -117,7 +117,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_LA_COMBUSTIVEL(const QString& description) {
 
 QString TxmldePRODUTOS::remarksOf(const Line& line) const {
     const auto percent = [](double value) { return TRANSF(value, "@T 999.99"); };
-    const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+    const auto money = [](double value) { return moneyText(value); };
     QStringList remarks = {line.PEM_TBINFADICPROD.join("").trimmed()};
     if (sharesIcmsWithDestination(line)) {
         remarks += "ICMS Interestadual - %interna: " + percent(line.PEM_AICMUFDPEM_AliquotaInterna) +

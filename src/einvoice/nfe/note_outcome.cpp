@@ -18,10 +18,6 @@ static const QString numberVoided = "206";
 // Still at work, out of service, asked too often, failed: they say nothing about the note.
 static const QString passing = "103, 105, 108, 109, 656, 999";
 
-static QString statusOf(const QString& answer) {
-    return EXTRACAOdeTAGdoXML(answer, "cStat");
-}
-
 QString STATUSeMOTIVO(const QString& answer) {
     const QString reason = EXTRACAOdeTAGdoXML(answer, "xMotivo");
     return statusOf(answer) + " - " + (reason.isEmpty() ? answer.simplified().left(300) : reason);

@@ -78,7 +78,7 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
                           "Número de Nota Fiscal inutilizado por erro de processamento");
         case NoteOutcome::Denied:
             return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
-                   (znGERAL.STR_I_LIVROS != defintCOM_INTEGRACAO_LOCAL || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
+                   (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
                    cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ") &&
                    CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
         case NoteOutcome::Authorised:

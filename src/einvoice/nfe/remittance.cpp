@@ -8,6 +8,7 @@
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/order_run.h"
 #include "einvoice/nfe/remittance_form.h"
+#include "framework/codes/note_situation.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -65,7 +66,7 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
     const int number = order.integer("NUMEROPED");
     const bool wasTaken = !receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(number);
     const QDate leaving = order.date("DSAIMERPED");
-    if (situation == "C" || situation == "D" || situation == "I") return {{KJACANCELADAS}};
+    if (isCancelledSituation(situation)) return {{KJACANCELADAS}};
     if (situation == "S") return {{KJAEMITIDOS}};
     if (order.text("EMITENFPED") != "S") return {{KPEDPENDENTES}};
     if (order.text("CODDESPED") == "F")

@@ -1,6 +1,6 @@
 #include "einvoice/nfe/remittance_form.h"
 
-#include "einvoice/company_panel.h"
+#include "company/company_panel.h"
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"

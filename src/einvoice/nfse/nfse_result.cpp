@@ -25,7 +25,7 @@ static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {
 
 // An order that is not issued yet gets there with its issue.
 static bool isForBooks(const StoredOrder& order) {
-    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL && order.isIssuedOrCancelled();
+    return znGERAL.keepsBooks() && order.isIssuedOrCancelled();
 }
 
 // The mark stands until the books have the note, also when this station dies before.

@@ -2,10 +2,6 @@
 
 #include "framework/text/numbers.h"
 
-QString element(const QString& name, const QString& content, const QString& attributes) {
-    return '<' + name + attributes + '>' + content + "</" + name + '>';
-}
-
 QString decimal(double value, int decimals) {
     return QString::number(FLOAT_ROUND(value, decimals), 'f', decimals);
 }

@@ -9,15 +9,6 @@
 
 #include "einvoice/engine/xml_message.h"
 
-// Pieces of markup. Attributes begin with a blank, so that they can be added up.
-QString element(const QString& name, const QString& content, const QString& attributes = {});
-inline QString attribute(const QString& name, const QString& value) {
-    return ' ' + name + "=\"" + value + '"';
-}
-inline QString xmlns(const QString& prefix, const QString& nameSpace) {
-    return attribute(prefix.isEmpty() ? "xmlns" : "xmlns:" + prefix, nameSpace);
-}
-
 inline const QString kDeclaresXsi = xmlns("xsi", "http://www.w3.org/2001/XMLSchema-instance");
 inline const QString kDeclaresXsd = xmlns("xsd", "http://www.w3.org/2001/XMLSchema");
 inline const QString kNamespaceOfSaoPaulo = "http://www.prefeitura.sp.gov.br/nfe";

@@ -1,10 +1,11 @@
 #include <numeric>
 
 #include "billing_tables/services/municipal_services.h"
-#include "einvoice/company_panel.h"
+#include "company/company_panel.h"
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/rps_dispatch.h"
+#include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipalities.h"
@@ -65,7 +66,7 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         return {{KPEDNAOSELECIONADO,
                  "PEDIDO COM CÓDIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + customer}};
     if ((situation == "S" && !isOpenRps()) || orders.text("EMITENFPED") != "S") return {{KJAEMITIDOS}};
-    if (situation == "C" || situation == "D" || situation == "I") return {{KJACANCELADAS}};
+    if (isCancelledSituation(situation)) return {{KJACANCELADAS}};
     if (orders.text("CONTEUDPED") != "S") return {{KPEDMODELODIFERENTE}};
     if (!orders.isEmpty("CODVERNFEP")) return {{KJAENVIADOSeCONFIRMADOS}};
     if (!range.contains(orders.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
@@ -230,7 +231,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         };
         const auto count = [](int number) { return TRANSF(number, "@E 9999,999"); };
         const auto number = [](int order) { return TRANSF(order, "@T 9,999,999"); };
-        const auto money = [](double value) { return TRANSF(value, "@T 999,999,999.99"); };
+        const auto money = [](double value) { return moneyText(value); };
         if (m_selected.count == 0)
             oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
                 2, "NÃO FORAM ENCONTRADOS PEDIDOS DISPONÍVEIS PARA REMESSA PARA APROVAÇÃO NA PREFEITURA");

@@ -82,7 +82,7 @@ RpsIssuer issuerFor(TcodprvNFeS provider) {
     return {company.text("CGCINS"),
             znGERAL.KRAZAOSOCIAL,
             registration,
-            znGERAL.TIPOEMPSIM == "N" ? "2" : "1",
+            znGERAL.isInSimples() ? "1" : "2",
             telephoneOf(company.text("TELEMPINS")),
             {company.text("CIDADEINS"), znGERAL.vtCODIGOdoIBGEdaEMPRESA, znGERAL.vtCODIGO_SIAFdaEMPRESA}};
 }

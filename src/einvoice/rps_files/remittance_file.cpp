@@ -115,7 +115,7 @@ RemittanceResult writeRemittance(RemittanceFile& file, const QList<TmanFATURPED>
                           .version = znGERAL.KNFEsVersaoAtualCompleto,
                           .CGCINS = company.text("CGCINS"),
                           .CCMINS = company.text("CCMINS"),
-                          .isInSimples = znGERAL.TIPOEMPSIM != "N",
+                          .isInSimples = znGERAL.isInSimples(),
                           .ARQRPSPED = file.ARQRPSPED,
                           .from = file.from,
                           .to = file.to,

@@ -64,10 +64,6 @@ Field description(const RemittedRps& rps) {
     return {"Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription)};
 }
 
-bool isCancelled(const StoredOrder& order) {
-    return order.campSITUAPED == "C";
-}
-
 double totalOfServices(const Remittance& file) {
     double total = 0;
     for (const RemittedRps& rps : file.receipts) total += rps.order.campVALSERPED;
@@ -85,7 +81,7 @@ Record headerOfVersion(const Remittance& file, const QString& version) {
 QString taxationInSaoPaulo(const RemittedRps& rps) {
     const StoredOrder& order = rps.order;
     const bool isAbroad = rps.customer.ESTADOCLI == "EX";
-    if (isCancelled(order)) return "C";
+    if (order.isCancelled()) return "C";
     if (order.campDATCONTPED < kChangeOfTaxationCodes)
         return rps.isRenderedElsewhere ? "F" : isAbroad || order.INCISSPED == 0 ? "I" : "T";
     if (isAbroad) return "P";
@@ -168,7 +164,7 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
             blanks(5),
             number("Número do RPS", 15, order.campNUMNFPED),
             day("Emissão", order.campDATCONTPED),
-            text("Situação", 1, isCancelled(order) ? "2" : "1"),
+            text("Situação", 1, order.isCancelled() ? "2" : "1"),
             kindOfDocument(customer),
             document(customer),
             municipalRegistration(customer, 15),
@@ -237,7 +233,7 @@ double withheldInBarueri(const StoredOrder& order) {
 }
 
 Record cancellationInBarueri(const StoredOrder& order) {
-    if (!isCancelled(order)) return {literal("E"), blanks(2), zeros(7), blanks(5), zeros(8), blanks(180)};
+    if (!order.isCancelled()) return {literal("E"), blanks(2), zeros(7), blanks(5), zeros(8), blanks(180)};
     return {literal("C02"), number("NFS-e cancelada", 7, order.campNUMNFEPED), blanks(5),
             day("Cancelamento", order.campDATACANPED),
             text("Motivo", 180, order.KTBDESCRCANPED.join("").remove('\r').remove('\n').trimmed())};

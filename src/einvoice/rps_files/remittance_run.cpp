@@ -261,7 +261,7 @@ void TFRMAEXREMESSARPSSERVICO::IMPRIME_PEDIDO_CONSIDERADO(const ListedOrder& lis
         .COLUNA(2, order.campVECTOPED)
         .COLUNA(2, order.campVALSERPED, "@E 999,999,999.99")
         .COLUNA(2, order.campVALLIQPED, "@E 999,999,999.99")
-        .COLUNA(2, CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18);
+        .COLUNA(2, CGC_EDITA(cnpj), 18);
     if (order.isCancelled()) oPRINT.COLUNA(2, "*CANCELADA*");
     // The line has room for one word only.
     if (listed.remark == kTaken && !order.isCancelled())
@@ -286,10 +286,9 @@ QString TFRMAEXREMESSARPSSERVICO::outcome() const {
 void TFRMAEXREMESSARPSSERVICO::printCompany() {
     const QString state = company.text("ESTADOINS");
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Identificação da Empresa ");
-    oPRINT.LINHA(1).COLUNA(
-        0, "C.N.P.J.: " + CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
-               " - I.E.: " + IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO) +
-               " - C.C.M.: " + CCM_EDITA(company.text("CCMINS")));
+    oPRINT.LINHA(1).COLUNA(0, "C.N.P.J.: " + CGC_EDITA(company.text("CGCINS")) + " - I.E.: " +
+                                  IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO) +
+                                  " - C.C.M.: " + CCM_EDITA(company.text("CCMINS")));
     const QString street = JUNCAOdeSTRINGS(company.text("ENDEREINS"), company.text("NUMEROINS"), ", ");
     oPRINT.LINHA(1).COLUNA(
         0, QStringList{street, company.text("CIDADEINS"), state, company.text("CEPINS")}.join(" - "));

@@ -132,7 +132,7 @@ QString TleRETORNORPS::objectionTo(const ReturnedNote& note, const StoredOrder& 
     const double value = note.KVALSERPED.value_or(0);
     if (m_file.registrations.isEmpty() && !order.isCancelled() && !note.isCancelled &&
         !isEqual(value, order.campVALSERPED) && !isEqual(value, order.campVALCONTPED))
-        return "VALOR DA NOTA DIFERENTE DO PEDIDO (R$ " + TRANSF(order.campVALSERPED, "@T 999,999,999.99") +
+        return "VALOR DA NOTA DIFERENTE DO PEDIDO (R$ " + moneyText(order.campVALSERPED) +
                "). VERIFIQUE SE O ARQUIVO PERTENCE A EMPRESA.";
     return {};
 }

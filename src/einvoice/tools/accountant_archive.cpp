@@ -108,9 +108,7 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Remittance& remittanc
     line(1, "Pasta de localização das notas: " + remittance.folder);
     line(1, "E-Mail do contador............: " + remittance.address);
     line(1, "Identificação da Empresa......: ");
-    line(1, "   - C.N.P.J.: " +
-                TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
-                " - I.E.: " +
+    line(1, "   - C.N.P.J.: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS")) + " - I.E.: " +
                 TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"),
                                          deftamTAMANHO_VARIAVEL));
     line(1, "   - " + QStringList{PREP_ENDERECO_EMPRESA(prependEMPRESA), company.text("CIDADEINS"),

@@ -16,10 +16,6 @@
 
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
 
-static QString edited(const QString& cnpj) {
-    return TzncnpjieTRATA::CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
-}
-
 static bool beginReport(TznPRINT& report, const QString& title, const QStringList& explanation) {
     report.QTDCOLUNAS = 100;
     for (const QString& line : explanation) report.AADD(line);
@@ -47,7 +43,7 @@ static QStringList taxpayerLines(const QString& taxpayer) {
     QStringList lines = {
         "Razão Social..............: " + value("xNome"),
         "Nome de Fantasia..........: " + value("xFant"),
-        "CNPJ cadastrado...........: " + edited(value("CNPJ")) + " - I.E.: " +
+        "CNPJ cadastrado...........: " + TzncnpjieTRATA::CGC_EDITA(value("CNPJ")).trimmed() + " - I.E.: " +
             TzncnpjieTRATA::IE_EDITA(value("IE"), znGERAL.vtSIGLAdaUFdaEMPRESA, deftamTAMANHO_VARIAVEL) +
             " - U.F.: " + value("UF"),
         "Nome do Logradouro........: " + value("xLgr"),
@@ -65,9 +61,9 @@ static QStringList taxpayerLines(const QString& taxpayer) {
 
 static void INT_LISTA_CONTRIBUINTE_CONSULTADO(TznPRINT& report, const QString& cnpj, const QString& answer) {
     REGISTRA("INT_LISTA_CONTRIBUINTE_CONSULTADO");
-    report.TITESQ_INICIALIZA("CNPJ consultado: " + edited(cnpj));
+    report.TITESQ_INICIALIZA("CNPJ consultado: " + TzncnpjieTRATA::CGC_EDITA(cnpj).trimmed());
     report.TITESQ_HORA();
-    const QString status = EXTRACAOdeTAGdoXML(answer, "cStat");
+    const QString status = statusOf(answer);
     if (status.isEmpty())
         return report.TEXTO_CENTRALIZADO_SUBLINHADO(
             2, "Nenhuma informação do Contribuinte está disponível para apresentação.");
@@ -173,7 +169,7 @@ void CONSULTAnfeDESTINADAS() {
                           "fiscais que foram emitidos para o destinátario usuário do sistema.",
                           "CNPJ do destinatário: " + cnpj}))
             return;
-        report.TITESQ_INICIALIZA("CNPJ do destinatário: " + edited(cnpj));
+        report.TITESQ_INICIALIZA("CNPJ do destinatário: " + TzncnpjieTRATA::CGC_EDITA(cnpj).trimmed());
         report.TITESQ_HORA();
         const QString answer = invoices.oznNFEMeNFES.NFeM_CONSULTA_NFeM_DESTINADAS(cnpj);
         report.TEXTO_CENTRALIZADO_SUBLINHADO(1, "Informações do Contribuinte");

@@ -30,7 +30,7 @@ static void compareSending(NoteState& state, const StoredOrder& order, const QSt
         state.steps << (outcome.kind == NoteOutcome::Denied
                             ? "Marcar o pedido como denegado."
                             : "Marcar o pedido como emitido e efetuar as suas integrações.");
-    } else if (EXTRACAOdeTAGdoXML(situation, "cStat") != "217") {
+    } else if (statusOf(situation) != "217") {
         state.remark = "A SEFAZ não informou a situação da nota. Consulte novamente mais tarde.";
     } else if (order.campPROTNFEPED.isEmpty() && !order.campRECNFEPED.isEmpty()) {
         // A batch with a receipt may still wait in the authority's queue.
@@ -64,7 +64,7 @@ NoteState compareWithAuthority(const TmanFATURPED& order, const QString& situati
         if (state.cancellation.sequence) state.steps << "Cancelar o pedido e desfazer as suas integrações.";
     }
     if (state.steps.isEmpty() && state.remark.isEmpty())
-        state.remark = agrees(order.campSITUAPED, EXTRACAOdeTAGdoXML(situation, "cStat"))
+        state.remark = agrees(order.campSITUAPED, statusOf(situation))
                            ? "O pedido está de acordo com a SEFAZ."
                            : "ATENÇÃO: A resposta da SEFAZ não confirma a situação do pedido, que não pode "
                              "ser acertada por aqui.";

@@ -39,8 +39,8 @@ QString objectionToSplit(const TKTBRATEIOS& lines, double value, const char* wit
     if (lines.isEmpty()) return without;
     const double total = totalOf(lines).value;
     if (COMPARACAO_DOIS_DOUBLES(total, value) == compPRIMEIRO_IGUAL_SEGUNDO) return {};
-    const auto amount = [](double number) { return TRANSF(number, "@T 999,999,999.99"); };
-    return QString(difference).arg(amount(value), amount(total), amount(value - total));
+
+    return QString(difference).arg(moneyText(value), moneyText(total), moneyText(value - total));
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ TmanCONTARFI TmanCONTARFI::CONTARFI_LEITEM(const Cursor& commitment) {
 
 bool TmanCONTARFI::ATUALIZA_RATEIOdeAPROPRIACAOePROJETO(const Cursor& commitment) const {
     const QVariantList key = keyOf(commitment);
-    return deleteLines(DMCONTAS.TBCONTARFI, key) && append(key, "A", KTBRATEIOdeAPROPRIACAO) &&
+    return removeRecords(DMCONTAS.TBCONTARFI, key) && append(key, "A", KTBRATEIOdeAPROPRIACAO) &&
            append(key, "P", KTBRATEIOdePROJETO);
 }
 

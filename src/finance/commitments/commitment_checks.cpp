@@ -99,7 +99,7 @@ double netOfDocument(const TmanCONTACOM& c) {
 }
 
 QString doubtAboutFiscalData(const TmanCONTACOM& c, double tolerance) {
-    const auto amount = [](double value) { return TRANSF(value, "@E 999,999,999.99"); };
+    const auto amount = [](double value) { return moneyInColumn(value); };
     const double net = netOfDocument(c), difference = FLOAT_ROUND(c.campVALTITCZ - net, 4);
     if (qAbs(difference) > tolerance) {
         return "VALOR TOTAL DA NOTA FISCAL - RETENÇÕES ESTÁ DIFERENTE DO VALOR DO COMPROMISSO.\r\n"

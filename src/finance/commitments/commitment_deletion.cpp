@@ -105,15 +105,15 @@ bool CONTACOM_EXCMESMO(Table& record) {
     REGISTRA("CONTACOM_EXCMESMO");
     const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
     if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
-        !deleteLines(DMCONTAS.TBCONTAACO, {party, reference}) ||
-        !deleteLines(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
+        !removeRecords(DMCONTAS.TBCONTAACO, {party, reference}) ||
+        !removeRecords(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
         return false;
     const QString key = party + "|" + reference;
     if (isHistory(record))
         GRAVALOG(eventoEXCLUSAO, "His:" + key);
     else if (&record == &CONTACOM.table)
-        GRAVALOG(eventoEXCLUSAO, "Com:" + key + "|" + TRANSF(record.number("VALTITCZ"), "@T 999,999,999.99"));
-    return LOCK_REG(record) && record.remove();
+        GRAVALOG(eventoEXCLUSAO, "Com:" + key + "|" + moneyText(record.number("VALTITCZ")));
+    return removeRecord(record);
 }
 
 // The checks run once more under the lock: it may have been settled while the user was thinking.

@@ -23,7 +23,7 @@ QStringList CONTAACO_LEITEM_GERAL(const Cursor& commitment, const QString& kind)
 bool CONTAACO_GRAVAITEM_GERAL(const Cursor& commitment, const QString& kind, const QStringList& lines) {
     const QString party = commitment.text("CLIFORCOM"), reference = commitment.text("REFECOM");
     Table& table = DMCONTAS.TBCONTAACO;
-    if (!deleteLines(table, {party, reference, kind})) return false;
+    if (!removeRecords(table, {party, reference, kind})) return false;
     for (int i = beginsInRecord(kind) ? 1 : 0; i < lines.size(); ++i) {
         if (lines[i].trimmed().isEmpty()) continue;
         if (!editStamped(table, false)) return false;

@@ -43,9 +43,3 @@ QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& du
     if (!dueDate.isEmpty()) return dueDate;
     return objection(expected, "DATA PREVISTA DE LIQUIDAÇÃO", "Data prevista de liquidação");
 }
-
-bool deleteLines(Table& lines, const QVariantList& key) {
-    while (lines.seek(key))
-        if (!LOCK_REG(lines) || !lines.remove()) return false;
-    return true;
-}

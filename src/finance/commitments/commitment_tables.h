@@ -63,6 +63,3 @@ inline FlagColumn columnOfFlags(TflgFLAGCON) {
 // Why something with these dates may not be touched any more; empty when its period is open. Of a settled
 // commitment only the day of the settlement counts.
 QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& due, const QDate& settled);
-
-// Deletes the lines of history or apportionment whose key begins so. False: one is in use.
-[[nodiscard]] bool deleteLines(Table& lines, const QVariantList& key);

@@ -31,7 +31,7 @@ MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG need
     // Of two that stations add in the same moment the first one stays.
     const quint32 own = totals.recordNumber();
     if (!CONTATOT.seek(key) || totals.recordNumber() == own) return MonthRecord::Created;
-    const bool isGone = totals.goTo(own) && LOCK_REG(totals) && totals.remove();
+    const bool isGone = totals.goTo(own) && removeRecord(totals);
     return isGone && CONTATOT.seek(key) ? MonthRecord::Found : MonthRecord::Missing;
 }
 

@@ -7,7 +7,7 @@
 #include "framework/ui/messages.h"
 
 static bool finish(Table& table, Deletion deletion) {
-    return deletion == Deletion::CheckOnly || (LOCK_REG(table) && table.remove());
+    return deletion == Deletion::CheckOnly || removeRecord(table);
 }
 
 bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion) {

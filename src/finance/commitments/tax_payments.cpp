@@ -23,7 +23,7 @@ QString objectionToTotal(const TmanCONTACOM& p) {
         if (COMPARACAO_DOIS_DOUBLES(sum, p.campVALTITCZ) == compPRIMEIRO_IGUAL_SEGUNDO) return QString();
         QString objection = QString(text) + "\r\nDiferença: %5";
         for (const double value : {p.campVALTITCZ, p.campVALTRIBCOM, second, third, p.campVALTITCZ - sum})
-            objection = objection.arg(TRANSF(value, "@T 999,999,999.99"));
+            objection = objection.arg(moneyText(value));
         return objection;
     };
     if (isOneOf(p, "01")) {

@@ -17,10 +17,6 @@
 
 namespace {
 
-QString amount(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
-}
-
 // The share of one code is typed above the list of all; a code that is there already gets the new share.
 class TFRMCONTARFIRATEIO : public Form {
   public:
@@ -80,8 +76,8 @@ class TFRMCONTARFIRATEIO : public Form {
     void startLine() {
         const double rest = FLOAT_ROUND(m_value - totalOf(m_lines).value, 2);
         GRDRATEIO.showLines(m_lines.size());
-        LBLTOTAL.setText(describeTotal(m_lines) + "   Valor a ratear: R$ " + amount(m_value) +
-                         "   Diferença: R$ " + amount(rest));
+        LBLTOTAL.setText(describeTotal(m_lines) + "   Valor a ratear: R$ " + moneyText(m_value) +
+                         "   Diferença: R$ " + moneyText(rest));
         setTextColor(LBLTOTAL, VERIFICA_CONDICAO_QUALCOLOR(rest != 0));
         BTNEXCLUI.setEnabled(!m_lines.isEmpty());
         TXTCODIGO.setText({});
@@ -142,7 +138,7 @@ void showApportionment(LineGrid& grid, const QString& codeTitle, const TKTBRATEI
         {codeTitle, 130, [&lines](int i) { return GridCell{lines[i].RFI_CODEDITADO}; }},
         {"% rateio", 80, [&lines](int i) { return GridCell{TRANSF(lines[i].RFI_PERRATRFI, "@E 999.99")}; },
          Qt::AlignRight},
-        {"Valor rateio", 120, [&lines](int i) { return GridCell{amount(lines[i].RFI_VALRATRFI)}; },
+        {"Valor rateio", 120, [&lines](int i) { return GridCell{moneyText(lines[i].RFI_VALRATRFI)}; },
          Qt::AlignRight},
     });
     grid.showLines(lines.size());
@@ -150,7 +146,7 @@ void showApportionment(LineGrid& grid, const QString& codeTitle, const TKTBRATEI
 
 QString describeTotal(const TKTBRATEIOS& lines) {
     const ApportionedTotal total = totalOf(lines);
-    return "Total: " + amount(total.percent) + " %   R$ " + amount(total.value);
+    return "Total: " + moneyText(total.percent) + " %   R$ " + moneyText(total.value);
 }
 
 bool F2_DETALHA_RATEIO_COMPROMISSO(TmanCONTARFI& apportionment, const char* kind, QLineEdit& field,

@@ -19,10 +19,6 @@
 
 namespace {
 
-QString textOf(const CodeDecoder<TtrgerTRADUZ>& codes, const QString& code) {
-    return codes(trgerCODIGOtoTEXTO, code).toString();
-}
-
 class TFRMCONTACOMMOSTRA : public RecordView {
   public:
     explicit TFRMCONTACOMMOSTRA(const Table& record) : RecordView(record) {
@@ -67,14 +63,12 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         if (!parties.DBSEEK(m_record.text("CLIFORCOM"), msgSEM_MENSAGEM)) return KMENS_GERAL;
         return (m_isReceivable ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : parties.table.text("RAZSOCFOR")) +
                " - " +
-               TzncnpjieTRATA::CGC_EDITA(parties.table.text(m_isReceivable ? "CGCCLI" : "CGCFOR"),
-                                         saidaCOMPLETA, cnpjcpfSEM_PREFIXO)
-                   .trimmed();
+               TzncnpjieTRATA::CGC_EDITA(parties.table.text(m_isReceivable ? "CGCCLI" : "CGCFOR")).trimmed();
     }
 
     void addBarCode(Panel page) {
         const QString code = m_record.text("CODBARCOM"), typed = m_record.text("CODBARBOL");
-        const QString origin = textOf(CONTACOM_TRORICODBAR, m_record.text("ORICODBAR"));
+        const QString origin = CONTACOM_TRORICODBAR.textOf(m_record.text("ORICODBAR"));
         page.row("Código de Barras do Boleto:",
                  label("CODBARBOL", m_isReceivable    ? "Editável: " + GERACAOdaLINHA_DIGITAVEL(code)
                                     : typed.isEmpty() ? QString("---")
@@ -241,11 +235,11 @@ class TFRMCONTACOMMOSTRA : public RecordView {
         page.row("Data da Emissão do boleto", value("DTEMBLOCOM"));
         page.row("Contrato caução", value("CAUCAOCOM"));
         page.row("Carta Cobrança",
-                 shown("AVISOCOBCOM", textOf(CONTACOM_TRAVISOCOBCOM, ABREFLAG(m_record, flg03AVISOCOBCOM))));
+                 shown("AVISOCOBCOM", CONTACOM_TRAVISOCOBCOM.textOf(ABREFLAG(m_record, flg03AVISOCOBCOM))));
         page.row("Último contato", dateOr("DTCONTULT", "Não houve"));
         page.row("Próximo contato", value("DTCONTPRX"));
         page.row("Última Situação da Cobranca",
-                 label("SITCOBRCOM", textOf(TRSITCOBRCOM, situation), SITCOBRCOM_QUALCOLOR(situation)),
+                 label("SITCOBRCOM", TRSITCOBRCOM.textOf(situation), SITCOBRCOM_QUALCOLOR(situation)),
                  "[mantido mesmo após baixado para histórico]");
         page.group("Histórico da Cobrança").add(lines("HISTCOBRANCA", CONTAACO_LEITEM_GERAL(m_record, "N")));
     }
@@ -281,7 +275,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                   shown("MUNICIPIO", vehicle.IPVA_MUNICIPIO, 5));
         group.row("Placa", shown("PLACA", vehicle.IPVA_PLACA, 7));
         group.row("Valor IPVA/DPVAT", value("VALTRIBCOM"));
-        group.row("Opcção Pagto", shown("OPCAOPG", textOf(TRIPVA_OPCAOPG, vehicle.IPVA_OPCAOPG)));
+        group.row("Opcção Pagto", shown("OPCAOPG", TRIPVA_OPCAOPG.textOf(vehicle.IPVA_OPCAOPG)));
     }
 
     void PREPARA_DADOSdosTRIBUTOS(Panel page) {
@@ -322,7 +316,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
               {"09-Identificador", "PARNOTICOM"}}},
         };
         const QString code = m_record.text("CODTRIBCOM");
-        page.row("Identificação do Tributo", shown("CODTRIBCOM", textOf(CONTACOM_TRCODTRIBCOM, code), 20));
+        page.row("Identificação do Tributo", shown("CODTRIBCOM", CONTACOM_TRCODTRIBCOM.textOf(code), 20));
         page.row("Código de Barras de concessionária", value("CODBARDIG"));
         if (code == u"07" || code == u"08") addVehicle(page.group("07/08-IPVA - DPVAT"));
         for (const auto& form : forms) {

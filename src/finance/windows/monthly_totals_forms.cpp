@@ -42,7 +42,7 @@ const struct Value {
 QString document(const char* column) {
     const QString number = totals.text(column);
     if (TzncnpjieTRATA::CGC_SEM_EDICAO(number).isEmpty()) return number;
-    return TzncnpjieTRATA::CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO).trimmed();
+    return TzncnpjieTRATA::CGC_EDITA(number).trimmed();
 }
 
 // Whose totals they are, and a control for each of them.

@@ -19,6 +19,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "platform/tables/change_group.h"
 
 using namespace TznOBRVCL;
@@ -30,10 +31,6 @@ Table& documents = DMLIVROS.TBLIVRODOC;
 QString identificationOf(const TmanLIVRODOC& document) {
     return "\r\nNúmero do documento: " + document.NUMNOTADOC +
            "\r\nData do documento: " + DTOC(document.DATCONTDOC);
-}
-
-void tellAfterwards(const QString& message) {
-    ChangeGroup::afterwards([message] { MENSAGEM(message, somERRO); });
 }
 
 void showStepInTestMode(const QString& step) {
@@ -112,8 +109,7 @@ void fitContributionBases(TmanLIVRODOC& document) {
 // The books' own module empties a month before its next year. Said once, with the first document that follows
 // those of another year.
 void warnOfAnotherYear(const TmanLIVRODOC& document) {
-    const auto newest = cursorByKey(documents);
-    newest->setTag({});
+    const auto newest = cursorBy(documents, {});
     if (!newest->last() || newest->date("DATCONTDOC").year() == document.DATCONTDOC.year()) return;
     tellAfterwards("O CADASTRO DE DOCUMENTOS FISCAIS DESTE MÊS CONTÉM DOCUMENTOS DE OUTRO ANO (" +
                    DTOC(newest->date("DATCONTDOC")) +
@@ -185,7 +181,7 @@ bool removeCurrent() {
     const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
     if (!takeBackPurchase(stored) ||
         !LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, documents, msgSEM_MENSAGEM) || !removeLinesOf(stored) ||
-        !removeRecord(documents))
+        !removeAndMark(documents))
         return false;
     TBDELEMESES[stored.DATCONTDOC.month()] = true;
     GRAVALOG(eventoEXCLUSAO, "Doc:" + stored.NUMNOTADOC + "|" + DTOC(stored.DATCONTDOC));

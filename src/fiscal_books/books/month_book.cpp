@@ -59,10 +59,10 @@ TabrfecLIVRODOC::~TabrfecLIVRODOC() {
 }
 
 TarqLIVRODOCSKIP::TarqLIVRODOCSKIP(const QString& firstMonth, const QString& lastMonth) {
-    const QDate last = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, lastMonth);
+    const QDate last = firstDayOf(lastMonth);
     // There are only twelve files: a longer range would give their documents twice.
-    for (QDate day = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, firstMonth);
-         day.isValid() && day <= last && m_months.size() < 12; day = day.addMonths(1))
+    for (QDate day = firstDayOf(firstMonth); day.isValid() && day <= last && m_months.size() < 12;
+         day = day.addMonths(1))
         m_months << day.month();
     oARQparaSKIPGERAL = &documents;
 }

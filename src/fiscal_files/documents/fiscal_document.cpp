@@ -13,8 +13,7 @@
 #include "orders/record/order_flags.h"
 
 FiscalPeriod FiscalPeriod::ofMonths(const QString& firstMonth, const QString& lastMonth) {
-    return {TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, firstMonth),
-            TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, lastMonth)};
+    return {firstDayOf(firstMonth), TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, lastMonth)};
 }
 
 QList<QDate> FiscalPeriod::months() const {

@@ -6,6 +6,7 @@
 #include <QList>
 #include <functional>
 
+#include "framework/codes/note_situation.h"
 #include "framework/state/modules.h"
 #include "framework/state/options.h"
 #include "parties/fiscal_history.h"
@@ -54,7 +55,7 @@ struct FiscalDocument {
     QList<FiscalItem> items;  // the products
 
     bool isEntry() const { return direction == "E"; }
-    bool isCancelled() const { return cancellationMark(situation) == "S"; }
+    bool isCancelled() const { return isCancelledSituation(situation); }
     QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
 };
 

@@ -112,7 +112,7 @@ void ContractedServicesRun::printTotals() {
                        counted("   - Não Selecionados........: ", m_notSelected), "",
                        counted("Clientes Considerados........: ", m_taken),
                        counted("Registros Serviços gravados..: ", oGRAEXT.KTOTALdeREGISTROS_GRAVADOS()),
-                       "Valor Serviços gravados......: " + TRANSF(KTOTGERALSERVICO, "@E 999,999,999.99")});
+                       "Valor Serviços gravados......: " + moneyInColumn(KTOTGERALSERVICO)});
 }
 
 void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {

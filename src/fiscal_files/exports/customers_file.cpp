@@ -135,9 +135,7 @@ void AEX_MESMOGRAVACADASTROCLIENTES() {
                         "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};
     if (const int block = form.block.index(); block != kAnyBlock)
         closing << "Bloqueio para o Faturamento ?...: " +
-                       OBR_TRBLOQxxx(trgerCODIGOtoTEXTO,
-                                     OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString())
-                           .toString();
+                       OBR_TRBLOQxxx.textOf(OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString());
     closing << "" << counted("Total de Clientes Lidos.........: ", read)
             << counted("   - Clientes Desprezados.......: ", read - int(rows.size()))
             << counted("   - Clientes Gravados..........: ", int(rows.size()));

@@ -24,10 +24,6 @@
 
 namespace {
 
-bool areBooksLocal() {
-    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
-}
-
 const struct Wording {
     QString caption, title;
     QStringList explanation;
@@ -53,7 +49,7 @@ const struct Wording {
                "   Serão selecionadas somente Notas Fiscais de Serviços."}};
 
 const Wording& wording() {
-    return areBooksLocal() ? kIntoBooks : kIntoFile;
+    return znGERAL.keepsBooks() ? kIntoBooks : kIntoFile;
 }
 
 // The documents take their tax situations from what this form leaves in the settings.
@@ -64,7 +60,7 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
     TFRMAEXGRAVADOCTOFISCAL() : NotesOfAccountForm(wording().caption) {
         remembered(TXTCSTPISDOC, kSection, "CSTPISSERV");
         remembered(TXTCSTFINDOC, kSection, "CSTFINSERV");
-        if (!areBooksLocal()) return;
+        if (!znGERAL.keepsBooks()) return;
         leaveOut(withCustomers);
         leaveOut(recipient.field);
     }
@@ -99,14 +95,14 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
 
     bool confirm() override {
         REGISTRA("GRAVADOCTO_MANUT_KMENS");
-        if (areBooksLocal() &&
+        if (znGERAL.keepsBooks() &&
             !checkOneMonth("DATA DA EMISSÃO INICIAL NÃO FOI INFORMADA. PARA INTEGRAÇÃO LOCAL É OBRIGATÓRIA."))
             return false;
         return SelectionForm::confirm();
     }
 
     bool checkSelection() override {
-        if (!areBooksLocal() && !VALIDA_CAMPOdeEMAIL(recipient.address(), tpinfOPCIONAL))
+        if (!znGERAL.keepsBooks() && !VALIDA_CAMPOdeEMAIL(recipient.address(), tpinfOPCIONAL))
             return refuse(recipient.field, KMENS_GERAL);
         for (LineEdit* situation : {&TXTCSTPISDOC, &TXTCSTFINDOC})
             if (!TmanCST_PISCOFINS().CST_PIS_COFINS_DBSEEK(situation->text(), msgSEM_MENSAGEM,
@@ -151,7 +147,7 @@ bool ServiceDocumentsRun::takes(const Table& order) {
 
 // Under the order's lock, so that the books never get it as it was before its NFS-e or its cancellation.
 void ServiceDocumentsRun::AEX_GRAVA_DOCUMENTO(TmanFATURPED order) {
-    if (!areBooksLocal()) {
+    if (!znGERAL.keepsBooks()) {
         m_file.GRAVA_INTERFACE_EXTERNA(PREPARACAOdoDOCTO_FISCAL(order), m_form.withCustomers.isChecked());
     } else if (!allOrNothing([&] { return lockAndReload(order, order) && writeBookDocument(order); })) {
         oPRINT.LINHA(1).COLUNA(0, QString("DOCUMENTO NÃO GRAVADO - Pedido: %1 - Nota: %2")
@@ -197,7 +193,7 @@ void ServiceDocumentsRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& desti
         "Integração com a Escrita Fiscal.......... ?: " + INTEGRACAOtoTEXTO(znGERAL.STR_I_LIVROS),
         "CST do PIS da operação.....................: " + situation(m_form.TXTCSTPISDOC),
         "CST da COFINS da operação..................: " + situation(m_form.TXTCSTFINDOC)};
-    if (!areBooksLocal())
+    if (!znGERAL.keepsBooks())
         parameters << "Gerar clientes para a Escrituração Fiscal ?: " +
                           TRSIMNAO(BOLtoSTR(m_form.withCustomers.isChecked()), sdaCOM_CODIGO, trsnASSUME_NAO);
     const int written = KTOTGRAVADOSCANCELADOS + KTOTGRAVADOSNORMAIS;
@@ -207,12 +203,12 @@ void ServiceDocumentsRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& desti
         oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - written, "   - No. NFeM/NFeS Não selecionados.: ")
                     << counted("   - Notas de Produtos..............: ", KNOTAdePRODUTO) +
                            " [Grava somente de Serviço]");
-    printClosingLines(
-        oPRINT, {counted("Total de Pedidos Selecionados.......: ", written) + " [Documentos gravados]",
-                 counted("   - Pedidos Cancelados.............: ", KTOTGRAVADOSCANCELADOS),
-                 counted("   - Pedidos Não Cancelados.........: ", KTOTGRAVADOSNORMAIS), "",
-                 "Total do Valor Contábil Gravado.....: " +
-                     TRANSF(KTOTVALGRAVADOSNORMAIS, "@E 999,999,999.99") + " [somente Não cancelados]"});
+    printClosingLines(oPRINT,
+                      {counted("Total de Pedidos Selecionados.......: ", written) + " [Documentos gravados]",
+                       counted("   - Pedidos Cancelados.............: ", KTOTGRAVADOSCANCELADOS),
+                       counted("   - Pedidos Não Cancelados.........: ", KTOTGRAVADOSNORMAIS), "",
+                       "Total do Valor Contábil Gravado.....: " + moneyInColumn(KTOTVALGRAVADOSNORMAIS) +
+                           " [somente Não cancelados]"});
     printClosingLines(oPRINT, destination);
     oPRINT.ENCERRA_EMISSAO();
 }
@@ -222,7 +218,7 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
     oPRINT.QTDCOLUNAS = 130;
     if (!offerRun(oPRINT, wording().title, wording().explanation) || !m_form.exec()) return;
     std::optional<TabrfecLIVRODOC> book;
-    if (areBooksLocal() && !book.emplace(m_form.period.from.month())) return;
+    if (znGERAL.keepsBooks() && !book.emplace(m_form.period.from.month())) return;
     oPRINT.IMPINICIALIZA(-1);
     oPRINT.TITESQ_HORA();
     m_form.period.addTo(oPRINT);

@@ -98,16 +98,13 @@ void completeProduct(const Order& order, Line& line) {
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
-    line.PEM_NUMFCIPEM = ESTOQMAT.table.text("NUMFCIMAT");
-    line.PEM_PERCFCIPEM = ESTOQMAT.table.number("MATVALOR1");
+    takeFciAndCest(line);
     if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = ESTOQMAT.table.number("PRECOVEN");
-    if (order.KISINFVALTOT) {
-        const int units = ESTOQMAT_TRUNIVALMAT(unidCODIGOtoUNIDADE, line.PEM_UNIVALPEM).toInt();
-        line.PEM_CUSDIGPEM = cents(line.PEM_CUSDIGPEM * line.PEM_QTDITEPEM / std::max(units, 1));
-    }
-    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(code);
+    if (order.KISINFVALTOT)
+        line.PEM_CUSDIGPEM =
+            cents(line.PEM_CUSDIGPEM * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
     takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-    if (!LIVROFIS.seek({line.PEM_CODFISPEM.isEmpty() ? order.campCODFISPED1 : line.PEM_CODFISPEM})) return;
+    if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(line);
     line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
 }

@@ -131,8 +131,7 @@ void In86Writer::AEXIN86_MESMOGRAVACAO() {
         !VALIDA_INSTALACAOdaEMPRESA() || !askIn86Options(m_options))
         return;
     oPRINT.IMPINICIALIZA(-1);
-    oPRINT.TITESQ_INICIALIZA("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS"),
-                                                                  saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    oPRINT.TITESQ_INICIALIZA("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS")));
 
     In86Run run{FiscalPeriod::ofMonths(m_options.firstMonth, m_options.lastMonth)};
     if (m_options.isChosen["4.3.5"] || m_options.isChosen["4.3.6"]) {

@@ -1,5 +1,6 @@
 #include "fiscal_files/in86/in86_form.h"
 
+#include "company/company_panel.h"
 #include "fiscal_files/in86/groups.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/registration_numbers.h"
@@ -22,7 +23,6 @@ class TFRMAEXIN86GRAVACAO : public ValueForm {
     explicit TFRMAEXIN86GRAVACAO(In86Options& options);
 
   private:
-    void showCompany(Panel panel);
     void offerGroups(Panel panel, const QStringList& titles);
     bool confirmValues() override;
     QString IN86_MANUT_KMENS() const;
@@ -37,27 +37,13 @@ TFRMAEXIN86GRAVACAO::TFRMAEXIN86GRAVACAO(In86Options& options) : m_options(optio
         .row("Mês inicial", month(options.firstMonth, "TXTMESREFINI"), "Mês final",
              month(options.lastMonth, "TXTMESREFFIN"));
     general.row("E-mail do Responsável", field(options.email, 60, "TXTEMAILdoRESPONSAVEL"));
-    showCompany(general.group("Dados da instalação da empresa"));
+    showCompanyIn(general);
 
     auto [left, right] = body().tab("Arquivos gerados").columns<2>();
     offerGroups(left, {"4.1 - Registros Contábeis (Contábil)", "4.2 -Fornecedores e Clientes (Contas)",
                        "4.3 - Documentos Fiscais (Fatura e Fiscal)"});
     offerGroups(right, {"4.5 - Controle de Estoque/Inventário (Estoque)",
                         "4.7 - Controle Patrimonial (Ativo)", "4.9 - Arquivos Auxiliares (Geral)"});
-}
-
-void TFRMAEXIN86GRAVACAO::showCompany(Panel panel) {
-    using namespace TzncnpjieTRATA;
-    const Table& company = DMARQUIVOS.TBEMPREINS;
-    const QString state = company.text("ESTADOINS");
-    const auto show = [&](const char* name, const QString& text) {
-        panel.add(adopt(*new QLabel(text), name));
-    };
-    show("LBLCGCINS", "C.N.P.J: " + CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
-    show("LBLINSCRINS",
-         "Inscrição Estadual: " + IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO));
-    show("LBLESTADOINS", company.text("CIDADEINS") + "/" + state);
-    show("LBLCCMINS", "Inscrição Municipal: " + company.text("CCMINS"));
 }
 
 // Each title begins with the number that its groups share.

@@ -137,8 +137,7 @@ void RedfRun::LISTA_DOCUMENTO_REDF(const FiscalDocument& document) {
         .COLUNA(2, document.series, 3)
         .COLUNA(3, document.day)
         .COLUNA(3, document.CODFISORI(), 5)
-        .COLUNA(4, TzncnpjieTRATA::CGC_EDITA(document.party.campCGCCPFAFI, saidaCOMPLETA, cnpjcpfSEM_PREFIXO),
-                18)
+        .COLUNA(4, TzncnpjieTRATA::CGC_EDITA(document.party.campCGCCPFAFI), 18)
         .COLUNA(2, money(document.total))
         .COLUNA(4, QString(document.isCancelled() ? "Sim" : "Não"));
 }

@@ -45,7 +45,7 @@ void SintegraReport::LISTA_DOCUMENTO_GRAVADO(const FiscalDocument& document) {
         .COLUNA(1, money(document.total))
         .COLUNA(2, document.partyCode, 10)
         .COLUNA(2, document.CODFISORI(), 5)
-        .COLUNA(2, CGC_EDITA(document.party.campCGCCPFAFI, saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18)
+        .COLUNA(2, CGC_EDITA(document.party.campCGCCPFAFI), 18)
         .COLUNA(2, fileModelOf(document.species) + "/" + document.series);
 }
 
@@ -82,8 +82,7 @@ void SintegraReport::printCounts(const SintegraCounts& counts) {
 void SintegraReport::printCompany() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     print(2, "Razão Social da empresa: " + znGERAL.KRAZAOSOCIAL);
-    print(1,
-          "C.N.P.J................: " + CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+    print(1, "C.N.P.J................: " + CGC_EDITA(company.text("CGCINS")));
     COLUNA(5, "Inscrição Estadual: " +
                   IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     print(1, "Endereço da Empresa....: " + PREP_ENDERECO_EMPRESA(prependEMPRESA));

@@ -174,7 +174,7 @@ void TFRMZUNOPLAYMANUT::LAYOUT_EXCLUSAO() {
     }
     const QString name = layouts.text("NOMELAY");
     if (!SIM_NAO("Confirma EXCLUSÃO do Lay Out Selecionado ? ", "N_" + m_model.code + ": " + name) ||
-        !LOCK_REG(layouts) || !layouts.remove())
+        !removeRecord(layouts))
         return;
     GRAVALOG(eventoEXCLUSAO, "LayOut:" + m_model.code + "|" + name);
     layouts.first();

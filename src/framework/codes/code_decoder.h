@@ -52,6 +52,9 @@ class CodeDecoder {
         return m_table.decode(m_ways.at(static_cast<size_t>(direction)), code, number);
     }
 
+    // What a code of the usual decoders is called.
+    QString textOf(const QString& code) const { return (*this)(trgerCODIGOtoTEXTO, code).toString(); }
+
   private:
     static constexpr size_t kWays = 8;
     CodeTable m_table;

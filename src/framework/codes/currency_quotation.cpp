@@ -19,7 +19,7 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
     const bool monthly = currencies.text("TIPOMOE") == u"M";
     const QString text = date.trimmed();
     const bool isDay = text.size() == 10 || text.size() == 8;
-    const QDate day = monthly ? TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, text)
+    const QDate day = monthly ? firstDayOf(text)
                       : isDay ? TznOBRVCL::CTOD(text)
                               : TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, text);
     if (day.isNull()) return false;

@@ -5,6 +5,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/states.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 
 namespace TznDATAS {
 
@@ -48,16 +49,6 @@ QString monthText(const QDate& date) {
 // First day of a month text; no date when the month is none.
 QDate firstDay(const QString& month) {
     return CTOD("01/" + month.trimmed());
-}
-
-QDate lastDay(const QDate& date) {
-    return QDate(date.year(), date.month(), date.daysInMonth());
-}
-
-// The same or another day so many months later, at most the month's last one.
-QDate dayOfLaterMonth(const QDate& date, int months, int day) {
-    const QDate later = date.addMonths(months);
-    return QDate(later.year(), later.month(), qMin(day, later.daysInMonth()));
 }
 
 QDate moveByWorkingDays(QDate date, int count, int step) {
@@ -114,13 +105,6 @@ QString yearFirst(const QString& month, QChar separator) {
 
 bool isLater(const QString& first, const QString& second) {
     return !ISSTREMPTY(first) && !ISSTREMPTY(second) && yearFirst(first, '/') > yearFirst(second, '/');
-}
-
-// Leaves the message, shows it when asked to, and answers whether there was none.
-bool concludeCheck(const QString& message, TmsgOPCAO option) {
-    KMENS_GERAL = message;
-    if (!message.isEmpty() && option == msgCOM_MENSAGEM) MENSAGEM(message, somERRO);
-    return message.isEmpty();
 }
 
 QString limitMessage(const QString& start, const QString& month, const QString& limitName,
@@ -244,7 +228,7 @@ TcompFUNCAO COMPARACAO_DOIS_MESES(const QString& first, const QString& second) {
 int DIFERENCA_MESES(const QString& initialMonth, const QString& finalMonthOrDate, int interval) {
     if (ISSTREMPTY(initialMonth) || ISSTREMPTY(finalMonthOrDate)) return 1;
     const QDate initial = firstDay(initialMonth);
-    const QDate final = STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, finalMonthOrDate);
+    const QDate final = firstDayOf(finalMonthOrDate);
     if (initial.isNull() || final.isNull() || initial > final) return 0;
     constexpr int monthsOfInterval[] = {1, 3, 6, 12};
     const int months = (final.year() - initial.year()) * 12 + final.month() - initial.month();
@@ -305,13 +289,13 @@ QDate DATA_TO_DATA(TdtDATAtoDATA function, const QDate& date, int param) {
     if (date.isNull()) return {};
     switch (function) {
         case dtNOVODIAdoMES_SEGUINTE:
-            return dayOfLaterMonth(date, 1, param > 0 ? param : date.day());
+            return dayInMonth(date.addMonths(1), param > 0 ? param : date.day());
         case dtPRIMEIRAdatadoMES:
             return QDate(date.year(), date.month(), 1);
         case dtMESMADATAdeUMmes_SEGUINTE:
-            return dayOfLaterMonth(date, param, date.day());
+            return date.addMonths(param);
         case dtULTIMAdatadoTRIMESTRE:
-            return lastDay(date.addMonths(2));
+            return lastDayOfMonth(date.addMonths(2));
         case dtDATAFINALcomDIAS_UTEIS:
             return moveByWorkingDays(date, param, 1);
         case dtDATABASEcomDIAS_UTEIS:
@@ -341,8 +325,8 @@ QDate STRING_TO_DATA(TdtSTRINGtoDATA function, const QString& text) {
         case dtPRIMEIRA_DATAdoMES:
             return firstDay(text.size() == 10 || text.size() == 8 ? text.mid(3) : text);
         case dtULTIMA_DATAdoMES: {
-            const QDate first = STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, text);
-            return first.isNull() ? first : lastDay(first);
+            const QDate first = firstDayOf(text);
+            return first.isNull() ? first : lastDayOfMonth(first);
         }
     }
     return {};
@@ -398,10 +382,10 @@ void PREPARA_LIMITESdeDATAS(TdtLIMITES option, const QString& month, QDate& init
     switch (option) {
         case dtDENTROdoMES:
             initial = first;
-            final = lastDay(first);
+            final = lastDayOfMonth(first);
             break;
         case dtULTIMO_PRIMEIRO:
-            initial = lastDay(first);
+            initial = lastDayOfMonth(first);
             final = initial.addDays(1);
             break;
         case dtEXERCICIO_ANTERIOR:
@@ -429,23 +413,23 @@ bool STRING_TO_BOOLEAN(TdtSTRINGtoBOOLEAN function, const QString& text, TtpinfO
         case dtFIM_TRIMESTRE:
             return isMonth && month % 3 == 0;
         case dtCONSISTE_MES:
-            return concludeCheck(faultOfMonth(text, mandatory), msgSEM_MENSAGEM);
+            return MENS_DBSEEK(faultOfMonth(text, mandatory), msgSEM_MENSAGEM);
         case dtCONSISTE_ANO:
-            return concludeCheck(faultOfYear(text, mandatory), msgSEM_MENSAGEM);
+            return MENS_DBSEEK(faultOfYear(text, mandatory), msgSEM_MENSAGEM);
     }
     return false;
 }
 
 bool CONSISTE_MES_GERAL(const QString& month, const QString& firstPossible, const QString& lastPossible,
                         TtpinfOBRIG mandatory, TmsgOPCAO message) {
-    return concludeCheck(faultOfMonthWithLimits(month, firstPossible, lastPossible, mandatory), message);
+    return MENS_DBSEEK(faultOfMonthWithLimits(month, firstPossible, lastPossible, mandatory), message);
 }
 
 bool CONSISTE_INTERVALO_MESES(const QString& initialMonth, const QString& finalMonth,
                               const QString& firstPossible, const QString& lastPossible,
                               TtpinfOBRIG mandatory, TmsgOPCAO message) {
-    return concludeCheck(faultOfMonths(initialMonth, finalMonth, firstPossible, lastPossible, mandatory),
-                         message);
+    return MENS_DBSEEK(faultOfMonths(initialMonth, finalMonth, firstPossible, lastPossible, mandatory),
+                       message);
 }
 
 bool CONSISTE_INTERVALO_DATAS(const QDate& initial, QDate& final, TtpinfOBRIG mandatory) {
@@ -457,7 +441,7 @@ bool CONSISTE_INTERVALO_DATAS(const QDate& initial, QDate& final, TtpinfOBRIG ma
         fault = "DATA DO INÍCIO DO PERÍODO NÃO FOI INFORMADA.";
     else if (!initial.isNull() && initial > final)
         fault = "DATA DO INÍCIO DO PERÍODO MAIOR QUE A DATA DO FIM.";
-    return concludeCheck(fault, msgSEM_MENSAGEM);
+    return MENS_DBSEEK(fault, msgSEM_MENSAGEM);
 }
 
 bool CONSISTE_INTERVALO_DIAS(const QString& initialDay, const QString& finalDay, TtpinfOBRIG mandatory) {
@@ -475,7 +459,7 @@ bool CONSISTE_INTERVALO_DIAS(const QString& initialDay, const QString& finalDay,
         fault = "DIA FINAL FORA DO INTERVALO PERMITIDO (01 a 31).";
     else if (vtDIAPERINI2 > vtDIAPERFIN2)
         fault = "DIA INICIAL NÃO PODE SER MAIOR QUE O DIA FINAL.";
-    return concludeCheck(fault, msgSEM_MENSAGEM);
+    return MENS_DBSEEK(fault, msgSEM_MENSAGEM);
 }
 
 bool VERIFICA_SEehDIA_UTIL(const QDate& date) {

@@ -154,3 +154,16 @@ QString UTC_GERACAOdeDATAeHORA(const QDate& date, const QString& time, TdtutcOPC
 QDate UTC_TRADUCAOdeDATAeHORA(const QString& text);
 
 }  // namespace TznDATAS
+
+// Of a month "mm/yyyy", by which months are compared and counted; a text that is none
+// gives no date, which comes before all others.
+inline QDate firstDayOf(const QString& month) {
+    return TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month);
+}
+// That day of the date's month, or its last one when the month is shorter.
+inline QDate dayInMonth(const QDate& date, int day) {
+    return QDate(date.year(), date.month(), qMin(day, date.daysInMonth()));
+}
+inline QDate lastDayOfMonth(const QDate& date) {
+    return dayInMonth(date, 31);
+}

@@ -21,14 +21,6 @@ bool answer(const QString& message, TmsgOPCAO option) {
     return message.isEmpty() || MENS_DBSEEK(message, option);
 }
 
-// The text with the mask's punctuation; each "#" takes the next character.
-QString masked(const QString& text, QStringView mask) {
-    QString result;
-    qsizetype next = 0;
-    for (const QChar c : mask) result += c == u'#' ? text.at(next++) : c;
-    return result;
-}
-
 bool isZeros(const QString& text) {
     return text.count('0') == text.size();
 }
@@ -142,10 +134,10 @@ QString CGC_EDITA(const QString& number, TsaidaDIMENSAO size, TcnpjcpfSAIDAEDICA
     QString edited = number.isEmpty() ? "ISENTO" : number;
     QString kind;
     if (text.size() == 11) {
-        edited = masked(text, u"###.###.###/##");
+        edited = laidOut(text, u"###.###.###/##");
         kind = "CPF: ";
     } else if (text.size() == 14) {
-        edited = masked(text, reduced ? u"############-##" : u"##.###.###/####-##");
+        edited = laidOut(text, reduced ? u"############-##" : u"##.###.###/####-##");
         kind = "CNPJ: ";
     }
     if (prefix == cnpjcpfSEM_PREFIXO) kind.clear();
@@ -260,14 +252,14 @@ bool CCM_VALIDA(const QString& registration, const QString& municipality, Ttpinf
 
 QString CCM_EDITA(const QString& registration) {
     const QString text = registration.trimmed();
-    if (text.size() == 8) return masked(text, u"#.###.###-#");
+    if (text.size() == 8) return laidOut(text, u"#.###.###-#");
     return SIS_LEFTF(registration.isEmpty() ? "----" : registration, 11);
 }
 
 QString CNAE_EDITA(const QString& code) {
     const QString text = code.trimmed();
     if (text.isEmpty()) return "----";
-    return text.size() == 7 ? masked(text, u"####-#/##") : text;
+    return text.size() == 7 ? laidOut(text, u"####-#/##") : text;
 }
 
 }  // namespace TzncnpjieTRATA

@@ -28,7 +28,8 @@ bool CGC_VALIDA(const QString& number, TtpinfOBRIG mandatory, TmsgOPCAO option);
 TcnpjcpfCONTEUDO CGC_QUAL_CONTEUDO(const QString& number);
 // "11.222.333/0001-81" in 18 characters, reduced "112223330001-81" in 15; with prefix "CNPJ: " or "CPF: " in
 // front.
-QString CGC_EDITA(const QString& number, TsaidaDIMENSAO size, TcnpjcpfSAIDAEDICAO prefix);
+QString CGC_EDITA(const QString& number, TsaidaDIMENSAO size = saidaCOMPLETA,
+                  TcnpjcpfSAIDAEDICAO prefix = cnpjcpfSEM_PREFIXO);
 QString CGC_SEM_EDICAO(const QString& number);  // empty when it is neither CNPJ nor CPF
 
 struct CGC_FISCAL {

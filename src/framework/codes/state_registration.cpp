@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "framework/text/states.h"
+#include "framework/text/texts.h"
 
 namespace {
 
@@ -180,13 +181,6 @@ bool digitsMatch(const DigitRule& rule, const QString& digits) {
     return checkMatches(rule, rule.check, digits) && checkMatches(rule, rule.secondCheck, digits);
 }
 
-QString onlyDigits(const QString& text) {
-    QString digits;
-    std::copy_if(text.begin(), text.end(), std::back_inserter(digits),
-                 [](QChar c) { return c >= u'0' && c <= u'9'; });
-    return digits;
-}
-
 struct Layout {
     QStringView state;
     int length;
@@ -228,19 +222,6 @@ constexpr Layout kLayouts[] = {
     {u"TO", 9, u"##.######-#"},
 };
 constexpr Layout kRuralProducerLayout{u"SP", 13, u"#-########.#/###"};
-
-QString laidOut(const QString& text, QStringView mask) {
-    QString result;
-    qsizetype next = 0;
-    for (const QChar c : mask) {
-        if (c != u'#') {
-            result += c;
-        } else if (next < text.size()) {
-            result += text.at(next++);
-        }
-    }
-    return result;
-}
 
 // Old registrations are written shorter than the form that the rules know.
 QString inCurrentForm(const QString& text, const QString& state) {
@@ -351,7 +332,7 @@ StateRegistrationResult checkStateRegistration(const QString& registration, cons
         result.valid = true;
         return result;
     }
-    const QString digits = onlyDigits(text);
+    const QString digits = EXTRAE_NUMEROS(text);
     const QString aligned = digits.rightJustified(kPositions, u'0');
     for (const DigitRule& rule : kDigitRules) {
         if (state == rule.state.data() && rule.length == digits.size() && fits(rule, digits) &&
@@ -369,7 +350,7 @@ bool isDocumentStateRegistration(const QString& registration, const QString& sta
     if (state == u"EX" && (text.isEmpty() || text == QString(14, u'0'))) return true;
     if (text.isEmpty()) return false;
 
-    const QString digits = onlyDigits(text.left(30));
+    const QString digits = EXTRAE_NUMEROS(text.left(30));
     return std::any_of(std::begin(kDigitRules), std::end(kDigitRules), [&](const DigitRule& rule) {
         if (state != rule.state.data() || !(rule.use & Documents) || digits.size() > rule.length)
             return false;

@@ -1,6 +1,7 @@
 #include "framework/codes/suite_codes.h"
 
 #include "framework/codes/code_tables.h"
+#include "framework/codes/note_situation.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -139,8 +140,7 @@ QString OBR_DATAALT(const QDate& date, const QString& time, const QString& user,
 
 QColor SITUAxxx_QUALCOLOR(const QString& situation) {
     if (situation == "S") return colors::Green;
-    if (TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, situation).toString() == "S")
-        return colors::Blue;
+    if (isCancelledSituation(situation)) return colors::Blue;
     return situation == "N" ? colors::Red : colors::Purple;
 }
 

@@ -39,6 +39,10 @@ QString TmanCST_IPI::CST_IPI_PESQNOME(const QString& code, TsdaGERAL output) con
     return row == 0 ? description : description + " - " + KTBCSTIPI[row - 1].bookClass.toString();
 }
 
+bool TmanCST_IPI::isRelief(const QString& code) const {
+    return QStringList{"Isento", "Imune", "Com Suspensão"}.contains(CST_IPI_TRADUZ_CODIGO(code, 4));
+}
+
 QString TmanCST_IPI::CST_IPI_TRADUZ_CODIGO(const QString& code, int column) const {
     const int row = codeListRow(KTBCSTIPI, code);
     if (row == 0 || column < 1 || column > 5) return {};

@@ -123,6 +123,8 @@ class TmanCST_IPI {
     QString CST_IPI_PESQNOME(const QString& code, TsdaGERAL output) const;
     // Columns: 1 code, 2 description, 3 direction, 4 class, 5 counterpart.
     QString CST_IPI_TRADUZ_CODIGO(const QString& code, int column) const;
+    // Exempt, immune or suspended: such a situation needs its legal framing.
+    bool isRelief(const QString& code) const;
     bool CST_IPI_VALIDA_ENTRADAouSAIDA(const QString& cfop, const QString& code);
     void CST_IPI_SELECIONA(QLineEdit& field) const;
     // The kind of relief that a legal framework code stands for.

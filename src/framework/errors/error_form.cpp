@@ -7,14 +7,13 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
+#include "platform/ui/text_color.h"
 
 // An error's text may hold a whole statement; the rest of it stands in the report.
 static constexpr int KTEXTOnaTELA = 1200;
 
 static void setLook(QLabel& label, const QColor& color, bool bold) {
-    QPalette palette = label.palette();
-    palette.setColor(QPalette::WindowText, color);
-    label.setPalette(palette);
+    setTextColor(label, color);
     QFont font = label.font();
     font.setBold(bold);
     label.setFont(font);

@@ -202,7 +202,7 @@ void Register::EXCLUSAO() const {
     if (!isFreeToDelete(*this, key)) return;  // another station may have used it while the question was open
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
-    if ((deleteRelated && !deleteRelated()) || !LOCK_REG(table) || !table.remove()) return;
+    if ((deleteRelated && !deleteRelated()) || !removeRecord(table)) return;
     changes.commit();
     GRAVALOG(eventoEXCLUSAO, log);
     if (deleted) deleted(key);

@@ -1,5 +1,6 @@
 #include "framework/registers/register_form.h"
 
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/query_form.h"
@@ -60,9 +61,7 @@ QString RegisterForm::caption() const {
     if (isDisplay()) return APRESENTAaCHAVEdoREGISTRO_CONSULTADO(table.text(m_register.keyColumns().first()));
     const QString title = (isNew() ? "Inclusão - " : "Alteração - ") + OBTENCAOdoNOMEdoARQUIVO(table);
     if (table.tags().isEmpty()) return title;
-    const auto last = table.newCursor();
-    last->setFilter("");
-    last->setTag(m_register.name());
+    const auto last = cursorBy(table, m_register.name());
     if (!isNew() || !last->last()) return title;
     return title + " - Último utilizado: " + last->text(m_register.keyColumns().first());
 }

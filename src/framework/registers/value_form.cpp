@@ -132,8 +132,7 @@ MemoEdit& ValueForm::memo(QString& value, int lines, const char* name) {
 CodeChoice::CodeChoice(const CodeDecoder<TtrgerTRADUZ>& codes)
     : placeOf([codes](const QString& code) { return codes(trgerCODIGOtoNUMERICO, code).toInt(); }),
       codeAt([codes](int place) { return codes(trgerNUMERICOtoCODIGO, {}, place).toString(); }) {
-    for (int place = 0; placeOf(codeAt(place)) == place; ++place)
-        captions << codes(trgerCODIGOtoTEXTO, codeAt(place)).toString();
+    for (int place = 0; placeOf(codeAt(place)) == place; ++place) captions << codes.textOf(codeAt(place));
 }
 
 CodeChoice::CodeChoice(std::initializer_list<Option> options) {

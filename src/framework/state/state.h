@@ -61,7 +61,7 @@ struct TznGERAL {
     // The company in use
     QString KCODIGOdaEMPRESAemPROCESSAMENTO, KNOMEdaEMPRESAemUSO, KRAZAOSOCIAL, KNOMEdeFANTASIAdaEMPRESA;
     bool KISCONSOLIDADORA = false;
-    QString TIPOEMPICM, TIPOEMPIPI, TIPOEMPSER, TIPOEMPSIM;
+    QString TIPOEMPICM, TIPOEMPIPI, TIPOEMPSER, TIPOEMPSIM = "N";
     QString vtCODIGO_ZUNOdaEMPRESA, vtCODIGOdoIBGEdaEMPRESA, vtCODIGO_SIAFdaEMPRESA, vtSIGLAdaUFdaEMPRESA;
     bool KISCODPRJOBRIGATORIO = false, KISCODTCCOBRIGATORIO = false, KISDATCONTOBRIGATORIO = false;
     bool KISNOMEdeFANTASIAnosRELATORIOS = false, KISCESTehOBRIG = false;
@@ -102,6 +102,8 @@ struct TznGERAL {
 
     QString KVERSAOemUSOdoEXECUTAVEL_4() const { return KVERSAOemUSOdoEXECUTAVEL_7.left(4); }
     int KSISTEMLOG() const { return int(KznSISTEMAATUAL) + 10; }  // this module in the usage log
+    bool isInSimples() const { return TIPOEMPSIM != "N"; }
+    bool keepsBooks() const { return STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL; }  // in its own tables
     bool ESTA_LOGADO() const { return !CODIGOUSU.isEmpty() && CODIGOUSU != KUSUARIO_SEM_LOGIN; }
 };
 

@@ -68,3 +68,7 @@ QString ARQUIVO_AJUSTEdoNOMEcomCURINGA(const QString& path, int number) {
     name.replace("/", "--");
     return ARQUIVO_TRATAMENTOdaEXTENSAO(path.left(start) + name + path.mid(dot));
 }
+
+bool isTableFile(const QString& name) {
+    return name.endsWith(".DBF", Qt::CaseInsensitive) || name.endsWith(".ADT", Qt::CaseInsensitive);
+}

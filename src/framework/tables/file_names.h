@@ -20,3 +20,6 @@ QString ARQUIVO_TRATAMENTOdaEXTENSAO(const QString& path);
 // Fills in the working date and a number: "C:\SAIDA\NFDDMMAA.txt" gives "C:\SAIDA\NF050326.txt", and
 // ("NOTAXXXX", 27) gives "NOTA0027.TXT".
 QString ARQUIVO_AJUSTEdoNOMEcomCURINGA(const QString& path, int number = 0);
+
+// By its extension, ".DBF" or ".ADT".
+bool isTableFile(const QString& name);

@@ -10,25 +10,20 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/table.h"
 
-static bool fail(const QString& message, TmsgOPCAO option) {
-    KMENS_GERAL = message;
-    if (option == msgCOM_MENSAGEM) TznOBRVCL::MENSAGEM(message, somERRO);
-    return false;
-}
-
 bool CRIACAOdeDIRETORIO(const QString& folder, TmsgOPCAO option) {
     REGISTRA("CRIACAOdeDIRETORIO: " + folder);
     return files::makeFolder(folder) ||
-           fail("O SISTEMA NÃO ESTÁ CONSEGUINDO CRIAR O DIRETÓRIO SOLICITADO.\r\nDiretório solicitado: " +
-                    folder,
-                option);
+           MENS_DBSEEK(
+               "O SISTEMA NÃO ESTÁ CONSEGUINDO CRIAR O DIRETÓRIO SOLICITADO.\r\nDiretório solicitado: " +
+                   folder,
+               option);
 }
 
 bool ELIMINA_DIRETORIO(const QString& folder, TmsgOPCAO option) {
     REGISTRA("ELIMINA_DIRETORIO");
     if (!files::folderExists(folder)) return true;
     if (!OBR_DELETETODOS(folder, "*")) return false;
-    return files::removeFolder(folder) || fail(
+    return files::removeFolder(folder) || MENS_DBSEEK(
                                               "O SISTEMA NÃO CONSEGUIU ELIMINAR O DIRETÓRIO SOLICITADO.\r\n"
                                               "DEVERÁ SER ELIMINADO MANUALMENTE.\r\nDIRETÓRIO: " +
                                                   folder,
@@ -67,13 +62,13 @@ bool OBR_COPIAARQ(const QString& source, const QString& target, TmsgOPCAO option
         if (local.isEmpty()) return false;
     }
     if (!files::fileExists(local)) {
-        return fail("O ARQUIVO DE ORIGEM INFORMADO NÃO FOI LOCALIZADO NO DISCO.\r\nOrigem: " + source,
-                    option);
+        return MENS_DBSEEK("O ARQUIVO DE ORIGEM INFORMADO NÃO FOI LOCALIZADO NO DISCO.\r\nOrigem: " + source,
+                           option);
     }
     return files::copyFile(local, target) ||
-           fail("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + source +
-                    "\r\nDestino: " + target,
-                option);
+           MENS_DBSEEK("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + source +
+                           "\r\nDestino: " + target,
+                       option);
 }
 
 QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option) {
@@ -83,9 +78,9 @@ QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option) {
     TftpCLIENTE client;
     client.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaZUNO);
     if (client.GET_DOWNLOADdoARQUIVO(source, target, msgSEM_MENSAGEM)) return target;
-    fail("O sistema não conseguiu acessar o arquivo solicitado.\r\nArquivo: " + source +
-             "\r\nVerifique se a sua conexão com a INTERNET está disponível.",
-         option);
+    MENS_DBSEEK("O sistema não conseguiu acessar o arquivo solicitado.\r\nArquivo: " + source +
+                    "\r\nVerifique se a sua conexão com a INTERNET está disponível.",
+                option);
     return {};
 }
 
@@ -97,9 +92,9 @@ bool OBR_RENOMEIAARQ(const QString& from, const QString& to, TrenoOPCAO option) 
             if (files::renameFile(from, to + QString::number(number))) return true;
         }
     }
-    return fail("O SISTEMA NÃO ESTÁ CONSEGUINDO RENOMEAR O ARQUIVO.\r\nNome atual: " + from + "\r\n" +
-                    (option == renoCOM_ALTERACAOdoDESTINO ? "Novo  nome: " : " Novo nome: ") + to,
-                msgCOM_MENSAGEM);
+    return MENS_DBSEEK("O SISTEMA NÃO ESTÁ CONSEGUINDO RENOMEAR O ARQUIVO.\r\nNome atual: " + from + "\r\n" +
+                           (option == renoCOM_ALTERACAOdoDESTINO ? "Novo  nome: " : " Novo nome: ") + to,
+                       msgCOM_MENSAGEM);
 }
 
 QStringList SIS_ADIR(const QString& extension, const QString& folder, TordORDENA order) {

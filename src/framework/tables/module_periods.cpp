@@ -28,7 +28,7 @@ void ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO() {
     stock.stockFirstMonth = record.text("PRIMESATUE");
     stock.stockLastMonth = record.text("ULTMESATUE");
     stock.stockEntryLimit = record.rawText("FLAG_EST").mid(4, 2).toInt();
-    stock.stockFirstDay = STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, stock.stockFirstMonth);
+    stock.stockFirstDay = firstDayOf(stock.stockFirstMonth);
     stock.stockLastDay = stock.stockFirstDay.addYears(1).addDays(-1);
     znGERAL.KCODMOEPAD = record.text("CODMOEPAD");
     znGERAL.KCODMOEMAT = record.text("CODMOEMAT");
@@ -41,7 +41,7 @@ void LIVROS_PREPARA_PERIODOemPROCESSAMENTO() {
     if (!opened) return;
     TperMODULOS& books = periods();
     books.booksMonth = record.text("MESLACTOL");
-    books.booksFirstDay = STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, books.booksMonth);
+    books.booksFirstDay = firstDayOf(books.booksMonth);
     books.booksLastDay = STRING_TO_DATA(dtULTIMA_DATAdoMES, books.booksMonth);
     if (books.booksFirstDay.isNull()) return;
     Table& documents = DMLIVROS.TBLIVRODOC;

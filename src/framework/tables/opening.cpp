@@ -93,8 +93,7 @@ static QString folderOf(const QString& path) {
 
 void PREPENDENTRADA(Table& table, const QString& path) {
     QString name = path.section('\\', -1);
-    if (!name.endsWith(".ADT", Qt::CaseInsensitive) && !name.endsWith(".DBF", Qt::CaseInsensitive))
-        name += ".DBF";
+    if (!isTableFile(name)) name += ".DBF";
     table.close();
     table.setFolder(folderOf(path));
     table.setFileName(name);

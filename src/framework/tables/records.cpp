@@ -23,10 +23,6 @@ static bool editWithinAttempts(Table& table) {
     return table.isEditing();
 }
 
-static void tellAfterwards(const QString& message) {
-    ChangeGroup::afterwards([message] { TznOBRVCL::MENSAGEM(message, somERRO, "Registro em uso"); });
-}
-
 // Missing: the current record is no longer the one that was found.
 static Sought lockCurrent(Table& table) {
     while (!editWithinAttempts(table)) {
@@ -35,7 +31,7 @@ static Sought lockCurrent(Table& table) {
         const QString inUse = "ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
                               OBTENCAOdoNOMEdoARQUIVO(table) + "\r\nRegistro: " + ARQ_REGISTROS(table);
         if (ChangeGroup::holdsRecords()) {
-            tellAfterwards(inUse + "\r\n\r\nA gravação não foi feita. Tente novamente.");
+            tellAfterwards(inUse + "\r\n\r\nA gravação não foi feita. Tente novamente.", "Registro em uso");
             return Sought::Refused;
         }
         if (!SIM_NAO(inUse + "\r\n\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
@@ -49,7 +45,9 @@ bool LOCK_REG(Table& table) {
     const Sought result = lockCurrent(table);
     if (result == Sought::Missing)
         tellAfterwards("ESTE REGISTRO FOI EXCLUÍDO OU ALTERADO EM OUTRO EQUIPAMENTO.\r\n\r\n" +
-                       OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n\r\nA gravação não foi feita. Tente novamente.");
+                           OBTENCAOdoNOMEdoARQUIVO(table) +
+                           "\r\n\r\nA gravação não foi feita. Tente novamente.",
+                       "Registro em uso");
     return result == Sought::Locked;
 }
 
@@ -73,16 +71,30 @@ bool holdRecord(Table& table) {
 }
 
 bool removeRecord(Table& table) {
-    if (!LOCK_REG(table) || !table.remove()) return false;
+    return LOCK_REG(table) && table.remove();
+}
+
+bool removeRecords(Table& table, const QVariantList& key) {
+    while (table.seek(key))
+        if (!removeRecord(table)) return false;
+    return true;
+}
+
+bool removeAndMark(Table& table) {
+    if (!removeRecord(table)) return false;
     if (table.number()) TBZNTABELAS(table.number()).ISTEVEEXCLUSAO = true;
     return true;
 }
 
-std::unique_ptr<Cursor> cursorByKey(const Table& table) {
+std::unique_ptr<Cursor> cursorBy(const Table& table, const QString& tag) {
     auto cursor = table.newCursor();
     cursor->setFilter({});
-    cursor->setTag(table.fileName().section('.', 0, 0));
+    cursor->setTag(tag);
     return cursor;
+}
+
+std::unique_ptr<Cursor> cursorByKey(const Table& table) {
+    return cursorBy(table, table.fileName().section('.', 0, 0));
 }
 
 bool seekByKey(Table& table, const QVariantList& key) {
@@ -133,5 +145,5 @@ bool VALIDA_EXCLUSAO(Table& table, int right, const QString& caption, Texeexclus
     if (!SIM_NAO(OBTENCAOdoNOMEdoARQUIVO(table) + "\r\n\r\nConfirma a exclusão do registro selecionado ? ",
                  "N_" + caption))
         return false;
-    return function == exeexclusaoSOMENTECONFIRMA || (LOCK_REG(table) && table.remove());
+    return function == exeexclusaoSOMENTECONFIRMA || removeRecord(table);
 }

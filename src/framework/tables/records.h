@@ -24,11 +24,15 @@ enum class Sought { Locked, Missing, Refused };
 // LOCK_REG.
 [[nodiscard]] bool holdRecord(Table& table);
 
-// Deletes the current record and notes its table for the next reorganisation. False: as LOCK_REG.
+// Delete the current record, and all that the key finds along the current tag. False: as LOCK_REG.
 [[nodiscard]] bool removeRecord(Table& table);
+[[nodiscard]] bool removeRecords(Table& table, const QVariantList& key);
+// Deletes the current record and marks its table for the next reorganisation.
+[[nodiscard]] bool removeAndMark(Table& table);
 
-// Whatever order and filter a window has given the table: a cursor of its own along the main tag, and a seek
-// along that tag which leaves the table on the record found.
+// Whatever order and filter a window has given the table: a cursor of its own along a tag or along the main
+// one, and a seek along the main tag which leaves the table on the record found.
+std::unique_ptr<Cursor> cursorBy(const Table& table, const QString& tag);
 std::unique_ptr<Cursor> cursorByKey(const Table& table);
 bool seekByKey(Table& table, const QVariantList& key);
 

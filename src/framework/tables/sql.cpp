@@ -18,7 +18,7 @@ bool ARQ_EXECSQLLIBERA(const Table& table, const QString& statement, const QVari
         const QString message =
             "O SISTEMA NÃO ESTÁ CONSEGUINDO EXECUTAR O SCRIPT DE SQL.\r\nErro encontrado: " + error.text() +
             "\r\n" + statement;
-        ChangeGroup::afterwards([message] { TznOBRVCL::MENSAGEM(message, somERRO); });
+        tellAfterwards(message);
         return false;
     }
 }

@@ -76,6 +76,22 @@ QString JUNCAOdeSTRINGS(const QString& text, const QString& appended, const QStr
     return start + (start.isEmpty() || appended.isEmpty() ? QString() : separator) + appended;
 }
 
+QString ifGiven(const QString& caption, const QString& value) {
+    return value.isEmpty() ? QString() : caption + value;
+}
+
+QString laidOut(const QString& text, QStringView mask) {
+    QString result;
+    qsizetype next = 0;
+    for (const QChar c : mask) {
+        if (c != '#')
+            result += c;
+        else if (next < text.size())
+            result += text[next++];
+    }
+    return result;
+}
+
 int POS_RIGHT(const QString& part, const QString& text) {
     return part.isEmpty() ? 0 : static_cast<int>(text.lastIndexOf(part)) + 1;
 }

@@ -26,6 +26,10 @@ QString withoutTrailingBlanks(QString text);
 
 // Joining and replacing
 QString JUNCAOdeSTRINGS(const QString& text, const QString& appended, const QString& separator);
+// The value behind its caption; nothing at all without a value.
+QString ifGiven(const QString& caption, const QString& value);
+// Fills the characters from the left into the places of a mask, as far as they reach: "#####-###".
+QString laidOut(const QString& text, QStringView mask);
 int POS_RIGHT(const QString& part, const QString& text);
 int QTDEdeOCORRENCIAS(QChar character, const QString& text);
 // Swaps the first `replaced` for `substitute` and cuts the result to `maximum` characters unless that is -1.

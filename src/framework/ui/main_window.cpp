@@ -5,6 +5,7 @@
 #include <QMenuBar>
 
 #include "platform/ui/style.h"
+#include "platform/ui/text_color.h"
 
 StatusPanels::StatusPanels(const QList<int>& widths) : m_layout(new QHBoxLayout(this)) {
     m_layout->setContentsMargins(8, 3, 8, 3);
@@ -27,11 +28,7 @@ StatusPanels::StatusPanels(const QList<int>& widths) : m_layout(new QHBoxLayout(
 }
 
 void StatusPanels::setColor(const QColor& color) {
-    for (QLabel* panel : m_panels) {
-        QPalette palette = panel->palette();
-        palette.setColor(QPalette::WindowText, color);
-        panel->setPalette(palette);
-    }
+    for (QLabel* panel : m_panels) setTextColor(*panel, color);
 }
 
 void StatusPanels::setControl(int panel, QWidget& control) {
@@ -42,12 +39,6 @@ void StatusPanels::setControl(int panel, QWidget& control) {
 
 void StatusPanels::addControl(QWidget& control) {
     m_layout->addWidget(&control);
-}
-
-static void setTextColor(QWidget& widget, const QColor& color) {
-    QPalette palette = widget.palette();
-    palette.setColor(QPalette::WindowText, color);
-    widget.setPalette(palette);
 }
 
 MainWindow::MainWindow()

@@ -13,6 +13,7 @@
 #include "framework/text/conversions.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
 #include "platform/ui/dialogs.h"
 
 using TznOBRVCL::MENSAGEM;
@@ -32,10 +33,13 @@ bool APRESENTA_KMENS(const QString& message, const QString& caption) {
     return false;
 }
 
+void tellAfterwards(const QString& message, const QString& caption) {
+    ChangeGroup::afterwards([=] { APRESENTA_KMENS(message, caption); });
+}
+
 bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption) {
     KMENS_GERAL = message;
-    if (option == msgCOM_MENSAGEM) MENSAGEM(message, somERRO, caption);
-    return message.isEmpty();
+    return option == msgCOM_MENSAGEM ? APRESENTA_KMENS(message, caption) : message.isEmpty();
 }
 
 static void keepTab(const QString& message) {

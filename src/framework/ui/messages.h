@@ -19,6 +19,9 @@ bool APRESENTA_KMENS(const QString& message, const QString& caption = {});
 // when there is none.
 bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption = {});
 
+// Shows a failure as soon as no group of changes holds other stations up: at once outside of one.
+void tellAfterwards(const QString& message, const QString& caption = {});
+
 // The checks of forms with tabs put the tab of the faulty field in front of their message: "0CNPJ/CPF JÁ
 // CADASTRADO...". The tab of the last such message, for Form::showTab().
 inline int vtFOLDERdoERRO = 0;

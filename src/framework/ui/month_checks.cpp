@@ -19,10 +19,6 @@ bool isMonth(const QString& month) {
     return STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO);
 }
 
-QDate firstDay(const QString& month) {
-    return STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month);
-}
-
 QString lastPossible(const QString& first) {
     return MES_TO_STRING(dtSOMA_MES, first, MostMonths - 1);
 }
@@ -32,13 +28,13 @@ QString faultOfMonths(const QString& first, const QString& last, const QString& 
     if (!isMonth(first)) return "PRIMEIRO MÊS ATUALIZADO" + unknown + first;
     if (!isMonth(last)) return "ÚLTIMO MÊS ATUALIZADO" + unknown + last;
     if (!isMonth(current)) return "MÊS EM LANÇAMENTO" + unknown + current;
-    if (firstDay(first) > firstDay(last))
+    if (firstDayOf(first) > firstDayOf(last))
         return "ÚLTIMO MÊS ATUALIZADO MENOR QUE PRIMEIRO MÊS ATUALIZADO. UÚLTIMO MÊS DEVERÁ SER MAIOR OU "
                "IQUAL "
                "QUE O PRIMEIRO.";
-    if (firstDay(last) > firstDay(lastPossible(first)))
+    if (firstDayOf(last) > firstDayOf(lastPossible(first)))
         return "ÚLTIMO MÊS ATUALIZADO MAIOR QUE O ÚLTIMO MÊS POSSÍVEL: " + lastPossible(first);
-    if (firstDay(current) < firstDay(first) || firstDay(current) > firstDay(last))
+    if (firstDayOf(current) < firstDayOf(first) || firstDayOf(current) > firstDayOf(last))
         return "MÊS EM LANÇAMENTO FORA DO INTERVALO PERMITIDO DE " + first + " a " + last;
     return {};
 }
@@ -72,7 +68,7 @@ QStringList SIS_MONTA_TBMESES(const QString& first, const QString& last) {
     QStringList months;
     for (int i = 0; i < MostMonths && isMonth(first); ++i) {
         const QString month = MES_TO_STRING(dtSOMA_MES, first, i);
-        if (firstDay(month) > firstDay(last)) break;
+        if (firstDayOf(month) > firstDayOf(last)) break;
         months << month;
     }
     return months;

@@ -46,12 +46,12 @@ QString faultOfMonths(TgetGERAL& asked) {
     };
     if (!isMonth(start)) return asked.KCABEClimiteINI.toUpper() + " INVÁLIDO.";
     if (!isMonth(end)) return asked.KCABEClimiteFIN.toUpper() + " INVÁLIDO.";
-    const auto firstDay = [](const QString& month) { return STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month); };
-    if (firstDay(start) > firstDay(end)) return "MÊS INICIAL MAIOR QUE MÊS FINAL INFORMADO.";
+
+    if (firstDayOf(start) > firstDayOf(end)) return "MÊS INICIAL MAIOR QUE MÊS FINAL INFORMADO.";
     const QString &lowest = asked.KCAMPOparaVALIDACAOINI, &highest = asked.KCAMPOparaVALIDACAOFIN;
-    if (!lowest.isEmpty() && firstDay(start) < firstDay(lowest))
+    if (!lowest.isEmpty() && firstDayOf(start) < firstDayOf(lowest))
         return "MÊS INFORMADO MENOR QUE PRIMEIRO MÊS POSSÍVEL (" + lowest + ")";
-    if (!highest.isEmpty() && firstDay(end) > firstDay(highest))
+    if (!highest.isEmpty() && firstDayOf(end) > firstDayOf(highest))
         return "MÊS INFORMADO MAIOR QUE ÚLTIMO MÊS POSSÍVEL (" + highest + ")";
     return {};
 }

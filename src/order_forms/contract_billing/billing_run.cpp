@@ -13,7 +13,6 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/contract_billing/contract_billing.h"
-#include "orders/contract_billing/months.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "parties/municipalities.h"
@@ -267,10 +266,9 @@ void TFRMNOTPARGERACAONFeS::printInstalments(const TmanFATURPED& order) {
     oPRINT.LINHA(1).COLUNA(0, caption);
     int number = 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        const QString text =
-            QString("%1) %2 em %3  ")
-                .arg(++number)
-                .arg(TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99"), instalment.PAR_VECPARTXT);
+        const QString text = QString("%1) %2 em %3  ")
+                                 .arg(++number)
+                                 .arg(moneyText(instalment.PAR_VALLIQPAR), instalment.PAR_VECPARTXT);
         if (oPRINT.COLATU + text.size() > oPRINT.QTDCOLUNAS)
             oPRINT.LINHA(1).COLUNA(int(caption.size()), text);
         else
@@ -280,8 +278,7 @@ void TFRMNOTPARGERACAONFeS::printInstalments(const TmanFATURPED& order) {
 
 void TFRMNOTPARGERACAONFeS::EMITE_SOMENTE_TOTAL(const TmanFATURPED& order) {
     oPRINT.LINHA(2).COLUNA(
-        0, customers.text("RAZSOCCLI") + " - " +
-               TzncnpjieTRATA::CGC_EDITA(customers.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+        0, customers.text("RAZSOCCLI") + " - " + TzncnpjieTRATA::CGC_EDITA(customers.text("CGCCLI")));
     oPRINT.LINHA(1).COLUNA(0, order.campCODCLIPED, 10);
     Totals figures;
     figures.add(figuresOf(order));

@@ -27,7 +27,7 @@ class TFRMFATURPEDCARTACORRECAO : public EventForm {
                      .whenEmpty = "DESCRIÇÃO DA CARTA DE CORREÇÃO NÃO FOI INFORMADA. CAMPO OBRIGATÓRIO.",
                      .whenShort = "DESCRIÇÃO DA CARTA DE CORREÇÃO DEVERÁ TER PELO MENOS 15 CARACTERES."}),
           m_sequence(sequence) {
-        LBLVALCONTPED.setText(TRANSF(order.campVALCONTPED, "@T 999,999,999.99"));
+        LBLVALCONTPED.setText(moneyText(order.campVALCONTPED));
         LBLNUMEVECCEP.setNum(sequence);
         auto [left, right] = body().columns<2>();
         showNote(left).row("Valor Total da Nota", LBLVALCONTPED);

@@ -20,10 +20,6 @@ namespace {
 constexpr const char *kSection = "ORCAMENTOVENDA", *kTakesHistory = "TRATAHISTORICO";
 constexpr int kLargestShown = 4;
 
-QString money(double value) {
-    return TRANSF(value, "@E 999,999,999.99");
-}
-
 struct BilledNote {
     TcadARQUIVO table = cadFATURPED;
     int place = 0, order = 0, number = 0;
@@ -32,7 +28,7 @@ struct BilledNote {
 
     QString row() const {
         return QString("%1) %2  ").arg(place, 3).arg(number, 6) + DTOC(issued) + "  " + DTOC(due) +
-               money(value) + (table == cadFATURHPE ? "(h)" : "(p)");
+               moneyInColumn(value) + (table == cadFATURHPE ? "(h)" : "(p)");
     }
 };
 using BilledNotes = QList<BilledNote>;
@@ -81,10 +77,10 @@ QStringList figuresOf(const BilledNotes& notes) {
     return {"Primeiro: " + DTOC(std::ranges::min(notes, {}, &BilledNote::issued).issued),
             "Último: " + DTOC(lastOf(notes).issued),
             "",
-            "Total período: " + money(total),
-            "Menor pedido.: " + money(smallest.value),
-            "Maior pedido.: " + money(largest.value),
-            "Média período: " + money(CALCULA_MEDIA(total, int(notes.size())))};
+            "Total período: " + moneyInColumn(total),
+            "Menor pedido.: " + moneyInColumn(smallest.value),
+            "Maior pedido.: " + moneyInColumn(largest.value),
+            "Média período: " + moneyInColumn(CALCULA_MEDIA(total, int(notes.size())))};
 }
 
 QString countInWords(qsizetype count) {

@@ -17,7 +17,7 @@ bool allOrNone(bool first, bool second, bool third) {
 }
 
 QString warrantyInWords(const QString& code) {
-    return CCM_TRTIPGRTCCM(trgerCODIGOtoTEXTO, code).toString();
+    return CCM_TRTIPGRTCCM.textOf(code);
 }
 
 struct TmanFATURCCM : RegisterRecord {

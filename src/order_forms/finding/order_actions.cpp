@@ -39,7 +39,7 @@ bool confirmsRelease(const StoredOrder& order) {
     return SIM_NAO(
         QString("   Número Pedido: %1\r\nVencimento: %2\r\nValor Pedido(R$): %3\r\n  Código Cliente: %4")
             .arg(QString::number(order.campNUMEROPED), DTOC(order.campVECTOPED),
-                 TRANSF(order.campVALCONTPED, "@T 999,999,999.99"), order.campCODCLIPED),
+                 moneyText(order.campVALCONTPED), order.campCODCLIPED),
         "N_Confirma Liberação do Pedido selecionado ?");
 }
 

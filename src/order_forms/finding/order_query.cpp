@@ -5,6 +5,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/number_cell.h"
 #include "framework/ui/query_form.h"
 #include "order_forms/finding/order_view.h"
 #include "orders/record/order_store.h"
@@ -18,9 +19,7 @@ static QIcon swatchOf(const QColor& color) {
 }
 
 GridColumn noteNumberColumn(const QString& title, const Table& orders, const char* column) {
-    return {title, column, 100, [&orders, column](GridCell& cell) {
-                cell.text = TRANSF(orders.number(column), "@T 9,999,999,999");
-            }};
+    return {title, column, 100, inPicture(orders, column, "@T 9,999,999,999")};
 }
 
 GridColumn dueDateColumn(const Table& orders) {

@@ -9,10 +9,6 @@ namespace {
 
 using Line = TTKTBPEMSERePRO;
 
-// In columns
-QString money(double value) {
-    return TRANSF(value, "@E 999,999,999.99");
-}
 QString narrowMoney(double value) {
     return TRANSF(value, "@E 9999,999.99");
 }
@@ -26,11 +22,6 @@ QString columnsOf(const QList<double>& values) {
 }
 QString fit(const QString& text, int width) {
     return SIS_LEFTF(text.trimmed(), width);
-}
-
-// In running text
-QString amount(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
 }
 
 QString kindOf(const QString& code) {
@@ -64,11 +55,11 @@ QStringList taxBurdenRows(const Line& line, const QString& margin) {
     if (line.PEM_TRIBTOTPEM == 0) return {};
     const QString shares = "Federal: %1 Estadual: %2 Municipal: %3 Total: %4";
     return {margin + "Carga Tributária - Alíquotas " +
-                shares.arg(amount(line.PEM_ALIQFEDPEM), amount(line.PEM_ALIQESTPEM),
-                           amount(line.PEM_ALIQMUNPEM), amount(line.PEM_ALIQTOTPEM)),
+                shares.arg(moneyText(line.PEM_ALIQFEDPEM), moneyText(line.PEM_ALIQESTPEM),
+                           moneyText(line.PEM_ALIQMUNPEM), moneyText(line.PEM_ALIQTOTPEM)),
             margin + "Carga Tributária (R$) - " +
-                shares.arg(amount(line.PEM_TRIBFEDPEM), amount(line.PEM_TRIBESTPEM),
-                           amount(line.PEM_TRIBMUNPEM), amount(line.PEM_TRIBTOTPEM))};
+                shares.arg(moneyText(line.PEM_TRIBFEDPEM), moneyText(line.PEM_TRIBESTPEM),
+                           moneyText(line.PEM_TRIBMUNPEM), moneyText(line.PEM_TRIBTOTPEM))};
 }
 
 QString itemRow(const Line& line) {
@@ -96,7 +87,7 @@ QStringList icmsRows(const Line& line) {
                                  kindOf(line.PEM_TIPSTRCPEM),
                                  line.PEM_VALSTRPEM};
     return rows << substituted.text() + " IVA: " + TRANSF(line.PEM_STRPERPEM_IVAdoST, "@T 999,999.999") +
-                       " Valor Dedução: " + amount(line.PEM_VDEDSTRPEM);
+                       " Valor Dedução: " + moneyText(line.PEM_VDEDSTRPEM);
 }
 
 QStringList federalTaxRows(const StoredOrder& order, const Line& line) {
@@ -136,12 +127,12 @@ QStringList shareRows(const StoredOrder& order, const Line& line) {
     QStringList rows;
     if (order.campDESPACEPED != 0)
         rows << QString("Acessórias--> Frete: %1 Seguro: %2 Outras: %3 Total: %4")
-                    .arg(amount(line.PEM_VALFRETPEM), amount(line.PEM_VALSEGUPEM),
-                         amount(line.PEM_VALOUTRPEM), amount(line.PEM_TOTALdeACESSORIAS()));
+                    .arg(moneyText(line.PEM_VALFRETPEM), moneyText(line.PEM_VALSEGUPEM),
+                         moneyText(line.PEM_VALOUTRPEM), moneyText(line.PEM_TOTALdeACESSORIAS()));
     if (order.campVALDESCPED != 0)
         rows << QString("Desconto Comercial: %1   ICMS Z.F.: %2 IPI Z.F.: %3 Total desconto: %4")
-                    .arg(amount(line.PEM_VALDCOMPEM), amount(line.PEM_VALZICMPEM),
-                         amount(line.PEM_VALZIPIPEM), amount(line.PEM_VALDESCPEM));
+                    .arg(moneyText(line.PEM_VALDCOMPEM), moneyText(line.PEM_VALZICMPEM),
+                         moneyText(line.PEM_VALZIPIPEM), moneyText(line.PEM_VALDESCPEM));
     return rows;
 }
 
@@ -150,17 +141,17 @@ QStringList borderRows(const Line& line) {
     QStringList rows;
     if (line.PEM_PICMPRVPEM != 0)
         rows << QString("ICMS Interestadual - % Provisório: %1 ICMS UF Dest: %2 ICMS UF Reme: %3")
-                    .arg(amount(line.PEM_PICMPRVPEM), amount(line.PEM_VICMUFDPEM),
-                         amount(line.PEM_VICMUFRPEM));
+                    .arg(moneyText(line.PEM_PICMPRVPEM), moneyText(line.PEM_VICMUFDPEM),
+                         moneyText(line.PEM_VICMUFRPEM));
     if (line.PEM_BICMUFDPEM != 0 || line.PEM_PICMFCPPEM != 0)
         rows << QString("     % FCP: %1 B.C. FCP: %2 ICMS FCP: %3 % ICMS Própria: %4 % ICMS Interna: %5")
-                    .arg(amount(line.PEM_PICMFCPPEM), amount(line.PEM_BICMUFDPEM),
-                         amount(line.PEM_VICMFCPPEM), amount(line.PEM_ALIQICMPEM_PropriaOriginal),
-                         amount(line.PEM_AICMUFDPEM_AliquotaInterna));
+                    .arg(moneyText(line.PEM_PICMFCPPEM), moneyText(line.PEM_BICMUFDPEM),
+                         moneyText(line.PEM_VICMFCPPEM), moneyText(line.PEM_ALIQICMPEM_PropriaOriginal),
+                         moneyText(line.PEM_AICMUFDPEM_AliquotaInterna));
     if (line.PEM_CODFISPEM.startsWith('3'))  // also when the CFOP has left the register since
         rows << QString("Importação--> II - BC: %1 / Imp.:%2   Siscomex: %3   IOF: %4")
-                    .arg(amount(line.PEM_VALBASIMPM), amount(line.PEM_VALIMPIMPM),
-                         amount(line.PEM_VALSISCOMM), amount(line.PEM_VALIOFIMPM));
+                    .arg(moneyText(line.PEM_VALBASIMPM), moneyText(line.PEM_VALIMPIMPM),
+                         moneyText(line.PEM_VALSISCOMM), moneyText(line.PEM_VALIOFIMPM));
     return rows;
 }
 
@@ -170,12 +161,12 @@ QStringList referenceRows(const StoredOrder& order, const Line& line) {
         rows << "Pedido de Compra: " + line.PEM_NUMPCOPEM +
                     " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999");
     if (!line.PEM_NUMFCIPEM.isEmpty() || line.PEM_PERCFCIPEM != 0)
-        codes << "% CI: " + amount(line.PEM_PERCFCIPEM) + " Número da FCI: " + line.PEM_NUMFCIPEM;
+        codes << "% CI: " + moneyText(line.PEM_PERCFCIPEM) + " Número da FCI: " + line.PEM_NUMFCIPEM;
     if (!line.PEM_CODCESTPEM.isEmpty()) codes << "CEST: " + line.PEM_CODCESTPEM;
     if (!line.PEM_CODNVEPEM.isEmpty()) codes << "NVE: " + line.PEM_CODNVEPEM;
     if (line.PEM_PDEVMATPEM != 0)
         codes << "% devolvido: " + QString::number(line.PEM_PDEVMATPEM) +
-                     " IPI: " + amount(line.PEM_VDEVIPIPEM);
+                     " IPI: " + moneyText(line.PEM_VDEVIPIPEM);
     if (!codes.isEmpty()) rows << codes.join(" - ");
     return rows;
 }
@@ -192,8 +183,9 @@ QStringList instalmentRows(const StoredOrder& order) {
     int number = 0;
     for (const TKTBFATURA& each : order.KTBFATURA) {
         rows << QString("%1) ").arg(++number, 2) +
-                    QStringList{TznOBRVCL::DTOC(each.PAR_VECTOPAR), money(each.PAR_VALLIQPAR),
-                                money(each.PAR_VALTOTPAR), money(each.PAR_VALCOMIPAR), each.PAR_REFEPAR}
+                    QStringList{TznOBRVCL::DTOC(each.PAR_VECTOPAR), moneyInColumn(each.PAR_VALLIQPAR),
+                                moneyInColumn(each.PAR_VALTOTPAR), moneyInColumn(each.PAR_VALCOMIPAR),
+                                each.PAR_REFEPAR}
                         .join(SPACE(4));
         if (hasWithholdings(order))
             rows << columnsOf({each.PAR_VALBASPIS, each.PAR_VALBASFIN, each.PAR_VALBASCSO, each.PAR_VALBASIRF,
@@ -211,7 +203,8 @@ QStringList serviceRows(const StoredOrder& order) {
     for (const Line& line : liveLines(order.KTBPEDSERVICOS)) {
         rows << PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM) + " " + fit(line.PEM_TBDESCRMATSER.value(0), 40) +
                     " " + TRANSF(line.PEM_QTDITEPEM, "@E 9999.9") + " " +
-                    TRANSF(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " + money(line.PEM_VALITEPEM);
+                    TRANSF(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " +
+                    moneyInColumn(line.PEM_VALITEPEM);
         rows << titled(SPACE(5), line.PEM_TBDESCRMATSER.mid(1))
              << QString("     Valor é base para retenção de  IRF:%1  PCC:%2  INSS:%3  ISS:%4")
                     .arg(BOLtoSTR(line.PEM_ISCODBASIRF), BOLtoSTR(line.PEM_ISCODBASPCC),
@@ -227,7 +220,7 @@ QStringList productRows(const StoredOrder& order) {
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
         rows << itemRow(line) << icmsRows(line) << federalTaxRows(order, line) << shareRows(order, line)
              << taxBurdenRows(line, {}) << borderRows(line) << referenceRows(order, line)
-             << "Valor Cobntábil do produto: " + amount(line.PEM_VALCONTPEM)
+             << "Valor Cobntábil do produto: " + moneyText(line.PEM_VALCONTPEM)
              << titled(" Descrição--> ", line.PEM_TBDESCRMATSER)
              << titled("Adicionais--> ", line.PEM_TBINFADICPROD) << QString();
     if (rows.isEmpty()) rows << "NÃO EXISTEM PRODUTOS CADASTRADOS PARA ESTE PEDIDO DE VENDA.";

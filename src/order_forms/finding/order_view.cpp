@@ -110,11 +110,8 @@ QWidget& TFRMFATURPEDMOSTRA::protocol(const char* column) {
     return shown(column, isRemark ? text : TRANSFGERAL(text, "#.##.##.##########"), 18);
 }
 
-// A full line goes on in the next one, in the middle of a word; a shorter one ended in a blank.
 QWidget& TFRMFATURPEDMOSTRA::runningText(const char* name, TextType type) {
-    QString text;
-    for (const QString& line : textLines(type)) text += line.leftJustified(kTextLineLength);
-    return lines(name, {text.simplified()});
+    return lines(name, {asRunningText(textLines(type))});
 }
 
 void TFRMFATURPEDMOSTRA::addGeneral(Panel page) {

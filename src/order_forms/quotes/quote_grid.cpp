@@ -108,7 +108,7 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     return SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
-                       quote.CODTCPCTV + "\r\nValor Cotação: " + TRANSF(quote.TOTALCTV, "@E 999,999,999.99") +
+                       quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                        "\r\nCódigo Cliente: " + quote.CODCLICTV,
                    "N_Confirma Duplicação da Cotação selecionada ?") &&
            include(duplicateOf(quote), FATURCTV_MANUT_KMENS);

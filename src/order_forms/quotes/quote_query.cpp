@@ -10,7 +10,7 @@
 
 GridColumn totalColumn(const QString& title, const Table& quotes) {
     return {title, "TOTALCTV", 125, [&quotes](GridCell& cell) {
-                cell.text = TRANSF(quotes.number("TOTALCTV"), "@E 999,999,999.99");
+                cell.text = moneyInColumn(quotes.number("TOTALCTV"));
                 cell.color = SITUACTV_QUALCOLOR(quotes.text("SITUACTV"));
                 cell.alignment = Qt::AlignRight;
             }};
@@ -18,7 +18,7 @@ GridColumn totalColumn(const QString& title, const Table& quotes) {
 
 GridColumn situationColumn(const Table& quotes) {
     return {"Situação", {}, 150, [&quotes](GridCell& cell) {
-                cell.text = TRSITUACTV(trgerCODIGOtoTEXTO, quotes.text("SITUACTV")).toString();
+                cell.text = TRSITUACTV.textOf(quotes.text("SITUACTV"));
             }};
 }
 

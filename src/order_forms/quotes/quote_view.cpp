@@ -61,7 +61,7 @@ QStringList serviceRows(const StoredQuote& quote) {
                     SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 40) +
                     TRANSF(line.PEM_QTDITEPEM, "@E 9999.9999") + " " +
                     TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999") + " " +
-                    TRANSF(line.PEM_VALITEPEM, "@E 999,999,999.99");
+                    moneyInColumn(line.PEM_VALITEPEM);
         for (const QString& text : line.CTV_TBDESCRMATSER.mid(1)) rows << SPACE(5) + text;
         rows << QString();
     }
@@ -73,9 +73,8 @@ class TFRMFATURCTVMOSTRA : public RecordView {
   public:
     explicit TFRMFATURCTVMOSTRA(const Table& quotes) : RecordView(quotes), m_quote(loadQuote(quotes)) {
         setWindowTitle(APRESENTAaCHAVEdoREGISTRO_CONSULTADO(QString::number(m_quote.NUMCOTCTV)));
-        body().row("Situação da cotação",
-                   label("SITUACTV", TRSITUACTV(trgerCODIGOtoTEXTO, m_quote.SITUACTV).toString(),
-                         SITUACTV_QUALCOLOR(m_quote.SITUACTV)));
+        body().row("Situação da cotação", label("SITUACTV", TRSITUACTV.textOf(m_quote.SITUACTV),
+                                                SITUACTV_QUALCOLOR(m_quote.SITUACTV)));
         addGeneral(body().tab("Geral"));
         PREPARA_DADOSdosPRODUTOS(body().tab("Produtos"));
         PREPARA_DADOSdosSERVICOS(body().tab("Serviços"));

@@ -71,8 +71,7 @@ class TorsEMISSAO {
             QString("No. de Chamado: %1/%2").arg(m_order.NUMORDSER).arg(m_order.DATASOLORS.year());
         oPRINT.FAZ_CABECALHO_GRAFICO(false);
         const bool isKnown = CONTACLI.seek({m_order.CODCLIORS});
-        const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString(),
-                                                       saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
+        const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString());
         box(5, {80});
         line(3, "    Cliente: " + m_order.CODCLIORS + " / " +
                     (isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----"))

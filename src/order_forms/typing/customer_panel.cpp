@@ -43,7 +43,7 @@ CustomerPanel::CustomerPanel() {
 void CustomerPanel::showCustomer() {
     const Table& customer = CONTACLI.table;
     m_customer = customer.text("CODIGOCLI");
-    const auto money = [](double value) { return TRANSF(value, "@E 999,999,999.99"); };
+    const auto money = [](double value) { return moneyInColumn(value); };
     const auto [available, color] = APURA_CREDITO_DISPONIVEL();
     LBLLIMCRECLI.setText(money(customer.number("LIMCRECLI")));
     LBLTOTALCZCLI.setText(money(customer.number("TOTALCZCLI")));

@@ -32,10 +32,6 @@ constexpr std::pair<QString Order::*, const char*> kLastUsed[] = {{&Order::antCO
                                                                   {&Order::antPACESPEPED, "PACESPEC"},
                                                                   {&Order::antPACMARCPED, "PACMARCA"}};
 
-QString money(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
-}
-
 bool typeOrder(Order& order, TfmINCALT mode, const DocumentNumbers& numbers) {
     return (order.campCONTEUDPED == "S" ? typeServiceOrder : typeProductOrder)(order, mode, numbers);
 }
@@ -83,7 +79,7 @@ bool mayAlterOrderOfQuote(const Order& order) {
         "Pedido de Venda gerado a partir de uma Cotação de Venda. Verifique se realmente poderá ser alterado."
         "\r\n    Número Pedido: " +
             number(order.campNUMEROPED) + "\r\n       Vencimento: " + TznOBRVCL::DTOC(order.campVECTOPED) +
-            "\r\n Valor Pedido(R$): " + money(order.campVALCONTPED) + "\r\nNúmero da Cotação: " +
+            "\r\n Valor Pedido(R$): " + moneyText(order.campVALCONTPED) + "\r\nNúmero da Cotação: " +
             number(order.campNUMCOTPED) + "\r\n   Código Cliente: " + order.campCODCLIPED,
         "N_ATENÇÃO: Confirma alteração do Pedido selecionado ?");
 }
@@ -94,8 +90,9 @@ bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
-            "\r\n   Valor do Pedido(R$): " + money(order.campVALCONTPED) + "\r\n     Código do Cliente: " +
-            order.campCODCLIPED + "\r\nReferência Compromisso: " + order.campPREREFEPED +
+            "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
+            "\r\n     Código do Cliente: " + order.campCODCLIPED +
+            "\r\nReferência Compromisso: " + order.campPREREFEPED +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }

@@ -62,7 +62,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         situations.row("Pis:", LBLNOMECSTPISPEM);
         situations.row("Cofins:", LBLNOMECSTFINPEM);
         situations.row("IPI:", LBLNOMECSTIPIPEM);
-        if (isInSimples()) situations.row("Simples:", LBLNOMECSOSNPEM);
+        if (znGERAL.isInSimples()) situations.row("Simples:", LBLNOMECSOSNPEM);
         setMinimumWidth(fontMetrics().averageCharWidth() * 138);  // room for their whole names
         Panel figures = taxes.group("Alíquotas e custos");
         figures.row("Alíquota ICMS", LBLALIQICMPEM);

@@ -15,6 +15,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/number_cell.h"
 #include "framework/ui/record_choice.h"
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/order_checks.h"
@@ -25,18 +26,15 @@ namespace {
 using Order = TmanFATURPED;
 Table& commitments = DMCONTAS.TBCONTACOM;
 
-void drawNetValue(GridCell& cell) {
-    cell.text = TRANSF(commitments.number("VALLIQCZ"), "@E 999,999,999.99");
-    cell.alignment = Qt::AlignRight;
-}
-
 class TFRMCONTACOMESCOLHECOMPROMISSO : public TFRMZNESCOLHA {
   public:
     TFRMCONTACOMESCOLHECOMPROMISSO()
-        : TFRMZNESCOLHA(commitments, {{"Código", "CLIFORCOM", 100},
-                                      {"Referência", "REFECOM", 150},
-                                      {"Previsão", "PRELIQCOM", 95},
-                                      {"Valor Líquido (R$)", {}, 130, drawNetValue}}) {
+        : TFRMZNESCOLHA(
+              commitments,
+              {{"Código", "CLIFORCOM", 100},
+               {"Referência", "REFECOM", 150},
+               {"Previsão", "PRELIQCOM", 95},
+               {"Valor Líquido (R$)", {}, 130, inPicture(commitments, "VALLIQCZ", "@E 999,999,999.99")}}) {
         setWindowTitle("Identificação de um Compromisso Em Aberto");
         BTNCANCELA.setText("&Cancela");
         actions(BTNEXCLUI);

@@ -48,15 +48,6 @@ constexpr struct TaxBlock {
      &Line::PEM_ALIQIPIPEM, &Line::PEM_VALIPIPEM},
 };
 
-const Line* lineOf(const Order& order, const QString& code) {
-    const auto found = std::ranges::find(order.KTBPEDPRODUTOS, code, &Line::PEM_CODMATPEM);
-    return found == order.KTBPEDPRODUTOS.end() ? nullptr : &*found;
-}
-
-const QString& cfopOf(const Order& order, const Line& line) {
-    return line.PEM_CODFISPEM.isEmpty() ? order.campCODFISPED1 : line.PEM_CODFISPEM;
-}
-
 // Proposing
 
 TypedProduct newProduct(const Order& order) {
@@ -65,9 +56,7 @@ TypedProduct newProduct(const Order& order) {
     line.PEM_TIPODOCPEM = "M";
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
-    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
-    line.PEM_NUMFCIPEM = product.text("NUMFCIMAT");
-    line.PEM_PERCFCIPEM = product.number("MATVALOR1");
+    takeFciAndCest(line);
     if (LIVROFIS.seek({order.campCODFISPED1})) takeTaxSituations(line);
     if (order.KISINFVALTOT) return item;
 
@@ -94,8 +83,10 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM))
         return {KMENS_GERAL, &line.PEM_CODMATPEM};
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
-    if (!LIVROFIS.DBSEEK(cfopOf(order, line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
-    if (order.KTBPEDPRODUTOS.size() < KMAXIMOdeITENS || lineOf(order, line.PEM_CODMATPEM)) return {};
+    if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
+    if (order.KTBPEDPRODUTOS.size() < KMAXIMOdeITENS ||
+        PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM))
+        return {};
     return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1")
                 .arg(KMAXIMOdeITENS),
             &line.PEM_CODMATPEM};
@@ -187,7 +178,7 @@ QString faultOfIpi(const Line& line, const QString& cfop) {
 }
 
 QString faultOfSimples(const Line& line) {
-    if (line.PEM_CSOSNPEM.isEmpty() && isInSimples())
+    if (line.PEM_CSOSNPEM.isEmpty() && znGERAL.isInSimples())
         return "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO.";
     return CSOSN_DBSEEK(line.PEM_CSOSNPEM, msgSEM_MENSAGEM, tpinfOPCIONAL) ? QString() : KMENS_GERAL;
 }
@@ -196,14 +187,14 @@ QString faultOfSimples(const Line& line) {
 ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     QString fault = faultOfIcms(line);
-    if (fault.isEmpty()) fault = faultOfContributions(line, cfopOf(order, line));
-    if (fault.isEmpty()) fault = faultOfIpi(line, cfopOf(order, line));
+    if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
+    if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line));
     if (fault.isEmpty()) fault = faultOfSimples(line);
     const QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM,
                                     line.PEM_CSTIPIPEM};
     if (!fault.isEmpty() && situations.contains(QString()))
         fault +=
-            "\r\nInforme os CSTs no CFOP " + cfopOf(order, line) + ": F8, \"Altera\", aba \"Parâmetros\".";
+            "\r\nInforme os CSTs no CFOP " + order.cfopOf(line) + ": F8, \"Altera\", aba \"Parâmetros\".";
     return {fault, &line.PEM_CODFISPEM};
 }
 
@@ -212,7 +203,7 @@ ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
     if (!MAT_VALIDA_CODIGOdoFCI(line.PEM_NUMFCIPEM)) return {KMENS_GERAL, &line.PEM_NUMFCIPEM};
     if (!CODIGOdoCEST_VALIDACAO(line.PEM_CODCESTPEM)) return {KMENS_GERAL, &line.PEM_CODCESTPEM};
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() &&
-        IDENTIFICAseCALCULA_SUBSTITUICAO(cfopOf(order, line)))
+        IDENTIFICAseCALCULA_SUBSTITUICAO(order.cfopOf(line)))
         return {"CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA." +
                     line.PEM_CODMATPEM,
                 &line.PEM_CODCESTPEM};
@@ -285,17 +276,14 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 
 }  // namespace
 
-bool isInSimples() {
-    return !znGERAL.TIPOEMPSIM.isEmpty() && znGERAL.TIPOEMPSIM != "N";
-}
-
 bool movesStockUnlessTold(const TmanFATURPED& order) {
     return order.KMOVESTFISAUX != "N";
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {
     const QString classification = product.text("CLASFISMAT");
-    const Line* known = lineOf(order, product.text("CODIGOMAT"));
+    const Line* known =
+        PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     TypedProduct item = known ? productOfLine(*known) : newProduct(order);
     if (!known || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
     takeIcmsRates(order, classification, item.line);

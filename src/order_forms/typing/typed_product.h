@@ -22,7 +22,6 @@ struct TypedProduct {
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);
 bool movesStockUnlessTold(const TmanFATURPED& order);
-bool isInSimples();  // the company
 
 // Lines that were typed before the header changed follow it: the rates those of the customer, the tax
 // situations those of the main CFOP where they have none of their own. Typed values stay.

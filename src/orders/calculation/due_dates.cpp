@@ -2,16 +2,12 @@
 
 #include <span>
 
+#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 
 namespace {
-
-// The last one of a month that is too short for it.
-QDate dayOf(const QDate& month, int day) {
-    return QDate(month.year(), month.month(), qMin(day, month.daysInMonth()));
-}
 
 QDate endOfWeek(const QDate& base, const QString& weekdayCode) {
     const int code = weekdayCode.toInt();  // counts from Sunday
@@ -21,15 +17,15 @@ QDate endOfWeek(const QDate& base, const QString& weekdayCode) {
 
 // Terms with a pay day for what is bought in each half of the month.
 QDate payDayOfFortnight(const QDate& base, const InstalmentDays& days) {
-    if (base.day() > 15) return dayOf(base.addMonths(1), days[1]);
-    return dayOf(days[0] < 16 ? base.addMonths(1) : base, days[0]);
+    if (base.day() > 15) return dayInMonth(base.addMonths(1), days[1]);
+    return dayInMonth(days[0] < 16 ? base.addMonths(1) : base, days[0]);
 }
 
 QDate nextFixedDay(const QDate& after, int day) {
     const QDate nextMonth = after.addMonths(1);
     for (const QDate& month : {after, nextMonth})
         if (const QDate due(month.year(), month.month(), day); due > after) return due;
-    return dayOf(nextMonth, 1);
+    return dayInMonth(nextMonth, 1);
 }
 
 }  // namespace
@@ -44,8 +40,8 @@ QList<QDate> CALCULA_VENCIMENTOS(const PaymentCondition& terms, const QDate& bas
     QDate start;
     if (kind == "D") start = base;
     if (kind == "S") start = endOfWeek(base, terms.DIASEMTCP);
-    if (kind == "Q") start = dayOf(base, base.day() <= 15 ? 15 : 31);
-    if (kind == "M") start = dayOf(base, 31);
+    if (kind == "Q") start = dayInMonth(base, base.day() <= 15 ? 15 : 31);
+    if (kind == "M") start = dayInMonth(base, 31);
 
     QList<QDate> dates;
     QDate previous = reference.isNull() ? znGERAL.DATADIA : reference;

@@ -2,6 +2,7 @@
 
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/rest_of_shares.h"
 
@@ -126,8 +127,7 @@ QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amoun
     const double gross = grossValueOf(instalments);
     if (gross != cents(amount))
         return "TOTAL JÁ INFORMADO NÃO CONFERE COM VALOR A SER RATEADO.\r\nValor a ser rateado: " +
-               TRANSF(amount, "@E 999,999,999.99") +
-               "\r\nTotal já informado: " + TRANSF(gross, "@E 999,999,999.99");
+               moneyInColumn(amount) + "\r\nTotal já informado: " + moneyInColumn(gross);
     for (qsizetype number = instalments.size(); number > 0; --number) {
         const QDate due = instalments[number - 1].PAR_VECTOPAR;
         if (due.isNull()) return QString("NÃO FOI INFORMADO A DATA DO %1o. VENCIMENTO.").arg(number);

@@ -10,20 +10,16 @@
 
 namespace {
 
-QString money(double value) {
-    return TRANSF(value, "@E 999,999,999.99");
-}
-
 class TFRMPEDFATURAMENTO : public Form {
   public:
     explicit TFRMPEDFATURAMENTO(const TmanFATURPED& order)
         : m_instalments(order.KTBFATURA), KTOTOPERACIONAL(amountToSpread(order)) {
         setWindowTitle("Dados do faturamento para alteração");
         layOut();
-        LBLVALCONTPED.setText(money(order.campVALCONTPED));
-        LBLVALMATPED.setText(money(order.campVALMATPED));
-        LBLVALSERPED.setText(money(order.campVALSERPED));
-        LBLVALASERRATEADO.setText(money(KTOTOPERACIONAL));
+        LBLVALCONTPED.setText(moneyInColumn(order.campVALCONTPED));
+        LBLVALMATPED.setText(moneyInColumn(order.campVALMATPED));
+        LBLVALSERPED.setText(moneyInColumn(order.campVALSERPED));
+        LBLVALASERRATEADO.setText(moneyInColumn(KTOTOPERACIONAL));
         setTextColor(LBLVALASERRATEADO, colors::Red);
         BTNCORRIGE.setToolTip(" Abre a parcela selecionada para alteração ");
 
@@ -83,12 +79,13 @@ class TFRMPEDFATURAMENTO : public Form {
         QStringList lines;
         for (const TKTBFATURA& instalment : m_instalments)
             lines << TznOBRVCL::INTtoSTR_ESPACOS(lines.size() + 1, 2) + "a.  " +
-                         TznOBRVCL::DTOC(instalment.PAR_VECTOPAR) + "   " + money(instalment.PAR_VALTOTPAR);
+                         TznOBRVCL::DTOC(instalment.PAR_VECTOPAR) + "   " +
+                         moneyInColumn(instalment.PAR_VALTOTPAR);
         LBXPARC.setLines(lines);
         LBXPARC.setCurrentRow(selected);
         LBLDATVECTO.setText(TznOBRVCL::DTOC(m_instalments.last().PAR_VECTOPAR));
         const double spread = grossValueOf(m_instalments);
-        LBLTOTJARATEADO.setText(money(spread));
+        LBLTOTJARATEADO.setText(moneyInColumn(spread));
         setTextColor(LBLTOTJARATEADO, spread == KTOTOPERACIONAL ? colors::Green
                                       : spread == 0             ? colors::Blue
                                                                 : colors::Red);

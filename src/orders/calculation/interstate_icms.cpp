@@ -3,13 +3,14 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/calculation/product_lines.h"
+#include "products/fiscal/cfop_destination.h"
 
 namespace {
 
 using Line = TTKTBPEMSERePRO;
 
 bool isInterstate(const QString& cfop) {
-    return cfop.startsWith('2') || cfop.startsWith('6');
+    return destinationOfCfop(cfop) == "2";
 }
 
 // The difference moved from the state of origin to that of the destination over four years.

@@ -5,6 +5,7 @@
 #include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
+#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -14,7 +15,6 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
-#include "orders/contract_billing/months.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -34,11 +34,6 @@ constexpr int kNumberInPreview = 9'000'000;
 
 CustomerBilling leftOut(Exclusion reason, const QString& note = {}) {
     return {{}, reason, note};
-}
-
-// A day that the month does not have is its last one.
-QDate dayIn(const QDate& month, int day) {
-    return month.addDays(qBound(1, day, month.daysInMonth()) - 1);
 }
 
 // The goods stay as they were computed for their own orders.
@@ -200,9 +195,10 @@ ContractBilling::Refusal ContractBilling::PREPARA_SERVICOSdoCLIENTE(Draft& draft
 QDate ContractBilling::firstDueDate(const Draft& draft) const {
     const QDate month = firstDayOf(m_run.services.month);
     if (!draft.order.campCODTCPPED.isEmpty()) return month;  // from which the terms count their fixed days
-    const QDate inMonth = dayIn(month, draft.dueDay);
-    return draft.isDueInMonth && inMonth >= m_run.issueDate ? inMonth
-                                                            : dayIn(month.addMonths(1), draft.dueDay);
+    const QDate inMonth = dayInMonth(month, qMax(1, draft.dueDay));
+    return draft.isDueInMonth && inMonth >= m_run.issueDate
+               ? inMonth
+               : dayInMonth(month.addMonths(1), qMax(1, draft.dueDay));
 }
 
 ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Draft& draft) const {

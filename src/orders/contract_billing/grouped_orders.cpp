@@ -1,10 +1,10 @@
 #include "orders/contract_billing/grouped_orders.h"
 
 #include "billing_tables/text_lines.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
-#include "orders/contract_billing/months.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_stock.h"
 #include "orders/record/all_or_nothing.h"
@@ -44,33 +44,26 @@ void merge(Line& line, const Line& other) {
     for (const auto amount : kAmountsOfLine) line.*amount = FLOAT_ROUND(line.*amount + other.*amount, 6);
 }
 
-bool isCancelled(const Cursor& record) {
-    Order order;
-    order.campSITUAPED = record.text("SITUAPED");
-    return order.isCancelled();
-}
-
 // 0 when it has none that still stands. One that is found nowhere has aged out of the history.
 int contractOrderOf(const Cursor& grouped) {
     const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt();
     if (number == 0) return 0;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto contractOrder = cursorByKey(tableOfOrders(table));
-        if (contractOrder->seek(number)) return isCancelled(*contractOrder) ? 0 : number;
+        if (contractOrder->seek(number)) return isCancelledOrder(*contractOrder) ? 0 : number;
     }
     return number;
 }
 
 bool isDue(const Cursor& order, const QString& month) {
     const QDate own = firstDayOf(order.text("MESREFFAT"));
-    if (own.isNull() || isCancelled(order) || contractOrderOf(order) != 0) return false;
+    if (own.isNull() || isCancelledOrder(order) || contractOrderOf(order) != 0) return false;
     return order.text("SITUAPED") == "S" ? own == firstDayOf(month) : own <= firstDayOf(month);
 }
 
 // Those of the customer's orders for contract billing that meet a condition.
 QList<int> numbersOf(const QString& customer, const std::function<bool(const Cursor&)>& isWanted) {
-    const auto order = cursorByKey(orders);
-    order->setTag("FATURPED2");
+    const auto order = cursorBy(orders, "FATURPED2");
     QList<int> numbers;
     for (bool found = order->seek(customer, "M");
          found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";

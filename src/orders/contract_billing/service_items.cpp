@@ -13,7 +13,6 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/order_rates.h"
-#include "orders/contract_billing/months.h"
 #include "parties/customers.h"
 
 namespace {

@@ -290,10 +290,6 @@ void takeItems(TmanLIVRODOC& document, const Order& order) {
     }
 }
 
-bool keepsBooks() {
-    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
-}
-
 // Billing spells each number one way only: its "00000007" is an NFS-e, and never the RPS "000007" of that
 // day.
 bool isInBooks(const TmanLIVRODOC& document) {
@@ -303,7 +299,7 @@ bool isInBooks(const TmanLIVRODOC& document) {
 
 // A month that can't be opened may well hold the note: that is a failure.
 bool changeIfInBooks(const TmanLIVRODOC& document, bool (*change)(const TmanLIVRODOC&)) {
-    if (!keepsBooks() || document.DATCONTDOC.isNull()) return true;
+    if (!znGERAL.keepsBooks() || document.DATCONTDOC.isNull()) return true;
     const TabrfecLIVRODOC book(document.DATCONTDOC.month(), msgSEM_MENSAGEM);
     if (!book) return false;
     if (isInBooks(document)) return change(document);
@@ -338,7 +334,7 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order) {
 }
 
 bool writeBookDocument(const TmanFATURPED& order) {
-    if (!keepsBooks()) return true;
+    if (!znGERAL.keepsBooks()) return true;
     const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(order);
     ChangeGroup changes;
     if (!removeRpsOf(order) || !LIVRODOC_ATUALIZA_MANUT(document, "F") ||

@@ -21,10 +21,6 @@ namespace {
 
 Table& orders = DMFATURA.TBFATURPED;
 
-bool keepsBooks() {
-    return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
-}
-
 void tellOutstanding(const TmanFATURPED& note, const QString& where) {
     APRESENTA_KMENS(
         QString("A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado "
@@ -38,7 +34,7 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
     if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
         return false;
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
-    const bool isForBooks = keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
+    const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
            issueGroupedOrders(note);
 }
@@ -84,14 +80,14 @@ void postOutstanding(TmanFATURPED& note) {
             postWhole([&] { return post(note); });
         if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
-    if (keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S") postToBooks(note);
+    if (znGERAL.keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S")
+        postToBooks(note);
     (void)loadOrder(note, number);
 }
 
 // The tag has the two flags of the postings as its key.
 QList<int> outstandingOrders() {
-    const auto order = cursorByKey(orders);
-    order->setTag("FATURPED4");
+    const auto order = cursorBy(orders, "FATURPED4");
     QList<int> numbers;
     for (const QString flags : {"P ", "PS", "SS", " S"})
         for (bool found = order->seekPrefix(flags); found && hasOutstandingPostings(*order);
@@ -119,7 +115,7 @@ bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& along
 
 bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order) {
     REGISTRA("GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA");
-    if (!keepsBooks()) return true;
+    if (!znGERAL.keepsBooks()) return true;
     const OpenTables tables(tablesOfOrderChanges());
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     return tables && seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg22FALTALIVRO, "S") &&

@@ -7,15 +7,11 @@
 
 using Line = TTKTBPEMSERePRO;
 
-static int descriptionLines(const TKTBPEMSERePRO& lines) {
-    qsizetype count = 0;
-    for (const Line& line : liveLines(lines)) count += line.CTV_TBDESCRMATSER.size();
-    return int(count);
-}
-
 int StoredQuote::CTV_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {
-    const int products = kinds.contains('C') ? descriptionLines(KTBCTVPRODUTOS) : 0;
-    const int services = kinds.contains('R') ? descriptionLines(KTBCTVSERVICOS) : 0;
+    const int products =
+        kinds.contains('C') ? countTextLines(KTBCTVPRODUTOS, &TTKTBPEMSERePRO::CTV_TBDESCRMATSER) : 0;
+    const int services =
+        kinds.contains('R') ? countTextLines(KTBCTVSERVICOS, &TTKTBPEMSERePRO::CTV_TBDESCRMATSER) : 0;
     return products + services + (products > 0 && services > 0 ? 3 : 0);
 }
 

@@ -81,9 +81,7 @@ Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, co
 // Of the current product.
 void takeProduct(Line& line) {
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    line.PEM_NUMFCIPEM = ESTOQMAT.table.text("NUMFCIMAT");
-    line.PEM_PERCFCIPEM = ESTOQMAT.table.number("MATVALOR1");
-    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
+    takeFciAndCest(line);
 }
 
 bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote) {

@@ -40,10 +40,6 @@ void complete(Quote& quote) {
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
 }
 
-bool isBlank(const QString& text) {
-    return text.trimmed().isEmpty();
-}
-
 bool isBlankOrExists(const Register& codes, const QString& code) {
     return codes.DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL);
 }
@@ -57,12 +53,13 @@ QString checkNumber(const Quote& quote) {
 QString INT_CONSISTE_BLOCO_GERAL(const Quote& quote) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");
     if (quote.DATSOLCTV.isNull()) return "DATA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
-    if (isBlank(QString(quote.HORSOLCTV).remove(':'))) return "HORA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
+    if (TznOBRVCL::ISSTRSPACE(QString(quote.HORSOLCTV).remove(':')))
+        return "HORA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
     if (!CONTACLI.DBSEEK(quote.CODCLICTV, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (isBlank(quote.NOMSOLCTV)) return "NOME DO SOLICITANTE NÃO FOI INFORMADO.";
-    if (isBlank(quote.CODVENCTV) && ABREFLAG(flg16EMPTEMVEN) == "S")
+    if (TznOBRVCL::ISSTRSPACE(quote.NOMSOLCTV)) return "NOME DO SOLICITANTE NÃO FOI INFORMADO.";
+    if (TznOBRVCL::ISSTRSPACE(quote.CODVENCTV) && ABREFLAG(flg16EMPTEMVEN) == "S")
         return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
-    if (isBlank(quote.TURNOPRCTV) && ABREFLAG(flg24TURNOPRINS) == "S")
+    if (TznOBRVCL::ISSTRSPACE(quote.TURNOPRCTV) && ABREFLAG(flg24TURNOPRINS) == "S")
         return "TURNO DE PRODUCAO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.";
     if (!CONSISTENCIAePADRONIZACAO_TELEFONE(quote.TELEFOCTV, tpinfOPCIONAL, tiptelTELEFONE) ||
         !CONSISTENCIAePADRONIZACAO_TELEFONE(quote.FAXCTV, tpinfOPCIONAL, tiptelFAX) ||
@@ -90,9 +87,9 @@ QString checkValidityAndDeparture(const Quote& quote) {
 
 QString checkPayment(const Quote& quote) {
     if (!isBlankOrExists(FATURTCP, quote.CODTCPCTV)) return KMENS_GERAL;
-    if (!isBlank(quote.CODTCPCTV) && quote.DBASFATCTV.isNull())
+    if (!TznOBRVCL::ISSTRSPACE(quote.CODTCPCTV) && quote.DBASFATCTV.isNull())
         return "DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.";
-    if (isBlank(quote.CODTCPCTV) && !quote.DBASFATCTV.isNull())
+    if (TznOBRVCL::ISSTRSPACE(quote.CODTCPCTV) && !quote.DBASFATCTV.isNull())
         return "DATA BASE PARA CÁLCULO DO FATURAMENTO FOI INFORMADA SEM A RESPECTIVA CONDIÇÃO DE PAGAMENTO.";
     const QDate due = APURA_VALORESdasPARCELAS(quote).first().due;
     if (!isBeforeQuote(due, quote)) return {};
@@ -105,20 +102,20 @@ QString checkDelivery(const Quote& quote) {
         return "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de "
                "entrega: " +
                DTOC(quote.DATPRACTV);
-    if (isBlank(quote.OBSPAGCTV))
+    if (TznOBRVCL::ISSTRSPACE(quote.OBSPAGCTV))
         return "OBSERVAÇÃO SOBRE AS CONDIÇÕES DE PAGAMENTO NÃO FOI INFORMADA PARA A COTAÇÃO DE VENDA.";
-    if (!quote.DATPRACTV.isNull() || !isBlank(quote.OBSPRACTV)) return {};
+    if (!quote.DATPRACTV.isNull() || !TznOBRVCL::ISSTRSPACE(quote.OBSPRACTV)) return {};
     return "NÃO FOI INFORMADO O PRAZO DE ENTREGA. PRECISA TER OU A DATA OU UMA OBSERVAÇÃO.";
 }
 
 QString INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
     REGISTRA("INT_CONSISTE_DADOSdoFATURAMENTO");
     if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return KMENS_GERAL;
-    if (!isBlank(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
+    if (!TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
         return "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO "
                "É "
                "OBRIGATORIA.";
-    if (isBlank(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
+    if (TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
         return "FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.";
     if (!isBlankOrExists(LIVROFIS, quote.CODFISCTV)) return KMENS_GERAL;
     return faultOfDestination(quote.DESTMERCTV);

@@ -208,7 +208,7 @@ bool carryOut(Quote& quote, const Orders& made) {
 QString objectionToMove(const StoredQuote& quote, const QString& situation) {
     const QString& current = quote.SITUACTV;
     const auto placeOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoNUMERICO, code).toInt(); };
-    const auto textOf = [](const QString& code) { return TRSITUACTV(trgerCODIGOtoTEXTO, code).toString(); };
+    const auto textOf = [](const QString& code) { return TRSITUACTV.textOf(code); };
     if (placeOf(situation) < placeOf(current))
         return "NÃO É POSSÍVEL RETROCEDER UMA SITUAÇÃO DA COTAÇÃO DE VENDA.\r\nSituação atual: " +
                textOf(current) + "\r\nNova Situação: " + textOf(situation);

@@ -15,7 +15,7 @@ bool allOrNothing(const std::function<bool()>& work) {
         changes.commit();
         return true;
     }
-    if (isOutermost) ChangeGroup::afterwards([reason = KMENS_GERAL] { APRESENTA_KMENS(reason); });
+    if (isOutermost) tellAfterwards(KMENS_GERAL);
     return false;
 }
 

@@ -4,17 +4,12 @@
 
 #include "framework/codes/suite_codes.h"
 
-static int descriptionLines(const TKTBPEMSERePRO& lines) {
-    qsizetype count = 0;
-    for (const auto& line : liveLines(lines)) count += line.PEM_TBDESCRMATSER.size();
-    return int(count);
-}
-
 int TmanFATURPED::PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {
     const bool products = kinds.contains('M') && PED_RETORNA_QTDE_PRODUTOS() > 0;
     const bool services = kinds.contains('S') && PED_RETORNA_QTDE_SERVICOS() > 0;
-    return (products ? descriptionLines(KTBPEDPRODUTOS) : 0) +
-           (services ? descriptionLines(KTBPEDSERVICOS) : 0) + (products && services ? 3 : 0);
+    return (products ? countTextLines(KTBPEDPRODUTOS, &TTKTBPEMSERePRO::PEM_TBDESCRMATSER) : 0) +
+           (services ? countTextLines(KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_TBDESCRMATSER) : 0) +
+           (products && services ? 3 : 0);
 }
 
 int TmanFATURPED::purposeNumber() const {

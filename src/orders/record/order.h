@@ -12,6 +12,7 @@
 
 #include <memory>
 
+#include "framework/codes/note_situation.h"
 #include "orders/record/order_instalments.h"
 #include "orders/record/order_items.h"
 
@@ -122,8 +123,11 @@ struct StoredOrder {
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
 
-    bool isCancelled() const { return campSITUAPED == "C" || campSITUAPED == "D" || campSITUAPED == "I"; }
+    bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
+    const QString& cfopOf(const TTKTBPEMSERePRO& line) const {
+        return line.PEM_CODFISPEM.isEmpty() ? campCODFISPED1 : line.PEM_CODFISPEM;
+    }
 
     bool operator==(const StoredOrder&) const = default;
 };

@@ -65,7 +65,7 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         table.post();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())
-        if (!removeRecord(table)) return false;
+        if (!removeAndMark(table)) return false;
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "framework/text/texts.h"
 #include "orders/record/order_flags.h"
 #include "platform/tables/change_group.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/ncm.h"
 
 namespace {
@@ -193,7 +194,7 @@ bool removeAllBut(const Document& document, const QStringList& codes) {
     if (!items.seek(document.number, document.kind)) return true;
     for (; document.hasCurrentItem(); items.next()) {
         const QString code = items.text("CODMATPEM");
-        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeRecord(items)))
+        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeAndMark(items)))
             return false;
     }
     return true;
@@ -222,6 +223,12 @@ int numberIn(const QString& code) {
 
 }  // namespace
 
+int countTextLines(const TKTBPEMSERePRO& lines, QStringList Line::*description) {
+    qsizetype count = 0;
+    for (const Line& line : liveLines(lines)) count += (line.*description).size();
+    return int(count);
+}
+
 int countLive(const TKTBPEMSERePRO& lines) {
     return int(std::ranges::count_if(lines, &Line::isLive));
 }
@@ -230,11 +237,6 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     REGISTRA("FATURPEM_PREPITEM: " + kind);
     lines.emplace_back().PEM_TIPODOCPEM = kind;
     return lines.last();
-}
-
-Line* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(TKTBPEMSERePRO& lines, const QString& code) {
-    const auto found = std::ranges::find(lines, code, &Line::PEM_CODMATPEM);
-    return found == lines.end() ? nullptr : &*found;
 }
 
 Line* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber) {
@@ -278,4 +280,10 @@ bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind, const TKTBP
 bool FATURPEM_GRAVAITEMdeCOTACAOVENDA(int quote, const QString& kind, const TKTBPEMSERePRO& lines) {
     REGISTRA(QString("FATURPEM_GRAVAITEMdeCOTACAOVENDA - Cotação: %1 - Tipo: %2").arg(quote).arg(kind));
     return writeLines({quote, kind}, lines);
+}
+
+void takeFciAndCest(Line& line) {
+    line.PEM_NUMFCIPEM = DMESTOQUE.TBESTOQmat.text("NUMFCIMAT");
+    line.PEM_PERCFCIPEM = DMESTOQUE.TBESTOQmat.number("MATVALOR1");
+    line.PEM_CODCESTPEM = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
 }

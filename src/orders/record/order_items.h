@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QStringList>
+#include <algorithm>
 #include <ranges>
 
 #include "framework/state/options.h"
@@ -101,11 +102,16 @@ inline auto liveLines(auto& lines) {
     return lines | std::views::filter(&TTKTBPEMSERePRO::isLive);
 }
 int countLive(const TKTBPEMSERePRO& lines);
+// The lines of text that the live ones have in that description.
+int countTextLines(const TKTBPEMSERePRO& lines, QStringList TTKTBPEMSERePRO::*description);
 
 // Appends a blank line of the kind.
 TTKTBPEMSERePRO& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind);
 // Null when there is none; removed lines are found too.
-TTKTBPEMSERePRO* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(TKTBPEMSERePRO& lines, const QString& code);
+auto* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(auto& lines, const QString& code) {
+    const auto found = std::ranges::find(lines, code, &TTKTBPEMSERePRO::PEM_CODMATPEM);
+    return found == lines.end() ? nullptr : &*found;
+}
 TTKTBPEMSERePRO* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber);
 
 QString PREPARA_NUMEROdoITEM(const QString& code);  // "3" is "003)"
@@ -117,6 +123,8 @@ inline QString TRISINFORMADOpeloUSUARIO(bool isTyped) {
 
 // Classification, NCM, unit and bar code from the current product.
 void COMPLEMENTA_PRODUTOcomCADASTRO(TTKTBPEMSERePRO& line);
+// What a new line takes from it besides: FCI and CEST.
+void takeFciAndCest(TTKTBPEMSERePRO& line);
 
 // The stored lines of a document with their texts, in the order of their codes.
 TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind);

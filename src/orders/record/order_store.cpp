@@ -27,6 +27,17 @@ bool seekOrder(Table& orders, int number) {
     return seekByKey(orders, {number});
 }
 
+// The orders first: one that is being moved reaches the history before it leaves them.
+Table* tableWithOrder(int number) {
+    for (const TcadARQUIVO which : {cadFATURPED, cadFATURHPE})
+        if (Table& table = tableOfOrders(which); seekOrder(table, number)) return &table;
+    return nullptr;
+}
+
+bool isCancelledOrder(const Cursor& order) {
+    return isCancelledSituation(order.text("SITUAPED"));
+}
+
 static StoredOrder readOrder(const Cursor& record) {
     StoredOrder order;
     readOrderRecord(record, order);
@@ -272,7 +283,7 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix) {
     const bool isDeleted = allOrNothing([&] {
         const bool mayHoldOthers = &orders == &DMFATURA.TBFATURPED && orders.text("ORIGEMPED") == "T";
         return (!mayHoldOthers || releaseGroupedOrders(orders.text("CODCLIPED"), number)) &&
-               removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
+               removeAndMark(orders) && FATURPAR_GRAVAITEM(number, {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
                FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
@@ -285,7 +296,7 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix) {
 bool FATURPED_EXCMESMO(TfmINCALT mode) {
     REGISTRA("FATURPED_EXCMESMO");
     return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ")
-                              : removeRecord(DMFATURA.TBFATURPED);
+                              : removeAndMark(DMFATURA.TBFATURPED);
 }
 
 bool FATURHPE_EXCMESMO() {

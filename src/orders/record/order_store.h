@@ -6,6 +6,7 @@
 
 #include "orders/record/order.h"
 
+class Cursor;
 class Table;
 
 Table& tableOfOrders(TcadARQUIVO which);  // the orders or their history
@@ -42,6 +43,10 @@ void takeMainCfop(TmanFATURPED& order);
 
 // Puts the table on the order, whatever its tag and filter. Without a word.
 bool seekOrder(Table& orders, int number);
+// The orders or their history, standing on that order; null when neither has it.
+Table* tableWithOrder(int number);
+// Of a record of either table.
+bool isCancelledOrder(const Cursor& order);
 // Why a new order can't have this number; empty when it can.
 QString objectionToNewNumber(int number);
 

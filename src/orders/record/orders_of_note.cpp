@@ -4,9 +4,7 @@
 #include "orders/record/order_store.h"
 
 std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table) {
-    auto order = cursorByKey(tableOfOrders(table));
-    order->setTag(table == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
-    return order;
+    return cursorBy(tableOfOrders(table), table == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
 }
 
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {

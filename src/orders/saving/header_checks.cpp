@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/text/states.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -28,13 +29,6 @@ const Table& company = DMARQUIVOS.TBEMPREINS;
 
 bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpinfOPCIONAL) {
     return codes.DBSEEK(code, msgSEM_MENSAGEM, needed);
-}
-
-bool isBrazilianState(const QString& state) {
-    static const QStringList states =
-        QString("AC,AL,AM,AP,BA,CE,DF,ES,GO,MA,MG,MS,MT,PA,PB,PE,PI,PR,RJ,RN,RO,RR,RS,SC,SE,SP,TO")
-            .split(',');
-    return states.contains(state);
 }
 
 // General
@@ -172,7 +166,7 @@ OrderFault checkSubstituteRegistration(const Order& order) {
 OrderFault checkPlace(const QString& place, const QString& state, const QString& caption) {
     if (place.isEmpty()) return {caption + " NÃO FOI INFORMADO.", "LOCEXTPED"};
     if (state.isEmpty()) return {"ESTADO DO " + caption + " NÃO FOI INFORMADO.", "ESTEXTPED"};
-    if (isBrazilianState(state)) return {};
+    if (stateOf(state)) return {};
     return {"ESTADO DO " + caption + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + state,
             "ESTEXTPED"};
 }
@@ -214,7 +208,7 @@ OrderFault checkCarrierOfNfe(const Order& order) {
     const QString& code = order.campCODTRANPED;
     if (!becomesNfe(order) || code.isEmpty() || !FATURTRA.seek({code})) return {};
     const QString state = FATURTRA.table.text("ESTTRANS");
-    if (!state.isEmpty() && !isBrazilianState(state))
+    if (!state.isEmpty() && !stateOf(state))
         return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +
                " - " + state;
     if (!FATURTRA.table.isEmpty("NOMETRANS")) return {};

@@ -43,8 +43,7 @@ void takeRate(Line& line, const Contribution& tax) {
 
 // Reliefs name their legal ground, which the CFOP knows.
 QString ipiFramingOf(const Line& line) {
-    const QString taxation = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4);
-    const bool isRelieved = QStringList{"Isento", "Imune", "Com Suspensão"}.contains(taxation);
+    const bool isRelieved = TmanCST_IPI().isRelief(line.PEM_CSTIPIPEM);
     return isRelieved && LIVROFIS.seek({line.PEM_CODFISPEM}) ? LIVROFIS.table.text("CENQIPIFIS") : "999";
 }
 
@@ -101,7 +100,7 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
 }
 
 QString valueLine(const QString& label, double value) {
-    return "\r\n" + label + ": " + TRANSF(value, "@E 999,999,999.99");
+    return "\r\n" + label + ": " + moneyInColumn(value);
 }
 
 QString negativeBase(const QString& ofTax) {

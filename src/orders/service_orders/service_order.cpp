@@ -210,7 +210,7 @@ void FATURORS_EXCLUSAO() {
         return;
     const bool isDeleted = allOrNothing([&] {
         return seekStored(number) && holdRecord(orders) && (isClosed() || countOpenOrders(-1, LastOrder())) &&
-               FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeRecord(orders);
+               FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeAndMark(orders);
     });
     if (isDeleted) GRAVALOG(eventoEXCLUSAO, log);
 }
@@ -236,17 +236,16 @@ Warranty PREPARA_GARANTIA(const QString& contract, const QString& serial) {
 }
 
 QStringList PREPARA_HISTORICO_EQUIPAMENTO(const QString& serial) {
-    const auto order = cursorByKey(orders);
-    order->setTag("FATURSER2");
+    const auto order = cursorBy(orders, "FATURSER2");
     QStringList lines;
     int count = 0;
     for (bool found = order->seek(serial); found && order->text("NUMSERSER") == serial;
          found = order->next()) {
-        QString front = QString("%1) %2  %3  %4 ")
-                            .arg(++count, 2)
-                            .arg(order->integer("NUMORDSER"), 6)
-                            .arg(DTOC(order->date("DATASOL")),
-                                 ORS_TRSITORDSER(trgerCODIGOtoTEXTO, order->text("SITORDSER")).toString());
+        QString front =
+            QString("%1) %2  %3  %4 ")
+                .arg(++count, 2)
+                .arg(order->integer("NUMORDSER"), 6)
+                .arg(DTOC(order->date("DATASOL")), ORS_TRSITORDSER.textOf(order->text("SITORDSER")));
         for (const QString& line : linesOf(*order, kReported)) {
             lines << front + line;
             front.fill(' ');

@@ -39,7 +39,7 @@ QStringList nfeMailText(const TmanFATURPED& order, TftFUNCOES kind) {
                                  "", "Prezados Senhores: ", ""};
     const QStringList note = {"",
                               "Número da Nota: " + TznOBRVCL::INTtoSTR_ZEROS(order.campNUMNFPED, 6),
-                              "Valor total R$: " + TRANSF(order.campVALCONTPED, "@T 999,999,999.99"),
+                              "Valor total R$: " + moneyText(order.campVALCONTPED),
                               "Chave de acesso: " + order.campIDENFEPED,
                               "",
                               "Pesquisa de NFe: https://www.nfe.fazenda.gov.br/portal"};

@@ -10,20 +10,17 @@
 
 namespace {
 
-QString money(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
-}
 QString percent(double rate) {
     return TRANSF(rate, "@T 99.99") + "%";
 }
 
 QStringList discountRemarks(const TmanFATURPED& order) {
     QStringList remarks;
-    if (order.campVALDESCPED != 0) remarks << "Todal Desconto - R$: " + money(order.campVALDESCPED);
+    if (order.campVALDESCPED != 0) remarks << "Todal Desconto - R$: " + moneyText(order.campVALDESCPED);
     const auto freeZone = [&](const QString& tax, double rate, double value) {
         if (value == 0) return;
         remarks << "Desconto de Zona Franca de " + tax + TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) +
-                       "% -  R$ " + money(value);
+                       "% -  R$ " + moneyText(value);
     };
     freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED);
     freeZone("IPI", order.campPERZIPIPED, order.campVALZIPIPED);
@@ -35,21 +32,23 @@ QStringList discountRemarks(const TmanFATURPED& order) {
 QStringList taxRemarks(const TmanFATURPED& order) {
     QStringList remarks, contributions;
     const auto withheld = [&](const QString& what, double rate, double value) {
-        if (value != 0) remarks << "[-] RETENÇÃO " + what + " (" + percent(rate) + ") - R$ " + money(value);
+        if (value != 0)
+            remarks << "[-] RETENÇÃO " + what + " (" + percent(rate) + ") - R$ " + moneyText(value);
     };
     withheld("DO I.R.R.F.", order.ALIQIRFPED, order.VRETIRFPED);
-    if (order.VRETPISPED != 0) contributions << "PIS(" + money(order.VRETPISPED) + ")";
-    if (order.VRETFINPED != 0) contributions << "COFINS(" + money(order.VRETFINPED) + ")";
-    if (order.VRETCSOPED != 0) contributions << "CSLL(" + money(order.VRETCSOPED) + ")";
+    if (order.VRETPISPED != 0) contributions << "PIS(" + moneyText(order.VRETPISPED) + ")";
+    if (order.VRETFINPED != 0) contributions << "COFINS(" + moneyText(order.VRETFINPED) + ")";
+    if (order.VRETCSOPED != 0) contributions << "CSLL(" + moneyText(order.VRETCSOPED) + ")";
     withheld(contributions.join('/'), order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED,
              order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED);
     if (order.campVALPISIMPP != 0 || order.campVALFINIMPP != 0 || order.campVALSISCOMP != 0)
-        remarks << "PIS/PASEP(R$" + money(order.campVALPISIMPP) + ")/COFINS(R$" +
-                       money(order.campVALFINIMPP) + ")/SISCOMEX(R$ " + money(order.campVALSISCOMP) + ")";
+        remarks << "PIS/PASEP(R$" + moneyText(order.campVALPISIMPP) + ")/COFINS(R$" +
+                       moneyText(order.campVALFINIMPP) + ")/SISCOMEX(R$ " + moneyText(order.campVALSISCOMP) +
+                       ")";
     withheld("PARA A PREVIDÊNCIA SOCIAL", order.ALIQINSPED, order.VRETINSPED);
     withheld("PARA O I.S.S", order.ALIQISSPED, order.VRETISSPED);
     if (order.campDESRETPED != 0)
-        remarks << "RETENÇÃO COM DEVOLUÇÃO FUTURA - R$: " + money(order.campDESRETPED);
+        remarks << "RETENÇÃO COM DEVOLUÇÃO FUTURA - R$: " + moneyText(order.campDESRETPED);
     if (order.TRIBTOTPED != 0) remarks << MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(order);
     return remarks;
 }
@@ -81,10 +80,10 @@ QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFA
 QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order) {
     if (order.TRIBTOTPED == 0) return {};
     QString text = "Trib.Aprox.(R$)";
-    if (order.TRIBFEDPED != 0) text += " Federal: " + money(order.TRIBFEDPED);
-    if (order.TRIBESTPED != 0) text += " Estadual: " + money(order.TRIBESTPED);
-    if (order.TRIBMUNPED != 0) text += " Municipal: " + money(order.TRIBMUNPED);
-    return text + " Total: " + money(order.TRIBTOTPED) + "(" + percent(order.ALIQTOTPED) + ") " +
+    if (order.TRIBFEDPED != 0) text += " Federal: " + moneyText(order.TRIBFEDPED);
+    if (order.TRIBESTPED != 0) text += " Estadual: " + moneyText(order.TRIBESTPED);
+    if (order.TRIBMUNPED != 0) text += " Municipal: " + moneyText(order.TRIBMUNPED);
+    return text + " Total: " + moneyText(order.TRIBTOTPED) + "(" + percent(order.ALIQTOTPED) + ") " +
            TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoNOTA_FISCAL, order.ORIGALIPED).toString() + "  " +
            order.CHVIBPTPED;
 }

@@ -103,14 +103,13 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
 
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
-    const QString net = "VALOR LÍQUIDO: R$ " + TRANSF(order.campVALLIQPED, "@T 999,999,999.99");
+    const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
     if (order.KTBFATURA.size() <= 1)
         return {net + " - Vencimento em: " + order.KTBFATURA.value(0).PAR_VECPARTXT};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        const QString item = QString::number(++number) + ") " +
-                             TRANSF(instalment.PAR_VALLIQPAR, "@T 999,999,999.99") + " em " +
+        const QString item = QString::number(++number) + ") " + moneyText(instalment.PAR_VALLIQPAR) + " em " +
                              instalment.PAR_VECPARTXT;
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";

@@ -183,6 +183,12 @@ bool removeFolder(const QString& path) {
     return host.isEmpty() || !QFileInfo::exists(host) || QDir().rmdir(host);
 }
 
+bool removeTree(const QString& path) {
+    for (const QString& name : list(path + "\\*", Entries::Files)) removeFile(path + '\\' + name);
+    for (const QString& name : list(path + "\\*", Entries::Folders)) removeTree(path + '\\' + name);
+    return removeFolder(path);
+}
+
 QString temporaryPath(const QString& folder, const QString& stem, const QString& extension) {
     static int number = 0;
     const QString start = (folder.endsWith('\\') ? folder : folder + '\\') + stem + processWord();

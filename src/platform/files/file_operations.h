@@ -39,6 +39,8 @@ QStringList list(const QString& pattern, Entries wanted = Entries::FilesAndFolde
 bool makeFolder(const QString& path);
 // Removes an empty folder; true when none is left.
 bool removeFolder(const QString& path);
+// The same with all that is in it and below it. Only for work folders that the caller has made himself.
+bool removeTree(const QString& path);
 
 // A path in the folder that no file has and no other program will think of, here or on another station:
 // stem + a word of this process + a number + extension (".DBF"). Nothing is created.

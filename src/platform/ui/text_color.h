@@ -1,9 +1,9 @@
 // Labels that tell something by their colour too.
 #pragma once
 
-#include <QLabel>
+#include <QWidget>
 
-inline void setTextColor(QLabel& label, const QColor& color) {
+inline void setTextColor(QWidget& label, const QColor& color) {
     QPalette palette = label.palette();
     palette.setColor(QPalette::WindowText, color);
     label.setPalette(palette);

@@ -40,7 +40,7 @@ double listPrice(const QString& priceTable) {
 
 bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
     const bool isStored = tablePrices.seek(product, row.PRE_CODPREMPR);
-    if (row.isEmpty()) return !isStored || (LOCK_REG(tablePrices) && tablePrices.remove());
+    if (row.isEmpty()) return !isStored || removeRecord(tablePrices);
     if (!editStamped(tablePrices, isStored)) return false;
     tablePrices.set("CODMATMPR", product);
     tablePrices.set("CODPREMPR", row.PRE_CODPREMPR);

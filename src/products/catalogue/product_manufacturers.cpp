@@ -183,5 +183,5 @@ void removeManufacturersOf(const QString& product) {
     const OpenTables opened(rows);
     if (!opened) return;
     while (ESTOQBAR.seek({product}))
-        if (!LOCK_REG(rows) || !rows.remove()) return;
+        if (!removeRecord(rows)) return;
 }

@@ -153,7 +153,7 @@ QString RECUPERA_DEPOSITOdeCONTRA_PARTIDA(const QString& cfop) {
 }
 
 QString RECUPERA_CSOdoSN(const QString& cfop) {
-    if (znGERAL.TIPOEMPSIM == "N") return {};
+    if (!znGERAL.isInSimples()) return {};
     return cfop.isEmpty() ? codes.text("CSOSNFIS") : columnOf(cfop, "CSOSNFIS");
 }
 

@@ -49,8 +49,8 @@ static void printCode(TznPRINT& print) {
     const QString cfop = codes.text("CODIGOFIS");
     print.LINHA(2).COLUNA(0,
                           "CFOP: " + cfop + " - " + codes.text("NOMEFIS") + " - " + codes.text("NATUREFIS"));
-    const QString base = TznADM::ADM_TRMATBASFxxx(trgerCODIGOtoTEXTO, codes.text("MATBASFFIS")).toString();
-    const QString stock = LIVROFIS_TRMOVESTFIS(trgerCODIGOtoTEXTO, ABREFLAG(flg11MOVESTFIS)).toString();
+    const QString base = TznADM::ADM_TRMATBASFxxx.textOf(codes.text("MATBASFFIS"));
+    const QString stock = LIVROFIS_TRMOVESTFIS.textOf(ABREFLAG(flg11MOVESTFIS));
     print.LINHA(1)
         .COLUNA(0, codes.text("CODEVEFIS"), 10)
         .COLUNA(2, TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop))
@@ -88,8 +88,7 @@ static void printDetails(TznPRINT& print) {
 
 // Relief from the IPI must name its legal framework.
 static bool lacksFramework() {
-    const QString relief = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(codes.text("CSTIPIFIS"), 4);
-    return QStringList{"Isento", "Imune", "Com Suspensão"}.contains(relief) && codes.isEmpty("CENQIPIFIS");
+    return TmanCST_IPI().isRelief(codes.text("CSTIPIFIS")) && codes.isEmpty("CENQIPIFIS");
 }
 
 void LIVROFIS_LISTA() {

@@ -94,7 +94,7 @@ void TmanTBCFOP::IMPRIME_TOTAISporCFOP(TznPRINT& print) {
                           "        ------         ------");
     CfopValues entries{}, exits{};
     for (const TTKTBCFOPS& row : KTBCFOPS) {
-        const QString base = TznADM::ADM_TRMATBASFxxx(trgerCODIGOtoTEXTO, row.CFOP_MATBASFFIS).toString();
+        const QString base = TznADM::ADM_TRMATBASFxxx.textOf(row.CFOP_MATBASFFIS);
         print.LINHA(2).COLUNA(0, row.CFOP_CODIGOFISouCODSERSMU, 15).COLUNA(1, base, 10);
         printValues(print, row.CFOP_KTBTOTVALOR);
         add(row.CFOP_MATBASFFIS == "+" ? exits : entries, row.CFOP_KTBTOTVALOR);

@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/number_cell.h"
 #include "parties/states.h"
 #include "products/fiscal/ncm.h"
 
@@ -83,10 +84,7 @@ class TFRMESTOQREDINCALT : public RegisterForm {
 };
 
 GridColumn rateColumn(const char* title, const char* column, int width, const char* picture) {
-    return {title, "", width, [column, picture](GridCell& cell) {
-                cell.text = TRANSF(rates.number(column), picture);
-                cell.alignment = Qt::AlignRight;
-            }};
+    return {title, "", width, inPicture(rates, column, picture)};
 }
 
 // The rates of a row, alike in both listings.

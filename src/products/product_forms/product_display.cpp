@@ -225,14 +225,12 @@ void TFRMESTOQMATMOSTRA::addGeneral(Panel page) {
     show(texts, "Unidade", "CODUNIMAT", p.campCODUNIMAT);
     show(texts, "Grupo do Produto", "GRUPOMAT", p.campGRUPOMAT);
     show(texts, "Tipo do Produto", "CODTMAMAT", ESTOQTMA.PESQNOME(p.campCODTMAMAT));
-    show(texts, "Situação do Produto", "SITUATIMAT",
-         TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, p.campSITUATIMAT).toString());
+    show(texts, "Situação do Produto", "SITUATIMAT", TznADM::ADM_TRSITUATIxxx.textOf(p.campSITUATIMAT));
     show(texts, "Tem Componentes ?", "TEMCOMPMAT", yesOrNo(flg01TEMCOMPMAT, sdaCOM_CODIGO));
     show(texts, "É Componente ?", "EHCOMPONE", yesOrNo(flg02Eh_COMPONE, sdaCOM_CODIGO));
     show(texts, "Situação da Composição", "SITCOMPMAT",
-         ABREFLAG(flg01TEMCOMPMAT) == "S"
-             ? ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg15SITCOMPMAT)).toString()
-             : "Não se aplica");
+         ABREFLAG(flg01TEMCOMPMAT) == "S" ? ESTOQMAT_TRSITCOMPMAT.textOf(ABREFLAG(flg15SITCOMPMAT))
+                                          : "Não se aplica");
     right.group(JUNCAOdeSTRINGS("Imagem", p.campIMAGEMMAT, ": ")).add(IMGIMAGEMMAT);
     TmanIMAGEM::IMG_APRESENTACAOdeIMAGEM("ESTOQMAT", p.campIMAGEMMAT, IMGIMAGEMMAT);
     addLists(right);
@@ -255,8 +253,7 @@ void TFRMESTOQMATMOSTRA::addLists(Panel page) {
 
 void TFRMESTOQMATMOSTRA::addBilling(Panel page) {
     show(page, "Observação Padrão", "OBSPADMAT", m_product.campOBSPADMAT);
-    show(page, "Bloqueio para Faturamento ?:", "BLOQFATMAT",
-         OBR_TRBLOQxxx(trgerCODIGOtoTEXTO, m_product.campBLOQFATMAT).toString());
+    show(page, "Bloqueio para Faturamento ?:", "BLOQFATMAT", OBR_TRBLOQxxx.textOf(m_product.campBLOQFATMAT));
     auto [price, weights] = page.columns<2>();
     price = price.group("Preço de Venda");
     show(price, kPrices);
@@ -282,8 +279,7 @@ void TFRMESTOQMATMOSTRA::addTaxes(Panel page) {
     show(rates.group("Alíquotas"), kRates);
     Panel fci = page.group("FCI - Ficha de Conteúdo de Importação");
     show(fci, kFci);
-    show(fci, "Origem da geração", "ORIGFCIMAT",
-         ESTOQMAT_TRORIGFCIMAT(trgerCODIGOtoTEXTO, m_product.campORIGFCIMAT).toString());
+    show(fci, "Origem da geração", "ORIGFCIMAT", ESTOQMAT_TRORIGFCIMAT.textOf(m_product.campORIGFCIMAT));
 }
 
 void TFRMESTOQMATMOSTRA::addPurchases(Panel page) {

@@ -21,13 +21,6 @@ static Table& months = DMESTOQUE.TBESTOQsal;
 
 // Records
 
-std::unique_ptr<Cursor> cursorBy(const Table& table, const char* tag) {
-    auto cursor = table.newCursor();
-    cursor->setFilter("");
-    cursor->setTag(tag);
-    return cursor;
-}
-
 static void fillAndPost(Table& table, const ColumnValues& values) {
     for (const auto& [column, value] : values) table.set(column, value);
     table.post();

@@ -6,9 +6,6 @@
 
 #include "products/stock/positions.h"
 
-// On all records in the order of a tag, whatever a window has done to the table.
-std::unique_ptr<Cursor> cursorBy(const Table& table, const char* tag);
-
 using ColumnValues = QList<std::pair<QString, QVariant>>;
 // Into the current record, under its lock; into that or a new one, with who does it and when.
 [[nodiscard]] bool writeColumns(Table& table, const ColumnValues& values);

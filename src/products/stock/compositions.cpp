@@ -69,7 +69,7 @@ bool ESTOQEXP_EXCLUSAO(const QString& product, const QStringList& components) {
     REGISTRA("ESTOQEXP_EXCLUSAO");
     return changeRows(product, components, [&](qsizetype i) {
         if (!ESTOQEXP.seek({product, components[i]})) return true;
-        if (!LOCK_REG(rows) || !rows.remove()) return false;
+        if (!removeRecord(rows)) return false;
         GRAVALOG(eventoEXCLUSAO, "Comp: " + product + "|" + components[i]);
         return true;
     });

@@ -3,6 +3,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/trace.h"
 #include "framework/tables/module_periods.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "products/stock/balances.h"

@@ -173,7 +173,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) 
 static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
     if (countsInBalances() && !takeBackMovement(movements, AverageCost::Stays)) return false;
-    return LOCK_REG(movements) && movements.remove();
+    return removeRecord(movements);
 }
 
 // Production

@@ -108,6 +108,6 @@ bool ESTOQDEP_EXCLUSAO(const StockPosition& position) {
         if (!ESTOQDEP_LESALDOS(position)) return true;
         GRAVALOG(eventoEXCLUSAO,
                  "Dep: " + position.product + "|" + position.deposit + "|" + position.possessor);
-        return LOCK_REG(positions) && positions.remove();
+        return removeRecord(positions);
     });
 }

@@ -38,8 +38,7 @@ void printRegistration(TznPRINT& print) {
     print.LINHA(1).COLUNA(
         0, "Contato: " + field("NOMECONCLI", 40) + " I.E.: " +
                IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO) +
-               " CNPJ.: " + CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
-               "  C.Cont.: " + customer.text("CONTACTB"));
+               " CNPJ.: " + CGC_EDITA(customer.text("CGCCLI")) + "  C.Cont.: " + customer.text("CONTACTB"));
     print.LINHA(1).COLUNA(0,
                           "Endereço Principal: " + QStringList{field("ENDERECLI", 40), field("BAIRROCLI", 20),
                                                                field("CIDADECLI", 25), field("ESTADOCLI", 2),

@@ -23,7 +23,7 @@ void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
     keepTogether(12);
     print.TEXTO_CENTRALIZADO_COM_HIFENS(
         2, "Número do Pedido de Venda: " + TRANSF(order.campNUMEROPED, "@T 9,999,999") +
-               " - Pedido de: " + ADM_TRCONTEUDxxx(trgerCODIGOtoTEXTO, order.campCONTEUDPED).toString() +
+               " - Pedido de: " + ADM_TRCONTEUDxxx.textOf(order.campCONTEUDPED) +
                " - Tipo: " + PRC_TREMITENFPED(tremipedCODIGOtoTEXTO, order.campEMITENFPED).toString());
     headings({"---No.da Nota---  Código                         Data  do  Cotação  Data da",
               "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  "
@@ -56,7 +56,7 @@ void SheetBlocks::printPayment() {
         .COLUNA(1, TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOREDUZIDO, order.campMEIOPAGPED).toString(), 16)
         .COLUNA(1, order.campVECTOPED)
         .COLUNA(2, order.campTOTPARCPED, "@E 999")
-        .COLUNA(3, ADM_TRMATBASFxxx(trgerCODIGOtoTEXTO, order.campMATBASFATP).toString(), 10)
+        .COLUNA(3, ADM_TRMATBASFxxx.textOf(order.campMATBASFATP), 10)
         .COLUNA(1, order.campDSAIMERPED)
         .COLUNA(1, INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, order.campDESTMERPED).toString(), 16)
         .COLUNA(1, PED_TRCODDESPED(order.campCODDESPED), 23);
@@ -118,8 +118,8 @@ void SheetBlocks::printRemarks() {
                                   "Obs. Empresa.");
     if (!hasFiscal && !hasOwn)
         print.LINHA(2).COLUNA(0, "Pedido sem nenhuma Observação (do Fisco e da Empresa)");
-    print.LINHA(1).COLUNA(0, "Indicador de presença do comprador no estabelecimento: " +
-                                 TRINDPRESxxx(trgerCODIGOtoTEXTO, order.INDPRESPED).toString());
+    print.LINHA(1).COLUNA(
+        0, "Indicador de presença do comprador no estabelecimento: " + TRINDPRESxxx.textOf(order.INDPRESPED));
 }
 
 void SheetBlocks::printStamps() {
@@ -165,7 +165,7 @@ void SheetBlocks::LISTAGEMdoCLIENTE() {
               "Código     CNPJ/CPF           I.E.          Fatura ? IPI IRF ISS PIS COF CSL  ICMS  Limite "
               "Razão Social"})
         .COLUNA(0, order.campCODCLIPED, 10)
-        .COLUNA(1, CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO))
+        .COLUNA(1, CGC_EDITA(customer.text("CGCCLI")))
         .COLUNA(1, IE_EDITA(registration, state, deftamTAMANHO_FIXO));
     for (const auto& [gap, flag] : kFlags) print.COLUNA(gap, ABREFLAG(flag), 1);
     print.COLUNA(4, customer.text("RAZSOCCLI"), 45);
@@ -182,8 +182,8 @@ void SheetBlocks::LISTAGEMdoCLIENTE() {
     const auto [indicator, meaning, number] =
         IDENTIFICA_INDICADORdaIEdoDESTINATARIO(state, registration, ABREFLAG(flg16CONTICMCLI));
     print.EMITE_TB_COM_AJUSTE(2, print.COLESQ,
-                              {indicator + " - " + meaning + " - I.E.: " + number + " - Regime Tributário: " +
-                               INS_TRREGITRIxxx(trgerCODIGOtoTEXTO, order.campREGITRIPED).toString() +
+                              {indicator + " - " + meaning + " - I.E.: " + number +
+                               " - Regime Tributário: " + INS_TRREGITRIxxx.textOf(order.campREGITRIPED) +
                                " - Local destino (B11a_idDest): " + destinationOfCfop(order.campCODFISPED1)},
                               "Indicador do IE (E16a_indIEDest)");
 }

@@ -5,6 +5,7 @@
 #include "framework/reports/report_totals.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "framework/text/texts.h"
 #include "parties/municipalities.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_totals.h"
@@ -14,15 +15,6 @@ namespace {
 
 constexpr int kIndent = 3;
 const char *const kTax = "@E 999,999.99", *const kUnitValue = "@E 99,999,999.999999";
-
-// Without the blanks in front: an amount or a rate within a sentence.
-QString plain(double amount) {
-    return TRANSF(amount, "@T 999,999,999.99");
-}
-
-QString yesOrNo(bool isSet) {
-    return isSet ? "S" : "N";
-}
 
 // How each tax begins its line. `kind` tells whether the rate is a percentage or a value.
 TznPRINT& beginTax(TznPRINT& print, const QString& label, double base, const QString& rate,
@@ -80,7 +72,7 @@ void SheetBlocks::printProduct(int number, const Line& line) {
         .COLUNA(2, line.PEM_VALDESCPEM, "@E 9999,999.99")
         .COLUNA(1, SIS_LEFTF(line.PEM_CLASFISPEM, 2) + "/" + SIS_LEFTF(line.PEM_CODNCMPEM, 10))
         .COLUNA(2, line.PEM_CODUNIPEM, 2)
-        .COLUNA(2, yesOrNo(line.PEM_ISMOVESTPEM))
+        .COLUNA(2, BOLtoSTR(line.PEM_ISMOVESTPEM))
         .COLUNA(2, line.PEM_CODFISPEM);
     print.TEXTO_COM_CRLF(1, print.COLESQ + 5, ARRAYtoSTRING(line.PEM_TBDESCRMATSER, " "));
     if (countOfLines(line.PEM_TBINFADICPROD) > 0)
@@ -106,7 +98,8 @@ void SheetBlocks::printTaxes(const Line& line) {
 
     if (line.PEM_INCSTRPEM != 0 || line.PEM_VALSTRPEM != 0 || line.PEM_STRPERPEM_IVAdoST != 0 ||
         line.PEM_VDEDSTRPEM != 0) {
-        const QString margin = plain(line.PEM_STRPERPEM_IVAdoST), deduction = plain(line.PEM_VDEDSTRPEM);
+        const QString margin = moneyText(line.PEM_STRPERPEM_IVAdoST),
+                      deduction = moneyText(line.PEM_VDEDSTRPEM);
         beginTax(print, label("   ICMS ST-->", line.PEM_ISSTRINFORMADO), line.PEM_INCSTRPEM,
                  rate(line.PEM_ALIQICMPEM_PropriaOriginal), line.PEM_TIPSTRCPEM, line.PEM_VALSTRPEM)
             .COLUNA(1, "IVA: " + margin)
@@ -141,15 +134,15 @@ void SheetBlocks::printTaxes(const Line& line) {
 void SheetBlocks::printExpensesAndDiscounts(const Line& line) {
     if (order.campDESPACEPED != 0)
         print.LINHA(1)
-            .COLUNA(kIndent, "Acessórias--> Frete: " + plain(line.PEM_VALFRETPEM))
-            .COLUNA(3, "Seguro: " + plain(line.PEM_VALSEGUPEM))
-            .COLUNA(3, "Outras: " + plain(line.PEM_VALOUTRPEM))
-            .COLUNA(3, "Total: " + plain(line.PEM_TOTALdeACESSORIAS()));
+            .COLUNA(kIndent, "Acessórias--> Frete: " + moneyText(line.PEM_VALFRETPEM))
+            .COLUNA(3, "Seguro: " + moneyText(line.PEM_VALSEGUPEM))
+            .COLUNA(3, "Outras: " + moneyText(line.PEM_VALOUTRPEM))
+            .COLUNA(3, "Total: " + moneyText(line.PEM_TOTALdeACESSORIAS()));
     if (line.PEM_VALDESCPEM != 0)
         print.LINHA(1)
-            .COLUNA(kIndent, "Desconto Comercial: " + plain(line.PEM_VALDCOMPEM))
-            .COLUNA(1, "ICMS Z.F.: " + plain(line.PEM_VALZICMPEM))
-            .COLUNA(1, "IPI Z.F.: " + plain(line.PEM_VALZIPIPEM));
+            .COLUNA(kIndent, "Desconto Comercial: " + moneyText(line.PEM_VALDCOMPEM))
+            .COLUNA(1, "ICMS Z.F.: " + moneyText(line.PEM_VALZICMPEM))
+            .COLUNA(1, "IPI Z.F.: " + moneyText(line.PEM_VALZIPIPEM));
 }
 
 void SheetBlocks::printParticulars(const Line& line) {
@@ -158,34 +151,34 @@ void SheetBlocks::printParticulars(const Line& line) {
         for (const auto& [caption, text] : items) print.ADDTBDETALHES(caption, text);
         print.IMPRIME_TBDETALHES(1);
     };
-    details({{"ICMS Interestadual - % Provisório", plain(line.PEM_PICMPRVPEM)},
-             {"UF Dest", plain(line.PEM_VICMUFDPEM)},
-             {"UF Reme", plain(line.PEM_VICMUFRPEM)},
-             {"% ICMS Própria", plain(line.PEM_ALIQICMPEM_PropriaOriginal)},
-             {"% ICMS Interna", plain(line.PEM_AICMUFDPEM_AliquotaInterna)}});
-    details({{"% FCP", plain(line.PEM_PICMFCPPEM)},
-             {"B.C. FCP", plain(line.PEM_BICMUFDPEM)},
-             {"ICMS FCP", plain(line.PEM_VICMFCPPEM)}});
+    details({{"ICMS Interestadual - % Provisório", moneyText(line.PEM_PICMPRVPEM)},
+             {"UF Dest", moneyText(line.PEM_VICMUFDPEM)},
+             {"UF Reme", moneyText(line.PEM_VICMUFRPEM)},
+             {"% ICMS Própria", moneyText(line.PEM_ALIQICMPEM_PropriaOriginal)},
+             {"% ICMS Interna", moneyText(line.PEM_AICMUFDPEM_AliquotaInterna)}});
+    details({{"% FCP", moneyText(line.PEM_PICMFCPPEM)},
+             {"B.C. FCP", moneyText(line.PEM_BICMUFDPEM)},
+             {"ICMS FCP", moneyText(line.PEM_VICMFCPPEM)}});
     if (IDENTIFICAseCFOPdeIMPORTACAO(line.PEM_CODFISPEM))
         print.LINHA(1)
-            .COLUNA(kIndent, "Importação--> II - BC: " + plain(line.PEM_VALBASIMPM))
-            .COLUNA(1, " / Imp.:" + plain(line.PEM_VALIMPIMPM))
-            .COLUNA(1, "   Siscomex: " + plain(line.PEM_VALSISCOMM))
-            .COLUNA(1, "   IOF: " + plain(line.PEM_VALIOFIMPM));
+            .COLUNA(kIndent, "Importação--> II - BC: " + moneyText(line.PEM_VALBASIMPM))
+            .COLUNA(1, " / Imp.:" + moneyText(line.PEM_VALIMPIMPM))
+            .COLUNA(1, "   Siscomex: " + moneyText(line.PEM_VALSISCOMM))
+            .COLUNA(1, "   IOF: " + moneyText(line.PEM_VALIOFIMPM));
     if (!order.campNUMPCOPED.isEmpty() || !line.PEM_NUMPCOPEM.isEmpty() || line.PEM_ITEMPCOPEM != 0)
         print.LINHA(1).COLUNA(kIndent, "Pedido de Compra: " + line.PEM_NUMPCOPEM +
                                            " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999"));
     details({{"Número da FCI", line.PEM_NUMFCIPEM},
-             {"% CI", line.PEM_PERCFCIPEM != 0 ? plain(line.PEM_PERCFCIPEM) : QString()},
+             {"% CI", line.PEM_PERCFCIPEM != 0 ? moneyText(line.PEM_PERCFCIPEM) : QString()},
              {"CEST", line.PEM_CODCESTPEM},
              {"NVE", line.PEM_CODNVEPEM},
              {"% devolvido", line.PEM_PDEVMATPEM != 0 ? QString::number(line.PEM_PDEVMATPEM) +
-                                                            " IPI devolvido" + plain(line.PEM_VDEVIPIPEM)
+                                                            " IPI devolvido" + moneyText(line.PEM_VDEVIPIPEM)
                                                       : QString()}});
 }
 
 void SheetBlocks::printTaxBurden(int gap, const Line& line) {
-    const auto share = [](double rate, double value) { return plain(rate) + "% " + plain(value); };
+    const auto share = [](double rate, double value) { return moneyText(rate) + "% " + moneyText(value); };
     if (line.PEM_TRIBTOTPEM != 0)
         print.LINHA(1).COLUNA(
             gap, "Carga Tributária - Federal: " + share(line.PEM_ALIQFEDPEM, line.PEM_TRIBFEDPEM) +
@@ -217,10 +210,10 @@ void SheetBlocks::LISTAGEMdosSERVICOS() {
             .COLUNA(1, numberInColumn(line.PEM_QTDITEPEM, "@E 9999.9"))
             .COLUNA(1, line.PEM_CUSUNIPEM, kUnitValue)
             .COLUNA(1, line.PEM_VALITEPEM, kMoney)
-            .COLUNA(3, yesOrNo(line.PEM_ISCODBASIRF))
-            .COLUNA(3, yesOrNo(line.PEM_ISCODBASPCC))
-            .COLUNA(3, yesOrNo(line.PEM_ISCODBASINS))
-            .COLUNA(4, yesOrNo(line.PEM_ISCODBASISS));
+            .COLUNA(3, BOLtoSTR(line.PEM_ISCODBASIRF))
+            .COLUNA(3, BOLtoSTR(line.PEM_ISCODBASPCC))
+            .COLUNA(3, BOLtoSTR(line.PEM_ISCODBASINS))
+            .COLUNA(4, BOLtoSTR(line.PEM_ISCODBASISS));
         print.EMITE_TB_SEM_AJUSTE(1, description, line.PEM_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE);
         printTaxBurden(kIndent, line);
     }

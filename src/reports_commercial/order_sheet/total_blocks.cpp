@@ -93,7 +93,7 @@ void SheetBlocks::LISTAGEMdosDADOSdosVOLUMES() {
         .COLUNA(3, TRCODFRETxxx(trfreCODIGOZUNOtoTEXTO, order.campCODFRETPED).toString(), 17)
         .COLUNA(1, order.campPLACAPED, 8)
         .COLUNA(1, order.campESTPLACPED, 2)
-        .COLUNA(2, TRTPTRANSxxx(trgerCODIGOtoTEXTO, order.campTPTRANSPED).toString(), 16)
+        .COLUNA(2, TRTPTRANSxxx.textOf(order.campTPTRANSPED), 16)
         .COLUNA(1, order.campPACQTDEPED, "99999999")
         .COLUNA(1, order.campPACESPEPED, 15)
         .COLUNA(1, order.campPACMARCPED, 10)

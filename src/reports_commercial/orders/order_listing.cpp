@@ -1,3 +1,4 @@
+#include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
@@ -19,7 +20,7 @@ bool takes(const RadioGroup& choice, QStringView codes, const QString& code) {
 QString statusOfOrder() {
     const QString situation = orders.text("SITUAPED"), kind = orders.text("EMITENFPED");
     if (situation == "S") return "Já emitido";
-    if (situation == "C" || situation == "D" || situation == "I") return "CANCELADO ";
+    if (isCancelledSituation(situation)) return "CANCELADO ";
     if (kind == "M") return "Emite com MANUTENÇÃO";
     if (orders.text("CODDESPED") == "F") return "FORA limite Desconto";
     return kind == "S" ? "Ainda não emitido" : kind == "N" ? "Pedido Pendente" : "";

@@ -91,7 +91,7 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
             .COLUNA(2, quotes.text("CODTCPCTV"), 3)
             .COLUNA(3, quotes.text("CODVENCTV"), 11)
             .COLUNA(1, quotes.number("TOTALCTV"), kMoney)
-            .COLUNA(2, TRSITUACTV(trgerCODIGOtoTEXTO, quotes.text("SITUACTV")).toString(), 20);
+            .COLUNA(2, TRSITUACTV.textOf(quotes.text("SITUACTV")), 20);
         printQuoteRemarks(oPRINT);
     }
 

@@ -81,7 +81,7 @@ struct TFRMRELCOTPADRAO : Report {
             .COLUNA(3, quotes.text("NOMSOLCTV"), 40)
             .COLUNA(1, quotes.text("CODVENCTV"), 11)
             .COLUNA(1, quotes.number("TOTALCTV"), kMoney)
-            .COLUNA(2, TRSITUACTV(trgerCODIGOtoTEXTO, quotes.text("SITUACTV")).toString(), 20);
+            .COLUNA(2, TRSITUACTV.textOf(quotes.text("SITUACTV")), 20);
         printQuoteRemarks(oPRINT);
     }
 

@@ -89,8 +89,7 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
         oPRINT.CAIXABOX(1, oPRINT.COLESQ, kDividerColumn, 5);
         oPRINT.CAIXABOX(0, kDividerColumn, oPRINT.QTDCOLUNAS, 5);
         row("    Cliente: " + customer.text("CODIGOCLI") + " / " + customer.text("RAZSOCCLI"),
-            "  CNPJ: " +
-                TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
+            "  CNPJ: " + TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")));
         row("   Fantasia: " + customer.text("NOMEFANCLI"), "  Fone: " + customer.text("TELEFOCLI"));
         row("   Endereço: " + addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETOxx().left(64),
             "Bairro: " + customer.text("BAIRROCLI"));

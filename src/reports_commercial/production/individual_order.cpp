@@ -74,8 +74,7 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         field(0, "Bairro:", SIS_LEFTF(address.END_BAIRRO, 20));
         field(2, "Fone: ", address.END_TELEFONE);
         beginLine(column);
-        field(0,
-              "CNPJ:", exists ? CGC_EDITA(address.END_CGCCPF, saidaCOMPLETA, cnpjcpfSEM_PREFIXO) : SPACE(18));
+        field(0, "CNPJ:", exists ? CGC_EDITA(address.END_CGCCPF) : SPACE(18));
         field(5, "I.E.: ",
               exists ? IE_EDITA(address.END_INSCR, address.END_ESTADO, deftamTAMANHO_VARIAVEL) : QString());
     }

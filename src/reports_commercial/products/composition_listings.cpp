@@ -49,11 +49,9 @@ struct CompositionListing : Report {
     void printUnitAndSituations(int gap, Role role) {
         oPRINT.COLUNA(gap, products.text("CODUNIMAT"), 2)
             .COLUNA(5,
-                    role == Role::Component
-                        ? "---"
-                        : ESTOQMAT_TRSITCOMPMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg15SITCOMPMAT)).toString(),
+                    role == Role::Component ? "---" : ESTOQMAT_TRSITCOMPMAT.textOf(ABREFLAG(flg15SITCOMPMAT)),
                     7)
-            .COLUNA(4, TznADM::ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, products.text("SITUATIMAT")).toString());
+            .COLUNA(4, TznADM::ADM_TRSITUATIxxx.textOf(products.text("SITUATIMAT")));
     }
 };
 

@@ -15,10 +15,6 @@ namespace {
 
 const char* const kMoney = "@E 999,999,999.99";
 
-QString edited(const QString& cnpj) {
-    return TzncnpjieTRATA::CGC_EDITA(cnpj, saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
-}
-
 struct TFRMRELDESTINOMATERIAIS : Report {
     TFRMRELDESTINOMATERIAIS()
         : Report(
@@ -82,7 +78,9 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         const auto heading = [this](const QString& text) { oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, text); };
         const QString name = CONTACLI.PESQNOME(row.item.customer);
         const Table& customer = CONTACLI.table;
-        if (groups.begins(0)) heading("CNPJ: " + edited(row.cnpj) + " - Grupo: " + customer.text("GRUPOCLI"));
+        if (groups.begins(0))
+            heading("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(row.cnpj) +
+                    " - Grupo: " + customer.text("GRUPOCLI"));
         if (groups.begins(1))
             heading("Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" +
                     customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
@@ -115,7 +113,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
     void list() override {
         showSelection("Ordem: CNPJ/Código do cliente/Data emissão", period, customers, cfops, products);
         GroupBreaks groups({[this](const QString& cnpj, const Totals& totals) {
-                                printTotal("Total do CNPJ " + edited(cnpj) + ":", totals);
+                                printTotal("Total do CNPJ " + TzncnpjieTRATA::CGC_EDITA(cnpj) + ":", totals);
                             },
                             nullptr, nullptr});
         const auto print = [&](const auto& entry) {

@@ -79,8 +79,7 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
         oPRINT.ADDTBDETALHES("Cliente", customer.text("CODIGOCLI") + " - " + customer.text("RAZSOCCLI"));
         oPRINT.ADDTBDETALHES({}, customer.text("NOMECONCLI"));
         oPRINT.ADDTBDETALHES({}, customer.text("TELEFOCLI"));
-        oPRINT.ADDTBDETALHES("Emite",
-                             CONTACLI_TRTIPEMICLI(trgerCODIGOtoTEXTO, ABREFLAG(flg12TIPEMICLI)).toString());
+        oPRINT.ADDTBDETALHES("Emite", CONTACLI_TRTIPEMICLI.textOf(ABREFLAG(flg12TIPEMICLI)));
         oPRINT.IMPRIME_TBDETALHES(2);
     }
 

@@ -85,7 +85,7 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
     void printDetails() {
         using namespace TtrataPERIODICIDADES;
         oPRINT.COLUNA(2, contracts.date("DATRESCON"))
-            .COLUNA(2, CONTACON_TRDEVOLUCCON(trgerCODIGOtoTEXTO, ABREFLAG(flg01DEVOLUCCON)).toString(), 10)
+            .COLUNA(2, CONTACON_TRDEVOLUCCON.textOf(ABREFLAG(flg01DEVOLUCCON)), 10)
             .COLUNA(3, contracts.date("DATDEVCON"));
         oPRINT.INICIALIZA_TBDETALHES(" - ");
         oPRINT.ADDTBDETALHES("Obs", contracts.text("OBSCON"));

@@ -94,8 +94,7 @@ struct TFRMRELPOSICAOdasORDENSSERVICOS : ServiceOrderListing {
                 .COLUNA(1, orders.text("HORASOL"), 5)
                 .COLUNA(1, orders.number("VALOROS"), kAmount)
                 .COLUNA(1, orders.text("NOMESOL"), 20);
-            printText(1, opeORS_DEFEITO_INFORMADO, "TOTHISSOL",
-                      ORS_TRSITORDSER(trgerCODIGOtoTEXTO, letter).toString());
+            printText(1, opeORS_DEFEITO_INFORMADO, "TOTHISSOL", ORS_TRSITORDSER.textOf(letter));
             totals.add({orders.number("VALOROS")});
         });
         oPRINT.LINHA(2)

@@ -53,7 +53,7 @@ struct TFRMRELMINUTADESPACHO : Report {
         line("Destinatário: " + customer.text("RAZSOCCLI"));
         line("    Endereço: " + PREP_ENDERECO_EMPRESA(prependCLIENTE));
         line("   Município: " + customer.text("CIDADECLI") + "   UF: " + customer.text("ESTADOCLI"));
-        line("    CNPJ/CPF: " + CGC_EDITA(customer.text("CGCCLI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO))
+        line("    CNPJ/CPF: " + CGC_EDITA(customer.text("CGCCLI")))
             .COLUNA(5, "Inscr.Est.: " + IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"),
                                                  deftamTAMANHO_VARIAVEL));
     }

@@ -107,7 +107,7 @@ struct TFRMRELFATURAMENTO : Report {
         if (const Table& customer = CONTACLI.table; CONTACLI.seek({code})) {
             const QString state = customer.text("ESTADOCLI");
             for (const QString& text :
-                 {customer.text("CIDADECLI"), state, editedCnpj(customer.text("CGCCLI")),
+                 {customer.text("CIDADECLI"), state, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")),
                   TzncnpjieTRATA::IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_VARIAVEL)})
                 oPRINT.ADDTBDETALHES({}, text.trimmed());
             oPRINT.ADDTBDETALHES("Grupo", customer.text("GRUPOCLI"));

@@ -1,3 +1,4 @@
+#include "framework/codes/registration_numbers.h"
 #include "framework/tables/table_groups.h"
 #include "orders/usual_ranges.h"
 #include "parties/municipalities.h"
@@ -79,8 +80,8 @@ struct TFRMRELFATUMUNIC : Report {
         if (groups.begins(1) && CONTACLI.seek({code}))
             oPRINT.LINHA(1).COLUNA(
                 0, "Cliente: " + QStringList{code, customer.text("RAZSOCCLI"),
-                                             editedCnpj(customer.text("CGCCLI")), customer.text("CIDADECLI"),
-                                             customer.text("ESTADOCLI")}
+                                             TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")),
+                                             customer.text("CIDADECLI"), customer.text("ESTADOCLI")}
                                      .join(" - "));
         QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
                                 << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");

@@ -2,6 +2,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
 #include "orders/usual_ranges.h"
 #include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/note_columns.h"
@@ -62,7 +63,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
         const int wanted = RADSITUAPED.index();
         // An order that has yet to be issued is no note.
         const bool isOther = note.text("MATBASFATP") != "+" && note.text("SITUAPED") != "N";
-        return ((wanted != Others && isCancelled(note)) || (wanted != Cancelled && isOther)) &&
+        return ((wanted != Others && isCancelledOrder(note)) || (wanted != Cancelled && isOther)) &&
                salesmen.contains(note.text("CODVENPED")) &&
                period.contains(note.date(isByIssue() ? "DATCONTPED" : "DATACAN"));
     }
@@ -83,7 +84,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
             .COLUNA(2, note.text("CODFISPED1"), 5);
         printColumns(oPRINT, kColumns, amounts);
         printServiceNote(oPRINT, 2, note);
-        if (isCancelled(note))
+        if (isCancelledOrder(note))
             oPRINT.TEXTO_COM_CRLF(
                 1, oPRINT.COLESQ,
                 "Data Cancelamento: " + DTOC(note.date("DATACAN")) + " - Motivo: " +

@@ -4,6 +4,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "parties/states.h"
 #include "products/fiscal/cfop.h"
@@ -59,8 +60,8 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
     bool isSelected(const Table& note) const {
         const QDate day = note.date("DATCONTPED");
         const QString cfop = note.text("CODFISPED1");
-        return day >= firstDay && day <= lastDay && !isCancelled(note) && note.text("MATBASFATP") == "+" &&
-               note.text("EMITENFPED") == "S" &&
+        return day >= firstDay && day <= lastDay && !isCancelledOrder(note) &&
+               note.text("MATBASFATP") == "+" && note.text("EMITENFPED") == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop) == "O" && LIVROFIS.seek({cfop}) &&
                CONTACLI.seek({note.text("CODCLIPED")});
@@ -79,7 +80,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         oPRINT.CHARsemCABEC(1, left, "Estado Destinatário: " + LIVROEST.PESQNOME(state))
             .CHARSAY(left + 119, "Página: " + TznOBRVCL::INTtoSTR_ESPACOS(oPRINT.KTOTALdePAGINAS, 3))
             .CHARsemCABEC(1, left, "Emitente: " + znGERAL.KRAZAOSOCIAL.left(56))
-            .CHARSAY(left + 67, "CNPJ: " + editedCnpj(company.text("CGCINS")))
+            .CHARSAY(left + 67, "CNPJ: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS")))
             .CHARSAY(left + 101,
                      "Período de: " + firstDay.toString("MM/yyyy") + " a " + lastDay.toString("MM/yyyy"))
             .CHARsemCABEC(1, left, "Endereço: " + PREP_ENDERECO_EMPRESA(prependEMPRESA).left(56))
@@ -136,7 +137,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             .COLUNA(1, note.text("SERIEPED"), 3)
             .COLUNA(1, note.date("DATCONTPED").toString("dd/MM/yy"))
             .COLUNA(1, customer.text("RAZSOCCLI"), 37)
-            .COLUNA(1, editedCnpj(customer.text("CGCCLI")), 18);
+            .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")), 18);
         printColumns(oPRINT, kFirstLine, amounts);
         down(1)
             .COLUNA(20, customer.text("ENDERECLI"), 37)
@@ -147,7 +148,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
     }
 
     void list() override {
-        firstDay = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, TXTMESINI.ASSTRING());
+        firstDay = firstDayOf(TXTMESINI.ASSTRING());
         lastDay = firstDay.addMonths(3).addDays(-1);
         Table& orders = DMFATURA.TBFATURPED;
         SortedRecords notes;

@@ -52,7 +52,7 @@ QString customerLine(const QString& code) {
     const QString name = customerWithCity(code);
     if (!CONTACLI.seek({code})) return name;
     const Table& customer = CONTACLI.table;
-    return name + " - " + editedCnpj(customer.text("CGCCLI")).trimmed() + " / " +
+    return name + " - " + TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")).trimmed() + " / " +
            IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
 }
 

@@ -165,7 +165,7 @@ struct TypedDarf : DarfRun {
         guide.KRAZAOSOCIAL = znGERAL.KRAZAOSOCIAL;
         guide.KCNPJdaEMPRESA = DMARQUIVOS.TBEMPREINS.text("CGCINS");
         guide.TELEMP = DMARQUIVOS.TBEMPREINS.text("TELEMPINS");
-        guide.isSimples = znGERAL.TIPOEMPSIM != "N";
+        guide.isSimples = znGERAL.isInSimples();
         const int answer =
             guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
         if (answer == Accepted) DRF_DARF_EMITE(oPRINT, guide);

@@ -6,7 +6,7 @@ using namespace TznDATAS;
 
 // Due on a day of the next month, or on the working day before it.
 static DarfDates monthly(const QDate& workingDay, int dueDay) {
-    const QDate period(workingDay.year(), workingDay.month(), workingDay.daysInMonth());
+    const QDate period = lastDayOfMonth(workingDay);
     return {period,
             VALIDA_APURA_DIA_UTIL(dtDATA_ANTERIOR, DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, period, dueDay))};
 }

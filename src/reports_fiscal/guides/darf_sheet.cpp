@@ -1,3 +1,4 @@
+#include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "reports_fiscal/boxed_form.h"
@@ -119,7 +120,7 @@ QList<FormLine> valuesOf(const TdrfEMISSAO& guide, int column) {
     const FormText title{2, guide.KTITULOdoDARF,
                          guide.KTITULOdoDARF.size() > 48 ? CellStyle::Cpi12 : CellStyle::Normal};
     QList<FormLine> lines = {{1, {{column, DTOC(guide.KPERIODOdeAPURACAO)}}},
-                             {2, {{column, editedCnpj(guide.KCNPJdaEMPRESA)}}},
+                             {2, {{column, TzncnpjieTRATA::CGC_EDITA(guide.KCNPJdaEMPRESA)}}},
                              {2, {{column, guide.KCODRECEITA}}}};
     if (guide.isSimples)
         lines += {{2, {{column, reais(guide.BASEIMP)}}},

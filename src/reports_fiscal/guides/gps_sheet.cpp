@@ -1,3 +1,4 @@
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
@@ -17,15 +18,17 @@ constexpr const char* kValue = "@E 9999,999,999.99";
 struct GpsTexts {
     const GpsGuide& guide;
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    QString cnpj = editedCnpj(company.text("CGCINS")), address = PREP_ENDERECO_EMPRESA(prependEMPRESA);
+    QString cnpj = TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS")),
+            address = PREP_ENDERECO_EMPRESA(prependEMPRESA);
     QString value = TRANSF(guide.KVALORdoIMPOSTO, kValue);
     QString fine = guide.KVALORdaMULTA != 0 ? TRANSF(guide.KVALORdaMULTA, kValue) : "";
     QString total = guide.ISGPSCOMTOTAL ? TRANSF(guide.KVALORdoIMPOSTO + guide.KVALORdaMULTA, kValue) : "";
     QString due = "Vcto: " + TznOBRVCL::DTOC(guide.KVECTOdoGPS);
     QString remark = guide.KOBSGPS.isEmpty() ? QString() : "Obs.: " + guide.KOBSGPS;
-    QString customer = guide.KCNPJdaEMPRESA.isEmpty()
-                           ? QString()
-                           : guide.KRAZAOSOCIAL + " - CNPJ: " + editedCnpj(guide.KCNPJdaEMPRESA);
+    QString customer =
+        guide.KCNPJdaEMPRESA.isEmpty()
+            ? QString()
+            : guide.KRAZAOSOCIAL + " - CNPJ: " + TzncnpjieTRATA::CGC_EDITA(guide.KCNPJdaEMPRESA);
 };
 
 QList<FormLine> valuesOnly(const GpsTexts& of) {

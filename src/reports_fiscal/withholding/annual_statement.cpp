@@ -12,6 +12,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "reports_fiscal/boxed_form.h"
 #include "reports_fiscal/note_columns.h"
@@ -51,7 +52,8 @@ QList<FormLine> partiesOfStatement(int year) {
         {2, {{kLeft, "1. Fonte Pagadora Pessoa Jurídica ou Pessoa Física", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 5}}},
         {1, captions},
-        {1, {{kLeft + 3, customer.text("RAZSOCCLI")}, {68, editedCnpj(customer.text("CGCCLI"))}}},
+        {1,
+         {{kLeft + 3, customer.text("RAZSOCCLI")}, {68, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI"))}}},
         {1, {{kLeft + 3, address, address.size() > 61 ? CellStyles(CellStyle::Cpi17) : CellStyles()}}},
         {1,
          {{kLeft + 3, customer.text("CEPCLI") + " - " + customer.text("CIDADECLI") + " - " +
@@ -59,7 +61,9 @@ QList<FormLine> partiesOfStatement(int year) {
         {2, {{kLeft, "2. Pessoa Jurídica Beneficiária dos Rendimentos", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 3}}},
         {1, captions},
-        {1, {{kLeft + 3, znGERAL.KRAZAOSOCIAL.left(61)}, {68, editedCnpj(company.text("CGCINS"))}}},
+        {1,
+         {{kLeft + 3, znGERAL.KRAZAOSOCIAL.left(61)},
+          {68, TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"))}}},
     };
 }
 
@@ -163,7 +167,7 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         using enum TdirfDEMONSTRATIVO::Reason;
         if (note.number("VRETIRFPED") == 0) return VALIMPOSTOZERADOS;
         if (!period.contains(note.date("DATCONTPED"))) return FORAPERIODO;
-        if (isCancelled(note) || note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S")
+        if (isCancelledOrder(note) || note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S")
             return REGNFCANCELADAS;
         if (!customers.contains(note.text("CODCLIPED"))) return REGNAOSELECIONADOS;
         if (!CONTACLI.seek({note.text("CODCLIPED")})) return CADNAOLOCALIZADOS;

@@ -1,5 +1,6 @@
 #include "billing_tables/order_scan.h"
 #include "fiscal_files/text_files/file_writer.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "orders/usual_ranges.h"
@@ -72,7 +73,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     }
 
     void endCnpj(const CnpjHolder& holder, const Totals& totals) {
-        oPRINT.LINHA(2).COLUNA(21, "Total do CNPJ " + editedCnpj(holder.cnpj) + ": ", 34);
+        oPRINT.LINHA(2).COLUNA(21, "Total do CNPJ " + TzncnpjieTRATA::CGC_EDITA(holder.cnpj) + ": ", 34);
         printColumns(oPRINT, kColumns, totals);
         oGRATOTAISporGRUPO.INCLUI_REG(
             {fixed::text("Grupo", 12, holder.group), fixed::amount("INSS retido", 11, 2, totals[kWithheld])});
@@ -82,7 +83,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
         const CnpjHolder holder = holders.value(cnpjs.value(note.text("CODCLIPED")));
         if (byCnpj.enter({holder.cnpj}))
             oPRINT.LINHA(2)
-                .COLUNA(0, "CNPJ: " + editedCnpj(holder.cnpj) + " - " + holder.name +
+                .COLUNA(0, "CNPJ: " + TzncnpjieTRATA::CGC_EDITA(holder.cnpj) + " - " + holder.name +
                                (holder.group == kNoGroup ? QString() : " - Grupo: " + holder.group))
                 .LINHA(1);
         const QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASINSP", "VRETINSPED"})

@@ -1,4 +1,5 @@
 #include "framework/codes/dates.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
@@ -53,18 +54,17 @@ struct TFRMRELARQUIVOTOTAIS : Report {
     }
 
     bool isSelected() const {
-        const auto start = [](const QString& month) { return QDate::fromString(month, "MM/yyyy"); };
-        return start(month()) >= start(TXTMESREFTOTINI.ASSTRING()) &&
+        return firstDayOf(month()) >= firstDayOf(TXTMESREFTOTINI.ASSTRING()) &&
                parties.contains(totals.text("CLIFORTOT")) &&
                (totals.number("FATACUMES") != 0 || totals.number("FATBASMES") != 0);
     }
 
     void printRecord() {
         oPRINT.LINHA(1)
-            .COLUNA(0, editedCnpj(totals.text("CODIGOTOT")), 18)
+            .COLUNA(0, TzncnpjieTRATA::CGC_EDITA(totals.text("CODIGOTOT")), 18)
             .COLUNA(2, totals.text("TIPCODTOT") == "C" ? "Clie" : "Forn")
             .COLUNA(2, month(), 7)
-            .COLUNA(2, editedCnpj(totals.text("FLAG_TOT")), 18)
+            .COLUNA(2, TzncnpjieTRATA::CGC_EDITA(totals.text("FLAG_TOT")), 18)
             .COLUNA(2, totals.text("CLIFORTOT"), 10);
         printColumns(oPRINT, {{2}, {2}}, amountsOf(totals, {"FATACUMES", "FATBASMES"}));
         oPRINT.COLUNA(2, totals.date("DATULTFAT"));

@@ -10,10 +10,12 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -26,11 +28,6 @@ static const QString workFolderStem = "NOVAEMPR";
 
 static Table& companies() {
     return DMARQUIVOS.TBZUNOEMPR;
-}
-
-static bool fail(const QString& message) {
-    TznOBRVCL::MENSAGEM(message, somERRO);
-    return false;
 }
 
 // All files of the folder, and the folder when nothing else is in it: others may keep documents there.
@@ -63,17 +60,16 @@ class WorkFolder {
 
 }  // namespace
 
-static bool isTable(const QString& name) {
-    return name.endsWith(".DBF", Qt::CaseInsensitive) || name.endsWith(".ADT", Qt::CaseInsensitive);
-}
-
 // Tables come first, each with its index and memos, and the installation records before all others: they say
 // which tables the company has elsewhere.
 static QStringList filesToCopy(const QString& source) {
     QStringList records, tables, others;
     for (const char* extension : {"DBF", "ADT", "BMP", "JPG", "INI"}) {
         for (const QString& name : SIS_ADIR(extension, source, ordCLASSIFICA))
-            (!isTable(name) ? others : name.section('.', 0, 0).endsWith("INS") ? records : tables) << name;
+            (!isTableFile(name)                        ? others
+             : name.section('.', 0, 0).endsWith("INS") ? records
+                                                       : tables)
+                << name;
     }
     return records + tables + others;
 }
@@ -105,8 +101,8 @@ static bool copyFiles(const QString& source, const QString& target, bool isFirst
             if (!tables) tables.emplace(target);
             if (name == "ZUNOEMPR.DBF" || tables->ownerOf(target + name) == TableOwner::Other) continue;
         }
-        const bool copied = isTable(name) ? copyTable(source, target, name)
-                                          : OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);
+        const bool copied = isTableFile(name) ? copyTable(source, target, name)
+                                              : OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);
         if (!copied) return false;
     }
     return true;
@@ -181,7 +177,7 @@ static bool registerCompany(const NewCompany& company, const WorkFolder& work, c
     if (!EMP_ATUNOMEMPCON(company.NOMEMPCON, fmINCLUSAO) || !APPEND_REG(companies())) return false;
     setCompany(companies(), company);
     if (!work.becomes(folder)) {
-        return fail(
+        return APRESENTA_KMENS(
             "O SISTEMA NÃO CONSEGUIU CRIAR O DIRETÓRIO INFORMADO PARA CRIAÇÃO DE EMPRESA.\r\nDiretório "
             "informado: " +
             folder);
@@ -238,7 +234,7 @@ bool makeCompany(const NewCompany& company) {
     const QString target = work.path + "\\";
     if (!copyFiles(source + "\\", target, isFirst) || !adaptUsers(target) ||
         (!isFirst && !adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR))) {
-        return fail(
+        return APRESENTA_KMENS(
             "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR TODOS OS ARQUIVOS NECESSÁRIOS PARA A CRIAÇÃO DA NOVA "
             "EMPRESA.\r\n"
             "POSSIVELMENTE DEVE TER ALGUM USUÁRIO UTILIZANDO A EMPRESA INFORMADA COMO MODELO. DEVERÁ SER "
@@ -247,7 +243,7 @@ bool makeCompany(const NewCompany& company) {
     }
     if (!isFirst) return registerCompany(company, work, folder);
     moveInstallation(company, work, folder);
-    return fail("O SISTEMA NÃO CONSEGUIU CRIAR A PRIMEIRA EMPRESA. TUDO CONTINUA COMO ESTAVA.");
+    return APRESENTA_KMENS("O SISTEMA NÃO CONSEGUIU CRIAR A PRIMEIRA EMPRESA. TUDO CONTINUA COMO ESTAVA.");
 }
 
 // --- Removal ---
@@ -255,7 +251,7 @@ bool makeCompany(const NewCompany& company) {
 // Another station works with it.
 static QString tableInUse(const QString& folder) {
     for (const QString& name : files::list(folder + "\\*", files::Entries::Files)) {
-        if (!isTable(name)) continue;
+        if (!isTableFile(name)) continue;
         Table table(folder + "\\" + name);
         if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return name;
     }

@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "platform/ui/form.h"
+#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -44,9 +45,7 @@ void TFRMINIABOUT::addPanel(std::initializer_list<QLabel*> lines, const QColor& 
         QFont bold = line->font();
         bold.setBold(true);
         line->setFont(bold);
-        QPalette palette = line->palette();
-        palette.setColor(QPalette::WindowText, color);
-        line->setPalette(palette);
+        setTextColor(*line, color);
         line->setAlignment(Qt::AlignCenter);
         rows->addWidget(line);
         line->show();

@@ -17,20 +17,11 @@ static bool isEmpty(const QString& folder) {
     return files::list(folder + "\\*").isEmpty();
 }
 
-// The root folder with its companies' folders.
-static void removeTree(const QString& folder) {
-    for (const QString& name : files::list(folder + "\\*", files::Entries::Folders))
-        removeTree(folder + "\\" + name);
-    for (const QString& name : files::list(folder + "\\*", files::Entries::Files))
-        files::removeFile(folder + "\\" + name);
-    files::removeFolder(folder);
-}
-
 // What interrupted starts have left; younger ones may belong to a station that is at work.
 static void removeLeftovers(const QString& parent) {
     for (const QString& name : files::list(parent + workFolderStem + "*", files::Entries::Folders)) {
         if (files::fileTime(parent + name) < QDateTime::currentDateTime().addSecs(-3600))
-            removeTree(parent + name);
+            files::removeTree(parent + name);
     }
 }
 
@@ -78,12 +69,12 @@ bool makeFirstInstallation(const QString& rootFolder) {
     try {
         makeInstallation(work, rootFolder);
     } catch (...) {
-        removeTree(work);
+        files::removeTree(work);
         throw;
     }
     files::removeFolder(rootFolder);  // only when it is still empty
     if (files::renameFile(work, rootFolder)) return true;
-    removeTree(work);
+    files::removeTree(work);
     // Another station was quicker.
     if (files::folderExists(rootFolder) && !isEmpty(rootFolder)) return false;
     throw std::runtime_error(("Não foi possível criar a pasta " + rootFolder).toStdString());

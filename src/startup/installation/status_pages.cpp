@@ -25,6 +25,7 @@
 #include "framework/ui/printer_check.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
+#include "platform/ui/text_color.h"
 
 namespace {
 
@@ -44,12 +45,6 @@ class TFRMINSSTATUS : public Form {
     CONTROL(ListBox, LSTREGISTROS, 110, 24);
     CONTROL(ListBox, LSTDIRETORIOS, 110, 24);
 };
-
-void setColor(QLabel& label, const QColor& color) {
-    QPalette palette = label.palette();
-    palette.setColor(QPalette::WindowText, color);
-    label.setPalette(palette);
-}
 
 TFRMINSSTATUS::TFRMINSSTATUS() : Form(Close) {
     setWindowTitle("Zuno Software : Status do Sistema");
@@ -106,7 +101,7 @@ void TFRMINSSTATUS::fillGeneral(Panel page) {
     page.row("Usuário atual:", znGERAL.CODIGOUSU + " - " + znGERAL.KNOMEdoUSUARIO_ATUAL);
     page.row("Manual do Sistema:", LEITURA_PARAMETRO("AJUDA", "MANUAL"));
     auto* testMode = new QLabel(znGERAL.KISMODOTESTE ? "PROCESSANDO EM MODO TESTE" : "Desativado");
-    if (znGERAL.KISMODOTESTE) setColor(*testMode, colors::Red);
+    if (znGERAL.KISMODOTESTE) setTextColor(*testMode, colors::Red);
     page.row("Modo Teste:", *testMode);
 }
 
@@ -147,8 +142,7 @@ void TFRMINSSTATUS::fillCompany(Panel page) {
         QStringList{PREP_ENDERECO_EMPRESA(prependEMPRESA), text("CIDADEINS"), text("ESTADOINS")}.join(" / "));
     page.row("", text("CEPINS") + " / " + text("BAIRROINS"));
     page.row("C.N.P.J.:",
-             TzncnpjieTRATA::CGC_EDITA(text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO) +
-                 " - Inscr.Estadual: " +
+             TzncnpjieTRATA::CGC_EDITA(text("CGCINS")) + " - Inscr.Estadual: " +
                  TzncnpjieTRATA::IE_EDITA(text("INSCRINS"), text("ESTADOINS"), deftamTAMANHO_FIXO));
     page.row("Ambiente SEFAZ:",
              environment(znGERAL.KNFEmAMBIENTE) + " - " + znGERAL.KNFEmVersaoAtualCompleto);
@@ -193,7 +187,7 @@ void TFRMINSSTATUS::fillIntegrations(Panel page) {
                  {"Está integrado ao Ativo Imobilizado ?:", yesNo(znGERAL.IS_I_ATIVO), false}};
     for (const auto& [question, answer, isPossible] : lines) {
         auto* label = new QLabel(answer);
-        setColor(*label, answer.contains("Sim") ? colors::Green : colors::Red);
+        setTextColor(*label, answer.contains("Sim") ? colors::Green : colors::Red);
         page.cells(isPossible ? "====>" : "", question, *label);
     }
     page.cells("====>", "Integrações possíveis deste módulo", "");
@@ -213,8 +207,7 @@ void TFRMINSSTATUS::fillBilling(Panel page) {
     page.row("Mês de Referência de Emissão:", module.text("MESREFFAT"));
     page.row("Destino mercadoria:",
              INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg19DESTMERINS)).toString());
-    page.row("Empresa Contribuinte de ICMS ?:",
-             TznADM::ADM_TRTIPOEMPICM(trgerCODIGOtoTEXTO, company.text("TIPOEMPICM")).toString());
+    page.row("Empresa Contribuinte de ICMS ?:", TznADM::ADM_TRTIPOEMPICM.textOf(company.text("TIPOEMPICM")));
     page.row("Empresa Contribuinte de IPI ?:",
              TznADM::ADM_TRTIPOEMPIPI(saiipiCODIGOZUNOtoTEXTO, company.text("TIPOEMPIPI")).toString());
     page.row("Empresa no Simples Nacional ?:",

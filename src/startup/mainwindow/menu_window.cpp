@@ -64,7 +64,7 @@ bool takesPart(Needs module) {
         case Needs::Receivables:
             return znGERAL.IS_I_CONTAS;
         case Needs::FiscalBooks:
-            return znGERAL.STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL;
+            return znGERAL.keepsBooks();
         case Needs::Stock:
             return znGERAL.IS_I_ESTOQUE;
     }

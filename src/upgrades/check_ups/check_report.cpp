@@ -61,15 +61,3 @@ void CheckReport::end() {
 QString answerWithCode(bool isYes) {
     return TRSIMNAO(isYes ? "S" : "N", sdaCOM_CODIGO, trsnASSUME_NAO);
 }
-
-bool isCancelledOrder(const Cursor& order) {
-    return TznADM::ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoCANCELADOSIMouNAO, order.text("SITUAPED")).toString() ==
-           "S";
-}
-
-// The orders first: one that is being moved reaches the history before it leaves them.
-Table* tableWithOrder(int number) {
-    for (Table* orders : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE})
-        if (seekByKey(*orders, {number})) return orders;
-    return nullptr;
-}

@@ -37,7 +37,3 @@ class CheckReport : public TckpPRINCIPAL {
 
 // "S - Sim", "N - Não".
 QString answerWithCode(bool isYes);
-// Whether the order's note was cancelled, denied or voided.
-bool isCancelledOrder(const Cursor& order);
-// Whether the orders or their history have this number; that table is then on it. Null: neither.
-Table* tableWithOrder(int number);

@@ -4,6 +4,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
 
 static Table& instalments = DMFATURA.TBFATURPAR;
 
@@ -12,7 +13,7 @@ static bool isNumbered() {
 }
 
 bool removeOrphan(Table& table, const std::function<bool()>& isOrphan) {
-    return allOrNothing([&] { return holdRecord(table) && isOrphan() && removeRecord(table); });
+    return allOrNothing([&] { return holdRecord(table) && isOrphan() && removeAndMark(table); });
 }
 
 bool InstalmentWalk::findOrder() {

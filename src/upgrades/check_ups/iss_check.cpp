@@ -9,6 +9,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"

@@ -3,6 +3,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "orders/record/order_store.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "products/catalogue/product_record.h"

@@ -8,6 +8,7 @@
 #include "framework/ui/value_dialog.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
+#include "orders/record/order_store.h"
 #include "platform/tables/table_files.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"

@@ -6,6 +6,7 @@
 #include "orders/quotes/quote_codes.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
 #include "products/stock/balances.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"
@@ -44,8 +45,7 @@ std::optional<OrderOfQuote> orderOf(int quote) {
 }
 
 Finding examineQuote() {
-    const QString situation = quotes.text("SITUACTV"),
-                  text = TRSITUACTV(trgerCODIGOtoTEXTO, situation).toString();
+    const QString situation = quotes.text("SITUACTV"), text = TRSITUACTV.textOf(situation);
     const QString number = QString::number(quotes.integer("NUMCOTCTV"));
     if (text == "Cód. inválido")
         return {InvalidSituation,

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
 #include "upgrades/check_ups/checks.h"

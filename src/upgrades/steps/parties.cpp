@@ -13,7 +13,7 @@ void widenMonths(Table& service) {
 }
 
 void fillServiceStart(Table& service) {
-    service.set("DATINISER", TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, service.text("DTINICOBR")));
+    service.set("DATINISER", firstDayOf(service.text("DTINICOBR")));
     service.set("TURNOSER", "A");
 }
 

@@ -6,6 +6,7 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
@@ -155,7 +156,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
                    "marcados para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da "
                    "pasta de instalação da empresa.";
         }
-        removeWorkFolder(swap.oldFolder());
+        files::removeTree(swap.oldFolder());
         return {};
     }
 

@@ -3,9 +3,11 @@
 #include <QCryptographicHash>
 #include <QScopeGuard>
 
+#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -47,7 +49,7 @@ QString stemOf(const QString& name) {
 
 QString controlRecord(const QString& dataFolder, qsizetype files) {
     const QString module = ARQUIVO_TRATAMENTOdoNOME(DMARQUIVOS.TBARQINS.fileName(), dirSEMEXTENSAO);
-    return (znGERAL.DATADIA.isNull() ? "00/00/00" : znGERAL.DATADIA.toString("dd/MM/yy")) +
+    return TznDATAS::DATA_TO_STRING(dtDATAtoDDbMMbAA8Fixo, znGERAL.DATADIA) +
            SIS_LEFTF(znGERAL.CODIGOUSU, 10) + SIS_LEFTF(module, 8) +
            SIS_LEFTF(files::absolutePath(dataFolder), BackupLabel::FolderWidth) +
            TznOBRVCL::INTtoSTR_ESPACOS(files, 3);
@@ -163,10 +165,6 @@ QStringList filesToBackUp(const QString& dataFolder) {
         return name == KARQUIVO_HEADER || name == KARQUIVO_TRAILLER || nameInBackup(name) == name;
     });
     return QStringList{KARQUIVO_HEADER} + names + QStringList{KARQUIVO_TRAILLER};
-}
-
-bool isTableFile(const QString& name) {
-    return name.endsWith(".DBF", Qt::CaseInsensitive) || name.endsWith(".ADT", Qt::CaseInsensitive);
 }
 
 TableState probeTable(const QString& path, bool exclusively) {

@@ -38,4 +38,3 @@ using FileStep = std::function<void(const QString& name)>;
 // Opens the table and closes it again, which puts back what a dead station has left half written.
 enum class TableState { Usable, InUse, Damaged };
 TableState probeTable(const QString& path, bool exclusively);
-bool isTableFile(const QString& name);

@@ -10,29 +10,21 @@ QStringList filesIn(const QString& folder, const QString& extension) {
     return names;
 }
 
-bool removeWorkFolder(const QString& folder) {
-    for (const QString& name : files::list(folder + "\\*", files::Entries::Files))
-        files::removeFile(folder + "\\" + name);
-    for (const QString& name : files::list(folder + "\\*", files::Entries::Folders))
-        removeWorkFolder(folder + "\\" + name);
-    return files::removeFolder(folder);
-}
-
 static bool moveFiles(const QStringList& names, const QString& from, const QString& to) {
     return std::ranges::all_of(
         names, [&](const QString& name) { return files::moveFile(from + "\\" + name, to + "\\" + name); });
 }
 
 bool FolderSwap::begin() const {
-    return finish() && removeWorkFolder(newFolder()) && files::makeFolder(newFolder());
+    return finish() && files::removeTree(newFolder()) && files::makeFolder(newFolder());
 }
 
 void FolderSwap::discard() const {
-    removeWorkFolder(newFolder());
+    files::removeTree(newFolder());
 }
 
 bool FolderSwap::commit() const {
-    const bool isDone = removeWorkFolder(oldFolder()) && files::makeFolder(oldFolder()) &&
+    const bool isDone = files::removeTree(oldFolder()) && files::makeFolder(oldFolder()) &&
                         files::renameFile(newFolder(), readyFolder()) && finish();
     discard();
     return isDone;
@@ -67,5 +59,5 @@ bool FolderSwap::retireOldFiles() const {
 bool FolderSwap::finish() const {
     if (files::folderExists(readyFolder()) && !retireOldFiles()) return false;
     if (!files::folderExists(movingFolder())) return true;
-    return moveFiles(filesIn(movingFolder()), movingFolder(), m_folder) && removeWorkFolder(movingFolder());
+    return moveFiles(filesIn(movingFolder()), movingFolder(), m_folder) && files::removeTree(movingFolder());
 }

@@ -39,5 +39,3 @@ class FolderSwap {
 
 // Names in capitals, sorted.
 QStringList filesIn(const QString& folder, const QString& extension = "*");
-// With its files and subfolders; true when it is gone.
-bool removeWorkFolder(const QString& folder);

@@ -7,6 +7,7 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -62,15 +63,10 @@ void RES_FINALIZA() {
     showingTableErrors(releaseUsers);
 }
 
-bool refuse(const QString& text, const QString& caption = {}) {
-    MENSAGEM(text, somERRO, caption);
-    return false;
-}
-
 bool RES_TROCADISCO(const QString& folder) {
     REGISTRA("RES_TROCADISCO");
     if (folder.isEmpty() || !files::folderExists(folder)) {
-        return refuse(
+        return APRESENTA_KMENS(
             "A PASTA INFORMADA PARA A RECUPERAÇÃO DE ARQUIVOS NÃO FOI LOCALIZADA NO DISCO.\r\n"
             "Pasta informada: " +
             folder);
@@ -78,7 +74,7 @@ bool RES_TROCADISCO(const QString& folder) {
     // A backup may have been stopped on its last step. If that can't be made up for, its files won't add up.
     if (!ehDIRETORIOdoSISTEMA(folder)) (void)FolderSwap(folder, FolderSwap::AllFiles).finish();
     return !filesIn(folder).isEmpty() ||
-           refuse(
+           APRESENTA_KMENS(
                "   A Pasta especificada para o sistema providenciar a\r\n"
                "recuperação dos arquivos, não contém nenhum arquivo\r\n"
                "gravado. Verifique se você possue alguma outra cópia\r\npara utilizar na recuperação.",
@@ -153,7 +149,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
         if (!RES_TROCADISCO(folder)) return false;
         const auto label = readBackupLabel(folder);
         if (!label) {
-            return refuse(
+            return APRESENTA_KMENS(
                 "   A Pasta especificada para o sistema providenciar a\r\n"
                 "recuperação dos arquivos, não corresponde com o que\r\n"
                 "deveria ser informado. Verifique se o nome esta correto\r\n"

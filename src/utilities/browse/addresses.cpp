@@ -10,7 +10,7 @@ struct TFRMCONTAENDMOSTRA : RecordView {
     TFRMCONTAENDMOSTRA() : RecordView(CONTAEND.table) {
         using namespace TzncnpjieTRATA;
         setWindowTitle("Consulta Arquivo de Endereços de Clientes e Fornecedores");
-        const QString number = CGC_EDITA(m_record.text("CGCEND"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO);
+        const QString number = CGC_EDITA(m_record.text("CGCEND"));
         const QString registration =
             IE_EDITA(m_record.text("INSCREND"), m_record.text("ESTADOEND"), deftamTAMANHO_FIXO);
         Panel page = body();

@@ -12,14 +12,10 @@ namespace {
 
 using Item = TKTBMERSERePRO;
 
-QString trimmed(double value) {
-    return TRANSF(value, "@T 999,999,999.99");
-}
-
 // A figure that is too wide for its column pushes the rest of the line on, rather than hide behind asterisks.
 QString column(double value, const char* picture = "@E 999,999.99") {
     const QString text = TRANSF(value, picture);
-    return text.contains('*') ? trimmed(value) : text;
+    return text.contains('*') ? moneyText(value) : text;
 }
 
 // Base, rate, whether that is a percentage or a value, and tax.
@@ -71,26 +67,26 @@ QStringList taxesOf(const Item& item, const TmanLIVRODOC& document) {
 QStringList chargesOf(const Item& item, const TmanLIVRODOC& document, bool isImport) {
     QStringList lines;
     if (document.campDESPACEDOC != 0)
-        lines << "Acessórias--> Frete: " + trimmed(item.MER_VALFRETMER) +
-                     " Seguro: " + trimmed(item.MER_VALSEGUMER) + " Outras: " + trimmed(item.MER_VALOUTRMER) +
-                     " Total: " + trimmed(item.expenses());
+        lines << "Acessórias--> Frete: " + moneyText(item.MER_VALFRETMER) +
+                     " Seguro: " + moneyText(item.MER_VALSEGUMER) +
+                     " Outras: " + moneyText(item.MER_VALOUTRMER) + " Total: " + moneyText(item.expenses());
     if (document.VALDESCDOC != 0)
-        lines << "Desconto Comercial: " + trimmed(item.MER_VALDCOMMER) +
-                     "   ICMS Z.F.: " + trimmed(item.MER_VALZICMMER) +
-                     " IPI Z.F.: " + trimmed(item.MER_VALZIPIMER) +
-                     " Total desconto: " + trimmed(item.MER_VALDESCMER);
+        lines << "Desconto Comercial: " + moneyText(item.MER_VALDCOMMER) +
+                     "   ICMS Z.F.: " + moneyText(item.MER_VALZICMMER) +
+                     " IPI Z.F.: " + moneyText(item.MER_VALZIPIMER) +
+                     " Total desconto: " + moneyText(item.MER_VALDESCMER);
     if (item.MER_AICMUFDMER_AliquotaInterna != 0)
-        lines << "ICMS Interestadual -  % Provisório: " + trimmed(item.MER_PICMPRVMER) +
-                     " ICMS UF Dest: " + trimmed(item.MER_VICMUFDMER) +
-                     " ICMS UF Reme: " + trimmed(item.MER_VICMUFRMER)
-              << "     % FCP: " + trimmed(item.MER_PICMFCPMER) +
-                     " ICMS FCP: " + trimmed(item.MER_VICMFCPMER) +
-                     " % ICMS Interna: " + trimmed(item.MER_AICMUFDMER_AliquotaInterna);
+        lines << "ICMS Interestadual -  % Provisório: " + moneyText(item.MER_PICMPRVMER) +
+                     " ICMS UF Dest: " + moneyText(item.MER_VICMUFDMER) +
+                     " ICMS UF Reme: " + moneyText(item.MER_VICMUFRMER)
+              << "     % FCP: " + moneyText(item.MER_PICMFCPMER) +
+                     " ICMS FCP: " + moneyText(item.MER_VICMFCPMER) +
+                     " % ICMS Interna: " + moneyText(item.MER_AICMUFDMER_AliquotaInterna);
     if (isImport)
-        lines << "Importação--> II - BC: " + trimmed(item.MER_VALBASIMPR) +
-                     " / Imp.:" + trimmed(item.MER_VALIMPIMPR) +
-                     "   Siscomex: " + trimmed(item.MER_VALSISCOMR) +
-                     "   IOF: " + trimmed(item.MER_VALIOFIMPR);
+        lines << "Importação--> II - BC: " + moneyText(item.MER_VALBASIMPR) +
+                     " / Imp.:" + moneyText(item.MER_VALIMPIMPR) +
+                     "   Siscomex: " + moneyText(item.MER_VALSISCOMR) +
+                     "   IOF: " + moneyText(item.MER_VALIOFIMPR);
     return lines;
 }
 
@@ -100,14 +96,14 @@ QStringList remarksOf(const Item& item) {
         lines << "Pedido de Compra: " + item.MER_NUMPCOMER +
                      " - Ítem: " + TRANSF(item.MER_ITEMPCOMER, "@T 999,999");
     if (item.MER_PERCFCIMER != 0 || !item.MER_NUMFCIMER.isEmpty())
-        codes << "% CI: " + trimmed(item.MER_PERCFCIMER) + " Número da FCI: " + item.MER_NUMFCIMER;
+        codes << "% CI: " + moneyText(item.MER_PERCFCIMER) + " Número da FCI: " + item.MER_NUMFCIMER;
     if (!item.MER_CODCESTMER.isEmpty()) codes << "CEST: " + item.MER_CODCESTMER;
     if (!item.MER_CODNVEMER.isEmpty()) codes << "NVE: " + item.MER_CODNVEMER;
     codes << "Ressarc.ICMS de ST: " + BOLtoSTR(item.MER_ISRESSICMMER);
     if (item.MER_PDEVMATMER != 0)
         codes << "% devolvido: " + QString::number(item.MER_PDEVMATMER) +
-                     " IPI: " + trimmed(item.MER_VDEVIPIMER);
-    lines << codes.join(" - ") << "Valor Cobntábil do produto: " + trimmed(item.MER_VALCONTMER);
+                     " IPI: " + moneyText(item.MER_VDEVIPIMER);
+    lines << codes.join(" - ") << "Valor Cobntábil do produto: " + moneyText(item.MER_VALCONTMER);
     if (!ISSTRSPACE(item.MER_HISTOPEMER)) lines << " Descrição--> " + item.MER_HISTOPEMER;
     return lines;
 }

@@ -54,10 +54,8 @@ struct TFRMCONTAAFIMOSTRA : RecordView {
         page.row("Número", value("NUMENDAFI"), "Complemento", value("COMPENDAFI"));
         page.row("Bairro", value("BAIRROAFI"), "Cep", value("CEPAFI"));
         page.row("Município", value("CIDADEAFI"), "Estado", value("ESTADOAFI"));
-        page.row(
-            "C.N.P.J./C.P.F.",
-            shown("CGCCPFAFI", CGC_EDITA(versions.text("CGCCPFAFI"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18),
-            "Inscrição Suframa", value("ISUFRAAFI"));
+        page.row("C.N.P.J./C.P.F.", shown("CGCCPFAFI", CGC_EDITA(versions.text("CGCCPFAFI")), 18),
+                 "Inscrição Suframa", value("ISUFRAAFI"));
         page.row(
             "Inscrição Estadual",
             shown("INSCRAFI",
@@ -171,7 +169,7 @@ void TFRMLIVRODOCMOSTRA::addGeneral(Panel page) {
               "Código da Empresa", value("CODEMPDOC"));
     codes.row("Pedido de Compra do Estoque", value("NUMPEDDOC"));
     codes.row("Indicador de Presença do comprador:",
-              shown("INDPRESDOC", TRINDPRESxxx(trgerCODIGOtoTEXTO, document.INDPRESDOC).toString()));
+              shown("INDPRESDOC", TRINDPRESxxx.textOf(document.INDPRESDOC)));
 
     page.row("Incluido em - Hora - por:",
              shown("DATAINC", OBR_DATAALT(documents.date("DATAINC"), documents.text("HORAINC"),

@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/number_cell.h"
 #include "framework/ui/query_form.h"
 
 namespace {
@@ -58,10 +59,6 @@ class MonthInView {
     int m_month = 0;
 };
 
-void drawTotal(GridCell& cell) {
-    cell.text = TRANSF(documents.number("VALCONTDOC"), "@T 99,999,999,999.99");
-}
-
 }  // namespace
 
 void LIVRODOC_CONSULTA() {
@@ -88,7 +85,8 @@ void LIVRODOC_CONSULTA() {
                .columns = {{"Documento", "NUMNOTADOC", 125},
                            {"Data Contábil", "DATCONTDOC", 100},
                            {"C.F.O.P.", "CODFISDOC", 125},
-                           {"Valor Total Nota", "VALCONTDOC", 125, drawTotal},
+                           {"Valor Total Nota", "VALCONTDOC", 125,
+                            inPicture(documents, "VALCONTDOC", "@T 99,999,999,999.99")},
                            {"Cli/For", "CLIFORDOC", 100},
                            {"Tipo", "TIPONFDOC", 55}},
                .PROC_ONCLICK = LIVRODOC_MOSTRA,

@@ -107,7 +107,7 @@ void LIMPA_FATURHPE() {
                "Pedidos Mantidos............: "},
               [&] {
                   // Items and instalments go by the number: a current order that has it too keeps them.
-                  return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")) ? removeRecord(history)
+                  return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")) ? removeAndMark(history)
                                                                                       : FATURHPE_EXCMESMO();
               });
 }
@@ -141,7 +141,7 @@ void LIMPA_FATURCTV() {
             return true;
         return false;
     };
-    run.LIMPA(mayGo, [&] { return removeRecord(quotes); });
+    run.LIMPA(mayGo, [&] { return removeAndMark(quotes); });
     run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{"- Cotações Pesquisadas.......: ", run.KLIMPEZAregLIDOS},
                                        {"- Cotações Eliminadas........: ", run.KLIMPEZAregDELETADOS},
                                        {"- Cotações mantidas por......: ", run.KLIMPEZAregMANTIDOS},
@@ -156,7 +156,7 @@ void LIMPA_FATURHCT() {
     removeOld(
         {history, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfHistory, true}, {}, {"DATAPRCTV"},
         {"- Cotações Pesquisadas....: ", "- Cotações Eliminadas.....: ", "- Cotações Mantidas.......: "},
-        [&] { return removeRecord(history); });
+        [&] { return removeAndMark(history); });
 }
 
 void runAlone(int right, Table& cleaned, const Tables& related, void (*pass)()) {
@@ -201,6 +201,6 @@ void LIMPA_ZUNOPLOG() {
             {"DATEVENT"},
             {"- Registros Pesquisados....: ", "- Registros Eliminados.....: ",
              "- Registros Mantidos.......: "},
-            [] { return removeRecord(DMARQUIVOS.TBZUNOPLOG); });
+            [] { return removeAndMark(DMARQUIVOS.TBZUNOPLOG); });
     });
 }

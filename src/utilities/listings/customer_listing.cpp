@@ -19,10 +19,6 @@ using namespace TznOBRVCL;
 
 namespace {
 
-QString textOf(const CodeDecoder<TtrgerTRADUZ>& decoder, const QString& code) {
-    return decoder(trgerCODIGOtoTEXTO, code).toString();
-}
-
 struct TFRMCONTACLILISTA : PartyListing {
     TFRMCONTACLILISTA()
         : PartyListing(CONTACLI.table,
@@ -187,7 +183,7 @@ struct TFRMCONTACLILISTA : PartyListing {
                {"RG", text("RGCLI")},
                {"CRC", text("CRCCLI")},
                {"Home Page", text("HOMEPGCLI")}});
-        printLine(stamps() + " - Marcado ?: " + textOf(CONTACLI_TRMARCADOCLI, ABREFLAG(flg09MARCADOCLI)));
+        printLine(stamps() + " - Marcado ?: " + CONTACLI_TRMARCADOCLI.textOf(ABREFLAG(flg09MARCADOCLI)));
     }
 
     void printAddress() {
@@ -211,7 +207,7 @@ struct TFRMCONTACLILISTA : PartyListing {
                {"Agência", text("AGERECCLI")},
                {"Conta", text("CCCRECCLI")},
                {"Tipo conta", TznADM::ADM_TRTIPCCCxxx(tipconCODIGOZUNOtoTEXTO, text("TIPCCCCLI")).toString()},
-               {"Opção", textOf(CONTACLI_TROPCDEBCLI, text("OPCDEBCLI"))},
+               {"Opção", CONTACLI_TROPCDEBCLI.textOf(text("OPCDEBCLI"))},
                {"Autorização", day("DATOPCDEB")},
                {"Cancelamento", day("DATCANDEB")}});
         print({{"Cartão Crédito - No.Referência", text("TOKCARCCLI")}, {"Validade", text("VALCARCCLI")}});
@@ -219,11 +215,10 @@ struct TFRMCONTACLILISTA : PartyListing {
 
     void printBilling() {
         const QString flag = ABREFLAG(flg06PERCONCLI), period = flag.isEmpty() ? "N" : flag;
-        Details details{
-            {"Isenção Zona Franca ? ", textOf(CONTACLI_TRISENTOZFCLI, ABREFLAG(flg04ISENTOZFCLI))},
-            {"Suframa", text("INSCSUFRA")},
-            {"Dados Faturamento - Cobrança por contrato",
-             CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
+        Details details{{"Isenção Zona Franca ? ", CONTACLI_TRISENTOZFCLI.textOf(ABREFLAG(flg04ISENTOZFCLI))},
+                        {"Suframa", text("INSCSUFRA")},
+                        {"Dados Faturamento - Cobrança por contrato",
+                         CONTACLI_TRPERCONCLI(trcbCODIGOtoTEXTO, period).toString()}};
         if (period != "N" || !text("HISTMANCLI").isEmpty())
             details += Details{{"Último mês emitido-Serviço", text("ULTMESSCLI")},
                                {"Último mês emitido-Locação", text("ULTMESLCLI")},
@@ -243,9 +238,9 @@ struct TFRMCONTACLILISTA : PartyListing {
         print({{"Faturamento", ABREFLAG(flg03BLOQFATCLI) == "N" ? "" : "*** BLOQUEADO PARA FATURAMENTO **"},
                {"Destino mercadoria",
                 INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg18DESTMERCLI)).toString()},
-               {"Empresa", textOf(CONTACLI_TRTIPEMPCLI, ABREFLAG(flg23TIPEMPCLI))},
-               {"Cliente emite", textOf(CONTACLI_TRTIPEMICLI, ABREFLAG(flg12TIPEMICLI))},
-               {"Sexo", textOf(CONTACLI_TRSEXOCLI, ABREFLAG(flg27SEXOCLI))},
+               {"Empresa", CONTACLI_TRTIPEMPCLI.textOf(ABREFLAG(flg23TIPEMPCLI))},
+               {"Cliente emite", CONTACLI_TRTIPEMICLI.textOf(ABREFLAG(flg12TIPEMICLI))},
+               {"Sexo", CONTACLI_TRSEXOCLI.textOf(ABREFLAG(flg27SEXOCLI))},
                {"Dt.Nasc.", day("DATNASCCLI")},
                {"Isento IPI", ABREFLAG(flg15PCLIISEIPI)},
                {"Utiliza raiz CNPJ", ABREFLAG(flg21UTIRAIZCNPJ)},
@@ -302,7 +297,7 @@ struct TFRMCONTACLILISTA : PartyListing {
                {"Data", dayOf("DATINICON")},
                {"Vecto", dayOf("DATVENCON")},
                {"Rescisão", dayOf("DATRESCON")},
-               {"Devolvido ?", textOf(CONTACON_TRDEVOLUCCON, ABREFLAG(flg01DEVOLUCCON)) +
+               {"Devolvido ?", CONTACON_TRDEVOLUCCON.textOf(ABREFLAG(flg01DEVOLUCCON)) +
                                    " Data da devolução: " + dayOf("DATDEVCON")},
                {"Obs.", contract.text("OBSCON")},
                {"Periodicidade",
@@ -320,7 +315,7 @@ struct TFRMCONTACLILISTA : PartyListing {
         printLine("Inicio/Final da Cobrança: " + service.text("DATINISER") + " a " +
                       service.text("DATFINSER") + " Dentro do Mês ?: " + service.text("MESVECTO") +
                       "   Escala: " + service.text("CODETCSER") +
-                      "   Turno: " + textOf(CONTASER_TRTURNOSER, service.text("TURNOSER")),
+                      "   Turno: " + CONTASER_TRTURNOSER.textOf(service.text("TURNOSER")),
                   4);
         print({{"Moeda", service.text("CODMOESER")},
                {"Dt.Moeda", service.isEmpty("DTMOEDA") ? QString() : service.text("DTMOEDA")},

@@ -128,7 +128,7 @@ void PartyListing::printIdentification(const QString& suffix) {
         .COLUNA(0, own("CODIGO"), 10)
         .COLUNA(2, own("RAZSOC"), 40)
         .COLUNA(1, own("NOMECON"), 40)
-        .COLUNA(1, CGC_EDITA(own("CGC"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO), 18)
+        .COLUNA(1, CGC_EDITA(own("CGC")), 18)
         .COLUNA(2, IE_EDITA(own("INSCR"), own("ESTADO"), deftamTAMANHO_VARIAVEL));
 }
 

@@ -135,7 +135,7 @@ struct TFRMESTOQMATLISTA : MasterListing {
             .COLUNA(4, text("CODTMAMAT"), 2)
             .COLUNA(4, table.number("QTDEATU"), "@E 999,999.999")
             .COLUNA(1, table.number("VALESTATU"), "@E 999,999,999.99")
-            .COLUNA(1, ADM_TRSITUATIxxx(trgerCODIGOtoTEXTO, text("SITUATIMAT")).toString());
+            .COLUNA(1, ADM_TRSITUATIxxx.textOf(text("SITUATIMAT")));
         if (CHKLISTAdadosFATURAMENTO.isChecked()) printBilling();
         if (CHKLISTAdadosFISCAIS.isChecked()) printTaxes();
         if (CHKLISTAdadosESTOQUE.isChecked()) printStock();
@@ -154,8 +154,7 @@ struct TFRMESTOQMATLISTA : MasterListing {
                {"Obs Padrão", text("OBSPADMAT")},
                {"Peso - Bruto", amount("PESOBRUMAT", 5)},
                {"Líquido", amount("PESOLIQMAT", 5)},
-               {"Bloqueado para faturamento",
-                OBR_TRBLOQxxx(trgerCODIGOtoTEXTO, ABREFLAG(flg12BLOQFATMAT)).toString()}});
+               {"Bloqueado para faturamento", OBR_TRBLOQxxx.textOf(ABREFLAG(flg12BLOQFATMAT))}});
     }
 
     // Two amounts of a tax; the first one is shown even when only the second has a value.
@@ -176,10 +175,9 @@ struct TFRMESTOQMATLISTA : MasterListing {
         details += taxPair("Alíq.IPI em %", "ALIQIPIMAT", "@T 99.99", "% redução", "PERREDIPI", 2);
         details += taxPair("IVA ST em %", "STRPERMAT", "@T 999.999", "em R$", "STRVALMAT", 2);
         if (!text("NUMFCIMAT").isEmpty())
-            details += Details{
-                {"FCI - Ficha de conteúdo de importação", text("NUMFCIMAT")},
-                {"% CI", amount("MATVALOR1", 2)},
-                {"Origem", ESTOQMAT_TRORIGFCIMAT(trgerCODIGOtoTEXTO, ABREFLAG(flg16ORIGFCIMAT)).toString()}};
+            details += Details{{"FCI - Ficha de conteúdo de importação", text("NUMFCIMAT")},
+                               {"% CI", amount("MATVALOR1", 2)},
+                               {"Origem", ESTOQMAT_TRORIGFCIMAT.textOf(ABREFLAG(flg16ORIGFCIMAT))}};
         print(details);
     }
 

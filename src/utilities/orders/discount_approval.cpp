@@ -82,10 +82,6 @@ const Approvable kQuotes{
     .progress = "Aguarde. Aprovando cotações no Cadastro de Cotações de Vendas...",
     .summary = "Total de Cotações Pesquisadas: %1\r\nTotal de Cotações Aprovadas: %2"};
 
-QString amountText(double amount) {
-    return TRANSF(amount, "@E 999,999,999.99");
-}
-
 bool isBlocked(const Approvable& kind) {
     return kind.table.text(kind.discountCode) == "F";
 }
@@ -121,7 +117,7 @@ class TFRMAPROVACAO : public Form {
                                   {"Cliente", kind.customer, 115},
                                   {kind.titles[1], kind.day, 112},
                                   {kind.titles[2], kind.total, 130, [this](GridCell& cell) {
-                                       cell.text = amountText(documents.number(m_kind.total)).trimmed();
+                                       cell.text = moneyInColumn(documents.number(m_kind.total)).trimmed();
                                    }}});
         DBGBLOQUEADOS.setTable(&documents);
         connect(&TXTNUMERO, &QLineEdit::textChanged, this, [this] {
@@ -144,7 +140,7 @@ class TFRMAPROVACAO : public Form {
         const int number = documents.integer(m_kind.number);
         const double total = documents.number(m_kind.total);
         if (!SIM_NAO(m_kind.questionOfOne.arg(QString::number(number), documents.text(m_kind.terms),
-                                              amountText(total), documents.text(m_kind.customer)),
+                                              moneyInColumn(total), documents.text(m_kind.customer)),
                      m_kind.titleOfOne))
             return;
         // The grid moves on by itself when another station has approved the document meanwhile.
@@ -171,7 +167,7 @@ class TFRMAPROVACAO : public Form {
         }
         bar.ENCERRA();
         TznOBRVCL::MENSAGEM(m_kind.summary.arg(TRANSF(read, "@E 9999,999"), TRANSF(approved, "@E 9999,999")) +
-                                "\r\nValor total aprovado: " + amountText(sum),
+                                "\r\nValor total aprovado: " + moneyInColumn(sum),
                             somSUCESSO, "Aprovação Geral concluída.");
         accept();
     }

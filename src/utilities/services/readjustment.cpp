@@ -1,10 +1,10 @@
 #include "utilities/services/readjustment.h"
 
 #include "framework/codes/currency_quotation.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
-#include "orders/contract_billing/months.h"
 
 namespace {
 

@@ -9,7 +9,6 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/ranges.h"
-#include "orders/contract_billing/months.h"
 #include "orders/usual_ranges.h"
 #include "utilities/services/readjustment.h"
 #include "utilities/services/service_tools.h"

@@ -99,10 +99,7 @@ class TFRMESPESTRUTURA : public Form {
         const auto column = [this](int line) -> const Column& { return structure.columns[line]; };
         DBGCAMPOS.setColumns({
             {"Campo", 150, [=](int line) { return GridCell{.text = column(line).name, .bold = true}; }},
-            {"Tipo", 100,
-             [=](int line) {
-                 return GridCell{ESP_TRTIPOCAM(trgerCODIGOtoTEXTO, typeCode(column(line))).toString()};
-             }},
+            {"Tipo", 100, [=](int line) { return GridCell{ESP_TRTIPOCAM.textOf(typeCode(column(line)))}; }},
             {"Tamanho", 80, [=](int line) { return GridCell{QString::number(column(line).length)}; }},
             {"Decimais", 80, [=](int line) { return GridCell{QString::number(column(line).decimals)}; }},
         });

@@ -168,6 +168,6 @@ bool VALIDA_PLANOdeCONTAS() {
                                                     {"   Total da Despesa: ", now.expenses}};
     int line = 1;
     for (const auto& [caption, value] : lines)
-        TznADM::KTBMENSPRINCIPAL(++line) = caption + TRANSF(value, "@E 999,999,999.99");
+        TznADM::KTBMENSPRINCIPAL(++line) = caption + moneyInColumn(value);
     return now.areBalanced() && totalsOfChart("SALDOANT").areBalanced();
 }

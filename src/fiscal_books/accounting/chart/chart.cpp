@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
@@ -160,9 +161,7 @@ bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option,
 
 bool CONTBPLA_REDSEEK(int reduced) {
     if (reduced <= 0 || reduced >= 100000) return false;  // all synthetic accounts have 0
-    const auto byReduced = accounts.newCursor();
-    byReduced->setFilter("");
-    byReduced->setTag("CONTBPLA2");
+    const auto byReduced = cursorBy(accounts, "CONTBPLA2");
     return byReduced->seek(reduced) && accounts.goTo(byReduced->recordNumber());
 }
 

@@ -11,6 +11,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/number_cell.h"
 
 namespace {
 
@@ -249,23 +250,19 @@ QString refuseOpenBalance() {
 
 QString refuseDeletion() {
     if (const QString balance = refuseOpenBalance(); !balance.isEmpty()) return balance;
-    const auto below = accounts.newCursor();
-    below->setFilter("");
-    below->setTag(CONTBPLA.name());
+    const auto below = cursorBy(accounts, CONTBPLA.name());
     const bool hasAccounts = below->seekPrefix(accounts.text("CODIGOPLA") + '.');
     return hasAccounts ? "CONTA SINTÉTICA AINDA TEM GRAU SUPERIOR. NÃO PODE SER EXCLUIDA." : "";
 }
 
 bool deleteMonths() {
     while (months.isOpen() && months.seek(accounts.text("CODIGOPLA")))
-        if (!removeRecord(months)) return false;
+        if (!removeAndMark(months)) return false;
     return true;
 }
 
 GridColumn balanceColumn(const char* title, const char* column) {
-    return {title, column, 125, [column](GridCell& cell) {
-                cell.text = TRANSF(accounts.number(column), "@E 999,999,999,999.99").trimmed();
-            }};
+    return {title, column, 125, inPicture(accounts, column, "@E 999,999,999,999.99")};
 }
 
 const char* const kTypedEntry =

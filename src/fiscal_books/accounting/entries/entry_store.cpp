@@ -172,7 +172,7 @@ bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
 bool EntryStore::remove(const QString& keyPrefix) {
     while (logged.seekPrefix(originOf(m_origin).system + keyPrefix)) {
         if (!removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT")) ||
-            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeRecord(logged))
+            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeAndMark(logged))
             return false;
     }
     return true;

@@ -69,7 +69,7 @@ void CONTBINT_LISTA() {
     CONTABIL_PREPARA_PERIODOemPROCESSAMENTO();
     TznPRINT print;
     if (!explainListing(print)) return;
-    const QDate firstDay = TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, prCTB_PRIMEIROmesATUALIZADO());
+    const QDate firstDay = firstDayOf(prCTB_PRIMEIROmesATUALIZADO());
     const QDate lastDay = firstDay.addYears(1).addDays(-1);
     print.IMPINICIALIZA(int(entries.recordCount()),
                         "Aguarde. Imprimindo a Listagem do arquivo da Integração Contábil...");

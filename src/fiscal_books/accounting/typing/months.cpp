@@ -14,10 +14,6 @@
 
 static Table& entries = DMCTGERAL.TBCONTBLXX;
 
-static QDate firstDayOf(const QString& month) {
-    return TznDATAS::STRING_TO_DATA(dtPRIMEIRA_DATAdoMES, month);
-}
-
 static bool writePeriod(const char* column, const QString& month) {
     Table& installation = DMCTGERAL.TBCONTBINS;
     const OpenTables opened(installation);

@@ -110,8 +110,8 @@ void TFRMESTOQMOVENTRADA::layOut() {
 void TFRMESTOQMOVENTRADA::showFigures(const Cursor* product) {
     LBLULTVALENT.setText(costText(product ? product->number("ULTVALENT") : 0));
     CHKBAIXACOMPONENTES.setVisible(product && ABREFLAG(*product, flg01TEMCOMPMAT) == "S");
-    LBLVALTOTAL.setText(totalText(lineValue()));
-    LBLDIGITADO.setText(totalText(TOTDIGITADO + lineValue()));
+    LBLVALTOTAL.setText(moneyText(lineValue()));
+    LBLDIGITADO.setText(moneyText(TOTDIGITADO + lineValue()));
 }
 
 void TFRMESTOQMOVENTRADA::setUnitValue(double value) {

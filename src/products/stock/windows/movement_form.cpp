@@ -19,10 +19,6 @@ QString costText(double cost) {
     return TRANSF(cost, "@T 999,999,999.9999");
 }
 
-QString totalText(double total) {
-    return TRANSF(total, "@T 999,999,999.99");
-}
-
 QString balanceText(const StockPosition& position) {
     return quantityText(ESTOQDEP_LESALDOS(position) ? ESTOQDEP.table.number("QTDEATU") : 0);
 }
@@ -94,7 +90,7 @@ void NewMovementForm::follow() {
     LBLULTCUSENT.setText(costText(product ? product->number("ULTCUSENT") : 0));
     LBLQTDEDEP.setText(balanceText(typedMovement().position()));
     showFigures(product);
-    LBLTOTALMOV.setText(totalText(m_movement.TOTALMOV()));
+    LBLTOTALMOV.setText(moneyText(m_movement.TOTALMOV()));
 }
 
 TmanESTOQMOV NewMovementForm::typedMovement() const {

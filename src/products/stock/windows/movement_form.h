@@ -58,6 +58,5 @@ class ProductLineForm : public NewMovementForm {
 
 // As the forms show them.
 QString costText(double cost);
-QString totalText(double total);
 // What lies in the position now.
 QString balanceText(const StockPosition& position);

@@ -158,7 +158,7 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
                      (instalment.P01_FLAGALT == fmEXCLUSAO
                           ? "   * Excluído *"
                           : " " + TznOBRVCL::DTOC(instalment.P01_PRELIQCOM) + " " +
-                                TRANSF(instalment.P01_VALTITCZ, "@E 999,999,999.99"));
+                                moneyInColumn(instalment.P01_VALTITCZ));
     }
     LBXPARCELAS.setLines(lines);
 

@@ -1,4 +1,4 @@
-#include "einvoice/company_panel.h"
+#include "company/company_panel.h"
 
 #include <QLabel>
 
@@ -10,8 +10,7 @@ void showCompanyIn(Panel place) {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     const QString state = company.text("ESTADOINS");
     const std::pair<const char*, QString> lines[] = {
-        {"LBLCGCINS",
-         "C.N.P.J: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfSEM_PREFIXO)},
+        {"LBLCGCINS", "C.N.P.J: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS"))},
         {"LBLINSCRINS", "Inscrição Estadual: " +
                             TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), state, deftamTAMANHO_FIXO)},
         {"LBLCCMINS", "Inscrição Municipal: " + company.text("CCMINS")},
