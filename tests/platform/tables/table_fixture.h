@@ -36,7 +36,12 @@ class TableFixture : public testing::Test {
         const pid_t process = fork();
         if (process) return process;
         close_range(3, ~0U, 0);
-        work();
+        try {
+            work();
+        } catch (const TableError& error) {
+            // Left to itself it would clean up the test's files, and go on with the next test.
+            ADD_FAILURE() << error.text().toStdString();
+        }
         std::_Exit(testing::Test::HasFailure());
     }
 
