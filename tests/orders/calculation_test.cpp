@@ -368,6 +368,10 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
     order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 5000;
     spread({.TOTPARCTCP = 3}, {5000, {month, month, month}});
     EXPECT_EQ(order.VRETFINPED, 0);
+
+    // The first instalment, of 50, can't bear the IRRF of 75 and its contributions.
+    spread({.TOTPARCTCP = 2, .KTBPERCONTCP = {1, 99}});
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0, 4692.49}));
 }
 
 class RandomOrders : public Calculation {

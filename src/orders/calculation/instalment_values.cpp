@@ -74,6 +74,8 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
         order.campVALLIQPED = cents(order.campVALLIQPED - total);
         if (total != 0) bases += base;
     }
+    // What a small instalment can't bear comes off the others.
+    giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALLIQPAR, order.campVALLIQPED);
     order.VALBASPISP = order.VALBASFINP = order.VALBASCSOP = cents(bases);
     order.VRETPISPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETPISPAR);
     order.VRETFINPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETFINPAR);

@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/due_dates.h"
+#include "orders/calculation/rest_of_shares.h"
 
 using Line = TTKTBPEMSERePRO;
 
@@ -27,9 +28,11 @@ QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote) {
     REGISTRA("APURA_VALORESdasPARCELAS: " + quote.CODTCPCTV);
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     const QList<QDate> dates = terms ? CALCULA_VENCIMENTOS(*terms, quote.DBASFATCTV) : QList{znGERAL.DATADIA};
-    const double count = double(dates.size()), part = cents(quote.TOTALCTV / count);
+    const double part = cents(quote.TOTALCTV / double(dates.size()));
     QList<QuoteInstalment> instalments;
     for (const QDate& due : dates) instalments << QuoteInstalment{due, part};
-    instalments.last().value = cents(quote.TOTALCTV - part * (count - 1));
+    std::vector<double*> shares;
+    for (QuoteInstalment& instalment : instalments) shares.push_back(&instalment.value);
+    giveRestToLast(shares, quote.TOTALCTV);
     return instalments;
 }

@@ -119,6 +119,10 @@ const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
     {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO},   {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
 };
 
+// The column of a quote's list price has cents only. What lies below them stands in this one, or a price of
+// 0.125 would be a discount at the next save.
+constexpr const char* kRestOfListPrice = "ALIPISCPEM";
+
 // The column of the destination's share has no room for 100 %.
 constexpr double kWholeShareAsStored = 99.99;
 
@@ -152,7 +156,10 @@ Line readLine(const Document& document) {
     const QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
-    if (document.isQuote()) return line;
+    if (document.isQuote()) {
+        line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + items.number(kRestOfListPrice), 4);
+        return line;
+    }
 
     if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = 100;
     line.PEM_TBINFADICPROD = FATUROPE_LEITEM(document.additions(line.PEM_CODMATPEM));
@@ -181,6 +188,8 @@ bool writeLine(const Document& document, Line line) {
     if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = kWholeShareAsStored;
     writeColumns(kColumnsOfAll, items, line);
     writeColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
+    if (document.isQuote())
+        items.set(kRestOfListPrice, FLOAT_ROUND(line.CTV_PRECOVENCTV, 4) - items.number("VALICMPEM"));
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
     items.set("FLAG_PEM", flags);

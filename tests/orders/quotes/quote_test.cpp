@@ -74,6 +74,15 @@ TEST_F(QuoteTest, AmountsAndRatesAreStoredWithTheirDecimals) {
     EXPECT_EQ(rows("FATURCTV", "VALMATCTV VALFRECTV TOTALCTV COMIVENCTV"), "359.97|12.34|372.31|2.5");
 }
 
+TEST_F(QuoteTest, AListPriceBelowTheCentIsNoDiscountAtTheNextSave) {
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0.125}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1000, 0.125);
+    quote = stored(stored(quote));
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].CTV_PRECOVENCTV, 0.125);
+    EXPECT_EQ(quote.campCODDESCTV, "S");
+}
+
 TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     TmanFATURCTV quote = emptyQuote();
