@@ -247,7 +247,9 @@ bool Cursor::seekPrefix(const QString& keyText) {
     const bool isText = d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Number &&
                         d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Date;
     if (!isText) return seek(QVariantList{keyText});
-    return d->cursor->seek(files::toAnsi(keyText).toStdString()) && d->moved(true);
+    const std::string beginning = files::toAnsi(keyText).toStdString();
+    return std::ssize(beginning) <= d->cursor->tag()->key.width() && d->cursor->seek(beginning) &&
+           d->moved(true);
 }
 
 bool Cursor::seekNearest(const QVariantList& values) {

@@ -94,6 +94,7 @@ TEST_F(IndexTest, SeeksWholeValuesBeginningsAndNeighbours) {
     EXPECT_FALSE(table.seek("MARI"));
     EXPECT_EQ(table.recordNumber(), 1U);
     EXPECT_FALSE(table.seek("A name much too long for it"));
+    EXPECT_FALSE(table.seekPrefix(QString("MARIA").leftJustified(300)));  // longer than any key
     EXPECT_TRUE(table.seekPrefix("MARIAN"));
     EXPECT_EQ(table.text("NOME"), "MARIANA");
     EXPECT_TRUE(table.seekNearest({"MARIA", 6}));
