@@ -132,7 +132,7 @@ class TFRMFATURVENINCALT : public AddressForm {
 // His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
 bool deleteOnSite() {
     const bool mayHaveAccess = isPending() || isAdmitted(collaborators.text("AUTOWEBVEN"));
-    if (!setPending(true)) return false;  // also holds his record until it is deleted
+    if (mayHaveAccess && !setPending(true)) return false;  // should he stay after all, the site has to be brought up to date
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
            SIM_NAO(
                "O ACESSO DO COLABORADOR AO SITE DE SOLICITAÇÕES DE COMPRAS NÃO PÔDE SER ELIMINADO E PODERÁ "
@@ -233,7 +233,7 @@ const Register FATURVEN{
                    "Número do Pedido: {NUMEROPED}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Colaborador ? ",
     .deletionLog = "Colaborador: {CODIGOVEN}",
-    .deleteRelated = deleteOnSite,
+    .beforeDeleting = deleteOnSite,
     .listing =
         {.title = "CADASTRO DE COLABORADORES",
          .width = 130,

@@ -200,6 +200,7 @@ void Register::EXCLUSAO() const {
                              : SIM_NAO(question, "N_" + title)))
         return;
     if (!isFreeToDelete(*this, key)) return;  // another station may have used it while the question was open
+    if (beforeDeleting && !beforeDeleting()) return;
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
     if ((deleteRelated && !deleteRelated()) || !removeRecord(table)) return;

@@ -75,6 +75,8 @@ struct Register {
     QString deletionQuestion = {};                 // "Confirma EXCLUSÃO da Área ? "; empty: the usual one
     QString deletionTitle = {};                    // "Código: {CODIGOARE}"; empty: the code
     QString deletionLog = {};                      // "Área: {CODIGOARE}"
+    // After the user's yes, while nothing is locked yet: work on the network, and questions that come of it.
+    std::function<bool()> beforeDeleting = {};
     // Deletes what belongs to the record. False, after the user was told: everything stays.
     std::function<bool()> deleteRelated = {};
     // After the deletion: what can't be taken back, such as a copy on the web.
