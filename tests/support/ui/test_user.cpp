@@ -22,6 +22,7 @@
 #include <QTreeWidget>
 
 #include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
 #include "platform/ui/style.h"
 #include "support/paths.h"
 
@@ -117,6 +118,8 @@ int TestUser::answer(QDialog& dialog) {
     auto* fileDialog = qobject_cast<QFileDialog*>(&dialog);
     if (box) m_messages << box->text();
     keepPicture(dialog, className(dialog));
+    EXPECT_FALSE(ChangeGroup::holdsRecords())
+        << "Other stations wait while the user reads " << describe(dialog).toStdString();
 
     const auto kind = box ? Expected::Message : fileDialog ? Expected::Path : Expected::Window;
     const bool right =
