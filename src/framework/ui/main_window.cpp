@@ -41,6 +41,8 @@ void StatusPanels::addControl(QWidget& control) {
     m_layout->addWidget(&control);
 }
 
+static const QColor navy(0, 0, 128);
+
 MainWindow::MainWindow()
     : AMMPRINCIPAL(named(new QMenuBar, "AMMPRINCIPAL")),
       ActionToolBar1(named(new QToolBar, "ActionToolBar1")),
@@ -67,16 +69,7 @@ MainWindow::MainWindow()
       STBPRINCIPAL(named(new StatusPanels({0, 110, 120, 160}), "STBPRINCIPAL")) {
     setMenuBar(&AMMPRINCIPAL);
 
-    ActionToolBar1.setMovable(false);
-    ActionToolBar1.setContextMenuPolicy(Qt::PreventContextMenu);
-    auto* gap = new QWidget;
-    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-    ActionToolBar1.addWidget(gap);
-    CMBEMPRESAS.setFixedWidth(209);
-    CMBEMPRESAS.setMaxVisibleItems(20);
-    CMBEMPRESAS.setToolTip(" Escolha a empresa a ser processada ");
-    ActionToolBar1.addWidget(&CMBEMPRESAS);
-    addToolBar(&ActionToolBar1);
+    layOutToolBar();
 
     auto* content = new QWidget;
     auto* rows = new QVBoxLayout(content);
@@ -84,17 +77,7 @@ MainWindow::MainWindow()
     rows->setSpacing(0);
     setCentralWidget(content);
 
-    const QColor navy(0, 0, 128);
-    QFont large = PANEMPRESA.font();
-    large.setPixelSize(19);
-    PANEMPRESA.setFont(large);
-    PANEMPRESA.setTextFormat(Qt::PlainText);
-    PANEMPRESA.setFixedHeight(50);
-    PANEMPRESA.setMargin(8);
-    PANEMPRESA.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    PANEMPRESA.setAutoFillBackground(true);
-    PANEMPRESA.setBackgroundRole(QPalette::Midlight);
-    setTextColor(PANEMPRESA, navy);
+    layOutCompany();
     rows->addWidget(&PANEMPRESA);
 
     PRBBARRA.setTextVisible(false);
@@ -112,6 +95,40 @@ MainWindow::MainWindow()
     STBSECUNDARIO.setColor(colors::Blue);
     rows->addWidget(&STBSECUNDARIO);
 
+    layOutPosition();
+    rows->addWidget(&PANPRINCIPAL);
+    rows->addWidget(&STBPRINCIPAL);
+
+    MDIENTRADA = this;
+}
+
+void MainWindow::layOutToolBar() {
+    ActionToolBar1.setMovable(false);
+    ActionToolBar1.setContextMenuPolicy(Qt::PreventContextMenu);
+    auto* gap = new QWidget;
+    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    ActionToolBar1.addWidget(gap);
+    CMBEMPRESAS.setFixedWidth(209);
+    CMBEMPRESAS.setMaxVisibleItems(20);
+    CMBEMPRESAS.setToolTip(" Escolha a empresa a ser processada ");
+    ActionToolBar1.addWidget(&CMBEMPRESAS);
+    addToolBar(&ActionToolBar1);
+}
+
+void MainWindow::layOutCompany() {
+    QFont large = PANEMPRESA.font();
+    large.setPixelSize(19);
+    PANEMPRESA.setFont(large);
+    PANEMPRESA.setTextFormat(Qt::PlainText);
+    PANEMPRESA.setFixedHeight(50);
+    PANEMPRESA.setMargin(8);
+    PANEMPRESA.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    PANEMPRESA.setAutoFillBackground(true);
+    PANEMPRESA.setBackgroundRole(QPalette::Midlight);
+    setTextColor(PANEMPRESA, navy);
+}
+
+void MainWindow::layOutPosition() {
     // The labels end in dots that align their counts, so all characters must be equally wide.
     QFont fixed("monospace");
     fixed.setStyleHint(QFont::Monospace);
@@ -136,10 +153,6 @@ MainWindow::MainWindow()
             labels->setColumnStretch(column, 1);
         }
     }
-    rows->addWidget(&PANPRINCIPAL);
-    rows->addWidget(&STBPRINCIPAL);
-
-    MDIENTRADA = this;
 }
 
 MainWindow::~MainWindow() {

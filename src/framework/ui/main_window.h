@@ -39,6 +39,9 @@ class MainWindow : public QMainWindow {
     virtual void INI_ABRELOGOTIPO() {}
 
   private:
+    void layOutToolBar();
+    void layOutCompany();
+    void layOutPosition();
     template <class T>
     T& named(T* control, const char* name) {
         control->setObjectName(name);

@@ -54,6 +54,8 @@ class TFRMZNMANUT : public Form {
     bool KISHOUVE_SELECAO = false;
 
   private:
+    void addHints();
+    void connectControls(bool canChoose);
     void addNewCode();
     void add(TfmINCALT mode);
     void alter();
@@ -103,15 +105,7 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
     BTNCONSULTA.setVisible(bool(list.PROC_CONSULTA));
     BTNESCOLHA.setVisible(canChoose);
 
-    BTNNOVO.setToolTip("Inclui um Novo registro");
-    BTNALTERA.setToolTip("Altera o registro selecionado");
-    BTNEXCLUI.setToolTip("Exclui o registro selecionado");
-    BTNMNUDUPLICA.setToolTip("Duplicacao do Registro selcionado");
-    BTNCONSULTA.setToolTip("Consulta geral dos registros do arquivo");
-    BTNESCOLHA.setToolTip("Escolha o registro selecionado");
-    BTNCANCELA.setToolTip("Abandona a manutenção");
-    TXTCHAVEPESQ.setToolTip("Informe o campo Chave do arquivo para a pesquisa do mesmo");
-    DBGGRIDINICIAL.setToolTip("De um clique duplo para alterar o registro selecionado");
+    addHints();
 
     const QString typed = list.keyColumn.isEmpty() ? keyColumn(m_table) : list.keyColumn;
     for (const GridColumn& column : list.columns)
@@ -124,6 +118,22 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
         DBGGRIDINICIAL.setFocus();
     }
 
+    connectControls(canChoose);
+}
+
+void TFRMZNMANUT::addHints() {
+    BTNNOVO.setToolTip("Inclui um Novo registro");
+    BTNALTERA.setToolTip("Altera o registro selecionado");
+    BTNEXCLUI.setToolTip("Exclui o registro selecionado");
+    BTNMNUDUPLICA.setToolTip("Duplicacao do Registro selcionado");
+    BTNCONSULTA.setToolTip("Consulta geral dos registros do arquivo");
+    BTNESCOLHA.setToolTip("Escolha o registro selecionado");
+    BTNCANCELA.setToolTip("Abandona a manutenção");
+    TXTCHAVEPESQ.setToolTip("Informe o campo Chave do arquivo para a pesquisa do mesmo");
+    DBGGRIDINICIAL.setToolTip("De um clique duplo para alterar o registro selecionado");
+}
+
+void TFRMZNMANUT::connectControls(bool canChoose) {
     connect(&BTNNOVO, &QPushButton::clicked, this, [this] { add(fmINCLUSAO); });
     connect(&BTNMNUDUPLICA, &QPushButton::clicked, this, [this] { add(fmDUPLICACAO); });
     connect(&BTNALTERA, &QPushButton::clicked, this, &TFRMZNMANUT::alter);

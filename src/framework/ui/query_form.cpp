@@ -118,6 +118,8 @@ class TFRMZNCONSULTA : public Form {
 
   private:
     const TKTBCONSULTAPOR& criterion() const { return m_criteria[CMBCONSULTA.currentIndex()]; }
+    void addHints();
+    void connectControls();
     void criterionChosen();
     void prepareValue();
     void search(const QString& base);
@@ -165,16 +167,7 @@ TFRMZNCONSULTA::TFRMZNCONSULTA(const TableQuery& query)
     actions(BTNABRECONSULTA, BTNIMPRIME, BTNCONSULTAAGRUPADA, BTNLIMPACONS);
     BTNABRECONSULTA.setVisible(bool(query.PROC_ONCLICK));
 
-    CMBCONSULTA.setToolTip("Escolha um campo para seleção");
-    TXTSTRCONSULTA.setToolTip(
-        "Informe o campo a ser pesquisado ou: VZ para campo vazio; QQ para qualquer conteúdo");
-    BTNCONSULTAINDIVIDUAL.setToolTip("Efetua a consulta somente pelo parâmetro selecionado");
-    BTNCONSULTAAGRUPADA.setToolTip("Permite fazer a consulta agrupando vários parâmetros de seleção");
-    BTNLIMPACONS.setToolTip("Limpa os parâmetros já utilizados para a consulta agrupada");
-    BTNIMPRIME.setToolTip("Efetua a impressão da  tela apresentada");
-    BTNABRECONSULTA.setToolTip("Apresenta o ítem selecionado para consulta");
-    if (query.PROC_ONCLICK)
-        DBGGRIDINICIAL.setToolTip("De um clique duplo para apresentar o item selecionado");
+    addHints();
 
     DBGGRIDINICIAL.setColumns(query.columns);
     DBGGRIDINICIAL.setTable(&m_table);
@@ -189,6 +182,23 @@ TFRMZNCONSULTA::TFRMZNCONSULTA(const TableQuery& query)
     }
     prepareValue();
 
+    connectControls();
+}
+
+void TFRMZNCONSULTA::addHints() {
+    CMBCONSULTA.setToolTip("Escolha um campo para seleção");
+    TXTSTRCONSULTA.setToolTip(
+        "Informe o campo a ser pesquisado ou: VZ para campo vazio; QQ para qualquer conteúdo");
+    BTNCONSULTAINDIVIDUAL.setToolTip("Efetua a consulta somente pelo parâmetro selecionado");
+    BTNCONSULTAAGRUPADA.setToolTip("Permite fazer a consulta agrupando vários parâmetros de seleção");
+    BTNLIMPACONS.setToolTip("Limpa os parâmetros já utilizados para a consulta agrupada");
+    BTNIMPRIME.setToolTip("Efetua a impressão da  tela apresentada");
+    BTNABRECONSULTA.setToolTip("Apresenta o ítem selecionado para consulta");
+    if (m_query.PROC_ONCLICK)
+        DBGGRIDINICIAL.setToolTip("De um clique duplo para apresentar o item selecionado");
+}
+
+void TFRMZNCONSULTA::connectControls() {
     connect(&CMBCONSULTA, &QComboBox::activated, this, [this] {
         if (!CMBCONSULTA.isWalking()) criterionChosen();
     });
