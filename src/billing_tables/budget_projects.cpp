@@ -2,7 +2,7 @@
 
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
-#include "framework/ui/record_choice.h"
+#include "framework/ui/dialogs/record_choice.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "framework/codes/code_decoder.h"
-#include "parties/address_record.h"
-#include "parties/states.h"
+#include "parties/addresses/address_record.h"
+#include "parties/places/states.h"
 
 class QComboBox;
 

@@ -2,7 +2,7 @@
 #include "billing_tables/carriers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/text_report.h"
-#include "parties/address_form.h"
+#include "parties/addresses/address_form.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/codes/tax_situations.h"
 #include "framework/registers/register_form.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"

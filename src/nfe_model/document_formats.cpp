@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 #include <QStringList>
 
-#include "framework/codes/state_registration.h"
+#include "framework/codes/fiscal/state_registration.h"
 #include "framework/text/decimal.h"
 #include "framework/text/texts.h"
 #include "nfe_model/access_key.h"

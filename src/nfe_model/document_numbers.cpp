@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/codes/state_registration.h"
+#include "framework/codes/fiscal/state_registration.h"
 #include "framework/text/states.h"
 #include "nfe_model/text_utilities.h"
 

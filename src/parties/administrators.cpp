@@ -1,8 +1,8 @@
 #include "parties/administrators.h"
 
 #include "framework/reports/text_report.h"
-#include "parties/address_form.h"
-#include "parties/address_record.h"
+#include "parties/addresses/address_form.h"
+#include "parties/addresses/address_record.h"
 
 namespace {
 

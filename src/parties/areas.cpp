@@ -3,7 +3,7 @@
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
-#include "framework/ui/option_menu.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "parties/collaborators.h"
 
 namespace {

@@ -9,8 +9,8 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
-#include "parties/address_form.h"
-#include "parties/address_record.h"
+#include "parties/addresses/address_form.h"
+#include "parties/addresses/address_record.h"
 
 namespace {
 
@@ -132,7 +132,8 @@ class TFRMFATURVENINCALT : public AddressForm {
 // His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
 bool deleteOnSite() {
     const bool mayHaveAccess = isPending() || isAdmitted(collaborators.text("AUTOWEBVEN"));
-    if (mayHaveAccess && !setPending(true)) return false;  // should he stay after all, the site has to be brought up to date
+    if (mayHaveAccess && !setPending(true))
+        return false;  // should he stay after all, the site has to be brought up to date
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
            SIM_NAO(
                "O ACESSO DO COLABORADOR AO SITE DE SOLICITAÇÕES DE COMPRAS NÃO PÔDE SER ELIMINADO E PODERÁ "

@@ -14,7 +14,7 @@
 #include "parties/administrators.h"
 #include "parties/attendance.h"
 #include "parties/collaborators.h"
-#include "parties/free_trade_zones.h"
+#include "parties/places/free_trade_zones.h"
 
 using TznOBRVCL::ISSTREMPTY;
 

@@ -5,7 +5,7 @@
 #include "parties/collaborators.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "parties/suppliers.h"
 
 MenuFunctions partiesFunctions() {

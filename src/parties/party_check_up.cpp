@@ -12,7 +12,7 @@
 #include "framework/text/texts.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "parties/suppliers.h"
 #include "platform/tables/change_group.h"
 

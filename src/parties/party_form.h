@@ -3,7 +3,7 @@
 #pragma once
 
 #include "framework/tables/opening.h"
-#include "parties/address_form.h"
+#include "parties/addresses/address_form.h"
 #include "parties/party_record.h"
 
 class PartyForm : public AddressForm {

@@ -5,8 +5,8 @@
 #include "framework/text/contact_data.h"
 #include "framework/text/texts.h"
 #include "parties/fiscal_history.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 
 // Rules of fields
 

@@ -17,9 +17,9 @@
 
 #include "finance/code_registers.h"
 #include "framework/codes/registration_numbers.h"
-#include "parties/address_record.h"
+#include "parties/addresses/address_record.h"
+#include "parties/addresses/extra_addresses.h"
 #include "parties/areas.h"
-#include "parties/extra_addresses.h"
 
 class PartyRecord : public AddressRecord {
   public:

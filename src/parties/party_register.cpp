@@ -6,7 +6,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/sql.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 #include "parties/fiscal_history.h"
 
 static Table& partiesWith(const QString& suffix) {

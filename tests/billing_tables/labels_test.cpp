@@ -2,7 +2,7 @@
 
 #include "billing_tables/labels/label_definitions.h"
 #include "billing_tables/labels/label_printer.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 #include "platform/pages/page_output.h"
 #include "register_test.h"
 

@@ -1,4 +1,4 @@
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 
 #include <gtest/gtest.h>
 

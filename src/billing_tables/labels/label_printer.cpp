@@ -6,7 +6,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/ui/printer_check.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 
 static Table& definitions = DMMALA.TBMALAETI;
 static constexpr int kLinesOfLabel = 4;

@@ -7,7 +7,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "platform/tables/change_group.h"
 
 using TznOBRVCL::ISSTREMPTY;

@@ -10,7 +10,7 @@
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

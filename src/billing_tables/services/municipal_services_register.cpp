@@ -3,14 +3,14 @@
 #include "billing_tables/services/municipal_services.h"
 #include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/code_tables.h"
-#include "framework/codes/federal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/number_cell.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 using namespace TznADM;
 

@@ -2,9 +2,9 @@
 
 #include "billing_tables/services/descriptions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/option_menu.h"
 
 QWidget& ServiceForm::description(QStringList& lines, const char* name) {
     constexpr int kShownLines = 4;

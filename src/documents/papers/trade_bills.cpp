@@ -9,7 +9,7 @@
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 #include "orders/usual_ranges.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 
 using namespace TznOBRVCL;
 using namespace TzncnpjieTRATA;

@@ -4,7 +4,7 @@
 #include "einvoice/engine/xml_message.h"
 #include "einvoice/nfe/note_xml.h"
 #include "orders/saving/referenced_note.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 
 // The customers stand on the order's, the company's record is open. Amounts have as many digits as they need.
 class TxmldePRODUTOS {

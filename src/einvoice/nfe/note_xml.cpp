@@ -17,8 +17,8 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
-#include "parties/countries.h"
 #include "parties/customers.h"
+#include "parties/places/countries.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
 

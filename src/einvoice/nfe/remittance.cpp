@@ -17,7 +17,7 @@
 #include "framework/text/numbers.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "framework/text/texts.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "einvoice/rps_files/remittance_layouts.h"
 #include "fiscal_files/text_files/file_writer.h"
-#include "framework/codes/federal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
@@ -12,7 +12,7 @@
 #include "orders/record/order_store.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 using namespace TznOBRVCL;
 

@@ -9,7 +9,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
-#include "framework/ui/value_dialog.h"
+#include "framework/ui/dialogs/value_dialog.h"
 #include "nfe_model/xml_text.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"

@@ -7,7 +7,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
-#include "framework/ui/value_dialog.h"
+#include "framework/ui/dialogs/value_dialog.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "fiscal_files/imports/imports.h"
 #include "fiscal_files/text_files/file_reader.h"
 #include "fiscal_files/text_files/run_report.h"
-#include "framework/codes/federal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"

@@ -6,7 +6,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
-#include "parties/countries.h"
+#include "parties/places/countries.h"
 
 using namespace fixed;
 

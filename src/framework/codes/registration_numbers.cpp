@@ -1,6 +1,6 @@
 #include "framework/codes/registration_numbers.h"
 
-#include "framework/codes/state_registration.h"
+#include "framework/codes/fiscal/state_registration.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/check_digits.h"

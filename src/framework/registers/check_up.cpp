@@ -1,7 +1,7 @@
 #include "framework/registers/check_up.h"
 
 #include "framework/state/trace.h"
-#include "framework/tables/index_rebuild.h"
+#include "framework/tables/upkeep/index_rebuild.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 

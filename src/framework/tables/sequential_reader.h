@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "framework/tables/history_cleanup.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/ui/progress.h"
 #include "platform/tables/table.h"
 

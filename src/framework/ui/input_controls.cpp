@@ -9,7 +9,7 @@
 
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/calculator.h"
+#include "framework/ui/dialogs/calculator.h"
 #include "platform/ui/style.h"
 
 using namespace TznOBRVCL;

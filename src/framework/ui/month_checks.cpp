@@ -7,7 +7,7 @@
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
-#include "framework/ui/option_menu.h"
+#include "framework/ui/dialogs/option_menu.h"
 
 using namespace TznDATAS;
 

@@ -10,9 +10,9 @@
 #include "framework/text/conversions.h"
 #include "framework/text/marked_numbers.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/dialogs/value_dialog.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/query_listing.h"
-#include "framework/ui/value_dialog.h"
 #include "platform/ui/form.h"
 
 using TznOBRVCL::MENSAGEM;

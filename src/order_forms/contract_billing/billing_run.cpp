@@ -15,7 +15,7 @@
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "platform/ui/text_color.h"
 
 namespace {

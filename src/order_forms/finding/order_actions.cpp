@@ -1,7 +1,7 @@
 #include "order_forms/finding/order_actions.h"
 
 #include "einvoice/nfse/nfse_cancellation.h"
-#include "framework/codes/invoice_numbers.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"

@@ -19,7 +19,7 @@
 #include "orders/record/order_columns.h"
 #include "orders/record/order_flags.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 
 using namespace TznADM;

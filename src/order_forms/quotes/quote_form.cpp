@@ -19,7 +19,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "platform/ui/discard_question.h"
 #include "products/fiscal/cfop.h"
 

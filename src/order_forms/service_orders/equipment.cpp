@@ -2,7 +2,7 @@
 
 #include "framework/text/conversions.h"
 #include "order_forms/finding/maintenance_contracts.h"
-#include "parties/address_form.h"
+#include "parties/addresses/address_form.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 #include "products/catalogue/products.h"

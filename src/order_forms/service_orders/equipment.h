@@ -1,7 +1,7 @@
 // The units that the company has sold or services, by serial number: where they stand, and their warranties.
 #pragma once
 
-#include "parties/address_record.h"
+#include "parties/addresses/address_record.h"
 
 extern const Register FATUREQU;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "orders/service_orders/service_order.h"
-#include "parties/address_form.h"
+#include "parties/addresses/address_form.h"
 
 class ServiceOrderForm : public FormWithAddress<ValueForm> {
   protected:

@@ -2,7 +2,7 @@
 #include <QKeyEvent>
 
 #include "billing_tables/billing_parameters.h"
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"

@@ -6,7 +6,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

@@ -24,7 +24,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/quote_cancellation.h"
 #include "framework/tables/records.h"
+#include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 

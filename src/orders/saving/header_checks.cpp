@@ -15,7 +15,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 
 using TznOBRVCL::DTOC;

@@ -12,7 +12,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 
 namespace {

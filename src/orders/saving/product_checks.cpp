@@ -1,6 +1,6 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
 #include "orders/saving/order_checks.h"

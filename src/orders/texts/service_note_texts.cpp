@@ -9,7 +9,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

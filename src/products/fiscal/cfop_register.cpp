@@ -1,7 +1,7 @@
 #include "billing_tables/cfop_form.h"
 #include "framework/codes/code_tables.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/codes/tax_situations.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"

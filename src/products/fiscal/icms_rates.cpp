@@ -7,7 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/number_cell.h"
-#include "parties/states.h"
+#include "parties/places/states.h"
 #include "products/fiscal/ncm.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "products/fiscal/tax_situation_listings.h"
 
 #include "framework/codes/code_tables.h"
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/registers/listing.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"

@@ -3,8 +3,8 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
 #include "framework/ui/messages.h"
-#include "parties/address_form.h"
-#include "parties/address_record.h"
+#include "parties/addresses/address_form.h"
+#include "parties/addresses/address_record.h"
 #include "products/stock/positions.h"
 
 namespace {

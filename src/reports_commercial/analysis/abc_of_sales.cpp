@@ -7,7 +7,7 @@
 #include "orders/order_history.h"
 #include "orders/usual_ranges.h"
 #include "parties/administrators.h"
-#include "parties/states.h"
+#include "parties/places/states.h"
 #include "reports_commercial/analysis/abc_classification.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"

@@ -9,7 +9,7 @@
 #include "framework/text/numbers.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 #include "reports_commercial/customers/customer_reports.h"
 
 using namespace TzncnpjieTRATA;

@@ -1,7 +1,7 @@
 #include "framework/reports/report.h"
 #include "framework/text/conversions.h"
+#include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
-#include "parties/extra_addresses.h"
 #include "reports_commercial/customers/customer_reports.h"
 
 namespace {

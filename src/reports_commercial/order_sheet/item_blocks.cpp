@@ -6,7 +6,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_totals.h"
 #include "reports_commercial/order_sheet/sheet_blocks.h"

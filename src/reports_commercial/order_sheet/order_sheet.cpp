@@ -5,7 +5,7 @@
 #include "framework/tables/table_groups.h"
 #include "orders/record/order_store.h"
 #include "orders/usual_ranges.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "reports_commercial/order_sheet/sheet_blocks.h"
 
 SheetBlocks::SheetBlocks(TznPRINT& report) : print(report), record(DMFATURA.TBFATURPED) {

@@ -5,7 +5,7 @@
 #include "orders/billed_notes.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "platform/files/ansi_text.h"
 #include "reports_commercial/products/product_reports.h"
 #include "reports_commercial/products/sold_item.h"

@@ -1,7 +1,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/tables/table_groups.h"
 #include "orders/usual_ranges.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/note_columns.h"
 

@@ -1,6 +1,6 @@
 #include "company/tax_data.h"
 #include "finance/registers/withholding_codes.h"
-#include "framework/codes/invoice_numbers.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/registers/value_form.h"
 #include "framework/reports/report.h"

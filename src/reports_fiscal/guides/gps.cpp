@@ -1,7 +1,7 @@
 #include "company/tax_data.h"
 #include "finance/registers/withholding_codes.h"
 #include "framework/codes/dates.h"
-#include "framework/codes/invoice_numbers.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/registers/value_form.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"

@@ -12,8 +12,8 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/main_window.h"
-#include "framework/ui/option_menu.h"
 
 static constexpr int KFUNCAO_INTEGRACAO = 173;
 

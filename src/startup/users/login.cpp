@@ -10,7 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/ui/manual.h"
+#include "framework/ui/dialogs/manual.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/date_picker.h"
 #include "platform/ui/form.h"

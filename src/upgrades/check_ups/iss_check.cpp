@@ -5,7 +5,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/value_dialog.h"
+#include "framework/ui/dialogs/value_dialog.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"

@@ -1,8 +1,8 @@
 // The situations of the quotes against their orders.
 #include "framework/state/trace.h"
-#include "framework/tables/quote_cancellation.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "framework/tables/upkeep/quote_cancellation.h"
 #include "orders/quotes/quote_codes.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"

@@ -1,6 +1,6 @@
 // The steps of the tables of the fiscal books.
 #include "framework/codes/code_tables.h"
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "products/fiscal/icms_situations.h"

@@ -5,8 +5,8 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/option_menu.h"
 #include "upgrades/steps/table_upgrades.h"
 #include "upgrades/versions/version_change.h"
 

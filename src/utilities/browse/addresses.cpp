@@ -1,7 +1,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/ui/record_view.h"
-#include "parties/extra_addresses.h"
+#include "parties/addresses/extra_addresses.h"
 #include "utilities/browse/table_browses.h"
 
 namespace {

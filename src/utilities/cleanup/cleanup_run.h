@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/reports/text_report.h"
-#include "framework/tables/history_cleanup.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 
 // The option whose password guards what removes for good.
 inline const QString KSENHAdaLIMPEZA = "LIMPEZA";

@@ -10,7 +10,7 @@
 #include "framework/text/numbers.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "products/catalogue/products.h"
 #include "utilities/listings/listings.h"
 #include "utilities/listings/master_listing.h"

@@ -9,8 +9,8 @@
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
-#include "parties/extra_addresses.h"
 #include "utilities/count_lines.h"
 #include "utilities/mail/mailings.h"
 

@@ -1,6 +1,6 @@
 #include "company/password_prompt.h"
 #include "framework/tables/files.h"
-#include "framework/tables/table_copies.h"
+#include "framework/tables/upkeep/table_copies.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/progress.h"
 #include "platform/files/stored_path.h"

@@ -11,7 +11,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/option_menu.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "platform/files/file_operations.h"
 #include "utilities/cleanup/cleanup_run.h"
 #include "utilities/cleanup/cleanups.h"

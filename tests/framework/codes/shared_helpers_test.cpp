@@ -1,14 +1,14 @@
 #include "framework/codes/bank_codes.h"
-#include "framework/codes/invoice_numbers.h"
-#include "framework/codes/tax_amounts.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/codes/fiscal/tax_amounts.h"
 #include "framework/state/other_modules.h"
-#include "framework/tables/quote_cancellation.h"
+#include "framework/tables/upkeep/quote_cancellation.h"
 
 #include <QBuffer>
 
 #include "framework/codes/company_logo.h"
 #include "framework/codes/currency_quotation.h"
-#include "framework/codes/federal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 #include "framework/codes/party_address.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"

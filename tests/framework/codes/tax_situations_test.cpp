@@ -1,4 +1,4 @@
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 
 namespace {
 

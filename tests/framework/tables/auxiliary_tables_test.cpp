@@ -2,7 +2,7 @@
 
 #include "framework/tables/filters.h"
 #include "framework/tables/sequential_reader.h"
-#include "framework/tables/table_copies.h"
+#include "framework/tables/upkeep/table_copies.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"

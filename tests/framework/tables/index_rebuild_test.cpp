@@ -1,4 +1,4 @@
-#include "framework/tables/index_rebuild.h"
+#include "framework/tables/upkeep/index_rebuild.h"
 
 #include "framework/state/ini.h"
 #include "framework/tables/catalogue.h"

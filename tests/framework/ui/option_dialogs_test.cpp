@@ -1,8 +1,8 @@
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
+#include "framework/ui/dialogs/option_menu.h"
+#include "framework/ui/dialogs/record_choice.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/option_grid.h"
-#include "framework/ui/option_menu.h"
-#include "framework/ui/record_choice.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

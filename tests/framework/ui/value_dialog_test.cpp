@@ -1,9 +1,9 @@
-#include "framework/ui/value_dialog.h"
+#include "framework/ui/dialogs/value_dialog.h"
 
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/dialogs/number_of_days.h"
 #include "framework/ui/input_controls.h"
-#include "framework/ui/number_of_days.h"
 #include "support/ui/test_user.h"
 
 using namespace TznOBRVCL;

@@ -7,8 +7,8 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/dialogs/month_blocking.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/month_blocking.h"
 
 using namespace TznOBRVCL;
 

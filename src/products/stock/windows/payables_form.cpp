@@ -12,9 +12,9 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/dialogs/number_of_days.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/number_of_days.h"
 #include "products/stock/windows/movement_windows.h"
 #include "products/stock/windows/stock_form.h"
 

@@ -3,8 +3,8 @@
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/text/states.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 #include "startup/companies/form/qualification_fields.h"
 
 namespace {

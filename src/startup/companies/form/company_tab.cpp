@@ -2,7 +2,7 @@
 
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "startup/companies/form/qualification_fields.h"
 
 static QByteArray named(const char* prefix, const char* column) {

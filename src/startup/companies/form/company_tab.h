@@ -8,7 +8,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
-#include "parties/postal_codes.h"
+#include "parties/places/postal_codes.h"
 #include "platform/ui/form.h"
 
 // The form as its tabs see it.

@@ -1,8 +1,8 @@
 #include "company/cnpj_stamp.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/contact_data.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 #include "startup/companies/form/company_tab.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "framework/codes/tax_situations.h"
+#include "framework/codes/fiscal/tax_situations.h"
 
 #include "framework/codes/code_list.h"
 #include "framework/codes/code_tables.h"

@@ -1,4 +1,4 @@
-#include "framework/codes/federal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 
 #include "framework/codes/code_list.h"
 #include "framework/tables/data_modules.h"

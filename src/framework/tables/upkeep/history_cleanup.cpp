@@ -1,4 +1,4 @@
-#include "framework/tables/history_cleanup.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"

@@ -1,9 +1,9 @@
-#include "parties/address_record.h"
+#include "parties/addresses/address_record.h"
 
 #include "framework/codes/registration_numbers.h"
 #include "framework/net/mail_settings.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 
 QString& AddressRecord::cep(const FieldPlace& column, const QString& state) {
     return text(column,

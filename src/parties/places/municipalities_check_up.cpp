@@ -1,4 +1,4 @@
-#include "parties/municipalities_check_up.h"
+#include "parties/places/municipalities_check_up.h"
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -7,8 +7,8 @@
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 
 namespace {
 

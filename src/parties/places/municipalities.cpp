@@ -1,4 +1,4 @@
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 
 #include <QLineEdit>
 #include <algorithm>
@@ -16,7 +16,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
-#include "parties/countries.h"
+#include "parties/places/countries.h"
 #include "platform/tables/change_group.h"
 
 static Table& municipalities = DMCONTAS.TBCONTAMUN;

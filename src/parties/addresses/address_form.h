@@ -9,8 +9,8 @@
 #pragma once
 
 #include "framework/registers/register_form.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 
 // Also for forms of plain values: FormWithAddress<ValueForm>.
 template <class Base>

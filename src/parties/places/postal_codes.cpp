@@ -1,4 +1,4 @@
-#include "parties/postal_codes.h"
+#include "parties/places/postal_codes.h"
 
 #include <QLineEdit>
 #include <QUrl>
@@ -12,7 +12,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
-#include "parties/municipalities.h"
+#include "parties/places/municipalities.h"
 #include "platform/net/http.h"
 #include "platform/ui/dialogs.h"
 #include "platform/xml/xml_document.h"

@@ -1,4 +1,4 @@
-#include "framework/codes/invoice_numbers.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 
 #include "framework/state/options.h"
 

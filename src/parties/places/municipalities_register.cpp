@@ -8,10 +8,10 @@
 #include "framework/tables/opening.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
-#include "parties/countries.h"
-#include "parties/free_trade_zones.h"
-#include "parties/municipalities.h"
-#include "parties/postal_codes.h"
+#include "parties/places/countries.h"
+#include "parties/places/free_trade_zones.h"
+#include "parties/places/municipalities.h"
+#include "parties/places/postal_codes.h"
 
 namespace {
 

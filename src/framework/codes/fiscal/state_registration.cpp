@@ -1,4 +1,4 @@
-#include "framework/codes/state_registration.h"
+#include "framework/codes/fiscal/state_registration.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "framework/ui/number_of_days.h"
+#include "framework/ui/dialogs/number_of_days.h"
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

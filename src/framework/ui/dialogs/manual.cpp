@@ -1,4 +1,4 @@
-#include "framework/ui/manual.h"
+#include "framework/ui/dialogs/manual.h"
 
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"

@@ -1,4 +1,4 @@
-#include "parties/states.h"
+#include "parties/places/states.h"
 
 #include "framework/codes/code_tables.h"
 #include "framework/registers/register_form.h"

@@ -1,4 +1,4 @@
-#include "framework/ui/option_menu.h"
+#include "framework/ui/dialogs/option_menu.h"
 
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"

@@ -1,4 +1,4 @@
-#include "framework/ui/value_dialog.h"
+#include "framework/ui/dialogs/value_dialog.h"
 
 #include "framework/codes/dates.h"
 #include "framework/net/mail_settings.h"

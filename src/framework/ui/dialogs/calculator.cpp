@@ -1,4 +1,4 @@
-#include "framework/ui/calculator.h"
+#include "framework/ui/dialogs/calculator.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

@@ -2,10 +2,10 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/ui/messages.h"
-#include "parties/address_form.h"
-#include "parties/address_record.h"
-#include "parties/extra_addresses.h"
-#include "parties/municipalities.h"
+#include "parties/addresses/address_form.h"
+#include "parties/addresses/address_record.h"
+#include "parties/addresses/extra_addresses.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 

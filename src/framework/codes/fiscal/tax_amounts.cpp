@@ -1,4 +1,4 @@
-#include "framework/codes/tax_amounts.h"
+#include "framework/codes/fiscal/tax_amounts.h"
 
 #include "framework/codes/dates.h"
 #include "framework/tables/data_modules.h"

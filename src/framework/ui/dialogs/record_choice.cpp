@@ -1,4 +1,4 @@
-#include "framework/ui/record_choice.h"
+#include "framework/ui/dialogs/record_choice.h"
 
 #include <QGroupBox>
 

@@ -1,4 +1,4 @@
-#include "framework/tables/table_copies.h"
+#include "framework/tables/upkeep/table_copies.h"
 
 #include "framework/state/trace.h"
 #include "framework/tables/file_names.h"

@@ -4,7 +4,7 @@
 #include <QTime>
 
 #include "framework/registers/register_record.h"
-#include "parties/states.h"
+#include "parties/places/states.h"
 
 // MANUT(&field) brings a name into the field, MANUT(&field, "CODZUNOMUN") the program's own code.
 extern const Register CONTAMUN;

@@ -1,4 +1,4 @@
-#include "framework/ui/month_blocking.h"
+#include "framework/ui/dialogs/month_blocking.h"
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

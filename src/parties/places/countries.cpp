@@ -1,4 +1,4 @@
-#include "parties/countries.h"
+#include "parties/places/countries.h"
 
 #include "framework/codes/code_list.h"
 #include "framework/tables/data_modules.h"

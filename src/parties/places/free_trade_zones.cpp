@@ -1,4 +1,4 @@
-#include "parties/free_trade_zones.h"
+#include "parties/places/free_trade_zones.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "framework/tables/quote_cancellation.h"
+#include "framework/tables/upkeep/quote_cancellation.h"
 
 #include <QTime>
 
