@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "support/lines.h"
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -16,13 +17,6 @@
 #define EXPECT_HAS(text, part) EXPECT_THAT((text).toStdString(), testing::HasSubstr(part))
 
 namespace {
-
-// Texts at their positions, which count from 1.
-QString lineWith(const QList<std::pair<int, QString>>& fields) {
-    QString line;
-    for (const auto& [position, text] : fields) line = line.leftJustified(position - 1) + text;
-    return line;
-}
 
 QString cents(int value) {
     return QString::number(value).rightJustified(15, '0');

@@ -12,18 +12,12 @@
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/net/test_server.h"
+#include "support/lines.h"
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
 namespace {
-
-// Texts at their positions, from 1.
-QString record(const QList<std::pair<int, QString>>& fields) {
-    QString line;
-    for (const auto& [position, text] : fields) line = line.leftJustified(position - 1) + text;
-    return line;
-}
 
 class Imports : public testing::Test, protected OrderCompany {
   protected:
@@ -126,26 +120,26 @@ class OrderFile : public Imports {
         company.add("FATURTRA", {{"CODTRANS", "CORREIO"}, {"NOMETRANS", "CORREIO"}});
     }
     static QString customer(const QString& code, const QString& name, const QString& cnpj) {
-        return record({{1, "20"},
-                       {18, "C" + code},
-                       {29, name},
-                       {69, cnpj},
-                       {99, "RUA NOVA"},
-                       {139, "SÃO PAULO"},
-                       {164, "SP01310100"}});
+        return lineWith({{1, "20"},
+                         {18, "C" + code},
+                         {29, name},
+                         {69, cnpj},
+                         {99, "RUA NOVA"},
+                         {139, "SÃO PAULO"},
+                         {164, "SP01310100"}});
     }
     static QString order(const QString& key, const QString& terms = "1X", const QString& cfop = "5.102") {
-        return record({{1, "30" + key},
-                       {18, "OC-7"},
-                       {30, "00001050" + terms},
-                       {41, "04/03/26"},
-                       {77, cfop},
-                       {93, "C1"},
-                       {103, "ENTREGAR CEDO"}});
+        return lineWith({{1, "30" + key},
+                         {18, "OC-7"},
+                         {30, "00001050" + terms},
+                         {41, "04/03/26"},
+                         {77, cfop},
+                         {93, "C1"},
+                         {103, "ENTREGAR CEDO"}});
     }
     static QString product(const QString& key, const QString& code = "A7",
                            const QString& figures = "000002000000012345") {
-        return record({{1, "36" + key}, {32, figures}, {110, code}});
+        return lineWith({{1, "36" + key}, {32, figures}, {110, code}});
     }
     void readOrders(const QStringList& records) {
         read(AEX_LE_PEDIDOS, QStringList{"0015/01/26"} + records << "99");
@@ -180,18 +174,18 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     taxes.RECISSINS = "1401";
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS() && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102"));
     readOrders({order("A", "1X", ""), product("A", "M3", "000003"), order("B"),
-                record({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
+                lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
     EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300")
         << report;
 }
 
 TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
     const auto contact = [](const QString& code, const QString& district) {
-        return record({{1, "21C" + code}, {155, district}});
+        return lineWith({{1, "21C" + code}, {155, district}});
     };
     readOrders({customer("C1", "MERCADO NOVO", "45997418000153"), contact("C2", "ALHEIO"),
                 customer("B", "BAZAR", "11444777000161"), contact("B", "SÉ"),
-                record({{1, "22CB"}, {14, "7"}}), order("A"), product("A"),
+                lineWith({{1, "22CB"}, {14, "7"}}), order("A"), product("A"),
                 customer("C2", "CORTADO", "60746948000112").left(110)});
     for (const char* expected :
          {"MERCADO NOVO|110042490114|CENTRO", "BAZAR|ISENTO|SÉ", "FERRAGENS DO SUL SA|1234567850|CENTRO"})

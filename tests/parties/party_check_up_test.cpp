@@ -7,6 +7,7 @@
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "support/installation.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -21,13 +22,10 @@ class PartyCheckUp : public testing::Test {
     }
     // Runs a check-up that writes its report into a file, and returns that.
     QString report(const std::function<void()>& run, const QString& question = {}) {
-        user.inForm("TFRMIMPTESTAIMPRDPRINT", [this] { user.press("BTNARQUIVO_TEXTO"); });
-        if (!question.isEmpty()) user.answer(question, "Sim");
-        user.choosePath("C:\\DADOS");
-        user.answer("C:\\DADOS\\");
-        run();
-        const QString path = user.messages().last().section("C:\\", 1).section(".TXT", 0, 0);
-        return files::fromAnsi(files::readFile("C:\\" + path + ".TXT").value_or(""));
+        const auto agree = [&] {
+            if (!question.isEmpty()) user.answer(question, "Sim");
+        };
+        return printedOnce(user, run, agree).join("\r\n");
     }
     static QString address(Table& table, const char* suffix) {
         QStringList parts;

@@ -13,6 +13,7 @@
 #include "reports_commercial/production/production_orders.h"
 #include "reports_commercial/products/product_reports.h"
 #include "reports_commercial/shipping/shipping_reports.h"
+#include "support/lines.h"
 #include "support/listings.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -65,11 +66,7 @@ struct OrderReports : testing::Test, QuoteCompany {
         closed(report);
     }
 
-    QStringList with(const QString& text) const {
-        QStringList found = lines.filter(text);
-        for (QString& line : found) line = line.simplified();
-        return found;
-    }
+    QStringList with(const QString& text) const { return having(lines, text); }
 
     static int note(int number, const char* customer, const Quantities& quantities) {
         TmanFATURPED order = goodsOrder(quantities);

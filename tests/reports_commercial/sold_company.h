@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "support/installation.h"
+#include "support/lines.h"
 #include "support/listings.h"
 #include "support/ui/test_user.h"
 
@@ -63,13 +64,6 @@ class SoldCompany : public testing::Test {
             fill();
             user.press("BTNOK");
         });
-    }
-
-    // Those that contain the text, with single blanks between their columns.
-    static QStringList having(const QStringList& lines, const QString& text) {
-        QStringList found = lines.filter(text);
-        for (QString& line : found) line = line.simplified();
-        return found;
     }
 
     Installation company{{"FATURINS", "EMPREINS", "FATURPED", "FATURHPE", "FATURPEM", "FATUROPE", "FATURPAR",

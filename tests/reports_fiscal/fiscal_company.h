@@ -7,6 +7,7 @@
 
 #include "company/tax_data.h"
 #include "framework/state/state.h"
+#include "support/lines.h"
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -80,9 +81,7 @@ struct FiscalReport : testing::Test, OrderCompany {
 
     // The lines with this text, their blanks reduced, between "|".
     static std::string with(const QStringList& lines, const QString& text) {
-        QStringList found = lines.filter(text);
-        for (QString& line : found) line = line.simplified();
-        return found.join('|').toStdString();
+        return having(lines, text).join('|').toStdString();
     }
 
     TestUser user;

@@ -11,6 +11,16 @@
 // Thrown where the program would end.
 struct ProgramEnded {};
 
+template <class Work>
+bool endsTheProgram(Work work) {
+    try {
+        work();
+    } catch (const ProgramEnded&) {
+        return true;
+    }
+    return false;
+}
+
 class StartInstallation : public Installation {
   public:
     StartInstallation()

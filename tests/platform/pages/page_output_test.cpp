@@ -1,26 +1,19 @@
 #include "platform/pages/page_output.h"
 
 #include <QPrinter>
-#include <QProcess>
 #include <QRegularExpression>
 
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/pages/page_document.h"
 #include "support/paths.h"
+#include "support/pdf_files.h"
 
 namespace {
 
 class Output : public testing::Test {
   protected:
     Output() { files::useInstallation(testOutputFolder()); }
-
-    static QString run(const QString& program, const QStringList& arguments) {
-        QProcess process;
-        process.start(program, arguments);
-        EXPECT_TRUE(process.waitForFinished()) << program.toStdString();
-        return QString::fromUtf8(process.readAllStandardOutput());
-    }
 };
 
 // Markers at fixed columns behind texts of all styles: whatever stands in front, they are where their column
@@ -49,7 +42,7 @@ TEST_F(Output, PdfHasEachCellAtItsPlace) {
             for (const int column : {20, 41, 75}) page.write(line, column, QString("M%1").arg(column));
         }
         ASSERT_TRUE(writePdf(document, "C:\\COLUNAS.PDF"));
-        const QString words = run("pdftotext", {"-bbox", files::hostPath("C:\\COLUNAS.PDF"), "-"});
+        const QString words = outputOf("pdftotext", {"-bbox", files::hostPath("C:\\COLUNAS.PDF"), "-"});
         static const QRegularExpression marker("xMin=\"([0-9.]+)\" yMin.*>M([0-9]+)<");
         const QRectF grid = layout.gridArea();
         const QSizeF cell = layout.cellSize();
@@ -75,14 +68,14 @@ TEST_F(Output, PdfTextIsSelectableAndItsFontsAreInside) {
     ASSERT_TRUE(writePdf(document, "C:\\TEXTO.PDF"));
 
     const QString path = files::hostPath("C:\\TEXTO.PDF");
-    const QString text = run("pdftotext", {"-layout", path, "-"});
+    const QString text = outputOf("pdftotext", {"-layout", path, "-"});
     for (const QString part : {"COMERCIAL SÃO JOÃO LTDA", "000123 Irmãos Ávila & Cia", "São José dos Campos",
                                "1.234,56", "Não gera direito a crédito fiscal", "última linha"})
         EXPECT_TRUE(text.simplified().contains(part)) << part.toStdString() << "\n" << text.toStdString();
-    const QStringList fonts = run("pdffonts", {path}).trimmed().split('\n').mid(2);
+    const QStringList fonts = outputOf("pdffonts", {path}).trimmed().split('\n').mid(2);
     EXPECT_EQ(fonts.size(), 4);
     for (const QString& font : fonts) EXPECT_TRUE(font.contains("yes")) << font.toStdString();
-    EXPECT_TRUE(run("pdfinfo", {path}).contains(QRegularExpression("Title: +Relação de Clientes")));
+    EXPECT_TRUE(outputOf("pdfinfo", {path}).contains(QRegularExpression("Title: +Relação de Clientes")));
 }
 
 TEST_F(Output, FilesThatCannotBeWrittenAreReported) {
@@ -106,8 +99,9 @@ TEST_F(Output, PrintsTheChosenPages) {
     printer.setFromTo(2, 3);
     ASSERT_TRUE(printDocument(document, printer));
     const QString path = files::hostPath("C:\\IMPRESSO.PDF");
-    EXPECT_EQ(run("pdftotext", {path, "-"}).simplified(), "folha 2 folha 3");
-    EXPECT_TRUE(run("pdfinfo", {path}).contains(QRegularExpression("Page size: +84[12][.0-9]* x 59[56]")));
+    EXPECT_EQ(outputOf("pdftotext", {path, "-"}).simplified(), "folha 2 folha 3");
+    EXPECT_TRUE(
+        outputOf("pdfinfo", {path}).contains(QRegularExpression("Page size: +84[12][.0-9]* x 59[56]")));
 
     EXPECT_FALSE(printDocument(document, "impressora que não existe"));
 }

@@ -31,14 +31,6 @@ class Entry : public testing::Test {
             user.press("BTNOK");
         });
     }
-    bool ends(const std::function<void()>& work) {
-        try {
-            work();
-        } catch (const ProgramEnded&) {
-            return true;
-        }
-        return false;
-    }
     // As after a new start of the program.
     void startAnew() {
         DBCLOSEGERAL();
@@ -111,7 +103,7 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     });
     user.answer("FOI ATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.");
     user.answer("SERÁ NECESSÁRIO SAIR DO SISTEMA");
-    EXPECT_TRUE(ends([] { POSICIONA_INTEGRACAO(znESTOQUE); }));
+    EXPECT_TRUE(endsTheProgram([] { POSICIONA_INTEGRACAO(znESTOQUE); }));
     startAnew();
     logInAs("ANA");
     INI_SETUP();
@@ -127,7 +119,7 @@ TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
         user.press("BTNOK");
         user.press("BTNCANCELA");
     });
-    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
     EXPECT_EQ(installation.read("ZUNOPUSU", "LOGINUSU"), "S");
 }
 
@@ -153,34 +145,34 @@ TEST_F(Entry, TheRegisterOfCompaniesDecides) {
     installation.create({"ZUNOEMPR"});
     user.answer("INEXISTENTE NO CADASTRO DE EMPRESAS: EMP01");
     installation.add("ZUNOEMPR", {{"EMPNOME", "OUTRA"}, {"EMPDIRETOR", "EMP02"}, {"EMPBLOQUE", "N"}});
-    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
     installation.add("ZUNOEMPR", {{"EMPNOME", "MATRIZ"}, {"EMPDIRETOR", "EMP01"}, {"EMPBLOQUE", "S"}});
     user.answer("ESTÁ BLOQUEADA PARA PROCESSAMENTO");
-    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
     {
         // Somebody works on the register alone.
         Table companies(installation.folder() + "ZUNOEMPR.DBF");
         ASSERT_TRUE(companies.open(OpenMode::Exclusive));
         user.answer("EM USO NA REDE");
         user.answer("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS");
-        EXPECT_TRUE(ends([] { INI_SETUP(); }));
+        EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
     }
     DBCLOSEGERAL();
     files::removeFile(installation.folder() + "ZUNOEMPR.DBF");
     TiniTRATA(iniZUNOINST).GRAVACAO_INI("EMPRESAS", "DIRTABEMP", "C:\\DADOS\\ZUNOEMPR.DBF");
     user.answer("CADASTRO DE EMPRESAS NÃO LOCALIZADO NO DISCO");
-    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
 }
 
 TEST_F(Entry, WithoutTheInstallationsTableAskedForARestore) {
     ASSERT_TRUE(files::removeFile(installation.folder() + "FATURINS.DBF"));
     user.answer("Não foi localizado o arquivo de instalação do sistema.", "Não");
-    EXPECT_TRUE(ends([] { INI_SETUP(); }));
+    EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
 }
 
 TEST_F(Entry, NothingStartsWhereNothingCanBeWritten) {
     user.answer("NÃO CONSEGUE GRAVAR NA PASTA DA INSTALAÇÃO.\nPasta: /proc/instalacao");
-    EXPECT_TRUE(ends([] { enterInstallation({"/proc/instalacao", {}}); }));
+    EXPECT_TRUE(endsTheProgram([] { enterInstallation({"/proc/instalacao", {}}); }));
 }
 
 TEST(Program, DoesNotPassOverADamagedCompany) {

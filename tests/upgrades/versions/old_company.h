@@ -33,13 +33,3 @@ class OldCompany : public Installation {
 // The steps that the entry takes, and those that only the menu does.
 QList<const TableUpgrade*> upgradesOfTheChain();
 QList<const TableUpgrade*> upgradesOfTheMenu();
-
-template <class Work>
-bool endsTheProgram(Work work) {
-    try {
-        work();
-    } catch (const ProgramEnded&) {
-        return true;
-    }
-    return false;
-}
