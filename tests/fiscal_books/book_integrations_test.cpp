@@ -76,6 +76,13 @@ TEST_F(BookIntegrationsTest, ItemsEnterTheStockWithTheirCostsAndAreReplaced) {
     EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA CODTDEMOV TIPONFMOV QTDEMOV"), "NFE-4711|01|E|4;NFE-4711|02|S|4");
 }
 
+TEST_F(BookIntegrationsTest, TheDiscountOfOneItemDoesNotCheapenTheOthers) {
+    addItem("A7", 5, 100).MER_VALDESCMER = purchase.VALDESCDOC = 50;
+    addItem("M3", 5, 100);
+    ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(purchase, nullptr, warning));
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV CUSUNIT"), "A7|90;M3|100");
+}
+
 TEST_F(BookIntegrationsTest, InstalmentsShareTheWithholdingsAndReplaceThoseOfTheOrder) {
     TmanLIVRODOC foreseen = purchase;
     addInstalments(foreseen, "PDC-7", {1000});

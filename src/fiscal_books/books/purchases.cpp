@@ -109,7 +109,10 @@ double extraCostOf(const Item& item, const TmanLIVRODOC& document) {
         extra -= item.MER_VALICMMER;
     const double goods = document.TOTVALITEMER();
     if (item.MER_VALDESCMER != 0 || goods == 0) return extra - item.MER_VALDESCMER;
-    return extra - document.VALDESCDOC * item.MER_VALITEMER / goods;
+    // A discount that the items have among them already is not shared out a second time.
+    double ofWholeDocument = document.VALDESCDOC;
+    for (const Item& other : document.KTBMERSERePRO) ofWholeDocument -= other.MER_VALDESCMER;
+    return extra - std::max(ofWholeDocument, 0.0) * item.MER_VALITEMER / goods;
 }
 
 double averageCostOf(const QString& product) {
