@@ -98,7 +98,6 @@ TEST_F(CommitmentTest, TotalsInUseElsewhereLeaveEverythingAsItWas) {
 }
 
 TEST_F(CommitmentTest, TwoStationsWritingTheSameTitlesCountEachOnce) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 25);
     const auto writeAll = [] {
         for (int i = 0; i < 8; ++i) write(title("R", QString("NF-%1").arg(i), 10));
     };

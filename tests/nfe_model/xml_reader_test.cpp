@@ -1,7 +1,6 @@
 #include "nfe_model/xml_reader.h"
 
 #include <QBuffer>
-#include <QElapsedTimer>
 
 #include "nfe_model/xml_text.h"
 
@@ -54,16 +53,14 @@ TEST(XmlReader, filesInEitherEncoding) {
     }
 }
 
+// Texts so long that a reader which starts anew at each fault would not end within the test program's time.
 TEST(XmlReader, brokenTextsEndSoon) {
-    QElapsedTimer timer;
-    timer.start();
     for (const char* part : {"<", "<a", "<a>", "</b>", "<a></b>", "</", "<a/"}) {
         TLeitor reader;
         reader.setArquivo(QString(part).repeated(200000));
         EXPECT_EQ(reader.rExtrai(1, u"a"), u"");
     }
-    DesfazFiltroTextoXML(QString("&#x41;").repeated(200000));
-    EXPECT_LT(timer.elapsed(), 10000);
+    EXPECT_EQ(DesfazFiltroTextoXML(QString("&#x41;").repeated(200000)), QString("A").repeated(200000));
 }
 
 TEST(XmlReader, amountsThatAreNoNumbersAreZero) {

@@ -224,6 +224,22 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quo
 
 // Whole movements
 
+// Which products a movement touches is certain only under their locks. When another station has meanwhile
+// made it a production, all are given up and taken anew: adding one out of order could leave both stations
+// waiting.
+static bool changeUnderLocks(const TmanESTOQMOV& movement, const std::function<bool()>& work) {
+    for (;;) {
+        const QStringList codes = productsMovedBy(movement);
+        bool hasChanged = false;
+        const bool isDone = changeStock([&] {
+            if (!lockProducts(codes)) return false;
+            hasChanged = productsMovedBy(movement) != codes;
+            return !hasChanged && work();
+        });
+        if (!hasChanged) return isDone;
+    }
+}
+
 bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& typed) {
     TmanESTOQMOV movement = typed;
     movement.NUMNOTAMOV = typed.NUMNOTAMOV.right(KTAMANHOdoNUMNOTA);
@@ -231,13 +247,13 @@ bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& typed) {
         return MENS_DBSEEK("QUANTIDADE DO MOVIMENTO NÃO PODE SER MENOR QUE ZERO.", msgSEM_MENSAGEM);
     if (movement.isEntry() && FLOAT_ROUND(movement.QTDEMOV, 4) == 0)
         return MENS_DBSEEK("QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.", msgSEM_MENSAGEM);
-    return changeStock([&] {
-        ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
-        const std::optional<double> quotation = quotationOn(movement.DATCONTMOV, msgSEM_MENSAGEM);
-        if (!quotation || !lockProducts(productsMovedBy(movement))) return false;
-        for (const TmanESTOQMOV& exit : storedExitsOf(movement))
-            if (!lockProducts({exit.CODMATMOV}) || !ESTOQMOV_EXCMESMO(exit)) return false;
-        return GRAVA_MOVTO_ESTOQUE(movement, *quotation) &&
+    KMENS_GERAL.clear();
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    const std::optional<double> quotation = quotationOn(movement.DATCONTMOV, msgSEM_MENSAGEM);
+    if (!quotation) return false;
+    return changeUnderLocks(movement, [&] {
+        return std::ranges::all_of(storedExitsOf(movement), ESTOQMOV_EXCMESMO) &&
+               GRAVA_MOVTO_ESTOQUE(movement, *quotation) &&
                (!bringsComponentExits(movement) || INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation)) &&
                ESTOQMOV.seek(movement.key());
     });
@@ -262,9 +278,8 @@ bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QS
     wanted.CODMATMOV = product;
     wanted.NUMNOTAMOV = document;
     wanted.CODTDEMOV = deposit;
-    return changeStock([&] {
-        ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
-        if (!lockProducts(productsMovedBy(wanted))) return false;
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    return changeUnderLocks(wanted, [&] {
         if (!ESTOQMOV.seek(wanted.key())) return true;
         const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
         QList<TmanESTOQMOV> doomed = componentExitsOf(stored);

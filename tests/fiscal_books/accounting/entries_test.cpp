@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QScopedValueRollback>
-
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
@@ -161,7 +159,6 @@ TEST_F(Entries, CountersThatMeetNeverTouchEachOthersEntries) {
 }
 
 TEST_F(Entries, TwoStationsAtOnceGiveEveryEntryItsOwnKey) {
-    const QScopedValueRollback shortWaits(KPAUSAdoLOCK_REG, 100);
     {
         const Installation::Station other([](Installation::Station& station) {
             station.ready();

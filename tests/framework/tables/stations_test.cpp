@@ -57,6 +57,7 @@ class HeldRecord : public testing::Test {
 };
 
 TEST_F(HeldRecord, IsGotWithoutAMessageWhenTheOtherOneIsDone) {
+    KPAUSAdoLOCK_REG = 1000;
     Station other([](Station& station) {
         ASSERT_TRUE(banks.open() && banks.edit());
         station.ready();

@@ -1,5 +1,4 @@
 #include <QRandomGenerator>
-#include <QScopedValueRollback>
 
 #include "framework/codes/dates.h"
 #include "framework/state/pending_work.h"
@@ -312,7 +311,6 @@ struct StockOfTwoStations : StockTest {
 TEST_F(StockOfTwoStations, EveryBalanceEqualsTheSumOfItsMovements) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.333}, {"C", 2}}) &&
                 ESTOQEXP_ATUALIZA_MANUT("B", {{"C", 1.5}, {"KIT", 1}}));
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     for (Table* table : DMESTOQUE.tables()) table->close();
     DMARQUIVOS.TBZUNOPLOG.close();
     {
