@@ -3,6 +3,7 @@
 #include <random>
 
 #include "framework/state/state.h"
+#include "platform/tables/host_file.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ class Copier {
 }  // namespace
 
 LargeCompany::LargeCompany(int orderCount) : orders(orderCount) {
+    HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
     issued(saved(goodsOrder({{"A7", 10}, {"M3", 10}, {"Z1", 10}})), 1);
     closeAndCreateAllTables();
     addRegisters();
@@ -59,7 +61,9 @@ void LargeCompany::addRegisters() {
                            {"RAZSOCCLI", QString("COMERCIAL %1 LTDA").arg(i * 7919 % customers)},
                            {"FLAG_CLI", billedMonthly}});
     for (int i = 0; i < products; ++i)
-        productTable.add({{"CODIGOMAT", product(i)}, {"NOMEMAT", QString("PARAFUSO %1").arg(i)}});
+        productTable.add({{"CODIGOMAT", product(i)},
+                          {"CODBARMAT", barCode(i)},
+                          {"NOMEMAT", QString("PARAFUSO %1").arg(i)}});
 }
 
 void LargeCompany::addContracts() {

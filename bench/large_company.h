@@ -12,6 +12,7 @@ struct LargeCompany : OrderCompany {
 
     static QString customer(int i) { return QString("K%1").arg(i, 6, 10, QLatin1Char('0')); }
     static QString product(int i) { return QString("P%1").arg(i, 6, 10, QLatin1Char('0')); }
+    static QString barCode(int i) { return QString::number(7890000000000 + i); }
 
     const int orders, customers = orders / 6, products = orders / 15, contracts = orders / 150;
 

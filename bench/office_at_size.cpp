@@ -10,6 +10,7 @@
 #include <QElapsedTimer>
 #include <QMessageBox>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QTest>
 #include <ctime>
 
@@ -24,8 +25,11 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/host_file.h"
 #include "platform/ui/dialogs.h"
+#include "products/catalogue/products.h"
+#include "products/stock/stock_survey.h"
 #include "startup/entry/daily_position.h"
 #include "startup/menu_functions.h"
+#include "support/nfe/tax_authority.h"
 #include "utilities/backup/backup_set.h"
 
 namespace {
@@ -80,13 +84,17 @@ class Clerk : public dialogs::User {
 // The watch comes first: its process must inherit no open table.
 struct Office : testing::Test, MemoryWatch, LargeCompany {
     Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
-        for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM"}) copyTo(sqlite, table);
-        for (const char* index : {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)",
-                                  "FATURPED(CODCLIPED)", "FATURPED(DATCONTPED)", "FATURPEM(NUMPEDPEM)"})
+        for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM", "CONTACOM"})
+            copyTo(sqlite, table);
+        for (const char* index :
+             {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)", "FATURPED(CODCLIPED)",
+              "FATURPED(DATCONTPED)", "FATURPEM(NUMPEDPEM)", "CONTACLI(RAZSOCCLI, CODIGOCLI)",
+              "ESTOQMAT(CODBARMAT)", "CONTACOM(CLIFORCOM, REFECOM)",
+              "FATURPED(SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED)",
+              "ESTOQMAT(SITUATIMAT, QTDEATU, ESTMINMAT, QTDEJACOM, QTDEPED, QTDEJACOT)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
-        HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
-        std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s\n", orders, "", "ms", "SQLite ms", "ratio",
-                    "waited ms", "KB read", "MB more");
+        std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s %10s %7s\n", orders, "", "ms", "SQLite ms",
+                    "ratio", "waited ms", "KB read", "MB more", "tables KB", "reads");
     }
 
     void measure(const char* what, const std::function<void()>& work, const Clerk::Typing& typing,
@@ -95,6 +103,11 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
         Clerk clerk(typing);
         restart();
         const double readBefore = ofProcess(getpid(), "io", "rchar:");
+        size_t ofTables = 0, calls = 0;
+        const QScopedValueRollback counting(HostFile::onRead, {[&](const std::string&, size_t bytes) {
+                                                ofTables += bytes;
+                                                ++calls;
+                                            }});
         QElapsedTimer clock;
         clock.start();
         const double ours = milliseconds(work), waited = double(clock.nsecsElapsed()) / 1e6;
@@ -106,8 +119,8 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
                         Sqlite::text(row, column);
                 });
         });
-        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f\n", what, ours, theirs, ours / theirs,
-                    waited, read / 1024, memory);
+        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f %10zu %7zu\n", what, ours, theirs,
+                    ours / theirs, waited, read / 1024, memory, ofTables / 1024, calls);
         std::fflush(stdout);
     }
     static std::function<void()> entry(const QString& action) {
@@ -119,9 +132,20 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
     void dailyWork();
     void reports();
     void longRuns();
+    void noteRuns();
 
     Sqlite sqlite{files::hostPath("C:\\OFFICE.DB")};
 };
+
+const QString byStage =
+    "SELECT SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, COUNT(*) FROM FATURPED GROUP BY 1, 2, 3, 4";
+
+// With nothing to send, so that the authority's time stays out. Last, for it makes the company another one.
+void Office::noteRuns() {
+    const TaxAuthority authority;
+    measure("NF-e Remessa", entry("ped_RemessaXMKProduto"), {}, {byStage});
+    measure("NF-e Retorno", entry("ped_retornoXMLprodutoSEFAZ"), {}, {byStage});
+}
 
 void Office::dailyWork() {
     const QString number = QString::number(orders / 2), code = customer(customers / 2);
@@ -138,10 +162,25 @@ void Office::dailyWork() {
     measure("a customer's history", [&] { PFAT_HISTORICOdoFATURAMENTO(code); }, {},
             {"SELECT NUMEROPED, NUMNFPED, DATCONTPED, VALCONTPED FROM FATURPED WHERE CODCLIPED = '" + code +
              "'"});
-    measure("position after the login", VERIFICACAO_INICIALnoLOGIN, {},
-            {"SELECT SITUAPED, EMITENFPED, GRANFEPED, COUNT(*) FROM FATURPED GROUP BY 1, 2, 3"});
+    const auto position = [] {
+        VERIFICACAO_INICIALnoLOGIN();
+        APURA_SALDO_NEGATIVOdoESTOQUE();
+    };
+    measure("position after the login", position, {},
+            {byStage,
+             "SELECT SUM(QTDEATU < 0), SUM(QTDEATU <= ESTMINMAT), SUM(QTDEATU = 0), SUM(QTDEJACOM <> 0), "
+             "SUM(QTDEPED <> 0), SUM(QTDEJACOT <> 0) FROM ESTOQMAT WHERE SITUATIMAT <> 'N'"});
+    QLineEdit field("=cial 777");
+    measure(
+        "F8 on a part of a name", [&] { CONTACLI.MANUT(&field); }, {},
+        {"SELECT CODIGOCLI, RAZSOCCLI FROM CONTACLI WHERE RAZSOCCLI LIKE '%CIAL 777%' ORDER BY 1 LIMIT 20"});
+    measure("query of the receivables", entry("arq_conscontacom"), {},
+            {"SELECT * FROM CONTACOM ORDER BY CLIFORCOM, REFECOM LIMIT 20", "SELECT COUNT(*) FROM CONTACOM"});
 
     const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    field.setText(barCode(products - 1));
+    measure("a product by its bar code", [&] { EXPECT_TRUE(ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(field)); }, {},
+            {"SELECT * FROM ESTOQMAT WHERE CODBARMAT = '" + field.text() + "'"});
     TmanFATURPED order = goodsOrder({});
     for (int i = 0; i < 20; ++i) addProduct(order, product(i * (products / 20)), 1);
     measure("saving an order of 20 items", [&] { order = saved(order); }, {},
@@ -240,6 +279,7 @@ TEST_F(Office, AtSize) {
     dailyWork();
     reports();
     longRuns();
+    noteRuns();
 }
 
 }  // namespace

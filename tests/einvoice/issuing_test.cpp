@@ -57,6 +57,31 @@ class Sending : public Issuing {
     }
 };
 
+TEST_F(Sending, AccountsForTheOrdersThatItDoesNotRead) {
+    const QList<Installation::Values> stages = {{},
+                                                {{"SITUAPED", "S"}},
+                                                {{"SITUAPED", "S"}},
+                                                {{"SITUAPED", "S"}, {"CONTEUDPED", "S"}},
+                                                {{"SITUAPED", "C"}},
+                                                {{"SITUAPED", "I"}},
+                                                {{"EMITENFPED", "N"}},
+                                                {{"CONTEUDPED", "S"}},
+                                                {}};
+    for (const Installation::Values& stage : stages) {
+        const int number = addOrder();
+        const OpenTables opened(DMFATURA.TBFATURPED);
+        ASSERT_TRUE(DMFATURA.TBFATURPED.seek(number));
+        Installation::change(DMFATURA.TBFATURPED, stage);
+        if (number == stages.size()) EXPECT_TRUE(DMFATURA.TBFATURPED.remove());
+    }
+    EXPECT_THAT(send(), testing::AllOf(Says("Pesquisados..........: 8 "), Says("Não Considerados.....: 7 "),
+                                       Says("Já Emitidos..............: 3 "), Says("de emissão.....: 1 "),
+                                       Says("Canceladas......: 2 "), Says("de Serviços......: 1 "),
+                                       Says("selecionados.........: 1 ")));
+    EXPECT_THAT(collect(), testing::AllOf(Says("Pesquisados.......: 8 "), Says("Já emitidos...........: 4 "),
+                                          Says("se aplica.....: 3 "), Says("na Sefaz: 1 ")));
+}
+
 TEST_F(Sending, NotesAreIssuedWhetherTheAuthorityAnswersAtOnceOrWithAReceipt) {
     for (int order = 0; order < 3; ++order) addOrder();
     authority.next("authorisation", {.givesReceipt = true});

@@ -92,6 +92,10 @@ TEST_F(RpsFiles, SaoPauloGetsEachRpsOnceAndInItsOrder) {
     EXPECT_EQ(lines[1].mid(440, 12), "  1  REVISÃO");
     EXPECT_EQ(lines[3], "90000002000000000151999000000000000000");
     EXPECT_EQ(rows("FATURPED", "GRANFEPED ARQRPSPED"), "S|7;S|7;A|0;N|0;N|0;A|0");
+    change("FATURPED", {2}, {{"DATCONTPED", QDate(2024, 5, 1)}});
+    const QString again = remit();
+    for (const char* text : {"aguardando retorno: 1", "período selecionado...: 2"}) EXPECT_HAS(again, text);
+    change("FATURPED", {2}, {{"DATCONTPED", QDate(2024, 5, 17)}});
     EXPECT_HAS(remit(), "aguardando retorno: 2");
 
     const QString check = printed(user, CKP_REMESSAdeRPS, "rps_file_check", [&] { user.choosePath(path()); })

@@ -7,9 +7,11 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
+#include "platform/tables/range_walk.h"
 
 using namespace TznOBRVCL;
 using namespace TzncnpjieTRATA;
@@ -142,12 +144,22 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                refuse(notes.first, "PARA EMITIR NOVAMENTE INFORME O NÚMERO DA NOTA OU A DATA DA EMISSÃO.");
     }
 
+    bool wantsBills(const OrderStage& stage) const {
+        return (stage.EMITDUPPED == "S" || (stage.EMITDUPPED == "J" && CHKREEMISSAO.isChecked())) &&
+               stage.SITUAPED == "S" && stage.EMITENFPED == "S";
+    }
+
+    // The records among which the selected orders are.
+    QList<quint32> candidates() const {
+        if (!notes.isOpen()) return ordersWithin({"NUMNFPED", notes.from, notes.to});
+        if (!period.isOpen()) return ordersWithin({"DATCONTPED", period.from, period.to});
+        return ordersAt([this](const OrderStage& stage) { return wantsBills(stage); });
+    }
+
     bool isSelected(const Cursor& order) const {
-        const QString wanted = order.text("EMITDUPPED");
-        return (wanted == "S" || (wanted == "J" && CHKREEMISSAO.isChecked())) &&
-               order.text("SITUAPED") == "S" && order.text("EMITENFPED") == "S" &&
-               order.number("VALLIQPED") > 0 && notes.contains(order.integer("NUMNFPED")) &&
-               period.contains(order.date("DATCONTPED")) && customers.contains(order.text("CODCLIPED"));
+        return wantsBills(OrderStage::of(order)) && order.number("VALLIQPED") > 0 &&
+               notes.contains(order.integer("NUMNFPED")) && period.contains(order.date("DATCONTPED")) &&
+               customers.contains(order.text("CODCLIPED"));
     }
 
     // False: the user has no further sheet.
@@ -170,8 +182,9 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
 
     void list() override {
         SortedRecords selected;
-        for (bool found = orders.first(); found; found = orders.next())
-            if (isSelected(orders)) selected.add(orders, INTtoSTR_ZEROS(orders.integer("NUMNFPED"), 9));
+        for (const quint32 record : candidates())
+            if (orders.goTo(record) && isSelected(orders))
+                selected.add(orders, INTtoSTR_ZEROS(orders.integer("NUMNFPED"), 9));
         bool goesOn = true;
         (void)forEach(selected, [&](Table&) {
             TmanFATURPED note;

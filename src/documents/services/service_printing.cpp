@@ -11,10 +11,12 @@
 #include "framework/text/numbers.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/order_locks.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/file_operations.h"
 #include "platform/pages/page_output.h"
+#include "platform/tables/range_walk.h"
 
 namespace {
 
@@ -50,6 +52,11 @@ struct IssueForm : SelectionForm {
     DateRange& period = dates(rangeOfDays("DATCONTPED", "Data da Emissão", "Emissão"));
     QCheckBox& CHKGRAVAemPDF = option("CHKGRAVAemPDF", "Emite o documento em PDF para emissão Normal ?");
 };
+
+bool isPrintable(const OrderStage& stage, const IssueForm& form) {
+    return (stage.SITUAPED == "N" || (stage.SITUAPED == "S" && form.reprints())) && stage.EMITENFPED == "S" &&
+           stage.CONTEUDPED != "M";
+}
 
 class TrelEMISSAODASNOTAS : public TznRAVEREPORT {
   public:
@@ -96,14 +103,20 @@ void TrelEMISSAODASNOTAS::run() {
     ENCERRA_EMISSAO();
 }
 
+// The records among which the chosen orders are, by their numbers.
+QList<quint32> candidatesOf(const IssueForm& form) {
+    if (!form.orders.isOpen()) return ordersWithin({"NUMEROPED", form.orders.from, form.orders.to});
+    return ordersAt([&](const OrderStage& stage) { return isPrintable(stage, form); });
+}
+
 void TrelEMISSAODASNOTAS::select(const IssueForm& form) {
     const CURSORESPERA wait;
     const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    record->seekNearest({form.orders.from});
-    for (; !record->atEnd() && record->integer("NUMEROPED") <= form.orders.to; record->next()) {
+    for (const quint32 candidate : candidatesOf(form)) {
+        if (!record->goTo(candidate)) continue;
         const QString situation = record->text("SITUAPED");
-        const bool isWanted = (situation == "N" || (situation == "S" && form.reprints())) &&
-                              record->text("EMITENFPED") == "S" && record->text("CONTEUDPED") != "M" &&
+        const bool isWanted = isPrintable(OrderStage::of(*record), form) &&
+                              form.orders.contains(record->integer("NUMEROPED")) &&
                               form.customers.contains(record->text("CODCLIPED")) && m_entry.takes(*record);
         const char* const issued = m_entry.printsNfse ? "DATEMINFE" : "DATCONTPED";
         if (!isWanted || (situation == "S" && !form.period.contains(record->date(issued)))) continue;

@@ -144,6 +144,10 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
 QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
     const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
     const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
+    // Nearly always it has the usual name, and the folder need not be searched.
+    const QString usual = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + INTtoSTR_ZEROS(note, 6) + "-procNFe.xml";
+    if (files::fileExists(usual) && identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == key + "_1")
+        return usual;
     QString ofOtherEnvironment;
     for (const QString& file : ARQUIVOS_GRAVADOS(month, "procNFe", INTtoSTR_ZEROS(note, 6))) {
         const QString identity = identityOf(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM));

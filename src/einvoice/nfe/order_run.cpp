@@ -20,10 +20,11 @@ bool OrderRun::begin(const QString& title, const QStringList& explanation) {
     return true;
 }
 
-void OrderRun::walk(const QString& progressTitle, const std::function<void(const Cursor&)>& visit) {
+void OrderRun::walk(const QString& progressTitle, const QList<quint32>& records,
+                    const std::function<void(const Cursor&)>& visit) {
     const std::unique_ptr<Cursor> orders = DMFATURA.TBFATURPED.newCursor();
     TznBARRA bar;
-    bar.INICIALIZA(int(orders->recordCount()), progressTitle);
+    bar.INICIALIZA(int(records.size()), progressTitle);
     oznTRATANFeM.oznNFEMeNFES.oBARRA = &bar;
     m_current = orders.get();
     const auto forget = qScopeGuard([this] {
@@ -31,9 +32,10 @@ void OrderRun::walk(const QString& progressTitle, const std::function<void(const
         m_current = nullptr;
     });
     oPRINT.TITESQ_HORA();
-    for (bool found = orders->first(); found; found = orders->next()) {
+    for (const quint32 record : records) {
         bar.SO_CONTA();
         if (bar.RECUPERA_FLAGINTERROMPE()) return printLine("PROCESSAMENTO INTERROMPIDO PELO USUÁRIO.", 2);
+        if (!orders->goTo(record) || orders->isDeleted()) continue;
         ++KPEDPESQUISADOS;
         m_isCurrentPrinted = false;
         visit(*orders);

@@ -17,8 +17,9 @@ class OrderRun {
 
     // Explains the run, asks where its report shall go, and prepares the certificate.
     [[nodiscard]] bool begin(const QString& title, const QStringList& explanation);
-    // Through all orders, on a cursor that nothing else moves.
-    void walk(const QString& progressTitle, const std::function<void(const Cursor&)>& visit);
+    // Through these records of the orders, on a cursor that nothing else moves.
+    void walk(const QString& progressTitle, const QList<quint32>& records,
+              const std::function<void(const Cursor&)>& visit);
 
     // The order being visited, once, and below it each message about it.
     void IMPRIME_LINHAdoPEDIDO(const QString& message);

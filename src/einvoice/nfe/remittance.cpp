@@ -16,6 +16,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "parties/places/municipalities.h"
 
@@ -60,15 +61,20 @@ const Objection alreadySent{
     "PEDIDO JÁ ENVIADO PARA A SEFAZ. NÃO PODE SER ENVIADO NOVAMENTE. PRECISA ANTES CONSULTAR O "
     "RETORNO DO PROCESSAMENTO."};
 
+std::optional<Reason> reasonToPass(const OrderStage& stage) {
+    if (isCancelledSituation(stage.SITUAPED)) return KJACANCELADAS;
+    if (stage.SITUAPED == "S") return KJAEMITIDOS;
+    if (stage.EMITENFPED != "S") return KPEDPENDENTES;
+    return std::nullopt;
+}
+
 // An order whose batch got no answer is not simply waiting: the authority may never have seen it.
 std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const RemittanceChoice& choice) {
-    const QString situation = order.text("SITUAPED"), receipt = order.text("RECNFEPED");
+    const QString receipt = order.text("RECNFEPED");
     const int number = order.integer("NUMEROPED");
     const bool wasTaken = !receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(number);
     const QDate leaving = order.date("DSAIMERPED");
-    if (isCancelledSituation(situation)) return {{KJACANCELADAS}};
-    if (situation == "S") return {{KJAEMITIDOS}};
-    if (order.text("EMITENFPED") != "S") return {{KPEDPENDENTES}};
+    if (const auto reason = reasonToPass(OrderStage::of(order))) return {{*reason}};
     if (order.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
     if (order.text("CONTEUDPED") != "M") return {{KPEDMODELODIFERENTE}};
@@ -106,7 +112,9 @@ class Remittance : OrderRun {
         if (!choice) return;
         m_choice = *choice;
         if (m_choice.first) oPRINT.TITESQ_MONTA_GERAL("No. Pedido", m_choice.first, m_choice.last);
-        walk("Aguarde. Enviando as Notas Fiscais para aprovação...", [this](const Cursor& record) {
+        const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
+        KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
+        walk("Aguarde. Enviando as Notas Fiscais para aprovação...", open, [this](const Cursor& record) {
             const std::optional<Objection> objection = send(record);
             if (!objection) return IMPRIME_LINHAdoPEDIDO(accepted);
             ++m_skipped[objection->reason];

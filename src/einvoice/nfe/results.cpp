@@ -13,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "orders/integration/hand_over.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 
 namespace {
@@ -40,10 +41,20 @@ constexpr struct {
     {"   - Pedidos de mês anterior.......: ", "listado no relatório"},
 };
 
+std::optional<Reason> reasonNotToAsk(const OrderStage& stage) {
+    if (stage.EMITENFPED != "S" || stage.CONTEUDPED != "M") return KTOTNAOseAPLICA;
+    if (stage.SITUAPED != "N") return KPEDIDOSjaEMITIDOS;
+    if (!stage.hasReceipt) return KTOTNAOENVIADOS;
+    return std::nullopt;
+}
+
+// Outstanding postings are reported whatever else is to be said of the order.
+std::optional<Reason> reasonToPass(const OrderStage& stage) {
+    return stage.hasOutstandingPostings ? std::nullopt : reasonNotToAsk(stage);
+}
+
 std::optional<Reason> PEDIDO_AGUARDANDOparaCONSULTA(const Cursor& order) {
-    if (order.text("EMITENFPED") != "S" || order.text("CONTEUDPED") != "M") return KTOTNAOseAPLICA;
-    if (order.text("SITUAPED") != "N") return KPEDIDOSjaEMITIDOS;
-    if (order.isEmpty("RECNFEPED")) return KTOTNAOENVIADOS;
+    if (const auto reason = reasonNotToAsk(OrderStage::of(order))) return reason;
     const QString protocol = order.text("PROTNFEPED").trimmed();
     if (!protocol.isEmpty() && protocol != KLOTE_PENDENTE) return KTOTjaAPROVADOS;
     return std::nullopt;
@@ -63,7 +74,9 @@ class Collection : OrderRun {
                                          "Escrita fiscal e contabilidade."};
         if (!begin("CONSULTA PROCESSAMENTO DE LOTES DA SEFAZ", explanation)) return;
         postOutstandingNotes();
-        walk("Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(DMFATURA.TBFATURPED) + "...",
+        const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
+        KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
+        walk("Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(DMFATURA.TBFATURPED) + "...", open,
              [this](const Cursor& record) {
                  if (const std::optional<Reason> reason = collect(record)) ++m_skipped[*reason];
                  if (hasOutstandingPostings(record))

@@ -1,4 +1,6 @@
 // GINFES answers a batch with a protocol only, and issues the note later.
+#include <numeric>
+
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/provider_operations.h"
@@ -6,6 +8,7 @@
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
 #include "orders/integration/order_locks.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -15,6 +18,15 @@ namespace {
 Table& orders = DMFATURA.TBFATURPED;
 
 const QString kNotTransmitted = "NÃO CONSEGUIU TRANSMITIR A CONSULTA PREPARADA PELO PEDIDO.";
+
+enum Reason { KTOTNAOseAPLICA, KTOTNAOENVIADOS, KTOTJAAPROVADOS };
+
+std::optional<Reason> reasonToPass(const OrderStage& stage) {
+    if (stage.EMITENFPED != "S" || stage.GRANFEPED != "S" || stage.CONTEUDPED != "S") return KTOTNAOseAPLICA;
+    if (!stage.hasReceipt) return KTOTNAOENVIADOS;
+    if (stage.hasVerificationCode) return KTOTJAAPROVADOS;
+    return std::nullopt;
+}
 
 bool sign(TznNFEMeNFES& services, const GinfesQuery& query, const StoredOrder& order) {
     const RpsIssuer issuer = issuerFor(services.KCODIGOdoPROVEDORdaNFeS);
@@ -83,15 +95,9 @@ class TAEXRETORNOXMLSERVICO : public Report {
 
     void list() override {
         oPRINT.TITESQ_HORA();
-        forEach(orders, [this] {
-            ++KPEDPESQUISADOS;
-            if (orders.text("EMITENFPED") != "S" || orders.text("GRANFEPED") != "S" ||
-                orders.text("CONTEUDPED") != "S")
-                ++KTOTNAOseAPLICA;
-            else if (orders.isEmpty("RECNFEPED"))
-                ++KTOTNAOENVIADOS;
-            else if (!orders.isEmpty("CODVERNFEP"))
-                ++KTOTJAAPROVADOS;
+        forEachOf(orders, siftOrders(reasonToPass, m_skipped), [this] {
+            if (const auto reason = reasonToPass(OrderStage::of(orders)))
+                ++m_skipped[*reason];
             else
                 askForNote();
         });
@@ -130,11 +136,14 @@ class TAEXRETORNOXMLSERVICO : public Report {
             oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, caption + TRANSF(count, "@E 9999,999") + hint);
         };
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempIDENTIFICA_EMPRESA_PARCIAL);
-        line(2, "Total de Pedidos Pesquisados.......: ", KPEDPESQUISADOS);
-        line(1, "Total de Pedidos Não Considerados..: ", KTOTNAOseAPLICA + KTOTNAOENVIADOS + KTOTJAAPROVADOS);
-        line(1, "   - Pedidos Não Enviados..........: ", KTOTNAOENVIADOS, " [Precisa enviar para aprovação]");
-        line(1, "   - Pedidos que Não se aplica.....: ", KTOTNAOseAPLICA, " [Não grava RPS para Prefeitura]");
-        line(1, "   - Pedidos Já Aprovados..........: ", KTOTJAAPROVADOS,
+        const int skipped = std::reduce(m_skipped.begin(), m_skipped.end());
+        line(2, "Total de Pedidos Pesquisados.......: ", skipped + KNFCOMERRO + m_approved.count);
+        line(1, "Total de Pedidos Não Considerados..: ", skipped);
+        line(1, "   - Pedidos Não Enviados..........: ", m_skipped[KTOTNAOENVIADOS],
+             " [Precisa enviar para aprovação]");
+        line(1, "   - Pedidos que Não se aplica.....: ", m_skipped[KTOTNAOseAPLICA],
+             " [Não grava RPS para Prefeitura]");
+        line(1, "   - Pedidos Já Aprovados..........: ", m_skipped[KTOTJAAPROVADOS],
              " [Já tem o código de verificação]");
         line(2, "Notas Fiscais Com Erro.............: ", KNFCOMERRO);
         line(1, "Notas Fiscais Consideradas.........: ", m_approved.count);
@@ -144,7 +153,8 @@ class TAEXRETORNOXMLSERVICO : public Report {
     }
 
     std::optional<TznTRATANFeM> oznTRATANFeM;
-    int KPEDPESQUISADOS = 0, KTOTNAOseAPLICA = 0, KTOTNAOENVIADOS = 0, KTOTJAAPROVADOS = 0, KNFCOMERRO = 0;
+    std::array<int, KTOTJAAPROVADOS + 1> m_skipped{};
+    int KNFCOMERRO = 0;
     Totals m_approved;
 };
 

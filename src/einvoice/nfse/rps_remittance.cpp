@@ -11,6 +11,7 @@
 #include "framework/tables/municipalities.h"
 #include "framework/text/numbers.h"
 #include "orders/integration/order_locks.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -52,23 +53,27 @@ struct Skipped {
 };
 
 // An RPS that was issued here and has no NFS-e yet. Receipts are never meant for the city.
-bool isOpenRps() {
-    return orders.text("CONTEUDPED") == "S" &&
-           (orders.text("GRANFEPED") == "N" || orders.text("GRANFEPED") == "S") &&
-           orders.isEmpty("CODVERNFEP") && orders.integer("NUMNFEPED") == 0;
+bool isOpenRps(const OrderStage& stage) {
+    return stage.CONTEUDPED == "S" && (stage.GRANFEPED == "N" || stage.GRANFEPED == "S") &&
+           !stage.hasVerificationCode && !stage.hasNfseNumber;
+}
+
+std::optional<Reason> reasonToPass(const OrderStage& stage) {
+    if ((stage.SITUAPED == "S" && !isOpenRps(stage)) || stage.EMITENFPED != "S") return KJAEMITIDOS;
+    if (isCancelledSituation(stage.SITUAPED)) return KJACANCELADAS;
+    if (stage.CONTEUDPED != "S") return KPEDMODELODIFERENTE;
+    if (stage.hasVerificationCode) return KJAENVIADOSeCONFIRMADOS;
+    return std::nullopt;
 }
 
 // Of the current order. One that is asked for by its number goes again although the city has it.
 std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
     const QString situation = orders.text("SITUAPED"), customer = orders.text("CODCLIPED");
     const bool wasSent = orders.text("GRANFEPED") == "S";
+    if (const auto reason = reasonToPass(OrderStage::of(orders))) return {{*reason}};
     if (!CONTACLI.seek({customer}))
         return {{KPEDNAOSELECIONADO,
                  "PEDIDO COM CÓDIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + customer}};
-    if ((situation == "S" && !isOpenRps()) || orders.text("EMITENFPED") != "S") return {{KJAEMITIDOS}};
-    if (isCancelledSituation(situation)) return {{KJACANCELADAS}};
-    if (orders.text("CONTEUDPED") != "S") return {{KPEDMODELODIFERENTE}};
-    if (!orders.isEmpty("CODVERNFEP")) return {{KJAENVIADOSeCONFIRMADOS}};
     if (!range.contains(orders.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
     if (situation != "S" && !wasSent && (orders.text("TIPOSERPED") == "L" || ABREFLAG(flg12TIPEMICLI) == "R"))
         return {{KPEDNAOSELECIONADO, "PEDIDO PARA EMISSÃO DE RECIBO. NÃO É ENVIADO PARA A PREFEITURA."}};
@@ -188,13 +193,12 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         if (needsLogin()) keepCityLogin(login(), services().oznCERTIFICADO);
         showSelection(range);
         oPRINT.TITESQ_HORA();
-        forEach(orders, [this] { treatOrder(); });
+        forEachOf(orders, siftOrders(reasonToPass, m_skipped), [this] { treatOrder(); });
         m_sending.reset();  // others need not wait for the listing to be read
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 
     void treatOrder() {
-        ++KPEDPESQUISADOS;
         std::optional<Skipped> skipped = SELECIONA_PEDIDOparaREMESSA(range);
         if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO();
         if (skipped) ++m_skipped[skipped->reason];
@@ -241,9 +245,9 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         line(1, "Número do Pedido - Inicial/Final.....: " +
                     (range.from > 0 ? number(range.from) + " a " + number(range.to)
                                     : "Não houve seleção de pedido"));
-        line(3, "Total de Pedidos Pesquisados.........: " + count(KPEDPESQUISADOS));
-        line(2, "Total de Pedidos Não Considerados....: " +
-                    count(std::reduce(m_skipped.begin(), m_skipped.end())));
+        const int skipped = std::reduce(m_skipped.begin(), m_skipped.end());
+        line(3, "Total de Pedidos Pesquisados.........: " + count(skipped + m_selected.count));
+        line(2, "Total de Pedidos Não Considerados....: " + count(skipped));
         for (size_t reason = 0; reason < m_skipped.size(); ++reason)
             line(1, reasonLines[reason].first + count(m_skipped[reason]) + reasonLines[reason].second);
         line(2, "Total de Pedidos com RPS selecionados: " + count(m_selected.count));
@@ -253,7 +257,6 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
 
     std::optional<TznTRATANFeM> oznTRATANFeM;
     std::optional<StationLock> m_sending;
-    int KPEDPESQUISADOS = 0;
     std::array<int, std::size(reasonLines)> m_skipped{};
     Totals m_selected;  // value and net value
 };

@@ -2,25 +2,22 @@
 
 #include "fiscal_files/text_files/file_reader.h"
 #include "framework/reports/text_report.h"
-#include "framework/tables/data_modules.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/record/orders_of_note.h"
+#include "platform/tables/table.h"
 
 bool chooseAndRead(TmanZUNOPLAY& file) {
     return file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Selecione o arquivo a ser lido") &&
            file.INICIA_LEITURAsemMODELOdeLAYOUT();
 }
 
-QHash<int, int> ordersOfSentRps() {
-    QHash<int, int> orders;
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->first(); found; found = order->next()) {
-        const bool isSent = order->text("GRANFEPED") == "S" && order->text("EMITENFPED") == "S" &&
-                            order->text("CONTEUDPED") == "S";
-        const int rps = order->integer("NUMNFPED");
-        if (isSent && rps != 0 && !orders.contains(rps)) orders.insert(rps, order->integer("NUMEROPED"));
-    }
-    return orders;
+int orderOfSentRps(int rps) {
+    if (rps == 0) return 0;
+    const QList<int> orders = ordersOfNote(cadFATURPED, rps, [](const Cursor& order) {
+        return order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
+               order.text("CONTEUDPED") == "S";
+    });
+    return orders.isEmpty() ? 0 : std::ranges::min(orders);
 }
 
 QStringList headingsOfNoteListing() {

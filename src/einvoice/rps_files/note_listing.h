@@ -11,8 +11,8 @@ class TznPRINT;
 // The user chooses the file. False: he has given up, or was told why it can't be read.
 [[nodiscard]] bool chooseAndRead(TmanZUNOPLAY& file);
 
-// The orders whose RPS has gone to the city, by the number of the RPS. Their table is open.
-QHash<int, int> ordersOfSentRps();
+// The order whose RPS of this number has gone to the city, or 0. The orders' table is open.
+int orderOfSentRps(int rps);
 
 constexpr int kWidthOfNoteListing = 120;
 QStringList headingsOfNoteListing();

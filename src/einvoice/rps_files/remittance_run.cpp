@@ -8,15 +8,16 @@
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipalities.h"
-#include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
+#include "platform/tables/range_walk.h"
 
 using namespace TznOBRVCL;
 using namespace TzncnpjieTRATA;
@@ -76,6 +77,7 @@ class TFRMAEXREMESSARPSSERVICO : public Report {
 
     QString faultOfSelection() const;
     Judgement SELECIONA_PEDIDOparaREMESSA(const Cursor& order) const;
+    QList<quint32> ordersToJudge();
     QList<ListedOrder> judgeOrders();
     void IMPRIME_PEDIDO_CONSIDERADO(const ListedOrder& listed);
     QString outcome() const;
@@ -185,6 +187,33 @@ bool TFRMAEXREMESSARPSSERVICO::checkSelection() {
     return fault.isEmpty() || refuse(firstDay, fault);
 }
 
+std::optional<Verdict> verdictOnStage(const OrderStage& stage) {
+    if (stage.SITUAPED == "N" || stage.EMITENFPED != "S" || !stage.hasNoteNumber) return KNAOEMITIDOS;
+    if (stage.CONTEUDPED != "S") return KPEDPRODUTOS;
+    if (stage.GRANFEPED != "S" && stage.GRANFEPED != "N") return KNAOseAPLICA;
+    return std::nullopt;
+}
+
+// Counts the orders that need no look, and returns the records of the others. Of the RPSs that were written
+// before, only those of the period matter; a file that is written again may hold any order.
+QList<quint32> TFRMAEXREMESSARPSSERVICO::ordersToJudge() {
+    if (isRewrite()) return ordersAt([](const OrderStage&) { return true; });
+    const auto reasonToPass = [](const OrderStage& stage) {
+        const auto verdict = verdictOnStage(stage);
+        return !verdict && stage.GRANFEPED == "S" ? KFORAdoPERIODO : verdict;
+    };
+    QList<quint32> records = siftOrders(reasonToPass, m_counts);
+    const auto order = DMFATURA.TBFATURPED.newCursor();
+    for (const quint32 record : ordersWithin({"DATCONTPED", period.from, period.to})) {
+        if (!order->goTo(record) || !period.contains(order->date("DATCONTPED")) ||
+            reasonToPass(OrderStage::of(*order)) != KFORAdoPERIODO || records.contains(record))
+            continue;
+        --m_counts[KFORAdoPERIODO];
+        records << record;
+    }
+    return records;
+}
+
 Judgement TFRMAEXREMESSARPSSERVICO::SELECIONA_PEDIDOparaREMESSA(const Cursor& order) const {
     const QString code = order.text("CODCLIPED"), sent = order.text("GRANFEPED");
     const int number = order.integer("NUMNFPED");
@@ -193,10 +222,7 @@ Judgement TFRMAEXREMESSARPSSERVICO::SELECIONA_PEDIDOparaREMESSA(const Cursor& or
                 "PEDIDO COM CODIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + code};
     if (isRewrite())
         return {order.integer("ARQRPSPED") == TXTARQRPSPED.ASINTEGER() ? KTOTNFSEMI : KDESPREZADOSREGRAVACAO};
-    if (order.text("SITUAPED") == "N" || order.text("EMITENFPED") != "S" || number == 0)
-        return {KNAOEMITIDOS};
-    if (order.text("CONTEUDPED") != "S") return {KPEDPRODUTOS};
-    if (sent != "S" && sent != "N") return {KNAOseAPLICA};
+    if (const auto verdict = verdictOnStage(OrderStage::of(order))) return {*verdict};
     if (!period.contains(order.date("DATCONTPED")))
         return {KFORAdoPERIODO,
                 sent == "N" ? "PEDIDO COM DATA DE EMISSÃO FORA DO PERÍODO SELECIONADO. Verifique." : ""};
@@ -212,21 +238,24 @@ Judgement TFRMAEXREMESSARPSSERVICO::SELECIONA_PEDIDOparaREMESSA(const Cursor& or
 
 // Counts all orders; those that are taken or have a remark, in the order of their RPS.
 QList<ListedOrder> TFRMAEXREMESSARPSSERVICO::judgeOrders() {
-    Table& orders = DMFATURA.TBFATURPED;
+    const QList<quint32> records = ordersToJudge();
     TznBARRA bar;
-    bar.INICIALIZA(int(orders.recordCount()), "Aguarde. Gravando o arquivo de RPSs...");
+    bar.INICIALIZA(int(records.size()), "Aguarde. Gravando o arquivo de RPSs...");
     TmanFATURPED order;
     TnfIMPRESSAO::LE_HISTORICOS_GERAIS(order);
     QList<ListedOrder> listed;
-    const auto record = cursorByKey(orders);
-    for (bool found = record->first(); found; found = record->next()) {
+    const auto record = DMFATURA.TBFATURPED.newCursor();
+    for (const quint32 number : records) {
         bar.SO_CONTA();
+        if (!record->goTo(number) || record->isDeleted()) continue;
         const auto [verdict, remark] = SELECIONA_PEDIDOparaREMESSA(*record);
         ++m_counts[verdict];
         if ((verdict == KTOTNFSEMI || !remark.isEmpty()) && loadOrder(order, record->integer("NUMEROPED")))
             listed.append({order, verdict == KTOTNFSEMI ? kTaken : remark});
     }
-    std::ranges::stable_sort(listed, {}, [](const ListedOrder& one) { return one.order.campNUMNFPED; });
+    std::ranges::stable_sort(listed, {}, [](const ListedOrder& one) {
+        return std::pair(one.order.campNUMNFPED, one.order.campNUMEROPED);
+    });
     return listed;
 }
 

@@ -113,12 +113,11 @@ void TleRETORNORPS::listTotalsThatDiffer() {
 }
 
 void TleRETORNORPS::readNotes() {
-    const QHash<int, int> orders = ordersOfSentRps();
     TznBARRA bar;
     bar.INICIALIZA(int(m_file.notes.size()), "Aguarde. Lendo as Notas Fiscais emitidas...");
     for (const ReturnedNote& note : std::as_const(m_file.notes)) {
         bar.SO_CONTA();
-        LE_REGISTROdaNOTA(note, orders.value(note.rps));
+        LE_REGISTROdaNOTA(note, orderOfSentRps(note.rps));
     }
 }
 

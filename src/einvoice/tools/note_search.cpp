@@ -2,7 +2,6 @@
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"
 #include "framework/ui/messages.h"
@@ -22,7 +21,8 @@ QList<FoundNote> findNotes(int number, TtpntTRATADA kind) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (number <= 0 || !tableOfOrders(table).isOpen())
             continue;  // orders without a note have the number 0
-        const auto orders = kind == tpnfDESERVICO ? cursorByKey(tableOfOrders(table)) : cursorByNote(table);
+        const auto orders = cursorByNote(table);
+        if (kind == tpnfDESERVICO) orders->setTag(table == cadFATURHPE ? "FATURHPE4" : "FATURPED6");
         orders->setFilter(QString(kind == tpnfDESERVICO ? "NUMNFEPED = %1 AND CONTEUDPED = 'S'"
                                                         : "NUMNFPED = %1 AND ESPECIEPED = 'M55'")
                               .arg(number));

@@ -78,6 +78,14 @@ void Report::forEach(Table& table, const QList<ColumnRange>& ranges, const std::
     while (walk.next() && !isStopped()) print();
 }
 
+void Report::forEachOf(Table& table, const QList<quint32>& records, const std::function<void()>& print) {
+    oPRINT.IMPINICIALIZA(int(records.size()), m_description.waitMessage);
+    for (const quint32 record : records) {
+        if (isStopped()) return;
+        if (table.goTo(record) && !table.isDeleted()) print();
+    }
+}
+
 bool Report::forEach(SortedRecords& records, const std::function<void(Table& table)>& print) {
     std::ranges::stable_sort(records.m_records, {}, &SortedRecords::Record::key);
     return forEach(records.m_records, [&](const SortedRecords::Record& record) {

@@ -85,6 +85,8 @@ class Report : public SelectionForm {
         m_isStopped = m_isStopped || reader.isStopped;
         return !m_isStopped;
     }
+    // These records of it, as far as they are still there.
+    void forEachOf(Table& table, const QList<quint32>& records, const std::function<void()>& print);
     // Each with its table standing on it. Without any, the user is told and the result is false: the report
     // ends without a page, and without another message.
     [[nodiscard]] bool forEach(SortedRecords& records, const std::function<void(Table& table)>& print);

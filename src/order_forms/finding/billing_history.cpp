@@ -33,11 +33,10 @@ struct BilledNote {
 };
 using BilledNotes = QList<BilledNote>;
 
-// The orders have a tag by customer and kind, of which the filter reads this customer's range alone; the
-// history has none.
+// Of the tag by customer and kind the filter reads this customer's range alone.
 void addBilledNotes(BilledNotes& notes, TcadARQUIVO table, const QString& customer) {
     const auto record = tableOfOrders(table).newCursor();
-    record->setTag(table == cadFATURPED ? "FATURPED2" : "FATURHPE");
+    record->setTag(table == cadFATURPED ? "FATURPED2" : "FATURHPE5");
     record->setFilter("CODCLIPED = " + Table::quoted(customer) +
                       " AND EMITENFPED = 'S' AND SITUAPED = 'S' AND MATBASFATP = '+'");
     for (bool found = record->first(); found; found = record->next())

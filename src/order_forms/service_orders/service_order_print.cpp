@@ -171,13 +171,20 @@ struct TFRMRELORDEMSERVICO : Report {
     NumberRange& range = numbers(
         {"NUMORDSER", "Ordem de Serviço", "ORDEM DE SERVIÇO INICIAL MAIOR QUE ORDEM DE SERVIÇO FINAL."}, 6);
 
+    // Without a first number, those that were never printed.
+    QList<quint32> selected() const {
+        const auto order = cursorByKey(orders);
+        if (range.from == 0) order->setTag("FATURSER3");
+        QList<quint32> records;
+        for (order->seekNearest({range.from}); !order->atEnd() && range.contains(order->integer("NUMORDSER"));
+             order->next())
+            records << order->recordNumber();
+        return records;
+    }
+
     void list() override {
-        forEach(orders, [&] {
-            if (!range.contains(orders.integer("NUMORDSER")) ||
-                (range.from == 0 && orders.text("JAEMITSER") == "S"))
-                return;
-            TorsEMISSAO(oPRINT, FATURORS_PREPVAR(fmALTERACAO)).ORS_IMPRIME_OS();
-        });
+        forEachOf(orders, selected(),
+                  [&] { TorsEMISSAO(oPRINT, FATURORS_PREPVAR(fmALTERACAO)).ORS_IMPRIME_OS(); });
         if (!oPRINT.KISjaABRIUoRELATORIO()) APRESENTA_KMENS("NÃO EXISTEM O.Ss. DISPONÍVEIS PARA EMISSÃO");
     }
 };

@@ -14,6 +14,7 @@
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "products/stock/movements.h"
 
@@ -85,17 +86,6 @@ void postOutstanding(TmanFATURPED& note) {
     (void)loadOrder(note, number);
 }
 
-// The tag has the two flags of the postings as its key.
-QList<int> outstandingOrders() {
-    const auto order = cursorBy(orders, "FATURPED4");
-    QList<int> numbers;
-    for (const QString flags : {"P ", "PS", "SS", " S"})
-        for (bool found = order->seekPrefix(flags); found && hasOutstandingPostings(*order);
-             found = order->next())
-            if (const int number = order->integer("NUMEROPED"); !numbers.contains(number)) numbers << number;
-    return numbers;
-}
-
 }  // namespace
 
 bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith,
@@ -130,6 +120,8 @@ void postOutstandingNotes() {
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
     const Position position(orders);
-    for (const int number : outstandingOrders())
-        if (TmanFATURPED note; loadOrder(note, number)) postOutstanding(note);
+    const auto order = orders.newCursor();
+    for (const quint32 record : ordersAt(&OrderStage::hasOutstandingPostings))
+        if (TmanFATURPED note; order->goTo(record) && loadOrder(note, order->integer("NUMEROPED")))
+            postOutstanding(note);
 }

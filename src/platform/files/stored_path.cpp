@@ -1,9 +1,12 @@
 #include "platform/files/stored_path.h"
 
+#include <dirent.h>
+
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QStringList>
+#include <memory>
 
 namespace files {
 namespace {
@@ -78,13 +81,20 @@ QString below(const QString& folder, const QString& name) {
     return folder.endsWith('/') ? folder + name : folder + '/' + name;
 }
 
-// The entry of a host folder that a name means: the exact one, else the first that differs only in case.
+// The entry of a host folder that a name means: the exact one, else the first that differs only in case. Each
+// new file is looked for so, among the tens of thousands of a month's notes: QDir is too slow for that.
 QString findEntry(const QString& folder, const QString& name) {
     if (exists(below(folder, name))) return name;
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(QFile::encodeName(folder).constData()),
+                                                      closedir);
     QString found;
-    for (const QString& entry : QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::System))
-        if (entry.compare(name, Qt::CaseInsensitive) == 0 && (found.isEmpty() || entry < found))
-            found = entry;
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+        if (QAnyStringView::compare(QUtf8StringView(entry->d_name, qstrlen(entry->d_name)), name,
+                                    Qt::CaseInsensitive) != 0)
+            continue;
+        if (const QString candidate = QFile::decodeName(entry->d_name); found.isEmpty() || candidate < found)
+            found = candidate;
+    }
     return found;
 }
 

@@ -214,6 +214,9 @@ ExpressionValue ExpressionCode::run(const unsigned char* record, int begin, int 
             case Op::LogicalColumn:
                 pushNumber(std::strchr("TtYy", *column) && *column);
                 break;
+            case Op::MarkIs:
+                pushNumber(*record == code.offset);
+                break;
             case Op::TextLiteral:
                 *top++ = {reinterpret_cast<const unsigned char*>(literals.data()) + code.offset, code.length};
                 break;
@@ -245,6 +248,10 @@ ExpressionValue ExpressionCode::run(const unsigned char* record, int begin, int 
             case Op::LogicalToText:
                 *built = top[-1].number ? 'T' : 'F';
                 top[-1] = {built, 1};
+                break;
+            case Op::Choose:
+                top -= 2;
+                top[-1] = top[-1].number ? top[0] : top[1];
                 break;
             case Op::Add:
                 replaceTwo(top[-2].number + top[-1].number);

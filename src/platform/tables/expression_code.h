@@ -24,6 +24,7 @@ enum class Op : unsigned char {
     JulianColumn,    // 4 bytes
     MomentColumn,    // 4 bytes of day, 4 bytes of milliseconds
     LogicalColumn,
+    MarkIs,       // whether the record's first byte is `offset`
     TextLiteral,  // offset and length in the literals
     NumberLiteral,
     Join,           // two texts
@@ -32,6 +33,7 @@ enum class Op : unsigned char {
     NumberToText,   // right-aligned in `length`, with `decimals`
     DateToText,     // YYYYMMDD
     LogicalToText,  // T or F
+    Choose,         // by a truth value, one of the two values after it
     Add,
     Subtract,
     TextLess,  // the comparisons leave 0 or 1

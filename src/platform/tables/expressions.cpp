@@ -47,6 +47,7 @@ struct Operand {
     bool isLiteral = false;
     std::optional<KeyValue> constant{};
     std::vector<ColumnBound> bounds{};  // that hold whenever it is true
+    int plainColumn = -1;               // the place of the column of which it is PLAIN()
 };
 
 using Part = KeyExpression::Part;
@@ -71,6 +72,8 @@ Operand withConstant(Operand operand, KeyValue value) {
 
 // What a comparison of a column with a constant says of the column.
 std::vector<ColumnBound> boundsOf(const Operand& left, std::string_view sign, const Operand& right) {
+    if (sign == "$" && left.constant && right.plainColumn >= 0)
+        return {{ColumnBound::Contains, right.plainColumn, *left.constant}};
     const bool isTurned = left.constant.has_value();
     const Operand &column = isTurned ? right : left, &value = isTurned ? left : right;
     const bool isAsStored = column.part != Part::NumberAsText && column.part != Part::DateAsText;
@@ -425,12 +428,19 @@ class Compiler {
             add({.op = Op::NumberLiteral, .number = day}, 1);
             return withConstant(dateOperand(), KeyValue::ofDate(int(day)));
         }
-        Operand argument = sum(nullptr);
+        if (sameName(name, "DELETED")) {
+            expect(")");
+            add({.op = Op::MarkIs, .offset = deletionMark(m_layout.kind)}, 1);
+            return logicalOperand();
+        }
+        Operand argument = condition();
         Operand result = sameName(name, "STR")      ? numberAsText(argument)
                          : sameName(name, "DTOS")   ? dateAsText(argument)
                          : sameName(name, "SUBSTR") ? slice(argument)
                          : sameName(name, "RIGHT")  ? rightSlice(argument)
                          : sameName(name, "PLAIN")  ? plain(argument)
+                         : sameName(name, "EMPTY")  ? emptiness(argument)
+                         : sameName(name, "IIF")    ? choice(argument)
                                                     : unknownFunction(name);
         expect(")");
         return result;
@@ -484,7 +494,9 @@ class Compiler {
         require(text, Operand::Text);
         if (!text.isLiteral) {
             add({.op = Op::Plain}, 0, text.width);
-            return textOperand(text.width);
+            Operand result = textOperand(text.width);
+            if (text.part == Part::Text) result.plainColumn = text.column;
+            return result;
         }
         const Instruction& literal = m_code.instructions.back();
         for (int i = 0; i < literal.length; ++i) {
@@ -492,6 +504,27 @@ class Compiler {
             letter = char(plainOfAnsi[static_cast<unsigned char>(letter)]);
         }
         return withConstant(text, KeyValue::ofText(m_code.literals.substr(literal.offset, literal.length)));
+    }
+
+    Operand emptiness(const Operand& value) {
+        add({.op = value.type == Operand::Text ? Op::TextLiteral : Op::NumberLiteral}, 1);
+        compare("=", value);
+        return logicalOperand();
+    }
+
+    // Between two texts of one width.
+    Operand choice(const Operand& test) {
+        require(test, Operand::Logical);
+        int widths[2];
+        for (int& width : widths) {
+            expect(",");
+            const Operand text = sum(nullptr);
+            require(text, Operand::Text);
+            width = text.width;
+        }
+        if (widths[0] != widths[1]) fail(QStringLiteral("IIF pede textos do mesmo tamanho"), m_text);
+        add({.op = Op::Choose}, -2);
+        return textOperand(widths[0]);
     }
 
     // A whole number written out in the expression, leading zeros allowed.
@@ -562,7 +595,7 @@ std::string bytesOf(const KeyValue& value, const Part& part) {
 KeyRange rangeOf(const Part& part, std::span<const ColumnBound> bounds) {
     KeyRange range;
     for (const ColumnBound& bound : bounds) {
-        if (bound.column != part.column) continue;
+        if (bound.column != part.column || bound.side == ColumnBound::Contains) continue;
         const std::string bytes = bytesOf(bound.value, part);
         if (bound.side == ColumnBound::Low)
             range.low = std::max(range.low, bytes);
@@ -580,6 +613,10 @@ KeyRange rangeOf(const Part& part, std::span<const ColumnBound> bounds) {
 }
 
 }  // namespace
+
+unsigned char deletionMark(TableKind kind) {
+    return kind == TableKind::Adt ? 5 : '*';
+}
 
 RecordLayout layoutOf(const Structure& structure, CharacterSet characters) {
     bool isAdt = structure.kind == TableKind::Adt;

@@ -33,6 +33,8 @@ struct RecordLayout {
     std::vector<StoredColumn> columns;
 };
 
+unsigned char deletionMark(TableKind kind);  // the first byte of a deleted record
+
 // The columns one after another, as a new file has them.
 RecordLayout layoutOf(const Structure& structure, CharacterSet characters);
 
@@ -48,9 +50,9 @@ struct KeyValue {
     static KeyValue ofLogical(bool value) { return {Logical, {}, double(value)}; }
 };
 
-// A column is at least, or at most, this value.
+// A column is at least, or at most, this value; or it contains it, once it is written as PLAIN() does.
 struct ColumnBound {
-    enum Side { Low, High } side;
+    enum Side { Low, High, Contains } side;
     int column;
     KeyValue value;
 };
@@ -108,8 +110,8 @@ class KeyExpression {
 // What a filter or a tag with a condition asks of a record:
 // SITUACLI = "A" AND ( "SILVA" $ RAZSOCCLI OR DATAINC >= CTOD("01/02/2020") ).
 // Texts stand in single or double quotes, the same quote inside them written twice. Comparisons ignore
-// trailing blanks and nothing else; a blank text is contained in every text. An object serves one thread at a
-// time.
+// trailing blanks and nothing else; a blank text is contained in every text. Conditions and keys may also use
+// EMPTY( x ), DELETED() and IIF( condition, text, text ). An object serves one thread at a time.
 class Condition {
   public:
     Condition(std::string_view condition, const RecordLayout& layout);

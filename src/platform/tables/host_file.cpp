@@ -180,6 +180,7 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
                  m_path);
         }
     }
+    if (onRead) onRead(m_path, done);
     return done;
 }
 

@@ -78,6 +78,8 @@ class HostFile {
     bool isRemote() const { return m_remote; }  // on the disk of another machine
     static bool isRemoteFolder(const std::string& folder);
     static inline bool takesAllForRemote = false;  // lets tests go the ways of a shared folder
+    // Lets tests and measurements see what would then cross the network.
+    static inline std::function<void(const std::string& path, size_t bytes)> onRead;
     // Stands for the present run of the machine that has the disk.
     uint16_t startOfMachine() const;
     static constexpr uint16_t unknownStart = 0xFFFF;  // of all other machines

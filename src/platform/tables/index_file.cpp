@@ -187,6 +187,7 @@ bool IndexFile::readHeader() {
         load32(header + 36) != sumOf(header))
         return false;
     m_version = load32(header + 8);
+    m_deleted = m_writtenDeleted = load32(header + 16);
     m_tagsInFile = load32(header + 20);
     m_records = load32(header + 28);
     m_pages.setRoom(load32(header + 4), load32(header + 32));
@@ -201,6 +202,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store16(header + 12, uint32_t(directoryShape.length));
     header[14] = compact | compound | directory;
     header[15] = 1;
+    store32(header + 16, m_deleted);
     store32(header + 20, m_tagsInFile = m_tagsLoaded);
     store32(header + 24, ownMark);
     store32(header + 28, state.records);
@@ -210,6 +212,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     m_pages.file().meetOthers();
     m_version = state.indexVersion;
     m_records = state.records;
+    m_writtenDeleted = m_deleted;
 }
 
 bool IndexFile::isOurs() {
@@ -249,6 +252,7 @@ void IndexFile::follow(const RecordFile::State& state) {
 }
 
 void IndexFile::replace(uint32_t record, const unsigned char* before, const unsigned char* after) {
+    m_deleted += isDeleted(after) - isDeleted(before);
     for (const auto& tag : m_tags) {
         unsigned char former[longestKey + 4], entry[longestKey + 4];
         const bool was = before && tag->makeEntry(before, record, former);
@@ -257,6 +261,11 @@ void IndexFile::replace(uint32_t record, const unsigned char* before, const unsi
         if (was) tag->tree.erase(former);
         if (is) tag->tree.insert(entry);
     }
+}
+
+void IndexFile::discard() {
+    m_pages.discard();
+    m_deleted = m_writtenDeleted;
 }
 
 void IndexFile::eraseUnknown(const std::set<uint32_t>& records) {
@@ -321,9 +330,11 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
         entries[i].reserve(size_t(state.records) * size_t(made[i]->entryLength()));
     const uint32_t atOnce = std::max(1U, 256 * 1024 / recordLength);
     std::vector<unsigned char> records(size_t(atOnce) * recordLength);
+    uint32_t deleted = 0;
     for (uint32_t first = 1; first <= state.records; first += atOnce) {
         const uint32_t count = std::min(atOnce, state.records - first + 1);
         readRecords(records.data(), first, count);
+        for (uint32_t n = 0; n < count; ++n) deleted += isDeleted(records.data() + size_t(n) * recordLength);
         for (size_t i = 0; i < made.size(); ++i) {
             const size_t length = size_t(made[i]->entryLength());
             std::string& all = entries[i];
@@ -382,5 +393,6 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     if (state.machineStart == 0) m_pages.file().sync();
     m_tags = std::move(made);
     m_tagsLoaded = sumOf(tags);
+    m_deleted = deleted;
     writeHeader(state);
 }

@@ -66,6 +66,7 @@ class IndexFile {
     // To be called before the trees are used: throws BrokenIndex when the file does not agree with the
     // records. Takes up the tags that another station has added.
     void follow(const RecordFile::State& state);
+    uint32_t deletedRecords() const { return m_deleted; }  // of the table
     uint32_t generation() const { return m_pages.generation(); }
     // Whether the file was read since the last call.
     bool hasRead() { return std::exchange(m_pages.hasReadFile, false); }
@@ -78,12 +79,15 @@ class IndexFile {
     // Nothing: not all of the versions after `since` are listed.
     void listChange(const RecordFile::State& state);
     std::optional<std::set<uint32_t>> changedRecords(uint32_t since, uint32_t until);
-    bool isChanged() const { return m_pages.isChanged(); }
+    bool isChanged() const { return m_pages.isChanged() || m_deleted != m_writtenDeleted; }
     void write(const RecordFile::State& state);  // the state that it agrees with from now on
-    void discard() { m_pages.discard(); }
+    void discard();
     bool isTorn() const { return m_pages.isTorn(); }  // a write has failed halfway
 
   private:
+    bool isDeleted(const unsigned char* record) const {
+        return record && *record == deletionMark(m_layout->kind);
+    }
     bool readHeader();
     void writeHeader(const RecordFile::State& state);
     std::shared_ptr<IndexTag> makeTag(const TagText& text, uint32_t header);
@@ -92,5 +96,6 @@ class IndexFile {
     IndexPages m_pages;
     std::vector<std::shared_ptr<IndexTag>> m_tags;
     uint32_t m_version = 0, m_records = 0;
+    uint32_t m_deleted = 0, m_writtenDeleted = 0;
     uint32_t m_tagsLoaded = 0, m_tagsInFile = 0;  // check sums of their texts
 };

@@ -7,12 +7,30 @@
 
 namespace {
 constexpr int deepestTree = 40;  // only a broken file is deeper
-constexpr size_t mostPagesInMemory = 40000;
+constexpr size_t mostPagesInMemory = 40000, mostBytesAhead = 64 << 10;
 }  // namespace
 
 void IndexPages::setRoom(uint32_t firstFree, uint32_t end) {
     m_firstFree = m_writtenFirstFree = firstFree;
     m_end = m_writtenEnd = end;
+}
+
+// The leaves of a tree that was built in one go follow each other: who walks along them gets twice as many
+// with each call.
+const unsigned char* IndexPages::bytesAt(uint32_t offset) {
+    hasReadFile = true;
+    const size_t end = m_aheadOffset + m_ahead.size();
+    if (offset < m_aheadOffset || offset >= end) {
+        const size_t wanted = offset == end
+                                  ? std::clamp<size_t>(m_ahead.size() * 2, indexPageSize, mostBytesAhead)
+                                  : indexPageSize;
+        std::vector<unsigned char> bytes(wanted);
+        bytes.resize(m_file.read(bytes.data(), wanted, offset) / indexPageSize * indexPageSize);
+        if (bytes.empty()) throwCorruptIndex();
+        m_ahead = std::move(bytes);
+        m_aheadOffset = offset;
+    }
+    return m_ahead.data() + (offset - m_aheadOffset);
 }
 
 IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {
@@ -21,11 +39,8 @@ IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {
         if (m_pages[place]->shape.length != shape.length) throwCorruptIndex();
         return *m_pages[place];
     }
-    unsigned char bytes[indexPageSize];
-    hasReadFile = true;
-    if (offset % indexPageSize || offset == 0 || offset >= m_end ||
-        m_file.read(bytes, sizeof bytes, offset) != sizeof bytes)
-        throwCorruptIndex();
+    if (offset % indexPageSize || offset == 0 || offset >= m_end) throwCorruptIndex();
+    const unsigned char* bytes = bytesAt(offset);
     auto read = std::make_unique<IndexPage>();
     read->shape = shape;
     read->offset = offset;
@@ -92,6 +107,7 @@ void IndexPages::remove(IndexPage& page) {
 }
 
 void IndexPages::write() {
+    m_ahead.clear();
     ++m_generation;
     // What makes the file longer comes first: when the disk is full, nothing has been touched yet.
     std::stable_partition(m_changed.begin(), m_changed.end(),
@@ -132,6 +148,7 @@ void IndexPages::discard() {
 void IndexPages::forget() {
     ++m_generation;
     m_pages.clear();
+    m_ahead.clear();
     m_changed.clear();
     m_inMemory = 0;
     m_torn = false;
@@ -229,6 +246,16 @@ IndexTree::Place IndexTree::prior(Place place) const {
         std::memcmp(neighbour.last(), page.entry(0), size_t(page.stride)) >= 0)
         throwCorruptIndex();
     return {page.left, neighbour.count - 1};
+}
+
+uint32_t IndexTree::count(Place begin, Place end) const {
+    uint32_t entries = 0;
+    while (begin && begin.page != end.page) {
+        const int onPage = m_pages->read(begin.page, m_shape).count;
+        entries += uint32_t(onPage - begin.index);
+        begin = next({begin.page, onPage - 1});
+    }
+    return entries + uint32_t(end.index - begin.index);
 }
 
 // What the page above says of a page.

@@ -34,6 +34,7 @@ class IndexPages {
     uint32_t generation() const { return m_generation; }
 
   private:
+    const unsigned char* bytesAt(uint32_t offset);
     IndexPage& page(uint32_t offset, const KeyShape& shape);
 
     HostFile m_file;
@@ -41,6 +42,8 @@ class IndexPages {
     uint32_t m_writtenFirstFree = noPage, m_writtenEnd = 0;
     std::vector<std::unique_ptr<IndexPage>> m_pages;  // by offset / 512
     std::vector<uint32_t> m_changed;
+    std::vector<unsigned char> m_ahead;  // what was last read of the file
+    uint32_t m_aheadOffset = 0;
     size_t m_inMemory = 0;
     uint32_t m_generation = 1;
     bool m_torn = false;
@@ -71,6 +74,9 @@ class IndexTree {
     // How far along the tree, 0 to 1, and back.
     double fractionOf(const unsigned char* entry) const;
     Place atFraction(double fraction) const;
+
+    // Of the entries from one place up to another, which is left out. Reads their pages.
+    uint32_t count(Place begin, Place end) const;
 
     void insert(const unsigned char* entry);
     void erase(const unsigned char* entry);  // throws CorruptFile when it is not there

@@ -21,11 +21,13 @@ void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
 
 void RecordCursor::setFilter(std::optional<Condition> filter) {
     m_filter = std::move(filter);
+    m_sieve = {};
     m_rangeOf.reset();
     m_count.reset();
 }
 
 uint32_t RecordCursor::count() {
+    if (const auto known = countFromIndex()) return *known;
     uint32_t version = 0;
     m_table->consistently([&] { version = m_table->state().version; });
     if (m_count && m_count->version == version && m_count->withDeleted == Table::showsDeleted())
@@ -81,7 +83,9 @@ bool RecordCursor::find(const Condition& wanted) {
     };
     const auto end = qScopeGuard([&] { want(nullptr); });
     want(&wanted);
-    return first();
+    const bool needsOtherTag = m_table->index() && !(m_tag && fixedBytes(*m_tag, wanted));
+    const auto shortCut = needsOtherTag ? tagLeadingTo(*m_table->index(), wanted) : nullptr;
+    return shortCut ? findAlong(shortCut) : first();
 }
 
 bool RecordCursor::seek(const std::string& beginning) {
@@ -195,8 +199,10 @@ bool RecordCursor::settle(At at, Direction direction, const std::string& beginni
     for (bool visible = false; !visible;) {
         At next;
         m_table->consistently([&] {
+            const bool sifts = isSifting();
             next = step(at, direction);
-            visible = next.record && isSeen(next, direction);
+            while (sifts && next.record && !m_sieve.lets(next.record)) next = step(next, direction);
+            visible = next.record && isSeen(next, sifts ? Nowhere : direction);
         });
         if (!next.record) return false;
         if (!beginning.empty() && std::memcmp(next.entry.data(), beginning.data(), beginning.size()) != 0)
@@ -207,7 +213,13 @@ bool RecordCursor::settle(At at, Direction direction, const std::string& beginni
     return true;
 }
 
-// The record after or before this one in the order. Called within consistently(), like all that follow.
+// Not where the cursor's own tag narrows the walk. Called within consistently(), like all that follow.
+bool RecordCursor::isSifting() {
+    if (!m_filter || (m_tag && !(range().low.empty() && range().high.empty()))) return false;
+    return m_sieve.prepare(*m_table, *m_filter);
+}
+
+// The record after or before this one in the order.
 RecordCursor::At RecordCursor::step(At at, Direction direction) {
     if (!m_tag) {
         const uint32_t count = m_table->state().records;

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/tables/open_table.h"
+#include "platform/tables/record_sieve.h"
 
 class RecordCursor {
   public:
@@ -28,7 +28,7 @@ class RecordCursor {
     bool next();
     bool prior();
     bool goTo(uint32_t record);
-    bool find(const Condition& wanted);       // the first one that also meets this
+    bool find(const Condition& wanted);       // the first one that also meets this, by any tag
     bool seek(const std::string& beginning);  // the first one whose key begins so
     // The same; without one, the first that another station has deleted in a group that may be put back.
     bool seekTaken(const std::string& beginning);
@@ -40,6 +40,10 @@ class RecordCursor {
 
     uint32_t
     count();  // of the records that are seen; walks by them unless nothing has changed since the last time
+
+    // From the tag alone: how many entries each class of keys has, and the records of the wanted keys.
+    std::map<int, uint32_t> countKeys(const std::function<int(std::string_view key)>& classOf);
+    std::vector<uint32_t> recordsOfKeys(const std::function<bool(std::string_view key)>& isWanted);
 
     // How far along the order, 0 to 1.
     double position();
@@ -66,8 +70,11 @@ class RecordCursor {
         std::array<unsigned char, longestKey + 4> entry;
     };
 
+    std::optional<uint32_t> countFromIndex();
+    bool findAlong(std::shared_ptr<IndexTag> shortCut);
     void standOn(const At& at, size_t sought = 0);
     bool settle(At at, Direction direction, const std::string& beginning = {});
+    bool isSifting();
     At step(At at, Direction direction);
     IndexTree::Place neighbourOf(At& at, bool back);
     IndexTree::Place withinRange(IndexTree::Place place, bool back);
@@ -86,6 +93,7 @@ class RecordCursor {
     OpenTable* m_table;
     std::shared_ptr<IndexTag> m_tag;
     std::optional<Condition> m_filter;
+    RecordSieve m_sieve;
     const Condition* m_wanted = nullptr;
     KeyRange m_range;                     // of the keys that the conditions leave to look at
     std::shared_ptr<IndexTag> m_rangeOf;  // null: not yet worked out

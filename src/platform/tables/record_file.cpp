@@ -193,7 +193,7 @@ void RecordFile::readDbfHeader(const std::string& head) {
     m_firstRecord = load16(bytes + 8);
     m_recordLength = load16(bytes + 10);
     m_validMark = ' ';
-    m_deletedMark = '*';
+    m_deletedMark = deletionMark(TableKind::Dbf);
     int offset = 1;
     const std::string all = bytesAt(0, m_firstRecord);
     for (size_t at = 32; at + 32 < all.size() && all[at] != 0x0D; at += 32) {
@@ -229,7 +229,7 @@ void RecordFile::readAdtHeader(const std::string& head) {
     m_firstRecord = load32(bytes + 32);
     m_recordLength = load32(bytes + 36);
     m_validMark = 4;
-    m_deletedMark = 5;
+    m_deletedMark = deletionMark(TableKind::Adt);
     const uint32_t columns = head.size() > 360 ? load16(bytes + 358) : 0;
     const std::string fields = bytesAt(adtHeaderLength, size_t(columns) * adtColumnLength);
     const bool whole = fields.size() == size_t(columns) * adtColumnLength;

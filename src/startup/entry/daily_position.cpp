@@ -6,33 +6,42 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
-#include "framework/ui/progress.h"
+#include "orders/record/order_stages.h"
+
+namespace {
+
+enum RpsNeed { ToWrite, ToReturn };
+
+std::optional<RpsNeed> needOfRps(const OrderStage& stage) {
+    if (stage.SITUAPED != "S") return {};
+    if (stage.GRANFEPED == "N" && stage.CONTEUDPED == "S") return ToWrite;
+    if (stage.GRANFEPED == "S" && !stage.hasAuthorisationDate) return ToReturn;
+    return {};
+}
+
+// Of those that wait to be released.
+int ordersFallingDue(int daysAhead) {
+    if (daysAhead == 0) return 0;
+    const auto isPending = [](const OrderStage& stage) {
+        return stage.SITUAPED == "N" && stage.EMITENFPED == "N";
+    };
+    const auto order = DMFATURA.TBFATURPED.newCursor();
+    return int(std::ranges::count_if(ordersAt(isPending), [&](quint32 record) {
+        return order->goTo(record) && order->date("VECTOPED") < znGERAL.DATADIA.addDays(daysAhead);
+    }));
+}
+
+}  // namespace
 
 void VERIFICACAO_INICIALnoLOGIN() {
     REGISTRA("=1=>VERIFICACAO_INICIALnoLOGIN");
-    Table& orders = DMFATURA.TBFATURPED;
     const OpenTables installation(DMARQUIVOS.TBARQINS);
-    const OpenTables opened(orders);
+    const OpenTables opened(DMFATURA.TBFATURPED);
     if (!installation || !opened) return;
 
-    const int daysAhead = ABREFLAG(flg57a58NUMDIASPEN).toInt();
-    const QDate limit = znGERAL.DATADIA.addDays(daysAhead);
-    int pending = 0, toWrite = 0, toReturn = 0;
-    TznBARRA bar;
-    bar.INICIALIZA(int(orders.recordCount()), "Aguarde. Pesquisando Pedidos / Notas Fiscais...");
-    const auto order = orders.newCursor();
-    for (bool found = order->first(); found; found = order->next()) {
-        bar.SO_CONTA();
-        const QString situation = order->text("SITUAPED");
-        if (situation == "N") {
-            pending += daysAhead && order->text("EMITENFPED") == "N" && order->date("VECTOPED") < limit;
-        } else if (situation == "S" && znGERAL.KISTEMNFdeSERVICO) {
-            const QString written = order->text("GRANFEPED");
-            toWrite += written == "N" && order->text("CONTEUDPED") == "S";
-            toReturn += written == "S" && order->date("DATEMINFE").isNull();
-        }
-    }
+    const int pending = ordersFallingDue(ABREFLAG(flg57a58NUMDIASPEN).toInt());
+    const QMap<int, quint32> rps = znGERAL.KISTEMNFdeSERVICO ? countOrders(needOfRps) : QMap<int, quint32>();
     TznADM::KTBMENSPRINCIPAL(2) = QString("Pedidos pendentes de emissão: %1").arg(pending);
-    TznADM::KTBMENSPRINCIPAL(3) = QString("RPSs pendentes de Gravação..: %1").arg(toWrite);
-    TznADM::KTBMENSPRINCIPAL(4) = QString("RPSs pendentes de Retorno...: %1").arg(toReturn);
+    TznADM::KTBMENSPRINCIPAL(3) = QString("RPSs pendentes de Gravação..: %1").arg(rps[ToWrite]);
+    TznADM::KTBMENSPRINCIPAL(4) = QString("RPSs pendentes de Retorno...: %1").arg(rps[ToReturn]);
 }

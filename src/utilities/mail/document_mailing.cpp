@@ -9,6 +9,7 @@
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/record/orders_of_note.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
 #include "utilities/count_lines.h"
@@ -206,15 +207,11 @@ class TFRMZNREMETEEMAIL : public Report {
             if (kind.hasCommitment && file.isOf(kind)) findServiceNote(file, envelope);
     }
 
-    // By the numbers of RPS and note. No tag leads there, so the orders are read once for the whole run.
-    const QMap<std::pair<int, int>, QString>& verificationCodes() {
-        if (!m_verificationCodes) {
-            auto& codes = m_verificationCodes.emplace();
-            for (bool found = orders.first(); found; found = orders.next())
-                codes.insert({orders.integer("NUMNFPED"), orders.integer("NUMNFEPED")},
-                             orders.text("CODVERNFEP"));
-        }
-        return *m_verificationCodes;
+    // Nothing when no order has this RPS with this note.
+    static std::optional<QString> verificationCode(int rps, int note) {
+        const auto order = cursorByNote(cadFATURPED);
+        order->setFilter(QString("NUMNFPED = %1 AND NUMNFEPED = %2").arg(rps).arg(note));
+        return order->last() ? std::optional(order->text("CODVERNFEP")) : std::nullopt;
     }
 
     void findServiceNote(const DocumentFile& file, Envelope& envelope) {
@@ -226,10 +223,10 @@ class TFRMZNREMETEEMAIL : public Report {
         const QString where = QString(" NO CADASTRO DE PEDIDOS DE VENDAS - RPS: %1 - NFeS: %2 - considerado")
                                   .arg(rps)
                                   .arg(note);
-        if (!verificationCodes().contains({rps, note}))
-            return remark(file, "NOTA FISCAL NÃO LOCALIZADA" + where);
+        const std::optional<QString> code = verificationCode(rps, note);
+        if (!code) return remark(file, "NOTA FISCAL NÃO LOCALIZADA" + where);
         if (envelope.serviceNotes.contains(note)) return;
-        envelope.serviceNotes[note] = verificationCodes().value({rps, note});
+        envelope.serviceNotes[note] = *code;
         if (envelope.serviceNotes[note].isEmpty())
             remark(file, "NOTA FISCAL SEM O RETORNO DA PREFEITURA" + where);
     }
@@ -348,7 +345,6 @@ class TFRMZNREMETEEMAIL : public Report {
     TftpCLIENTE oftpCLIENTE;
     QList<Envelope> m_envelopes;
     QHash<QString, qsizetype> m_placeOfCustomer;
-    std::optional<QMap<std::pair<int, int>, QString>> m_verificationCodes;
     struct {
         int unknownKind, otherKind, withoutCustomer, unknownCustomer, notSelected, withoutAddress,
             withoutNumber;

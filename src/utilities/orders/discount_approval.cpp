@@ -20,6 +20,7 @@ namespace {
 // Orders or quotes: their columns, and what the user is told of them.
 struct Approvable {
     Table& table;
+    const char *tagOfAll, *tagOfBlocked;
     const char *number, *customer, *day, *terms, *total, *discountCode, *approvalDay;
     void (*query)();
     QString caption, nothingBlocked;
@@ -33,6 +34,8 @@ struct Approvable {
 
 const Approvable kOrders{
     .table = DMFATURA.TBFATURPED,
+    .tagOfAll = "FATURPED",
+    .tagOfBlocked = "FATURPED7",
     .number = "NUMEROPED",
     .customer = "CODCLIPED",
     .day = "DATAPED",
@@ -58,6 +61,8 @@ const Approvable kOrders{
 
 const Approvable kQuotes{
     .table = DMFATURA.TBFATURCTV,
+    .tagOfAll = "FATURCTV",
+    .tagOfBlocked = "FATURCTV2",
     .number = "NUMCOTCTV",
     .customer = "CODCLICTV",
     .day = "DATSOLCTV",
@@ -152,14 +157,13 @@ class TFRMAPROVACAO : public Form {
     void approveAll() {
         if (!SIM_NAO(m_kind.questionOfAll, "N_Confirma Aprovação geral ? ")) return;
         DBGBLOQUEADOS.setTable(nullptr);
-        documents.setFilter({});
-        int read = 0, approved = 0;
+        const int read = int(cursorByKey(documents)->count());
+        int approved = 0;
         double sum = 0;
         TznBARRA bar;
-        bar.INICIALIZA(int(documents.recordCount()), m_kind.progress);
+        bar.INICIALIZA(int(documents.count()), m_kind.progress);
         for (bool found = documents.first(); found; found = documents.next()) {
             bar.SO_CONTA();
-            ++read;
             const double total = documents.number(m_kind.total);
             if (!isBlocked(m_kind) || !ATUALIZA_COM_APROVACAO(m_kind, total)) continue;
             ++approved;
@@ -177,7 +181,7 @@ class TFRMAPROVACAO : public Form {
         DBGBLOQUEADOS.setTable(nullptr);
         {
             const Position position(documents);
-            documents.setFilter({});
+            documents.setTag(m_kind.tagOfAll);
             m_kind.query();
         }
         DBGBLOQUEADOS.setTable(&documents);
@@ -197,7 +201,7 @@ void approve(const Approvable& kind) {
     const OpenTables tables(kind.table);
     if (!tables) return;
     const Position position(kind.table);
-    kind.table.setFilter(QString(kind.discountCode) + " = \"F\"");
+    kind.table.setTag(kind.tagOfBlocked);
     if (kind.table.first())
         TFRMAPROVACAO(kind).exec();
     else

@@ -86,7 +86,7 @@ TEST_F(AuxiliaryTables, TemporaryOrdersGiveTheFormerOneBack) {
         EXPECT_EQ(column(municipalities, "CIDADEMUN"), QStringList({"SANTOS", "OLÍMPIA", "ARARAS"}));
         orders.CRIACAO_INDICE(municipalities, "CIDADEMUN", tpcriaINDICE_REPETITIVO);
         EXPECT_EQ(municipalities.text("CIDADEMUN"), "ARARAS");
-        EXPECT_EQ(municipalities.tags().size(), 2);
+        EXPECT_EQ(municipalities.tags().size(), Structure::expected("CONTAMUN")->tags.size() + 1);
     }
     EXPECT_EQ(municipalities.tag(), "CONTAMUN");
     EXPECT_TRUE(municipalities.seek("SANTOS", "SP"));

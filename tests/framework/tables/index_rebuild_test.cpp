@@ -46,7 +46,7 @@ TEST_F(IndexRebuild, PacksAndIndexesTheModulesTables) {
     EXPECT_EQ(records("FATURPED.DBF"), 1);
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
-    EXPECT_EQ(DMFATURA.TBFATURPED.tags().size(), 5);
+    EXPECT_EQ(DMFATURA.TBFATURPED.tags().size(), Structure::expected("FATURPED")->tags.size());
     EXPECT_EQ(TiniTRATA(iniZUNOINST).LEITURA_INI("ARQUIVOS", "FATURA"), "9");
 }
 

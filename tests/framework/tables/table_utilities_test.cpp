@@ -79,10 +79,7 @@ TEST(Catalogue, AgreesWithTheStructures) {
         if (!structure) continue;
         EXPECT_EQ(entry.extension, structure->kind == TableKind::Adt ? ".ADT" : ".DBF")
             << entry.file.toStdString();
-        QStringList keys;
-        for (const Tag& tag : structure->tags) keys += tag.key;
-        keys.resize(2);
-        EXPECT_EQ(entry.key1 + "|" + entry.key2, keys.join('|')) << entry.file.toStdString();
+        EXPECT_EQ(entry.key1, structure->tags.value(0).key) << entry.file.toStdString();
     }
 }
 

@@ -1,5 +1,6 @@
 // Daily work reads kilobytes, also where the folder lies on a file server.
 #include "platform/tables/change_group.h"
+#include "platform/tables/key_counts.h"
 #include "platform/tables/table_fixture.h"
 
 #include <fstream>
@@ -133,6 +134,64 @@ TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {
     EXPECT_EQ(order, (QList<quint32>{30, 20, 10}));
 }
 
+TEST_F(CostsTest, LocatingThroughAnotherTagFindsTheFirstInTheOwnOrder) {
+    const QDate day(2025, 1, 18);
+    for (const char* tag : {"", "CUSTO", "NUMEROS"}) {
+        table.setTag(tag);
+        table.setFilter("DIA + 0 = " + Table::quoted(day) + " AND NUMERO <> 51");
+        ASSERT_TRUE(table.first());
+        const quint32 expected = table.recordNumber();
+        table.setFilter("NUMERO <> 51");
+        table.last();
+        expectFewReads(
+            [&] { EXPECT_TRUE(table.locate({"DIA"}, {day}) && !table.locate({"DIA"}, {day.addYears(9)})); });
+        EXPECT_EQ(table.recordNumber(), expected) << tag;
+        EXPECT_EQ(table.tag(), tag);
+    }
+}
+
+TEST_F(CostsTest, AFilterThatAnotherTagSiftsForSeesLaterChanges) {
+    table.setFilter("NUMERO = 7");
+    EXPECT_FALSE(table.first());
+    inAnotherProcess([] {
+        Table other("C:\\CUSTO.DBF");
+        ASSERT_TRUE(other.open());
+        renumber(other, 900, 7);
+    });
+    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    EXPECT_TRUE(table.first() && table.recordNumber() == 900);
+    renumber(table, 30, 7);
+    expectFewReads([&] { EXPECT_EQ(table.count(), 2U); });
+}
+
+TEST_F(CostsTest, CountingAfterDeletionsThatStayAndThatArePutBack) {
+    const auto remove = [](Table& from, quint32 record) { EXPECT_TRUE(from.goTo(record) && from.remove()); };
+    table.addTemporaryTag({"CLASSES", "IIF(DELETED(),'*',IIF(EMPTY(DIA),'-',IIF(NUMERO<0,'n','p')))", {}});
+    remove(table, 2);
+    inAnotherProcess([&] {
+        Table other("C:\\CUSTO.DBF");
+        ASSERT_TRUE(other.open());
+        remove(other, 3);
+        const ChangeGroup putBack;
+        remove(other, 4);
+        other.append();
+        other.set("NUMERO", 1);
+        other.post();
+    });
+    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    expectFewReads([&] {
+        EXPECT_EQ(table.count(), records - 2U);
+        table.setTag("CLASSES");
+        EXPECT_EQ(countKeys(table, [](const QString& key) { return key[0].toLatin1(); }),
+                  (QMap<int, quint32>{{'*', 3}, {'-', 45}, {'n', 71}, {'p', records - 2 - 45 - 71}}));
+        EXPECT_EQ(recordsOfKeys(table, [](const QString& key) { return key == "*"; }),
+                  (QList<quint32>{2, 3, records + 1}));
+    });
+    ASSERT_TRUE(table.open(OpenMode::Exclusive));
+    table.reindex();
+    EXPECT_EQ(table.count(), records - 2U);
+}
+
 TEST_F(CostsTest, AFilterOnTheLeadingColumnsOfTheTag) {
     const struct {
         const char *tag, *filter;
@@ -147,6 +206,12 @@ TEST_F(CostsTest, AFilterOnTheLeadingColumnsOfTheTag) {
                  {"DIAS", "DIA >= CTOD('01/03/2025') AND DIA <= CTOD('02/03/2025')"},
                  {"DIAS", "DIA = CTOD('')"},
                  {"NUMEROS", "NUMERO > 300 AND NUMERO <= 390"},
+                 {"NUMEROS", "CLIENTE = 'Ç17' AND NUMERO <> 51"},
+                 {"", "DIA = CTOD('18/01/2025')"},
+                 {"DIAS", "PLAIN('c177') $ PLAIN(CLIENTE) AND NUMERO > 600"},
+                 {"CUSTO", "PLAIN('77') $ PLAIN(CLIENTE)"},
+                 {"DIAS", "PLAIN('9 ') $ PLAIN(CLIENTE)", false},
+                 {"DIAS", "NOT PLAIN('1') $ PLAIN(CLIENTE)", false},
                  {"CUSTO", "CLIENTE = 'Ç17' OR NUMERO = 3", false},
                  {"CUSTO", "NOT (CLIENTE > 'Ç10' AND CLIENTE < 'Ç98')", false}};
     const auto walk = [&](bool isBackward) {

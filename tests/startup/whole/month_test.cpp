@@ -258,6 +258,7 @@ struct Month : Office {
 
     void turnQuoteIntoOrder() {
         inList("ctv_manutcotacoesdevendas", "TFRMFATURCTVMANUT", [&] {
+            user.type("TXTNUMCOTCTVALT", "1");
             fillIn("TFRMFATURCTVATUALIZA", {{"CMBSITUACTV", "Em Faturamento"}});
             user.answer("Confirma o faturamento", "Sim");
             user.press("BTNATUALIZA");
@@ -572,6 +573,39 @@ TEST_F(Month, TheSameAmountsStandEverywhere) {
                             &Month::restore}) {
         (this->*step)();
         if (HasFailure()) return;  // each step builds on those before it
+    }
+}
+
+TEST_F(Month, DailyWorkWalksNoTableThatGrows) {
+    const QScopedValueRollback onServer(HostFile::takesAllForRemote, true);
+    for (const auto step : {&Month::logInAndDescribeCompany, &Month::installCertificate, &Month::addAccounts,
+                            &Month::addAccountingEvent, &Month::completeCfop, &Month::addTermsAndCarrier})
+        (this->*step)();
+    const PastYears past(
+        QString("CONTACLI.DBF CONTAFOR.DBF CONTAEND.DBF CONTACON.DBF CONTASER.DBF CONTATPR.ADT CONTARFI.ADT "
+                "CONTAMUN.DBF "
+                "CONTACOM.DBF CONTAHCO.DBF CONTASUS.DBF CONTAACO.ADT CONTATOT.DBF CONTACOT.DBF "
+                "ESTOQMAT.DBF ESTOQBAR.ADT ESTOQCRE.ADT ESTOQDEP.ADT ESTOQEXP.DBF ESTOQMPR.ADT ESTOQMOV.DBF "
+                "ESTOQHMO.DBF ESTOQSAL.DBF "
+                "FATURPED.DBF FATURHPE.DBF FATURPEM.DBF FATURPAR.DBF FATUROPE.DBF FATURCTV.ADT FATURHCT.ADT "
+                "FATURSER.DBF "
+                "LIVRON03.DBF LIVROMER.DBF LIVROOBS.DBF CONTBLOG.DBF CONTBINT.DBF CONTBH00.DBF ZUNOPLOG.DBF")
+            .split(' '));
+    int place = 0;
+    for (const auto step :
+         {&Month::addCustomer, &Month::addProduct, &Month::receiveGoods, &Month::quote,
+          &Month::turnQuoteIntoOrder, &Month::issueNote, &Month::printDanfe, &Month::sendCorrectionLetter,
+          &Month::issueAndCancelSecondNote, &Month::voidNumberOfRejectedNote, &Month::addService,
+          &Month::signContract, &Month::billContract, &Month::sendRpsAndFetchItsNote,
+          &Month::printServiceNote, &Month::comeBackInApril}) {
+        SCOPED_TRACE(++place);
+        // The day's first posting learns the keys of the accounting file; the month's billing asks all
+        // customers.
+        const QString except = step == &Month::issueNote      ? "CONTBINT.DBF"
+                               : step == &Month::billContract ? "CONTACLI.DBF"
+                                                              : "";
+        PastYears::expectNoneIsWalked([&] { (this->*step)(); }, except);
+        if (HasFailure()) return;
     }
 }
 

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <QAction>
+#include <QScopedValueRollback>
 
 #include "framework/state/folders.h"
 #include "platform/files/stored_path.h"
@@ -13,6 +14,7 @@
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
+#include "startup/whole/past_years.h"
 #include "support/listings.h"
 #include "support/nfe/tax_authority.h"
 #include "support/pdf_files.h"
@@ -103,10 +105,12 @@ class Office : public testing::Test {
 
     // As the disk has them: records with ";" between them, their columns with "|".
     static QString rows(const QString& file, const QString& columns) {
+        const QScopedValueRollback uncounted(HostFile::onRead, {});
         Table table(file);
         openWithAnyIndex(table);
         QStringList records;
         for (bool found = table.first(); found; found = table.next()) {
+            if (PastYears::has(table)) continue;
             QStringList values;
             for (const QString& column : columns.split(' ')) {
                 const QVariant value = table.value(column);

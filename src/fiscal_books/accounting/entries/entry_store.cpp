@@ -1,5 +1,7 @@
 #include "fiscal_books/accounting/entries/entry_store.h"
 
+#include <QMultiHash>
+
 #include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/history_store.h"
@@ -7,6 +9,7 @@
 #include "fiscal_books/accounting/entries/origins.h"
 #include "framework/tables/records.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 
 static Table& logged = DMCTGERAL.TBCONTBLOG;
 static Table& integration = DMCTGERAL.TBCONTBINT;
@@ -14,6 +17,40 @@ static Table& integration = DMCTGERAL.TBCONTBINT;
 static QString monthOf(const QDate& date) {
     return date.toString("yyMM");
 }
+
+namespace {
+
+// The integration file belongs to the accounting module and has no index. Its keys are read once in a run of
+// the program, and later only those of new records.
+class IntegrationKeys {
+  public:
+    QList<quint32> recordsOf(const QString& key) {
+        const auto isInPlace = [&](quint32 record) {
+            return integration.goTo(record) && integration.text("CHAVELAN") == key;
+        };
+        if (landmarks() != m_landmarks || !std::ranges::all_of(m_records.values(key), isInPlace)) *this = {};
+        const quint32 count = integration.recordCount();
+        while (m_read < count && integration.goTo(m_read + 1))
+            m_records.insert(integration.text("CHAVELAN"), ++m_read);
+        m_landmarks = landmarks();
+        return m_records.values(key);
+    }
+
+  private:
+    // Others stand in these places once the file has been emptied or packed, or a new record put back.
+    QStringList landmarks() const {
+        QStringList marks{files::absolutePath(integration.path())};
+        for (const quint32 record : {1U, m_read})
+            if (integration.goTo(record)) marks << integration.evaluate("CHAVELAN+DATALAN+ORIGEMLAN");
+        return marks;
+    }
+
+    QMultiHash<QString, quint32> m_records;
+    quint32 m_read = 0;
+    QStringList m_landmarks;
+};
+
+}  // namespace
 
 EntryStore::EntryStore(TlanORIGEM origin) : m_origin(origin), m_log({&logged, &DMCTGERAL.TBCONTBH00}) {}
 
@@ -25,13 +62,9 @@ bool EntryStore::openIntegration() {
 }
 
 bool EntryStore::seekIntegration(const QString& key, Whose whose) {
-    // A new record whose group was put back leaves its place to a later one.
-    const quint32 count = integration.recordCount();
-    m_recordsRead = qMin(m_recordsRead, count);
-    while (m_recordsRead < count && integration.goTo(m_recordsRead + 1))
-        m_records.insert(integration.text("CHAVELAN"), ++m_recordsRead);
-    return std::ranges::any_of(m_records.values(key), [&](quint32 record) {
-        return integration.goTo(record) && !integration.isDeleted() && integration.text("CHAVELAN") == key &&
+    static IntegrationKeys keys;
+    return std::ranges::any_of(keys.recordsOf(key), [&](quint32 record) {
+        return integration.goTo(record) && !integration.isDeleted() &&
                (whose == Anybodys || !isOfAnotherOrigin(integration.text("ORIGEMLAN"), m_origin));
     });
 }

@@ -2,7 +2,6 @@
 // the accounting module moves it.
 #pragma once
 
-#include <QMultiHash>
 #include <optional>
 
 #include "fiscal_books/accounting/entries/entries.h"
@@ -39,9 +38,6 @@ class EntryStore {
     const TlanORIGEM m_origin;
     const QuietlyOpenTables m_log;
     std::optional<QuietlyOpenTables> m_integration;
-    // CONTBINT has no index: its keys are read once, and later only those of new records.
-    QMultiHash<QString, quint32> m_records;
-    quint32 m_recordsRead = 0;
     // Not the shared component, which a caller may have open on another month.
     Table m_month;
     std::optional<QuietlyOpenTables> m_monthOpened;

@@ -108,9 +108,7 @@ bool Rebuild::rebuildFile(Table& table) {
     const CatalogueEntry& entry = TBNOMEARQ(table.number());
     QList<Tag> tags;
     if (!entry.key1.isEmpty()) tags += {tagOf(table), entry.key1, {}, false};
-    if (!entry.key2.isEmpty()) tags += {tagOf(table) + "2", entry.key2, {}, false};
-    // The catalogue has room for two keys only.
-    if (const Structure* structure = Structure::expected(entry.file)) tags += structure->tags.mid(2);
+    if (const Structure* structure = Structure::expected(entry.file)) tags += structure->tags.mid(1);
     try {
         table.pack();
         if (!tags.isEmpty()) table.setTags(tags);
