@@ -149,12 +149,6 @@ QStringList EMPREINS_OBTERXML() {
     return numbers;
 }
 
-bool EMPREINS_GRAVA_OBTERXML(const QStringList& numbers) {
-    QString packed;
-    for (int i = 0; i < obtainers; ++i) packed += SIS_LEFTF(numbers.value(i).trimmed(), obtainerWidth);
-    return writeColumn(company(), "AUTOBTEXML", packed);
-}
-
 // In each table the last row is for all other codes and numbers.
 
 // Code, number, text, and the values for FCONT, ECD and DACON.

@@ -51,7 +51,6 @@ bool VALIDA_INSTALACAOdaEMPRESA();
 
 // The five CNPJ or CPF that may obtain the XML of the company's NF-e, always five texts.
 QStringList EMPREINS_OBTERXML();
-[[nodiscard]] bool EMPREINS_GRAVA_OBTERXML(const QStringList& numbers);
 
 enum class TtrentrespTRADUZ {
     trentrespNUMERICOtoCODIGOZUNO,

@@ -1,7 +1,7 @@
 // The copy of the classes that stands here, and the tables on the web that are made anew.
+#include "company/password_prompt.h"
 #include "framework/registers/listing.h"
 #include "framework/reports/text_report.h"
-#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
@@ -156,9 +156,8 @@ void CRIACAO_sqlCADASTROdeAPONTAMENTOS() {
     if (!opened || !creationOfClasses.begin(print)) return;
     // The classes on the web are never made anew: whoever asks for it is told so.
     if (SIM_NAO("Confirma a Criação do Cadastro de Apontamentos ? ",
-                "N_Cadastro de Apontamentos de frequencia") &&
-        hooks.askPassword)
-        hooks.askPassword("LIMPEZA", "LIMPEZA - Criação do Cadastro de Apontamentos");
+                "N_Cadastro de Apontamentos de frequencia"))
+        SOLICITAaSENHAdoUSUARIO("LIMPEZA", "LIMPEZA - Criação do Cadastro de Apontamentos");
     say(print, "T04APONTAMENTOSdeFREQUENCIA - Cadastro de Apontamentos: Não foi Recriado.");
     print.ENCERRA_EMISSAO();
 }

@@ -11,11 +11,6 @@ using TznOBRVCL::ISSTREMPTY;
 
 static Table& suppliers = DMCONTAS.TBCONTAFOR;
 
-static constexpr CodeForms registered[] = {
-    {u"S", u"0", u"Sim"}, {u"N", u"1", u"Não"}, {u"A", u"2", u"Não se aplica"}};
-static constexpr CodeWay registeredWays[] = {{0, 1}, {1, 0}, {0, 2}};
-const CodeDecoder<TtrgerTRADUZ> TRJACADSPFOR(registered, registeredWays);
-
 // The record
 
 void TmanCONTAFOR::PREPVAR(TfmINCALT mode) {

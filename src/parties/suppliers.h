@@ -21,7 +21,7 @@ enum class TflgFLAGFOR {
     flg12PFORISERECCSO = flagAt(12),
     flg13BLOQPAGFOR = flagAt(13),  // payments: "B" blocked, "S" the user decides, "N" free
     flg14BLOFAXFOR = flagAt(14),   // no fax about missing documents
-    flg15JACADSPFOR = flagAt(15),  // registered in São Paulo: see TRJACADSPFOR
+    flg15JACADSPFOR = flagAt(15),  // registered in São Paulo: "S", "N", or "A" does not apply
     flg16ORIGEMFOR =
         flagAt(16),  // the record was "M" typed, "S" simplified, "A" read from a file, "X" from books
 };
@@ -29,8 +29,6 @@ using enum TflgFLAGFOR;
 inline FlagColumn columnOfFlags(TflgFLAGFOR) {
     return {DMCONTAS.TBCONTAFOR, "FLAG_FOR"};
 }
-
-extern const CodeDecoder<TtrgerTRADUZ> TRJACADSPFOR;
 
 struct TmanCONTAFOR : PartyRecord {
     TmanCONTAFOR() : PartyRecord(CONTAFOR) {}

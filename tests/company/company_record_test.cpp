@@ -67,8 +67,8 @@ TEST(CompanyRecord, FiscalFilesAskForWhatIsMissing) {
 
 TEST(CompanyRecord, FiveMayObtainTheXml) {
     Installation company({"EMPREINS"});
+    company.change("EMPREINS", {{"AUTOBTEXML", "11222333000181" + QString(14, ' ') + "52998224725"}});
     company.open();
-    ASSERT_TRUE(EMPREINS_GRAVA_OBTERXML({"11222333000181", "", " 52998224725 "}));
     EXPECT_EQ(EMPREINS_OBTERXML(), QStringList({"11222333000181", "", "52998224725", "", ""}));
 }
 
@@ -93,10 +93,4 @@ TEST(Qualifications, OwnWordsAndUnknownCodes) {
         EXPECT_EQ(box.currentIndex(), 1);
         EXPECT_EQ(TRQUALIFICACOES(unknown).code, "001");
     }
-    Installation company({"EMPREINS"});
-    company.open();
-    TtrtQUALIFICACOES signers;
-    signers.PREPARA_TABELAdasQUALIFICACOES();
-    EXPECT_TRUE(signers.vtQUALIFtit1.RESP_ECD);
-    EXPECT_FALSE(signers.vtQUALIFtit2.RESP_ECD || signers.vtQUALIFcont.RESP_ECD);
 }

@@ -24,6 +24,10 @@ struct Sample : TznRAVEREPORT {
         ADDCAB("Cabeçalho");
         for (int line = 1; line <= 70; ++line) CHARcomCABEC(1, 10, QString("Linha %1.").arg(line));
     }
+    void drawHeading() {
+        TEXTO_CENTRALIZADO_SUBLINHADO(1, "RESUMO");
+        IMPLINE(10, 100, int(LINATU));
+    }
     void drawBoxes() {
         FAZCABECALHO();
         IMPMEMO(10, 100, 18, "Por extenso", "DEZ REAIS", "*");
@@ -79,6 +83,14 @@ TEST_F(DrawnDocuments, NothingLeavesItsBoxNorASheetOnItsSide) {
 TEST_F(DrawnDocuments, NeedTheRightToReports) {
     company.logIn("ANA", {8});
     EXPECT_FALSE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO));
+}
+
+TEST_F(DrawnDocuments, AHeadingIsCentredAndUnderlined) {
+    sample.draw = [&] { sample.drawHeading(); };
+    ASSERT_TRUE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "LISTA", opccabecCOM_CABECALHO));
+    user.inForm("preview", [&] { user.key(Qt::Key_Escape); });
+    EXPECT_TRUE(sample.Execute());
+    EXPECT_EQ(sample.texts("========").at(0).position - sample.texts("RESUMO").at(0).position, QPointF(0, 4));
 }
 
 }  // namespace

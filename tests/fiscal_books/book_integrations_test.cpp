@@ -129,4 +129,17 @@ TEST_F(BookIntegrationsTest, EachCfopIsASetAndDeletingTheDocumentLeavesNothing) 
         EXPECT_EQ(company.count(table), 0) << table;
 }
 
+TEST_F(BookIntegrationsTest, OnlyCentsAndTheSituationAskForNewEntries) {
+    purchase.VALCONTDOC = 100;
+    TmanLIVRODOC changed = purchase;
+    changed.VALCONTDOC = 100.001;
+    changed.VALDESCDOC = 5;
+    EXPECT_FALSE(changesAccounting(purchase, changed));
+    changed.VALCONTDOC = 100.01;
+    EXPECT_TRUE(changesAccounting(purchase, changed));
+    changed = purchase;
+    changed.SITUADOC = "C";
+    EXPECT_TRUE(changesAccounting(purchase, changed));
+}
+
 }  // namespace

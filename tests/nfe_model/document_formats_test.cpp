@@ -1,6 +1,8 @@
 #include "nfe_model/document_formats.h"
 
 #include "nfe_model/document.h"
+#include "nfe_model/issue_time.h"
+#include "nfe_model/text_utilities.h"
 
 namespace {
 
@@ -103,6 +105,36 @@ TEST(DocumentFormats, contingencyKey) {
     EXPECT_EQ(key.right(1), Modulo11(key.left(35)));
     note.Dest.EnderDest.UF = "EX";
     EXPECT_TRUE(NotaUtil::GerarChaveContingencia(note).startsWith("99500000000000000"));
+}
+
+TEST(DocumentFormats, partsOfAnAccessKey) {
+    const QString key = NotaUtil::ChaveAcesso(35, QDate(2026, 3, 5), "11222333000181", 1, 42, 7, 55);
+    EXPECT_EQ(key.chopped(1), "3526031122233300018155001000000042000000007");
+    EXPECT_EQ(NotaUtil::ExtraiCNPJChaveAcesso("NFe" + key), "11222333000181");
+    EXPECT_EQ(NotaUtil::ExtraiModeloChaveAcesso(key), "55");
+    const QString spoilt = key.chopped(1) + (key.back() == '5' ? '6' : '5');
+    EXPECT_EQ(NotaUtil::ExtraiCNPJChaveAcesso(spoilt) + NotaUtil::ExtraiModeloChaveAcesso(spoilt), "");
+    EXPECT_EQ(NotaUtil::FormatarChaveContigencia(key), "3526 0311 2223 3300 0181 5500 1000 0000 4200");
+}
+
+TEST(DocumentFormats, textsAndTheirValues) {
+    const std::pair<QString, const char*> cases[] = {
+        {FormatDate("5/3/2026"), "05/03/2026"},
+        {StringToTime("8:05").toString() + StringToTime("8:05:09").toString(), "08:05:0008:05:09"},
+        {DataHoraXML(QDate(2026, 3, 5).startOfDay().addSecs(61)), "2026-03-05T00:01:01"},
+        {FormatarNumeroDocumentoFiscalNFSe("42"), "0000.00000000042"},
+        {TrataString("São José", 3), "Sao"},
+        {AjustaNumeroEndereco(true, " 7") + AjustaNumeroEndereco(true, "7A"), "0077A"},
+        {HexParaBinario(BinarioParaHex("AZ") + "??"), "AZ "},
+        {PadD("7", 3, '0') + PadE("ABCD", 3) + CortaD("12", 1) + CortaE("12", 1), "007ABC12"}};
+    for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+    EXPECT_THROW(EstaZerado(0, "zero"), EDFeException);
+    EXPECT_THROW(TamanhoIgual(123, 2, "tamanho"), EDFeException);
+
+    QString recopi = "202603051200000001";
+    for (const int base : {18, 19}) recopi += Modulo11(recopi, 1, base);
+    EXPECT_TRUE(ValidaRECOPI(recopi));
+    EXPECT_FALSE(ValidaRECOPI(recopi.replace(0, 1, '3')));
 }
 
 }  // namespace

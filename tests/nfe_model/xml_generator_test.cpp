@@ -1,7 +1,10 @@
 #include "nfe_model/xml_generator.h"
 
+#include <QTemporaryDir>
 #include "nfe_model/signature.h"
 #include "nfe_model/xml_reader.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 
 namespace {
 
@@ -155,6 +158,21 @@ TEST(Signature, blockWithEmptyAndTooLongParts) {
     signature.URI = "#NFe3521";
     EXPECT_TRUE(signature.GerarXML());
     EXPECT_TRUE(signature.Gerador.ArquivoFormatoXML.contains("URI=\"#NFe3521\""));
+}
+
+TEST(XmlGenerator, numbersAreEmptyAbroadAndTheTextIsSaved) {
+    const QTemporaryDir folder;
+    files::useInstallation(folder.path());
+    TGerador generator;
+    generator.Prefixo = "ns:";
+    generator.wGrupoNFSe("a");
+    generator.wCampoCNPJ("", "11.222.333/0001-81", 1058, true);
+    generator.wCampoCPF("", "529.982.247-25", 1058, true);
+    generator.wCampoCPF("", "529.982.247-25", 2496, true);
+    generator.wGrupoNFSe("/a");
+    ASSERT_TRUE(generator.SalvarArquivo("C:\\A.XML", fgXML));
+    EXPECT_EQ(files::readFile("C:\\A.XML"),
+              "<ns:a><CNPJ>11222333000181</CNPJ><CPF>52998224725</CPF><CPF/></ns:a>\r\n");
 }
 
 }  // namespace

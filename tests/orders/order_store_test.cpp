@@ -174,4 +174,14 @@ TEST_F(OrderStore, NumbersPassOverThoseInUseAndStartAgain) {
     EXPECT_EQ(DocumentNumbers(NumberSeries::Quotes).draw(), 2);
 }
 
+TEST_F(OrderStore, DescriptionLinesAreCountedWithRoomBetweenTheKinds) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"A", "B"};
+    EXPECT_EQ(order.PED_APURACAOdoTOTALdeLINHAS("MS"), 2);
+    order.KTBPEDSERVICOS = serviceOrder(100).KTBPEDSERVICOS.first(1);
+    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"C"};
+    EXPECT_EQ(order.PED_APURACAOdoTOTALdeLINHAS("S"), 1);
+    EXPECT_EQ(order.PED_APURACAOdoTOTALdeLINHAS("MS"), 6);
+}
+
 }  // namespace

@@ -124,17 +124,32 @@ TEST_F(Attendance, DeletedReplacementOpensTheAbsenceAgain) {
     EXPECT_FALSE(absence.VERIFICA_sqlEXISTENCIAdoCLIENTEnoDIA("A1", QDate(2026, 3, 9)));
 
     run(BACKUP_CADASTROdeAPONTAMENTOS);
+    run(CRIACAO_sqlCADASTROdeAPONTAMENTOS, [this] { user.answer("Confirma a Criação", "Não"); });
     EXPECT_EQ(Installation::count("ORCAMAPO"), 1);
+    user.answer("efetuada com sucesso");
+    TMySqlCONEXAO().MYSQL_TESTA_CONEXAO();
     connect(false);
     run(BACKUP_CADASTROdeAPONTAMENTOS, [this] { user.answer("Não foi possível se conectar"); });
     EXPECT_EQ(Installation::count("ORCAMAPO"), 1);
 }
 
 TEST(AttendanceCodes, UnknownOnes) {
+    EXPECT_EQ(SITUAAPO_QUALCOLOR("Z"), Qt::blue);
     EXPECT_EQ(ORCAMAPO_TRSITUAAPO(trgerCODIGOtoNUMERICO, "Z").toInt(), 5);
     EXPECT_EQ(ORCAMAPO_TRSITUAAPO(trgerCODIGOtoTEXTO, "Z").toString(), "Código Inválido");
     EXPECT_EQ(ORCAMAPO_TRSITUAAPO(trgerNUMERICOtoCODIGO, {}, 5).toString(), "P");
     EXPECT_EQ(ORCAMAPO_TRSITUAAPO(trgerNUMERICOtoCODIGO, {}, 9).toString(), "Não Identificado");
+}
+
+TEST(AttendanceCodes, TheUsualRemarksAreOffered) {
+    TestUser user;
+    QLineEdit remark("RETORNO");
+    user.inForm("TFRMZNOPCAOcomGRID", [&] {
+        user.key(Qt::Key_Down);
+        user.key(Qt::Key_Return);
+    });
+    APRESENTAobsAPONTAMENTO(remark);
+    EXPECT_EQ(remark.text(), "FERIADO");
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include <QCheckBox>
 #include <QColorDialog>
 
 #include "framework/state/ini.h"
@@ -100,6 +101,20 @@ TEST_F(Analysis, StatisticsCompareEachMonthWithTheOneBeforeItInThePeriod) {
         user.answer("MAIOR DO QUE 12 MESES");
     });
     EXPECT_TRUE(having(lines, ",0%").last().startsWith("100,0% 0,0%"));
+}
+
+TEST_F(Analysis, StatisticsByNcmNameTheClassificationThatHasIt) {
+    company.add("ESTOQCLF", {{"CODIGOCLF", "A"}, {"CODNCMCLF", "8471.30.12"}, {"NOMECLF", "COMPUTADORES"}});
+    addNote(1, "C1", kJanuary, 1);
+    addItem(1, "A", 100, 10);
+    company.change("FATURPEM", {{"CODNCMPEM", "8471.30.12"}});
+    znGERAL.DATADIA = kDecember;
+    EXPECT_THAT(report(MAT_ESTATISTICA, "TFRMRELMATESTATISTICA",
+                       [&] {
+                           user.choose("RADTOTALIZAPOR", "NCM do Produto");
+                           user.find<QCheckBox>("CHKLISTAIDENTIFICACAO").setChecked(true);
+                       }),
+                Contains("COMPUTADORES"));
 }
 
 TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {

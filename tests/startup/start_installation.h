@@ -26,12 +26,11 @@ class StartInstallation : public Installation {
     StartInstallation()
         : Installation({"FATURINS", "ZUNOPINS", "EMPREINS", "ESTOQINS", "ZUNOPUSU", "ZUNOUEMP", "ZUNOULOG",
                         "ZUNOPLOG", "CONTAMUN", "FATURPED"}) {
-        hooks.endProcess = [](int) { throw ProgramEnded(); };
+        hooks.endProcess = [] { throw ProgramEnded(); };
         change("FATURINS", {{"VERSAO", "6.81"}, {"DATA", QDate::currentDate()}, {"FLAG_FAT", flags("NNNN")}});
         change("EMPREINS", {{"RAZAOSOC", "EMPRESA DE TESTE LTDA"}, {"DIASBACK", 99}});
         addUser("ANA", "SEGREDO");
     }
-    ~StartInstallation() { hooks = {}; }
 
     // With all rights but these. An empty password: he has none of his own yet.
     static void addUser(const QString& code, const QString& password, const QList<int>& forbidden = {}) {

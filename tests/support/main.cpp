@@ -3,6 +3,7 @@
 
 #include <QApplication>
 
+#include "framework/state/hooks.h"
 #include "support/paths.h"
 
 // The invisible screen complains at every window about something that nobody misses.
@@ -10,6 +11,16 @@ QtMessageHandler usualHandler = nullptr;
 void handleMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
     if (!text.contains("propagateSizeHints")) usualHandler(type, context, text);
 }
+
+// No test finds the hooks of the one before, and none passes by ending the process.
+struct FreshHooks : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        hooks = {};
+        hooks.stampLogout = [] {};
+        hooks.expandHistory = [](QString&, bool) {};
+        hooks.endProcess = [] { throw std::logic_error("the program has ended itself"); };
+    }
+};
 
 int main(int argc, char** argv) {
     // The screen that nobody sees is as small as the smallest one that people work with.
@@ -19,5 +30,6 @@ int main(int argc, char** argv) {
     usualHandler = qInstallMessageHandler(handleMessage);
     QApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new FreshHooks);
     return RUN_ALL_TESTS();
 }

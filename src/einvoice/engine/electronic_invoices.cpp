@@ -152,13 +152,13 @@ bool TznTRATANFeM::EMAILdoXML_COM_ERRO(const QString& origin, const QString& sta
     attachments.removeDuplicates();
     for (const QString& file : attachments)
         if (files::fileExists(file)) mail.AADD_ANEXO(file);
-    mail.oSTR_CORPOdaOCORRENCIA = {"Origem da mensagem: " + origin,
-                                   "Status do Serviço: " + status,
-                                   "Motivo: " + reason,
-                                   "Versão do Layout - Sefaz: " + znGERAL.KNFEmVersaoAtualCompleto,
-                                   "Versão do Layout - Serviço: " + znGERAL.KNFEsVersaoAtualCompleto,
-                                   "HTTPS Acesso - Inicio: " + std::exchange(znGERAL.KHORAinicioACESSO, {}) +
-                                       " - Fim: " + std::exchange(znGERAL.KHORAfimACESSO, {})};
+    for (const QString& line :
+         QStringList{"Origem da mensagem: " + origin, "Status do Serviço: " + status, "Motivo: " + reason,
+                     "Versão do Layout - Sefaz: " + znGERAL.KNFEmVersaoAtualCompleto,
+                     "Versão do Layout - Serviço: " + znGERAL.KNFEsVersaoAtualCompleto,
+                     "HTTPS Acesso - Inicio: " + std::exchange(znGERAL.KHORAinicioACESSO, {}) +
+                         " - Fim: " + std::exchange(znGERAL.KHORAfimACESSO, {})})
+        mail.AADD_OCORRENCIA(line);
     mail.PREPARACAOdaOCORRENCIA_ZUNO();
     return mail.REMESSAdoEMAIL(msgSEM_MENSAGEM, msgSEM_MENSAGEM);
 }

@@ -188,7 +188,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_B_IDENTIFICACAOdaNFE() {
     tag("tpNF", m_order.campTIPONFPED == "E" ? "0" : "1");
     tag("idDest", KIDDEST_SPED);
     tag("cMunFG", znGERAL.vtCODIGOdoIBGEdaEMPRESA);
-    tag("tpImp", ABREFLAG(flg09TPIMPDANFE) == "R" ? "1" : "2");
+    tag("tpImp", EMP_TRTPIMPDANFE(trtpdanfeCODIGOtoXML, ABREFLAG(flg09TPIMPDANFE)).toString());
     tag("tpEmis", TchaveNfeTRATA::TIPOdeEMISSAOdaCHAVE(key));
     tag("cDV", key.right(1));
     tag("tpAmb", AMBIENTEdaSEFAZ());

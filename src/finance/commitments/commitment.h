@@ -23,7 +23,6 @@ class Cursor;
 
 // What a title costs on the day on which it is paid.
 struct SettlementValue {
-    bool isLate = false;
     double vtTOTJURCZCalculado = 0, vtTOTMULTACalculado = 0, vtVALTOTCZCalculado = 0;
 };
 

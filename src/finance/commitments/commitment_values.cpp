@@ -15,7 +15,7 @@ SettlementValue TmanCONTACOM::CALCULA_VALORdaLIQUIDACAO(const QDate& dueDate) co
     if (dueDate.isNull() || paid <= TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, dueDate))
         return {.vtVALTOTCZCalculado = campVALLIQCZ};
     const double interest = FLOAT_ROUND(double(dueDate.daysTo(paid)) * campJURTITCZ, 2);
-    return {true, interest, campVALMULCZ, FLOAT_ROUND(campVALLIQCZ + campVALMULCZ + interest, 2)};
+    return {interest, campVALMULCZ, FLOAT_ROUND(campVALLIQCZ + campVALMULCZ + interest, 2)};
 }
 
 void TmanCONTACOM::CALCULA_MOEDAtoREAIS(double quotation) {

@@ -1,4 +1,4 @@
-// The apportionment codes and projects that a report is asked for.
+// The apportionment codes that a report is asked for.
 #pragma once
 
 #include <QString>
@@ -6,14 +6,11 @@
 class QLineEdit;
 
 struct ApportionmentRanges {
-    // Each takes its range from the fields, where one without an end becomes its start. False: the start lies
+    // Takes the range from the fields, where one without an end becomes its start. False: the start lies
     // behind the end.
     bool ALINHA_INTERVALO_CODTCC_EDITADO(QLineEdit& start, QLineEdit& end);
-    bool ALINHA_INTERVALO_CODPRJ_EDITADO(QLineEdit& start, QLineEdit& end);
-
     // Without a start everything is selected, else no record without a code.
     bool SELECIONA_CODTCCnoINTERVALO(const QString& code) const;
-    bool SELECIONA_CODPRJnoINTERVALO(const QString& code) const;
 
-    QString vtCODTCCxxx_EDITADOINI, vtCODTCCxxx_EDITADOFIN, vtCODPRJxxxSELINI, vtCODPRJxxxSELFIN;
+    QString vtCODTCCxxx_EDITADOINI, vtCODTCCxxx_EDITADOFIN;
 };

@@ -29,8 +29,7 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
     while (!quotations.seek(currency, key)) {
         const QString question =
             "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + currency + "\r\nData: " + shown;
-        if (option == msgSEM_MENSAGEM || !hooks.addQuotation ||
-            !SIM_NAO(question, "Quer incluir a cotação ? ")) {
+        if (option == msgSEM_MENSAGEM || !SIM_NAO(question, "Quer incluir a cotação ? ")) {
             return false;
         }
         hooks.addQuotation(shown);

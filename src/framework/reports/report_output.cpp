@@ -112,10 +112,10 @@ void TznPRINT::closeDocument() {
     REGISTRA("FECHAMESMO - SAIDA");
 }
 
-bool sendToPrinter(const PageDocument& document, int copies) {
+bool sendToPrinter(const PageDocument& document) {
     {
         const CURSORESPERA wait;
-        if (printDocument(document, {}, copies)) return true;
+        if (printDocument(document)) return true;
     }
     MENSAGEM(
         "A IMPRESSORA INFORMADA NO SETUP DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n\r\n"

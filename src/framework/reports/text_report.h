@@ -55,7 +55,7 @@ inline const QString KTITULOjaDEFINIDO = "TituloJaDefinido";
 // Logs the report with this title; whether the user has the right to it.
 [[nodiscard]] bool mayPrintReport(const QString& title);
 // On the default printer; a failure is shown.
-bool sendToPrinter(const PageDocument& document, int copies = 1);
+bool sendToPrinter(const PageDocument& document);
 
 class TznPRINT : public ReportTitles {
   public:

@@ -150,9 +150,3 @@ QString PREP_ENDERECO_EMPRESA(TprependOPCAO whose) {
     if (!complement.isEmpty()) address += " " + complement;
     return address;
 }
-
-QString IDENTIFICAqualEMPRESAemPROCESSAMENTO() {
-    const QString code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-    const QString name = code.isEmpty() ? QString() : LEITURA_PARAMETRO("INSTALACOES", code);
-    return name.toUpper() == znGERAL.KRAZAOSOCIAL.toUpper() ? name : QString();
-}

@@ -43,7 +43,3 @@ enum class TprependOPCAO {
 using enum TprependOPCAO;
 // "RUA A, 123 SALA 4" of the current record of that table.
 QString PREP_ENDERECO_EMPRESA(TprependOPCAO whose);
-
-// The corporate name when this is one of the installations that have rules of their own, else empty. They
-// stand in the installation's settings, section "INSTALACOES": company code = corporate name.
-QString IDENTIFICAqualEMPRESAemPROCESSAMENTO();

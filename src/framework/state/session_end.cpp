@@ -23,7 +23,7 @@
 static constexpr qint64 KSEM_BACKUP = 9999;
 
 [[noreturn]] static void endProcess() {
-    if (hooks.endProcess) hooks.endProcess(0);
+    hooks.endProcess();
     finishTables();
     // Windows may be open below this call: their objects are not worth a crash on the way out.
     std::_Exit(0);
@@ -40,7 +40,6 @@ void VERIFICA_PROGRAMA_EM_USO() {
 }
 
 static void remindOfBackup() {
-    if (!hooks.runBackup) return;
     Table& company = DMARQUIVOS.TBEMPREINS;
     znGERAL.ARQUIVOSOK = false;
     if (!company.isOpen() && !ABRE_NAO_TEM_INDICE(company, OpenMode::Shared)) return;
@@ -67,7 +66,7 @@ bool INI_ENCERRAMENTO() {
     REGISTRA("=1=>INI_ENCERRAMENTO");
     if (!znGERAL.ESTA_LOGADO()) return true;
     if (!SIM_NAO(znGERAL.CODIGOUSU + "\r\n\r\nConfirma saida do sistema ?", "Encerramento")) return false;
-    if (hooks.stampLogout) hooks.stampLogout();
+    hooks.stampLogout();
     remindOfBackup();
     TznOBRVCL::SIS_BEEP(somFINALIZA);
     GRAVALOG(eventoSAIDA + int(znGERAL.KznSISTEMAATUAL), "<=====");
@@ -83,7 +82,7 @@ void INI_ABORTA(const QString& message) {
     // Without the logout the next start would take this end for a crash. Whatever fails here must not keep
     // the program from ending, nor from doing the rest.
     notingErrors("INI_ABORTA", [] {
-        if (znGERAL.ESTA_LOGADO() && hooks.stampLogout) hooks.stampLogout();
+        if (znGERAL.ESTA_LOGADO()) hooks.stampLogout();
     });
     notingErrors("INI_ABORTA", DBCLOSEGERAL);
     notingErrors("INI_ABORTA", ELIMINA_DIR_PROVISORIO);

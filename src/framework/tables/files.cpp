@@ -189,8 +189,3 @@ bool VALIDA_NOMEdeARQUIVO(const QString& name, TarqTIPOCRIA kind) {
     KMENS_GERAL = fileNameError(name, kind);
     return KMENS_GERAL.isEmpty();
 }
-
-qint64 APURA_TAMANHO_ARQUIVO(const QString& path) {
-    REGISTRA("APURA_TAMANHO_ARQUIVO: " + path);
-    return files::fileSize(path);
-}

@@ -49,6 +49,3 @@ QString CRIA_NOME_ARQ_TEMPORARIO(TableKind kind);
 // Whether a name that the user typed will do; the reason in KMENS_GERAL.
 bool VALIDA_NOMEdoDIRETORIO(const QString& folder, TdirFUNCAO part, TtpinfOBRIG mandatory);
 bool VALIDA_NOMEdeARQUIVO(const QString& name, TarqTIPOCRIA kind);
-
-// -1 when there is no such file.
-qint64 APURA_TAMANHO_ARQUIVO(const QString& path);

@@ -89,10 +89,6 @@ TcompFUNCAO COMPARACAO_DOIS_DOUBLES(double first, double second) {
                             : compPRIMEIRO_MENOR_QUE_SEGUNDO;
 }
 
-double OBR_SUBTRACAO(double first, double second) {
-    return qMax(first - second, 0.0);
-}
-
 double CALCULA_PERCENTUAL(double dividend, double divisor, TperTIPOCALCULO kind) {
     if (dividend == 0 || divisor == 0) return 0;
     const double quotient = dividend / divisor;

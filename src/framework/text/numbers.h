@@ -27,8 +27,6 @@ QString TRANSFGERAL(const QString& text, const QString& mask);
 
 // Compares amounts to the cent; against exactly 0 a part of a cent still counts.
 TcompFUNCAO COMPARACAO_DOIS_DOUBLES(double first, double second);
-// Never below 0.
-double OBR_SUBTRACAO(double first, double second);
 
 enum class TperTIPOCALCULO { perNORMAL, perVARIACAO };
 using enum TperTIPOCALCULO;

@@ -206,12 +206,6 @@ QString OBR_SOMA_STRING(const QString& code) {
     return next;
 }
 
-QString APURA_PROXIMA_CHAVE_SEQUENCIAL(const QString& prefix, int number, int maximum, TsaidaTRUNCANDO cut) {
-    const QString key = JUNCAOdeSTRINGS(prefix, QString::number(number), "-");
-    if (key.size() <= maximum) return key;
-    return cut == saidaCOM_TRUNCAMENTO ? key.right(maximum) : prefix;
-}
-
 QString APURA_PROXIMA_CHAVE_GERAL(const QString& key) {
     QString next = key;
     qsizetype i = next.size() - 1;

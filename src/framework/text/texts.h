@@ -11,8 +11,6 @@ using enum TcontCAMPO;
 // The code without its check digit, the check digit, or both.
 enum class TchrFUNCAO { chrSO_PRINCIPAL, chrSO_DAC, chrCOMPLETO };
 using enum TchrFUNCAO;
-enum class TsaidaTRUNCANDO { saidaSEM_TRUNCAMENTO, saidaCOM_TRUNCAMENTO };
-using enum TsaidaTRUNCANDO;
 
 // Fitting to a width
 QString STR_AJUSTA(const QString& text, int width, TladoPOSICAO alignment, TladoPOSICAO trim,
@@ -58,10 +56,8 @@ bool VERIFICAseEhLOWER(const QString& text);
 bool VERIFICAseCAMPOREDUNDANTE(const QString& text);
 bool VERIFICAseCAMPONUMERICO(const QString& text);
 
-// Next codes: "0Z" gives "10"; ("AB", 7) gives "AB-7"; "PED-099" gives "PED-100" and "2014/12" gives
-// "2015/01".
+// Next codes: "0Z" gives "10"; "PED-099" gives "PED-100" and "2014/12" gives "2015/01".
 QString OBR_SOMA_STRING(const QString& code);
-QString APURA_PROXIMA_CHAVE_SEQUENCIAL(const QString& prefix, int number, int maximum, TsaidaTRUNCANDO cut);
 QString APURA_PROXIMA_CHAVE_GERAL(const QString& key);
 
 // What stands in place of the description of a code that is empty or unknown.

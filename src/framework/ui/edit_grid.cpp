@@ -57,13 +57,13 @@ void TZNEDITGRID::expand(int row) {
     const QSignalBlocker quiet(this);
     QString line = text(row, 0);
     item(row, 0)->setData(AsTyped, line);
-    if (!hooks.expandHistory || isBlank(row)) return;
+    if (isBlank(row)) return;
     hooks.expandHistory(line, m_complement == hisCOM_COMPLEMENTO);
     setText(row, 0, line);
 }
 
 void TZNEDITGRID::chooseHistory() {
-    if (!hooks.chooseHistory || currentRow() < 0) return;
+    if (currentRow() < 0) return;
     const QString history = hooks.chooseHistory();
     if (!history.isEmpty()) setText(currentRow(), 0, history);
     type();

@@ -99,16 +99,6 @@ NumberEdit::NumberEdit(int integers, int decimals, bool isSigned)
     connect(this, &QLineEdit::textEdited, this, [this] { m_typed = true; });
 }
 
-void NumberEdit::SetInteiros(int digits) {
-    m_integers = digits;
-    updateGeometry();
-}
-
-void NumberEdit::setDecimals(int digits) {
-    m_decimals = digits;
-    updateGeometry();
-}
-
 QSize NumberEdit::sizeHint() const {
     // Digits and points are narrower than the capitals that fields are measured in.
     const QString longest =

@@ -47,14 +47,12 @@ class TZNGETMES : public MaskedEdit, public CheckedField {
 class NumberEdit : public MaskedEdit {
     Q_OBJECT
   public:
-    void SetInteiros(int digits);
     QSize sizeHint() const override;
 
   protected:
     NumberEdit(int integers, int decimals, bool isSigned);
     double value() const;
     void setValue(double value);
-    void setDecimals(int digits);
 
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -82,7 +80,6 @@ class TZNGETFLOAT : public NumberEdit {
     explicit TZNGETFLOAT(int Inteiros = 10, int Decimais = 2) : NumberEdit(Inteiros, Decimais, true) {}
     double ASFLOAT() const { return value(); }
     void SetASFLOAT(double value) { setValue(value); }
-    void SetDecimais(int digits) { setDecimals(digits); }
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -70,7 +70,7 @@ bool DEPENDEdeCONFIRMACAOdoUSUARIO(const QString& text, const QString& caption) 
     REGISTRA("DEPENDEdeCONFIRMACAOdoUSUARIO");
     vtISAUTORIZADOpeloUSUARIO = false;
     if (!SIM_NAO(text, "N_" + caption)) return true;
-    vtISAUTORIZADOpeloUSUARIO = hooks.askPassword && hooks.askPassword("CAD_USUARIO", {});
+    vtISAUTORIZADOpeloUSUARIO = hooks.askPassword("CAD_USUARIO");
     return vtISAUTORIZADOpeloUSUARIO;
 }
 

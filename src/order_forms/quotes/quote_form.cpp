@@ -17,6 +17,7 @@
 #include "order_forms/typing/receivables_form.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_save.h"
+#include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -30,35 +31,6 @@ constexpr std::pair<QString StoredQuote::*, QString StoredOrder::*> kReceivables
     {&StoredQuote::CODTCOCTV, &StoredOrder::campCODTCOPED},
     {&StoredQuote::CODPRJCTV, &StoredOrder::campCODPRJPED},
     {&StoredQuote::CODTCCCTV, &StoredOrder::campCODTCCPED}};
-
-// The fields that refusals speak of; the more particular words come first.
-constexpr struct {
-    const char *words, *control;
-} kFaultyFields[] = {
-    {"DO ÍTEM", "TXTCODMATPEM"},
-    {"PRODUTO(S)", "TXTCODMATPEM"},
-    {"NENHUM PRODUTO", "TXTCODMATPEM"},
-    {"HORA DA COTAÇÃO", "TXTHORSOLCTV"},
-    {"SOLICITANTE", "TXTNOMSOLCTV"},
-    {"VENDEDOR", "TXTCODVENCTV"},
-    {"TURNO", "TXTTURNOPRCTV"},
-    {"FAX", "TXTFAXCTV"},
-    {"TELEFONE", "TXTTELEFOCTV"},
-    {"MAIL", "TXTEMAILCTV"},
-    {"DATA DA SAÍDA", "TXTDSAIMERCTV"},
-    {"DATA BASE", "TXTDBASFATCTV"},
-    {"VENCIMENTO", "TXTDBASFATCTV"},
-    {"OBSERVAÇÃO SOBRE", "TXTOBSPAGCTV"},
-    {"PRAZO DE ENTREGA", "TXTDATPRACTV"},
-    {"MOEDA", "TXTDATCOTCTV"},
-    {"DESTINO", "RADDESTMERCTV"},
-    {"ESTADO DO LOCAL", "TXTESTEXTCTV"},
-    {"LOCAL DE EMBARQUE", "TXTLOCEXTCTV"},
-    {"DATA DO EMBARQUE", "TXTDATEXTCTV"},
-    {"FRETE", "CMBCODFRETCTV"},
-    {"PLACA", "TXTPLACACTV"},
-    {"CLIENTE", "TXTCODCLICTV"},
-};
 
 }  // namespace
 
@@ -278,9 +250,9 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
     m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
-    if (const QString destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV).code;
-        !destination.isEmpty())
-        m_quote.DESTMERCTV = destination;
+    const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV);
+    if (!destination.code.isEmpty()) m_quote.DESTMERCTV = destination.code;
+    setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
     followTerms();
@@ -383,10 +355,10 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
-    const auto faulty = std::ranges::find_if(
-        kFaultyFields, [](const auto& field) { return KMENS_GERAL.contains(field.words); });
-    auto* control = faulty == std::end(kFaultyFields) ? nullptr : findChild<QWidget*>(faulty->control);
-    control ? showField(*control) : showTab(vtFOLDERdoERRO);
+    if (qstrcmp(vtCAMPOdoERRO, kItemsField) == 0)
+        showField(TXTCODMATPEM);
+    else if (!showFaultyField())
+        showTab(vtFOLDERdoERRO);
     return false;
 }
 

@@ -210,11 +210,8 @@ bool OrderForm::confirmValues() {
 }
 
 void OrderForm::showFault() {
-    const QString field = vtCAMPOdoERRO;
-    if (field == kItemsField) return showField(m_itemsButton);
-    if (!field.isEmpty())
-        for (QWidget* control : findChildren<QWidget*>(QRegularExpression("^(TXT|CMB|RAD|GRD|BTN)" + field)))
-            if (canBeTyped(*control)) return showField(*control);
+    if (qstrcmp(vtCAMPOdoERRO, kItemsField) == 0) return showField(m_itemsButton);
+    if (showFaultyField()) return;
     // Only the form for products has the tabs that the checks count.
     showTab(m_kind == ItemKind::Products ? vtFOLDERdoERRO : 0);
 }

@@ -233,7 +233,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew()) {
             m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
             if (!customer.isEmpty("CODTRACLI")) m_order.campCODTRANPED = customer.text("CODTRACLI");
-            m_order.campDESTMERPED = IDENTIFICA_DESTINOdaMERCADORIA(m_order.campDESTMERPED).code;
+            const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_order.campDESTMERPED);
+            m_order.campDESTMERPED = destination.code;
+            setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
             followProposals();
         }
         if (std::exchange(m_customer, m_order.campCODCLIPED) != m_order.campCODCLIPED)

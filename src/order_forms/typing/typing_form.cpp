@@ -14,6 +14,7 @@
 #include "framework/ui/code_masks.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
+#include "orders/saving/order_fault.h"
 #include "platform/ui/field_order.h"
 #include "products/fiscal/cfop.h"
 
@@ -95,6 +96,17 @@ void TypingForm::addWithholdings(Panel page, TTKTBPEMSERePRO& service) {
 
 bool TypingForm::mayDropUnconfirmedItem() {
     return SIM_NAO("O item não foi confirmado com OK. Descarta o que foi digitado ?", "N_Descarta o item ?");
+}
+
+bool TypingForm::showFaultyField() {
+    if (!vtCAMPOdoERRO) return false;
+    const QRegularExpression name(QString("^(TXT|CMB|RAD|GRD|BTN)") + vtCAMPOdoERRO);
+    for (QWidget* control : findChildren<QWidget*>(name))
+        if (canBeTyped(*control)) {
+            showField(*control);
+            return true;
+        }
+    return false;
 }
 
 void TypingForm::setUsable(QWidget& control, bool isUsable) {

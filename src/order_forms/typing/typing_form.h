@@ -24,6 +24,9 @@ class TypingForm : public ValueForm {
     void addWithholdings(Panel page, TTKTBPEMSERePRO& service);
     static bool mayDropUnconfirmedItem();  // asks
 
+    // Puts the cursor where saving has found the fault. False: it names no field that can be typed into.
+    bool showFaultyField();
+
     // The field and its label can be used, or not.
     void setUsable(QWidget& control, bool isUsable);
     // A field that applies must be filled.

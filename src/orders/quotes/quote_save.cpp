@@ -44,96 +44,109 @@ bool isBlankOrExists(const Register& codes, const QString& code) {
     return codes.DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL);
 }
 
-QString checkNumber(const Quote& quote) {
-    if (quote.NUMCOTCTV == 0) return "NÚMERO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.";
-    return quote.asLoaded ? QString() : objectionToNewQuoteNumber(quote.NUMCOTCTV);
+OrderFault checkNumber(const Quote& quote) {
+    if (quote.NUMCOTCTV == 0) return {"NÚMERO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.", "NUMCOTCTV"};
+    return {quote.asLoaded ? QString() : objectionToNewQuoteNumber(quote.NUMCOTCTV), "NUMCOTCTV"};
 }
 
 // Leaves the customers on the quote's.
-QString INT_CONSISTE_BLOCO_GERAL(const Quote& quote) {
+OrderFault INT_CONSISTE_BLOCO_GERAL(const Quote& quote) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");
-    if (quote.DATSOLCTV.isNull()) return "DATA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
+    if (quote.DATSOLCTV.isNull()) return {"DATA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.", "DATSOLCTV"};
     if (TznOBRVCL::ISSTRSPACE(QString(quote.HORSOLCTV).remove(':')))
-        return "HORA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.";
-    if (!CONTACLI.DBSEEK(quote.CODCLICTV, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (TznOBRVCL::ISSTRSPACE(quote.NOMSOLCTV)) return "NOME DO SOLICITANTE NÃO FOI INFORMADO.";
+        return {"HORA DA COTAÇÃO DE VENDA NÃO FOI INFORMADA.", "HORSOLCTV"};
+    if (!CONTACLI.DBSEEK(quote.CODCLICTV, msgSEM_MENSAGEM)) return {KMENS_GERAL, "CODCLICTV"};
+    if (TznOBRVCL::ISSTRSPACE(quote.NOMSOLCTV))
+        return {"NOME DO SOLICITANTE NÃO FOI INFORMADO.", "NOMSOLCTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.CODVENCTV) && ABREFLAG(flg16EMPTEMVEN) == "S")
-        return "CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.";
+        return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENCTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.TURNOPRCTV) && ABREFLAG(flg24TURNOPRINS) == "S")
-        return "TURNO DE PRODUCAO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.";
-    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(quote.TELEFOCTV, tpinfOPCIONAL, tiptelTELEFONE) ||
-        !CONSISTENCIAePADRONIZACAO_TELEFONE(quote.FAXCTV, tpinfOPCIONAL, tiptelFAX) ||
-        !VALIDA_CAMPOdeEMAIL(quote.EMAILCTV, tpinfOPCIONAL))
-        return KMENS_GERAL;
+        return {"TURNO DE PRODUCAO DA COTAÇÃO DE VENDA NÃO FOI INFORMADO.", "TURNOPRCTV"};
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(quote.TELEFOCTV, tpinfOPCIONAL, tiptelTELEFONE))
+        return {KMENS_GERAL, "TELEFOCTV"};
+    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(quote.FAXCTV, tpinfOPCIONAL, tiptelFAX))
+        return {KMENS_GERAL, "FAXCTV"};
+    if (!VALIDA_CAMPOdeEMAIL(quote.EMAILCTV, tpinfOPCIONAL)) return {KMENS_GERAL, "EMAILCTV"};
     if (!quote.CONTEUDCTV.isEmpty()) return {};
-    return "NENHUM PRODUTO OU SERVIÇO FOI INFORMADO PARA A COTAÇÃO DE VENDA. PRECISA PELO MENOS UM DELES.";
+    return {"NENHUM PRODUTO OU SERVIÇO FOI INFORMADO PARA A COTAÇÃO DE VENDA. PRECISA PELO MENOS UM DELES.",
+            kItemsField};
 }
 
 bool isBeforeQuote(const QDate& day, const Quote& quote) {
     return !day.isNull() && day < quote.DATSOLCTV;
 }
 
-QString checkValidityAndDeparture(const Quote& quote) {
+OrderFault checkValidityAndDeparture(const Quote& quote) {
     if (isBeforeQuote(quote.DATVALCTV, quote))
-        return "DATA DA VALIDADE DA COTAÇÃO DE VENDA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\n"
-               "Data da validade: " +
-               DTOC(quote.DATVALCTV);
+        return {
+            "DATA DA VALIDADE DA COTAÇÃO DE VENDA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\n"
+            "Data da validade: " +
+                DTOC(quote.DATVALCTV),
+            "DATVALCTV"};
     const QString departure = " NÃO PODE.\r\nData da Saída: " + DTOC(quote.DSAIMERCTV);
     if (isBeforeQuote(quote.DSAIMERCTV, quote))
-        return "DATA DA SAÍDA ANTERIOR A DATA DA COTAÇÃO DE VENDA." + departure;
+        return {"DATA DA SAÍDA ANTERIOR A DATA DA COTAÇÃO DE VENDA." + departure, "DSAIMERCTV"};
     if (quote.DSAIMERCTV <= quote.DATSOLCTV.addDays(30)) return {};
-    return "DATA DA SAÍDA PORTERIOR A DATA DA COTAÇÃO DE VENDA MAIS 30 DIAS." + departure;
+    return {"DATA DA SAÍDA PORTERIOR A DATA DA COTAÇÃO DE VENDA MAIS 30 DIAS." + departure, "DSAIMERCTV"};
 }
 
-QString checkPayment(const Quote& quote) {
-    if (!isBlankOrExists(FATURTCP, quote.CODTCPCTV)) return KMENS_GERAL;
+OrderFault checkPayment(const Quote& quote) {
+    if (!isBlankOrExists(FATURTCP, quote.CODTCPCTV)) return {KMENS_GERAL, "CODTCPCTV"};
     if (!TznOBRVCL::ISSTRSPACE(quote.CODTCPCTV) && quote.DBASFATCTV.isNull())
-        return "DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.";
+        return {"DATA BASE PARA CÁLCULO DO FATURAMENTO NÃO FOI INFORMADA.", "DBASFATCTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.CODTCPCTV) && !quote.DBASFATCTV.isNull())
-        return "DATA BASE PARA CÁLCULO DO FATURAMENTO FOI INFORMADA SEM A RESPECTIVA CONDIÇÃO DE PAGAMENTO.";
+        return {"DATA BASE PARA CÁLCULO DO FATURAMENTO FOI INFORMADA SEM A RESPECTIVA CONDIÇÃO DE PAGAMENTO.",
+                "DBASFATCTV"};
     const QDate due = APURA_VALORESdasPARCELAS(quote).first().due;
     if (!isBeforeQuote(due, quote)) return {};
-    return "VENCIMENTO DA 1a. PARCELA MENOR QUE DATA DA COTAÇÃO DE VENDA.\r\nData da Cotação: " +
-           DTOC(quote.DATSOLCTV) + "\r\nData do Vencimento: " + DTOC(due);
+    return {"VENCIMENTO DA 1a. PARCELA MENOR QUE DATA DA COTAÇÃO DE VENDA.\r\nData da Cotação: " +
+                DTOC(quote.DATSOLCTV) + "\r\nData do Vencimento: " + DTOC(due),
+            "DBASFATCTV"};
 }
 
-QString checkDelivery(const Quote& quote) {
+OrderFault checkDelivery(const Quote& quote) {
     if (isBeforeQuote(quote.DATPRACTV, quote))
-        return "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de "
-               "entrega: " +
-               DTOC(quote.DATPRACTV);
+        return {
+            "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de "
+            "entrega: " +
+                DTOC(quote.DATPRACTV),
+            "DATPRACTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.OBSPAGCTV))
-        return "OBSERVAÇÃO SOBRE AS CONDIÇÕES DE PAGAMENTO NÃO FOI INFORMADA PARA A COTAÇÃO DE VENDA.";
+        return {"OBSERVAÇÃO SOBRE AS CONDIÇÕES DE PAGAMENTO NÃO FOI INFORMADA PARA A COTAÇÃO DE VENDA.",
+                "OBSPAGCTV"};
     if (!quote.DATPRACTV.isNull() || !TznOBRVCL::ISSTRSPACE(quote.OBSPRACTV)) return {};
-    return "NÃO FOI INFORMADO O PRAZO DE ENTREGA. PRECISA TER OU A DATA OU UMA OBSERVAÇÃO.";
+    return {"NÃO FOI INFORMADO O PRAZO DE ENTREGA. PRECISA TER OU A DATA OU UMA OBSERVAÇÃO.", "DATPRACTV"};
 }
 
-QString INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
+OrderFault INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
     REGISTRA("INT_CONSISTE_DADOSdoFATURAMENTO");
-    if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return KMENS_GERAL;
+    if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return {KMENS_GERAL, "CODMOECTV"};
     if (!TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
-        return "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO "
-               "É "
-               "OBRIGATORIA.";
+        return {
+            "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO "
+            "É "
+            "OBRIGATORIA.",
+            "DATCOTCTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
-        return "FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.";
-    if (!isBlankOrExists(LIVROFIS, quote.CODFISCTV)) return KMENS_GERAL;
-    return faultOfDestination(quote.DESTMERCTV);
+        return {"FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.", "DATCOTCTV"};
+    if (!isBlankOrExists(LIVROFIS, quote.CODFISCTV)) return {KMENS_GERAL, "CODFISCTV"};
+    return {faultOfDestination(quote.DESTMERCTV), "DESTMERCTV"};
 }
 
-QString checkPlaceOfService(const Quote& quote) {
-    return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;
+OrderFault checkPlaceOfService(const Quote& quote) {
+    if (CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV)) return {};
+    return {KMENS_GERAL, "MUNPRECTV"};
 }
 
-QString INT_CONSISTE_DADOSdosVOLUMES(const Quote& quote) {
+OrderFault INT_CONSISTE_DADOSdosVOLUMES(const Quote& quote) {
     REGISTRA("INT_CONSISTE_DADOSdosVOLUMES");
-    const bool isRight = FATURTRA_KMENS_FRETE(quote.campCODFRETCTV, quote.campVALFRECTV) &&
-                         isBlankOrExists(FATURTRA, quote.campCODTRANCTV) &&
-                         CONSISTE_PLACAeESTADO(quote.campPLACACTV, quote.campESTPLACCTV);
-    return isRight ? QString() : KMENS_GERAL;
+    if (!FATURTRA_KMENS_FRETE(quote.campCODFRETCTV, quote.campVALFRECTV)) return {KMENS_GERAL, "CODFRETCTV"};
+    if (!isBlankOrExists(FATURTRA, quote.campCODTRANCTV)) return {KMENS_GERAL, "CODTRANCTV"};
+    if (CONSISTE_PLACAeESTADO(quote.campPLACACTV, quote.campESTPLACCTV)) return {};
+    return {KMENS_GERAL, isWholePlate(quote.campPLACACTV) ? "ESTPLACCTV" : "PLACACTV"};
 }
 
-QString checkProductLines(const Quote& quote) {
+OrderFault checkProductLines(const Quote& quote) {
     QStringList unknown;
     QString fault;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
@@ -143,22 +156,24 @@ QString checkProductLines(const Quote& quote) {
         else if (!mismatch.isEmpty())
             fault = mismatch + "\r\nProduto: " + line.PEM_CODMATPEM;
     }
-    return unknown.isEmpty() ? fault
-                             : "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
+    if (!unknown.isEmpty())
+        fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
+    return {fault, kItemsField};
 }
 
 // An offer need not know of its shipment yet.
-QString checkExport(const Quote& quote) {
+OrderFault checkExport(const Quote& quote) {
     const bool isGiven =
         !quote.LOCEXTCTV.isEmpty() || !quote.ESTEXTCTV.isEmpty() || !quote.DATEXTCTV.isNull();
     if (!isGiven || !IDENTIFICAseCFOPdeEXPORTACAO(quote.CODFISCTV)) return {};
-    return faultOfShipment(quote.LOCEXTCTV, quote.ESTEXTCTV, quote.DATEXTCTV);
+    return faultOfShipment(quote.LOCEXTCTV, quote.ESTEXTCTV, quote.DATEXTCTV,
+                           {"LOCEXTCTV", "ESTEXTCTV", "DATEXTCTV"});
 }
 
 // The first fault is the one that is told.
 constexpr struct {
     const char* tab;
-    QString (*check)(const Quote&);
+    OrderFault (*check)(const Quote&);
 } kChecks[] = {
     {"4", checkPlaceOfService},
     {"0", checkNumber},
@@ -177,12 +192,15 @@ constexpr struct {
 bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     REGISTRA("FATURCTV_MANUT_KMENS - " + OBR_TRTfmINCALT(quote.asLoaded ? fmALTERACAO : fmINCLUSAO));
     vtFOLDERdoERRO = 0;
+    vtCAMPOdoERRO = nullptr;
     // What was typed stays as it is until all is written.
     Quote completed = quote;
     complete(completed);
     for (const auto& [tab, check] : kChecks)
-        if (const QString fault = check(completed); !fault.isEmpty())
-            return APRESENTA_KMENScomFOLDER(tab + fault, {}) || refuse(fault);
+        if (const OrderFault fault = check(completed)) {
+            vtCAMPOdoERRO = fault.field;
+            return APRESENTA_KMENScomFOLDER(tab + fault.text, {}) || refuse(fault.text);
+        }
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;
     return true;

@@ -23,8 +23,6 @@ class DocumentNumbers {
     // A document is stored under this number. When it was typed and not drawn, the counter goes on from it.
     [[nodiscard]] bool continueFrom(int number) const;
 
-    int lastDrawn() const { return m_lastDrawn; }
-
   private:
     NumberSeries m_series;
     int m_lastDrawn = 0;

@@ -163,12 +163,13 @@ OrderFault checkSubstituteRegistration(const Order& order) {
 
 // Foreign trade
 
-OrderFault checkPlace(const QString& place, const QString& state, const QString& caption) {
-    if (place.isEmpty()) return {caption + " NÃO FOI INFORMADO.", "LOCEXTPED"};
-    if (state.isEmpty()) return {"ESTADO DO " + caption + " NÃO FOI INFORMADO.", "ESTEXTPED"};
+OrderFault checkPlace(const QString& place, const QString& state, const QString& caption,
+                      const char* placeField = "LOCEXTPED", const char* stateField = "ESTEXTPED") {
+    if (place.isEmpty()) return {caption + " NÃO FOI INFORMADO.", placeField};
+    if (state.isEmpty()) return {"ESTADO DO " + caption + " NÃO FOI INFORMADO.", stateField};
     if (stateOf(state)) return {};
     return {"ESTADO DO " + caption + " NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + state,
-            "ESTEXTPED"};
+            stateField};
 }
 
 OrderFault checkImport(const Order& order) {
@@ -185,17 +186,10 @@ OrderFault checkImport(const Order& order) {
     return "DATA DO DESEMBARAÇO DA MERCADORIA DE IMPORTAÇÃO NÃO FOI INFORMADO.";
 }
 
-OrderFault checkShipment(const QString& place, const QString& state, const QDate& day) {
-    const OrderFault fault = checkPlace(place, state, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO");
-    if (fault) return fault;
-    if (day.isNull()) return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.";
-    if (day >= znGERAL.DATADIA) return {};
-    return "DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.";
-}
-
 OrderFault checkExport(const Order& order) {
     if (!IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) return {};
-    return checkShipment(order.campLOCEXTPED, order.campESTEXTPED, order.campDATEXTPED);
+    return faultOfShipment(order.campLOCEXTPED, order.campESTEXTPED, order.campDATEXTPED,
+                           {"LOCEXTPED", "ESTEXTPED", "DATEXTPED"});
 }
 
 // What an NF-e needs of its recipient and its carrier
@@ -297,8 +291,15 @@ QString faultOfDestination(const QString& destination) {
     return fault;
 }
 
-QString faultOfShipment(const QString& place, const QString& state, const QDate& day) {
-    return checkShipment(place, state, day).text;
+OrderFault faultOfShipment(const QString& place, const QString& state, const QDate& day,
+                           const std::array<const char*, 3>& fields) {
+    const auto [placeField, stateField, dayField] = fields;
+    const OrderFault fault =
+        checkPlace(place, state, "LOCAL DE EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO", placeField, stateField);
+    if (fault) return fault;
+    if (day.isNull()) return {"DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO NÃO FOI INFORMADO.", dayField};
+    if (day >= znGERAL.DATADIA) return {};
+    return {"DATA DO EMBARQUE DOS PRODUTOS DE EXPORTAÇÃO ANTERIOR A DATA DE HOJE. NÃO PODE.", dayField};
 }
 
 QString faultOfCurrentAccount(const TmanFATURPED& order) {

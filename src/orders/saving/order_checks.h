@@ -27,4 +27,6 @@ QString checkTotals(const TmanFATURPED& order);
 // What quotes must meet too; these answer without a tab.
 QString faultOfPurchaseOrder(const QString& number, int item);  // the customer's: both or none
 QString faultOfDestination(const QString& destination);         // for the current customer
-QString faultOfShipment(const QString& place, const QString& state, const QDate& day);  // of an export
+// Of an export. `fields` are those of the place, its state and the day.
+OrderFault faultOfShipment(const QString& place, const QString& state, const QDate& day,
+                           const std::array<const char*, 3>& fields);

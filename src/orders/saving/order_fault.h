@@ -1,4 +1,4 @@
-// Why an order cannot be saved, and where that can be put right.
+// Why an order or a quote cannot be saved, and where that can be put right.
 #pragma once
 
 #include <QString>
@@ -9,10 +9,10 @@ struct OrderFault {
     explicit operator bool() const { return !text.isEmpty(); }
 
     QString text;
-    // A value of the order without its "camp", or one of the two below. Null: none in particular.
+    // A value of the document without its "camp", or one of the two below. Null: none in particular.
     const char* field;
 };
 inline constexpr const char *kItemsField = "ITENS", *kReceivablesField = "RECEBER";
 
-// Beside vtFOLDERdoERRO and KMENS_GERAL: the field for which saving has refused an order, if any.
+// Beside vtFOLDERdoERRO and KMENS_GERAL: the field for which saving has refused a document, if any.
 inline const char* vtCAMPOdoERRO = nullptr;

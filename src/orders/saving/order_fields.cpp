@@ -11,6 +11,7 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_checks.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
@@ -89,9 +90,10 @@ void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO fun
 
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
     const QString general = ABREFLAG(flg19DESTMERINS), own = ABREFLAG(flg18DESTMERCLI);
-    if (general != "I") return {general};
-    if (own == "N" || own == "S") return {own};
-    return {previous, true};
+    if (general == "I" && own != "N" && own != "S") return {previous, true};
+    // One that saving would refuse must not be a dead end.
+    const QString fixed = general == "I" ? own : general;
+    return {fixed, fixed.isEmpty() || !faultOfDestination(fixed).isEmpty()};
 }
 
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {

@@ -13,6 +13,7 @@ using enum TarqgerFUNCAO;
 void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function);
 void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function);
 
+// As the installation or the current customer fixes it; where neither does, the previous one.
 struct GoodsDestination {
     QString code;
     bool userMayChoose = false;

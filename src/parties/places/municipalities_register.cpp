@@ -1,8 +1,8 @@
 // How municipalities are maintained, queried and listed.
+#include "company/company_record.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
-#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/opening.h"
@@ -95,7 +95,7 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
 
 bool maintainMunicipality(TfmINCALT mode) {
     const bool done = openRegisterForm<TmanCONTAMUN, TFRMCONTAMUNINCALT>(mode);
-    if (done && hooks.reloadCompany) hooks.reloadCompany();  // it may be the company's own
+    if (done) PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();  // it may be the company's own
     return done;
 }
 

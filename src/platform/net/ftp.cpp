@@ -1,6 +1,5 @@
 #include "platform/net/ftp.h"
 
-#include <QBuffer>
 #include <QSaveFile>
 #include <QUrl>
 #include <limits>
@@ -28,31 +27,20 @@ class FtpTransfer : public Transfer {
     }
 };
 
-NetworkResult command(const FtpServer& server, const QByteArray& verb, const QString& path) {
-    const bool oneLine = std::all_of(path.begin(), path.end(), [](QChar c) { return c >= ' '; });
-    if (!oneLine || path.isEmpty()) return {NetworkFault::BadRequest, {}};
-    FtpTransfer transfer(server, {});
-    transfer.set(CURLOPT_NOBODY, 1L);
-    transfer.set(CURLOPT_QUOTE, QList<QByteArray>{verb + ' ' + path.toUtf8()});
-    return transfer.run({});
-}
-
 }  // namespace
 
-NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile,
-                          const Progress& progress) {
+NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile) {
     const QString host = files::hostPath(localFile);
     QSaveFile target(host);
     if (host.isEmpty() || !target.open(QIODevice::WriteOnly)) return {NetworkFault::LocalFile, {}};
     FtpTransfer transfer(server, path);
     transfer.receiveInto(target, std::numeric_limits<qint64>::max());
-    NetworkResult result = transfer.run(progress);
+    NetworkResult result = transfer.run({});
     if (result && !target.commit()) result.fault = NetworkFault::LocalFile;
     return result;
 }
 
-NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path,
-                        const Progress& progress) {
+NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path) {
     QFile source(files::hostPath(localFile));
     if (!source.open(QIODevice::ReadOnly)) return {NetworkFault::LocalFile, {}};
     FtpTransfer transfer(server, path);
@@ -60,32 +48,9 @@ NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const
     transfer.letServerCloseFirst();
     // Servers call a transfer complete however its connection has ended. The star: not all can tell a size.
     transfer.set(CURLOPT_POSTQUOTE, QList<QByteArray>{"*SIZE " + path.section('/', -1).toUtf8()});
-    const NetworkResult result = transfer.run(progress);
+    const NetworkResult result = transfer.run({});
     for (const QByteArray& answer : transfer.answers())
         if (result && answer.startsWith("213 ") && answer.mid(4).toLongLong() != source.size())
             return {NetworkFault::Incomplete, QString::fromUtf8(answer)};
     return result;
-}
-
-FtpListing ftpList(const FtpServer& server, const QString& folder) {
-    FtpListing listing;
-    FtpTransfer transfer(server, folder.isEmpty() || folder.endsWith('/') ? folder : folder + '/');
-    transfer.set(CURLOPT_DIRLISTONLY, 1L);
-    QByteArray text;
-    QBuffer target(&text);
-    target.open(QIODevice::WriteOnly);
-    transfer.receiveInto(target, 64 << 20);
-    static_cast<NetworkResult&>(listing) = transfer.run({});
-    // Some servers put the folder before each name.
-    for (const QString& line : QString::fromUtf8(text).split('\n', Qt::SkipEmptyParts))
-        listing.names.append(line.trimmed().section('/', -1));
-    return listing;
-}
-
-NetworkResult ftpDelete(const FtpServer& server, const QString& path) {
-    return command(server, "DELE", path);
-}
-
-NetworkResult ftpMakeFolder(const FtpServer& server, const QString& path) {
-    return command(server, "MKD", path);
 }

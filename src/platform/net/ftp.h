@@ -4,7 +4,7 @@
 // "/".
 #pragma once
 
-#include <QStringList>
+#include <QString>
 
 #include "platform/net/network.h"
 
@@ -17,17 +17,7 @@ struct FtpServer {
     int timeoutSeconds = 50;
 };
 
-struct FtpListing : NetworkResult {
-    QStringList names;
-};
-
 // Into a file here (stored path), which changes only when all has arrived.
-NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile,
-                          const Progress& progress = {});
+NetworkResult ftpDownload(const FtpServer& server, const QString& path, const QString& localFile);
 // From a file here, replacing one of that name on the server. Incomplete: it has another size there.
-NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path,
-                        const Progress& progress = {});
-// The names in a folder; an empty path stands for that of the login.
-FtpListing ftpList(const FtpServer& server, const QString& folder);
-NetworkResult ftpDelete(const FtpServer& server, const QString& path);
-NetworkResult ftpMakeFolder(const FtpServer& server, const QString& path);
+NetworkResult ftpUpload(const FtpServer& server, const QString& localFile, const QString& path);

@@ -31,8 +31,7 @@ void setDefaultPrinter(const QString& name);
 
 // Prints all pages on the named printer, or on the default one. False when there is no such printer or it
 // refuses the document.
-[[nodiscard]] bool printDocument(const PageDocument& document, const QString& printerName = {},
-                                 int copies = 1);
+[[nodiscard]] bool printDocument(const PageDocument& document, const QString& printerName = {});
 
 // For printers that the user sets up himself: first gives the printer the document's paper and name, then,
 // after the print dialog, prints the pages chosen in it. A page larger than the chosen paper is made smaller.

@@ -28,13 +28,12 @@ void setDefaultPrinter(const QString& name) {
     chosenPrinter() = name;
 }
 
-bool printDocument(const PageDocument& document, const QString& printerName, int copies) {
+bool printDocument(const PageDocument& document, const QString& printerName) {
     const QPrinterInfo info =
         QPrinterInfo::printerInfo(printerName.isEmpty() ? defaultPrinter() : printerName);
     if (info.isNull()) return false;
     QPrinter printer(info, QPrinter::HighResolution);
     preparePrinter(printer, document);
-    printer.setCopyCount(copies);
     return printDocument(document, printer);
 }
 

@@ -303,10 +303,6 @@ void Table::setTags(const QList<Tag>& tags) {
     table.setTags(indexPath().toStdString(), texts);
 }
 
-void Table::dropTags() {
-    setTags({});
-}
-
 void Table::addTemporaryTag(const Tag& tag) {
     if (!d->isOpen())
         throw TableError(TableError::NoSuchTable, QStringLiteral("A tabela não está aberta."), path());

@@ -180,7 +180,6 @@ class Table : public Cursor {
     void reindex();                        // makes all tags anew
     void createTag(const Tag& tag);        // a lasting one, in the table's own index file
     void setTags(const QList<Tag>& tags);  // these in place of all former ones
-    void dropTags();                       // removes the index file
 
     // A tag of this station only, for as long as the table is open; other stations notice nothing.
     // The name is then good for setTag(). It follows later changes, this station's and others'.

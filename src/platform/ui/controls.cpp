@@ -114,10 +114,6 @@ void RadioGroup::setIndex(int index) {
     }
 }
 
-void RadioGroup::setItemEnabled(int index, bool enabled) {
-    if (QAbstractButton* button = m_buttons->button(index)) button->setEnabled(enabled);
-}
-
 ChoiceBox::ChoiceBox(const QStringList& items) {
     setMaxVisibleItems(20);
     setItems(items);

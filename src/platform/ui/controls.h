@@ -53,7 +53,6 @@ class RadioGroup : public QGroupBox {
     RadioGroup(const QString& title, const QStringList& items, Direction direction = Down);
     int index() const;
     void setIndex(int index);
-    void setItemEnabled(int index, bool enabled);
     QSize minimumSizeHint() const override;
 
   signals:

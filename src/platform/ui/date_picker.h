@@ -3,7 +3,6 @@
 
 #include <QDate>
 #include <QDateEdit>
-#include <optional>
 
 // A date that is never empty, with a calendar that drops down.
 class DatePicker : public QDateEdit {
@@ -13,6 +12,3 @@ class DatePicker : public QDateEdit {
   protected:
     void wheelEvent(QWheelEvent* event) override;  // changes nothing
 };
-
-// Opens a calendar below the field and returns the day chosen in it.
-std::optional<QDate> pickDate(const QWidget& field, const QDate& proposed);

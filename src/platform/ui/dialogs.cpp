@@ -74,8 +74,8 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     return int(made.indexOf(box.clickedButton()));
 }
 
-std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString& caption,
-                                       const QString& start, const QStringList& filters) {
+std::optional<QString> choosePath(QFileDialog::FileMode mode, const QString& caption, const QString& start,
+                                  const QStringList& filters = {}) {
     QFileDialog dialog;
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setWindowTitle(caption);
@@ -103,21 +103,13 @@ std::optional<QStringList> choosePaths(QFileDialog::FileMode mode, const QString
         dialog.selectFile(proposed.fileName());
     }
     if (!run(dialog)) return {};
-    QStringList result;
-    for (const QString& file : dialog.selectedFiles()) result << files::storedPath(file);
-    result.removeAll(QString());
+    const QString chosen = dialog.selectedFiles().value(0);
+    const QString result = chosen.isEmpty() ? QString() : files::storedPath(chosen);
     if (result.isEmpty()) {
         message("ESTA PASTA NÃO PODE SER USADA PELO SISTEMA. ESCOLHA OUTRA.", caption, Kind::Warning);
         return {};
     }
     return result;
-}
-
-std::optional<QString> choosePath(QFileDialog::FileMode mode, const QString& caption, const QString& start,
-                                  const QStringList& filters = {}) {
-    const auto paths = choosePaths(mode, caption, start, filters);
-    if (!paths) return {};
-    return paths->first();
 }
 
 }  // namespace
@@ -160,11 +152,6 @@ std::optional<QString> askText(const TextQuestion& question) {
 
 std::optional<QString> openFile(const QString& caption, const QString& start, const QStringList& filters) {
     return choosePath(QFileDialog::ExistingFile, caption, start, filters);
-}
-
-std::optional<QStringList> openFiles(const QString& caption, const QString& start,
-                                     const QStringList& filters) {
-    return choosePaths(QFileDialog::ExistingFiles, caption, start, filters);
 }
 
 std::optional<QString> saveFile(const QString& caption, const QString& start, const QStringList& filters) {

@@ -35,8 +35,6 @@ std::optional<QString> askText(const TextQuestion& question);
 
 // The file dialogs start at the given file or folder. Filters are written as "Arquivo XML (*.xml)".
 std::optional<QString> openFile(const QString& caption, const QString& start, const QStringList& filters);
-std::optional<QStringList> openFiles(const QString& caption, const QString& start,
-                                     const QStringList& filters);
 std::optional<QString> saveFile(const QString& caption, const QString& start, const QStringList& filters);
 std::optional<QString> chooseFolder(const QString& caption, const QString& start);
 

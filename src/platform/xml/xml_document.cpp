@@ -78,18 +78,7 @@ void XmlElement::setAttribute(const QString& name, const QString& value) {
     xmlSetProp(m_node, toXml(name.toUtf8()), toXml(contentOf(value)));
 }
 
-void XmlElement::declarePrefix(const QString& prefix, const QString& nameSpace) {
-    xmlNewNs(m_node, toXml(nameSpace.toUtf8()), toXml(prefix.toUtf8()));
-}
-
 XmlDocument::XmlDocument(_xmlDoc* document) : m_document(document, xmlFreeDoc) {}
-
-XmlDocument::XmlDocument(const QString& rootName, const QString& nameSpace)
-    : XmlDocument(xmlNewDoc(toXml("1.0"))) {
-    xmlNode* root = xmlNewDocNode(m_document.get(), nullptr, toXml(rootName.toUtf8()), nullptr);
-    xmlDocSetRootElement(m_document.get(), root);
-    if (!nameSpace.isEmpty()) xmlSetNs(root, xmlNewNs(root, toXml(nameSpace.toUtf8()), nullptr));
-}
 
 std::optional<XmlDocument> XmlDocument::read(const QByteArray& xml, QString* fault) {
     const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxt*)> parser(xmlNewParserCtxt(),

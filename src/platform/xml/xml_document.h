@@ -37,7 +37,6 @@ class XmlElement {
     // Adds an element at the end, in the namespace of this one or of the name's prefix ("soap:Body").
     XmlElement add(const QString& name, const QString& text = {});
     void setAttribute(const QString& name, const QString& value);
-    void declarePrefix(const QString& prefix, const QString& nameSpace);
 
     _xmlNode* node() const { return m_node; }  // for platform/xml
 
@@ -48,8 +47,6 @@ class XmlElement {
 // A document and its elements; copies are the same document.
 class XmlDocument {
   public:
-    // A new document with its root element.
-    explicit XmlDocument(const QString& rootName, const QString& nameSpace = {});
     // Nothing when the text is no XML; the fault says where and why: "[3: 17] Opening and ending tag
     // mismatch".
     static std::optional<XmlDocument> read(const QByteArray& xml, QString* fault = nullptr);

@@ -1,6 +1,5 @@
 #include "platform/xml/xml_signature.h"
 
-#include <libxml/c14n.h>
 #include <xmlsec/crypto.h>
 #include <xmlsec/errors.h>
 #include <xmlsec/xmldsig.h>
@@ -59,7 +58,6 @@ bool liesInside(const xmlNode* node, const xmlNode* outer) {
 
 // The signature without its values, written without any blank since blanks would be signed too.
 xmlNode* addTemplate(xmlNode* parent, const SignatureRequest& request) {
-    const bool sha1 = request.digest == SignatureRequest::Sha1;
     xmlNode* signature = xmlNewChild(parent, nullptr, BAD_CAST "Signature", nullptr);
     xmlSetNs(signature, xmlNewNs(signature, xmlSecDSigNs, nullptr));
     XmlElement element(signature);
@@ -68,16 +66,13 @@ xmlNode* addTemplate(xmlNode* parent, const SignatureRequest& request) {
     const QString canonical = reinterpret_cast<const char*>(xmlSecHrefC14N);
     XmlElement info = element.add("SignedInfo");
     info.add("CanonicalizationMethod").setAttribute("Algorithm", canonical);
-    info.add("SignatureMethod")
-        .setAttribute("Algorithm",
-                      reinterpret_cast<const char*>(sha1 ? xmlSecHrefRsaSha1 : xmlSecHrefRsaSha256));
+    info.add("SignatureMethod").setAttribute("Algorithm", reinterpret_cast<const char*>(xmlSecHrefRsaSha1));
     XmlElement reference = info.add("Reference");
     reference.setAttribute("URI", request.signedId.isEmpty() ? "" : '#' + request.signedId);
     XmlElement transforms = reference.add("Transforms");
     transforms.add("Transform").setAttribute("Algorithm", reinterpret_cast<const char*>(xmlSecHrefEnveloped));
     transforms.add("Transform").setAttribute("Algorithm", canonical);
-    reference.add("DigestMethod")
-        .setAttribute("Algorithm", reinterpret_cast<const char*>(sha1 ? xmlSecHrefSha1 : xmlSecHrefSha256));
+    reference.add("DigestMethod").setAttribute("Algorithm", reinterpret_cast<const char*>(xmlSecHrefSha1));
     reference.add("DigestValue");
     element.add("SignatureValue");
     element.add("KeyInfo").add("X509Data").add("X509Certificate");
@@ -122,11 +117,9 @@ void restrictMethods(xmlSecDSigCtx* context) {
         xmlSecDSigCtxEnableReferenceTransform(context, method);
         xmlSecDSigCtxEnableSignatureTransform(context, method);
     }
-    for (const xmlSecTransformId method :
-         {xmlSecTransformEnvelopedId, xmlSecTransformSha1Id, xmlSecTransformSha256Id})
+    for (const xmlSecTransformId method : {xmlSecTransformEnvelopedId, xmlSecTransformSha1Id})
         xmlSecDSigCtxEnableReferenceTransform(context, method);
-    for (const xmlSecTransformId method : {xmlSecTransformRsaSha1Id, xmlSecTransformRsaSha256Id})
-        xmlSecDSigCtxEnableSignatureTransform(context, method);
+    xmlSecDSigCtxEnableSignatureTransform(context, xmlSecTransformRsaSha1Id);
 }
 
 SignatureCheck check(xmlNode* signature, bool idsAreUnique) {
@@ -195,16 +188,5 @@ QList<SignatureCheck> checkSignatures(const QByteArray& xml) {
         if (xmlSecCheckNodeName(node, xmlSecNodeSignature, xmlSecDSigNs))
             result.append(check(node, idsAreUnique));
     });
-    return result;
-}
-
-QByteArray canonicalXml(const QByteArray& xml, CanonicalForm form) {
-    const std::optional<XmlDocument> document = XmlDocument::read(xml);
-    if (!document) return {};
-    xmlChar* text = nullptr;
-    const int mode = form == CanonicalForm::Exclusive ? XML_C14N_EXCLUSIVE_1_0 : XML_C14N_1_0;
-    const int size = xmlC14NDocDumpMemory(document->document(), nullptr, mode, nullptr, 0, &text);
-    const QByteArray result(reinterpret_cast<const char*>(text), std::max(size, 0));
-    xmlFree(text);
     return result;
 }

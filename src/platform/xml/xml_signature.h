@@ -1,4 +1,4 @@
-// Enveloped XML signatures with a company's certificate, and the canonical form that they are made of.
+// Enveloped XML signatures with a company's certificate.
 #pragma once
 
 #include <QByteArray>
@@ -15,7 +15,6 @@ struct SignatureRequest {
     QString signedId;
     // An "Id" for the signature itself, when it shall have one.
     QString signatureId;
-    enum Digest { Sha1, Sha256 } digest = Sha1;
 };
 
 struct SignedXml {
@@ -36,7 +35,3 @@ struct SignatureCheck {
 
 // One entry for each signature of the document, in its order; none for a text that is no XML.
 QList<SignatureCheck> checkSignatures(const QByteArray& xml);
-
-// Canonical XML 1.0 without comments; empty for a text that is no XML.
-enum class CanonicalForm { Inclusive, Exclusive };
-QByteArray canonicalXml(const QByteArray& xml, CanonicalForm form = CanonicalForm::Inclusive);

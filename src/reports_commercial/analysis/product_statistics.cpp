@@ -87,7 +87,7 @@ struct TFRMRELMATESTATISTICA : Report {
     }
 
     QString nameOf(const QString& key) const {
-        if (isByNcm()) return ESTOQCLF.PESQNOME(key, sdaSEM_CODIGO);
+        if (isByNcm()) return ESTOQCLF_PESQNOME(key, sdaSEM_CODIGO);
         if (!ESTOQMAT.seek({key})) return "NÃO IDENTIFICADO....";
         const Table& product = ESTOQMAT.table;
         return product.text("NOMEMAT") +

@@ -54,7 +54,7 @@ static bool changeTo(const QString& chosen) {
     TznOBRVCL::SIS_BEEP(somFINALIZA);
     DBCLOSEGERAL();
     PREP_EMPRESAATUAL(chosen, consolidates);
-    if (hooks.enterCompany) hooks.enterCompany();
+    hooks.enterCompany();
     return true;
 }
 

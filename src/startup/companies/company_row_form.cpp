@@ -196,7 +196,7 @@ static void enterNewCompany(const NewCompany& company) {
         return;
     }
     PREP_EMPRESAATUAL(company.EMPNOME, false);
-    if (hooks.enterCompany) hooks.enterCompany();
+    hooks.enterCompany();
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     TznOBRVCL::MENSAGEM("EMPRESA CRIADA COM SUCESSO.", somSUCESSO);
     INS_daEMPRESA();

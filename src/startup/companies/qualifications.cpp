@@ -2,9 +2,7 @@
 
 #include <QComboBox>
 
-#include "company/company_record.h"
 #include "framework/state/trace.h"
-#include "framework/tables/data_modules.h"
 
 namespace {
 
@@ -80,16 +78,4 @@ void PREPARA_COMBOBOXdasQUALIFICACOES(QComboBox& box, const QString& stored) {
     box.clear();
     for (const Row& row : KTBQUALIFICACAO) box.addItem(QString(row.code) + " - " + row.name);
     box.setCurrentIndex(TRQUALIFICACOES(stored).row);
-}
-
-static TtrtQUALIFICACOES::Signer signer(const char* column, bool signsAccounting) {
-    const Qualification found = TRQUALIFICACOES(DMARQUIVOS.TBEMPREINS.text(column));
-    return {found.code, found.name, signsAccounting};
-}
-
-void TtrtQUALIFICACOES::PREPARA_TABELAdasQUALIFICACOES() {
-    REGISTRA("PREPARA_TABELAdasQUALIFICACOES");
-    vtQUALIFtit1 = signer("QUALIFTIT1", ABREFLAG(flg03RESPECDTIT1) != "N");
-    vtQUALIFtit2 = signer("QUALIFTIT2", ABREFLAG(flg04RESPECDTIT2) == "S");
-    vtQUALIFcont = signer("QUALIFCONT", ABREFLAG(flg05RESPECDCONT) == "S");
 }

@@ -16,14 +16,3 @@ Qualification TRQUALIFICACOES(const QString& stored);
 
 // Fills the box with the whole list and chooses the stored one.
 void PREPARA_COMBOBOXdasQUALIFICACOES(QComboBox& box, const QString& stored);
-
-// Who signs for the company in DMARQUIVOS.TBEMPREINS, which is open.
-struct TtrtQUALIFICACOES {
-    struct Signer {
-        QString CODIGO, NOME;
-        bool RESP_ECD = false;  // signs the digital accounting
-    };
-    Signer vtQUALIFtit1, vtQUALIFtit2, vtQUALIFcont;
-
-    void PREPARA_TABELAdasQUALIFICACOES();
-};

@@ -1,6 +1,5 @@
 #include "startup/entry/module_setup.h"
 
-#include "company/company_record.h"
 #include "company/password_prompt.h"
 #include "company/users_table.h"
 #include "finance/registers/quotations.h"
@@ -29,12 +28,11 @@ static void serveFramework() {
     };
     // Before the login it is the change of version that asks for one.
     hooks.runBackup = [] { ZNBACREC_BACKUP(znGERAL.ESTA_LOGADO()); };
-    hooks.askPassword = SOLICITAaSENHAdoUSUARIO;
+    hooks.askPassword = [](const QString& function) { return SOLICITAaSENHAdoUSUARIO(function); };
     hooks.chooseHistory = CONTBHIS_ESCOLHE;
     hooks.expandHistory = [](QString& line, bool withComplement) {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
-    hooks.reloadCompany = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }

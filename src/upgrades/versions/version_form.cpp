@@ -40,7 +40,6 @@ TFRMTROCAVERSAO::TFRMTROCAVERSAO() {
     BTNOK.setToolTip(" Confirma a troca de versão do Sistema ");
     BTNCANCELA.setToolTip(" Abandona o procedimento de Troca de Versão ");
     BTNBACKUP.setToolTip(" Aciona a execução do BackUp antes da Troca de Versão ");
-    BTNBACKUP.setEnabled(bool(hooks.runBackup));
     setEnterButton(BTNOK);
 
     connect(&BTNBACKUP, &QPushButton::clicked, this, [] { hooks.runBackup(); });

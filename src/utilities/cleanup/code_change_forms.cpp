@@ -1,6 +1,6 @@
 #include "utilities/cleanup/code_change_forms.h"
 
-#include "framework/state/hooks.h"
+#include "company/company_record.h"
 #include "framework/state/rights.h"
 #include "framework/tables/municipalities.h"
 #include "framework/tables/records.h"
@@ -291,7 +291,7 @@ void ESTOQMAT_ALTERACODIGO() {
 
 void CONTAMUN_ALTERACODIGO() {
     REGISTRA("=1=>CONTAMUN_ALTERACODIGO");
-    if (!changeCodes<TFRMCONTAMUNALTERACODIGO>(municipalityNameUses()) || !hooks.reloadCompany) return;
+    if (!changeCodes<TFRMCONTAMUNALTERACODIGO>(municipalityNameUses())) return;
     // The company itself may now be in another one.
-    if (const OpenTables company(DMARQUIVOS.TBEMPREINS); company) hooks.reloadCompany();
+    if (const OpenTables company(DMARQUIVOS.TBEMPREINS); company) PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
 }

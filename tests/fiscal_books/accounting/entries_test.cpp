@@ -2,13 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <QRegularExpression>
+
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
+#include "framework/reports/text_report.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
+#include "support/listings.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -229,6 +233,30 @@ TEST_F(Entries, AnEntryMadeWithoutAskingSaysThatItHasNoHistory) {
     set.INF_VALORLAN(valICMOP) = 18;
     ASSERT_TRUE(post(set));
     EXPECT_EQ(rows("CONTBINT", {"HISTLAN", "TOTHIST"}), QStringList{"LANÇAMENTO SEM HISTÓRICO...|1"});
+}
+
+TEST_F(Entries, AreListedInsideTheReportOfTheirDocument) {
+    ASSERT_TRUE(post(sale(1, 1234.5)));
+    company.create({"FATURPED"});
+    for (const int order : {1, 2}) company.add("FATURPED", {{"NUMEROPED", order}});
+    company.open({"FATURPED"});
+    const QStringList lines = printed(
+        user,
+        [] {
+            TznPRINT print;
+            print.QTDCOLUNAS = 132;
+            print.AADD("   Lista os lançamentos.");
+            if (!print.OPCAOdoUSUARIOparaEMISSAO("PEDIDOS")) return;
+            print.IMPINICIALIZA(-1);
+            Table& orders = DMFATURA.TBFATURPED;
+            for (bool found = orders.first(); found; found = orders.next())
+                LMAX_CONTBLOG_LISTA_LANCAMENTOS(print, 2, lanFATURAMENTO, orders);
+            print.ENCERRA_EMISSAO();
+        },
+        "entries_of_a_document");
+    EXPECT_EQ(lines.filter("Lançamentos contábeis - Origem: ").size(), 1);
+    EXPECT_EQ(lines.filter(QRegularExpression("05/03/2026 +1.01.02.001 +3.01.01.001 +1.234,50 VENDA")).size(),
+              1);
 }
 
 }  // namespace

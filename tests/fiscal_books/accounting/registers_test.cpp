@@ -5,6 +5,7 @@
 #include "fiscal_books/accounting/registers/cost_centres.h"
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/state/state.h"
 #include "platform/files/file_operations.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -165,6 +166,13 @@ TEST_F(AccountingRegisters, LinesLeaveWithTheirEventOrByThemselves) {
         user.press("BTNEXCLUI");
     });
     EXPECT_EQ(Installation::count("CONTBDET"), 0);
+}
+
+TEST_F(AccountingRegisters, AnEventIsNamedOnlyByLocalAccounting) {
+    company.add("CONTBTEC", {{"CODEVETEC", "NOVO"}, {"NOMETEC", "DEVOLUÇÃO"}});
+    EXPECT_EQ(CONTBTEC_PESQNOME("NOVO", sdaSEM_CODIGO), "DEVOLUÇÃO");
+    znGERAL.STR_I_CONTABIL = defintSEM_INTEGRACAO;
+    EXPECT_EQ(CONTBTEC_PESQNOME("NOVO", sdaSEM_CODIGO), "NOVO");
 }
 
 }  // namespace

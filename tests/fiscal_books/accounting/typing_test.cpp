@@ -5,6 +5,7 @@
 #include "fiscal_books/accounting/typing/entry_upkeep.h"
 #include "fiscal_books/accounting/typing/months.h"
 #include "fiscal_books/accounting/typing/typed_entry.h"
+#include "platform/tables/table_files.h"
 #include "support/accounting.h"
 #include "support/ui/test_user.h"
 
@@ -121,6 +122,32 @@ TEST_F(TypedEntries, AHistoryIsCompletedAndHasOneToNineLines) {
     EXPECT_TRUE(PL1_TBHISTdoLANCAMENTO_IS_TEM_HISTORICO(history));
     for (const QStringList& refused : {QStringList(), QStringList{" ", "A"}, QStringList(10, "A")})
         EXPECT_FALSE(PL1_TBHISTdoLANCAMENTO_IS_TEM_HISTORICO(refused));
+}
+
+TEST_F(TypedEntries, AStandardEntryFillsTheAccountsOfANewOneOnly) {
+    company.create({"CONTBLPA"});
+    company.add("CONTBLPA", {{"CODLPA", 7},
+                             {"CONTADLPA", Accounting::customers},
+                             {"CONTACLPA", Accounting::sales},
+                             {"CENCRELPA", "ADM"}});
+    EXPECT_TRUE(entry.CONTBLPA_LPANALINHA(7, fmALTERACAO));
+    EXPECT_EQ(entry.debit.account, "");
+    user.answer("LANÇAMENTO PADRÃO INFORMADO INEXISTENTE");
+    EXPECT_FALSE(entry.CONTBLPA_LPANALINHA(8, fmINCLUSAO));
+    ASSERT_TRUE(entry.CONTBLPA_LPANALINHA(7, fmINCLUSAO));
+    EXPECT_EQ(entry.debit.account, Accounting::customers);
+    EXPECT_EQ(entry.credit.costCentre, "ADM");
+}
+
+TEST(FixedAssets, TheirSwitchLeavesTheOthersAlone) {
+    const Installation company;
+    createTable("C:\\ATIVOINS.DBF", Structure::parse("ATIVOINS.DBF Ativo\nFLAG_ATI C4\nSITPROATI C1\n"));
+    Table record("C:\\ATIVOINS.DBF");
+    Installation::add(record, {{"FLAG_ATI", "NABC"}, {"SITPROATI", "M"}});
+    ASSERT_TRUE(record.open(OpenMode::Shared, IndexUse::Ignore));
+    ASSERT_TRUE(GRAVAFLAG(record, flg01PATI_I_CONTABIL, "S"));
+    EXPECT_EQ(record.text("FLAG_ATI"), "SABC");
+    EXPECT_EQ(INS_TRSITPROATI(record.text("SITPROATI")), "Mês em lançamento");
 }
 
 }  // namespace

@@ -47,6 +47,7 @@ TEST(CodeTables, decodersAnswerKnownAndUnknownCodes) {
         {"unknown direction", ADM_TRTIPONFxxx(trtipntCODIGOZUNOtoTEXTO, "Q"), "Q - Código Inválido"},
         {"both directions", ADM_TRTIPONFxxx(trtipntNUMERICOtoCODIGOZUNO, {}, 2), "ES"},
         {"text line", ADM_TRTIPHISTOPE(trgerCODIGOtoTEXTO, "K"), "PV: Carta correção"},
+        {"no INSS regime", ADM_TRCOD_INC_TRIB_INSS(trregapuinssNUMEROtoCODIGO_SPED, {}, 0), "N"},
         {"cumulative", ADM_TRCOD_INC_TRIB_PISCOFINS(trregapuNUMEROtoCODIGO_DACON, {}, 1), "3"},
         {"both regimes", ADM_TRCOD_INC_TRIB_PISCOFINS(trregapuNUMEROtoCODIGO_DACON, {}, 2), "2"},
         {"rate by value", ADM_TRTIPxxxCPEM(tipaliqCODIGO_NFEMtoCODIGO_ZUNO, "5"), "V"},

@@ -185,3 +185,28 @@ TEST(Weekdays, MoveDueDatesByClasses) {
     EXPECT_EQ(days.TRTOTALdeDIASdaSEMANA(days.vtTOTALdeDIASdaSEMANA), "2 (duas vezes)");
     EXPECT_EQ(days.TRTOTALdeDIASdaSEMANA(9), "9 (vezes)");
 }
+
+TEST(Dates, LimitsAndPartsOfPeriods) {
+    const auto limits = [](const auto&... asked) {
+        QDate initial, final;
+        PREPARA_LIMITESdeDATAS(asked..., initial, final);
+        return DTOC(initial) + " " + DTOC(final);
+    };
+    EXPECT_EQ(limits(dtDENTROdoMES, "02/2024"), "01/02/2024 29/02/2024");
+    EXPECT_EQ(limits(dtULTIMO_PRIMEIRO, "12/2024"), "31/12/2024 01/01/2025");
+    EXPECT_EQ(limits(dtEXERCICIO_ANTERIOR, "02/2024"), "01/01/2023 31/12/2023");
+    EXPECT_EQ(limits(QDate(2024, 1, 10), "01/2024", "02/2024"), "10/01/2024 29/02/2024");
+    EXPECT_EQ(limits(QDate(2023, 1, 10), "01/2024", "02/2024"), "01/01/2024 29/02/2024");
+
+    EXPECT_EQ(DATA_TO_CONDICAO(dtentVERIFICAqualQUINZENA, QDate(2024, 1, 15)), dtsaiPRIMEIRA_QUINZENA);
+    EXPECT_EQ(DATA_TO_CONDICAO(dtentVERIFICAqualQUINZENA, QDate(2024, 1, 16)), dtsaiSEGUNDA_QUINZENA);
+    for (const auto& [month, quarter, half] :
+         {std::tuple("03/2024", 1, 1), {"06/2024", 2, 1}, {"07/2024", 3, 2}}) {
+        EXPECT_EQ(STRING_TO_INT(dtNUMEROdoTRIMESTRE, month), quarter);
+        EXPECT_EQ(STRING_TO_INT(dtNUMEROdoSEMESTRE, month), half);
+    }
+    QDate corrected;
+    EXPECT_FALSE(DAT_VALIDA_DATA(QDate(1024, 3, 5), corrected));
+    EXPECT_EQ(corrected, QDate(2024, 3, 5));
+    EXPECT_TRUE(DAT_VALIDA_DATA(CONDICAO_TO_DATA(dtDATAdoMICROtoDATA), corrected));
+}

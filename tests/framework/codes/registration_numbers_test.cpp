@@ -52,6 +52,9 @@ TEST(RegistrationNumbers, cnpjAndCpfOnPaperAndInFiscalFiles) {
 }
 
 TEST(RegistrationNumbers, stateRegistration) {
+    EXPECT_EQ(IE_QUAL_CONTEUDO(" ISENTO"), inscrestISENTO);
+    EXPECT_EQ(IE_QUAL_CONTEUDO("ILEGIVEL"), inscrestOUTROS);
+    EXPECT_EQ(IE_QUAL_CONTEUDO("110042490114"), inscrestIE);
     const struct {
         QString state, number, message;
     } cases[] = {

@@ -60,7 +60,6 @@ TEST_F(SharedHelpers, quotationsAreFoundByTheCurrencysPeriod) {
     };
     EXPECT_TRUE(ACHA_COTACAO("IGPM", "15/04/2015", msgCOM_MENSAGEM));
     EXPECT_EQ(znVALORdaCOTACAO, 1.03);
-    hooks.addQuotation = nullptr;
 }
 
 TEST_F(SharedHelpers, partiesAreCustomersOrSuppliers) {

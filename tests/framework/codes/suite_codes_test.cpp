@@ -20,3 +20,10 @@ TEST(SuiteCodes, ColoursOfAmounts) {
     EXPECT_EQ(VALORES_QUALCOLOR(0, 100), colors::Red);
     EXPECT_EQ(VALORES_QUALCOLOR(100.001, 100.004), colors::Green);
 }
+
+TEST(SuiteCodes, SituationsOfPurchases) {
+    EXPECT_EQ(TRSITUASOL(trgerCODIGOtoTEXTO, "L"), "Cancelada");
+    EXPECT_EQ(SITUASOL_QUALCOLOR("L"), colors::Blue);
+    EXPECT_EQ(SITUACTC_QUALCOLOR("R"), colors::Green);
+    EXPECT_EQ(SITUACTC_QUALCOLOR(""), colors::Red);
+}

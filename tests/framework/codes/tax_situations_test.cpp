@@ -34,6 +34,8 @@ TEST(TaxSituations, codesMustFitTheDirectionOfTheDocument) {
     EXPECT_TRUE(pisCofins.BC_PC_VALIDA_CODIGOdeCREDITO("01", "1.102"));
     EXPECT_FALSE(pisCofins.BC_PC_VALIDA_CODIGOdeCREDITO("01", "1.101"));
     EXPECT_TRUE(pisCofins.BC_PC_VALIDA_CODIGOdeCREDITO("04", "1.101"));
+    EXPECT_TRUE(pisCofins.BC_PC_DBSEEK("18", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
+    EXPECT_FALSE(pisCofins.BC_PC_DBSEEK("1", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
 }
 
 TEST(TaxSituations, pisCofinsTaxationDependsOnTheRate) {

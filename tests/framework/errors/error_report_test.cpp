@@ -21,9 +21,8 @@ struct Ended {};
 class ErrorReport : public NetworkTest {
   protected:
     ErrorReport() {
-        hooks.endProcess = [](int) { throw Ended(); };
+        hooks.endProcess = [] { throw Ended(); };
     }
-    ~ErrorReport() override { hooks.endProcess = nullptr; }
 
     static void handle(const std::exception_ptr& error) { EXPECT_THROW(ERR_TRATAERROS(error), Ended); }
 

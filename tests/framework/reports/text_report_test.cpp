@@ -260,4 +260,23 @@ TEST_F(TextReport, PreviewSavesAndMails) {
     EXPECT_THAT(server.content("mail").toStdString(), testing::HasSubstr("NF 12-2026.PDF"));
 }
 
+TEST_F(TextReport, CommitmentsGetTheirHeadingsAndAPdfEndsTheDocument) {
+    m_company.create({"CONTACOM"});
+    m_company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "NF-7"}, {"VALLIQCZ", 1234.5}});
+    m_company.open({"CONTACOM"});
+    TznPRINT report;
+    report.QTDCOLUNAS = 132;
+    begin(report);
+    report.CONTACOM_AEXLISTA(DMCONTAS.TBCONTACOM, "JÁ BAIXADO");
+    report.IMPRIME_TBCABEC();
+    EXPECT_TRUE(report.KISTEMERROREGLIDO);
+    EXPECT_EQ(lines(report).filter(QRegularExpression("C1 +NF-7 +1.234,50 .*JÁ BAIXADO")).size(), 1);
+    EXPECT_EQ(lines(report).filter("Ocorrência").size(), 2);
+
+    EXPECT_TRUE(files::readFile(report.EMITEemPDF(0)).value_or("").startsWith("%PDF"));
+    EXPECT_EQ(report.EMITEemPDF(0), "");
+    m_user.answer("Formulário já está", "Não");
+    EXPECT_FALSE(report.CONFIRMAseFORMULARIOestaPOSICIONADO());
+}
+
 }  // namespace

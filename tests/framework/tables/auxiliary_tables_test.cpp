@@ -1,5 +1,6 @@
 #include "framework/tables/auxiliary_tables.h"
 
+#include "framework/tables/files.h"
 #include "framework/tables/filters.h"
 #include "framework/tables/sequential_reader.h"
 #include "framework/tables/upkeep/table_copies.h"
@@ -158,6 +159,23 @@ TEST_F(AuxiliaryTables, FilesAreAppendedWithTheirDeletedRecords) {
     EXPECT_EQ(column(lines.oARQAUX, "DADOS1"), QStringList({"UM", "", "TRÊS"}));
     user.answer("NÃO FOI POSSÍVEL COPIAR OS DADOS DO ARQUIVO: NADA.TXT");
     EXPECT_FALSE(ARQ_APPENDFROM(lines.oARQAUX, "NADA.TXT", arqtipoTXT));
+}
+
+TEST(Indexes, AreDeletedWithoutTheirTableWhichStillOpensAlone) {
+    Installation company({"CONTAARE"});
+    const Table& areas = DMCONTAS.TBCONTAARE;
+    const QString index = company.folder() + "CONTAARE.ADI";
+    company.add("CONTAARE", {{"CODIGOARE", "1"}});
+    ASSERT_TRUE(files::fileExists(index));
+    ARQ_DELETEINDICE(areas);
+    EXPECT_FALSE(files::fileExists(index));
+    {
+        TauxTABELA alone;
+        ASSERT_TRUE(alone.ABRETABELAAUX(areas.path()));
+        EXPECT_TRUE(alone.VERIFICA_SE_TEM_REGISTROS(msgSEM_MENSAGEM));
+    }
+    EXPECT_TRUE(files::fileExists(areas.path()));  // only what it has made is temporary
+    EXPECT_FALSE(OBR_DELETEtoLIXEIRA(index));
 }
 
 }  // namespace

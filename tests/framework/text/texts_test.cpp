@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 
 TEST(Texts, FitWidths) {
@@ -51,9 +52,6 @@ TEST(Texts, NextCodes) {
         {"PED-099/X", "PED-100/X"}, {"A9", "A0"},           {"99", "00"},
         {"2014/12", "2015/01"},     {"2014/11", "2014/12"}, {"AB", "AB"}};
     for (const auto& [key, next] : keys) EXPECT_EQ(APURA_PROXIMA_CHAVE_GERAL(key), next);
-    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("AB ", 7, 6, saidaSEM_TRUNCAMENTO), "AB-7");
-    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("ABCDE", 7, 6, saidaSEM_TRUNCAMENTO), "ABCDE");
-    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("ABCDE", 7, 6, saidaCOM_TRUNCAMENTO), "BCDE-7");
 }
 
 TEST(TextLists, SplitAndJoin) {
@@ -75,4 +73,12 @@ TEST(TextLists, WrappingEndsAndLosesNoLetter) {
     for (int width = 0; width < 20; ++width)
         EXPECT_EQ(wrap("AB  CCCCCCCCCCCC D EEEEEE", width).join("").remove(' '), "ABCCCCCCCCCCCCDEEEEEE")
             << width;
+}
+
+TEST(Texts, SmallQuestions) {
+    EXPECT_EQ(QTDEdeOCORRENCIAS('.', "1.01.002"), 2);
+    EXPECT_TRUE(VERIFICAseEhLOWER("aB") && !VERIFICAseEhLOWER("Ab") && !VERIFICAseEhLOWER(""));
+    EXPECT_EQ(LOCALIZA_STRINGnaMATRIZ({"AB", "A"}, "A"), 1);
+    EXPECT_EQ(LOCALIZA_STRINGnaMATRIZ({"AB"}, "A"), -1);
+    EXPECT_EQ(TznOBRVCL::STRtoSTRING_VAZIO("", 3), "---");
 }

@@ -221,7 +221,6 @@ class HistoryLines : public testing::Test {
         hooks.expandHistory = [](QString& line, bool) { line.replace("12 ", "VENDA CONFORME NF "); };
         hooks.chooseHistory = [] { return QString("PAGAMENTO"); };
     }
-    ~HistoryLines() override { hooks.expandHistory = {}, hooks.chooseHistory = {}; }
 };
 
 TEST_F(HistoryLines, AFieldThatIsRefusedOnTheWayToThemGetsTheCursorBack) {

@@ -1,7 +1,10 @@
 #include "framework/codes/fiscal/tax_situations.h"
+#include "framework/registers/check_up.h"
+#include "framework/state/session_end.h"
 #include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/dialogs/record_choice.h"
 #include "framework/ui/input_controls.h"
+#include "framework/ui/month_checks.h"
 #include "framework/ui/option_grid.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
@@ -85,4 +88,39 @@ TEST(RecordChoice, LeavesTheTableOnTheChosenRecord) {
     });
     EXPECT_TRUE(window.ESC_EXECUTA());
     EXPECT_EQ(DMCONTAS.TBCONTABAN.text("BANCO"), "237");
+}
+
+TEST(OptionGrid, OffersDatesAndCodesAndOpensWithoutAField) {
+    TestUser user;
+    const auto takeNext = [&] {
+        user.inForm("TFRMZNOPCAOcomGRID", [&] {
+            user.key(Qt::Key_Down);
+            user.key(Qt::Key_Return);
+        });
+    };
+    TobropcFIXO days(1);
+    for (const char* day : {"01/02/2026", "02/02/2026", "03/02/2026"}) days.OPC_ADDITEM(day);
+    TZNGETDATA field;
+    takeNext();
+    ASSERT_TRUE(days.GRID_SELECAO_DATA(field));
+    EXPECT_EQ(field.ASDATETIME(), QDate(2026, 2, 2));
+    takeNext();  // from the choice before
+    ASSERT_TRUE(days.GRID_APRESENTA_STRING());
+    EXPECT_EQ(days.vtINDRESULT, 2);
+
+    QLineEdit creditBase("09");
+    takeNext();
+    TmanCST_PISCOFINS().BC_PC_SELECIONA(creditBase);
+    EXPECT_EQ(creditBase.text(), "10");
+}
+
+TEST(Confirmations, OfFunctionsThatCannotBeUndone) {
+    TestUser user;
+    user.answer("Conta: 1.01 - CAIXA\nHistórico:  12 - VENDA", "Sim");
+    EXPECT_TRUE(CONFIRMACAOdeBACKUP(12, "1.01", "CAIXA ", "VENDA", {}));
+    user.answer("mudanças importantes", "Não");
+    EXPECT_FALSE(CONFIRMACAOpeloUSUARIOdaOPCAO_SELECIONADA());
+    EXPECT_TRUE(VALIDA_MES_EXERCICIO_ENCERRAMENTO("12/2025", "12"));
+    user.answer("Último Mês Atualizado: 11");
+    EXPECT_FALSE(VALIDA_MES_EXERCICIO_ENCERRAMENTO("11/2025", "12"));
 }

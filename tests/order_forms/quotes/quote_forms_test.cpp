@@ -1,6 +1,7 @@
 #include <QListWidget>
 #include <QTabWidget>
 
+#include "billing_tables/billing_parameters.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "platform/ui/line_grid.h"
@@ -40,10 +41,12 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     company.logIn("ANA");
     change("CONTACLI", {"C1"},
            {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "S"));
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.focus("TXTCODCLICTV");
             enter("C1");
+            EXPECT_FALSE(user.findWidget("RADDESTMERCTV").isEnabled());
             user.showTab("Produtos");
             user.focus("TXTCODMATPEM");
             for (const char* text : {"A7", "3", "100"}) enter(text);

@@ -2,6 +2,7 @@
 #include "clerk.h"
 #include "framework/state/folders.h"
 #include "orders/order_tables.h"
+#include "parties/customers.h"
 #include "platform/ui/controls.h"
 
 namespace {
@@ -513,6 +514,21 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
     EXPECT_EQ(loaded(1).KTBHISTCOMPED, QStringList{"MERCADO CENTRAL LTDA"});
     EXPECT_EQ(figure("CONTACOM", {"C1", "PED1"}, "VALLIQCZ"), 110);
     EXPECT_EQ(rows("FATURINS", "CODCOMINS"), "BOL");
+}
+
+TEST_F(ProductOrder, TheDestinationIsChosenOnlyWhereNobodyHasFixedIt) {
+    set(flg19DESTMERINS, "I");
+    // The test environment takes only consumers, so there resale must not be binding.
+    for (const auto& [own, environment, isChosen] :
+         {std::tuple("D", "P", true), {"S", "P", false}, {"N", "P", false}, {"N", "H", true}}) {
+        ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg18DESTMERCLI, own));
+        znGERAL.KNFEmAMBIENTE = environment;
+        EXPECT_FALSE(include(kHeader, [&] {
+            keys("||C1|");
+            EXPECT_EQ(isEnabled("RADDESTMERPED"), isChosen) << own << environment;
+            giveUp();
+        }));
+    }
 }
 
 }  // namespace

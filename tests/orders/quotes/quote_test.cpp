@@ -9,6 +9,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/saving/order_fault.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
 
@@ -99,24 +100,27 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
 
-TEST_F(QuoteTest, FaultsAreToldWithTheirTabAndNothingIsWritten) {
+TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
     using Quote = TmanFATURCTV;
-    const std::tuple<void (*)(Quote&), int, const char*> cases[] = {
+    const std::tuple<void (*)(Quote&), int, const char*, const char*> cases[] = {
         {[](Quote& q) { q.KTBCTVPRODUTOS[0].PEM_FLAGALT = q.KTBCTVSERVICOS[0].PEM_FLAGALT = fmEXCLUSAO; }, 0,
-         "NENHUM PRODUTO"},
-        {[](Quote& q) { q.NUMCOTCTV = 77; }, 0, "CADASTRO HISTÓRICO"},
-        {[](Quote& q) { q.NUMPCOCTV = "PO-1"; }, 0, "NÃO FOI INFORMADO O No. DO ÍTEM"},
-        {[](Quote& q) { q.DSAIMERCTV = q.DATSOLCTV.addDays(31); }, 1, "MAIS 30 DIAS"},
-        {[](Quote& q) { q.DBASFATCTV = q.DATSOLCTV.addDays(-31); }, 1, "VENCIMENTO DA 1a. PARCELA"},
-        {[](Quote& q) { q.DATCOTCTV = q.DATSOLCTV; }, 2, "SEM A INFORMAÇÃO DE UMA MOEDA"},
-        {[](Quote& q) { q.campPLACACTV = "ABC1234"; }, 5, "PLACA"}};
+         "NENHUM PRODUTO", kItemsField},
+        {[](Quote& q) { q.NUMCOTCTV = 77; }, 0, "CADASTRO HISTÓRICO", "NUMCOTCTV"},
+        {[](Quote& q) { q.NUMPCOCTV = "PO-1"; }, 0, "NÃO FOI INFORMADO O No. DO ÍTEM", kItemsField},
+        {[](Quote& q) { q.DSAIMERCTV = q.DATSOLCTV.addDays(31); }, 1, "MAIS 30 DIAS", "DSAIMERCTV"},
+        {[](Quote& q) { q.DBASFATCTV = q.DATSOLCTV.addDays(-31); }, 1, "VENCIMENTO DA 1a. PARCELA",
+         "DBASFATCTV"},
+        {[](Quote& q) { q.DATCOTCTV = q.DATSOLCTV; }, 2, "SEM A INFORMAÇÃO DE UMA MOEDA", "DATCOTCTV"},
+        {[](Quote& q) { q.campPLACACTV = "ABC1234"; }, 5, "PLACA", "PLACACTV"},
+        {[](Quote& q) { q.campPLACACTV = "ABC-1234"; }, 5, "ESTADO DA PLACA", "ESTPLACCTV"}};
     company.add("FATURHCT", {{"NUMCOTCTV", 77}});
-    for (const auto& [spoil, tab, text] : cases) {
+    for (const auto& [spoil, tab, text, field] : cases) {
         Quote quote = mixedQuote();
         spoil(quote);
         user.answer(text);
         EXPECT_FALSE(FATURCTV_MANUT_KMENS(quote, numbers));
         EXPECT_EQ(vtFOLDERdoERRO, tab) << text;
+        EXPECT_STREQ(vtCAMPOdoERRO, field);
     }
     EXPECT_EQ(company.count("FATURCTV") + company.count("FATURPEM"), 0);
 }

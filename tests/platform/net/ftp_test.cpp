@@ -13,32 +13,24 @@ TEST_P(Ftp, CarriesFilesBothWays) {
     const FtpServer server{"127.0.0.1", running.port(), GetParam(), "maria", "senha", 5};
 
     ASSERT_TRUE(files::writeFile("C:\\NOTA Nº 1.XML", QByteArray(200000, 'n')));
-    EXPECT_TRUE(ftpMakeFolder(server, "notas"));
-    EXPECT_TRUE(ftpUpload(server, "C:\\NOTA Nº 1.XML", "notas/NOTA Nº 1.XML"));
-    EXPECT_EQ(ftpList(server, "notas").names, QStringList("NOTA Nº 1.XML"));
-    EXPECT_EQ(ftpList(server, "").names, QStringList("notas"));
-    EXPECT_EQ(ftpList(server, "/").names, QStringList("notas"));
+    EXPECT_TRUE(ftpUpload(server, "C:\\NOTA Nº 1.XML", "NOTA Nº 1.XML"));
 
     ASSERT_TRUE(files::writeFile("C:\\ARQTEMP.TXT", "antigo"));
-    const NetworkResult missing = ftpDownload(server, "/notas/nada.xml", "C:\\ARQTEMP.TXT");
+    const NetworkResult missing = ftpDownload(server, "/nada.xml", "C:\\ARQTEMP.TXT");
     EXPECT_EQ(missing.fault, NetworkFault::Refused);
     EXPECT_TRUE(missing.answer.startsWith("550")) << missing.answer.toStdString();
     EXPECT_EQ(ftpDownload(server, "nada/x.xml", "C:\\ARQTEMP.TXT").fault, NetworkFault::NoSuchFolder);
     EXPECT_EQ(files::readFile("C:\\ARQTEMP.TXT"), "antigo");
-    EXPECT_TRUE(ftpDownload(server, "/notas/NOTA Nº 1.XML", "C:\\ARQTEMP.TXT"));
+    EXPECT_TRUE(ftpDownload(server, "/NOTA Nº 1.XML", "C:\\ARQTEMP.TXT"));
     EXPECT_EQ(files::fileSize("C:\\ARQTEMP.TXT"), 200000);
-
-    EXPECT_EQ(ftpDelete(server, "x\r\nDELE notas/NOTA Nº 1.XML").fault, NetworkFault::BadRequest);
-    EXPECT_TRUE(ftpDelete(server, "notas/NOTA Nº 1.XML"));
-    EXPECT_EQ(ftpDelete(server, "notas/NOTA Nº 1.XML").fault, NetworkFault::Refused);
 
     FtpServer stranger = server;
     stranger.password = "outra";
-    EXPECT_EQ(ftpList(stranger, "").fault, NetworkFault::LoginRefused);
+    EXPECT_EQ(ftpDownload(stranger, "x.xml", "C:\\ARQTEMP.TXT").fault, NetworkFault::LoginRefused);
     if (!tls) {
         FtpServer demanding = server;
         demanding.security = FtpServer::StartTls;
-        EXPECT_EQ(ftpList(demanding, "").fault, NetworkFault::TlsMissing);
+        EXPECT_EQ(ftpDownload(demanding, "x.xml", "C:\\ARQTEMP.TXT").fault, NetworkFault::TlsMissing);
     }
 }
 

@@ -2,12 +2,10 @@
 
 #include <gtest/gtest-spi.h>
 
-#include <QCalendarWidget>
 #include <QFile>
 #include <QTemporaryDir>
 
 #include "platform/files/stored_path.h"
-#include "platform/ui/date_picker.h"
 #include "platform/ui/form.h"
 #include "platform/ui/option_tree.h"
 #include "platform/ui/text_grid.h"
@@ -70,10 +68,6 @@ class ControlsForm : public Form {
         LBXPARCELAS.setLines({"Parcela  Vencimento       Valor", "      1  10/01/2027    1.250,00",
                               "     12  10/12/2027      980,15"});
         GRDPARCELAS.setMostRows(2);
-        lookUp(TXTDATA, [this] {
-            if (const auto date = pickDate(TXTDATA, QDate(2026, 12, 24)))
-                TXTDATA.setText(date->toString("dd/MM/yyyy"));
-        });
     }
     CONTROL(OptionTree, TREOPCOES);
     CONTROL(MaskedEdit, TXTDATA, "!99/99/9999;1; ");
@@ -96,11 +90,6 @@ TEST(Controls, TextGridTakesWhatIsTypedCellByCell) {
         EXPECT_EQ(form.GRDPARCELAS.rows(),
                   QList<QStringList>({{"", "10/01/2027", "1250"}, {"", "10/02/2027", "123456789012"}}));
         EXPECT_EQ(user.focused(), "LBXPARCELAS");
-        user.inForm("calendar",
-                    [&] { emit user.find<QCalendarWidget>("days").clicked(QDate(2026, 12, 24)); });
-        user.focus("TXTDATA");
-        user.key(Qt::Key_F8);
-        EXPECT_EQ(user.text("TXTDATA"), "24/12/2026");
         form.TREOPCOES.setCurrent(2);
         EXPECT_EQ(form.TREOPCOES.current(), 2);
         EXPECT_TRUE(form.TREOPCOES.hasSuboptions(0));

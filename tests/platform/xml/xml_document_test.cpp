@@ -29,10 +29,9 @@ TEST(XmlDocuments, RefuseWhatIsBrokenOrReachesOutside) {
 }
 
 TEST(XmlDocuments, AreWrittenAsBuilt) {
-    XmlDocument document("enviNFe", "urn:nfe");
+    const XmlDocument document = *XmlDocument::read("<enviNFe xmlns='urn:nfe' xmlns:s='urn:s'/>");
     XmlElement root = document.root();
     root.setAttribute("versao", "4.00");
-    root.declarePrefix("s", "urn:s");
     root.add("idLote", "1 < 2 & \"é\"\x01");
     root.add("s:Body").add("vazio");
     const QByteArray text =

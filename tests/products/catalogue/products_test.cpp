@@ -154,8 +154,7 @@ TEST_F(Catalogue, BarCodesAreDrawnFromTheCompanysCounter) {
 TEST_F(Catalogue, TheCheckUpZeroesOnlyWhatIsAuthorised) {
     company.change("ESTOQMAT", {{"STRPERMAT", 99}, {"ALIQIPIMAT", 99}, {"CUSTABMAT", 3}});
     addProduct("P2", {{"STRPERMAT", 99}, {"STRVALMAT", 5}, {"ALIQIPIMAT", 10}, {"PERREDIPI", 50}});
-    const QScopedValueRollback password(hooks.askPassword,
-                                        {[](const QString&, const QString&) { return true; }});
+    const QScopedValueRollback password(hooks.askPassword, {[](const QString&) { return true; }});
     bool isEstimate = true;  // the first run, which would otherwise leave nothing for the second
     const QStringList lines = printed(user, ZERA_VALORES_INDIVIDUALMENTE, "product_check_up", [&] {
         user.answer("somente fazer uma estimativa", std::exchange(isEstimate, false) ? "Sim" : "Não");

@@ -120,6 +120,7 @@ TEST_F(FiscalCodes, CfopTellsWhatKindOfOperationItIs) {
         {"lent", IDENTIFICAseCFOPdeREMESSAdeCOMODATO, {"5.908", "6.908"}, {"1.908", "5.909"}},
         {"lent goods back", IDENTIFICAseCFOPdeRETORNOdeCOMODATO, {"1.909", "2.909"}, {"5.909", "2.908"}},
         {"own production", IDENTIFICAseCFOPdeINDUSTRIALIZACAO, {"5.101", "5.101A"}, {"5.102A"}},
+        {"for the DIPI", IDENTIFICAseCONSIDERAparaDIPI, {}, {"5.102", ""}},
     };
     for (const auto& [kind, holds, forThese, notForThese] : cases) {
         for (const QString& cfop : forThese) EXPECT_TRUE(holds(cfop)) << kind << " " << cfop.toStdString();

@@ -33,7 +33,7 @@ class Companies : public testing::Test {
         // As in the program, the module's installation table is that of the current folder.
         PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
         hooks.enterCompany = [] { ARQ_PREPARA_CAMINHO(); };
-        hooks.endProcess = [](int) { throw ProgramEnded(); };
+        hooks.endProcess = [] { throw ProgramEnded(); };
         installation.add("CONTACOM", {{"CLIFORCOM", "000001"}, {"REFECOM", "1"}});
         installation.add("FATURPED", {{"NUMEROPED", 1}});
         installation.add("ZUNOPUSU", {{"CODUSU", "CHEFE"}, {"LOGINUSU", "S"}});
@@ -45,7 +45,6 @@ class Companies : public testing::Test {
             installation.add("ZUNOUEMP", {{"CODUSUUEM", "MARIA"}, {"EMPNOMEUEM", name}, {"LIBERAUEM", "N"}});
         }
     }
-    void TearDown() override { hooks = {}; }
     struct ProgramEnded {};
 
     static QString pathOf(const QString& company, const QString& file) {
@@ -331,7 +330,6 @@ TEST(NewInstallation, GetsASecondCompany) {
     EXPECT_FALSE(files::fileExists("C:\\ZUNO\\EMPRESA2\\ZUNOPUSU.DBF"));
     EXPECT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPUSU, OpenMode::Shared));
     EXPECT_TRUE(ABRE_COM_INDICE(DMCONTAS.TBCONTACLI, OpenMode::Shared));
-    hooks = {};
 }
 
 }  // namespace

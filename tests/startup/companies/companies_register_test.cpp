@@ -35,6 +35,8 @@ TEST(CompaniesRegister, CountsConsolidatedCompanies) {
     EXPECT_TRUE(EMP_ATUNOMEMPCON("ALFA", fmEXCLUSAO));
     EXPECT_EQ(companies.integer("EMPTOTCON"), 0);
     EXPECT_EQ(companies.text("EMP_DADORA"), "N");
+    EXPECT_TRUE(EMP_ATUALIZA_POSICAOdaCONSOLIDADORA(100));
+    EXPECT_EQ(companies.integer("EMPTOTCON"), 99);
     ASSERT_TRUE(companies.seek("BETA"));
     EXPECT_EQ(companies.integer("EMPTOTCON"), 99);
 }
@@ -90,5 +92,4 @@ TEST(CompanyChange, GoesOnlyWhereTheUserMay) {
     EXPECT_EQ(entered, 1);
     EXPECT_EQ(window.CMBEMPRESAS.currentText(), "GAMA");
     EXPECT_EQ(znGERAL.KDIR_EMPRESAATUAL, "\\DADOS\\EMP03");
-    hooks.enterCompany = nullptr;
 }

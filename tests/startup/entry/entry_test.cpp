@@ -41,6 +41,15 @@ class Entry : public testing::Test {
     TestUser user;
 };
 
+TEST_F(Entry, TheStartSetsEveryHook) {
+    hooks.stampLogout = nullptr, hooks.expandHistory = nullptr;  // the tests' own
+    logInAs("ANA");
+    INI_SETUP();
+    // A further hook does not compile until it stands here.
+    const auto& [logout, backup, password, choice, expansion, company, quotation, end] = hooks;
+    EXPECT_TRUE(logout && backup && password && choice && expansion && company && quotation && end);
+}
+
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
     installation.change("EMPREINS", {{"DIASBACK", 15}});
     logInAs("ANA");

@@ -58,11 +58,10 @@ TEST(TableFolders, FollowTheModulesRecord) {
 TEST(TableFolders, NothingStartsWithoutTheInstallationsRecord) {
     Installation company({"FATURINS"});
     struct Ended {};
-    hooks.endProcess = [](int) { throw Ended(); };
+    hooks.endProcess = [] { throw Ended(); };
     TestUser user;
     user.answer("NÃO ESTÁ LOCALIZANDO O ARQUIVO DE INSTALAÇÃO DO SISTEMA - C:\\DADOS\\EMP01\\ZUNOPINS.DBF");
     EXPECT_THROW(ARQ_PREPARA_CAMINHO(), Ended);
-    hooks.endProcess = nullptr;
 }
 
 TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {

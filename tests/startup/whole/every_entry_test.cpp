@@ -99,8 +99,6 @@ class Visitor : public dialogs::User {
 constexpr int kParts = 4;
 class EveryEntry : public testing::TestWithParam<int> {
   protected:
-    ~EveryEntry() override { hooks = {}; }
-
     void visitAll(bool isCurious) {
         Visitor visitor(isCurious);
         const MenuFunctions entries = allFunctions();
@@ -117,7 +115,7 @@ class EveryEntry : public testing::TestWithParam<int> {
 
 TEST_P(EveryEntry, OpensInANewInstallation) {
     Installation host;
-    hooks.endProcess = [](int) { throw ProgramEnded(); };
+    hooks.endProcess = [] { throw ProgramEnded(); };
     ASSERT_TRUE(makeFirstInstallation("C:\\ZUNO"));
     ASSERT_TRUE(files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
     user.inForm("TFRMINIENTRADA", [&] { user.press("BTNOK"); });
@@ -136,7 +134,7 @@ TEST_P(EveryEntry, OpensInANewInstallation) {
 
 TEST_P(EveryEntry, WorksInACompanyWithNotes) {
     OrderCompany office;
-    hooks.endProcess = [](int) { throw ProgramEnded(); };
+    hooks.endProcess = [] { throw ProgramEnded(); };
     office.issued(office.saved(office.goodsOrder({{"A7", 10}, {"M3", 2}})), 1);
     office.issued(office.saved(office.serviceOrder(6000)), 2);
     office.saved(office.goodsOrder());

@@ -26,14 +26,13 @@ class Office : public testing::Test {
     using Entries = QList<std::pair<QString, QString>>;
 
     explicit Office(const QDate& today) {
-        hooks.endProcess = [](int) { throw ProgramEnded(); };
+        hooks.endProcess = [] { throw ProgramEnded(); };
         znGERAL.DATADIA = today;
         EXPECT_TRUE(makeFirstInstallation("C:\\ZUNO") &&
                     files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
         OBR_ACHA_DIRETORIOS();
         authority.emplace(TaxAuthority::Company::Untouched);
     }
-    ~Office() override { hooks = {}; }
 
     void menu(const char* entry) {
         SCOPED_TRACE(entry);

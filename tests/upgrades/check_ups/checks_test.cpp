@@ -51,8 +51,8 @@ class Checks : public testing::Test, public QuoteCompany {
 
     TestUser user;
     QString report;
-    QScopedValueRollback<decltype(hooks.askPassword)> password{
-        hooks.askPassword, [](const QString&, const QString&) { return true; }};
+    QScopedValueRollback<decltype(hooks.askPassword)> password{hooks.askPassword,
+                                                               [](const QString&) { return true; }};
 };
 
 TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {

@@ -76,7 +76,7 @@ QList<const TableUpgrade*> upgradesOfTheMenu() {
 }
 
 OldCompany::OldCompany() : Installation({"FATURINS", "EMPREINS", "ZUNOPINS"}) {
-    hooks.endProcess = [](int) { throw ProgramEnded(); };
+    hooks.endProcess = [] { throw ProgramEnded(); };
     znGERAL.IS_I_FATURA = znGERAL.IS_I_CONTAS = znGERAL.IS_I_ESTOQUE = true;
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
     for (const char* name : {"CONTACOM", "CONTBSAL"})

@@ -8,7 +8,6 @@ class OldCompany : public Installation {
   public:
     // Has its installation records, up to date, and works with all other modules.
     OldCompany();
-    ~OldCompany() { hooks = {}; }
 
     // Makes the upgrade's files anew as they were after this step; 0: before the first one.
     static void atStep(const TableUpgrade& upgrade, int step);

@@ -100,12 +100,3 @@ bool ARQ_IS_ESTRUTURAS_IGUAIS(const Table& source, const Table& target) {
                         somERRO, "Estruturas incompatíveis. Comunique A ZUNO");
     return false;
 }
-
-void ARQ_CREATEINDEX(Table& table, const QString& key) {
-    REGISTRA("ARQ_CREATEINDEX: " + key);
-    const CURSORESPERA wait;
-    const QString name = ARQUIVO_TRATAMENTOdoNOME(table.fileName(), dirSEMEXTENSAO);
-    table.setTags({{name, key, {}, false}});
-    table.setTag(name);
-    table.first();
-}

@@ -16,7 +16,3 @@ inline int vtTOTREGANEXADOS = 0;
 
 // Whether both tables, which are open, have the same columns in the same order; differences are shown.
 bool ARQ_IS_ESTRUTURAS_IGUAIS(const Table& source, const Table& target);
-
-// Gives a table that is open exclusively a new index of its own, with this one order, and goes to its first
-// record.
-void ARQ_CREATEINDEX(Table& table, const QString& key);

@@ -54,6 +54,14 @@ class CompanyTab {
     RadioGroup& choice(TflgFLAGEMP flag, const char* name, const char* caption, const QStringList& items,
                        const SettingRules& rules, RadioGroup::Direction direction = RadioGroup::Down);
 
+    // The codes of so many buttons, as a decoder turns their numbers into codes.
+    template <class Direction>
+    static QStringList codesOf(const CodeDecoder<Direction>& decoder, Direction toCode, int buttons) {
+        QStringList codes;
+        for (int button = 0; button < buttons; ++button) codes << decoder(toCode, {}, button).toString();
+        return codes;
+    }
+
     // The company's settings file.
     LineEdit& setting(const char* section, const char* key, const char* name, int length = 60);
 

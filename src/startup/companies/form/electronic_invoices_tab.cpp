@@ -39,10 +39,12 @@ struct ElectronicInvoicesTab : CompanyTab {
 
         Panel page = form.body().tab("&NF-eletrônica");
         Panel danfe = page.group("Impressão do DANFE");
-        danfe.row("Formato",
-                  choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
-                         {.codes = {"R", "P"}, .whenNotSet = "R"}, RadioGroup::Across),
-                  "No. de Vias", UPDNUMVIASDANFE, CHKIMPHRSAIDA);
+        danfe.row(
+            "Formato",
+            choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
+                   {.codes = codesOf(EMP_TRTPIMPDANFE, trtpdanfeNUMERICOtoCODIGO, 2), .whenNotSet = "R"},
+                   RadioGroup::Across),
+            "No. de Vias", UPDNUMVIASDANFE, CHKIMPHRSAIDA);
 
         auto [left, right] = page.columns<2>();
         Panel products = left.group("Parâmetros para Nota Fiscal Eletrônica de Produtos - NFeM");

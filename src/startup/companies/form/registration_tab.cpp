@@ -24,7 +24,7 @@ struct RegistrationTab : CompanyTab {
          "4 - Seguradoras - SUSEP", "5 - Imunes e Isentas em Geral", "6 - Financeiras - Imunes e Isentas",
          "7 - Seguradoras - Imunes e Isentas", "8 - Entidades Fechadas de Previdência Complementar",
          "9 - Partidos políticos", "10 - Financeiras - Lucro Presumido"},
-        {.codes = {"R", "P", "C", "S", "I", "F", "G", "B", "L", "A"}, .whenNotSet = "R"});
+        {.codes = codesOf(EMP_TRQUALPJEMP, trentrespNUMERICOtoCODIGOZUNO, 10), .whenNotSet = "R"});
 
     explicit RegistrationTab(CompanyForm& owner) : CompanyTab(owner) {
         form.TXTINSSUFEMP = &TXTINSSUFEMP;

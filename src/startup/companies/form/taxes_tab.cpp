@@ -44,7 +44,8 @@ struct TaxesTab : CompanyTab {
         page.add(choice(flg25EMPESCRELEV, "RADEMPESCRELEV",
                         "Indicador Produção em escala relevante (Convênio ICMS 52/2017)",
                         {"Não de aplica", "em escala Relevante", "em escala NÃO relevante"},
-                        {.codes = {"S", "R", "N"}, .whenNotSet = "S"}, RadioGroup::Across));
+                        {.codes = codesOf(EMP_TREMPESCRELEV, trgerNUMERICOtoCODIGO, 3), .whenNotSet = "S"},
+                        RadioGroup::Across));
         page.add(yesNo(flg24CESTehOBRIG, "CHKCESTehOBRIG",
                        "Código Especificador da S.T. (CEST) é obrigatório para a empresa ?"));
     }
