@@ -90,7 +90,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
              {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)", "FATURPED(CODCLIPED)",
               "FATURPED(DATCONTPED)", "FATURPEM(NUMPEDPEM)", "CONTACLI(RAZSOCCLI, CODIGOCLI)",
               "ESTOQMAT(CODBARMAT)", "CONTACOM(CLIFORCOM, REFECOM)",
-              "FATURPED(SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED)",
+              "FATURPED(SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, CODFISPED1)",
               "ESTOQMAT(SITUATIMAT, QTDEATU, ESTMINMAT, QTDEJACOM, QTDEPED, QTDEJACOT)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
         std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s %10s %7s\n", orders, "", "ms", "SQLite ms",
@@ -198,14 +198,14 @@ void Office::reports() {
     };
     const QString month = " DATCONTPED BETWEEN '2025-12-01' AND '2025-12-31' ",
                   year = " DATCONTPED BETWEEN '2025-01-01' AND '2025-12-31' ",
-                  billed = " WHERE SITUAPED = 'S' AND EMITENFPED = 'S' AND MATBASFATP = '+' AND";
+                  billed = " WHERE +SITUAPED = 'S' AND EMITENFPED = 'S' AND MATBASFATP = '+' AND";
     const QString notes =
         "SELECT NUMEROPED, NUMNFPED, DATCONTPED, CODTCPPED, CODFISPED1, CONTEUDPED, TOTHISTPED, VALMATPED, "
         "VALICMPED, VALIPIPED, DESPACEPED, VALCONTPED, VALSERPED, VRETINSPED, VRETIRFPED, VALISSRPED, "
         "VALLIQPED, "
         "VALRETPIS + VALRETFIN + VALRETCSO FROM FATURPED" +
         billed;
-    // The plus keeps SQLite from walking the whole index of numbers to save the sorting.
+    // A plus keeps SQLite from that column's index, which would be slower than the one of dates.
     measure("billing report of a month", entry("rel_dofaturamento"), days("01122025", "31122025"),
             {notes + month + "ORDER BY +NUMEROPED"});
     measure("billing report of a year", entry("rel_dofaturamento"), days("01012025", "31122025"),

@@ -65,8 +65,9 @@ OrdersSince::OrdersSince(const QDate& firstDay, const QList<ColumnRange>& wanted
     isStopped = !ABREARQeDATAINICIAL(firstDay);
 }
 
-bool forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use) {
-    OrdersSince orders(firstDay);
+bool forEachOrder(const QDate& firstDay, const ColumnRange& period,
+                  const std::function<void(Table& order)>& use) {
+    OrdersSince orders(firstDay, {period});
     while (orders.ARQNEXT()) use(*orders.oARQparaSKIPGERAL);
     if (orders.isStopped) TznOBRVCL::MENSAGEM("GRAVAÇÃO INTERROMPIDA PELO USUÁRIO.", somERRO);
     return !orders.isStopped;

@@ -44,6 +44,7 @@ struct OrdersSince : TarqPEDHPESKIP {
     explicit OrdersSince(const QDate& firstDay, const QList<ColumnRange>& wanted = {});
 };
 
-// The same for files whose totals count the orders that they pass over, and which so read them all. False:
-// the user has stopped it and was told; the file must not be written.
-[[nodiscard]] bool forEachOrder(const QDate& firstDay, const std::function<void(Table& order)>& use);
+// The same for a file of the notes issued in a period. False: the user has stopped it and was told; the file
+// must not be written.
+[[nodiscard]] bool forEachOrder(const QDate& firstDay, const ColumnRange& period,
+                                const std::function<void(Table& order)>& use);

@@ -7,12 +7,14 @@
 #include "fiscal_files/text_files/file_writer.h"
 #include "fiscal_files/text_files/run_report.h"
 #include "framework/net/mail_settings.h"
+#include "framework/reports/report.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/product_codes.h"
@@ -159,13 +161,11 @@ QStringList CostingRun::GRAVACAO_PRODUTOS() {
 }
 
 QStringList CostingRun::GRAVACAO_VENDAS() {
-    int notIssued = 0, outside = 0, withoutCustomer = 0, selected = 0;
-    const bool isRead = forEachOrder(m_form.issued.from, [&](Table& order) {
-        if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S") {
-            ++notIssued;
-        } else if (!m_form.issued.contains(order.date("DATCONTPED"))) {
-            ++outside;
-        } else if (!CONTACLI.seek({order.text("CODCLIPED")})) {
+    const DateRange& period = m_form.issued;
+    int withoutCustomer = 0, selected = 0;
+    const bool isRead = forEachOrder(period.from, within("DATCONTPED", period), [&](Table& order) {
+        if (!period.contains(order.date("DATCONTPED")) || !OrderStage::of(order).isIssuedNote()) return;
+        if (!CONTACLI.seek({order.text("CODCLIPED")})) {
             ++withoutCustomer;
         } else {
             ++selected;
@@ -175,9 +175,11 @@ QStringList CostingRun::GRAVACAO_VENDAS() {
         }
     });
     if (!isRead) return {};
-    return {counted("Total de Pedidos Pesquisados: ", notIssued + outside + withoutCustomer + selected),
-            counted("   - Pedidos Não emitidos: ", notIssued),
-            counted("   - Fora do periodo solicitado: ", outside),
+    const int all = countOrdersSince(period.from),
+              issued = countOrdersSince(period.from, &OrderStage::isIssuedNote);
+    return {counted("Total de Pedidos Pesquisados: ", all),
+            counted("   - Pedidos Não emitidos: ", all - issued),
+            counted("   - Fora do periodo solicitado: ", issued - withoutCustomer - selected),
             counted("   - Pedidos desprezados: ", withoutCustomer),
             counted("Total de Pedidos Selecionados: ", selected),
             counted("Produtos gravados: ", written())};

@@ -4,6 +4,7 @@
 #include "fiscal_files/exports/note_selection.h"
 #include "fiscal_files/text_files/file_writer.h"
 #include "fiscal_files/text_files/run_report.h"
+#include "framework/reports/report.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -12,6 +13,7 @@
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/stored_path.h"
 
@@ -95,11 +97,10 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     const auto add = [&file](fixed::Record record) {
         file.INCLUI_REG(record << fixed::number("Sequência", 6, file.KTOTALdeREGISTROS_GRAVADOS() + 1));
     };
-    int read = 0, written = 0;
+    int written = 0;
     double total = 0;
     add(headerRecord());
-    const bool isRead = forEachOrder(form.period.from, [&](Table& order) {
-        ++read;
+    const bool isRead = forEachOrder(form.period.from, within("DATCONTPED", form.period), [&](Table& order) {
         if (!form.takes(order)) return;
         add(noteRecord(order, CONTACLI.table));
         total = cents(total + order.number("VALCONTPED"));
@@ -109,6 +110,7 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     add(trailerRecord(written, total));
     if (written > 0 && !file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
 
+    const int read = countOrdersSince(form.period.from);
     const QStringList summary{
         counted("Total de Pedidos Pesquisados: ", read),
         counted("Total de Pedidos não Selecionados: ", read - written),

@@ -8,6 +8,7 @@
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/net/mail_settings.h"
+#include "framework/reports/report.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
@@ -19,6 +20,7 @@
 #include "orders/integration/interface_file.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 
@@ -122,6 +124,7 @@ class ServiceDocumentsRun : SkippedNotes {
 
   private:
     bool takes(const Table& order);
+    void countUnread();
     void AEX_GRAVA_DOCUMENTO(TmanFATURPED order);
     QStringList deliverFile();
     void IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& destination);
@@ -133,9 +136,28 @@ class ServiceDocumentsRun : SkippedNotes {
     double KTOTVALGRAVADOSNORMAIS = 0;
 };
 
+bool isNoDocument(const OrderStage& order) {
+    return order.SITUAPED == "N" || order.EMITENFPED != "S";
+}
+
+bool isNoteOfGoods(const OrderStage& order) {
+    return !isNoDocument(order) && order.CONTEUDPED != "S";
+}
+
+// The orders of other days, each under the first reason that takes() would have found.
+void ServiceDocumentsRun::countUnread() {
+    const auto addUnread = [this](int& count, const std::function<bool(const OrderStage&)>& isCounted) {
+        const int met = std::exchange(count, countOrdersSince(m_form.period.from, isCounted));
+        return count - met;
+    };
+    KFORAdoPERIODO += addUnread(KPEDPESQUISADOS, {}) - addUnread(KNAOEMITIDOS, isNoDocument) -
+                      addUnread(KNOTAdePRODUTO, isNoteOfGoods);
+}
+
 bool ServiceDocumentsRun::takes(const Table& order) {
-    if (order.text("SITUAPED") == "N" || order.text("EMITENFPED") != "S") return skip(KNAOEMITIDOS);
-    if (order.text("CONTEUDPED") != "S") return skip(KNOTAdePRODUTO);
+    const OrderStage stage = OrderStage::of(order);
+    if (isNoDocument(stage)) return skip(KNAOEMITIDOS);
+    if (isNoteOfGoods(stage)) return skip(KNOTAdePRODUTO);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     const int nfse = order.integer("NUMNFEPED");
     if (!m_form.notes.contains(order.integer("NUMNFPED")) || !m_form.nfses.contains(nfse) ||
@@ -225,12 +247,14 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
     oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
     for (const NumberRange* range : {&m_form.notes, &m_form.nfses})
         if (!range->isOpen()) range->addTo(oPRINT);
-    const bool isRead = forEachOrder(m_form.period.from, [this](Table& order) {
-        ++KPEDPESQUISADOS;
-        if (!takes(order)) return;
-        const Position position(order);
-        AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
-    });
+    const bool isRead =
+        forEachOrder(m_form.period.from, within("DATCONTPED", m_form.period), [this](Table& order) {
+            ++KPEDPESQUISADOS;
+            if (!takes(order)) return;
+            const Position position(order);
+            AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
+        });
+    if (isRead) countUnread();
     if (!isRead && !book) return;  // what is in the books by now must be reported
     IMPRIME_TOTAISdoPROCESSAMENTO(
         book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());

@@ -9,6 +9,7 @@
 #include "framework/text/texts.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
+#include "orders/record/order_stages.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 
@@ -23,11 +24,13 @@ Field money(const char* name, double value) {
 // The notes of the period, cancelled ones too, with this content: "M" goods, "S" services.
 In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
-    run.isStopped = !forEachOrder({}, [&](const Table& order) {
-        const bool isSelected = run.period.contains(order.date("DATCONTPED")) &&
-                                order.text("SITUAPED") != "N" && order.text("CONTEUDPED") == content;
-        if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
-    });
+    run.isStopped =
+        !forEachOrder({}, {"DATCONTPED", run.period.first, run.period.last}, [&](const Table& order) {
+            const bool isSelected = run.period.contains(order.date("DATCONTPED")) &&
+                                    order.text("SITUAPED") != "N" && order.text("CONTEUDPED") == content;
+            if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
+        });
+    tally.KTOTREGLIDOS = countOrdersSince({});
     return tally;
 }
 

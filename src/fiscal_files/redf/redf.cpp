@@ -15,6 +15,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_stages.h"
 #include "products/fiscal/cfop.h"
 
 using TznOBRVCL::DTOC;
@@ -73,6 +74,7 @@ class RedfRun {
     void run();
 
   private:
+    bool examineOrders();  // false: stopped
     void examine(const QDate& day, const std::function<FiscalDocument()>& read);
     std::optional<Omission> SELECIONA_DOCUMENTO_REDF(const FiscalDocument& document) const;
     void LISTA_DOCUMENTO_REDF(const FiscalDocument& document);
@@ -127,6 +129,17 @@ void RedfRun::examine(const QDate& day, const std::function<FiscalDocument()>& r
     }
     m_file.add(document);
     LISTA_DOCUMENTO_REDF(document);
+}
+
+bool RedfRun::examineOrders() {
+    const bool isRead =
+        forEachOrder({}, {"DATCONTPED", m_period.first, m_period.last}, [this](const Table& order) {
+            examine(order.date("DATCONTPED"), [&] { return documentOfOrder(order); });
+        });
+    const int unread = countOrdersSince({}) - KDOCPES;
+    KDOCPES += unread;
+    m_omitted[OutOfPeriod] += unread;
+    return isRead;
 }
 
 void RedfRun::LISTA_DOCUMENTO_REDF(const FiscalDocument& document) {
@@ -192,14 +205,11 @@ void RedfRun::run() {
         "---------   ------ -----   -------    ------   ------------              --------   ------");
     oPRINT.TITESQ_MONTA_GERAL("Período", m_period.first, m_period.last);
     oPRINT.TITESQ_HORA();
-    const auto examineOrder = [this](const Table& order) {
-        examine(order.date("DATCONTPED"), [&] { return documentOfOrder(order); });
-    };
     if (m_isOfBooks)
         forEachBookDocument(
             m_period.first.month(), msgSEM_MENSAGEM, "Aguarde. Efetuando a gravação do REDF...",
             [this](const Table& stored) { examine(stored.date("DATCONTDOC"), bookDocumentForRedf); });
-    else if (!forEachOrder({}, examineOrder))
+    else if (!examineOrders())
         return;
     IMPRIME_TOTAISdoPROCESSAMENTO(m_file.count(20) > 0 ? writeFile() : QString());
     oPRINT.ENCERRA_EMISSAO();

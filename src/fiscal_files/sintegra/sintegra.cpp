@@ -13,6 +13,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_stages.h"
 
 using namespace TznOBRVCL;
 
@@ -68,20 +69,25 @@ class SintegraRun {
 };
 
 bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use) {
-    return forEachOrder({}, [&](const Table& order) {
-        ++m_counts.KDOCTOLIDOS;
-        const bool hasCfop = !order.isEmpty("CODFISPED1");
-        if (hasCfop && !m_options.period.contains(order.date("DATCONTPED"))) {
-            ++m_counts.KDOCTOforaPERIODO;
-        } else if (!hasCfop || order.text("SITUAPED") == "N" ||  // may have a date, but is no document
-                   !seekByKey(DMCONTAS.TBCONTACLI, {order.text("CODCLIPED")})) {
+    const FiscalPeriod& period = m_options.period;
+    int ofPeriod = 0;  // with a CFOP
+    const bool isRead = forEachOrder({}, {"DATCONTPED", period.first, period.last}, [&](const Table& order) {
+        if (!period.contains(order.date("DATCONTPED")) || order.isEmpty("CODFISPED1")) return;
+        ++ofPeriod;
+        if (order.text("SITUAPED") == "N" ||  // may have a date, but is no document
+            !seekByKey(DMCONTAS.TBCONTACLI, {order.text("CODCLIPED")})) {
             ++m_counts.KDOCTOnaoTRATADO;
-        } else {
-            FiscalDocument document = documentOfOrder(order);
-            document.icmsRate = commonIcmsRate(document);
-            use(document);
+            return;
         }
+        FiscalDocument document = documentOfOrder(order);
+        document.icmsRate = commonIcmsRate(document);
+        use(document);
     });
+    const int withoutCfop = countOrdersSince({}, std::not_fn(&OrderStage::hasCfop));
+    m_counts.KDOCTOLIDOS = countOrdersSince({});
+    m_counts.KDOCTOnaoTRATADO += withoutCfop;
+    m_counts.KDOCTOforaPERIODO = m_counts.KDOCTOLIDOS - withoutCfop - ofPeriod;
+    return isRead;
 }
 
 bool SintegraRun::lacksState(const FiscalDocument& document) {

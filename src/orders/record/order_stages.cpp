@@ -4,6 +4,7 @@
 
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "platform/tables/key_counts.h"
 #include "platform/tables/range_walk.h"
 
@@ -68,4 +69,15 @@ QList<quint32> siftOrders(const std::function<std::optional<int>(const OrderStag
     for (const auto& [reason, count] : countOrders(reasonToPass).toStdMap())
         counts[size_t(reason)] += int(count);
     return ordersAt([&](const OrderStage& stage) { return !reasonToPass(stage); });
+}
+
+int countOrdersSince(const QDate& firstDay, const std::function<bool(const OrderStage&)>& isCounted) {
+    const auto countIn = [&](const Table& table, const char* tag) {
+        const auto classOf = [&](const QString& key) {
+            return !isDeleted(key) && (!isCounted || isCounted(stageOf(key)));
+        };
+        return int(countKeys(*cursorBy(table, tag), classOf).value(true));
+    };
+    const bool withHistory = TmanLIMPEZAARQINS().ARQ_PRECISA_LER_HISTORICO(firstDay);
+    return countIn(DMFATURA.TBFATURPED, kTag) + (withHistory ? countIn(DMFATURA.TBFATURHPE, "FATURHPE6") : 0);
 }

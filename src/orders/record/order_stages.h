@@ -9,10 +9,12 @@
 #include <span>
 
 class Cursor;
+class QDate;
 struct ColumnRange;
 
 struct OrderStage {
     static OrderStage of(const Cursor& order);
+    bool isIssuedNote() const { return SITUAPED == "S" && EMITENFPED == "S"; }
 
     QString SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, EMITDUPPED;
     bool hasOutstandingPostings;
@@ -34,3 +36,7 @@ QMap<int, quint32> countOrders(const std::function<std::optional<int>(const Orde
 // reasons, and returns the others as ordersAt() does.
 QList<quint32> siftOrders(const std::function<std::optional<int>(const OrderStage&)>& reasonToPass,
                           std::span<int> counts);
+
+// How many orders, all or those at some stages, there are in the tables that a period from this day on is
+// looked for in: see OrdersSince. For the totals of a run that has read only its period.
+int countOrdersSince(const QDate& firstDay, const std::function<bool(const OrderStage&)>& isCounted = {});

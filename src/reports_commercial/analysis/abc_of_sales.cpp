@@ -1,10 +1,9 @@
-#include "billing_tables/order_scan.h"
 #include "finance/registers/apportionment_codes.h"
 #include "finance/registers/bank_accounts.h"
 #include "finance/windows/apportionment_ranges.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
-#include "orders/order_history.h"
+#include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "parties/administrators.h"
 #include "parties/places/states.h"
@@ -118,8 +117,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
 
     // Leaves the customers on the note's.
     bool isSelected(const Table& note) const {
-        return period.contains(note.date("DATCONTPED")) && !REL_NAOeBASEFATURAMENTO(note) &&
-               apportionments.SELECIONA_CODTCCnoINTERVALO(note.text("CODTCCPED")) &&
+        return apportionments.SELECIONA_CODTCCnoINTERVALO(note.text("CODTCCPED")) &&
                salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED) &&
                CONTACLI.seek({note.text("CODCLIPED")});
     }
@@ -206,11 +204,11 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                                   apportionments.vtCODTCCxxx_EDITADOFIN);
         showSelection(salesmen);
         addHeadings();
-        const bool isRead = forEach(OrdersSince(period.from), [&](const Table& note) {
-            ++KTOTregLIDOS;
+        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
             if (isSelected(note)) add(note, by);
         });
         if (!isRead) return;
+        KTOTregLIDOS = countOrdersSince(period.from);
 
         GroupBreaks byClass({[this](const QString&, const Totals& totals) { printClassTotal(totals); }});
         Totals byMonth;

@@ -5,6 +5,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/record/item_scan.h"
+#include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 
 static ReportDescription withTables(ReportDescription description) {
@@ -32,15 +33,14 @@ GoodsAtCustomers::GoodsAtCustomers(ReportDescription description, const GoodsTer
 // Counts the note under the first reason that leaves it out.
 bool GoodsAtCustomers::isConsidered(const Table& note) {
     const QString customer = note.text("CODCLIPED");
-    const auto leaveOutAs = [](int& count) {
-        ++count;
+    if (!m_period.contains(note.date("DATCONTPED")) || !m_customers.contains(customer) ||
+        !OrderStage::of(note).isIssuedNote())
         return false;
-    };
-    if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S") return leaveOutAs(m_notes.notIssued);
-    if (!m_period.contains(note.date("DATCONTPED")) || !m_customers.contains(customer))
-        return leaveOutAs(m_notes.notSelected);
-    if (m_terms.movementOf(note.text("CODFISPED1")) < 0) return leaveOutAs(m_notes.ofOtherBusiness);
-    if (!CONTACLI.seek({customer})) return leaveOutAs(m_notes.notSelected);
+    if (m_terms.movementOf(note.text("CODFISPED1")) < 0) {
+        ++m_notes.ofOtherBusiness;
+        return false;
+    }
+    if (!CONTACLI.seek({customer})) return false;
     ++m_notes.considered;
     return true;
 }
@@ -131,10 +131,15 @@ void GoodsAtCustomers::list() {
     showSelection(m_detail == Summary ? "Ordem: Código do cliente/Codigo do produto"
                                       : "Ordem: Código do cliente/Codigo do produto/Data emissão",
                   m_period, m_customers, m_products);
-    const bool isRead = forEach(OrdersSince(m_period.from), [this](const Table& note) {
-        if (isConsidered(note)) take(note);
-    });
+    const bool isRead = forEach(
+        OrdersSince(m_period.from, {within("DATCONTPED", m_period), within("CODCLIPED", m_customers)}),
+        [this](const Table& note) {
+            if (isConsidered(note)) take(note);
+        });
     if (!isRead) return;
+    const int issued = countOrdersSince(m_period.from, &OrderStage::isIssuedNote);
+    m_notes.notIssued = countOrdersSince(m_period.from) - issued;
+    m_notes.notSelected = issued - m_notes.ofOtherBusiness - m_notes.considered;
     GroupBreaks byCustomer({[this](const QString& customer, const Totals& totals) {
         printTotals(2, "Total do cliente " + SIS_LEFTF(customer + ":", 11), totals);
     }});
