@@ -143,6 +143,7 @@ const QString byStage =
 // With nothing to send, so that the authority's time stays out. Last, for it makes the company another one.
 void Office::noteRuns() {
     const TaxAuthority authority;
+    Installation::add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODIBGEMUN", "3548500"}});
     measure("NF-e Remessa", entry("ped_RemessaXMKProduto"), {}, {byStage});
     measure("NF-e Retorno", entry("ped_retornoXMLprodutoSEFAZ"), {}, {byStage});
 }
