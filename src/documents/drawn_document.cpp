@@ -9,7 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "platform/files/file_operations.h"
-#include "platform/pages/page_output.h"
+#include "platform/pages/output_progress.h"
 #include "platform/pages/preview_window.h"
 
 using namespace TznOBRVCL;
@@ -72,8 +72,9 @@ bool TznRAVEREPORT::writeFile() {
             : KNOMEdoARQUIVOparaPDF + ".PDF";
     if (!file) return false;
     files::makeFolder(file->section('\\', 0, -2));
-    return writePdf(*m_document, *file) ||
-           APRESENTA_KMENS("NÃO CONSEGUIU GRAVAR O ARQUIVO PDF SOLICITADO.\r\nArquivo: " + *file);
+    const OutputResult result = writePdfWithProgress(*m_document, *file);
+    if (result != OutputResult::Failed) return result == OutputResult::Done;
+    return APRESENTA_KMENS("NÃO CONSEGUIU GRAVAR O ARQUIVO PDF SOLICITADO.\r\nArquivo: " + *file);
 }
 
 void TznRAVEREPORT::ENCERRA_EMISSAO(TkrMENS kind) {

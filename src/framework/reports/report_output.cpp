@@ -14,6 +14,7 @@
 #include "framework/ui/printer_check.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/pages/output_progress.h"
 #include "platform/pages/page_output.h"
 #include "platform/pages/preview_window.h"
 
@@ -34,10 +35,8 @@ static void showFileFailure(const QString& what, const QString& path) {
 }
 
 static bool writePdfFile(const PageDocument& document, const QString& path) {
-    {
-        const CURSORESPERA wait;
-        if (writePdf(document, path)) return true;
-    }
+    const OutputResult result = writePdfWithProgress(document, path);
+    if (result != OutputResult::Failed) return result == OutputResult::Done;
     showFileFailure("NÃO FOI POSSÍVEL A CRIAÇÃO DO ARQUIVO AUXILIAR PARA A REMESSA DO PDF.", path);
     return false;
 }
@@ -113,10 +112,8 @@ void TznPRINT::closeDocument() {
 }
 
 bool sendToPrinter(const PageDocument& document) {
-    {
-        const CURSORESPERA wait;
-        if (printDocument(document)) return true;
-    }
+    const OutputResult result = printWithProgress(document);
+    if (result != OutputResult::Failed) return result == OutputResult::Done;
     MENSAGEM(
         "A IMPRESSORA INFORMADA NO SETUP DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n\r\n"
         "Verifique se a impressora encontra-se conectada e ligada.Não sendo possível encontrar o problema, "

@@ -14,6 +14,7 @@
 
 #include "platform/files/long_copy.h"
 #include "platform/files/stored_path.h"
+#include "platform/files/whole_file.h"
 
 namespace files {
 namespace {
@@ -206,11 +207,15 @@ std::optional<QByteArray> readFile(const QString& path) {
     return content;
 }
 
-bool writeFile(const QString& path, const QByteArray& content) {
+bool writeWholeFile(const QString& path, const std::function<bool(QIODevice& file)>& write) {
     const QString host = hostPath(path);
     if (host.isEmpty()) return false;
     QSaveFile file(host);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && commit(file);
+    return file.open(QIODevice::WriteOnly) && write(file) && commit(file);
+}
+
+bool writeFile(const QString& path, const QByteArray& content) {
+    return writeWholeFile(path, [&](QIODevice& file) { return file.write(content) == content.size(); });
 }
 
 }  // namespace files

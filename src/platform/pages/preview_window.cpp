@@ -10,6 +10,7 @@
 #include <QToolButton>
 
 #include "platform/files/stored_path.h"
+#include "platform/pages/output_progress.h"
 #include "platform/pages/page_document.h"
 #include "platform/pages/page_output.h"
 #include "platform/pages/preview_pages.h"
@@ -146,7 +147,7 @@ class PreviewWindow : public QDialog {
         // An empty name would turn the printer into a PDF file.
         if (const QString name = defaultPrinter(); !name.isEmpty()) printer.setPrinterName(name);
         preparePrinter(printer, m_document);
-        if (dialogs::setUpPrinter(printer) && !waiting([&] { return printDocument(m_document, printer); }))
+        if (dialogs::setUpPrinter(printer) && printWithProgress(m_document, printer) == OutputResult::Failed)
             dialogs::message("A impressora \"" + printer.printerName() +
                                  "\" não aceitou o documento.\r\n"
                                  "Verifique se ela está ligada e conectada e tente de novo.",
@@ -161,13 +162,13 @@ class PreviewWindow : public QDialog {
         const auto path =
             dialogs::saveFile("Salvar como PDF", folder + "\\" + name + ".PDF", {"Arquivo PDF (*.pdf)"});
         if (!path) return;
-        if (!waiting([&] { return writePdf(m_document, *path); })) {
+        const OutputResult result = writePdfWithProgress(m_document, *path);
+        if (result == OutputResult::Failed)
             dialogs::message("Não foi possível gravar o arquivo " + *path +
                                  ".\r\n"
                                  "Escolha outra pasta ou outro nome.",
                              "Salvar como PDF", dialogs::Kind::Warning);
-            return;
-        }
+        if (result != OutputResult::Done) return;
         folder = path->section('\\', 0, -2);
         if (m_options.saved) m_options.saved(*path);
     }
@@ -176,13 +177,6 @@ class PreviewWindow : public QDialog {
     static QString ownFolder() {
         const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
         return files::storedPath(QDir(documents).exists() ? documents : QDir::homePath());
-    }
-
-    static bool waiting(const std::function<bool()>& work) {
-        QApplication::setOverrideCursor(Qt::WaitCursor);
-        const bool done = work();
-        QApplication::restoreOverrideCursor();
-        return done;
     }
 
     const PageDocument& m_document;

@@ -1,3 +1,4 @@
+#include <QFileInfo>
 #include <QPageSize>
 #include <QPainter>
 #include <QPrinter>
@@ -11,6 +12,13 @@ namespace {
 QString& chosenPrinter() {
     static QString name;
     return name;
+}
+
+void abandonJob(QPrinter& printer, QPainter& painter) {
+    printer.abort();
+    painter.end();
+    // The print dialog also offers to print into a file.
+    if (const QString file = printer.outputFileName(); QFileInfo(file).isFile()) QFile::remove(file);
 }
 
 }  // namespace
@@ -28,13 +36,13 @@ void setDefaultPrinter(const QString& name) {
     chosenPrinter() = name;
 }
 
-bool printDocument(const PageDocument& document, const QString& printerName) {
+bool printDocument(const PageDocument& document, const QString& printerName, const PageWatch& watch) {
     const QPrinterInfo info =
         QPrinterInfo::printerInfo(printerName.isEmpty() ? defaultPrinter() : printerName);
     if (info.isNull()) return false;
     QPrinter printer(info, QPrinter::HighResolution);
     preparePrinter(printer, document);
-    return printDocument(document, printer);
+    return printDocument(document, printer, watch);
 }
 
 void preparePrinter(QPrinter& printer, const PageDocument& document) {
@@ -46,7 +54,7 @@ void preparePrinter(QPrinter& printer, const PageDocument& document) {
                                                                       : QPageLayout::Portrait);
 }
 
-bool printDocument(const PageDocument& document, QPrinter& printer) {
+bool printDocument(const PageDocument& document, QPrinter& printer, const PageWatch& watch) {
     QList<int> pages;
     for (int page = 1; page <= document.pageCount(); ++page)
         if (printer.pageRanges().isEmpty() || printer.pageRanges().contains(page)) pages += page;
@@ -58,9 +66,12 @@ bool printDocument(const PageDocument& document, QPrinter& printer) {
     const QSizeF page = document.layout().pageSize();
     const double fit = std::min({1.0, paper.width() / page.width(), paper.height() / page.height()});
     painter.scale(fit * printer.resolution() / 25.4, fit * printer.resolution() / 25.4);
-    for (const int number : pages) {
-        if (number != pages.first() && !printer.newPage()) return false;
-        drawPage(painter, document, number - 1);
+    for (int done = 0; done < pages.size(); ++done) {
+        if ((watch && !watch(done, int(pages.size()))) || (done > 0 && !printer.newPage())) {
+            abandonJob(printer, painter);
+            return false;
+        }
+        drawPage(painter, document, pages[done] - 1);
     }
     return painter.end();
 }
