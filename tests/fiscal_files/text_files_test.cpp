@@ -71,6 +71,20 @@ TEST_F(TextFiles, VariableRecordsKeepTheirBlanksOnlyWhenAsked) {
     EXPECT_TRUE(file.GRAVA_ARQUIVO_EXTERNO("C:\\NOVO\\A.TXT", tipSEMFIMARQUIVO));
 }
 
+TEST_F(TextFiles, AFileOfManyMegabytesIsWrittenWholeAndInOrder) {
+    constexpr int kSize = 100'000;
+    TaexGRAVAEXTERNO file(kSize, tamREGFIXO);
+    QByteArray expected;
+    for (int i = 0; i < 180; ++i) {
+        file.INICIALIZA_REG(QString::number(i));
+        file.INCLUI_REG();
+        expected += QByteArray::number(i).leftJustified(kSize) + "\r\n";
+    }
+    EXPECT_TRUE(written(file, tipCOMFIMARQUIVO) == expected + "\x1A");
+    file.LIMPA_AUXILIAR();
+    EXPECT_EQ(written(file, tipSEMFIMARQUIVO).size(), 0);
+}
+
 TEST_F(TextFiles, OutputNamesTellCompanyAndPeriod) {
     znGERAL.KDIR_EMPRESAATUAL = "C:\\DADOS\\EMP01";
     EXPECT_EQ(GERA_NOMEARQSAIDA(

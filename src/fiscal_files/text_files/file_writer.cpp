@@ -1,5 +1,7 @@
 #include "fiscal_files/text_files/file_writer.h"
 
+#include <QIODevice>
+
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
@@ -7,6 +9,10 @@
 #include "framework/text/texts.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/whole_file.h"
+
+// A month's file stays below it, and is spared the work of compressing.
+static constexpr qsizetype kBlockBytes = 8 << 20;
 
 // Records
 
@@ -29,9 +35,11 @@ void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
     if (width > 0) line = line.leftJustified(width, ' ', true);
     m_lines += (m_format == frmarqUTF8 ? line.toUtf8() : files::toAnsi(line)) + "\r\n";
     ++m_count;
+    if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
 }
 
 void TaexGRAVAEXTERNO::LIMPA_AUXILIAR() {
+    m_packed.clear();
     m_lines.clear();
     m_count = 0;
 }
@@ -53,9 +61,17 @@ static bool provideFolder(const QString& folder) {
 bool TaexGRAVAEXTERNO::GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const {
     REGISTRA("GRAVA_ARQUIVO_EXTERNO: " + path);
     if (!provideFolder(ARQUIVO_TRATAMENTOdoNOME(path, dirDIRETORIO_COMPLETO))) return false;
-    const QByteArray content =
-        (m_format == frmarqUTF8 ? "\xEF\xBB\xBF" : "") + m_lines + (end == tipCOMFIMARQUIVO ? "\x1A" : "");
-    return files::writeFile(path, content) ||
+    const auto writeAll = [&](QIODevice& file) {
+        const auto write = [&](const QByteArray& bytes) { return file.write(bytes) == bytes.size(); };
+        const auto writePacked = [&](const QByteArray& packed) {
+            const QByteArray lines = qUncompress(packed);
+            return !lines.isEmpty() && write(lines);
+        };
+        return write(m_format == frmarqUTF8 ? "\xEF\xBB\xBF" : "") &&
+               std::ranges::all_of(m_packed, writePacked) && write(m_lines) &&
+               write(end == tipCOMFIMARQUIVO ? "\x1A" : "");
+    };
+    return files::writeWholeFile(path, writeAll) ||
            APRESENTA_KMENS(
                "GRAVA_ARQUIVO_EXTERNO - IMPOSSíVEL CRIAR O ARQUIVO EXTERNO SOLICITADO.\r\nNome do arquivo: " +
                path);

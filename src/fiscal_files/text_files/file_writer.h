@@ -7,7 +7,7 @@
 //   "01/03/2024"}); if (!file.GRAVA_ARQUIVO_EXTERNO(path, tipSEMFIMARQUIVO)) return;
 #pragma once
 
-#include <QByteArray>
+#include <QByteArrayList>
 
 #include "fiscal_files/text_files/fixed_fields.h"
 
@@ -48,7 +48,8 @@ class TaexGRAVAEXTERNO {
     TtamTIPOdoTAMANHOdoREGISTRO m_kind;
     TfrmarqFORMATOARQUIVO m_format;
     QString m_record;
-    QByteArray m_lines;  // as the file will have them
+    QByteArrayList m_packed;  // the earlier lines of a large file, compressed block by block
+    QByteArray m_lines;       // those after them, as the file will have them
     int m_count = 0;
 };
 

@@ -7,8 +7,8 @@
 #include "orders/order_history.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
-#include "platform/files/ansi_text.h"
 #include "reports_commercial/products/product_reports.h"
+#include "reports_commercial/products/shared_text.h"
 #include "reports_commercial/products/sold_item.h"
 
 namespace {
@@ -56,11 +56,12 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
 
     struct Row {
-        QString product, buyer;  // a customer, or his group
-        QString firstCustomer;
+        SharedText firstCustomer;
         Purchases purchases = {};
     };
-    std::map<QByteArray, Row> rows;
+    SharedTexts productCodes{14}, buyerCodes;
+    // By product and buyer: a customer, or his group.
+    std::map<std::pair<SharedText, SharedText>, Row> rows;
 
     bool isByGroup() const { return RADTOTALIZAPOR.index() == 1; }
 
@@ -71,13 +72,12 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             return;
         const QString group = CONTACLI.table.text("GRUPOCLI");
         if (!groups.from.isEmpty() && !groups.contains(group)) return;
-        const QString buyer = isByGroup() && !group.isEmpty() ? group : customer;
+        const SharedText buyer = buyerCodes.of(isByGroup() && !group.isEmpty() ? group : customer);
+        const Row empty{buyerCodes.of(customer)};
         forEachItem(number, kindOfItems, [&](const Table& item) {
             const QString product = item.text("CODMATPEM");
             if (!products.contains(product)) return;
-            Row& row =
-                rows.try_emplace(files::toAnsi(SIS_LEFTF(product, 14) + buyer), Row{product, buyer, customer})
-                    .first->second;
+            Row& row = rows.try_emplace({productCodes.of(product), buyer}, empty).first->second;
             row.purchases.add({day, day, 1, item.number("QTDITEPEM"), item.number("VALITEPEM")});
         });
     }
@@ -117,14 +117,15 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             printPurchases(2, SPACE(20) + "Total do Produto " + product + ": ", std::exchange(ofProduct, {}));
         }});
         const auto print = [&](const auto& entry) {
+            const auto& [product, buyer] = entry.first;
             const Row& row = entry.second;
-            if (byProduct.enter({row.product}))
+            if (byProduct.enter({product.text()}))
                 oPRINT.LINHA(ofAll.count > 0 ? 2 : 1)
-                    .COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(row.product))
+                    .COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(product.text()))
                     .LINHA(1);
             printPurchases(1,
-                           (isByGroup() ? "Grupo: " : "") + row.buyer + " - " +
-                               CONTACLI.PESQNOME(row.firstCustomer, sdaSEM_CODIGO),
+                           (isByGroup() ? "Grupo: " : "") + buyer.text() + " - " +
+                               CONTACLI.PESQNOME(row.firstCustomer.text(), sdaSEM_CODIGO),
                            row.purchases);
             ofProduct.add(row.purchases);
             ofAll.add(row.purchases);

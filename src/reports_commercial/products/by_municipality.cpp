@@ -6,7 +6,6 @@
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "parties/places/municipalities.h"
-#include "platform/files/ansi_text.h"
 #include "reports_commercial/products/product_reports.h"
 #include "reports_commercial/products/sold_item.h"
 
@@ -41,12 +40,10 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
     LineEdit& TXTCIDADECLI = single("TXTCIDADECLI", "Município", *new LineEdit(25));
     QCheckBox& CHKLISTANOTA = option("CHKLISTANOTA", "Lista as notas fiscais juntamente com  o Produto ?");
 
-    struct Row {
-        SoldItem item;
-        QString state, city;
-    };
+    SoldItem::Texts itemTexts;
+    SharedTexts states{2}, cities;
     // By product and place, then by note and order: notes of different series may have one number.
-    std::map<std::tuple<QByteArray, int, int>, Row> rows;
+    std::map<std::tuple<SharedText, SharedText, SharedText, int, int>, SoldItem> rows;
 
     void collect(const Table& note) {
         if (!salesmen.contains(note.text("CODVENPED")) || !LIVROFIS.seek({note.text("CODFISPED1")}) ||
@@ -60,11 +57,10 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         const int order = note.integer("NUMEROPED");
         forEachItem(order, "M", [&](const Table& line) {
             if (!products.contains(line.text("CODMATPEM"))) return;
-            const SoldItem item(note, line);
-            const QByteArray place = files::toAnsi(SIS_LEFTF(item.product, 14) + SIS_LEFTF(state, 2) + city);
-            const auto [row, isNew] =
-                rows.try_emplace({place, item.noteNumber, order}, Row{item, state, city});
-            if (!isNew) row->second.item.add(item);
+            const SoldItem item(note, line, itemTexts);
+            const auto [row, isNew] = rows.try_emplace(
+                {item.product, states.of(state), cities.of(city), item.noteNumber, order}, item);
+            if (!isNew) row->second.add(item);
         });
     }
 
@@ -87,8 +83,8 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         oPRINT.LINHA(1)
             .COLUNA(0, numberInColumn(item.noteNumber, "999999"))
             .COLUNA(2, item.issued)
-            .COLUNA(2, item.cfop, 5)
-            .COLUNA(5, item.customer, 11);
+            .COLUNA(2, item.cfop.text(), 5)
+            .COLUNA(5, item.customer.text(), 11);
         item.printFigures(oPRINT, 4);
     }
 
@@ -101,10 +97,11 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
                             footing("Total do Município ", 20)});
         GroupBreaks places;
         const auto print = [&](const auto& entry) {
-            const auto& [item, state, city] = entry.second;
-            if (groups.enter({item.product, state, city}) && groups.total().count > 0) oPRINT.LINHA(1);
+            const auto& [key, item] = entry;
+            const QString &state = std::get<1>(key).text(), &city = std::get<2>(key).text();
+            if (groups.enter({item.product.text(), state, city}) && groups.total().count > 0) oPRINT.LINHA(1);
             if (groups.begins(0))
-                oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product)).LINHA(1);
+                oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product.text())).LINHA(1);
             if (places.enter({SIS_LEFTF(state, 2) + city}))
                 oPRINT.LINHA(1)
                     .COLUNA(0, "Estado: " + LIVROEST.PESQNOME(state) + " - Município: " + city)

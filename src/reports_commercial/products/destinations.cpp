@@ -1,13 +1,11 @@
-#include <map>
+#include <set>
 
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
-#include "framework/text/conversions.h"
 #include "orders/billed_notes.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
-#include "platform/files/ansi_text.h"
 #include "reports_commercial/products/product_reports.h"
 #include "reports_commercial/products/sold_item.h"
 
@@ -51,11 +49,16 @@ struct TFRMRELDESTINOMATERIAIS : Report {
 
     struct Row {
         SoldItem item;
-        QString cnpj, deposit;
+        SharedText cnpj, deposit;
         QDate due;
         double totalOfNote;
+
+        auto key() const { return std::tuple(cnpj, item.customer, item.product, item.issued.toJulianDay()); }
+        bool operator<(const Row& other) const { return key() < other.key(); }
     };
-    std::multimap<QByteArray, Row> rows;
+    SoldItem::Texts itemTexts;
+    SharedTexts cnpjs{14}, deposits;
+    std::multiset<Row> rows;
 
     void collect(const Table& note) {
         const QString customer = note.text("CODCLIPED");
@@ -66,27 +69,24 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         if (!wanted.isEmpty() && wanted != cnpj) return;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
             if (!products.contains(line.text("CODMATPEM"))) return;
-            const SoldItem item(note, line);
-            rows.emplace(
-                files::toAnsi(SIS_LEFTF(cnpj, 14) + SIS_LEFTF(customer, 10) + SIS_LEFTF(item.product, 14) +
-                              TznOBRVCL::DTOS(item.issued)),
-                Row{item, cnpj, line.text("CODTDEPEM"), note.date("VECTOPED"), note.number("VALCONTPED")});
+            rows.insert({SoldItem(note, line, itemTexts), cnpjs.of(cnpj), deposits.of(line.text("CODTDEPEM")),
+                         note.date("VECTOPED"), note.number("VALCONTPED")});
         });
     }
 
     void printHeadings(const GroupBreaks& groups, const Row& row) {
         const auto heading = [this](const QString& text) { oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, text); };
-        const QString name = CONTACLI.PESQNOME(row.item.customer);
+        const QString name = CONTACLI.PESQNOME(row.item.customer.text());
         const Table& customer = CONTACLI.table;
         if (groups.begins(0))
-            heading("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(row.cnpj) +
+            heading("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(row.cnpj.text()) +
                     " - Grupo: " + customer.text("GRUPOCLI"));
         if (groups.begins(1))
             heading("Cliente: " + name + " - " + customer.text("ENDERECLI") + "/" +
                     customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));
-        const QString description =
-            ESTOQMAT.seek({row.item.product}) ? ESTOQMAT.table.text("DESCRMAT") : QString();
-        heading("Produto: " + ESTOQMAT.PESQNOME(row.item.product) + " - " + description);
+        const QString& product = row.item.product.text();
+        const QString description = ESTOQMAT.seek({product}) ? ESTOQMAT.table.text("DESCRMAT") : QString();
+        heading("Produto: " + ESTOQMAT.PESQNOME(product) + " - " + description);
         oPRINT.LINHA(1);
     }
 
@@ -95,9 +95,9 @@ struct TFRMRELDESTINOMATERIAIS : Report {
             .COLUNA(0, numberInColumn(row.item.noteNumber, "999999"))
             .COLUNA(2, row.item.issued)
             .COLUNA(2, row.due)
-            .COLUNA(2, row.item.cfop, 5)
+            .COLUNA(2, row.item.cfop.text(), 5)
             .COLUNA(2, row.totalOfNote, kMoney)
-            .COLUNA(4, row.deposit, 2);
+            .COLUNA(4, row.deposit.text(), 2);
         row.item.printFigures(oPRINT, 5);
     }
 
@@ -116,9 +116,9 @@ struct TFRMRELDESTINOMATERIAIS : Report {
                                 printTotal("Total do CNPJ " + TzncnpjieTRATA::CGC_EDITA(cnpj) + ":", totals);
                             },
                             nullptr, nullptr});
-        const auto print = [&](const auto& entry) {
-            const Row& row = entry.second;
-            if (groups.enter({row.cnpj, row.item.customer, row.item.product})) printHeadings(groups, row);
+        const auto print = [&](const Row& row) {
+            if (groups.enter({row.cnpj.text(), row.item.customer.text(), row.item.product.text()}))
+                printHeadings(groups, row);
             printRow(row);
             groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
         };

@@ -5,17 +5,17 @@
 #include "framework/text/numbers.h"
 #include "orders/record/order_flags.h"
 
-SoldItem::SoldItem(const Table& note, const Table& item)
+SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
     : noteNumber(note.integer("NUMNFPED")),
+      movesStock(ABREFLAG(item, flg03MOVESTPEM) != "N"),
       issued(note.date("DATCONTPED")),
-      customer(note.text("CODCLIPED")),
-      cfop(note.text("CODFISPED1")),
-      product(item.text("CODMATPEM")),
+      customer(texts.customers.of(note.text("CODCLIPED"))),
+      cfop(texts.cfops.of(note.text("CODFISPED1"))),
+      product(texts.products.of(item.text("CODMATPEM"))),
       quantity(item.number("QTDITEPEM")),
       unitValue(FLOAT_ROUND(item.number("CUSUNIPEM"), 2)),
       value(item.number("VALITEPEM")),
-      ipi(item.number("VALIPIPEM")),
-      movesStock(ABREFLAG(item, flg03MOVESTPEM) != "N") {}
+      ipi(item.number("VALIPIPEM")) {}
 
 void SoldItem::add(const SoldItem& other) {
     const double both = quantity + other.quantity;

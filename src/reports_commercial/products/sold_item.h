@@ -4,22 +4,28 @@
 #include <QDate>
 #include <QStringList>
 
+#include "reports_commercial/products/shared_text.h"
+
 class Table;
 class TznPRINT;
 
 // A product in a note.
 struct SoldItem {
-    SoldItem(const Table& note, const Table& item);
+    struct Texts {
+        SharedTexts customers{10}, cfops, products{14};
+    };
+
+    SoldItem(const Table& note, const Table& item, Texts& texts);
     // Another line of the same product in the same note. The unit value becomes their average.
     void add(const SoldItem& other);
     // From the quantity to the end of the line.
     void printFigures(TznPRINT& print, int gapBeforeIpi) const;
 
     int noteNumber;
-    QDate issued;
-    QString customer, cfop, product;
-    double quantity, unitValue, value, ipi;
     bool movesStock;
+    QDate issued;
+    SharedText customer, cfop, product;
+    double quantity, unitValue, value, ipi;
 };
 
 // Which notes such a report takes, around the sentences that tell what is particular to it.
