@@ -1,4 +1,6 @@
-#include <set>
+#include <algorithm>
+#include <deque>
+#include <ranges>
 
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
@@ -58,7 +60,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
     };
     SoldItem::Texts itemTexts;
     SharedTexts cnpjs{14}, deposits;
-    std::multiset<Row> rows;
+    std::deque<Row> rows;
 
     void collect(const Table& note) {
         const QString customer = note.text("CODCLIPED");
@@ -69,8 +71,9 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         if (!wanted.isEmpty() && wanted != cnpj) return;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
             if (!products.contains(line.text("CODMATPEM"))) return;
-            rows.insert({SoldItem(note, line, itemTexts), cnpjs.of(cnpj), deposits.of(line.text("CODTDEPEM")),
-                         note.date("VECTOPED"), note.number("VALCONTPED")});
+            rows.push_back({SoldItem(note, line, itemTexts), cnpjs.of(cnpj),
+                            deposits.of(line.text("CODTDEPEM")), note.date("VECTOPED"),
+                            note.number("VALCONTPED")});
         });
     }
 
@@ -116,15 +119,18 @@ struct TFRMRELDESTINOMATERIAIS : Report {
                                 printTotal("Total do CNPJ " + TzncnpjieTRATA::CGC_EDITA(cnpj) + ":", totals);
                             },
                             nullptr, nullptr});
-        const auto print = [&](const Row& row) {
+        // Each row gives up its memory to the pages, which over years need as much again.
+        const auto printFirst = [&](size_t) {
+            const Row& row = rows.front();
             if (groups.enter({row.cnpj.text(), row.item.customer.text(), row.item.product.text()}))
                 printHeadings(groups, row);
             printRow(row);
             groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
+            rows.pop_front();
         };
-        if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); }) ||
-            !forEach(rows, print))
-            return;
+        if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); })) return;
+        std::stable_sort(rows.begin(), rows.end());
+        if (!forEach(std::views::iota(size_t(0), rows.size()), printFirst)) return;
         groups.end();
         printTotal("Total geral do período: ", groups.total());
     }
