@@ -16,8 +16,8 @@ bool ApportionmentRanges::ALINHA_INTERVALO_CODTCC_EDITADO(QLineEdit& start, QLin
 }
 
 bool ApportionmentRanges::SELECIONA_CODTCCnoINTERVALO(const QString& code) const {
+    if (vtCODTCCxxx_EDITADOINI.isEmpty()) return true;
     const QString edited = STRINGtoCODTCCEDITADO(code);
-    return vtCODTCCxxx_EDITADOINI.isEmpty() ||
-           (!edited.isEmpty() &&
-            SELECIONA_STRINGnoINTERVALO(edited, vtCODTCCxxx_EDITADOINI, vtCODTCCxxx_EDITADOFIN));
+    return !edited.isEmpty() &&
+           SELECIONA_STRINGnoINTERVALO(edited, vtCODTCCxxx_EDITADOINI, vtCODTCCxxx_EDITADOFIN);
 }

@@ -1,13 +1,18 @@
 #include "platform/tables/range_walk.h"
 
 #include <algorithm>
+#include <cstring>
 
+#include "platform/files/ansi_text.h"
 #include "platform/tables/cursor_state.h"
+#include "platform/tables/little_endian.h"
 
 namespace {
 
-// The records of a range are read twice and one by one, so a wider one costs more than the whole table.
+// The records of a range are read one by one, so a wider one costs more than the whole table.
 constexpr double kWidestShare = 0.4;
+// To put fewer records in order, reading them costs less than going along all of the table's tag.
+constexpr double kShareWorthTheTag = 0.03;
 
 QString tagBeginningWith(const Table& table, const QString& column) {
     for (const Tag& tag : table.tags())
@@ -22,10 +27,14 @@ QString literal(const QVariant& value) {
                                                   : value.toString();
 }
 
-// A cursor that shows the records of the narrowest range; null when none is worth it.
-std::unique_ptr<Cursor> narrowest(const Table& table, const QList<ColumnRange>& ranges) {
-    std::unique_ptr<Cursor> best;
-    double least = kWidestShare;
+struct Range {
+    std::unique_ptr<Cursor> cursor;  // shows its records
+    double share = kWidestShare;     // of the table
+};
+
+// Without a cursor when none is worth it.
+Range narrowest(const Table& table, const QList<ColumnRange>& ranges) {
+    Range best;
     for (const auto& [column, from, to] : ranges) {
         const QString tag = column ? tagBeginningWith(table, column) : QString();
         if (tag.isEmpty()) continue;
@@ -36,25 +45,73 @@ std::unique_ptr<Cursor> narrowest(const Table& table, const QList<ColumnRange>& 
             return cursor->seekNearest({value}) ? cursor->relativePosition() : 1;
         };
         const double share = placeOf(to) - placeOf(from);
-        if (share >= least) continue;
-        least = share;
+        if (share >= best.share) continue;
         const QString range = QString("%1 >= %2 AND %1 <= %3").arg(column, literal(from), literal(to));
         cursor->setFilter(table.filter().isEmpty() ? range : range + " AND (" + table.filter() + ")");
-        best = std::move(cursor);
+        best = {std::move(cursor), share};
     }
     return best;
+}
+
+// Takes the entries whose keys are within the range; with an empty one, all.
+void forEachRecord(const IndexTag& tag, const KeyRange& range, const std::function<void(quint32)>& take) {
+    const auto& [low, high] = range;
+    const IndexTree& tree = tag.tree;
+    auto place = low.empty()
+                     ? tree.first()
+                     : tree.notBefore(reinterpret_cast<const unsigned char*>(low.data()), int(low.size()));
+    for (; place; place = tree.next(place)) {
+        const unsigned char* entry = tree.entry(place);
+        if (std::memcmp(entry, high.data(), high.size()) > 0) return;
+        take(loadBig32(entry + tag.key.width()));
+    }
+}
+
+// Reads no record: the range's tag says which they are, deleted ones too, and the other one their order.
+std::vector<quint32> recordsByTags(const Cursor& range, std::shared_ptr<IndexTag> order) {
+    const TableSession& session = *CursorState::of(range).session;
+    OpenTable& table = *session.table;
+    std::shared_ptr<IndexTag> tag = session.tag(range.tag());
+    const Condition within(files::toAnsi(range.filter()).toStdString(), table.records().layout());
+    std::vector<quint32> records;
+    table.consistently([&] {
+        records.clear();
+        std::vector<bool> isWithin(table.state().records + 1);
+        const auto markOf = [&](quint32 record) {
+            if (record == 0 || record >= isWithin.size()) throwCorruptIndex();
+            return isWithin[record];
+        };
+        const auto take = [&](quint32 record) {
+            if (markOf(record)) records.push_back(record);
+        };
+        table.prepare(tag);
+        forEachRecord(*tag, tag->key.rangeWithin(within.bounds()),
+                      [&](quint32 record) { markOf(record) = true; });
+        if (order) {
+            table.prepare(order);
+            forEachRecord(*order, {}, take);
+        } else {
+            for (quint32 record = 1; record < isWithin.size(); ++record) take(record);
+        }
+    });
+    return records;
 }
 
 }  // namespace
 
 RangeWalk::RangeWalk(Table& table, const QList<ColumnRange>& ranges, const std::function<bool()>& goesOn)
     : m_table(table) {
-    const std::unique_ptr<Cursor> cursor = narrowest(table, ranges);
+    const auto [cursor, share] = narrowest(table, ranges);
     if (!cursor) return;
     const std::shared_ptr<IndexTag> order =
         table.tag().isEmpty() ? nullptr : CursorState::of(table).session->tag(table.tag());
     if (order && (order->condition || order->text.descending)) return;
 
+    if (share >= kShareWorthTheTag && table.filter().isEmpty()) {
+        m_records = recordsByTags(*cursor, order);
+        if (goesOn && !std::ranges::all_of(*m_records, [&](quint32) { return goesOn(); })) m_records->clear();
+        return;
+    }
     m_records.emplace();
     std::vector<std::pair<std::string, quint32>> entries;  // as the table's tag has them
     for (bool found = cursor->first(); found; found = cursor->next()) {

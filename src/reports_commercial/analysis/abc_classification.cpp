@@ -26,11 +26,12 @@ QString TCLASABCGERAL::ABC_MANUT_KMENS() const {
 void TCLASABCGERAL::ATUALIZACAO_ARQUIVO_AUXILIAR(const QString& code, const QString& name, double value,
                                                  QDate day) {
     const QString key = code.isEmpty() ? "-----" : code;
-    if (!m_places.contains(key)) {
-        m_places.insert(key, m_rows.size());
+    const qsizetype place = m_places.value(key, m_rows.size());
+    if (place == m_rows.size()) {
+        m_places.insert(key, place);
         m_rows << AbcRow{key, name, QList<double>(KDIFMESES())};
     }
-    AbcRow& row = m_rows[m_places[key]];
+    AbcRow& row = m_rows[place];
     row.months[monthsBetween(KDATAREFINI, day)] += value;
     row.TOTPEDPER += value;
     KTOTALVALORABC += value;

@@ -1,3 +1,6 @@
+#include <deque>
+#include <unordered_map>
+
 #include "finance/registers/apportionment_codes.h"
 #include "finance/registers/bank_accounts.h"
 #include "finance/windows/apportionment_ranges.h"
@@ -35,6 +38,26 @@ QStringList totaliserChoices() {
     for (const Totaliser& totaliser : kTotalisers) choices << totaliser.choice;
     return choices;
 }
+
+struct Buyer {
+    void lookUp(const Totaliser& by) {
+        exists = CONTACLI.seek({code});
+        if (!exists) return;
+        if (by.column) key = CONTACLI.table.text(by.column);
+        if (key.isEmpty() && by.fallsBackOnCustomer) key = code;
+        name = IDENTIFICA_NOMEdeFANTASIAdoCLIENTE();
+    }
+
+    QString code, key = {}, name = {};
+    bool exists = false;
+};
+
+struct Sale {
+    const Buyer* buyer;
+    QString salesman;
+    double value;
+    QDate day;
+};
 
 struct TFRMRELCLASABCFATURAMENTO : Report {
     TFRMRELCLASABCFATURAMENTO()
@@ -115,32 +138,56 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
         return true;
     }
 
-    // Leaves the customers on the note's.
     bool isSelected(const Table& note) const {
         return apportionments.SELECIONA_CODTCCnoINTERVALO(note.text("CODTCCPED")) &&
-               salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED) &&
-               CONTACLI.seek({note.text("CODCLIPED")});
+               salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED);
     }
 
-    void add(const Table& note, const Totaliser& by) {
-        QString key = by.column ? CONTACLI.table.text(by.column) : note.text("CODVENPED");
-        if (key.isEmpty() && by.fallsBackOnCustomer) key = note.text("CODCLIPED");
-        const QString name = by.names && !key.isEmpty() ? by.names->PESQNOME(key, sdaSEM_CODIGO)
-                                                        : IDENTIFICA_NOMEdeFANTASIAdoCLIENTE();
-        oCLASABCGERAL.ATUALIZACAO_ARQUIVO_AUXILIAR(key, name, note.number("VALCONTPED"),
-                                                   note.date("DATCONTPED"));
+    // Each customer is read once, in the order of the codes, which is far quicker than following the notes.
+    // False: it was stopped.
+    bool addSales(const Totaliser& by) {
+        std::unordered_map<QString, Buyer> buyers;
+        std::vector<Buyer*> byCode;
+        std::deque<Sale> sales;
+        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
+            if (!isSelected(note)) return;
+            const QString code = note.text("CODCLIPED");
+            const auto [place, isNew] = buyers.try_emplace(code, Buyer{code});
+            if (isNew) byCode.push_back(&place->second);
+            sales.push_back({&place->second, by.column ? QString() : note.text("CODVENPED"),
+                             note.number("VALCONTPED"), note.date("DATCONTPED")});
+        });
+        if (!isRead) return false;
+        std::ranges::sort(byCode, {}, &Buyer::code);
+        if (!forEach(byCode, [&](Buyer* buyer) { buyer->lookUp(by); }) || wasStopped()) return false;
+        return forEach(sales, [&](const Sale& sale) { add(sale, by); }) && !wasStopped();
+    }
+
+    void add(const Sale& sale, const Totaliser& by) {
+        if (!sale.buyer->exists) return;
+        const QString& key = by.column ? sale.buyer->key : sale.salesman;
+        const QString name =
+            by.names && !key.isEmpty() ? by.names->PESQNOME(key, sdaSEM_CODIGO) : sale.buyer->name;
+        oCLASABCGERAL.ATUALIZACAO_ARQUIVO_AUXILIAR(key, name, sale.value, sale.day);
         ++KTOTregCONSIDERADOS;
     }
 
     // The texts of the first six months, and of the others.
     std::array<QString, 2> inTwoLines(const std::function<QString(int month)>& textOf) const {
         std::array<QString, 2> lines;
-        for (int month = 0; month < oCLASABCGERAL.KDIFMESES(); ++month)
-            lines[month / kMonthsInALine] += " " + textOf(month).rightJustified(12);
+        for (int month = 0, months = oCLASABCGERAL.KDIFMESES(); month < months; ++month) {
+            QString& line = lines[month / kMonthsInALine];
+            line.reserve(kTotalsColumn);
+            line.append(' ').append(textOf(month).rightJustified(12));
+        }
         return lines;
     }
     std::array<QString, 2> monthlyAmounts(const auto& amounts) const {
-        return inTwoLines([&](int month) { return numberInColumn(amounts[month], "@E 9,999,999.99"); });
+        // Most customers buy nothing in most months.
+        static const QString picture = "@E 9,999,999.99", nothing = numberInColumn(0, picture);
+        return inTwoLines([&](int month) {
+            return amounts[month] == 0 ? nothing : numberInColumn(amounts[month], picture);
+        });
     }
     // Headings and totals of a short period stand in the lower line.
     static std::array<QString, 2> lowered(const std::array<QString, 2>& lines) {
@@ -204,10 +251,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                                   apportionments.vtCODTCCxxx_EDITADOFIN);
         showSelection(salesmen);
         addHeadings();
-        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
-            if (isSelected(note)) add(note, by);
-        });
-        if (!isRead) return;
+        if (!addSales(by)) return;
         KTOTregLIDOS = countOrdersSince(period.from);
 
         GroupBreaks byClass({[this](const QString&, const Totals& totals) { printClassTotal(totals); }});

@@ -42,14 +42,18 @@ TEST_F(Ranges, TheNarrowestIsWalkedInTheTablesOrderAndFilter) {
     orders.setTag("BYBUYER");
     EXPECT_EQ(walk({days}), (QList{10, 11, 8, 9}));
     orders.setTag("");
+    EXPECT_EQ(walk({days}), (QList{11, 10, 9, 8}));
     orders.setFilter("NUMBER = 8 OR NUMBER = 11 OR NUMBER = 1");
     EXPECT_EQ(walk({days}), (QList{11, 8}));
+    orders.setTag("ORDERS");
+    EXPECT_EQ(walk({days}), (QList{8, 11}));
 }
 
 TEST_F(Ranges, WhatIsDeletedMeanwhileOrAfterAStopDoesNotComeBy) {
     RangeWalk begun(orders, {{"NUMBER", 3, 5}});
     ASSERT_TRUE(orders.seek(4) && orders.remove());
     EXPECT_EQ(numbersOf(begun), (QList{3, 5}));
+    EXPECT_EQ(walk({{"NUMBER", 3, 5}}), (QList{3, 5}));
     EXPECT_EQ(numbersOf({orders, {{"NUMBER", 3, 5}}, [] { return false; }}), QList<int>());
 }
 
