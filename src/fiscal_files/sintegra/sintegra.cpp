@@ -74,12 +74,12 @@ bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use) {
     const bool isRead = forEachOrder({}, {"DATCONTPED", period.first, period.last}, [&](const Table& order) {
         if (!period.contains(order.date("DATCONTPED")) || order.isEmpty("CODFISPED1")) return;
         ++ofPeriod;
-        if (order.text("SITUAPED") == "N" ||  // may have a date, but is no document
-            !seekByKey(DMCONTAS.TBCONTACLI, {order.text("CODCLIPED")})) {
+        FiscalDocument document = documentOfOrder(order);
+        if (document.situation == "N" ||               // may have a date, but is no document
+            document.party.campSEQCODAFI.isEmpty()) {  // only a registered customer has a version
             ++m_counts.KDOCTOnaoTRATADO;
             return;
         }
-        FiscalDocument document = documentOfOrder(order);
         document.icmsRate = commonIcmsRate(document);
         use(document);
     });

@@ -1,5 +1,7 @@
 #include "fiscal_files/sintegra/sintegra_file.h"
 
+#include <algorithm>
+
 #include "fiscal_files/text_files/file_writer.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
@@ -15,8 +17,11 @@ namespace {
 
 constexpr int kRecordSize = 126, kItemDigits = 3;
 
+// Reckoned, for a date takes long to format and nearly every record has one or two. Zeros for no date.
 Field day(const char* name, const QDate& value) {
-    return date(name, value, "yyyyMMdd");
+    int year, month, dayOfMonth;
+    value.getDate(&year, &month, &dayOfMonth);
+    return number(name, 8, year * 10000 + month * 100 + dayOfMonth);
 }
 
 Field taxNumber(const QString& cnpjOrCpf) {
@@ -63,7 +68,8 @@ int SintegraOptions::CONVENIO() const {
 }
 
 bool VERIFICA_MODELOdoREGISTRO61(const QString& fileModel) {
-    return QStringList{"02", "04", "13", "14", "15", "16"}.contains(fileModel);
+    static const QStringList models{"02", "04", "13", "14", "15", "16"};
+    return models.contains(fileModel);
 }
 
 SintegraFile::SintegraFile(const SintegraOptions& options)
@@ -72,12 +78,17 @@ SintegraFile::SintegraFile(const SintegraOptions& options)
 }
 
 int SintegraFile::count(int type) const {
-    return m_counts.contains(type) ? m_counts.at(type) : 0;
+    return m_lines.contains(type) ? int(m_lines.at(type).size()) : 0;
+}
+
+int SintegraFile::KTOTGRAVADOS() const {
+    int total = 0;
+    for (const auto& [type, lines] : m_lines) total += int(lines.size());
+    return total;
 }
 
 void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const Record& fields) {
-    m_lines.emplace(std::pair(type, key), files::toAnsi(QString::number(type) + joined(fields)));
-    ++m_counts[type];
+    m_lines[type].push_back({key, files::toAnsi(QString::number(type) + joined(fields))});
 }
 
 void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
@@ -124,7 +135,8 @@ bool SintegraFile::add(const FiscalDocument& document) {
         m_consumerNotes.emplace(model + dayAndNumber(document), document)->second.items.clear();
         return true;
     }
-    if (!QStringList{"01", "06", "21", "22", "55"}.contains(model)) return false;
+    static const QStringList modelsOf50{"01", "06", "21", "22", "55"};
+    if (!modelsOf50.contains(model)) return false;
     GRAVA_50_DOCUMENTO(document);
     if (m_options.has51 && document.ipi != 0) GRAVA_51_IPI(document);
     if (m_options.has53 && (document.substitutionBase != 0 || document.substitution != 0))
@@ -178,34 +190,32 @@ void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document) {
 void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
     const Field party = taxNumber(document.party.campCGCCPFAFI);
     const QString key = joined({party, text("Série", 3, document.series), numberOf(document)});
-    const Record start = Record{party} + modelAndSeries(document) + numberAndCfop(document);
+    const Field start{"Documento",
+                      joined(Record{party} + modelAndSeries(document) + numberAndCfop(document))};
     for (int place = 0; place < document.items.size(); ++place) {
         const FiscalItem& item = document.items[place];
         const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
         GRAVA_REGISTRO_ORDENADO(
             54, key + itemNumber.text,
-            start + Record{text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
-                           text("Código do Produto", 14, item.code),
-                           amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
-                           amount("Valor do Produto", 12, 2, item.value),
-                           amount("Valor do Desconto", 12, 2, item.discount),
-                           amount("Base de Cálculo do ICMS", 12, 2, item.icmsBase),
-                           amount("Base de Cálculo da Substituição", 12, 2, item.substitutionBase),
-                           amount("Valor do IPI", 12, 2, item.ipi),
-                           amount("Alíquota do ICMS", 4, 2, item.icmsRate)});
+            {start, text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
+             text("Código do Produto", 14, item.code),
+             amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
+             amount("Valor do Produto", 12, 2, item.value), amount("Valor do Desconto", 12, 2, item.discount),
+             amount("Base de Cálculo do ICMS", 12, 2, item.icmsBase),
+             amount("Base de Cálculo da Substituição", 12, 2, item.substitutionBase),
+             amount("Valor do IPI", 12, 2, item.ipi), amount("Alíquota do ICMS", 4, 2, item.icmsRate)});
         sumsOf(document).quantity += item.quantity;
         ACUMULA_75(item);
     }
 }
 
 // Documents of one party, series and number share one sequence: no item number may occur twice among them.
-void SintegraFile::numberItems() {
+void SintegraFile::numberItems(std::vector<Line>& items) const {
     const int position = CONVENIO == 1 ? 32 : 34;
-    QString document;
+    QStringView document;
     int item = 0;
-    for (auto& [typeAndKey, line] : m_lines) {
-        if (typeAndKey.first != 54) continue;
-        const QString current = typeAndKey.second.chopped(kItemDigits);
+    for (auto& [key, line] : items) {
+        const QStringView current = QStringView(key).chopped(kItemDigits);
         item = std::exchange(document, current) == current ? item + 1 : 1;
         line.replace(position, kItemDigits, number("Número do Item", kItemDigits, item).text.toLatin1());
     }
@@ -218,11 +228,13 @@ void SintegraFile::ACUMULA_75(const FiscalItem& item) {
 
 void SintegraFile::GRAVA_75_PRODUTOS() {
     const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+    const Field first = day("Data Inicial", m_options.period.first),
+                last = day("Data Final", m_options.period.last);
     for (const auto& [code, product] : m_products)
         GRAVA_REGISTRO_ORDENADO(
             75, code,
-            {day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
-             text("Código do Produto", 14, code), text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(product.ncm)),
+            {first, last, text("Código do Produto", 14, code),
+             text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(product.ncm)),
              text("Descrição", 53, product.description.value(0)), text("Unidade de Medida", 6, product.unit),
              text("Situação Tributária", 3 - 3 * wider, product.cst.trimmed() + "000"),
              amount("Alíquota do IPI", 4 + wider, 2, product.ipiRate),
@@ -283,18 +295,22 @@ void SintegraFile::GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier
 bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_61_RESUMO();
     GRAVA_75_PRODUTOS();
-    numberItems();
+    for (auto& [type, lines] : m_lines) {
+        if (!std::ranges::is_sorted(lines, {}, &Line::key)) std::ranges::stable_sort(lines, {}, &Line::key);
+        if (type == 54) numberItems(lines);
+    }
 
     Record counts = companyNumbers();
-    for (const auto& [type, lines] : m_counts)
-        if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, lines);
+    for (const auto& [type, lines] : m_lines)
+        if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, count(type));
     counts << number("Tipo", 2, 99) << number("Total geral", 8, KTOTGRAVADOS() + 1);
     GRAVA_REGISTRO_ORDENADO(90, {}, {text("Totais", 123, joined(counts)), number("Registros 90", 1, 1)});
 
     TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
-    for (const auto& [key, line] : m_lines) {
-        file.INICIALIZA_REG(files::fromAnsi(line));
-        file.INCLUI_REG();
-    }
+    for (const auto& [type, lines] : m_lines)
+        for (const Line& line : lines) {
+            file.INICIALIZA_REG(files::fromAnsi(line.text));
+            file.INCLUI_REG();
+        }
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
 }

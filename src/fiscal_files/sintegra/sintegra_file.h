@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "fiscal_files/documents/fiscal_document.h"
 #include "fiscal_files/text_files/fixed_fields.h"
@@ -38,9 +39,14 @@ class SintegraFile {
     };
     Sums entries, exits;
     int count(int type) const;
-    int KTOTGRAVADOS() const { return int(m_lines.size()); }
+    int KTOTGRAVADOS() const;
 
   private:
+    struct Line {
+        QString key;
+        QByteArray text;  // in page 1252, for a year has hundreds of thousands
+    };
+
     void GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const fixed::Record& fields);
     void GRAVA_10_11_IDENTIFICACAO();
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document);
@@ -50,7 +56,7 @@ class SintegraFile {
     void ACUMULA_75(const FiscalItem& item);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
-    void numberItems();
+    void numberItems(std::vector<Line>& items) const;
 
     fixed::Field cfopField(const QString& cfop) const;
     fixed::Record numberAndCfop(const FiscalDocument& document) const;
@@ -58,9 +64,7 @@ class SintegraFile {
 
     const SintegraOptions m_options;
     const int CONVENIO;
-    // By type and key; equal ones as they came. In page 1252, for a year has hundreds of thousands.
-    std::multimap<std::pair<int, QString>, QByteArray> m_lines;
-    std::map<int, int> m_counts;
+    std::map<int, std::vector<Line>> m_lines;  // by type; sorted by key at the end, equal ones as they came
     std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day and number
     std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
 };

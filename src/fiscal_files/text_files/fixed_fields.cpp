@@ -1,5 +1,6 @@
 #include "fiscal_files/text_files/fixed_fields.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "framework/text/conversions.h"
@@ -7,6 +8,8 @@
 #include "framework/text/texts.h"
 
 QString inOneLine(QString text) {
+    if (std::ranges::none_of(std::as_const(text), [](QChar character) { return character < u' '; }))
+        return text;
     text.replace("\r\n", " ");
     for (QChar& character : text)
         if (character < ' ') character = ' ';
