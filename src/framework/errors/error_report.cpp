@@ -107,8 +107,9 @@ bool userGoesOn(const std::exception_ptr& error) {
         std::rethrow_exception(error);
     } catch (const TableError& engine) {
         if (engine.code() == TableError::ValueTooWide) {
+            const QString file = engine.table().isEmpty() ? QString() : "\r\nArquivo: " + engine.table();
             MENSAGEM(
-                engine.text() + "\r\nArquivo: " + engine.table() +
+                engine.text() + file +
                     "\r\n\r\nA gravação não foi concluída. Verifique as quantidades e os valores informados.",
                 somERRO, "Valor fora do limite permitido");
             return true;
