@@ -74,3 +74,7 @@ const Register ESTOQTMA{
                 .totalColumn = 24,
                 .total = "Total de Tipos listados: "},
 };
+
+QString IDENTIFICA_TIPOdoITEM(const QString& productType) {
+    return ESTOQTMA.seek({productType}) ? types.text("TIPITEMTMA") : "99";
+}

@@ -3,7 +3,9 @@
 #include <QLineEdit>
 #include <algorithm>
 
+#include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -146,6 +148,32 @@ double APURA_SALDO_TOTAL_QTDE_GERAL() {
     return FLOAT_ROUND(products.number("QTDEATU") + products.number("QTDEPED") +
                            products.number("QTDEJACOT") + products.number("QTDEJACOM"),
                        3);
+}
+
+double CALCULA_VALORdeREPOSICAO() {
+    return FLOAT_ROUND(std::max(products.number("QTDEATU"), 0.0) * IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), 2);
+}
+
+int APURA_DIASsemMOVIMENTACAO() {
+    QDate last = std::max(products.date("DTULTENT"), products.date("DTULTSAI"));
+    if (last.isNull()) last = products.date("DATAINC");
+    return last.isNull() ? 0 : int(last.daysTo(znGERAL.DATADIA));
+}
+
+bool VERIFICA_PRODUTOouDEPOSICO_COM_SALDO(bool usesMinimum) {
+    const double orderPoint = products.number("PONTOPED"), minimum = products.number("ESTMINMAT");
+    if (orderPoint == 0 && minimum == 0) return true;
+    return products.number("QTDEATU") > (orderPoint == 0 && usesMinimum ? minimum : orderPoint);
+}
+
+bool SITSOLCMAT_ATUALIZA_SITUACAOdaSOLICITACAO(const QString& situation, std::optional<int> quotation,
+                                               const QDate& settled) {
+    if (!LOCK_REG(products)) return false;
+    products.set("SITSOLCMAT", situation);
+    products.set("DTSOLBAI", settled);
+    if (quotation) products.set("NUMCTCMAT", *quotation);
+    products.post();
+    return true;
 }
 
 // Checks

@@ -7,6 +7,8 @@
 // ESTOQMAT.table is open for all of these. "The current product" is the one on which it stands.
 #pragma once
 
+#include <optional>
+
 #include "framework/codes/code_decoder.h"
 #include "framework/registers/register.h"
 
@@ -72,7 +74,19 @@ constexpr bool standsForZero(double rate) {
 
 // Of the current product.
 double IDENTIFICA_ULTIMO_CUSTOdoPRODUTO();  // the table cost, or else that of the last entry
+double CALCULA_VALORdeREPOSICAO();          // what is in stock, at that cost
 double APURA_SALDO_TOTAL_QTDE_GERAL();      // in stock, less orders and quotes, plus purchases
+int APURA_DIASsemMOVIMENTACAO();            // since its last movement, or since it was included
+// Whether there is more in stock than the order point. Without one the minimum stock takes its place, if it
+// is to; a product that has neither is never short.
+bool VERIFICA_PRODUTOouDEPOSICO_COM_SALDO(bool usesMinimum);
+
+// How far the current product's request for a purchase quotation has come: "A" open, "E" quotation issued,
+// "C" cancelled, "P" partly and "B" wholly settled, on that day. Without a quotation the former number stays.
+// False, after the user was told: the record is in use.
+[[nodiscard]] bool SITSOLCMAT_ATUALIZA_SITUACAOdaSOLICITACAO(const QString& situation,
+                                                             std::optional<int> quotation,
+                                                             const QDate& settled);
 
 // --- Checks: a blank text passes, the reason of a refusal is in KMENS_GERAL ---
 

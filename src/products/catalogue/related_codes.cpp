@@ -8,12 +8,12 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/dialogs/value_dialog.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/pick_list.h"
 #include "framework/ui/ranges.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
-#include "products/catalogue/product_codes.h"
-#include "products/catalogue/products.h"
+#include "products/catalogue/related_code_record.h"
 
 using TznOBRVCL::ISSTRSPACE;
 
@@ -23,68 +23,6 @@ Table& relations = DMESTOQUE.TBESTOQcre;
 
 const Register& partiesOf(const QString& kind) {
     return kind == "C" ? CONTACLI : CONTAFOR;
-}
-
-// One party may have several codes for a product, but none twice.
-class TmanESTOQCRE : public RegisterRecord {
-  public:
-    TmanESTOQCRE() : RegisterRecord(ESTOQCRE) {}
-    QString& campCODMATCRE =
-        code("CODMATCRE", ESTOQMAT, tpinfDEPENDE,
-             {.mandatory = "CÓDIGO DO PRODUTO DA EMPRESA (NOSSO CÓDIGO) NÃO FOI INFORMADO."});
-    QString& campTIPCODCRE = text("TIPCODCRE", {.whenNew = "C"});
-    QString& campCLIFORCRE =
-        text("CLIFORCRE", {.mandatory = "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO."});
-    QString& campCODMATREL =
-        text("CODMATREL",
-             {.mandatory = "CÓDIGO DO PRODUTO RELACIONADO (DO CLIENTE OU DO FORNECEDOR) NÃO FOI INFORMADO."});
-    QString& campCODUNICRE = code("CODUNICRE", ESTOQUNI, tpinfDEPENDE);
-    QString& campCODRELACRE = text("CODRELACRE");
-    double& campFATCORCRE = number("FATCORCRE");
-
-  protected:
-    bool check(TfmINCALT) override;
-    bool write(TfmINCALT) override;
-
-  private:
-    bool seekSameCode() const {
-        return relations.locate({"CODMATCRE", "TIPCODCRE", "CLIFORCRE", "CODMATREL"},
-                                {campCODMATCRE, campTIPCODCRE, campCLIFORCRE, campCODMATREL});
-    }
-};
-
-bool TmanESTOQCRE::check(TfmINCALT mode) {
-    const bool hasUnit = !ISSTRSPACE(campCODUNICRE), hasRelatedUnits = !ISSTRSPACE(campCODRELACRE);
-    if (!hasUnit && hasRelatedUnits)
-        return refuse(
-            campCODUNICRE,
-            "FORAM INFORMADAS UNIDADES RELACIONADAS SEM O RESPECTIVO NOSSO CÓDIGO DA UNIDADE. NÃO PODE.");
-    if (hasUnit && !hasRelatedUnits)
-        return refuse(
-            campCODRELACRE,
-            "FOI INFORMADO O NOSSO CÓDIGO DA UNIDADE SEM AS RESPECTIVAS UNIDADES RELACIONADAS. NÃO PODE.");
-    if (hasUnit && campCODUNICRE == campCODRELACRE)
-        return refuse(
-            campCODRELACRE,
-            "O NOSSO CÓDIGO DA UNIDADE INFORMADO É IGUAL AS UNIDADES RELACIONADAS. NÃO PRECISA FAZER ISSO.");
-    if (!hasUnit && campFATCORCRE != 0)
-        return refuse(
-            campCODUNICRE,
-            "FOI INFORMADO UM FATOR DE CORREÇÃO SEM O RESPECTIVO NOSSO CÓDIGO DA UNIDADE. NÃO PODE.");
-    if (!isNew(mode) && hasChanged(campCODMATREL) && seekSameCode())
-        return refuse(campCODMATREL, ESTOQCRE.alreadyExists);
-    return true;
-}
-
-// A relation that is included once more gets the new units.
-bool TmanESTOQCRE::write(TfmINCALT mode) {
-    if (!isNew(mode) || !seekSameCode()) return RegisterRecord::write(mode);
-    TmanESTOQCRE stored;
-    stored.PREPVAR(fmALTERACAO);
-    stored.campCODUNICRE = campCODUNICRE;
-    stored.campCODRELACRE = campCODRELACRE;
-    stored.campFATCORCRE = campFATCORCRE;
-    return stored.write(fmALTERACAO);
 }
 
 class TFRMESTOQCREINCALT : public RegisterForm {
@@ -168,6 +106,55 @@ const Register ESTOQCRE{
     .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTAFOR, &DMESTOQUE.TBESTOQmat},
     .deletionLog = "Cod.Mat.Relac.:{CODMATCRE}",
 };
+
+bool TmanESTOQCRE::seekSameCode() const {
+    return relations.locate({"CODMATCRE", "TIPCODCRE", "CLIFORCRE", "CODMATREL"},
+                            {campCODMATCRE, campTIPCODCRE, campCLIFORCRE, campCODMATREL});
+}
+
+bool TmanESTOQCRE::check(TfmINCALT mode) {
+    const bool hasUnit = !ISSTRSPACE(campCODUNICRE), hasRelatedUnits = !ISSTRSPACE(campCODRELACRE);
+    if (!hasUnit && hasRelatedUnits)
+        return refuse(
+            campCODUNICRE,
+            "FORAM INFORMADAS UNIDADES RELACIONADAS SEM O RESPECTIVO NOSSO CÓDIGO DA UNIDADE. NÃO PODE.");
+    if (hasUnit && !hasRelatedUnits)
+        return refuse(
+            campCODRELACRE,
+            "FOI INFORMADO O NOSSO CÓDIGO DA UNIDADE SEM AS RESPECTIVAS UNIDADES RELACIONADAS. NÃO PODE.");
+    if (hasUnit && campCODUNICRE == campCODRELACRE)
+        return refuse(
+            campCODRELACRE,
+            "O NOSSO CÓDIGO DA UNIDADE INFORMADO É IGUAL AS UNIDADES RELACIONADAS. NÃO PRECISA FAZER ISSO.");
+    if (!hasUnit && campFATCORCRE != 0)
+        return refuse(
+            campCODUNICRE,
+            "FOI INFORMADO UM FATOR DE CORREÇÃO SEM O RESPECTIVO NOSSO CÓDIGO DA UNIDADE. NÃO PODE.");
+    if (!isNew(mode) && hasChanged(campCODMATREL) && seekSameCode())
+        return refuse(campCODMATREL, ESTOQCRE.alreadyExists);
+    return true;
+}
+
+// A relation that is included once more gets the new units.
+bool TmanESTOQCRE::write(TfmINCALT mode) {
+    if (!isNew(mode) || !seekSameCode()) return RegisterRecord::write(mode);
+    TmanESTOQCRE stored;
+    stored.PREPVAR(fmALTERACAO);
+    stored.campCODUNICRE = campCODUNICRE;
+    stored.campCODRELACRE = campCODRELACRE;
+    stored.campFATCORCRE = campFATCORCRE;
+    return stored.write(fmALTERACAO);
+}
+
+bool TmanESTOQCRE::CONSISTE_RELACIONAMENTO(TfmINCALT mode) {
+    if (!CONSISTE(mode)) return false;
+    if (!isNew(mode) || !ESTOQCRE.seek({campCODMATCRE, campTIPCODCRE, campCLIFORCRE})) return true;
+    return SIM_NAO(ESTOQCRE.alreadyExists + "\r\nNosso código do produto: " + campCODMATCRE +
+                       "\r\nCódigo do " +
+                       OBR_TRTIPCODxxx(tipcodCODIGOZUNOtoTEXTO, campTIPCODCRE).toString().trimmed() + ": " +
+                       campCLIFORCRE + "\r\nCódigo do produto JÁ relacionado: " + relations.text("CODMATREL"),
+                   "Confirma a inclusão de novo relacionamento ?");
+}
 
 QString PESQ_CODIGO_RELACIONADO(const QString& product, const QString& kind, const QString& party,
                                 TtpinfOBRIG mandatory, TcontCAMPO whenEmpty) {

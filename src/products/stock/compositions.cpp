@@ -3,6 +3,7 @@
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
@@ -29,6 +30,27 @@ QString tooManyComponents(const QString& product) {
            "ENTRE EM CONTATO COM A ZUNO PARA PROVIDENCIAR UMA CORREÇÃO PARA EXPANDIR ESSE LIMITE.\r\n"
            "Produto: " +
            product + "\r\nLimite atual: " + QString::number(KMAXIMOdeCOMPONENTES);
+}
+
+static bool seekRow(const QVariantList& key, const QStringList& named, const QString& notInformed,
+                    TmsgOPCAO option, TtpinfOBRIG mandatory) {
+    if (TznOBRVCL::ISSTRSPACE(named.first()))
+        return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK(notInformed, option);
+    return ESTOQEXP.seek(key) ||
+           MENS_DBSEEK("COMPONENTE INEXISTENTE NO ARQUIVO DE COMPOSIÇÃO DOS PRODUTOS: " + named.join('/'),
+                       option);
+}
+
+bool ESTOQEXP_DBSEEK_CODMAT_CODCOMP(const QString& product, const QString& component, TmsgOPCAO option,
+                                    TtpinfOBRIG mandatory) {
+    return seekRow({product, component}, {product, component}, "CÓDIGO DO PRODUTO ACABADO NÃO FOI INFORMADO.",
+                   option, mandatory);
+}
+
+bool ESTOQEXP_DBSEEK_CODCOMP_CODMAT(const QString& component, const QString& product, TmsgOPCAO option,
+                                    TtpinfOBRIG mandatory) {
+    return seekRow({product, component}, {component, product}, "CÓDIGO DO COMPONENTE NÃO FOI INFORMADO.",
+                   option, mandatory);
 }
 
 QStringList productsMadeOf(const QString& component) {

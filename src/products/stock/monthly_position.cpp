@@ -26,41 +26,43 @@ static std::unique_ptr<Cursor> monthsOf(const StockPosition& position) {
     return months;
 }
 
-// Shows the visitor each position of the current product in the deposit.
-static void forPositions(const QString& deposit, const std::function<void(const Cursor&)>& visit) {
-    const auto record = cursorBy(DMESTOQUE.TBESTOQdep, "ESTOQDEP");
-    for (const StockPosition& position : positionsOf(products.text("CODIGOMAT")))
-        if ((deposit == KTODOS_OS_DEPOSITOS || deposit == position.deposit) && record->seek(position.key()))
-            visit(*record);
+static QList<StockPosition> positionsIn(const QString& deposit) {
+    QList<StockPosition> positions = positionsOf(products.text("CODIGOMAT"));
+    if (deposit != KTODOS_OS_DEPOSITOS)
+        positions.removeIf([&](const StockPosition& position) { return position.deposit != deposit; });
+    return positions;
 }
 
-static double openingCost() {
-    return products.number("QTDEANT") > 0 ? products.number("VALESTANT") / products.number("QTDEANT") : 0;
+// Shows the visitor the record of each position.
+static void visitRecords(const QList<StockPosition>& positions,
+                         const std::function<void(const Cursor&)>& visit) {
+    const auto record = cursorBy(DMESTOQUE.TBESTOQdep, "ESTOQDEP");
+    for (const StockPosition& position : positions)
+        if (record->seek(position.key())) visit(*record);
+}
+
+static double openingCost(const Cursor& balance) {
+    return balance.number("QTDEANT") > 0 ? balance.number("VALESTANT") / balance.number("QTDEANT") : 0;
 }
 
 static double valueOf(double quantity, double cost) {
     return quantity > 0 ? FLOAT_ROUND(quantity * cost, 2) : 0;
 }
 
-static TmatCALCMES storedPosition(int period, const QString& deposit) {
-    TmatCALCMES result{.vtCUSTO_MEDIO =
-                           period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost()};
-    const auto add = [&](const Cursor& balance) {
-        result.vtQTDEdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "QTDEATU" : "QTDEANT");
-        result.vtVALORdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "VALESTATU" : "VALESTANT");
-        if (period == KPERIODO_ABERTURA) return;
-        result.vtQTDEdoSALDO_ANTERIOR += balance.number("QTDEANT");
-        result.vtQTDEdasENTRADAS += balance.number("QTDEENT");
-        result.vtQTDEdasSAIDAS += balance.number("QTDESAI");
-        result.vtVALORdoSALDO_ANTERIOR += balance.number("VALESTANT");
-    };
-    deposit == KTODOS_OS_DEPOSITOS ? add(products) : forPositions(deposit, add);
-    return result;
+// Of the product, or of a position.
+static void addStored(TmatCALCMES& result, int period, const Cursor& balance) {
+    result.vtQTDEdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "QTDEATU" : "QTDEANT");
+    result.vtVALORdoSALDO_ATUAL += balance.number(period == KPERIODO_ATUAL ? "VALESTATU" : "VALESTANT");
+    if (period == KPERIODO_ABERTURA) return;
+    result.vtQTDEdoSALDO_ANTERIOR += balance.number("QTDEANT");
+    result.vtQTDEdasENTRADAS += balance.number("QTDEENT");
+    result.vtQTDEdasSAIDAS += balance.number("QTDESAI");
+    result.vtVALORdoSALDO_ANTERIOR += balance.number("VALESTANT");
 }
 
-static TmatCALCMES positionOfMonth(int month, const QString& deposit) {
+static TmatCALCMES positionOfMonth(int month, const QList<StockPosition>& positions) {
     const QStringList months = monthsUpTo(month);
-    TmatCALCMES result{.vtCUSTO_MEDIO = openingCost()};
+    TmatCALCMES result{.vtCUSTO_MEDIO = openingCost(products)};
 
     // The last known cost carries over months without a movement.
     double costBefore = 0;
@@ -71,7 +73,7 @@ static TmatCALCMES positionOfMonth(int month, const QString& deposit) {
             result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
     }
 
-    forPositions(deposit, [&](const Cursor& position) {
+    visitRecords(positions, [&](const Cursor& position) {
         const auto moved = monthsOf(StockPosition::of(position));
         result.vtQTDEdoSALDO_ANTERIOR += position.number("QTDEANT");
         for (const QString& suffix : months.first(months.size() - 1))
@@ -84,14 +86,37 @@ static TmatCALCMES positionOfMonth(int month, const QString& deposit) {
         FLOAT_ROUND(result.vtQTDEdoSALDO_ANTERIOR + result.vtQTDEdasENTRADAS - result.vtQTDEdasSAIDAS, 3);
     result.vtVALORdoSALDO_ANTERIOR = valueOf(result.vtQTDEdoSALDO_ANTERIOR, costBefore);
     result.vtVALORdoSALDO_ATUAL = valueOf(result.vtQTDEdoSALDO_ATUAL, result.vtCUSTO_MEDIO);
-    if (positionsOf(products.text("CODIGOMAT")).isEmpty())
-        result.vtVALORdoSALDO_ANTERIOR = result.vtVALORdoSALDO_ATUAL = products.number("VALESTANT");
     return result;
 }
 
+static bool isMonth(int period) {
+    return period != KPERIODO_ATUAL && period != KPERIODO_ABERTURA;
+}
+
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
-    return period == KPERIODO_ATUAL || period == KPERIODO_ABERTURA ? storedPosition(period, deposit)
-                                                                   : positionOfMonth(period, deposit);
+    if (isMonth(period)) {
+        TmatCALCMES result = positionOfMonth(period, positionsIn(deposit));
+        if (positionsIn(KTODOS_OS_DEPOSITOS).isEmpty())
+            result.vtVALORdoSALDO_ANTERIOR = result.vtVALORdoSALDO_ATUAL = products.number("VALESTANT");
+        return result;
+    }
+    TmatCALCMES result{.vtCUSTO_MEDIO =
+                           period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost(products)};
+    if (deposit == KTODOS_OS_DEPOSITOS)
+        addStored(result, period, products);
+    else
+        visitRecords(positionsIn(deposit),
+                     [&](const Cursor& position) { addStored(result, period, position); });
+    return result;
+}
+
+TmatCALCMES APURA_POSICAOdoPOSSUIDOR(int period) {
+    const Table& position = DMESTOQUE.TBESTOQdep;
+    if (isMonth(period)) return positionOfMonth(period, {StockPosition::of(position)});
+    TmatCALCMES result{.vtCUSTO_MEDIO =
+                           period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost(position)};
+    addStored(result, period, position);
+    return result;
 }
 
 int IDENTIFICAoMESdoINVENTARIO(const QString& month) {

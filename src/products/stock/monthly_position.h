@@ -14,6 +14,8 @@ struct TmatCALCMES {
 
 // Of the current product; ESTOQDEP and ESTOQSAL are open. Writes nothing.
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit = KTODOS_OS_DEPOSITOS);
+// Of what lies in the current position of that product alone.
+TmatCALCMES APURA_POSICAOdoPOSSUIDOR(int period);
 
 // The period of an inventory month, "mm/yyyy": the last months of the previous and of this fiscal year are
 // its opening and the current position.

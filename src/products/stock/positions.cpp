@@ -21,6 +21,12 @@ bool ESTOQDEP_LESALDOS(const StockPosition& position) {
     return ESTOQDEP.seek(position.key());
 }
 
+QString TRADUZ_LITERALdaPOSSE() {
+    const StockPosition position = StockPosition::of(positions);
+    if (position.isOwn()) return "Da empresa em seu poder";
+    return (position.possession == "P" ? "Em: " : "De: ") + position.possessorKind + "-" + position.possessor;
+}
+
 QList<StockPosition> positionsOf(const QString& product) {
     QList<StockPosition> all;
     const auto position = cursorBy(positions, "ESTOQDEP");

@@ -37,6 +37,9 @@ inline FlagColumn columnOfFlags(TflgFLAGDEP) {
 // Puts ESTOQDEP.table on the position. False: nothing has been there yet, all its figures are zero.
 bool ESTOQDEP_LESALDOS(const StockPosition& position);
 
+// Whose goods lie in the current position, and where: "Da empresa em seu poder", "Em: C-0000000123".
+QString TRADUZ_LITERALdaPOSSE();
+
 // Those of a product, in the order of their deposits.
 QList<StockPosition> positionsOf(const QString& product);
 

@@ -24,3 +24,9 @@ bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QString& product
     REGISTRA("ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA");
     return commit("QTDEJACOT", {product}, mode == fmINCLUSAO ? -quantity : quantity);
 }
+
+bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const Reservation& expected) {
+    REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA");
+    const auto& [product, deposit, quantity] = expected;
+    return commit("QTDEJACOM", {product, deposit}, mode == fmINCLUSAO ? quantity : -quantity);
+}

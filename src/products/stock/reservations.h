@@ -1,5 +1,5 @@
-// What open orders and quotes hold of a product, in its record and in the position of the company's own
-// goods.
+// What open orders and quotes hold of a product and what purchase orders will bring, in its record and in the
+// position of the company's own goods.
 //
 // fmINCLUSAO reserves, any other mode releases. ESTOQMAT and ESTOQDEP are open, and ESTOQMAT stays where it
 // stands; an unknown product is passed over. Made for the caller's ChangeGroup, after lockProducts(). False:
@@ -21,3 +21,5 @@ struct Reservation {
 // Quotes always hold in the central deposit.
 [[nodiscard]] bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QString& product,
                                                         double quantity);
+// Purchase orders raise what is available.
+[[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const Reservation& expected);

@@ -5,7 +5,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/table_grid.h"
 #include "products/catalogue/manufacturers.h"
-#include "products/catalogue/related_codes.h"
+#include "products/catalogue/related_code_record.h"
 #include "support/listings.h"
 
 namespace {
@@ -302,6 +302,13 @@ TEST_F(ProductForms, CorrectingARelatedCodeRewritesItsRow) {
                                       [&] { user.inForm("TFRMZNGETGERAL", [&] { user.press("BTNOK"); }); });
     EXPECT_TRUE(lines.contains("Produto: P1 - PARAFUSO (UN)"));
     EXPECT_TRUE(lines.contains("X-2                  Cli   C7 - OFICINA BOA VISTA"));
+
+    company.open();
+    TmanESTOQCRE another;
+    another.PREPVAR(fmINCLUSAO);
+    another.campCODMATCRE = "P1", another.campCLIFORCRE = "C7", another.campCODMATREL = "X-3";
+    user.answer("Código do produto JÁ relacionado: X-2", "Não");
+    EXPECT_FALSE(another.CONSISTE_RELACIONAMENTO(fmINCLUSAO));
 }
 
 TEST_F(ProductForms, SmallRegistersListTheirRecordsAndKeepThoseInUse) {

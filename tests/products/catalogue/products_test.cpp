@@ -120,6 +120,38 @@ TEST_F(Catalogue, CestAndIpiFallBackOnTheClassification) {
     }
 }
 
+TEST_F(Catalogue, AProductSaysWhetherItIsShortAndHowLongItHasLain) {
+    const struct {
+        double stock, orderPoint, minimum;
+        QDate entry, exit;
+        bool isEnough, isEnoughWithMinimum;
+        double value;
+        int days;
+    } cases[] = {{-1, 0, 0, {}, {}, true, true, 0, 33},
+                 {4, 0, 5, {2026, 1, 31}, {2026, 2, 2}, true, false, 13.33, 1},
+                 {8, 8, 5, {2026, 1, 31}, {}, false, false, 26.66, 3},
+                 {9, 8, 9, {}, {2025, 2, 3}, true, true, 30, 365}};
+    for (const auto& c : cases) {
+        company.change("ESTOQMAT", {{"QTDEATU", c.stock},
+                                    {"PONTOPED", c.orderPoint},
+                                    {"ESTMINMAT", c.minimum},
+                                    {"ULTCUSENT", 3.333},
+                                    {"DTULTENT", c.entry},
+                                    {"DTULTSAI", c.exit},
+                                    {"DATAINC", QDate(2026, 1, 1)}});
+        company.open({"ESTOQMAT"});
+        EXPECT_EQ(VERIFICA_PRODUTOouDEPOSICO_COM_SALDO(false), c.isEnough) << c.stock;
+        EXPECT_EQ(VERIFICA_PRODUTOouDEPOSICO_COM_SALDO(true), c.isEnoughWithMinimum) << c.stock;
+        EXPECT_EQ(CALCULA_VALORdeREPOSICAO(), c.value);
+        EXPECT_EQ(APURA_DIASsemMOVIMENTACAO(), c.days);
+    }
+    ASSERT_TRUE(SITSOLCMAT_ATUALIZA_SITUACAOdaSOLICITACAO("E", 17, {}) &&
+                SITSOLCMAT_ATUALIZA_SITUACAOdaSOLICITACAO("B", {}, {2026, 2, 3}));
+    EXPECT_EQ(products.text("SITSOLCMAT") + products.text("NUMCTCMAT").trimmed(), "B17");
+    company.open();
+    EXPECT_EQ(IDENTIFICA_TIPOdoITEM("01") + IDENTIFICA_TIPOdoITEM("77"), "0099");
+}
+
 TEST_F(Catalogue, ScannedBarCodesBecomeProductsThatMayBeBilled) {
     addProduct("OLD", {{"CODBARMAT", "7891234000019"}, {"SITUATIMAT", "N"}});
     company.add("ESTOQBAR", {{"CODMATBAR", "P1"}, {"CODFABBAR", "F1"}, {"CODBARBAR", "7891234000026"}});
