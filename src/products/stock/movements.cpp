@@ -139,10 +139,14 @@ static bool countsInBalances() {
 }
 
 // An entry that brings the same goods at the same cost as the current record leaves the average alone,
-// however much has left the stock since.
+// however much has left the stock since. So does one that takes them from another deposit, however many:
+// they were in the stock before.
 static bool bringsTheSame(const TmanESTOQMOV& movement) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
-    return stored.isEntry() && movement.isEntry() && stored.QTDEMOV == FLOAT_ROUND(movement.QTDEMOV, 4) &&
+    const bool comesFromStock =
+        stored.ORIGEMMOV == KORIGEM_ENTRADA_TRANSFERENCIA && !stored.SGCODTDEMV.isEmpty();
+    return stored.isEntry() && movement.isEntry() &&
+           (comesFromStock || stored.QTDEMOV == FLOAT_ROUND(movement.QTDEMOV, 4)) &&
            stored.CUSUNITMOV == FLOAT_ROUND(movement.CUSUNITMOV, 6) &&
            MOVTOdeveCALCULAR_CUSTO_MEDIO(stored.ORIGEMMOV) ==
                MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&

@@ -218,10 +218,37 @@ bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>
     }));
 }
 
+// The other side of an altered transfer, when the user wants it to follow in day and quantity.
+static std::optional<TmanESTOQMOV> followingSide(const TmanESTOQMOV& other, const TmanESTOQMOV& altered,
+                                                 const TmanESTOQMOV& loaded) {
+    const auto agreesWith = [&](const TmanESTOQMOV& side) {
+        return side.QTDEMOV == altered.QTDEMOV && side.DATCONTMOV == altered.DATCONTMOV;
+    };
+    if (agreesWith(loaded) || agreesWith(other) ||
+        !SIM_NAO("A outra parte da transferência, no depósito " + other.CODTDEMOV +
+                     ", ficaria com outra data ou quantidade.",
+                 "S_Altera também a outra parte ?"))
+        return {};
+    TmanESTOQMOV following = other;
+    following.QTDEMOV = altered.QTDEMOV;
+    following.DATCONTMOV = altered.DATCONTMOV;
+    following.DATAEMIMOV = altered.DATAEMIMOV;
+    return following;
+}
+
 bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded) {
-    return ESTOQMOV_MANUT_KMENS(movement, &loaded) && ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) &&
-           shownUnless(changeStock(
-               [&] { return lockUnchanged(movement, &loaded) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement); }));
+    if (!ESTOQMOV_MANUT_KMENS(movement, &loaded)) return false;
+    const std::optional<TmanESTOQMOV> other = counterpartOf(loaded),
+                                      following = other ? followingSide(*other, movement, loaded) : other;
+    if (following && !following->isEntry() && !acceptsBalanceAfter(*following, &*other)) return false;
+    const auto alterOther = [&] {
+        return !following ||
+               (lockUnchanged(*following, &*other) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(*following));
+    };
+    return ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) && shownUnless(changeStock([&] {
+               return lockUnchanged(movement, &loaded) && alterOther() &&
+                      ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
+           }));
 }
 
 static TmanESTOQMOV sideOf(TmanESTOQMOV transfer, const QString& kind) {

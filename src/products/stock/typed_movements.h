@@ -20,7 +20,8 @@ QString whyPayableMustStay(const QString& supplier, const QString& reference);
 // A new entry or exit; a purchase with the instalments that are owed for it.
 [[nodiscard]] bool includeMovement(TmanESTOQMOV& movement,
                                    const std::optional<TmanTBPARCELAS>& payables = {});
-// Refused when another station has changed the movement since it was loaded.
+// Refused when another station has changed the movement since it was loaded. The other side of a transfer
+// follows, when the user agrees.
 [[nodiscard]] bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded);
 
 // The company's own goods go from the deposit CODTDEMOV to SGCODTDEMV: two movements, or none.

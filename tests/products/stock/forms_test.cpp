@@ -140,6 +140,9 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
     EXPECT_EQ((QStringList{flags("A"), flags("B"), flags("C"), flags("KIT")}),
               (QStringList{"S", "N", "S", "SN N"}));
     EXPECT_EQ(ESTOQEXP_LEITEM("C").value(0).EXP_QTDCOMPEXP, 2.5);
+    EXPECT_TRUE(ESTOQEXP_DBSEEK_CODMAT_CODCOMP("C", "A") && ESTOQEXP_DBSEEK_CODCOMP_CODMAT("A", "C"));
+    EXPECT_FALSE(ESTOQEXP_DBSEEK_CODCOMP_CODMAT("C", "A", msgSEM_MENSAGEM));
+    EXPECT_TRUE(KMENS_GERAL.endsWith("COMPOSIÇÃO DOS PRODUTOS: C/A"));
 }
 
 TEST_F(StockForms, EntriesAreTypedLineByLine) {
@@ -277,11 +280,22 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
         EXPECT_EQ((QList{position({"A"}, "VALESTATU"), position({"A", "02"}, "VALESTATU")}),
                   (QList{28.0, 12.0}));
         user.picture("movements");
+        write(movement("A", "2", "50", 10, 7));
+        select("A", "1234567890123-E");
+        for (const auto& [quantity, answer] : {std::pair{"5", "Sim"}, {"4", "Não"}})
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.type("TXTQTDEMOV", quantity);
+                user.answer("A outra parte da transferência, no depósito 01,", answer);
+                user.press("BTNOK");
+            });
+        EXPECT_EQ(movements().mid(1),
+                  (QStringList{"A 1234567890123-E 02 E 4", "A 1234567890123-S 01 S 5", "A 2 01 E 10"}));
+        EXPECT_EQ(product("A", "CUSMEDENT"), 5.5) << "transfers bring nothing new";
         user.answer("Confirma EXCLUSÃO do Movimento ?", "Sim");
         user.press("BTNEXCLUI");
     });
-    EXPECT_EQ(movements(), QStringList{"A 1 01 E 10"});
-    EXPECT_EQ(position({"A"}, "QTDEATU"), 10);
+    EXPECT_EQ(movements(), (QStringList{"A 1 01 E 10", "A 2 01 E 10"}));
+    EXPECT_EQ(position({"A"}, "QTDEATU"), 20);
 }
 
 TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
