@@ -143,8 +143,10 @@ static bool INT_ATUALIZA_INSTALACAO_ESTOQUE(const QDate& day) {
     if (installation.text("SITUAPRO") == "M" && installation.text("MESLACTOE") == monthOf(day)) return true;
     if (!LOCK_REG(installation)) return false;
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
-    fillAndPost(installation,
-                {{"SITUAPRO", "M"}, {"MESLACTOE", monthOf(day)}, {"ULTMESATUE", lastMonthWith(day)}});
+    ColumnValues values{{"SITUAPRO", "M"}};
+    if (prEST_MESemLANCAMENTO() != monthOf(day))
+        values += ColumnValues{{"MESLACTOE", monthOf(day)}, {"ULTMESATUE", lastMonthWith(day)}};
+    fillAndPost(installation, values);
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     return true;
 }

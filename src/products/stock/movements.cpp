@@ -124,9 +124,23 @@ static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
                                                                                   : 0;
 }
 
+// The stock module may close its year long after it has ended. Until then nothing that is dated later
+// counts, which is told once.
+static void tellOfNextYear(const QDate& day) {
+    static QString told;
+    const QDate last = prEST_DIAFINALdoEXERCICIO();
+    if (!znGERAL.IS_I_ESTOQUE || last.isNull() || day <= last) return;
+    const QString year = znGERAL.KDIR_EMPRESAATUAL + TznOBRVCL::DTOC(last);
+    if (std::exchange(told, year) == year) return;
+    APRESENTA_KMENS("O EXERCÍCIO DO ESTOQUE TERMINOU EM " + TznOBRVCL::DTOC(last) +
+                    " E AINDA NÃO FOI ENCERRADO.\r\nOS MOVIMENTOS COM DATA POSTERIOR SÃO GRAVADOS, MAS NÃO "
+                    "ALTERAM OS SALDOS ATÉ O ENCERRAMENTO NO MÓDULO DE ESTOQUE.");
+}
+
 bool ESTOQMOV_PREPARA_GRAVACAO(const QDate& day) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     if (!quotationOn(day, msgCOM_MENSAGEM)) return false;
+    tellOfNextYear(day);
     if (znGERAL.IS_I_ESTOQUE && isInStockPeriod(day)) APRESENTA_KMENS(faultOfStockMonths(day));
     return true;
 }

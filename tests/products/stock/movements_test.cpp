@@ -96,6 +96,12 @@ TEST_F(StockMovements, ARefusalChangesNothing) {
     EXPECT_EQ(movements(), QStringList{"A 1 01 E 2"});
 }
 
+TEST_F(StockMovements, AYearThatHasEndedIsToldOnceThatNothingCounts) {
+    EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2026, 12, 31}));
+    user.answer("O EXERCÍCIO DO ESTOQUE TERMINOU EM 31/12/2026");
+    EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 2}) && ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 3}));
+}
+
 TEST_F(StockMovements, CostsAreKeptInTheCurrencyToo) {
     company.change("ESTOQINS", {{"CODMOEPAD", "US"}, {"FLAG_EST", "    10"}});
     company.add("CONTAMOE", {{"CODMOE", "US"}});
@@ -175,8 +181,10 @@ TEST_F(StockMovements, ReservationsCarryTheirSign) {
     open("A", 10, 100);
     ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {"A", "01", 4}));
     ASSERT_TRUE(ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, "A", 1));
-    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}) &&
-                writeColumn(ESTOQDEP.table, "QTDEJACOM", 2));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmINCLUSAO, {"A", "01", 5}) &&
+                ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmEXCLUSAO, {"A", "01", 3}));
+    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}));
+    EXPECT_EQ(TRADUZ_LITERALdaPOSSE(), "Da empresa em seu poder");
     EXPECT_EQ(availabilityOf({"A"}).quantity, 7);
     EXPECT_TRUE(availabilityOf({"A"}, 3).shortage.simplified().contains("Vendas: -1,000 -Já em Cotações"));
 
@@ -215,6 +223,15 @@ TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
         EXPECT_EQ(
             (QList{found.vtQTDEdoSALDO_ANTERIOR, found.vtQTDEdoSALDO_ATUAL, found.vtVALORdoSALDO_ATUAL}),
             expected)
+            << period;
+    }
+    ASSERT_TRUE(ESTOQDEP_LESALDOS(consigned.position()));
+    EXPECT_EQ(TRADUZ_LITERALdaPOSSE(), "Em: C-C1");
+    for (const auto& [period, quantity, value] :
+         {std::tuple{5, 0, 0}, {7, 2, 22}, {KPERIODO_ATUAL, 2, 22}, {KPERIODO_ABERTURA, 0, 0}}) {
+        const TmatCALCMES found = APURA_POSICAOdoPOSSUIDOR(period);
+        EXPECT_EQ((QList{found.vtQTDEdoSALDO_ATUAL, found.vtVALORdoSALDO_ATUAL}),
+                  (QList<double>{double(quantity), double(value)}))
             << period;
     }
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2025"), KPERIODO_ABERTURA);
