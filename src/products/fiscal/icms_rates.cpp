@@ -55,6 +55,7 @@ class TmanESTOQRED : public RegisterRecord {
 class TFRMESTOQREDINCALT : public RegisterForm {
   public:
     TFRMESTOQREDINCALT(TmanESTOQRED& rate, TfmINCALT mode) : RegisterForm(rate, mode) {
+        if (isDisplay()) setWindowTitle("Consulta da Tabela de Redução de ICMS");
         Panel key = body().group("Identificação");
         LineEdit& TXTCLASFISRED = field(rate.campCLASFISRED);
         key.row("Classificação Fiscal", TXTCLASFISRED, LBLCODIGOCLF);
