@@ -28,15 +28,23 @@ void alterCurrent() {
     if (mayChange(loaded)) ESTOQMOV_ALTERACAO(loaded);
 }
 
+// What the user may not think of when he deletes the movement.
+QString consequencesOf(const TmanESTOQMOV& movement, const std::optional<TmanESTOQMOV>& other) {
+    QString text;
+    if (other)
+        text +=
+            "A outra parte da transferência, no depósito " + other->CODTDEMOV + ", também será excluída.\r\n";
+    if (movement.TOTPARMOV > 0)
+        text += "As parcelas da compra no Contas a Pagar, " + movement.REFEMOV + ", não serão excluídas.\r\n";
+    return text;
+}
+
 void deleteCurrent() {
     if (!VALIDA_EXCLUSAO(movements, -1, {}, exeexclusaoSOMENTECONSISTE) || movements.atEnd()) return;
     const TmanESTOQMOV movement = TmanESTOQMOV::of(movements);
     const std::optional<TmanESTOQMOV> other = counterpartOf(movement);
     if (!mayChange(movement) || (other && !mayChange(*other))) return;
-    const QString warning = other ? "A outra parte da transferência, no depósito " + other->CODTDEMOV +
-                                        ", também será excluída.\r\n"
-                                  : "";
-    if (SIM_NAO(warning + "Confirma EXCLUSÃO do Movimento ?", "N") &&
+    if (SIM_NAO(consequencesOf(movement, other) + "Confirma EXCLUSÃO do Movimento ?", "N") &&
         !ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV, movement.CODTDEMOV))
         APRESENTA_KMENS(KMENS_GERAL);
 }
