@@ -118,6 +118,13 @@ TEST_F(In86, CommitmentsStockAndAssets) {
               "A7|05032026|UN 00000000000010000S");
     EXPECT_EQ(file("452RegistroInventario", 66, {{1, 29}}), "310320261A7;310320261M3;310320261Z1");
 
+    // The last month before the stock's fiscal year, not the one that ends it.
+    Installation::change("ESTOQINS", {{"PRIMESATUE", "04/2026"}});
+    Installation::change("ESTOQMAT", {{"QTDEANT", 7}});
+    write({"CHK452REGISTROINVENTARIO"});
+    EXPECT_EQ(file("452RegistroInventario", 66, {{10, 11}, {33, 49}}).section(';', 0, 0),
+              "A7|00000000000007000");
+
     company.create({"ATIVOBEM", "ATIVOBAI", "ATIVOGRU"});
     Installation::add("ATIVOGRU", {{"CODGRUPO", "G"}, {"CONTAATI", "1.02"}, {"TAXADEPR", 10}});
     Installation::add("ATIVOBAI", {{"CODBEM", "B1"}, {"NUMORDBAI", 1}, {"BAIDATBEM", QDate(2026, 1, 2)}});

@@ -1,6 +1,7 @@
 // The groups of what the company owes and owns: commitments, stock and fixed assets.
 #include "finance/commitments/commitment_reader.h"
 #include "fiscal_files/in86/groups.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "products/stock/monthly_position.h"
 
@@ -67,10 +68,12 @@ void GRAVA_451_MOVTOESTOQUE(In86Run& run, In86File& file) {
 
 void GRAVA_452_REGISTROINVENTARIO(In86Run& run, In86File& file) {
     double value = 0;
+    const int period =
+        IDENTIFICAoMESdoINVENTARIO(TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, run.period.last));
     forEachRecord(
         DMESTOQUE.TBESTOQmat, "Aguarde. Gravando Arquivo de Registro de Inventário",
         [&](const Table& product) {
-            const TmatCALCMES position = APURA_POSICAOdoPERIODO(run.period.last.month());
+            const TmatCALCMES position = APURA_POSICAOdoPERIODO(period);
             file.INCLUI_REG({date("Data do Inventário", run.period.last), text("Situação do Estoque", 1, "1"),
                              text("Código da Mercadoria", 20, product.text("CODIGOMAT")),
                              text("Unidade", 3, product.text("CODUNIMAT")),

@@ -121,6 +121,7 @@ TmatCALCMES APURA_POSICAOdoPOSSUIDOR(int period) {
 
 int IDENTIFICAoMESdoINVENTARIO(const QString& month) {
     REGISTRA("IDENTIFICAoMESdoINVENTARIO");
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     const auto isMonthOf = [&](const QDate& day) {
         return month == TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, day);
     };
