@@ -98,7 +98,7 @@ TEST_F(StockMovements, ARefusalChangesNothing) {
 
 TEST_F(StockMovements, AYearThatHasEndedIsToldOnceThatNothingCounts) {
     EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2026, 12, 31}));
-    user.answer("O EXERCÍCIO DO ESTOQUE TERMINOU EM 31/12/2026");
+    user.answer("O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ 31/12/2026");
     EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 2}) && ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 3}));
 }
 
