@@ -71,6 +71,17 @@ bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandato
     return seek({code}) || MENS_DBSEEK(QString(notFound).replace("%1", code), option);
 }
 
+void Register::acceptSmallLetters(QLineEdit& field) const {
+    QObject::connect(&field, &QLineEdit::editingFinished, [this, &field] {
+        const QString typed = field.text(), capitals = typed.toUpper();
+        if (typed == capitals) return;
+        const OpenTables opened(table);
+        if (!opened) return;
+        const Position position(table);
+        if (!seek({typed}) && seek({capitals})) field.setText(capitals);
+    });
+}
+
 QString Register::PESQNOME(const QString& code, TsdaGERAL output, TtpinfOBRIG mandatory) const {
     if (mandatory != tpinfOBRIGATORIO && TznOBRVCL::ISSTREMPTY(code)) return {};
     if (TznOBRVCL::ISSTREMPTY(code) || !seek({code})) return INFORMAcodigoINEXISTENTE(code);

@@ -95,6 +95,10 @@ struct Register {
     // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
     bool seek(const QVariantList& key) const;
 
+    // Nobody has to think of Caps Lock: a code that is known only in capitals gets them when its field is
+    // left.
+    void acceptSmallLetters(QLineEdit& field) const;
+
     // The name of a code for the screen and for reports; the table is on its record. An empty code reads
     // "<== Não informado", or nothing where it is optional.
     QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO,

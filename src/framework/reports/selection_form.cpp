@@ -127,6 +127,7 @@ static int lengthOfCodes(const Register& codes) {
 
 void SelectionForm::offerCodes(QLineEdit& edit, const Register& codes) {
     lookUp(edit, [&edit, &codes] { codes.MANUT(&edit); });
+    codes.acceptSmallLetters(edit);
 }
 
 TextRange& SelectionForm::codes(const RangeTexts& range, const Register& of) {

@@ -121,6 +121,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     void connectFields() {
         lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });
+        ESTOQMAT.acceptSmallLetters(TXTCODMATPEM);
         onKey(TXTCODMATPEM, Qt::Key_F2,
               [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
         onKey(*this, Qt::Key_F6, [this] { maintainIcmsRates(); });

@@ -275,7 +275,8 @@ TEST_F(RegisterTest, FormsOfPlainValuesLookUpComputeAndRefuse) {
         user.type("TXTUNIDADE", "XX");
         user.answer("XX INEXISTENTE.");
         user.key(Qt::Key_Tab);
-        user.type("TXTUNIDADE", "KG");
+        user.type("TXTUNIDADE", "kg");
+        user.key(Qt::Key_Tab);
         EXPECT_EQ(user.text("LBLUNIDADE"), "QUILO");
         user.answer("SEM VALOR.");
         user.press("BTNOK");
