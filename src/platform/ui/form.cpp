@@ -44,7 +44,13 @@ struct Form::State {
         if (!form.checkLeftFields()) return;
         current = nullptr;
         turn();
+        enterPage(form);
         current = form.focusWidget();
+    }
+
+    // A button below the tabs would keep the cursor, and the next Enter would press it.
+    static void enterPage(Form& form) {
+        if (!form.tabs()->isAncestorOf(form.focusWidget())) form.showTab(form.tabs()->currentIndex());
     }
 };
 
@@ -237,6 +243,11 @@ static bool isTyping(const QWidget& target, const QKeyEvent& key) {
     return isReadOnly.isValid() && !isReadOnly.toBool() && (writes || key.matches(QKeySequence::Paste));
 }
 
+static bool isTabOf(const Form& form, QObject* watched) {
+    const auto* tabs = qobject_cast<QTabBar*>(watched);
+    return tabs && tabs->window() == &form;
+}
+
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
@@ -245,8 +256,8 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
             return true;
         }
     }
-    if (event->type() == QEvent::Shortcut && qobject_cast<QTabBar*>(watched) &&
-        static_cast<QWidget*>(watched)->window() == this) {
+    if (event->type() == QEvent::MouseButtonRelease && isTabOf(*this, watched)) State::enterPage(*this);
+    if (event->type() == QEvent::Shortcut && isTabOf(*this, watched)) {
         d->turnPageByKey(*this, [&] { watched->event(event); });
         return true;
     }

@@ -1,5 +1,7 @@
 #include "platform/ui/form.h"
 
+#include <QTabBar>
+#include <QTest>
 #include <QTextDocumentFragment>
 #include <QToolTip>
 
@@ -180,6 +182,22 @@ TEST(Form, ChecksAFieldThatIsLeftButNotOnTheWayOut) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
     EXPECT_EQ(form.checks, 2);
     EXPECT_EQ(form.saved, 0);
+}
+
+TEST(Form, FromAButtonTheCursorGoesAlongToTheChosenTab) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        form.BTNOK.setFocus();
+        user.key(Qt::Key_U, Qt::AltModifier);
+        EXPECT_EQ(user.focused(), "RADKIND");
+        form.BTNOK.setFocus();
+        auto* bar = form.findChild<QTabBar*>();
+        QTest::mouseClick(bar, Qt::LeftButton, {}, bar->tabRect(0).center());
+        EXPECT_EQ(user.focused(), "TXTCODE");
+        user.key(Qt::Key_Escape);
+    });
+    form.exec();
 }
 
 TEST(Form, AWrongFieldKeepsItsPageAndSaysSoOnce) {
