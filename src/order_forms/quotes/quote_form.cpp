@@ -100,17 +100,31 @@ void TFRMFATURCTVINCALT::addConditions(Panel page) {
     Panel payment = page.group("Condição de pagamento");
     LineEdit& terms = code(m_quote.CODTCPCTV, FATURTCP, "TXTCODTCPCTV");
     payment.row("Código", terms, nameOf(m_quote.CODTCPCTV));
-    payment.row("Data Base", field(m_quote.DBASFATCTV, "TXTDBASFATCTV"));
+    payment.row("Data Base", TXTDBASFATCTV);
     payment.row("Meio de Pagamento", paymentMeans(m_quote.MEIOPAGCTV, "CMBMEIOPAGCTV"));
     payment.row("Observação sobre a condições de pagamento",
                 mandatory(field(m_quote.OBSPAGCTV, "TXTOBSPAGCTV")));
     whenChanged(terms, [this] {
         followTerms();
+        markConditions();
         return true;
     });
     Panel delivery = page.group("Prazo de entrega");
-    delivery.row("Data", field(m_quote.DATPRACTV, "TXTDATPRACTV"));
-    delivery.row("Observação sobre o prazo de entrega", field(m_quote.OBSPRACTV, "TXTOBSPRACTV"));
+    delivery.row("Data", TXTDATPRACTV);
+    delivery.row("Observação sobre o prazo de entrega", TXTOBSPRACTV);
+    for (QWidget* control : QWidgetList{&TXTDATPRACTV, &TXTOBSPRACTV})
+        whenChanged(*control, [this] {
+            markConditions();
+            return true;
+        });
+}
+
+// Billing terms need their base date, and the delivery a date or a remark.
+void TFRMFATURCTVINCALT::markConditions() {
+    setMandatory(TXTDBASFATCTV, !m_quote.CODTCPCTV.isEmpty());
+    const bool hasDelivery = m_quote.DATPRACTV.isValid() || !m_quote.OBSPRACTV.isEmpty();
+    setMandatory(TXTDATPRACTV, !hasDelivery);
+    setMandatory(TXTOBSPRACTV, !hasDelivery);
 }
 
 void TFRMFATURCTVINCALT::addBilling(Panel page) {
@@ -319,6 +333,7 @@ void TFRMFATURCTVINCALT::openReceivables() {
 void TFRMFATURCTVINCALT::showQuote() {
     m_quote.CALCULA_VALOR_TOTALdaCOTACAO();
     showValues();
+    markConditions();
     LBLNATUREFIS.setText(RECUPERA_NATUREZA_OPERACAO(m_quote.CODFISCTV));
     LBXPRODUTOS.showLines(m_quote.KTBCTVPRODUTOS.size());
     LBXSERVICOS.showLines(m_quote.KTBCTVSERVICOS.size());
@@ -362,8 +377,13 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     return false;
 }
 
-// A line that is typed the usual way is complete with its price, or with its description.
+// A line that is typed the usual way is complete with its price, or with its description. Enter without a
+// product: there are no more.
 void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
+    if (isEnter(*event) && TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty()) {
+        if (countLive(m_quote.KTBCTVPRODUTOS) > 0) return BTNOK.setFocus();
+        return showTab(tabs()->currentIndex() + 1);
+    }
     const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
     QPushButton* button = focusWidget() == endOfProduct   ? &BTNMATOK
                           : focusWidget() == &GRDDESCRSER ? &BTNSEROK

@@ -33,6 +33,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     // The header (quote_form.cpp)
     void addGeneral(Panel page);
     void addConditions(Panel page);
+    void markConditions();
     void addBilling(Panel page);
     void addDiscount(Panel box);
     void addServiceTaxes(Panel page);
@@ -81,6 +82,9 @@ class TFRMFATURCTVINCALT : public TypingForm {
 
     CONTROL(CustomerPanel, GRPCLIENTE);
     CONTROL(Button, BTNRECEBER, "&Receber", "wallet-open");
+    TZNGETDATA& TXTDBASFATCTV = field(m_quote.DBASFATCTV, "TXTDBASFATCTV");
+    TZNGETDATA& TXTDATPRACTV = field(m_quote.DATPRACTV, "TXTDATPRACTV");
+    LineEdit& TXTOBSPRACTV = field(m_quote.OBSPRACTV, "TXTOBSPRACTV");
     CONTROL(QLabel, LBLNATUREFIS);
     CONTROL(QLabel, LBLVALMATCTV);
     CONTROL(QLabel, LBLVALSERCTV);

@@ -66,6 +66,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
              adopt(*new QLabel(limit == 99 ? "Não disponível" : TRANSF(limit, "@T 99.99")), "LBLDESMAXINS"));
 
     lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });
+    ESTOQMAT.acceptSmallLetters(TXTCODMATPEM);
     onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_quote.CODCLICTV, TXTCODMATPEM); });
     lookUp(TXTCUSDIGPEM, [this] {
         if (!ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) return;

@@ -49,8 +49,10 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             EXPECT_FALSE(user.findWidget("RADDESTMERCTV").isEnabled());
             user.showTab("Produtos");
             user.focus("TXTCODMATPEM");
-            for (const char* text : {"A7", "3", "100"}) enter(text);
+            for (const char* text : {"a7", "3", "100"}) enter(text);
             EXPECT_EQ(user.focused(), "TXTCODMATPEM");
+            enter("");
+            EXPECT_EQ(user.focused(), "BTNOK");
             user.showTab("Serviços");
             user.type("TXTCODSERCTV", "1401");
             user.type("TXTQTDITESER", "2");
