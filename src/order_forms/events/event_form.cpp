@@ -6,6 +6,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/record/order.h"
+#include "parties/customers.h"
 
 using TznOBRVCL::DTOC;
 
@@ -33,14 +34,13 @@ EventForm::EventForm(const StoredOrder& order, const Wording& wording)
     BTNCANCELA.setObjectName("BTNNAO");
 }
 
-Panel EventForm::showNote(Panel place, const QString& customerInWords) {
-    const QString customer = customerInWords.isEmpty() ? m_order.campCODCLIPED : customerInWords;
+Panel EventForm::showNote(Panel place) {
     LBLNUMEROPED.setNum(m_order.campNUMEROPED);
     LBLNUMNFPED.setNum(m_order.campNUMNFPED);
     Panel note = place.group("Identificação da Nota Fiscal");
     note.row("No. do Pedido", LBLNUMEROPED);
     note.row(m_wording.noteCaption, LBLNUMNFPED);
-    note.row("Cliente:", adopt(*new QLabel(customer), m_wording.customer));
+    note.row("Cliente:", adopt(*new QLabel(CONTACLI.PESQNOME(m_order.campCODCLIPED)), m_wording.customer));
     return note;
 }
 

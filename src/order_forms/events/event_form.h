@@ -25,7 +25,7 @@ class EventForm : public Form {
     EventForm(const StoredOrder& order, const Wording& wording);
 
     // The form from top to bottom. The first two return their groups, for further rows.
-    Panel showNote(Panel place, const QString& customerInWords = {});
+    Panel showNote(Panel place);
     // The limit is only shown: the authority judges it.
     Panel showTimes(Panel place, const QString& caption, int daysAllowed);
     static constexpr int kNoLimit = 0;

@@ -8,7 +8,6 @@
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
 #include "orders/record/order.h"
-#include "parties/customers.h"
 
 class TFRMFATURPEDCANCELANFeS : public EventForm {
   public:
@@ -18,8 +17,7 @@ class TFRMFATURPEDCANCELANFeS : public EventForm {
                                         "No. da RPS")) {
         auto [left, right] = body().columns<2>();
         LBLNUMNFEPED.setNum(order.campNUMNFEPED);
-        showNote(left, CONTACLI.PESQNOME(order.campCODCLIPED, sdaCOM_CODIGO))
-            .row("No. da NFeS", LBLNUMNFEPED);
+        showNote(left).row("No. da NFeS", LBLNUMNFEPED);
         showTimes(right, "Cancelamento:", kNoLimit);
         askForText();
     }
