@@ -385,9 +385,9 @@ void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
         return showTab(tabs()->currentIndex() + 1);
     }
     const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
-    QPushButton* button = focusWidget() == endOfProduct   ? &BTNMATOK
-                          : focusWidget() == &GRDDESCRSER ? &BTNSEROK
-                                                          : nullptr;
+    QPushButton* button = focusWidget() == endOfProduct             ? &BTNMATOK
+                          : GRDDESCRSER.isAncestorOf(focusWidget()) ? &BTNSEROK
+                                                                    : nullptr;
     if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);
     button->click();
 }

@@ -46,7 +46,7 @@ OrderForm::OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNu
     whenPressed(m_itemsButton, [this] { openItems(); });
     connect(&GRPITENS.grid, &LineGrid::doubleClicked, &m_itemsButton, &QPushButton::click);
     whenPressed(BTNRECEBER, [this] {
-        FATURA_INTEGRACAO_CONTAS_A_RECEBER(m_order, BTNRECEBER);
+        if (FATURA_INTEGRACAO_CONTAS_A_RECEBER(m_order, BTNRECEBER) && hasItems()) BTNOK.setFocus();
         showValues();
     });
 }

@@ -58,8 +58,9 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             user.type("TXTQTDITESER", "2");
             user.type("TXTCUSTODIGSER", "100");
             user.focus("GRDDESCRSER");
-            user.typeHere("REVISAO");
-            user.press("BTNSEROK");
+            enter("REVISAO");
+            enter("");
+            EXPECT_EQ(user.focused(), "TXTITEMSERCTV");
             user.showTab("Faturamento");
             user.type("TXTPERDESCTV", "10");
             user.press("BTNCALCULADESCONTO");

@@ -508,7 +508,8 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
         });
         user.press("BTNRECEBER");
         EXPECT_EQ(user.text("BTNRECEBER"), "&Receber !");
-        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "BTNOK");
+        keys("|");
     }));
     EXPECT_EQ(rows("FATURPED", "CODCCCPED CODTCOPED"), "CC1|BOL");
     EXPECT_EQ(loaded(1).KTBHISTCOMPED, QStringList{"MERCADO CENTRAL LTDA"});
