@@ -385,7 +385,8 @@ void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
         return showTab(tabs()->currentIndex() + 1);
     }
     const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
-    QPushButton* button = focusWidget() == endOfProduct             ? &BTNMATOK
+    const bool endsProduct = focusWidget() == endOfProduct || GRDDESCRMAT.isAncestorOf(focusWidget());
+    QPushButton* button = endsProduct                               ? &BTNMATOK
                           : GRDDESCRSER.isAncestorOf(focusWidget()) ? &BTNSEROK
                                                                     : nullptr;
     if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);

@@ -41,7 +41,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     company.logIn("ANA");
     change("CONTACLI", {"C1"},
            {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
-    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "S"));
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "S") && GRAVAFLAG(flg05ABREDESCR, "S"));
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.focus("TXTCODCLICTV");
@@ -50,6 +50,11 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             user.showTab("Produtos");
             user.focus("TXTCODMATPEM");
             for (const char* text : {"a7", "3", "100"}) enter(text);
+            EXPECT_EQ(user.focused(), "TXTCODMATPEM");
+            user.type("TXTCODMATPEM", "A7");
+            enter("");
+            user.focus("GRDDESCRMAT");
+            for (int i = 0; i < 2; ++i) enter("");
             EXPECT_EQ(user.focused(), "TXTCODMATPEM");
             enter("");
             EXPECT_EQ(user.focused(), "BTNOK");
