@@ -1,5 +1,8 @@
 #include "finance/commitments/bar_codes.h"
+#include "finance/commitments/commitment_codes.h"
+#include "finance/commitments/commitment_rights.h"
 #include "finance/commitments/tax_payments.h"
+#include "finance/commitments/withholdings.h"
 #include "finance_company.h"
 #include "framework/ui/messages.h"
 
@@ -185,4 +188,68 @@ TEST(TaxPayments, FormMustBeCompleteAndAddUp) {
         ipva.IPVADPVATC = vehicle;
         EXPECT_EQ(INT_CONSISTE_CAMPOSdosTRIBUTOS(ipva, "341").left(25), expected);
     }
+}
+
+TEST(TaxPayments, BillAndVehicleGoIntoTheBanksFile) {
+    const QString bill = "836400000011 234501792605 407612345675 890112223338";
+    EXPECT_EQ(TRATAMENTOdoCODIGOdeBARRAS_TRIBUTO(cbrtriCODBARDIGtoREMESSAcomDAC, bill),
+              "836400000011234501792605407612345675890112223338");
+    EXPECT_EQ(TRATAMENTOdoCODIGOdeBARRAS_TRIBUTO(cbrtriCODBARDIGtoREMESSAsemDAC, bill),
+              "83640000001234501792604076123456789011222333");
+    EXPECT_EQ(MONTA_CAMPOS_IPVA_DPVAT({"2026", "12345", "SP", "03550", "ABC1D23", "2"}),
+              "202612345    SP03550ABC1D232");
+    EXPECT_EQ(CONTACOM_TRCODTRIBCOM(trtribcomCODIGOtoCODIGOBANCO, "07"), "25");
+    EXPECT_EQ(CONTACOM_TRCODTRIBCOM(trtribcomCODIGOtoCODIGOBANCO, "NN"), "91");
+}
+
+TEST(DocumentNumbers, FitIntoTheBanksFile) {
+    EXPECT_EQ(APURA_NUMERO_DOCUMENTO_COMPROMISSO(0, "XX-01/03"), "XX-01/03");
+    EXPECT_EQ(APURA_NUMERO_DOCUMENTO_COMPROMISSO(1234, "XX-01/03"), "NFe:001234-01/03");
+    EXPECT_EQ(APURA_NUMERO_DOCUMENTO_COMPROMISSO(1234, "RPS000001"), "NFe:001234");
+    EXPECT_EQ(AJUSTA_NUMERO_DOCUMENTO10(" ABC "), "ABC       ");
+    EXPECT_EQ(AJUSTA_NUMERO_DOCUMENTO10("11.222.333/0001-81"), "1122233300");
+}
+
+TEST(Withholdings, AgreeWithBaseAndRate) {
+    TinsFISCAIS taxes;
+    taxes.LIMRETINS = taxes.LIMIDARF = 10;
+    taxes.ALIQPISRET = 0.65;
+    taxes.ALIQFINRET = 3;
+    const struct {
+        QString objection;
+        const char* expected;
+    } cases[] = {
+        {CONSISTENCIA_INSS({}, taxes), ""},
+        {CONSISTENCIA_INSS({1000, 11, 110.05}, taxes), ""},
+        {CONSISTENCIA_INSS({1000, 11, 110.06}, taxes), "VALOR DO INSS NÃO BATE"},
+        {CONSISTENCIA_INSS({90, 10, 1, true, "2631"}, taxes), ""},  // too small to be withheld
+        {CONSISTENCIA_INSS({90, 10, 1, true}, taxes), "CÓDIGO DE RETENÇÃO DO INSS"},
+        {CONSISTENCIA_INSS({1000, 0, 110}, taxes), "CÁLCULO DO INSS SEM A ALÍQUOTA"},
+        {CONSISTENCIA_ISS({1000, 99, 7, true}), "CÓDIGO DE SERVIÇO NO MUNICÍPIO"},
+        {CONSISTENCIA_ISS({1000, 5, 0}), "CÁLCULO DO ISS SEM O VALOR"},
+        {CONSISTENCIA_IRRF({0, 1.5, 15}, taxes), "CÁLCULO DO IRFF SEM A BASE"},
+        {CONSISTENCIA_IRRF({1000, 1.5, 15.1}, taxes), ""},
+        {CONSISTENCIA_PISFINCSO({1000}, {1000, 0, 30}, {1000}, taxes), ""},  // none is withheld
+        {CONSISTENCIA_PISFINCSO({1000, 0, 6.5, true}, {1000, 0, 30}, {}, taxes), "VALOR DO COFINS NÃO BATE"},
+        {CONSISTENCIA_PISFINCSO({1000, 0, 1, true}, {}, {1000, 0, 10, true}, taxes), "ALÍQUOTA DO CSLL"},
+    };
+    for (const auto& [objection, expected] : cases)
+        EXPECT_EQ(*expected ? objection.left(QString(expected).size()) : objection, expected);
+}
+
+TEST_F(CommitmentChecksTest, UserWorksWithTheTypesThatHeMay) {
+    const auto refusal = [](const char* type) {
+        return VALIDA_TIPO_COMPROMISSOxUSUARIO(type).section("\r\n", 0, 0);
+    };
+    company.logIn("MARIA", {83});
+    EXPECT_EQ(refusal("P"), "");
+    EXPECT_EQ(refusal("A"), "NÃO PODE SOLICITAR AMBOS. SOMENTE COMPROMISSOS A PAGAR.");
+    company.logIn("PEDRO", {82, 83});
+    user.answer("VERIFIQUE !");
+    EXPECT_FALSE(VALIDACAO_INICIALdasMANUTENCOES(119));
+    company.logIn("RUI");
+    EXPECT_EQ(refusal("A"), "");
+    znGERAL.KISCONSOLIDADORA = true;
+    user.answer("empresa consolidadora", "Não");
+    EXPECT_FALSE(VALIDACAO_INICIALdasMANUTENCOES(119));
 }

@@ -7,6 +7,7 @@
 #include "finance/commitments/monthly_totals.h"
 #include "finance_company.h"
 #include "framework/tables/records.h"
+#include "parties/customers.h"
 #include "platform/tables/change_group.h"
 
 class CommitmentTest : public FinanceCompany {};
@@ -151,6 +152,9 @@ TEST_F(CommitmentTest, BaseOfContributionsIsTheMonthOnceItPassesTheLimit) {
     EXPECT_EQ(base("B", 2500), 5500);
     EXPECT_EQ(base("B", 2000), 0);
     EXPECT_EQ(base("A", 4500), 0);  // in place of the 3000
+    TmanCONTACOM later = title("R", "A", 6000);
+    later.campPRELIQCOM = QDate(2026, 5, 4);  // in whose month the 3000 are not
+    EXPECT_EQ(CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(later), 6000);
 
     company.change("CONTACLI", {{"CGCCLI", "52998224725"}});  // nothing is withheld from persons
     EXPECT_EQ(base("B", 9000), 0);
@@ -198,6 +202,40 @@ TEST_F(CommitmentTest, InstalmentsOfAPurchaseGoToTheirTableAndBack) {
     EXPECT_TRUE(KMENS_GERAL.startsWith("COMPROMISSO JÁ BAIXADO"));
 }
 
+TEST_F(CommitmentTest, EntryTakesOverWhatItsPurchaseOrderForesaw) {
+    company.create({"ESTOQPDC"});
+    company.add("ESTOQPDC",
+                {{"NUMEROPDC", 7}, {"CODFORPDC", "123"}, {"PREFCOMPDC", "PDC-7"}, {"TOTPARPDC", 2}});
+    write(title("P", "PDC-701", 10));
+    write(title("P", "PDC-702", 20));
+    auto foreseen = LE_PARCELAS_PREVISTASdeCOMPRAS(7, "ENT-9");
+    ASSERT_TRUE(foreseen && foreseen->manTOTPARITENS() == 2);
+    EXPECT_EQ(foreseen->KTBPARCELASdePAGTOS(2).P01_REFECOM, "ENT-902");
+    EXPECT_EQ(foreseen->manTOTVALPAR, 30);
+    EXPECT_EQ(LE_PARCELAS_PREVISTASdeCOMPRAS(8, "ENT-9")->manTOTPARITENS(), 0);
+}
+
+TEST_F(CommitmentTest, NextOneOfTheSamePartyIsProposed) {
+    TmanCONTACOM former = title("R", "2024/12", 10);
+    former.campVECTOCOM = QDate(2026, 1, 31);
+    TmanCONTACOM next;
+    next.GERACAOdoPROXIMO_COMPROMISSO(former);
+    EXPECT_EQ(next.REFECOM, "");
+    next.CLIFORCOM = "123";
+    next.GERACAOdoPROXIMO_COMPROMISSO(former);
+    EXPECT_EQ(next.REFECOM + next.campVECTOCOM.toString("/dd/MM") + next.KTBHISTdoCOMPROMISSO.join(""),
+              "2025/01/28/02VENDA");
+
+    const OpenTables tables(CONTACLI.table);
+    ASSERT_TRUE(CONTACLI.seek({"123"}));
+    TmanCONTACOM otherwise;
+    otherwise.CODTCOCOM = "DUP";
+    otherwise.CODVENCOM = "RUI";
+    next.TIPOCOMCOM = "R";
+    next.COM_DEFAULTparaPADROESdoCADASTRO(otherwise);
+    EXPECT_EQ(next.CODTCOCOM + next.CODVENCOM, "DUPMARIA");
+}
+
 TEST_F(CommitmentTest, ReaderVisitsTheTablesThatItsPeriodNeeds) {
     for (const char* table : {"CONTACOM", "CONTAHCO", "CONTASUS"})
         company.add(table, {{"CLIFORCOM", "123"}, {"REFECOM", table}});
@@ -214,6 +252,24 @@ TEST_F(CommitmentTest, ReaderVisitsTheTablesThatItsPeriodNeeds) {
     EXPECT_EQ(visited({}, {}, false), "CONTACOM CONTAHCO");
     EXPECT_EQ(visited(QDate(2026, 2, 1), {}, true), "CONTACOM CONTASUS");
     EXPECT_EQ(visited(QDate(2025, 12, 1), "REFECOM <> 'CONTACOM'", true), "CONTAHCO CONTASUS");
+}
+
+TEST_F(CommitmentTest, ReaderTellsWhatATitleCountsWithAndDeletesIt) {
+    write(title("R", "A", 100));
+    write(title("R", "B", 100));
+    change("B", {{"SITUACOM", "T"}, {"DATLIQCOM", QDate(2026, 4, 2)}, {"CZLIQUI", 90}});
+    TarqCOMHCOSKIP reader;
+    ASSERT_TRUE(reader.ABREARQeDATAINICIAL({}));
+    QStringList counted;
+    while (reader.ARQNEXT()) {
+        for (const bool isByIssue : {false, true}) {
+            const auto [day, value] = reader.APURA_DATAeVALOR_DEPENDENDOseBAIXADO(isByIssue);
+            counted << day.toString("dd/MM ") + QString::number(value);
+        }
+        if (counted.size() == 2) EXPECT_TRUE(reader.COMPROMISSO_EXCMESMO());
+    }
+    EXPECT_EQ(counted.join("; "), "06/04 100; 05/03 100; 02/04 90; 05/03 90");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "B");
 }
 
 TEST_F(CommitmentTest, AccrualEntriesAreWrittenWithTheTitleAndFollowItsEvent) {

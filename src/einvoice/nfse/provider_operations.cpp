@@ -128,6 +128,8 @@ const ProviderOperation NFeS_4_5_1_TRANSMISSAO_LOTE_SERVICO_FIORILLI{
     "http://ws.issweb.fiorilli.com.br/recepcionarLoteRpsSincrono"};
 const ProviderOperation NFeS_4_5_4_CANCELAMENTOdeNFeS_FIORILLI{
     fiorilli, "ws:cancelarNfse", "CancNFSer", "http://ws.issweb.fiorilli.com.br/cancelarNfse"};
+const ProviderOperation NFeS_4_5_6_CONSULTAdoLOTEdeRPS_FIORILLI{fiorilli, "ws:consultarLoteRps",
+                                                                "ConsloteSer"};
 
 const ProviderOperation NFeS_4_8_TRANSMISSAO_LOTE_SERVICO_DSF{dsfBatch, "dsf:enviarSincrono", "loteSer"};
 const ProviderOperation NFeS_4_6_CANCELAMENTOdeNFeS_DSF{dsf, "dsf:Cancelar", "CancNFSer"};

@@ -102,17 +102,23 @@ QString GERACAOdaLINHA_DIGITAVEL(const QString& barCode) {
            field(barCode.mid(34, 10)) + " " + barCode.mid(4, 1) + " " + barCode.mid(5, 14);
 }
 
+QString TRATAMENTOdoCODIGOdeBARRAS_TRIBUTO(TcbrtriFUNCAO function, const QString& typed) {
+    const int length = function == cbrtriCODBARDIGtoREMESSAcomDAC ? 12 : 11;
+    QString code;
+    for (int block = 0; block < 4; ++block) code += typed.mid(13 * block, length);
+    return code;
+}
+
 QString INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS(const QString& typed) {
     REGISTRA("INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS");
     const QString entered = typed.leftJustified(kMaskLength);
     // The third digit of a bill tells by which rule all its check digits are made.
     const auto checkDigit = entered[2] == u'8' || entered[2] == u'9' ? modulo11OfBills : modulo10;
-    QString objection, code;
+    QString objection, code = TRATAMENTOdoCODIGOdeBARRAS_TRIBUTO(cbrtriCODBARDIGtoREMESSAsemDAC, entered);
     for (int block = 0; block < 4; ++block) {
-        const QString digits = entered.mid(13 * block, 11), typedDigit = entered.mid(13 * block + 11, 1);
+        const QString digits = code.mid(11 * block, 11), typedDigit = entered.mid(13 * block + 11, 1);
         if (const QString digit = checkDigit(digits); digit != typedDigit)
             objection += wrongPart(block + 1, digits + "  " + typedDigit, digit);
-        code += digits;
     }
     if (const QString digit = checkDigit(code.remove(3, 1)); digit != entered[3])
         objection += wrongGeneralDigit(digit) + "DAC digitado: " + entered[3];

@@ -14,3 +14,9 @@ QString GERACAOdaLINHA_DIGITAVEL(const QString& barCode);
 
 // What is wrong with the four typed blocks of a bill, each of 11 digits and a check digit.
 QString INT_CONSISTE_CODIGOdeBARRASdosTRIBUTOS(const QString& typed);
+
+// The typed bill as banks want it in their payment files: its four blocks with their check digits, or
+// without.
+enum class TcbrtriFUNCAO { cbrtriCODBARDIGtoREMESSAcomDAC, cbrtriCODBARDIGtoREMESSAsemDAC };
+using enum TcbrtriFUNCAO;
+QString TRATAMENTOdoCODIGOdeBARRAS_TRIBUTO(TcbrtriFUNCAO function, const QString& typed);

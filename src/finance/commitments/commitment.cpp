@@ -7,6 +7,7 @@
 #include "finance/commitments/commitment_history.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/settlement.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -34,7 +35,8 @@ const struct {
     {"SITUACOM", &C::SITUACOM},        {"DATCONTCOM", &C::DATCONTCOM},     {"VECTOCOM", &C::campVECTOCOM},
     {"PRELIQCOM", &C::campPRELIQCOM},  {"DATLIQCOM", &C::campDATLIQCOM},   {"DTCONTPRX", &C::DTCONTPRX},
     {"VALTITCZ", &C::campVALTITCZ},    {"VALABACZ", &C::campVALABACZ},     {"VALLIQCZ", &C::campVALLIQCZ},
-    {"DESRETCOM", &C::DESRETCOM},      {"CZLIQUI", &C::campCZLIQUI},       {"JUROSTIT", &C::JUROSTIT},
+    {"DESRETCOM", &C::DESRETCOM},      {"CZLIQUI", &C::campCZLIQUI},       {"JURLIQCOM", &C::campJURLIQCOM},
+    {"MULLIQCOM", &C::campMULLIQCOM},  {"OUTLIQCOM", &C::campOUTLIQCOM},   {"JUROSTIT", &C::JUROSTIT},
     {"JURTITCZ", &C::campJURTITCZ},    {"VALMULCZ", &C::campVALMULCZ},     {"CODMOECOM", &C::CODMOECOM},
     {"DATACOT", &C::DATACOT},          {"TIPOCOTCOM", &C::TIPOCOTCOM},     {"VALTITMO", &C::campVALTITMO},
     {"VALABAMO", &C::campVALABAMO},    {"VALLIQMO", &C::campVALLIQMO},     {"JURTITMO", &C::JURTITMO},
@@ -80,18 +82,18 @@ void read(const Cursor& record, const char* column, bool& field) {
 }
 
 template <class Value>
-void write(const char* column, const Value& field) {
-    commitments.set(column, field);
+void write(Table& record, const char* column, const Value& field) {
+    record.set(column, field);
 }
-void write(const char* column, double field) {
-    commitments.set(column, FLOAT_ROUND(field, columnOf(column).decimals));
+void write(Table& record, const char* column, double field) {
+    record.set(column, FLOAT_ROUND(field, columnOf(column).decimals));
 }
-void write(const char* column, bool field) {
-    commitments.set(column, BOLtoSTR(field));
+void write(Table& record, const char* column, bool field) {
+    record.set(column, BOLtoSTR(field));
 }
 
-void writeFlag(TflgFLAGCOM flag, const QString& value) {
-    commitments.set("FLAG_COM", withFlag(commitments.rawText("FLAG_COM"), flag, value));
+void writeFlag(Table& record, TflgFLAGCOM flag, const QString& value) {
+    record.set("FLAG_COM", withFlag(record.rawText("FLAG_COM"), flag, value));
 }
 
 QStringList imageOf(const Cursor& record) {
@@ -115,11 +117,14 @@ bool hasComputedCharges(const C& c) {
 }
 
 // What follows from the fields that the caller has set.
-C completed(C c) {
-    c.SITUACOM = "A";
+C completed(C c, bool isSettled) {
+    if (!isSettled)
+        c.SITUACOM = "A";
+    else if (c.SITUACOM == u"N" && c.campCZLIQUI != 0)
+        c.SITUACOM = "T";
     c.campVALTITCZ = FLOAT_ROUND(c.campVALTITCZ, 2);
     c.campVALLIQCZ = c.campVALTITCZ - FLOAT_ROUND(c.campVALABACZ, 2);
-    if (hasComputedCharges(c)) c.CALCULA_MULTAeJUROSaoDIA();
+    if (!isSettled && hasComputedCharges(c)) c.CALCULA_MULTAeJUROSaoDIA();
     if (c.campVRETPISCOM == 0) c.campALIQPISCOM = 0;
     if (c.campVRETFINCOM == 0) c.campALIQFINCOM = 0;
     if (c.campVRETCSOCOM == 0) c.campALIQCSOCOM = 0;
@@ -133,37 +138,28 @@ C completed(C c) {
     return c;
 }
 
-// The delay is that of the day of the writing; it is not kept up to date.
-void APURA_ATRASOdoCOMPROMISSO(const QDate& expected) {
-    const qint64 days =
-        expected.isNull()
-            ? -1
-            : TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, expected).daysTo(znGERAL.DATADIA);
-    commitments.set("ATRFLAGCO", BOLtoSTR(days >= 0));
-    commitments.set("ATRDIACOM", int(std::clamp<qint64>(days, 0, 999)));
+void writeOrigin(Table& record, const C& c) {
+    record.set("HORAINC", TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8));
+    record.set("CODEMPCOM", znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    record.set("SITCOBRCOM", "S");
+    writeFlag(record, flg02ORIGEMCOM, c.ORIGEMCOM);
 }
 
-void writeOrigin(const C& c) {
-    commitments.set("HORAINC", TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8));
-    commitments.set("CODEMPCOM", znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
-    commitments.set("SITCOBRCOM", "S");
-    writeFlag(flg02ORIGEMCOM, c.ORIGEMCOM);
-}
-
-void writeRecord(const C& c) {
+void writeRecord(Table& record, const C& c) {
     for (const auto& [column, field] : kColumns)
-        std::visit([&, name = column](auto member) { write(name, c.*member); }, field);
-    for (const auto& [flag, field] : kFlags) writeFlag(flag, BOLtoSTR(c.*field));
-    commitments.set("HISTCOM", c.KTBHISTdoCOMPROMISSO.value(0));
-    commitments.set("BANCOCOM", PESQUISA_CODIGOdoBANCO(c.CODCCCCOM));
-    APURA_ATRASOdoCOMPROMISSO(c.campPRELIQCOM);
-    commitments.post();
+        std::visit([&, name = column](auto member) { write(record, name, c.*member); }, field);
+    for (const auto& [flag, field] : kFlags) writeFlag(record, flag, BOLtoSTR(c.*field));
+    record.set("HISTCOM", c.KTBHISTdoCOMPROMISSO.value(0));
+    record.set("BANCOCOM", PESQUISA_CODIGOdoBANCO(c.CODCCCCOM));
+    if (c.campVALORCOT != 0) write(record, "MOLIQUICOM", c.campCZLIQUI / c.campVALORCOT);
+    APURA_ATRASOdoCOMPROMISSO(record);
+    record.post();
 }
 
-bool writeLines(const C& c) {
-    return CONTAACO_GRAVAITEM_GERAL(commitments, c.TIPOCOMCOM, c.KTBHISTdoCOMPROMISSO) &&
-           CONTAACO_GRAVAITEM_GERAL(commitments, "N", c.KTBHISTdaCOBRANCA) &&
-           c.omanCONTARFI.ATUALIZA_RATEIOdeAPROPRIACAOePROJETO(commitments);
+bool writeLines(const Table& record, const C& c) {
+    return CONTAACO_GRAVAITEM_GERAL(record, c.TIPOCOMCOM, c.KTBHISTdoCOMPROMISSO) &&
+           CONTAACO_GRAVAITEM_GERAL(record, "N", c.KTBHISTdaCOBRANCA) &&
+           c.omanCONTARFI.ATUALIZA_RATEIOdeAPROPRIACAOePROJETO(record);
 }
 
 }  // namespace
@@ -172,13 +168,23 @@ bool writeLines(const C& c) {
 
 bool TmanCONTACOM::CONTACOM_PREPVAR(TfmINCALT mode, const QString& type) {
     REGISTRA("CONTACOM_PREPVAR - " + OBR_TRTfmINCALT(mode));
+    return prepare(mode == fmINCLUSAO ? nullptr : &commitments, type);
+}
+
+bool TmanCONTACOM::CONTAHCO_PREPVAR() {
+    REGISTRA("CONTAHCO_PREPVAR");
+    return prepare(&CONTAHCO.table, {});
+}
+
+// From the record, or as a new one.
+bool TmanCONTACOM::prepare(const Cursor* record, const QString& type) {
     const OpenTables tables(installation, CONTACOM_ARQUIVOS());
     TinsFISCAIS taxes;
     if (!tables || !taxes.LE_DADOSFISCAIS()) return false;
-    if (mode == fmINCLUSAO)
-        takeDefaults(type);
+    if (record)
+        load(*record);
     else
-        load(commitments);
+        takeDefaults(type);
     KPERMULINS = TIPOCOMCOM == u"P" ? 0 : installation.number("PERMULINS");
     if (campALIQPISCOM == 0) campALIQPISCOM = taxes.ALIQPISRET;
     if (campALIQFINCOM == 0) campALIQFINCOM = taxes.ALIQFINRET;
@@ -212,49 +218,84 @@ void TmanCONTACOM::load(const Cursor& record) {
     NUMARQREM = record.integer("NUMARQREM");
     KTBHISTdoCOMPROMISSO = CONTAACO_LEITEM_GERAL(record, TIPOCOMCOM);
     KTBHISTdaCOBRANCA = CONTAACO_LEITEM_GERAL(record, "N");
+    KTBHISTdaBAIXA = CONTAACO_LEITEM_GERAL(record, "B");
     omanCONTARFI = TmanCONTARFI::CONTARFI_LEITEM(record);
+    campVALORCOT = 0;
     m_loaded = imageOf(record);
     m_accrual.reset();
+    m_settlement.reset();
+}
+
+// Typing one after the other
+
+void TmanCONTACOM::GERACAOdoPROXIMO_COMPROMISSO(const TmanCONTACOM& former) {
+    if (TznOBRVCL::ISSTRSPACE(CLIFORCOM) || former.CLIFORCOM != CLIFORCOM) return;
+    REFECOM = APURA_PROXIMA_CHAVE_GERAL(former.REFECOM);
+    campVECTOCOM = TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, former.campVECTOCOM);
+    DATCONTCOM = former.DATCONTCOM;
+    if (!former.KTBHISTdoCOMPROMISSO.isEmpty()) KTBHISTdoCOMPROMISSO = former.KTBHISTdoCOMPROMISSO;
+}
+
+void TmanCONTACOM::COM_DEFAULTparaPADROESdoCADASTRO(const TmanCONTACOM& otherwise) {
+    const Table& party = CLIFOR_CADASTRO(TIPOCOMCOM).table;
+    const auto take = [&](QString C::*field, const char* column) {
+        this->*field = party.isEmpty(column) ? otherwise.*field : party.text(column);
+    };
+    take(&C::CODTCOCOM, isReceivable() ? "CODCOMCLI" : "CODCOMFOR");
+    take(&C::CODPRJCOM, isReceivable() ? "CODPRJCLI" : "CODPRJFOR");
+    take(&C::CODTCCCOM, isReceivable() ? "CODTCCCLI" : "CODTCCFOR");
+    if (!isReceivable()) return;
+    take(&C::CODCCCCOM, "CODCONTACL");
+    take(&C::CODVENCOM, "CODVENCLI");
 }
 
 // Writing
 
 // The table stands on the record with this key, if there is one.
-QString TmanCONTACOM::objectionToReplacing(bool exists) const {
+QString TmanCONTACOM::objectionToReplacing(const Table& record, bool exists) const {
     const QString key = CLIFORCOM + "/" + REFECOM;
     // A customer and a supplier may have the same code.
-    if (exists && commitments.text("TIPOCOMCOM") != TIPOCOMCOM) return CONTACOM.alreadyExists.arg(key);
-    const auto loaded = [this](const char* column) {
-        return m_loaded.value(commitments.columnIndex(column));
-    };
+    if (exists && record.text("TIPOCOMCOM") != TIPOCOMCOM) return CONTACOM.alreadyExists.arg(key);
+    const auto loaded = [&](const char* column) { return m_loaded.value(record.columnIndex(column)); };
     const bool wasLoaded = loaded("CLIFORCOM") == CLIFORCOM && loaded("REFECOM") == REFECOM;
-    if (wasLoaded && (!exists || imageOf(commitments) != m_loaded))
+    const bool isGone = !exists && (wasLoaded || &record == &CONTAHCO.table);
+    if (isGone || (wasLoaded && imageOf(record) != m_loaded))
         return "COMPROMISSO FOI ALTERADO EM OUTRO EQUIPAMENTO. NADA FOI GRAVADO. REPITA A OPERAÇÃO: " + key;
     return {};
 }
 
-bool TmanCONTACOM::CONTACOM_ATUALIZA1PARTE() const {
-    REGISTRA("CONTACOM_ATUALIZA1PARTE");
+bool TmanCONTACOM::writeInto(const Register& place) const {
     KMENS_GERAL.clear();
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
     if (!tables || !MENS_DBSEEK(objectionToKey(*this), msgSEM_MENSAGEM)) return false;
-    const TmanCONTACOM written = completed(*this);
+    const TmanCONTACOM written = completed(*this, &place == &CONTAHCO);
+    Table& record = place.table;
 
     ChangeGroup changes;
     if (!lockPartyOfCommitments(TIPOCOMCOM, CLIFORCOM)) return false;
-    const bool exists = CONTACOM.seek({CLIFORCOM, REFECOM});
-    if (exists && !LOCK_REG(commitments)) return false;
-    if (!MENS_DBSEEK(objectionToReplacing(exists), msgSEM_MENSAGEM) || !editStamped(commitments, exists))
+    const bool exists = place.seek({CLIFORCOM, REFECOM});
+    if (exists && !LOCK_REG(record)) return false;
+    if (!MENS_DBSEEK(objectionToReplacing(record, exists), msgSEM_MENSAGEM) || !editStamped(record, exists))
         return false;
     // What leaves the sums is what the record holds, whatever the caller has prepared.
-    if (exists && !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSUBTRAI)) return false;
-    if (!exists) writeOrigin(written);
-    writeRecord(written);
-    if (!writeLines(written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(commitments, operaSOMA) ||
-        !writeAccrual())
+    if (exists && !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSUBTRAI)) return false;
+    if (!exists) writeOrigin(record, written);
+    writeRecord(record, written);
+    if (!writeLines(record, written) || !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSOMA) ||
+        !GRAVA_INTEGRACAO_COM_CONTABIL())
         return false;
     changes.commit();
     return true;
+}
+
+bool TmanCONTACOM::CONTACOM_ATUALIZA1PARTE() const {
+    REGISTRA("CONTACOM_ATUALIZA1PARTE");
+    return writeInto(CONTACOM);
+}
+
+bool TmanCONTACOM::CONTAHCO_ATUALIZA_MANUT() const {
+    REGISTRA("CONTAHCO_ATUALIZA_MANUT");
+    return writeInto(CONTAHCO);
 }
 
 // Look-ups

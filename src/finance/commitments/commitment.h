@@ -20,6 +20,10 @@
 #include "finance/commitments/apportionment.h"
 
 class Cursor;
+class Table;
+struct Register;
+enum class TlanORIGEM;
+enum class TorilctOPCAO;
 
 // What a title costs on the day on which it is paid.
 struct SettlementValue {
@@ -33,16 +37,19 @@ struct TmanCONTACOM {
     QString SITUACOM = "A";  // "A" open, "T" settled, "N" written off unpaid
     QString ORIGEMCOM;       // of a new one: "F" billing, "B" fiscal books, "E" stock
     QDate DATCONTCOM, campVECTOCOM, campPRELIQCOM, campDATLIQCOM, DTCONTPRX;
-    QStringList KTBHISTdoCOMPROMISSO, KTBHISTdaCOBRANCA;
+    QStringList KTBHISTdoCOMPROMISSO, KTBHISTdaCOBRANCA, KTBHISTdaBAIXA;
 
     // In reais, also where the commitment is kept in a currency
-    double campVALTITCZ = 0, campVALABACZ = 0, campVALLIQCZ = 0, DESRETCOM = 0, campCZLIQUI = 0;
+    double campVALTITCZ = 0, campVALABACZ = 0, campVALLIQCZ = 0, DESRETCOM = 0;
     double JUROSTIT = 0, KPERMULINS = 0;        // interest a month and fine, in percent
     double campJURTITCZ = 0, campVALMULCZ = 0;  // interest a day and fine
+    double campCZLIQUI = 0;                     // paid, of which interest, fine and other charges:
+    double campJURLIQCOM = 0, campMULLIQCOM = 0, campOUTLIQCOM = 0;
 
     // In its currency
     QString CODMOECOM, DATACOT, TIPOCOTCOM;
     double campVALTITMO = 0, campVALABAMO = 0, campVALLIQMO = 0, JURTITMO = 0;
+    double campVALORCOT = 0;  // the quotation that was found for it; 0: none was sought
 
     // Classification and accounting
     QString CODVENCOM, CODFORORI, CODPRJCOM, CODTCCCOM, CODEVECOM, CODEVEBAI;
@@ -82,14 +89,24 @@ struct TmanCONTACOM {
     // DMCONTAS.TBCONTACOM stands. False: a table could not be opened, which was shown.
     [[nodiscard]] bool CONTACOM_PREPVAR(TfmINCALT mode, const QString& type);
 
+    // For a form in which several are typed. After one of the same party, which was written: the next
+    // reference, a month later, with the texts of that one.
+    void GERACAOdoPROXIMO_COMPROMISSO(const TmanCONTACOM& former);
+    // The codes that the register has for the party, or else those of `otherwise`. His table stands on him.
+    void COM_DEFAULTparaPADROESdoCADASTRO(const TmanCONTACOM& otherwise);
+
     // Checks the fields and asks about doubtful ones; writes nothing. It completes the net value, the bar
     // code and the reais of one in a currency. A refusal is shown, or left in KMENS_GERAL, its tab in
     // vtFOLDERdoERRO.
     [[nodiscard]] bool CONTACOM_MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option = msgCOM_MENSAGEM);
 
-    // Builds the accounting entries of the accrual, which may ask the user; the next writing takes them
-    // along. Not for titles of invoices, whose entries are the invoice's. False: as CONTACOM_PREPVAR.
+    // Build the accounting entries of the accrual, or those of the settlement, which may ask the user; the
+    // next writing takes them along. Not for titles of invoices, whose accrual is the invoice's. False: as
+    // CONTACOM_PREPVAR.
     [[nodiscard]] bool COMPETENCIA_INTEGRACAO_COM_CONTABIL();
+    [[nodiscard]] bool BAIXA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source);
+    // Writes them alone, for whoever settles a commitment in his own ChangeGroup.
+    [[nodiscard]] bool GRAVA_INTEGRACAO_COM_CONTABIL() const;
 
     // Writes it as an open commitment, in place of the one with its key if there is one, with history,
     // apportionment, the party's balance and his monthly totals: all or nothing, without a question.
@@ -97,20 +114,27 @@ struct TmanCONTACOM {
     // user knows it already (a record in use). One that has changed since it was loaded is refused.
     [[nodiscard]] bool CONTACOM_ATUALIZA1PARTE() const;
 
+    // The same for a settled one of the history: the record on which DMCONTAS.TBCONTAHCO stands, and its
+    // correction, after which it is still settled.
+    [[nodiscard]] bool CONTAHCO_PREPVAR();
+    [[nodiscard]] bool CONTAHCO_ATUALIZA_MANUT() const;
+
     // For a payment on campDATLIQCOM, or on campPRELIQCOM while it is open. Needs no table.
     SettlementValue CALCULA_VALORdaLIQUIDACAO(const QDate& dueDate) const;
     void CALCULA_MULTAeJUROSaoDIA();
     void CALCULA_MOEDAtoREAIS(double quotation);
 
   private:
-    struct Accrual;
+    struct Entries;
+    bool prepare(const Cursor* record, const QString& type);
     void takeDefaults(const QString& type);
     void load(const Cursor& record);
-    QString objectionToReplacing(bool exists) const;
-    bool writeAccrual() const;
+    QString objectionToReplacing(const Table& record, bool exists) const;
+    bool writeInto(const Register& place) const;
+    bool buildEntries(std::shared_ptr<const Entries>& built, TlanORIGEM origin, TorilctOPCAO source) const;
 
     QStringList m_loaded;  // the record as it was loaded, column by column
-    std::shared_ptr<const Accrual> m_accrual;
+    std::shared_ptr<const Entries> m_accrual, m_settlement;
 };
 
 // Whether an open, settled or suspended commitment has this key: the reason is in KMENS_GERAL then, and

@@ -1,4 +1,4 @@
-// The accounting entries of the accrual of a commitment.
+// The accounting entries of a commitment: those of its accrual and those of its settlement.
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
@@ -10,9 +10,17 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 
-struct TmanCONTACOM::Accrual {
-    TznlogCONTABIL entries{lanCOMPROMISSO_COMPETENCIA};
+struct TmanCONTACOM::Entries : TznlogCONTABIL {
+    using TznlogCONTABIL::TznlogCONTABIL;
     bool staysInLog = false;
+
+    bool write() const {
+        if (ISSUBSTITUI_ANTERIORES && !LGER_CONTBLOG_EXCLUSAO(FUNCORIGEM, CHAVESIST, msgSEM_MENSAGEM))
+            return false;
+        if (CODIGOdoEVENTO_CONTABIL.isEmpty()) return true;
+        return staysInLog ? LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM)
+                          : LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM);
+    }
 };
 
 namespace {
@@ -46,55 +54,78 @@ void COM_PREPCONTASCONTABEIS(const TmanCONTACOM& c, TznlogCONTABIL& entries) {
     }
     entries.KCONTAdefaultBANCO = columnOf(CONTACCC, c.CODCCCCOM, "CONTCTBCCC");
     entries.KHISTORICOdefaultCOMPROMISSO = c.KTBHISTdoCOMPROMISSO.value(0);
+    entries.KHISTORICOdefaultBAIXA = c.KTBHISTdaBAIXA.value(0);
 }
 
 void takeValues(const TmanCONTACOM& c, TznlogCONTABIL& entries) {
     entries.INF_VALORLAN(valOPERA) = c.campVALCONTCOM;
-    entries.INF_VALORLAN(valLIQUI) = FLOAT_ROUND(c.campVALTITCZ - c.campVALABACZ, 2);
     entries.INF_VALORLAN(valIRFRT) = c.VRETIRFCOM;
     entries.INF_VALORLAN(valINSRT) = c.VRETINSCOM;
     entries.INF_VALORLAN(valISSRT) = c.ISFRETISSCOM ? c.VRETISSCOM : 0;
     entries.INF_VALORLAN(valPISRT) = c.campVRETPISCOM;
     entries.INF_VALORLAN(valFINRT) = c.campVRETFINCOM;
     entries.INF_VALORLAN(valCSORT) = c.campVRETCSOCOM;
+    if (entries.FUNCORIGEM == lanCOMPROMISSO_COMPETENCIA) {
+        entries.INF_VALORLAN(valLIQUI) = FLOAT_ROUND(c.campVALTITCZ - c.campVALABACZ, 2);
+    } else {
+        entries.INF_VALORLAN(valLIQUI) = c.campCZLIQUI;
+        entries.INF_VALORLAN(valMULJU) = c.campMULLIQCOM;
+        entries.INF_VALORLAN(valJUROC) = c.campJURLIQCOM;
+        entries.INF_VALORLAN(valOUTEN) = c.campOUTLIQCOM;
+    }
+}
+
+// Whether the commitment is stored with another event, whose entries have to go.
+bool replacesEvent(const TmanCONTACOM& c, const char* column, const QString& event) {
+    for (const Register* place : {&CONTACOM, &CONTAHCO}) {
+        const Position stored(place->table);
+        if (place->seek({c.CLIFORCOM, c.REFECOM})) return place->table.text(column) != event;
+    }
+    return false;
 }
 
 }  // namespace
 
-bool TmanCONTACOM::COMPETENCIA_INTEGRACAO_COM_CONTABIL() {
-    REGISTRA("COMPETENCIA_INTEGRACAO_COM_CONTABIL");
-    m_accrual.reset();
+// False: a table is missing, which was shown.
+bool TmanCONTACOM::buildEntries(std::shared_ptr<const Entries>& built, TlanORIGEM origin,
+                                TorilctOPCAO source) const {
+    built.reset();
     if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return true;
     const Register& parties = CLIFOR_CADASTRO(TIPOCOMCOM);
-    const OpenTables tables(DMCONTAS.TBCONTAINS,
-                            {&CONTACOM.table, &parties.table, &CONTACCC.table, &CONTATCC.table});
+    const OpenTables tables(DMCONTAS.TBCONTAINS, {&CONTACOM.table, &CONTAHCO.table, &parties.table,
+                                                  &CONTACCC.table, &CONTATCC.table});
     if (!tables) return false;
-    const Position stored(CONTACOM.table), party(parties.table);
+    const Position party(parties.table);
 
-    const auto accrual = std::make_shared<Accrual>();
-    accrual->staysInLog = ABREFLAG(flg19PCONGERLANDIG) == u"N";
-    TznlogCONTABIL& entries = accrual->entries;
-    entries.CODIGOdoEVENTO_CONTABIL = CODEVECOM;
-    entries.CHAVESIST = CHAVEdoCOMPROMISSO(lanCOMPROMISSO_COMPETENCIA, TIPOCOMCOM, CLIFORCOM, REFECOM);
-    entries.TITCHAVEORIGEM = "Compromisso: " + REFECOM + " / " + TznOBRVCL::DTOC(DATCONTCOM);
-    entries.COMPLHIST = REFECOM;
-    entries.DATCONTLAN = DATCONTCOM;
-    entries.ISSUBSTITUI_ANTERIORES =
-        CONTACOM.seek({CLIFORCOM, REFECOM}) && CONTACOM.table.text("CODEVECOM") != CODEVECOM;
-    COM_PREPCONTASCONTABEIS(*this, entries);
-    takeValues(*this, entries);
-    if (!CODEVECOM.isEmpty() && !entries.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO()) return false;
-    m_accrual = accrual;
+    const bool isAccrual = origin == lanCOMPROMISSO_COMPETENCIA;
+    const auto entries = std::make_shared<Entries>(origin);
+    entries->staysInLog = ABREFLAG(flg19PCONGERLANDIG) == u"N";
+    entries->CODIGOdoEVENTO_CONTABIL = isAccrual ? CODEVECOM : CODEVEBAI;
+    entries->CHAVESIST = CHAVEdoCOMPROMISSO(origin, TIPOCOMCOM, CLIFORCOM, REFECOM);
+    entries->DATCONTLAN = isAccrual ? DATCONTCOM : campDATLIQCOM;
+    entries->TITCHAVEORIGEM = "Compromisso: " + REFECOM + " / " + TznOBRVCL::DTOC(entries->DATCONTLAN);
+    entries->COMPLHIST = REFECOM;
+    entries->ORIGEMLACTO = source;
+    entries->ISSUBSTITUI_ANTERIORES =
+        replacesEvent(*this, isAccrual ? "CODEVECOM" : "CODEVEBAI", entries->CODIGOdoEVENTO_CONTABIL);
+    COM_PREPCONTASCONTABEIS(*this, *entries);
+    takeValues(*this, *entries);
+    if (!entries->CODIGOdoEVENTO_CONTABIL.isEmpty() && !entries->LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
+        return false;
+    built = entries;
     return true;
 }
 
-bool TmanCONTACOM::writeAccrual() const {
-    if (!m_accrual) return true;
-    const TznlogCONTABIL& entries = m_accrual->entries;
-    if (entries.ISSUBSTITUI_ANTERIORES &&
-        !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, entries.CHAVESIST, msgSEM_MENSAGEM))
-        return false;
-    if (entries.CODIGOdoEVENTO_CONTABIL.isEmpty()) return true;
-    return m_accrual->staysInLog ? entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM)
-                                 : entries.LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM);
+bool TmanCONTACOM::COMPETENCIA_INTEGRACAO_COM_CONTABIL() {
+    REGISTRA("COMPETENCIA_INTEGRACAO_COM_CONTABIL");
+    return buildEntries(m_accrual, lanCOMPROMISSO_COMPETENCIA, orilctDIGITACAO);
+}
+
+bool TmanCONTACOM::BAIXA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source) {
+    REGISTRA("BAIXA_INTEGRACAO_COM_CONTABIL");
+    return buildEntries(m_settlement, lanCOMPROMISSO_BAIXA, source);
+}
+
+bool TmanCONTACOM::GRAVA_INTEGRACAO_COM_CONTABIL() const {
+    return (!m_accrual || m_accrual->write()) && (!m_settlement || m_settlement->write());
 }

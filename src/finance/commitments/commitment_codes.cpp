@@ -14,12 +14,20 @@ constexpr CodeForms kNotices[] = {
     {u"2", u"2", u"2o. Aviso"},
     {u"N", u"0", u"Não emitiu"},
 };
+// With the letters of parties, of the bank account and of accounting.
+constexpr CodeForms kTypes[] = {
+    {u"P", u"0", u"Pagamentos", u"F", u"D", u"D"},
+    {u"R", u"1", u"Recebimentos", u"C", u"C", u"R"},
+    {u"A", u"2", u"Pagamentos e Recebimentos", u"C", u"C", u"R"},
+    {u"A", u"2", u"Inválido", u"C", u"C", u"R"},
+};
+// With the banks' codes.
 constexpr CodeForms kTaxForms[] = {
-    {u"00", u"1", u"Concessionária"},   {u"01", u"2", u"01 - GPS"},
-    {u"02", u"3", u"02 - DARF Normal"}, {u"03", u"4", u"03 - DARF Simples"},
-    {u"05", u"5", u"05 - GARE ICMS"},   {u"07", u"6", u"07 - IPVA"},
-    {u"08", u"7", u"08 - DPVAT"},       {u"11", u"8", u"11 - FTGS - GFIP"},
-    {u"NN", u"0", u"Não se aplica"},
+    {u"00", u"1", u"Concessionária", u"13"},   {u"01", u"2", u"01 - GPS", u"17"},
+    {u"02", u"3", u"02 - DARF Normal", u"16"}, {u"03", u"4", u"03 - DARF Simples", u"18"},
+    {u"05", u"5", u"05 - GARE ICMS", u"22"},   {u"07", u"6", u"07 - IPVA", u"25"},
+    {u"08", u"7", u"08 - DPVAT", u"27"},       {u"11", u"8", u"11 - FTGS - GFIP", u"35"},
+    {u"NN", u"0", u"Não se aplica", u"91"},
 };
 constexpr CodeForms kBarCodeOrigins[] = {
     {u"D", u"0", u"Digitado"},
@@ -80,7 +88,9 @@ QString textOf(const CodeForms (&codes)[N], const QString& code) {
 }  // namespace
 
 const CodeDecoder<TtrgerTRADUZ> CONTACOM_TRAVISOCOBCOM(kNotices, kWays);
-const CodeDecoder<TtrgerTRADUZ> CONTACOM_TRCODTRIBCOM(kTaxForms, kWays);
+const CodeDecoder<TtrtipocomTRADUZ> CONTACOM_TRTIPOCOMxxx(kTypes,
+                                                          {{0, 1}, {1, 0}, {0, 2}, {0, 3}, {0, 4}, {0, 5}});
+const CodeDecoder<TtrtribcomTRADUZ> CONTACOM_TRCODTRIBCOM(kTaxForms, {{0, 1}, {1, 0}, {0, 2}, {0, 3}});
 const CodeDecoder<TtrgerTRADUZ> CONTACOM_TRORICODBAR(kBarCodeOrigins, kWays);
 const CodeDecoder<TtrgerTRADUZ> TRIPVA_OPCAOPG(kVehiclePayments, kWays);
 const CodeDecoder<TtrgerTRADUZ> TRSITCOBRCOM(kCollections, kWays);
@@ -106,6 +116,20 @@ QString CONTACOM_TRSITUACOM(TtrsitcomTRADUZ form, const QString& situation) {
 QString CONTACOM_TRATRFLAGCO(const QString& lateFlag, int days) {
     if (lateFlag == u"N") return {};
     return days == 0 ? QString("VENCE HOJE") : QString("Atraso de %1 dias").arg(days, 3);
+}
+
+QString APURA_NUMERO_DOCUMENTO_COMPROMISSO(int serviceInvoice, const QString& reference) {
+    if (serviceInvoice == 0) return reference;
+    const qsizetype slash = reference.indexOf('/');
+    const bool hasInstalment = slash >= 3 && reference[slash - 3] == u'-';
+    return "NFe:" + TznOBRVCL::INTtoSTR_ZEROS(serviceInvoice, 6) +
+           (hasInstalment ? reference.mid(slash - 3, 6) : QString());
+}
+
+QString AJUSTA_NUMERO_DOCUMENTO10(const QString& number) {
+    QString fitted = number.trimmed();
+    if (fitted.size() > 10) fitted.removeIf([](QChar c) { return !c.isLetterOrNumber(); });
+    return fitted.leftJustified(10, ' ', true);
 }
 
 QString PREPARA_TEXTOdoCOMPROMISSO(const Cursor& commitment) {

@@ -1,6 +1,7 @@
 #include "finance/commitments/commitment_deletion.h"
 
 #include "finance/commitments/commitment_party.h"
+#include "finance/commitments/commitment_rights.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/objections.h"
 #include "finance/commitments/settlement_records.h"
@@ -19,8 +20,7 @@
 
 namespace {
 
-constexpr int KDIREITOdeBAIXADOS = 67, KDIREITOaPAGAR = 82, KDIREITOaRECEBER = 83, KDIREITOdeEXCLUSAO = 119,
-              KDIREITOdeREMETIDOS = 144;
+constexpr int KDIREITOdeBAIXADOS = 67, KDIREITOdeEXCLUSAO = 119, KDIREITOdeREMETIDOS = 144;
 
 bool passes(const QString& objection) {
     return MENS_DBSEEK(objection, msgSEM_MENSAGEM);
@@ -44,20 +44,6 @@ Table* find(const QString& party, const QString& reference) {
 QString objectionToPeriod(const Table& record) {
     return VALIDA_DATA_LIMITEdePROCESSAMENTO(record.date("PRELIQCOM"), record.date("VECTOCOM"),
                                              record.date("DATLIQCOM"));
-}
-
-QString VALIDA_TIPO_COMPROMISSOxUSUARIO(const QString& type) {
-    const bool mayPay = USUACESSO(KDIREITOaPAGAR, usumsgSOMENTE_VALIDA),
-               mayReceive = USUACESSO(KDIREITOaRECEBER, usumsgSOMENTE_VALIDA);
-    const QString reason = firstOf({
-        {!mayPay && !mayReceive, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR NEM A PAGAR NEM A RECEBER."},
-        {type == u"R" && !mayReceive, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR CONTAS A RECEBER."},
-        {type == u"P" && !mayPay, "USUÁRIO NÃO AUTORIZADO A MOVIMENTAR CONTAS A PAGAR."},
-        {type != u"R" && type != u"P", "NÃO IDENTIFICADO O PERFIL DE UTILIZAÇÃO DO USUÁRIO."},
-    });
-    if (reason.isEmpty()) return {};
-    return reason +
-           "\r\n\r\nVerifique com o Supervisor do Sistema para autorizar sua\r\nutilização, se for o caso.";
 }
 
 bool undoSettlement(const Table& record, Deletion deletion) {

@@ -1,6 +1,7 @@
 #include "finance/commitments/commitment_history.h"
 
 #include "finance/commitments/commitment_tables.h"
+#include "framework/reports/text_report.h"
 #include "framework/tables/records.h"
 
 static bool beginsInRecord(const QString& kind) {
@@ -35,4 +36,25 @@ bool CONTAACO_GRAVAITEM_GERAL(const Cursor& commitment, const QString& kind, con
         table.post();
     }
     return true;
+}
+
+// The title ends where the column of the texts begins, if there is room for it.
+static int printSection(TznPRINT& print, const QString& title, const QStringList& lines) {
+    for (int i = 0; i < lines.size(); ++i) {
+        print.CHARcomCABEC(1, print.COLAUX, lines[i]);
+        const int column = print.COLAUX - int(title.size()) - 1;
+        if (i == 0 && column >= print.COLESQ) print.CHARSAY(column, title);
+    }
+    return int(lines.size());
+}
+
+int IMPRIME_HISTORICO_COMPROMISSO(TznPRINT& print, const Cursor& commitment, PrintedHistory which) {
+    const bool isAll = which == PrintedHistory::All;
+    int count =
+        printSection(print, {}, CONTAACO_LEITEM_GERAL(commitment, commitment.text("TIPOCOMCOM")).mid(1));
+    if (isAll || which == PrintedHistory::AndCollection)
+        count += printSection(print, "Histórico da cobrança:", CONTAACO_LEITEM_GERAL(commitment, "N"));
+    if (isAll || which == PrintedHistory::AndSettlement)
+        count += printSection(print, "Histórico da Baixa:", CONTAACO_LEITEM_GERAL(commitment, "B"));
+    return count;
 }

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 class Cursor;
+class TznPRINT;
 
 // Of the commitment on which a table of commitments stands.
 QStringList CONTAACO_LEITEM_GERAL(const Cursor& commitment, const QString& kind);
@@ -13,3 +14,8 @@ QStringList CONTAACO_LEITEM_GERAL(const Cursor& commitment, const QString& kind)
 // among them: it stands in its own record. False: a line is in use.
 [[nodiscard]] bool CONTAACO_GRAVAITEM_GERAL(const Cursor& commitment, const QString& kind,
                                             const QStringList& lines);
+
+enum class PrintedHistory { OfCommitment, AndCollection, AndSettlement, All };
+// Prints the texts of that commitment below its line, which has the first one, at the report's COLAUX.
+// Returns how many lines these are.
+int IMPRIME_HISTORICO_COMPROMISSO(TznPRINT& print, const Cursor& commitment, PrintedHistory which);

@@ -39,6 +39,30 @@ class Party {
         return true;
     }
 
+    // The average starts again when one of its columns is full.
+    bool countDelay(int days) const {
+        if (!m_exists) return true;
+        Table& table = m_register.table;
+        if (!LOCK_REG(table)) return false;
+        const int total = table.integer("MEDIATOT") + days, count = table.integer("MEDIACOM") + 1;
+        const bool isFull = total > 99999 || count > 999 || total > 999 * count;
+        table.set("MEDIATOT", isFull ? 0 : total);
+        table.set("MEDIACOM", isFull ? 0 : count);
+        table.set("MEDIAATR", isFull ? 0 : FLOAT_ROUND(double(total) / count, 0));
+        table.post();
+        return true;
+    }
+
+    bool noteNegotiation(const QDate& day, double value) const {
+        Table& table = m_register.table;
+        if (!m_exists || !m_isCustomer || day <= table.date("ULTNEGDAT")) return true;
+        if (!LOCK_REG(table)) return false;
+        table.set("ULTNEGDAT", day);
+        table.set("ULTNEGVAL", value);
+        table.post();
+        return true;
+    }
+
     // Nothing is ever withheld from him, so his months are not counted.
     bool isExempt() const {
         if (!m_exists) return false;
@@ -64,6 +88,10 @@ class Party {
     const QString m_code;
     const bool m_exists;
 };
+
+bool isSameMonth(const QDate& one, const QDate& other) {
+    return one.year() == other.year() && one.month() == other.month();
+}
 
 bool CONTAATL_ATUALIZA_VALORES_COMPROMISSOS(const Party& party, const Cursor& commitment, int sign) {
     // The base of CSLL stands for all three contributions.
@@ -108,13 +136,21 @@ bool lockPartyOfCommitments(const QString& type, const QString& code) {
     return Party(type, code).addToBalance(0, 0, 0);
 }
 
-bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation) {
+bool CALCULA_MEDIA_ATRASO_CLIFOR(const QString& type, const QString& code, const QDate& paid,
+                                 const QDate& expected) {
+    return paid <= expected || Party(type, code).countDelay(int(expected.daysTo(paid)));
+}
+
+bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation,
+                                        const QDate& negotiated) {
     const QString type = commitment.text("TIPOCOMCOM"), code = commitment.text("CLIFORCOM");
     REGISTRA("ATUALIZA_SALDOdoCLIENTEouFORNECEDOR: " + type + "\\" + code);
     const Party party(type, code);
     const int sign = operation == operaSOMA ? 1 : -1;
     if (commitment.text("SITUACOM") == u"A" &&
         !party.addToBalance(sign, sign * commitment.number("VALLIQCZ"), sign * commitment.number("VALLIQMO")))
+        return false;
+    if (!negotiated.isNull() && !party.noteNegotiation(negotiated, commitment.number("VALLIQCZ")))
         return false;
     return CONTAATL_ATUALIZA_VALORES_COMPROMISSOS(party, commitment, sign);
 }
@@ -132,7 +168,10 @@ double CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(const TmanCONTACOM& commitm
         total += totals.number("CONACUMES") + totals.number("BAIACUMES");
         used = totals.number("CONBASMES") + totals.number("BAIBASMES");
     }
-    if (CONTACOM.seek({commitment.CLIFORCOM, commitment.REFECOM}))  // it is counted already
-        total -= CONTACOM.table.number("VALCONTCOM");
+    const Table& former = CONTACOM.table;
+    if (CONTACOM.seek({commitment.CLIFORCOM, commitment.REFECOM}) &&
+        former.text("TIPOCOMCOM") == commitment.TIPOCOMCOM &&
+        isSameMonth(party.month(former.date("DATLIQCOM"), former.date("PRELIQCOM")).day, month.day))
+        total -= former.number("VALCONTCOM");  // it is counted already
     return FLOAT_ROUND(total, 2) > taxes.LIMRETPCC ? FLOAT_ROUND(total - used, 2) : 0;
 }

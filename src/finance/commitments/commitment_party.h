@@ -1,6 +1,8 @@
 // The customer or supplier of a commitment, of a stock movement or of a fiscal document.
 #pragma once
 
+#include <QDate>
+
 #include "framework/state/options.h"
 
 class Cursor;
@@ -19,8 +21,14 @@ QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL outp
 [[nodiscard]] bool lockPartyOfCommitments(const QString& type, const QString& code);
 
 // Counts the commitment on which a table of commitments stands in the party's open balance and in his monthly
-// totals, or takes it out. False: another station has one of these records.
-[[nodiscard]] bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation);
+// totals, or takes it out. A customer who has paid it notes the day as that of his last payment. False:
+// another station has one of these records.
+[[nodiscard]] bool ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(const Cursor& commitment, ToperaFUNCAO operation,
+                                                      const QDate& negotiated = {});
+
+// Counts a late payment in the party's average delay. False: another station has his record.
+[[nodiscard]] bool CALCULA_MEDIA_ATRASO_CLIFOR(const QString& type, const QString& code, const QDate& paid,
+                                               const QDate& expected);
 
 // The base of PIS, COFINS and CSLL for a commitment: nothing until the party's month passes the limit, then
 // all of the month that has not been a base yet. The tables of GRAVACAO_COMPROMISSOS_ARQUIVOS are open.

@@ -1,7 +1,9 @@
 #include "finance/commitments/commitment_reader.h"
 
 #include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 
 // Commitments are moved to the history by their own module, which notes that in its own record.
@@ -50,4 +52,20 @@ bool TarqCOMHCOSKIP::ARQNEXT() {
     while (!m_sources.isEmpty())
         if (begin(m_sources.takeFirst())) return true;
     return false;
+}
+
+TarqCOMHCOSKIP::Counted TarqCOMHCOSKIP::APURA_DATAeVALOR_DEPENDENDOseBAIXADO(bool isByIssue) const {
+    const Table& title = *oARQparaSKIPGERAL;
+    const bool isOpen = title.text("SITUACOM") == u"A";
+    const QDate issued = isByIssue ? title.date("DATCONTCOM") : QDate();
+    return {issued.isNull() ? title.date(isOpen ? "PRELIQCOM" : "DATLIQCOM") : issued,
+            title.number(isOpen ? "VALLIQCZ" : "CZLIQUI")};
+}
+
+bool TarqCOMHCOSKIP::COMPROMISSO_EXCMESMO() {
+    REGISTRA("COMPROMISSO_EXCMESMO");
+    const QString key = oARQparaSKIPGERAL->text("CLIFORCOM") + "|" + oARQparaSKIPGERAL->text("REFECOM");
+    if (!removeAndMark(*oARQparaSKIPGERAL)) return false;
+    GRAVALOG(eventoEXCLUSAO, "Chk:" + key);
+    return true;
 }

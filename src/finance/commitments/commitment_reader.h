@@ -14,6 +14,17 @@ class TarqCOMHCOSKIP : public TarqSKIPGERAL {
     [[nodiscard]] bool ABREARQeDATAINICIAL(const QDate& firstDay);
     bool ARQNEXT();
 
+    // What the current one counts with in a period: a settled one with what was paid and when, an open one
+    // with its net value and when it is expected. By issue, the day is that of the document, if it has one.
+    struct Counted {
+        QDate vtDATA_SEL;
+        double vtVALOR_SEL;
+    };
+    Counted APURA_DATAeVALOR_DEPENDENDOseBAIXADO(bool isByIssue) const;
+
+    // Deletes the current record alone, without what hangs on it. False: another station has it.
+    [[nodiscard]] bool COMPROMISSO_EXCMESMO();
+
   private:
     struct Source {
         Table* table;

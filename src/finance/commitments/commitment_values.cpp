@@ -19,6 +19,7 @@ SettlementValue TmanCONTACOM::CALCULA_VALORdaLIQUIDACAO(const QDate& dueDate) co
 }
 
 void TmanCONTACOM::CALCULA_MOEDAtoREAIS(double quotation) {
+    campVALORCOT = quotation;
     campVALLIQMO = FLOAT_ROUND(campVALTITMO - campVALABAMO, 4);
     campVALTITCZ = FLOAT_ROUND(campVALTITMO * quotation, 2);
     campVALABACZ = FLOAT_ROUND(campVALABAMO * quotation, 2);

@@ -3,6 +3,8 @@
 #include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "platform/tables/change_group.h"
@@ -76,6 +78,21 @@ std::optional<TmanTBPARCELAS> LEITURAdasPARCELASdoCONTASaPAGAR(const QString& su
     }
     instalments.TOTALIZA_PARCELAS();
     return instalments;
+}
+
+std::optional<TmanTBPARCELAS> LE_PARCELAS_PREVISTASdeCOMPRAS(int purchaseOrder, const QString& prefix) {
+    Table& orders = DMESTOQUE.TBESTOQpdc;
+    if (!znGERAL.IS_I_CONTAS) return TmanTBPARCELAS();
+    const OpenTables tables(orders);
+    if (!tables) return {};
+    const Position position(orders);
+    if (!seekByKey(orders, {purchaseOrder}) || !orders.text("PREFCOMPDC").startsWith(u"PDC"))
+        return TmanTBPARCELAS();
+    auto foreseen = LEITURAdasPARCELASdoCONTASaPAGAR(orders.text("CODFORPDC"), orders.text("PREFCOMPDC"),
+                                                     orders.integer("TOTPARPDC"));
+    for (int number = 1; foreseen && number <= foreseen->manTOTPARITENS(); ++number)
+        foreseen->KTBPARCELASdePAGTOS(number).P01_REFECOM = REFERENCIAdaPARCELA(prefix, number);
+    return foreseen;
 }
 
 bool DocumentPayables::prepare(const QString& supplier, TmanTBPARCELAS instalments,

@@ -20,6 +20,10 @@ void PREP_DATAPREVISTA(TfmINCALT mode, const QDate& due, QDate& expected);
 std::optional<TmanTBPARCELAS> LEITURAdasPARCELASdoCONTASaPAGAR(const QString& supplier, const QString& prefix,
                                                                int count);
 
+// Those that were foreseen when the goods were ordered, under the prefix of the entry that brings them. None
+// when the order has none. Nothing: as above.
+std::optional<TmanTBPARCELAS> LE_PARCELAS_PREVISTASdeCOMPRAS(int purchaseOrder, const QString& prefix);
+
 // An instalment as it is typed, and back. The bar code of the commitment follows from the typed one.
 void PARCELAtoCOMPROMISSO(const TKTBPARCELASdePAGTOS& instalment, TmanCONTACOM& commitment);
 TKTBPARCELASdePAGTOS COMPROMISSOtoPARCELA(const TmanCONTACOM& commitment);

@@ -73,6 +73,12 @@ VehicleTax MONTA_CAMPOS_IPVA_DPVAT(const QString& packed) {
     return {part(0, 4), part(4, 9), part(13, 2), part(15, 5), part(20, 7), part(27, 1)};
 }
 
+QString MONTA_CAMPOS_IPVA_DPVAT(const VehicleTax& v) {
+    const auto part = [](const QString& text, int width) { return text.leftJustified(width, ' ', true); };
+    return part(v.IPVA_ANOBASE, 4) + part(v.IPVA_RENAVAM, 9) + part(v.IPVA_UF, 2) +
+           part(v.IPVA_MUNICIPIO, 5) + part(v.IPVA_PLACA, 7) + part(v.IPVA_OPCAOPG, 1);
+}
+
 QString INT_CONSISTE_CAMPOSdosTRIBUTOS(const TmanCONTACOM& p, const QString& bank) {
     if (p.CODTRIBCOM.isEmpty() || p.CODTRIBCOM == u"NN") return {};
     REGISTRA("INT_CONSISTE_CAMPOSdosTRIBUTOS");

@@ -316,7 +316,8 @@ class TFRMCONTACOMMOSTRA : public RecordView {
               {"09-Identificador", "PARNOTICOM"}}},
         };
         const QString code = m_record.text("CODTRIBCOM");
-        page.row("Identificação do Tributo", shown("CODTRIBCOM", CONTACOM_TRCODTRIBCOM.textOf(code), 20));
+        page.row("Identificação do Tributo",
+                 shown("CODTRIBCOM", CONTACOM_TRCODTRIBCOM(trtribcomCODIGOtoTEXTO, code).toString(), 20));
         page.row("Código de Barras de concessionária", value("CODBARDIG"));
         if (code == u"07" || code == u"08") addVehicle(page.group("07/08-IPVA - DPVAT"));
         for (const auto& form : forms) {
