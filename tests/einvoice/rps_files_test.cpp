@@ -66,6 +66,7 @@ struct RpsFiles : testing::Test, OrderCompany {
 };
 
 TEST_F(RpsFiles, SaoPauloGetsEachRpsOnceAndInItsOrder) {
+    Installation::change("CONTACLI", {{"CCMCLI", "8.765.432-1"}, {"INSCRCLI", "110.042.490.114"}});
     addRps(124, 1500);
     addRps(123, 19.99);
     addRps(5, 10, {{"GRANFEPED", "A"}});
@@ -88,7 +89,7 @@ TEST_F(RpsFiles, SaoPauloGetsEachRpsOnceAndInItsOrder) {
     ASSERT_EQ(lines.size(), 4);
     EXPECT_EQ(lines[0], "1001123456782024051720240520");
     EXPECT_EQ(lines[1].left(47), "2RPS       00000000012320240517T000000000001999");
-    EXPECT_EQ(lines[1].mid(62, 25), "0140102002245997418000153");
+    EXPECT_EQ(lines[1].mid(62, 45), "014010200224599741800015387654321110042490114");
     EXPECT_EQ(lines[1].mid(440, 12), "  1  REVISÃO");
     EXPECT_EQ(lines[3], "90000002000000000151999000000000000000");
     EXPECT_EQ(rows("FATURPED", "GRANFEPED ARQRPSPED"), "S|7;S|7;A|0;N|0;N|0;A|0");

@@ -30,11 +30,6 @@ Field day(const char* name, const QDate& value) {
     return date(name, value, "yyyyMMdd");
 }
 
-// The number with which a text begins: "ISENTO" is 0.
-Field leadingNumber(const char* name, int width, const QString& value) {
-    return amount(name, width, 0, std::trunc(STR_FLOAT_GERAL(value)));
-}
-
 Field postalCode(const RemittedCustomer& customer) {
     static const QRegularExpression form("^\\d{5}-\\d{3}$");
     const bool isReal = form.match(customer.CEPCLI).hasMatch() && customer.CEPCLI != "99999-999";
@@ -55,7 +50,7 @@ Field nameAndCode(const RemittedCustomer& customer, int width) {
     return text("Tomador", width, customer.RAZSOCCLI + " (" + customer.CODIGOCLI + ")");
 }
 Field municipalRegistration(const RemittedCustomer& customer, int width) {
-    return leadingNumber("Inscrição municipal", width, customer.isInCompanysCity ? customer.CCMCLI : "");
+    return digits("Inscrição municipal", width, customer.isInCompanysCity ? customer.CCMCLI : "");
 }
 Field placeOfService(const RemittedRps& rps) {
     return text("Local da prestação", 1, rps.isRenderedElsewhere ? "2" : "1");
@@ -73,7 +68,7 @@ double totalOfServices(const Remittance& file) {
 // São Paulo
 
 Record headerOfVersion(const Remittance& file, const QString& version) {
-    return {literal("1"), text("Versão", 3, version), leadingNumber("Inscrição municipal", 8, file.CCMINS),
+    return {literal("1"), text("Versão", 3, version), digits("Inscrição municipal", 8, file.CCMINS),
             day("Início do período", file.receipts.first().order.campDATCONTPED),
             day("Fim do período", file.to)};
 }
@@ -111,32 +106,31 @@ Record taxesInSaoPaulo(const RemittedRps& rps) {
 Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const RemittedRps& rps) {
     const StoredOrder& order = rps.order;
     const RemittedCustomer& customer = rps.customer;
-    Record record{
-        literal(file.version == "001" ? "2" : "6"),
-        literal("RPS  "),
-        blanks(5),
-        number("Número do RPS", 12, order.campNUMNFPED),
-        day("Emissão", order.campDATCONTPED),
-        text("Situação", 1, taxationInSaoPaulo(rps)),
-        money("Serviços", order.campVALSERPED),
-        money("Deduções", 0),
-        number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
-        amount("Alíquota", 4, 2, order.ALIQISSPED),
-        text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
-        kindOfDocument(customer),
-        document(customer),
-        municipalRegistration(customer, 8),
-        leadingNumber("Inscrição estadual", 12, customer.ESTADOCLI == "SP" ? customer.INSCRCLI : ""),
-        nameAndCode(customer, 75),
-        text("Tipo do endereço", 3, customer.ENDERECLI),
-        text("Endereço", 50, customer.ENDERECLI.mid(3, 40)),
-        text("Número", 10, customer.NUMENDCLI),
-        text("Complemento", 30, customer.COMPENDCLI),
-        text("Bairro", 30, customer.BAIRROCLI),
-        text("Cidade", 50, customer.CIDADECLI),
-        text("UF", 2, customer.ESTADOCLI),
-        postalCode(customer),
-        text("E-mail", 75, customer.EMAILdeCOBRANCA)};
+    Record record{literal(file.version == "001" ? "2" : "6"),
+                  literal("RPS  "),
+                  blanks(5),
+                  number("Número do RPS", 12, order.campNUMNFPED),
+                  day("Emissão", order.campDATCONTPED),
+                  text("Situação", 1, taxationInSaoPaulo(rps)),
+                  money("Serviços", order.campVALSERPED),
+                  money("Deduções", 0),
+                  number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
+                  amount("Alíquota", 4, 2, order.ALIQISSPED),
+                  text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
+                  kindOfDocument(customer),
+                  document(customer),
+                  municipalRegistration(customer, 8),
+                  digits("Inscrição estadual", 12, customer.ESTADOCLI == "SP" ? customer.INSCRCLI : ""),
+                  nameAndCode(customer, 75),
+                  text("Tipo do endereço", 3, customer.ENDERECLI),
+                  text("Endereço", 50, customer.ENDERECLI.mid(3, 40)),
+                  text("Número", 10, customer.NUMENDCLI),
+                  text("Complemento", 30, customer.COMPENDCLI),
+                  text("Bairro", 30, customer.BAIRROCLI),
+                  text("Cidade", 50, customer.CIDADECLI),
+                  text("UF", 2, customer.ESTADOCLI),
+                  postalCode(customer),
+                  text("E-mail", 75, customer.EMAILdeCOBRANCA)};
     if (file.version == "002") record << taxesInSaoPaulo(rps);
     return record << description(rps);
 }
@@ -168,7 +162,7 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
             kindOfDocument(customer),
             document(customer),
             municipalRegistration(customer, 15),
-            leadingNumber("Inscrição estadual", 15, customer.INSCRCLI),
+            digits("Inscrição estadual", 15, customer.INSCRCLI),
             nameAndCode(customer, 115),
             text("Tipo do endereço", 3, customer.ENDERECLI),
             text("Endereço", 125, customer.ENDERECLI.mid(3, 40)),
@@ -211,7 +205,7 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
 
 Records fileOfRio(const Remittance& file) {
     Records records{Record{literal("100032"), text("CNPJ", 14, file.CGCINS),
-                           leadingNumber("Inscrição municipal", 15, file.CCMINS),
+                           digits("Inscrição municipal", 15, file.CCMINS),
                            day("Início do período", file.receipts.first().order.campDATCONTPED),
                            day("Fim do período", file.to)}};
     for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_RIODEJANEIRO(file, rps));
@@ -245,7 +239,7 @@ Record GRAVA_DETALHE_BARUERI(const Remittance& file, const RemittedRps& rps) {
     const Record receipt{literal("2RPS  "), blanks(9), number("Número do RPS", 10, order.campNUMNFPED),
                          day("Emissão", order.campDATCONTPED), text("Hora", 6, file.time.toString("hhmmss"))};
     return receipt + cancellationInBarueri(order) +
-           Record{leadingNumber("Código do serviço", 9, order.campCODSERPED),
+           Record{number("Código do serviço", 9, qint64(STR_FLOAT_GERAL(order.campCODSERPED))),
                   placeOfService(rps),
                   blanks(205),
                   number("Quantidade", 6, 1),
@@ -283,9 +277,8 @@ Records GRAVA_RETENCOES_BARUERI(const StoredOrder& order) {
 }
 
 Records fileOfBarueri(const Remittance& file) {
-    Records records{Record{literal("1"), leadingNumber("Inscrição municipal", 7, file.CCMINS),
-                           literal("PMB002"), date("Remessa", file.from, "ddMMyy"),
-                           number("Arquivo", 5, file.ARQRPSPED)}};
+    Records records{Record{literal("1"), digits("Inscrição municipal", 7, file.CCMINS), literal("PMB002"),
+                           date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
     double withheld = 0;
     for (const RemittedRps& rps : file.receipts) {
         records.append(GRAVA_DETALHE_BARUERI(file, rps));

@@ -44,16 +44,12 @@ void reopen(Table& commitment) {
 // An open one is late from the next working day on after the expected one. Nobody keeps that up to date
 // afterwards.
 void APURA_ATRASOdoCOMPROMISSO(Table& commitment) {
-    const auto daysAfter = [](const QDate& day, const QDate& limit) {
-        return day.isNull() || limit.isNull() ? -1 : limit.daysTo(day);
-    };
-    const QDate expected = commitment.date("PRELIQCOM");
-    const qint64 days =
-        !isOpen(commitment) ? daysAfter(commitment.date("DATLIQCOM"), commitment.date("VECTOCOM"))
-        : expected.isNull()
-            ? -1
-            : daysAfter(znGERAL.DATADIA, TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, expected));
-    commitment.set("ATRFLAGCO", BOLtoSTR(isOpen(commitment) && days >= 0));
+    const bool isStillOpen = isOpen(commitment);
+    QDate limit = commitment.date(isStillOpen ? "PRELIQCOM" : "VECTOCOM");
+    if (isStillOpen && limit.isValid()) limit = TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, limit);
+    const QDate day = isStillOpen ? znGERAL.DATADIA : commitment.date("DATLIQCOM");
+    const qint64 days = limit.isValid() && day.isValid() ? limit.daysTo(day) : -1;
+    commitment.set("ATRFLAGCO", BOLtoSTR(isStillOpen && days >= 0));
     commitment.set("ATRDIACOM", int(std::clamp<qint64>(days, 0, 999)));
 }
 
