@@ -113,3 +113,32 @@ TEST_F(FinanceRegistersTest, QuotationsAreAddedInTheirWindowAndWhereOneIsMissing
     EXPECT_TRUE(listed(CONTAMOE).contains("IGPM ÍNDICE Mensal USD DÓLAR Diária"));
     EXPECT_TRUE(listed(CONTACOT).contains("IGPM ÍNDICE 03/2026 1,250000 USD DÓLAR 05/03/2026 5,432100"));
 }
+
+TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
+    company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "D"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"}, {"DATACLA", "C6096"}, {"VALORCOT", 5}, {"TIPOCOT", "P"}});
+    const auto addTitle = [](const char* reference) {
+        TmanCONTACOM c = title("R", reference, 0);
+        c.CODMOECOM = "USD";
+        c.DATACOT = "06/04/26";
+        c.campVALTITMO = 100.01;
+        c.CALCULA_MOEDAtoREAIS(5);
+        c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "A", "A", 33.33, 166.68}, {{}, "B", "B", 66.67, 333.37}};
+        write(c);
+    };
+    addTitle("ABERTO");
+    addTitle("PAGO");
+    change("PAGO", {{"SITUACOM", "T"}, {"CZLIQUI", 500.05}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACOTINCALT", [&] {
+            user.type("TXTVALORCOT", "5,4321");
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+        user.press("BTNSAIDA");
+    });
+    CONTACOT.MANUT();
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ"), "ABERTO|543.26|10.87;PAGO|500.05|10");
+    EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "181.08;362.18;166.68;333.37");
+    EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "1043.31");
+}

@@ -77,6 +77,19 @@ bool TmanCONTARFI::ATUALIZA_RATEIOdeAPROPRIACAOePROJETO(const Cursor& commitment
            append(key, "P", KTBRATEIOdePROJETO);
 }
 
+void TmanCONTARFI::AJUSTA_RATEIOaoVALOR(double value) {
+    for (TKTBRATEIOS* lines : {&KTBRATEIOdeAPROPRIACAO, &KTBRATEIOdePROJETO}) {
+        const double former = totalOf(*lines).value;
+        if (former == 0) continue;
+        double rest = value;
+        for (TKRATEIOS& line : *lines) {
+            const bool isLast = &line == &lines->last();
+            line.RFI_VALRATRFI = isLast ? rest : FLOAT_ROUND(line.RFI_VALRATRFI * value / former, 2);
+            rest = FLOAT_ROUND(rest - line.RFI_VALRATRFI, 2);
+        }
+    }
+}
+
 // Lines count whatever the code says, for they make it "RATEIO" when the commitment is written.
 QString TmanCONTARFI::VALIDA_CODIGOdeAPROPRIACAO(const QString& code, double value) const {
     if (CAMPOEDITADOtoSTRING(code, -1) == KRATEIO || !KTBRATEIOdeAPROPRIACAO.isEmpty()) {

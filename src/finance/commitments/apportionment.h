@@ -16,6 +16,9 @@ struct TmanCONTARFI {
     // Puts these lines in place of that commitment's. False: one is in use.
     [[nodiscard]] bool ATUALIZA_RATEIOdeAPROPRIACAOePROJETO(const Cursor& commitment) const;
 
+    // After a change of the value the shares keep their proportion, to the cent.
+    void AJUSTA_RATEIOaoVALOR(double value);
+
     // Why a commitment's code and its lines don't account for the value; empty when they do.
     QString VALIDA_CODIGOdeAPROPRIACAO(const QString& code, double value) const;
     QString VALIDA_CODIGOdePROJETO(const QString& code, double value) const;

@@ -1,5 +1,7 @@
 #include "finance/registers/quotations.h"
 
+#include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_tables.h"
 #include "finance/registers/currencies.h"
 #include "framework/codes/dates.h"
 #include "framework/registers/register_form.h"
@@ -8,6 +10,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"
+#include "framework/ui/messages.h"
 
 namespace {
 
@@ -26,6 +29,28 @@ QString shownDate() {
     return dayOf(quotations.text("DATACLA")).toString(isMonthly ? "MM/yyyy" : "dd/MM/yyyy");
 }
 
+// Open commitments are worth what their currency was on their date: those of this quotation follow it.
+bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    if (!tables) return false;
+    const auto title = CONTACOM.table.newCursor();
+    title->setFilter("SITUACOM = 'A' AND CODMOECOM = " + Cursor::quoted(currency) +
+                     " AND DATACOT = " + Cursor::quoted(date));
+    for (bool found = title->first(); found; found = title->next()) {
+        TmanCONTACOM commitment;
+        if (!CONTACOM.table.goTo(title->recordNumber()) || !commitment.CONTACOM_PREPVAR(fmALTERACAO, {}))
+            return false;
+        commitment.ORIGEMCOM = ABREFLAG(*title, flg02ORIGEMCOM);
+        commitment.TIPOCOTCOM = quotations.text("TIPOCOT");
+        commitment.CALCULA_MOEDAtoREAIS(quotations.number("VALORCOT"));
+        commitment.omanCONTARFI.AJUSTA_RATEIOaoVALOR(commitment.campVALLIQCZ);
+        if (commitment.CONTACOM_ATUALIZA1PARTE()) continue;
+        if (!KMENS_GERAL.isEmpty()) tellAfterwards(KMENS_GERAL);
+        return false;
+    }
+    return true;
+}
+
 struct TmanCONTACOT : RegisterRecord {
     TmanCONTACOT() : RegisterRecord(CONTACOT) {}
     QString& campCODMOE = code("CODMOE", CONTAMOE, tpinfOBRIGATORIO);
@@ -41,6 +66,10 @@ struct TmanCONTACOT : RegisterRecord {
     }
     bool check(TfmINCALT) override {
         return campVALORCOT > 0 || refuse(campVALORCOT, "VALOR DA COTAÇÃO MENOR DO QUE ZERO.");
+    }
+    bool writeRelated(TfmINCALT mode) override {
+        if (isNew(mode) || !hasChanged(campVALORCOT) || !CONTAMOE.seek({campCODMOE})) return true;
+        return RECALCULA_COMPROMISSOS(campCODMOE, DATAdaCOTACAO(dayOf(campDATACLA)));
     }
 };
 
