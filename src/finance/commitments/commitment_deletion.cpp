@@ -46,11 +46,6 @@ QString objectionToPeriod(const Table& record) {
                                              record.date("DATLIQCOM"));
 }
 
-bool undoSettlement(const Table& record, Deletion deletion) {
-    return isOpen(record) ||
-           (EXCLUSAO_CHEQUEdoCONTAS(record, deletion) && EXCLUSAO_LACTOdoRECON(record, deletion));
-}
-
 bool mayGo(const Table& record) {
     return passes(objectionToPeriod(record)) &&
            (!isHistory(record) || passes(VALIDA_TIPO_COMPROMISSOxUSUARIO(record.text("TIPOCOMCOM")))) &&

@@ -77,8 +77,7 @@ bool EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO() {
         KMENS_GERAL = "COMPROMISSO AINDA NÃO FOI BAIXADO: " + party + "/" + record.text("REFECOM");
         return false;
     }
-    if (!EXCLUSAO_CHEQUEdoCONTAS(record, Deletion::Execute) ||
-        !EXCLUSAO_LACTOdoRECON(record, Deletion::Execute) ||
+    if (!undoSettlement(record, Deletion::Execute) ||
         !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM) ||
         !ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSUBTRAI))
         return false;

@@ -10,7 +10,7 @@ static bool finish(Table& table, Deletion deletion) {
     return deletion == Deletion::CheckOnly || removeRecord(table);
 }
 
-bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion) {
+static bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion) {
     if (!znGERAL.IS_I_CHEQUE || !VALIDA_CODIGO_UTILIZADO_PARA(commitment.text("CODTCOCOM"), "C")) return true;
     Table &cheques = DMARQUIVOS.TBCHEQUCHE, &history = DMARQUIVOS.TBCHEQUHCH;
     const OpenTables openCheques(cheques), openHistory(history);
@@ -48,7 +48,7 @@ bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion) {
     return !isPrepared || finish(cheques, deletion);
 }
 
-bool EXCLUSAO_LACTOdoRECON(const Cursor& commitment, Deletion deletion) {
+static bool EXCLUSAO_LACTOdoRECON(const Cursor& commitment, Deletion deletion) {
     if (!znGERAL.IS_I_RECON || commitment.isEmpty("CODCCCCOM")) return true;
     const QStringList key{commitment.text("CODCCCCOM"), commitment.text("CODTCOCOM"),
                           commitment.text("NUMDOCCOM")};
@@ -63,4 +63,9 @@ bool EXCLUSAO_LACTOdoRECON(const Cursor& commitment, Deletion deletion) {
         return false;
     }
     return true;
+}
+
+bool undoSettlement(const Cursor& commitment, Deletion deletion) {
+    return commitment.text("SITUACOM") == u"A" ||
+           (EXCLUSAO_CHEQUEdoCONTAS(commitment, deletion) && EXCLUSAO_LACTOdoRECON(commitment, deletion));
 }
