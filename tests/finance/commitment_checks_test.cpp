@@ -241,6 +241,8 @@ TEST_F(CommitmentChecksTest, UserWorksWithTheTypesThatHeMay) {
     const auto refusal = [](const char* type) {
         return VALIDA_TIPO_COMPROMISSOxUSUARIO(type).section("\r\n", 0, 0);
     };
+    EXPECT_EQ(CONTACOM_TRTIPOCOMxxx(trtipocomCODIGOZUNOtoCODIGOdoCLIFOR, "P"), "F");
+    EXPECT_EQ(CONTACOM_TRTIPOCOMxxx(trtipocomCODIGOZUNOtoCODIGOdoRECON, "R"), "C");
     company.logIn("MARIA", {83});
     EXPECT_EQ(refusal("P"), "");
     EXPECT_EQ(refusal("A"), "NÃO PODE SOLICITAR AMBOS. SOMENTE COMPROMISSOS A PAGAR.");
