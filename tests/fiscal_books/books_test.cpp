@@ -101,7 +101,7 @@ TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
         TmanLIVRODOC other = note("000123", {"X"});
         other.*field = "E";
         other.SITUADOC = "C";
-        EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(other, "F"));
+        EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(other, "D"));
         EXPECT_TRUE(KMENS_GERAL.startsWith("JÁ EXISTE OUTRO DOCUMENTO"));
         EXPECT_FALSE(LIVRODOC_GRAVA_CANCELAMENTO(other));
         EXPECT_FALSE(LIVRODOC_FINALIZAEXCLUSAO(other));
@@ -114,6 +114,24 @@ TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
     EXPECT_EQ(stored(note("123")).SITUADOC, "S");
     EXPECT_EQ(stored(service).SITUADOC, "C");
     EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
+}
+
+TEST_F(BooksTest, TwoNotesOfBillingMayHaveOneNumberAndDay) {
+    TmanLIVRODOC goods = note("000123"), service = note("000123", {"S"}), third = note("000123");
+    service.ESPECIEDOC = "RPS";
+    third.SERIEDOC = "2";
+    for (int time = 0; time < 2; ++time) {
+        write(goods);
+        write(service);
+        EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(third, "F"));
+        EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "ESPECIEDOC"}), (QStringList{"0000123|RPS", "000123|M55"}));
+        EXPECT_EQ(rows("LIVROMER", {"NUMNOTAMER", "CODMATMER"}), (QStringList{"0000123|S", "000123|A"}));
+    }
+    ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(goods));
+    write(service);  // stays where it is
+    service.SITUADOC = "C";
+    ASSERT_TRUE(LIVRODOC_GRAVA_CANCELAMENTO(service));
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "SITUADOC"}), QStringList{"0000123|C"});
 }
 
 TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {

@@ -73,9 +73,9 @@ TEST_F(NoteInBooks, AnRpsGivesWayToItsNfse) {
 TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     const TmanFATURPED goods = issued(saved(goodsOrder()), 123);
     TmanFATURPED service = issued(saved(serviceOrder(1000)), 123);
-    EXPECT_FALSE(writeBookDocument(service));
+    ASSERT_TRUE(writeBookDocument(service));
     ASSERT_TRUE(cancelIssuedOrder(service));
-    EXPECT_EQ(inBooks(goods).SITUADOC, "S");
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC SITUADOC"), "0000123|C;000123|S");
 
     service.campNUMNFEPED = 123;
     ASSERT_TRUE(writeBookDocument(service));
@@ -88,6 +88,9 @@ TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     service.campNUMNFEPED = 0;  // another RPS 123 of that customer, which the town has not numbered
     ASSERT_TRUE(EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(service, ftEXCLUSAO));
     EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "00000123;000123");
+
+    issued(saved(goodsOrder()), 7000123);  // more digits than most
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "00000123;000123;7000123");
 }
 
 TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {

@@ -45,8 +45,13 @@ bool standsOn(const TmanLIVRODOC& document) {
            documents.text("CLIFORDOC") == document.CLIFORDOC;
 }
 
+// A second place for a number whose key is taken.
+QString withAnotherZero(const QString& number) {
+    return '0' + number;
+}
+
 QStringList spellingsOf(const QString& number) {
-    QStringList spellings{number};
+    QStringList spellings{number, withAnotherZero(number)};
     if (const uint value = number.toUInt())
         for (const int width : {0, 6, 7, 8, 9}) spellings << QString("%1").arg(value, width, 10, QChar('0'));
     return spellings;
@@ -127,7 +132,21 @@ bool refuseTakenKey(const TmanLIVRODOC& document) {
     return false;
 }
 
+// On one day billing may give the same number to goods and to a service, or in two series, and the key holds
+// nothing else. The later note then stands under its number with another zero.
+void takeSecondPlaceIfNeeded(TmanLIVRODOC& note) {
+    const auto isTaken = [&](const QString& number) {
+        return seekByKey(documents, {number, note.DATACLAS()});
+    };
+    const QString second = withAnotherZero(note.NUMNOTADOC);
+    const bool isFirstTaken = isTaken(note.NUMNOTADOC);
+    if (isFirstTaken && standsOn(note)) return;
+    if (isFirstTaken || (isTaken(second) && standsOn(note))) note.NUMNOTADOC = second;
+}
+
 bool writeWhole(TmanLIVRODOC document, const QString& origin) {
+    // Others have posted to stock and accounting under their number as it is.
+    if (origin == "F") takeSecondPlaceIfNeeded(document);
     const bool isStored = seekByKey(documents, {document.NUMNOTADOC, document.DATACLAS()});
     if (isStored && !standsOn(document)) return refuseTakenKey(document);
     if (!isStored) warnOfAnotherYear(document);

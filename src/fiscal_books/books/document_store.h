@@ -24,7 +24,8 @@ TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS);
 bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option);
 
 // Writes the document, in place of the stored one when that is the same; another one with its key is never
-// overwritten. The origin counts for a new one. A document without a correction letter leaves the stored one.
+// overwritten: a note of billing (origin "F") gets a zero more before its number, what else is refused. The
+// origin counts for a new one. A document without a correction letter leaves the stored one.
 [[nodiscard]] bool LIVRODOC_ATUALIZA_MANUT(const TmanLIVRODOC& document, const QString& origin);
 
 // These change the stored document that LIVRODOC_DBSEEK finds, and fail when there is none.

@@ -2,6 +2,7 @@
 
 #include "company/tax_data.h"
 #include "fiscal_books/books/book_flags.h"
+#include "fiscal_books/books/document_completion.h"
 #include "fiscal_books/books/document_store.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -22,8 +23,9 @@ using Order = TmanFATURPED;
 // What finds the note in the books. A service note stands there under the number that the town has given it.
 TmanLIVRODOC identityOf(const Order& order) {
     TmanLIVRODOC document;
-    document.NUMNOTADOC = order.campNUMNFEPED != 0 ? INTtoSTR_ZEROS(order.campNUMNFEPED, 8)
-                                                   : INTtoSTR_ZEROS(order.campNUMNFPED, 6);
+    document.NUMNOTADOC = order.campNUMNFEPED != 0
+                              ? PREPARA_NUMEROdoDOCUMENTO(QString::number(order.campNUMNFEPED), 8)
+                              : PREPARA_NUMEROdoDOCUMENTO(QString::number(order.campNUMNFPED));
     document.DATCONTDOC = order.campDATCONTPED;
     document.TIPONFDOC = order.campTIPONFPED;
     document.ESPECIEDOC = order.campESPECIEPED;
@@ -290,11 +292,13 @@ void takeItems(TmanLIVRODOC& document, const Order& order) {
     }
 }
 
-// Billing spells each number one way only: its "00000007" is an NFS-e, and never the RPS "000007" of that
-// day.
+// Billing's own notes have at most one zero more than their number is given here: its "00000007" is an NFS-e,
+// and never the RPS "000007" of that day.
 bool isInBooks(const TmanLIVRODOC& document) {
-    return LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM) &&
-           (ABREFLAG(flg04ORIGEMDOC) != "F" || DMLIVROS.TBLIVRODOC.text("NUMNOTADOC") == document.NUMNOTADOC);
+    if (!LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM)) return false;
+    const QString stored = DMLIVROS.TBLIVRODOC.text("NUMNOTADOC");
+    return ABREFLAG(flg04ORIGEMDOC) != "F" || stored == document.NUMNOTADOC ||
+           stored == '0' + document.NUMNOTADOC;
 }
 
 // A month that can't be opened may well hold the note: that is a failure.
