@@ -75,17 +75,28 @@ TKTBMERSERePRO TmanLIVRODOC::summaryItem() const {
     return item;
 }
 
+static constexpr std::pair<const char*, const char*> kOrigins[] = {{"D", "Manutenção - Digitação"},
+                                                                   {"A", "Livros - Arquivo Externo"},
+                                                                   {"X", "Livros - Arquivo Digital"},
+                                                                   {"F", "Faturamento - Emissão"},
+                                                                   {"Z", "Independente"}};
+
 QString LIVRODOC_TRORIGEMDOC(const QString& code) {
-    static const QMap<QString, QString> texts = {{"D", "Manutenção - Digitação"},
-                                                 {"A", "Livros - Arquivo Externo"},
-                                                 {"X", "Livros - Arquivo Digital"},
-                                                 {"F", "Faturamento - Emissão"},
-                                                 {"Z", "Independente"},
-                                                 {"", "Não disponível"}};
-    return texts.value(code.trimmed(), "Código Inválido: " + code);
+    if (code.trimmed().isEmpty()) return "Não disponível";
+    for (const auto& [origin, text] : kOrigins)
+        if (code.trimmed() == origin) return text;
+    return "Código Inválido: " + code;
+}
+
+QString codeOfOrigin(int place) {
+    return kOrigins[std::min(size_t(place), std::size(kOrigins) - 1)].first;
+}
+
+bool IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(const QString& species, TconsRECIBO receipts) {
+    return QStringList{"RPS", "NFS", "NFFS", "NF-e"}.contains(species) ||
+           (species == "R" && receipts == consCONSIDERA_RECIBO);
 }
 
 bool IDENTIFICA_NOTA_FISCALdeSERVICO(const QString& species, const QString& cfop, TconsRECIBO receipts) {
-    return QStringList{"RPS", "NFS", "NFFS", "NF-e"}.contains(species) ||
-           (species == "R" && receipts == consCONSIDERA_RECIBO) || cfop.mid(2, 3) == "933";
+    return IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(species, receipts) || cfop.mid(2, 3) == "933";
 }

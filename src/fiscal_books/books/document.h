@@ -139,9 +139,12 @@ struct TmanLIVRODOC {
     TKTBMERSERePRO summaryItem() const;
 };
 
+// Where a document has come from: "D" typed, "A" and "X" read from files, "F" from billing, "Z" independent.
 QString LIVRODOC_TRORIGEMDOC(const QString& code);
+QString codeOfOrigin(int place);  // in this list
 
 enum class TconsRECIBO { consCONSIDERA_RECIBO, consNAO_CONSIDERA_RECIBO };
 using enum TconsRECIBO;
+bool IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(const QString& species, TconsRECIBO receipts);
 // By its species, or by a CFOP of services.
 bool IDENTIFICA_NOTA_FISCALdeSERVICO(const QString& species, const QString& cfop, TconsRECIBO receipts);

@@ -56,6 +56,16 @@ TEST_F(Chart, CodesAreCutIntoGrades) {
     }
 }
 
+TEST_F(Chart, ACodeWithoutDotsAndTheKindsOfAccounts) {
+    for (const auto& [digits, code] : {std::pair("10102001", "1.01.02.001"), {"101", "1.01"}, {"", ""}})
+        EXPECT_EQ(STRINGtoCONTACTBEDITADA(digits), code);
+    EXPECT_EQ(typeOfGrade(4) + typeOfGrade(3) + typeInDigitalBooks("A") + typeInDigitalBooks("S"), "ASDT");
+    EXPECT_EQ(CABECALHO_CONTA_CREDORAouDEVEDORA("L", 0) + CABECALHO_CONTA_CREDORAouDEVEDORA("P", -1), "DBDB");
+    const QList kinds{tipgrupatresPATRIMONIAL, tipgrupatresRESULTADO, tipgrupatresNAOseAPLICA};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(IDENTIFICA_CONTA_PATRIMONIALouRESULTADO(QString("PDL").mid(i, 1)), kinds[i]);
+}
+
 TEST_F(Chart, ARangeOfAccountsIsCompletedOrRefused) {
     const struct {
         const char *first, *last;

@@ -198,10 +198,11 @@ TEST_F(Entries, TheUserCompletesCorrectsOrRejectsLines) {
         user.answer("NÃO PODE SER IGUAL A CONTA DE CRÉDITO");
         user.press("BTNOK");
         EXPECT_EQ(user.focused(), "TXTCONTADEB");
-        user.type("TXTCONTADEB", "41");
+        user.type("TXTCONTADEB", "DESP");
         user.answer("estão CORRETOS", "Sim");
         user.press("BTNOK");
     });
+    set.KCONTAdefaultDESPESA = Accounting::taxes;
     ASSERT_TRUE(post(set));
     EXPECT_EQ(rows("CONTBINT", {"CONTAD", "HISTLAN"}),
               QStringList({"1.01.02.001|VENDA NF %", "4.01.01.001|ICMS NF %"}));

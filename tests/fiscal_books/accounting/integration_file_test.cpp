@@ -14,7 +14,10 @@ constexpr auto rows = Accounting::rows;
 struct IntegrationFile : testing::Test {
     // An order whose entries are in the log.
     void addOrder(int number, const char* situation, const QDate& issued) {
-        company.add("FATURPED", {{"NUMEROPED", number}, {"SITUAPED", situation}, {"DATCONTPED", issued}});
+        company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"SITUAPED", situation},
+                                 {"DATCONTPED", issued},
+                                 {"NUMNFPED", number + 53}});
         TznlogCONTABIL set(lanFATURAMENTO);
         set.CODIGOdoEVENTO_CONTABIL = "VENDA";
         set.CHAVESIST = CHAVEdoPEDIDO(number);
@@ -90,8 +93,8 @@ TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {
         agreeToClearing("SEGREDO");
     });
     EXPECT_TRUE(lines.filter("Considerados").value(0).trimmed().endsWith(" 2"));
-    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN"}),
-              QStringList({"   0  2|260305|100", "   0  1|260305|200"}));
+    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
+              QStringList({"   0  2|260305|100|VENDA NF 54", "   0  1|260305|200|VENDA NF 55"}));
     ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
     EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
 }

@@ -73,6 +73,17 @@ QString IDENTIFICA_GRUPOdaCONTA_CONTABIL(const QString& code) {
     return group.isEmpty() ? "N" : group;
 }
 
+QString STRINGtoCONTACTBEDITADA(const QString& digits) {
+    QStringList grades;
+    qsizetype at = 0;
+    for (const int count : layout.digits) {
+        if (at >= digits.size()) break;
+        grades << digits.mid(at, count);
+        at += count;
+    }
+    return layout.cleaned(grades.join('.'));
+}
+
 bool ITC_VERIFICAseCONTA_CURINGA(const QString& account) {
     static const QStringList words{"CLIE", "FORN", "DESP", "RECE", "BANC"};
     const QString word = CAMPOEDITADOtoSTRING(account, 4);
@@ -81,6 +92,24 @@ bool ITC_VERIFICAseCONTA_CURINGA(const QString& account) {
 
 TtipgrucredevCONTACONTABIL IDENTIFICA_CONTA_CREDORAouDEVEDORA(const QString& group) {
     return group == "A" || group == "D" || group == "L" ? tipgrucredevDEVEDORA : tipgrucredevCREDORA;
+}
+
+QString CABECALHO_CONTA_CREDORAouDEVEDORA(const QString& group, double balance) {
+    const bool growsByDebits = IDENTIFICA_CONTA_CREDORAouDEVEDORA(group) == tipgrucredevDEVEDORA;
+    return growsByDebits == (balance >= 0) ? "DB" : "CR";
+}
+
+TtipgrupatresCONTACONTABIL IDENTIFICA_CONTA_PATRIMONIALouRESULTADO(const QString& group) {
+    if (group == "A" || group == "P") return tipgrupatresPATRIMONIAL;
+    return group == "R" || group == "D" ? tipgrupatresRESULTADO : tipgrupatresNAOseAPLICA;
+}
+
+QString typeOfGrade(int grade) {
+    return grade == layout.grades() ? "A" : "S";
+}
+
+QString typeInDigitalBooks(const QString& type) {
+    return type == "A" ? "D" : "T";
 }
 
 QString CONTBPLA_TRTIPOPLA(const QString& type) {

@@ -52,6 +52,8 @@ inline QString CONTA_GRAVADA(const QString& code) {
 }
 QString IDENTIFICA_CONTAdeGRAU_ANTERIOR(const QString& code);   // empty in the first grade
 QString IDENTIFICA_GRUPOdaCONTA_CONTABIL(const QString& code);  // "N": none
+// The digits of a code without its dots: "10102" is "1.01.02".
+QString STRINGtoCONTACTBEDITADA(const QString& digits);
 // Words such as "CLIE" stand for accounts that each document finds for itself.
 bool ITC_VERIFICAseCONTA_CURINGA(const QString& account);
 
@@ -59,8 +61,21 @@ bool ITC_VERIFICAseCONTA_CURINGA(const QString& account);
 enum class TtipgrucredevCONTACONTABIL { tipgrucredevDEVEDORA, tipgrucredevCREDORA };
 using enum TtipgrucredevCONTACONTABIL;
 TtipgrucredevCONTACONTABIL IDENTIFICA_CONTA_CREDORAouDEVEDORA(const QString& group);
+// "DB" or "CR", the side of a balance; one below zero stands on the side on which the account doesn't grow.
+QString CABECALHO_CONTA_CREDORAouDEVEDORA(const QString& group, double balance);
+
+// The statement in which the accounts of a group are shown.
+enum class TtipgrupatresCONTACONTABIL {
+    tipgrupatresPATRIMONIAL,
+    tipgrupatresRESULTADO,
+    tipgrupatresNAOseAPLICA
+};
+using enum TtipgrupatresCONTACONTABIL;
+TtipgrupatresCONTACONTABIL IDENTIFICA_CONTA_PATRIMONIALouRESULTADO(const QString& group);
 
 QString CONTBPLA_TRTIPOPLA(const QString& type);        // "Analítica"
+QString typeOfGrade(int grade);                         // "A" in the last one, else "S"
+QString typeInDigitalBooks(const QString& type);        // "D" (detail) or "T" (total)
 QString CONTBPLA_TRSUBGRUPLA(const QString& subGroup);  // "Patrimônio Líquido"
 
 enum class TflgFLAGPLA {

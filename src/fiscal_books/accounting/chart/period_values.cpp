@@ -13,8 +13,7 @@ static int monthIn(const QString& text) {
 }
 
 static QString sideOf(const QString& group, double balance) {
-    const bool isDebitNature = IDENTIFICA_CONTA_CREDORAouDEVEDORA(group) == tipgrucredevDEVEDORA;
-    return isDebitNature == (balance >= 0) ? "D" : "C";
+    return CABECALHO_CONTA_CREDORAouDEVEDORA(group, balance).left(1);
 }
 
 static void sumMonths(TctbCALCMES& values, int firstOfYear, int first, int last) {

@@ -147,7 +147,7 @@ QString CHAVEdoDOCUMENTO_FISCAL(const QString& number, const QString& classifica
 QString ITC_GERACHAVEdaORIGEM(TlanORIGEM origin, const Cursor& document);
 
 // An order has become an invoice: what was logged when it was saved gets its date and number, and goes to the
-// integration file. Doing it again changes nothing.
+// integration file. Doing it again changes nothing, or puts back what has gone from there.
 [[nodiscard]] bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoiceNumber,
                                             TmsgOPCAO option = msgCOM_MENSAGEM);
 

@@ -96,6 +96,9 @@ bool TznlogCONTABIL::confirm() {
         for (TKTBLACTOCONTABIL& line : KTBLACTOCONTABIL) {
             if (line.PL1_VALORLAN == 0 || !line.PL1_ISCONFDET) continue;
             LGER_DIGITACAOdoLACTO_CONTABIL(line, TITCHAVEORIGEM);
+            // He may have typed a wildcard, too.
+            line.PL1_CONTAdeDEBITO = ITC_TROCA_CONTA_CURINGA(line.PL1_CONTAdeDEBITO);
+            line.PL1_CONTAdeCREDITO = ITC_TROCA_CONTA_CURINGA(line.PL1_CONTAdeCREDITO);
             wasShown = true;
         }
         if (!wasShown || SIM_NAO("Dados para os Lançamentos Contábeis estão CORRETOS ? ", "S")) return true;

@@ -1,10 +1,12 @@
 // Handing the entries of issued invoices over again.
 #include "billing_tables/order_scan.h"
-#include "fiscal_books/accounting/entries/entry_store.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/entries/integration_file.h"
+#include "fiscal_books/accounting/writing.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/ranges.h"
 #include "platform/ui/form.h"
@@ -56,25 +58,12 @@ bool explain(TznPRINT& print) {
     return print.OPCAOdoUSUARIOparaEMISSAO("FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE");
 }
 
-// An entry that has never been handed over gets a key now, which goes into the log, and its invoice's date.
-bool LMAX_RECRIACAO_INTEGRACAO_CONTABIL(EntryStore& store, QList<TKTBLACTOCONTABIL> lines,
-                                        const QDate& issued) {
-    REGISTRA("LMAX_RECRIACAO_INTEGRACAO_CONTABIL - H");
-    return writeTogether(msgCOM_MENSAGEM, [&] {
-        for (TKTBLACTOCONTABIL& line : lines) {
-            if (!line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = issued;
-            if (!store.write(line.PL1_CHAVESIST, line, EntryStore::HandOver)) return false;
-        }
-        return true;
-    });
-}
-
 // Nothing when it has failed, which was shown.
 std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
-    EntryStore store(lanFATURAMENTO);
-    if (!store) APRESENTA_KMENS(KMENS_GERAL);
+    const QuietlyOpenTables tables({&DMCTGERAL.TBCONTBLOG, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBINT});
+    if (!tables) APRESENTA_KMENS(KMENS_GERAL);
     TarqPEDHPESKIP orders;
-    if (!store || !orders.ABREARQeDATAINICIAL(firstDay)) return {};
+    if (!tables || !orders.ABREARQeDATAINICIAL(firstDay)) return {};
     Counts counts;
     while (orders.ARQNEXT()) {
         const Table& order = *orders.oARQparaSKIPGERAL;
@@ -85,10 +74,10 @@ std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
         } else if (!SELECIONA_DATAnoINTERVALO(issued, firstDay, lastDay)) {
             ++counts.KFORAdoPERIODO;
         } else {
-            const auto lines =
-                LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, ITC_GERACHAVEdaORIGEM(lanFATURAMENTO, order));
-            if (!LMAX_RECRIACAO_INTEGRACAO_CONTABIL(store, lines, issued)) return {};
-            ++(lines.isEmpty() ? counts.KNAOCLASSIFICADOS : counts.KCONTABILIZADAS);
+            const int number = order.integer("NUMEROPED");
+            const bool isLogged = !LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(number)).isEmpty();
+            if (!CONTABILIZA_NOTA_EMITIDA(number, issued, order.text("NUMNFPED").trimmed())) return {};
+            ++(isLogged ? counts.KCONTABILIZADAS : counts.KNAOCLASSIFICADOS);
         }
     }
     return counts;
