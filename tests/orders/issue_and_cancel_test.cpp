@@ -184,7 +184,7 @@ TEST_F(IssuedOrder, WaitsForBooksThatAreNotAvailableAndIsFollowedThere) {
     // A service note waits for the number that the town gives it.
     Order service = issued(saved(serviceOrder(10)), 7);
     EXPECT_EQ(books(), "000123S");
-    service.campNUMNFEPED = 55;
+    service.campNUMNFEPED = 123;
     ASSERT_TRUE(ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(service) && GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(service));
 
     Order giveBack;
@@ -194,10 +194,10 @@ TEST_F(IssuedOrder, WaitsForBooksThatAreNotAvailableAndIsFollowedThere) {
     EXPECT_EQ(PESQUISA_NF_REFERENCIADA(giveBack).value_or(ReferencedNote()).vtpedNFR_CODFIS1, "5.102");
 
     ASSERT_TRUE(cancelIssuedOrder(note));
-    EXPECT_EQ(books(), "00000055S 000123C");
+    EXPECT_EQ(books(), "00000123S 000123C");
     user.answer("Nota fiscal No.: 123", "Sim");
     EXPECT_TRUE(deletes(1));
-    EXPECT_EQ(books(), "00000055S");
+    EXPECT_EQ(books(), "00000123S");
 }
 
 TEST_F(IssuedOrder, ADeniedNoteHoldsNothingAnyMore) {

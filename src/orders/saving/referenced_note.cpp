@@ -1,6 +1,7 @@
 #include "orders/saving/referenced_note.h"
 
 #include "einvoice/engine/access_key.h"
+#include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -61,11 +62,13 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
 bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
     if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book) {
-        // Numbers are stored with and without leading zeros.
+        // Numbers are stored with and without leading zeros, and services may have the same.
         const auto documents = cursorByKey(DMLIVROS.TBLIVRODOC);
         documents->setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
         for (documents->first(); !documents->atEnd(); documents->next()) {
-            if (documents->text("NUMNOTADOC").toLongLong() != order.campNFREFEPED) continue;
+            if (documents->text("NUMNOTADOC").toLongLong() != order.campNFREFEPED ||
+                IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(documents->text("ESPECIEDOC"), consCONSIDERA_RECIBO))
+                continue;
             note = {documents->text("IDENFEDOC"),
                     documentOfCustomer(documents->text("CLIFORDOC")),
                     documents->text("CODFISDOC"),
