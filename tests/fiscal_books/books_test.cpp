@@ -135,7 +135,7 @@ TEST_F(BooksTest, TwoNotesOfBillingMayHaveOneNumberAndDay) {
 }
 
 TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {
-    TmanLIVRODOC odd = note("1' OR 1=1 --", {"X"});
+    TmanLIVRODOC odd = note("1' OR '1'='1'--", {"X"});  // as wide as its column
     odd.KTBOBSDOCFISCO = {"texto"};
     write(odd);
     write(note("1"));
@@ -148,6 +148,7 @@ TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {
     EXPECT_EQ(stored(odd).KTBOBSDOCFISCO, QStringList{"texto"});
 
     EXPECT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(odd));
+    EXPECT_FALSE(LIVRODOC_FINALIZAEXCLUSAO(odd));
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC"}), QStringList{"1"});
     EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
     EXPECT_EQ(company.count("LIVROOBS"), 0);
