@@ -8,14 +8,6 @@
 
 namespace {
 
-// The last two digits of a number with the digits calculated from the others.
-bool hasCheckDigits(const QString& number, int size, int lastWeight) {
-    if (number.size() != size) return false;
-    const int first = DigitoModulo11(QStringView(number).chopped(2), 2, lastWeight);
-    const int second = DigitoModulo11(QStringView(number).chopped(1), 2, lastWeight);
-    return first >= 0 && number[size - 2].digitValue() == first && number[size - 1].digitValue() == second;
-}
-
 // Municipalities whose official code has another check digit than it should.
 constexpr int irregularMunicipalities[] = {2201919, 2202251, 2201988, 2611533, 3117836,
                                            3152131, 4305871, 5203939, 5203962};
@@ -34,23 +26,12 @@ constexpr int services[][2] = {
 
 }  // namespace
 
-int DigitoModulo11(QStringView digits, int first, int last) {
-    int sum = 0;
-    int weight = first;
-    for (auto digit = digits.rbegin(); digit != digits.rend(); ++digit) {
-        if (!EhDigito(*digit)) return -1;
-        sum += (digit->unicode() - '0') * weight;
-        weight = weight >= last ? 2 : weight + 1;
-    }
-    return sum % 11 < 2 ? 0 : 11 - sum % 11;
-}
-
 bool ValidaCNPJ(const QString& cnpj) {
-    return hasCheckDigits(cnpj, 14, 9);
+    return cnpj.size() == 14 && endsInCheckDigits(cnpj, 9);
 }
 
 bool ValidaCPF(const QString& cpf) {
-    return hasCheckDigits(cpf, 11, 11);
+    return cpf.size() == 11 && endsInCheckDigits(cpf, 11);
 }
 
 bool ValidaIE(const QString& registration, const QString& state, bool anyFirstDigits) {

@@ -3,9 +3,7 @@
 
 #include <QString>
 
-// The check digit by modulus 11: weights from the last digit on, from `first` up to `last` and then again
-// from 2. -1 when there is something else than digits.
-int DigitoModulo11(QStringView digits, int first = 2, int last = 9);
+#include "framework/text/check_digits.h"
 
 // Numbers of one repeated digit count as valid.
 bool ValidaCNPJ(const QString& cnpj);

@@ -38,13 +38,3 @@ QDate TerceiroDomingo(int year, int month) {
     const QDate first(year, month, 1);
     return first.addDays(7 - first.dayOfWeek() + 14);
 }
-
-QDate DataDoCarnaval(int year) {
-    return DataDaPascoa(year).addDays(-47);
-}
-
-QDate DataDaPascoa(int year) {
-    const int moon = (19 * (year % 19) + 24) % 30;
-    const int weekday = (2 * (year % 4) + 4 * (year % 7) + 6 * moon + 5) % 7;
-    return QDate(year, 3, 22).addDays(moon + weekday);
-}

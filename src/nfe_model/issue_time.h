@@ -4,6 +4,8 @@
 #include <QDateTime>
 #include <QString>
 
+#include "framework/codes/holidays.h"
+
 QString DataHoraXML(const QDateTime& moment);  // "2014-12-01T10:00:00"
 // "-03:00"; "90", "91" and an empty state stand for DF. Empty when there is no such state.
 QString FusoHorarioUTC(const QString& state, const QDateTime& moment);
@@ -13,5 +15,9 @@ bool EmHorarioDeVerao(const QString& state, const QDateTime& moment);
 QDate InicioHorarioDeVerao(int year);  // the season that begins in that year
 QDate FimHorarioDeVerao(int year);     // the season that ends in that year
 QDate TerceiroDomingo(int year, int month);
-QDate DataDoCarnaval(int year);
-QDate DataDaPascoa(int year);
+inline QDate DataDaPascoa(int year) {
+    return easterSunday(year);
+}
+inline QDate DataDoCarnaval(int year) {
+    return DataDaPascoa(year).addDays(-47);
+}

@@ -3,6 +3,8 @@
 #include <QStringList>
 #include <algorithm>
 
+#include "framework/text/texts.h"
+
 namespace {
 
 QString escaped(QString text) {
@@ -54,13 +56,6 @@ QString unescaped(const QString& text) {
 }
 
 }  // namespace
-
-QString withoutAccents(QString text) {
-    for (QChar& c : text) {
-        if (c.unicode() >= 0xC0 && c.decompositionTag() == QChar::Canonical) c = c.decomposition().at(0);
-    }
-    return text;
-}
 
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents) {
     QString result = removeAccents ? withoutAccents(text) : text;

@@ -3,9 +3,6 @@
 
 #include <QString>
 
-// Accented letters become plain ones; everything else stays.
-QString withoutAccents(QString text);
-
 // Text fit for an element. Without accents it keeps only printable characters of ASCII, with them all that
 // XML allows; blanks stand for the others.
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents);

@@ -30,12 +30,6 @@ const Holiday MOVEABLE[] = {
     {60, "Corpus Christi"},
 };
 
-// Month and day of the Easter Sundays from 2005 to 2044.
-constexpr int FIRST_EASTER_YEAR = 2005;
-constexpr std::array EASTER_SUNDAYS = {327, 416, 408, 323, 412, 404, 424, 408, 331, 420, 405, 327, 416, 401,
-                                       421, 412, 404, 417, 409, 331, 420, 405, 328, 416, 401, 421, 413, 328,
-                                       417, 409, 325, 413, 405, 425, 410, 401, 421, 406, 329, 417};
-
 const char* nameOf(int day, int year, std::span<const Holiday> holidays) {
     for (const Holiday& holiday : holidays)
         if (holiday.day == day && year >= holiday.since) return holiday.name;
@@ -44,12 +38,17 @@ const char* nameOf(int day, int year, std::span<const Holiday> holidays) {
 
 }  // namespace
 
+QDate easterSunday(int year) {
+    const int moon = (19 * (year % 19) + 24) % 30;
+    const int days = moon + (2 * (year % 4) + 4 * (year % 7) + 6 * moon + 5) % 7;
+    // In a few years, such as 1981 and 2049, the Church keeps it a week earlier.
+    const bool isTooLate = days == 35 || (days == 34 && moon == 28 && year % 19 > 10);
+    return QDate(year, 3, 22).addDays(isTooLate ? days - 7 : days);
+}
+
 QString IDENTIFICA_FERIADO(const QDate& date) {
     if (date.isNull()) return {};
     const int year = date.year();
     if (const char* name = nameOf(date.month() * 100 + date.day(), year, FIXED)) return name;
-    const int index = year - FIRST_EASTER_YEAR;
-    if (index < 0 || index >= static_cast<int>(EASTER_SUNDAYS.size())) return {};
-    const QDate easter(year, EASTER_SUNDAYS[index] / 100, EASTER_SUNDAYS[index] % 100);
-    return nameOf(static_cast<int>(easter.daysTo(date)), year, MOVEABLE);
+    return nameOf(static_cast<int>(easterSunday(year).daysTo(date)), year, MOVEABLE);
 }

@@ -6,3 +6,6 @@
 
 // The holiday's name, empty on any other day.
 QString IDENTIFICA_FERIADO(const QDate& date);
+
+// Of a year from 1900 to 2099.
+QDate easterSunday(int year);

@@ -30,14 +30,7 @@ QString cpfMessage(const QString& text) {
         return "C.P.F. CONTÉM CARACTERES NÃO NUMÉRICOS. DEVERÃO SER INFORMADOS SOMENTE NÚMEROS. INFORMADO: " +
                text;
     }
-    const auto digitAfter = [&text](int count) {
-        int sum = 0;
-        for (int i = 0; i < count; ++i) sum += text.at(i).digitValue() * (count + 1 - i);
-        return sum % 11 < 2 ? 0 : 11 - sum % 11;
-    };
-    const bool matches =
-        digitAfter(9) == text.at(9).digitValue() && digitAfter(10) == text.at(10).digitValue();
-    if (matches && !isZeros(text)) return {};
+    if (endsInCheckDigits(text, 11) && !isZeros(text)) return {};
     return "C.P.F. INFORMADO ESTÁ INCORRETO: " + text + " DAC NÃO CONFERE.";
 }
 

@@ -41,6 +41,23 @@ QString OBR_DAC11(const QString& rule, const QString& weights, const QString& nu
     return rule == "B" ? "1" : "0";
 }
 
+int DigitoModulo11(QStringView digits, int first, int last) {
+    int sum = 0;
+    int weight = first;
+    for (auto digit = digits.rbegin(); digit != digits.rend(); ++digit) {
+        if (*digit < '0' || *digit > '9') return -1;
+        sum += (digit->unicode() - '0') * weight;
+        weight = weight >= last ? 2 : weight + 1;
+    }
+    return sum % 11 < 2 ? 0 : 11 - sum % 11;
+}
+
+bool endsInCheckDigits(QStringView number, int last) {
+    const int first = DigitoModulo11(number.chopped(2), 2, last);
+    const int second = DigitoModulo11(number.chopped(1), 2, last);
+    return second >= 0 && number.endsWith(QString::number(first) + QString::number(second));
+}
+
 bool OBR_CONSISTE_CODIGOdeBARRAS(const QString& code) {
     const QString digits = code.trimmed();
     if (digits.isEmpty()) return true;

@@ -163,16 +163,18 @@ QString CAMPOEDITADOtoSTRING(const QString& text, int maximum) {
     return text.trimmed().remove('.').remove(' ').left(maximum);
 }
 
+QString withoutAccents(QString text) {
+    for (QChar& c : text)
+        if (c.unicode() >= 0xC0 && c.decompositionTag() == QChar::Canonical) c = c.decomposition()[0];
+    return text;
+}
+
 QString SUBSTITUI_CARACTERES_ESPECIAIS(const QString& text) {
-    static const QString special = QStringLiteral("àáâãäèéêëìíîïòóôõöùúûüçñÀÁÂÃÄÈÉÊËÌÍÎÏÒÓÔÕÖÙÚÛÜÇÑª&'");
-    static const QString plain = QStringLiteral("aaaaaeeeeiiiiooooouuuucnAAAAAEEEEIIIIOOOOOUUUUCN.e\"");
-    QString result = text;
+    QString result = withoutAccents(text);
     for (QChar& c : result) {
-        const qsizetype position = special.indexOf(c);
-        if (position >= 0)
-            c = plain[position];
-        else if (c.unicode() > 160)
-            c = '.';
+        if (c == '&') c = 'e';
+        if (c == '\'') c = '"';
+        if (c.unicode() > 160) c = '.';
     }
     return result;
 }

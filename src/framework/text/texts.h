@@ -44,7 +44,9 @@ QString SIS_CHRLIMPA(const QString& text, int width, TchrFUNCAO part);
 QString EXTRAE_NUMEROS(const QString& text);
 int CAMPOEDITADOtoINTEIRO(const QString& text);
 QString CAMPOEDITADOtoSTRING(const QString& text, int maximum);
-// Accented letters without their accents, for files that know only plain ones; the length stays.
+// Accented letters become plain ones; the length stays.
+QString withoutAccents(QString text);
+// For files that know only plain characters: the same, and points for what is none.
 QString SUBSTITUI_CARACTERES_ESPECIAIS(const QString& text);
 // For comparing names: no accents, no blanks, upper case.
 QString OBR_STRINGLIMPA(const QString& text);

@@ -28,7 +28,8 @@ TEST(Dates, Holidays) {
                                                         {"25/02/2031", "3a. feira Carnaval"},
                                                         {"20/11/2023", ""},
                                                         {"20/11/2024", "Dia da Consciência Negra"},
-                                                        {"21/02/2045", ""},
+                                                        {"21/02/2045", "3a. feira Carnaval"},
+                                                        {"18/04/2049", "Domingo de Páscoa"},
                                                         {"22/04/2015", ""}};
     for (const auto& [date, name] : days) EXPECT_EQ(IDENTIFICA_FERIADO(CTOD(date)), QString(name)) << date;
 }
