@@ -229,7 +229,7 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
         {complement("Q", &StoredOrder::campVALMATPED),
          "<qCom>12.5000</qCom><vUnCom>0.000000</vUnCom><vProd>0.00<"},
         {complement("A", &StoredOrder::campVALICMPED),
-         "<finNFe>3<…</verProc></ide>…<NCM>99<…<vICMS>12.50</vICMS></ICMS90>"},
+         "<finNFe>3<…</verProc></ide>…<NCM>00<…<vICMS>12.50</vICMS></ICMS90>"},
         {[&](Draft& draft) {
              complement("S", &StoredOrder::campVALICMPED)(draft);
              draft.order.campREGITRIPED = "1";
@@ -242,7 +242,8 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
              draft.line().PEM_PDEVMATPEM = 100;
              draft.line().PEM_VDEVIPIPEM = 5;
          },
-         "<finNFe>4<…<refNFe>352405…<pDevol>100.00</pDevol><IPI><vIPIDevol>5.00<"},
+         "<finNFe>4<…<refNFe>352405…<pDevol>100.00</pDevol><IPI><vIPIDevol>5.00<…</transp><pag>…<tPag>90</"
+         "tPag><vPag>0.00<"},
         {[](Draft& draft) {
              draft.setCfop("5.929");
              draft.order.campNFREFEPED = 3;

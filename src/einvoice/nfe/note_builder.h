@@ -68,6 +68,7 @@ class TxmldePRODUTOS {
     void FORMATA_GRUPO_Z_INFORMACOES_ADICIONAIS();
     void FORMATA_GRUPO_ZA_INFORMACOESdeCOMERCIO_EXTERIOR();
     void carrierAndVehicle();
+    QString meansOfPayment() const;
     QStringList fiscalRemarks() const;
 
     // Tags go into the group that was opened or returned to last. The optional ones are left out when empty

@@ -12,6 +12,8 @@
 #include "orders/texts/order_remarks.h"
 #include "products/fiscal/cfop.h"
 
+static const QString withoutPayment = "90";
+
 void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
     const double destinationFund = KISOPERACAOINTERESTADUALnaoCONTRIBUINTE ? m_order.campVICMFCPPED : 0;
     double relief = 0;
@@ -81,8 +83,15 @@ void TxmldePRODUTOS::FORMATA_GRUPO_X_DETALHAMENTOdoTRANSPORTE() {
     optionalAmount("pesoB", m_order.campPESOBRUPED, 3);
 }
 
+// Adjustments and returns are refused unless they say "without payment", whatever the parties settle between
+// them.
+QString TxmldePRODUTOS::meansOfPayment() const {
+    return KFINNFE_SPED == 3 || KFINNFE_SPED == 4 ? withoutPayment : m_order.campMEIOPAGPED;
+}
+
 void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
-    if (m_order.campMATBASFATP != "+" || m_order.campMEIOPAGPED == "90" || m_order.campVALLIQPED == 0) return;
+    if (m_order.campMATBASFATP != "+" || meansOfPayment() == withoutPayment || m_order.campVALLIQPED == 0)
+        return;
     group("cobr", "infNFe");
     group("fat", "cobr");
     tag("nFat", QString::number(m_order.campNUMNFPED).rightJustified(6, '0'));
@@ -104,9 +113,10 @@ void TxmldePRODUTOS::FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO() {
     group("detPag", "pag");
     if (m_order.campINFOPAGPED == "V" || m_order.campINFOPAGPED == "P")
         tag("indPag", m_order.campINFOPAGPED == "V" ? "0" : "1");
-    tag("tPag", m_order.campMEIOPAGPED);
-    if (m_order.campMEIOPAGPED == "99") tag("xPag", "Outro tipo de pagamento digital");
-    amount("vPag", m_order.campVALLIQPED);
+    const QString means = meansOfPayment();
+    tag("tPag", means);
+    if (means == "99") tag("xPag", "Outro tipo de pagamento digital");
+    amount("vPag", means == withoutPayment ? 0 : m_order.campVALLIQPED);
 }
 
 // The order's own remarks, those of its CFOPs and of the installation, and what the law wants said.

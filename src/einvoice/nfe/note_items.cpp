@@ -136,8 +136,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     REGISTRA("FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR");
     const QString &purpose = m_order.campFINANFEPED,
                   cfop = CONVERTE_CFOP4ou5toCFOP5ou4(m_order.campCODFISPED1);
-    const QString ncm =
-        EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODNCMPEM);  // not known of a note given by its key
+    // Not known of a note given by its key; an adjustment is about no product.
+    const QString ncm = EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODNCMPEM);
     const double unitValue = purpose == "U" ? m_order.campVALMATPED : 0;
     const auto unit = [&](const QString& use) {
         tag('u' + use, "-");
@@ -149,7 +149,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     tag("cProd", cfop);
     tag("cEAN", noBarCode);
     tag("xProd", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, purpose).toString());
-    tag("NCM", purpose == "A" ? "99" : ncm.isEmpty() ? "00" : ncm);
+    tag("NCM", ncm.isEmpty() ? "00" : ncm);
     tag("CFOP", cfop);
     unit("Com");
     amount("vProd", unitValue);

@@ -32,7 +32,9 @@ REASONS = {
     539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
     563: "Rejeição: Já existe pedido de Inutilização com a mesma faixa de inutilização",
     573: "Rejeição: Duplicidade de Evento", 580: "Rejeição: O evento exige uma NF-e autorizada",
-    610: "Rejeição: Total da NF difere do somatório dos valores", 713: "Rejeição: Tipo de Emissão difere do serviço"}
+    610: "Rejeição: Total da NF difere do somatório dos valores", 713: "Rejeição: Tipo de Emissão difere do serviço",
+    871: "Rejeição: O campo Meio de Pagamento deve ser preenchido com a opção Sem Pagamento",
+    904: "Rejeição: Informado indevidamente campo valor de pagamento"}
 AUTHORISED, DENIED = (100, 150), (110, 301, 302, 303)
 
 notes = {}  # by key: status, protocol, protNFe, receipt, events
@@ -140,6 +142,14 @@ def check_totals(note):
         raise Refusal(610, f"the instalments are {add('vDup')} of {add('vLiq')}")
 
 
+def check_payment(note):
+    means, value = text(note, "tPag"), decimal.Decimal(text(note, "vPag"))
+    if text(note, "finNFe") in ("3", "4") and means != "90":
+        raise Refusal(871, f"a note of purpose {text(note, 'finNFe')} is paid by {means}")
+    if means == "90" and value:
+        raise Refusal(904, f"{value} without payment")
+
+
 def judge(document, authority, wanted, receipt):
     """Decides about a note and remembers it; returns its protNFe."""
     note = etree.fromstring(document)
@@ -150,6 +160,7 @@ def judge(document, authority, wanted, receipt):
         check_signature(document, "infNFe")
         check_key(note, key, authority)
         check_totals(note)
+        check_payment(note)
     except Refusal as refusal:
         status = refusal.status
     if number in voided:
