@@ -322,9 +322,9 @@ TEST_F(NoteKinds, ContingencyTakesSeriesAndCounterTogetherAndTestsHideTheCustome
     company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       H"}});
     expectAuthorised(
         {{[](Draft&) {},
-          "<serie>900</serie><nNF>1</nNF>…<tpEmis>6<…<tpAmb>2<…T08:00:00-03:00</dhCont><xJust>Servico do"
+          "<serie>889</serie><nNF>1</nNF>…<tpEmis>6<…<tpAmb>2<…T08:00:00-03:00</dhCont><xJust>Servico do"
           "…<CNPJ>99999999000191</CNPJ><xNome>NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO"}});
-    EXPECT_EQ(stored(1).campSERIEPED, "900");
+    EXPECT_EQ(stored(1).campSERIEPED, "889");
 }
 
 TEST_F(NoteKinds, APreviewSaysSoAndStoresNothing) {

@@ -155,6 +155,15 @@ TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) 
         const OpenTables tables(DMARQUIVOS.TBEMPREINS);
         ASSERT_TRUE(GRAVAFLAG(flg08NFEmAMBIENTE, "P"));
     }
+    company.change("EMPREINS", {{"SERCONEMP", "900"}});
+    user.inForm("TFRMPFATCONTINGENCIA", [&] {
+        user.type("MEMJUSTIFCEMP", "SEFAZ fora do ar desde cedo");
+        user.answer("SÉRIE PRÓPRIA, DE 1 A 889");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    PFAT_CONTINGENCIA();
+    company.change("EMPREINS", {{"SERCONEMP", "889"}});
     const int first = addOrder(), second = addOrder();
     switchMode(true);
     send(first);
@@ -164,7 +173,7 @@ TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) 
     send(second);
     collect();
     const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
-    EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED SERIEPED NUMNFPED"), "S|1|101;S|900|1;S|1|102");
+    EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED SERIEPED NUMNFPED"), "S|1|101;S|889|1;S|1|102");
     EXPECT_EQ(DMARQUIVOS.TBEMPREINS.date("DATADESCON"), znGERAL.DATADIA);
 
     // What the state has registered about a note of the contingency is found again.

@@ -13,6 +13,11 @@ QString TIPOdeEMISSAO(const QString& state);
 QString AMBIENTEdaSEFAZ();
 QString CODIGOdoIBGEdoESTADO(const QString& state);  // "35" for "SP"; empty for what is no state
 
+// Whether the services that stand in for the states take notes of that series.
+inline bool ehSERIEparaCONTINGENCIA(int series) {
+    return series >= 1 && series <= 889;
+}
+
 // "SP", "SVRS", "SVC-AN"...; empty for what is no state.
 QString AUTORIZADORdoESTADO(const QString& state, bool contingency);
 

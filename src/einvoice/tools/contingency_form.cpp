@@ -30,9 +30,9 @@ static QString objectionToContingency(const QString& justification) {
     if (TEXTOparaXML(justification).size() < 15)
         return "JUSTIFICATIVA DA CONTINGÊNCIA DEVERÁ TER PELO MENOS 15 CARACTERES.\r\nISTO É UMA EXIGÊNCIA "
                "LEGAL.";
-    if (series == 0 || series == company().text("SERNFNEMP").toInt())
-        return "A NOTA FISCAL EM CONTINGÊNCIA PRECISA DE UMA SÉRIE PRÓPRIA. INFORME A SÉRIE NA INSTALAÇÃO DA "
-               "EMPRESA.";
+    if (!ehSERIEparaCONTINGENCIA(series) || series == company().text("SERNFNEMP").toInt())
+        return "A NOTA FISCAL EM CONTINGÊNCIA PRECISA DE UMA SÉRIE PRÓPRIA, DE 1 A 889. INFORME A SÉRIE NA "
+               "INSTALAÇÃO DA EMPRESA.";
     return {};
 }
 

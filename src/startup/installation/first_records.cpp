@@ -146,7 +146,7 @@ static Values company(const QString& folder) {
             {"MODNFNEMP", "M55"},
             {"SERNFNEMP", "1"},
             {"MODCONEMP", "M55"},
-            {"SERCONEMP", "900"},
+            {"SERCONEMP", "889"},
             {"MODRPSEMP", "NFS"},
             {"SERRPSEMP", "A"},
             {"MODLOCEMP", "NFS"},

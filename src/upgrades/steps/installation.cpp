@@ -69,7 +69,7 @@ void fillDocumentSeries(Table& company) {
     company.set("SERRPSEMP", "A");
     if (znGERAL.KznSISTEMAATUAL != znFATURA) return;
     company.set("NUMCONEMP", 0);
-    company.set("SERCONEMP", "900");
+    company.set("SERCONEMP", "889");
     company.set("TPEMISCEMP", "1");
     takeFromModule(company, "NUMNFNEMP", "NUMNFINS");
     takeFromModule(company, "NUMRPSEMP", "NUMRPSINS");

@@ -40,7 +40,7 @@ class CompanySettings : public testing::Test {
                                          {"SERNFNEMP", "1"},
                                          {"NUMNFNEMP", 500},
                                          {"MODCONEMP", "M55"},
-                                         {"SERCONEMP", "900"},
+                                         {"SERCONEMP", "889"},
                                          {"LOCALBACK", "C:\\BACKUP\\EMP01"},
                                          {"DIASBACK", 15}});
     }
@@ -115,8 +115,7 @@ TEST_F(CompanySettings, EachFaultIsShownInItsField) {
                  {"Responsáveis", "TXTNOMETIT1", "", "ANA", "NOME DO TITULAR", "TXTNOMETIT1"},
                  {"E-mail", "TXTHOSTSMTP", "smtp.zuno.example", "", "E-MAIL DA EMPRESA (REMETENTE)",
                   "TXTEMAILEMPRESA"},
-                 {"Formulário", "TXTSERCONEMP", "899", "901", "INTERVALO ENTRE 900 a 999", "TXTSERCONEMP"},
-                 {"Formulário", "TXTSERCONEMP", "95", "901", "INTERVALO ENTRE 900 a 999", "TXTSERCONEMP"},
+                 {"Formulário", "TXTSERCONEMP", "900", "2", "INTERVALO ENTRE 1 a 889", "TXTSERCONEMP"},
                  {"Formulário", "TXTMODNFNEMP", "", "M55", "NF. de Produto: MODELO DO DOCUMENTO FISCAL NÃO",
                   "TXTMODNFNEMP"},
                  {"Contador", "TXTCRCNUMSEQ", "XX2026000123", "SP2026000123", "NÃO É UMA SIGLA DE ESTADO",

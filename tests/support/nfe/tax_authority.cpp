@@ -37,7 +37,7 @@ static void describeCompany() {
                                       {"MODNFNEMP", "M55"},
                                       {"SERNFNEMP", "1"},
                                       {"MODCONEMP", "M55"},
-                                      {"SERCONEMP", "900"},
+                                      {"SERCONEMP", "889"},
                                       {"MODOEMINFE", "1"}});
     znGERAL.KNFEmAMBIENTE = "P";
     znGERAL.KNFEmVersaoAtualCompleto = "versao=\"4.00\"";

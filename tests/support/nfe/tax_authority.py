@@ -26,7 +26,8 @@ REASONS = {
     204: "Rejeição: Duplicidade de NF-e", 205: "Rejeição: NF-e está denegada na base de dados da SEFAZ",
     206: "Rejeição: NF-e já está inutilizada na Base de dados da SEFAZ", 215: "Rejeição: Falha no schema XML",
     217: "Rejeição: NF-e não consta na base de dados da SEFAZ", 222: "Rejeição: Protocolo difere do cadastrado",
-    241: "Rejeição: Um número da faixa já foi utilizado", 297: "Rejeição: Assinatura difere do calculado",
+    241: "Rejeição: Um número da faixa já foi utilizado",
+    266: "Rejeição: Série utilizada não permitida no Web Service", 297: "Rejeição: Assinatura difere do calculado",
     452: "Rejeição: Solicitada resposta assíncrona para Lote com somente 1 (uma) NF-e",
     494: "Rejeição: Chave de Acesso inexistente", 502: "Rejeição: Campo Id não corresponde aos campos da nota",
     539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
@@ -113,6 +114,8 @@ def check_key(note, key, authority):
     rest = sum(int(digit) * (2 + place % 8) for place, digit in enumerate(reversed(digits))) % 11
     if key != digits + value("cDV") or int(value("cDV")) != (0 if rest < 2 else 11 - rest):
         raise Refusal(502, f"{key} is not the key of {digits}")
+    if int(value("serie")) > 889:
+        raise Refusal(266, f"series {value('serie')}")
     if value("tpEmis") != {"SVC-AN": "6", "SVC-RS": "7"}.get(authority, "1"):
         raise Refusal(713, f"tpEmis {value('tpEmis')} at {authority}")
 

@@ -1,3 +1,4 @@
+#include "einvoice/engine/service_addresses.h"
 #include "fiscal_books/document_models.h"
 #include "framework/state/state.h"
 #include "startup/companies/form/company_tab.h"
@@ -139,12 +140,11 @@ struct DocumentsTab : CompanyTab {
                     "SÉRIE."};
         }
         if (series.isEmpty()) return {};
-        if (series.toInt() < 900 || series.toInt() > 999) {
-            return {
-                contingency.series,
-                "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 900 a "
-                "999.\r\nInformado: " +
-                    series};
+        if (!ehSERIEparaCONTINGENCIA(series.toInt())) {
+            return {contingency.series,
+                    "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a "
+                    "889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: " +
+                        series};
         }
         return checkNumber(contingency, true,
                            "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA NÃO FOI INFORMADO.");
