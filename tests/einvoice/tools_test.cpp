@@ -73,8 +73,10 @@ TEST_F(Tools, TheAnswerToABatchAndTheReceivedDocumentsAreShown) {
     enter("1", "<cStat>100</cStat>");
     leave();
     CONSULTA_RECIBO_GERAL();
+    authority.next("distribution", {.status = 138, .times = 2});
     EXPECT_THAT(run(CONSULTAnfeDESTINADAS, [] {}),
-                AllOf(Says("11.222.333/0001-81"), Says("<cStat>137</cStat>")));
+                AllOf(Says("11.222.333/0001-81"), Says("<xNome>FORNECEDOR 1</xNome>"),
+                      Says("<xNome>FORNECEDOR 2</xNome>")));
 }
 
 TEST_F(Tools, ALostFileIsMadeAgainFromTheAttemptThatWasAuthorised) {

@@ -262,14 +262,13 @@ QString TznNFEMeNFES::NFeM_4_9_EVENTOdeCANCELAMENTO(int order, int sequence, con
     return sendEvent(cancellation, order, sequence);
 }
 
-// Asks for all that the national service still keeps, from its beginning.
-QString TznNFEMeNFES::NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj) {
+QString TznNFEMeNFES::NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj, const QString& last) {
     XML_INICIALIZA_MENSAGEM(root("distDFeInt", "1.01"));
     addTags(*this, {{"A03_tpAmb", AMBIENTEdaSEFAZ()},
                     {"A04_cUFAutor", CODIGOdoIBGEdoESTADO(companysState())},
                     {"A05_CNPJ", cnpj}});
     INCLUSAOdeGRUPOnoXML("A07_distNSU", "distDFeInt");
-    addTags(*this, {{"A08_ultNSU", INTtoSTR_ZEROS(0, 15)}});
+    addTags(*this, {{"A08_ultNSU", last}});
     return exchange(distribution, ENDERECOdoSERVICO("AN", znGERAL.KNFEmAMBIENTE, distribution.name),
                     XML_TXTGERAL, cnpj);
 }

@@ -59,7 +59,9 @@ class TznNFEMeNFES : public XmlMessage {
     QString NFeM_4_9_EVENTOdeCANCELAMENTO(int order, int sequence, const QString& key,
                                           const QString& protocol, const QString& reason,
                                           const QString& time);
-    QString NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj);
+    // The documents of others about that company, some fifty at a time: those after the number that the
+    // national service gave to the last one (ultNSU).
+    QString NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj, const QString& last = QString(15, '0'));
     QString NFeM_URL_STATUSdoSERVICO() const;
 
     // --- NFS-e ---

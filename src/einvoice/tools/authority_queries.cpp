@@ -13,6 +13,7 @@
 #include "nfe_model/xml_text.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
+#include "platform/files/gzip.h"
 
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
 
@@ -143,11 +144,6 @@ static QString answerAbout(TznNFEMeNFES& services, const StoredOrder& order) {
                                                          order.campIDENFEPED);
 }
 
-// One element in each line.
-static QString readable(QString xml) {
-    return xml.replace("><", ">\r\n<");
-}
-
 void CONSULTA_RECIBO_GERAL() {
     REGISTRA("=1=>CONSULTA_RECIBO_GERAL");
     const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS());
@@ -157,6 +153,19 @@ void CONSULTA_RECIBO_GERAL() {
             if (const QString answer = answerAbout(invoices.oznNFEMeNFES, order); !answer.isEmpty())
                 TznOBRVCL::MENSAGEM(QString(answer).replace("><", "> <"), somFINALIZA, "XML");
     });
+}
+
+// One element in each line, and the documents inside unpacked.
+static QString readable(QString answer) {
+    const QString endTag = "</docZip>";
+    for (qsizetype end = answer.indexOf(endTag); end >= 0; end = answer.indexOf(endTag, end + 1)) {
+        const qsizetype start = answer.lastIndexOf('>', end) + 1;
+        const QByteArray packed = QByteArray::fromBase64(answer.mid(start, end - start).toLatin1());
+        const QString document = QString::fromUtf8(files::gunzip(packed));
+        answer.replace(start, end - start, document);
+        end = start + document.size();
+    }
+    return answer.replace("><", ">\r\n<");
 }
 
 void CONSULTAnfeDESTINADAS() {
@@ -171,9 +180,15 @@ void CONSULTAnfeDESTINADAS() {
             return;
         report.TITESQ_INICIALIZA("CNPJ do destinatário: " + TzncnpjieTRATA::CGC_EDITA(cnpj).trimmed());
         report.TITESQ_HORA();
-        const QString answer = invoices.oznNFEMeNFES.NFeM_CONSULTA_NFeM_DESTINADAS(cnpj);
         report.TEXTO_CENTRALIZADO_SUBLINHADO(1, "Informações do Contribuinte");
-        report.TEXTO_COM_CRLF(1, report.COLESQ, readable(answer));
+        bool isComplete = false;
+        for (QString last(15, '0'); !isComplete;) {
+            const QString answer = invoices.oznNFEMeNFES.NFeM_CONSULTA_NFeM_DESTINADAS(cnpj, last);
+            report.TEXTO_COM_CRLF(1, report.COLESQ, readable(answer));
+            const QString reached = EXTRACAOdeTAGdoXML(answer, "ultNSU");
+            isComplete = reached <= last || reached >= EXTRACAOdeTAGdoXML(answer, "maxNSU");
+            last = reached;
+        }
         report.ENCERRA_EMISSAO();
     });
 }

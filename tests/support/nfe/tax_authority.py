@@ -5,7 +5,7 @@
 It prints its port, then takes one command a line (see tax_authority.h) and answers each with one line of JSON, until
 its input ends. Requests and its own answers are checked by libxml2 against the official schemas, signatures by xmlsec1.
 """
-import collections, datetime, decimal, functools, http.server, json, re, ssl, subprocess, sys, threading, time
+import base64, collections, datetime, decimal, functools, gzip, http.server, json, re, ssl, subprocess, sys, threading, time
 
 from lxml import etree
 
@@ -22,6 +22,7 @@ REASONS = {
     107: "Serviço em Operação", 108: "Serviço Paralisado Momentaneamente", 110: "Uso Denegado",
     111: "Consulta cadastro com uma ocorrência", 128: "Lote de Evento Processado",
     135: "Evento registrado e vinculado a NF-e", 137: "Nenhum documento localizado",
+    138: "Documento localizado",
     150: "Autorizado o uso da NF-e, autorização fora de prazo", 155: "Cancelamento homologado fora de prazo",
     204: "Rejeição: Duplicidade de NF-e", 205: "Rejeição: NF-e está denegada na base de dados da SEFAZ",
     206: "Rejeição: NF-e já está inutilizada na Base de dados da SEFAZ", 215: "Rejeição: Falha no schema XML",
@@ -268,7 +269,17 @@ def registry(request, body, authority, how):
 
 
 def distribution(request, body, authority, how):
-    return answer("retDistDFeInt", head(request, how.status or 137) + tags(dhResp=now(), ultNSU="0" * 15, maxNSU="0" * 15), "1.01")
+    """With the status 138 it has two documents, and gives one at a time."""
+    status, number, found = how.status or 137, 0, ""
+    if status == 138:
+        number = int(text(request, "ultNSU")) + 1
+        document = answer("resNFe", tags(
+            chNFe="35" + "0" * 42, CNPJ="12345678000195", xNome=f"FORNECEDOR {number}", IE="110042490114", dhEmi=now(), tpNF=1,
+            vNF="10.00", dhRecbto=now(), nProt="1" * 15, cSitNFe=1), "1.01")
+        packed = base64.b64encode(gzip.compress(document.encode())).decode()
+        found = f'<loteDistDFeInt><docZip NSU="{number:015}" schema="resNFe_v1.01.xsd">{packed}</docZip></loteDistDFeInt>'
+    return answer("retDistDFeInt", head(request, status) + tags(
+        dhResp=now(), ultNSU=f"{number:015}", maxNSU="2".zfill(15) if found else "0" * 15) + found, "1.01")
 
 
 Service = collections.namedtuple("Service", "work wsdl operation request_schema answer_schema")
