@@ -153,6 +153,8 @@ TEST_F(XmlStore, DocumentsReadInAreFoundByTheirContent) {
     const QString folder =
         GERACAOdeNOMEdoDIRETORIOparaXML("05/2024", tpdirLIDOpeloFISCAL, tpdirCOMcriacaodoDIRETORIO);
     EXPECT_EQ(folder, "\\DOCUMENTOS_XMLLIDOS\\EMP01\\MES2024_05");
+    EXPECT_EQ(GERACAOdeNOMEdoDIRETORIOparaXML("05/2024", tpdirGRAVADOpeloCONTAS, tpdirSEMcriacaodoDIRETORIO),
+              "\\DADOS\\EMP01\\CARTAOdeCREDITO\\LOG2024_05");
     ASSERT_TRUE(files::writeFile(folder + "\\a.xml", "<nfeProc><refNFe>" + key1234.toUtf8()));
     ASSERT_TRUE(files::writeFile(folder + "\\b.xml", "<nfeProc>A\xC7\xC3O\r\n<chNFe>" + key1234.toUtf8()));
     const QString found = LOCALIZA_XMLnoDIRETORIOdeLIDOS(key1234, "nfeProc", may, msgSEM_MENSAGEM);
@@ -166,6 +168,8 @@ TEST(Answers, TagsAndStatusCodesAreTakenWhole) {
     EXPECT_EQ(EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG),
               "<protNFe v=\"4\"><cStat>100</cStat></protNFe>");
     EXPECT_EQ(EXTRACAOdeTAGdoXML(answer, "open", extxmlCOMaTAG), "");
+    for (const char* date : {"<dEmi>2024-05-17</dEmi>", "<dhEmi>2024-05-17T23:59:59-03:00</dhEmi>"})
+        EXPECT_EQ(EXTRAE_DATAdeEMISSAO(date), QDate(2024, 5, 17));
     EXPECT_TRUE(STATUSestaNaLISTA("151", KCODIGOSdosSTATUSdeCANCELAMENTO));
     for (const char* code : {"", "15", "135"})
         EXPECT_FALSE(STATUSestaNaLISTA(code, KCODIGOSdosSTATUSdeCANCELAMENTO));

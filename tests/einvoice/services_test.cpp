@@ -10,6 +10,7 @@
 #include "nfe_model/document_set.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/net/test_server.h"
 #include "platform/xml/xml_signature.h"
 #include "support/installation.h"
 #include "support/nfe/tax_authority.h"
@@ -108,6 +109,35 @@ TEST_F(Services, TheAuthorityNoticesATextChangedAfterSigningAndOneThatBreaksTheL
     EXPECT_TRUE(authority.takeFaults().value(0).startsWith("297"));
     services.NFeM_4_1_TRANSMISSAO_LOTE_MERCADORIA(1, 1, QString(note).replace("<NCM>", "<NCM>1"));
     EXPECT_EQ(authority.takeFaults().size(), 1);
+}
+
+TEST_F(Services, OnRequestAMessageThatBreaksItsSchemaIsNotSent) {
+    services.ISValidarEsquemaAntesEnvio = true;
+    user.answer(
+        "ARQUIVO DE ESQUEMA NAO FOI ENCONTRADO: C:\\DADOS\\ZUNONFE\\ESQUEMAS\\consStatServ_v4.00.xsd");
+    EXPECT_EQ(services.NFeM_4_6_STATUSdoSERVICO_NFeM(), "");
+
+    const auto writeSchema = [](const QByteArray& name, const QByteArray& content) {
+        ASSERT_TRUE(
+            files::writeFile(DIRETORIOdosESQUEMAS() + '\\' + name,
+                             R"(<xs:schema xmlns:xs="http://www.w3.org/2001/XMLSchema" targetNamespace=")" +
+                                 KNAMESPACEdaNFe.toUtf8() + R"("><xs:element name=")" +
+                                 name.left(name.indexOf('_')) + "\" " + content + "/></xs:schema>"));
+    };
+    ASSERT_TRUE(files::makeFolder(DIRETORIOdosESQUEMAS()));
+    writeSchema("consStatServ_v4.00.xsd", "");
+    EXPECT_EQ(lastStatus(services.NFeM_4_6_STATUSdoSERVICO_NFeM()), "107");
+    writeSchema("enviNFe_v4.00.xsd", R"(type="xs:integer")");
+    user.answer("NÃO ESTÁ DE ACORDO COM O ESQUEMA");
+    EXPECT_FALSE(services.NFeM_4_1_GRAVACAOdoLOTE(1, 1, "<NFe/>"));
+}
+
+TEST_F(Services, TheCardAcquirerIsAskedWithoutTheCompanysCertificate) {
+    const TestServer acquirer("http");
+    ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), "REDE test transaction http://127.0.0.1:" +
+                                                           QByteArray::number(acquirer.port()) + "/echo"));
+    certificateStore::lockAll();
+    EXPECT_EQ(services.ACESSA_WEBSERVICEeREDE("<r>&lt;codRet&gt;00</r>", "H"), "POST <r><codRet>00</r>");
 }
 
 TEST_F(Services, ASilentReceiptServiceGetsElevenPostsAndTheUserOneMessage) {

@@ -117,15 +117,17 @@ TEST_F(Tools, ANoteOfTheHistoryIsMailedAgainWithADanfeThatWasNeverPrinted) {
 }
 
 TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
-    const auto sendMonth = [&](const QDate& month, const QString& message) {
-        return run(AEX_ZIPANFEXML, [&] {
-            user.inForm("TFRMAEXZIPANFEXML", [&] {
-                user.type("TXTMESREFGRAVACAO", month.toString("MMyyyy"));
-                user.type("TXTEMAILdoCONTADOR", "contador@escritorio.br");
-                user.press("BTNOK");
-            });
-            user.answer(message);
-        });
+    const auto sendMonth = [&](const QDate& month, const QString& message,
+                               TxmlzipORIGEM origin = xmlzipFATURAMENTO) {
+        return run([=] { AEX_ZIPANFEXML(origin); },
+                   [&] {
+                       user.inForm("TFRMAEXZIPANFEXML", [&] {
+                           user.type("TXTMESREFGRAVACAO", month.toString("MMyyyy"));
+                           user.type("TXTEMAILdoCONTADOR", "contador@escritorio.br");
+                           user.press("BTNOK");
+                       });
+                       user.answer(message);
+                   });
     };
     const QString name = "NFE_Faturamento_EMP01_" + znGERAL.DATADIA.toString("yyyy-MM") + ".ZIP";
     EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""),
@@ -138,6 +140,13 @@ TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
     TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", "PASSWORD", "errada");
     EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""), Says("NÃO foi enviado"));
     EXPECT_EQ(mail.count(), 1);
+
+    const QString readIn = TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
+        znGERAL.DATADIA.toString("MM/yyyy"), tpdirLIDOpeloFISCAL, tpdirCOMcriacaodoDIRETORIO);
+    ASSERT_TRUE(files::writeFile(readIn + "\\FORNECEDOR.XML", "<nfeProc/>"));
+    EXPECT_THAT(
+        sendMonth(znGERAL.DATADIA, "", xmlzipESCRITA_FISCAL),
+        AllOf(Says("Gravados....: 1 Outros tipos de arquivos......: 0"), Says("NFE_EscritaFiscal_EMP01_")));
 }
 
 TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) {

@@ -114,7 +114,7 @@ static QString whole(const QString& xml, const char* element) {
 }
 
 bool TznTRATANFeM::GRAVACAO_XML_NOTA_EMITIDA(const QString& answer, const QString& signedNote, int note) {
-    const QDate issued = QDate::fromString(EXTRACAOdeTAGdoXML(signedNote, "dhEmi").left(10), Qt::ISODate);
+    const QDate issued = TznxmlTRATA::EXTRAE_DATAdeEMISSAO(signedNote);
     const QString folder = TznxmlTRATA::DIRETORIOdosGRAVADOS(issued.isValid() ? issued : znGERAL.DATADIA,
                                                              tpdirCOMcriacaodoDIRETORIO);
     const QString document =

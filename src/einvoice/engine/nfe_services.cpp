@@ -109,6 +109,7 @@ QString TznNFEMeNFES::ACESSA_WEBSERVICEdoESTADO(const NfeService& service, const
 
 QString TznNFEMeNFES::exchange(const NfeService& service, const QString& address, const QString& message,
                                const QString& complement) {
+    if (!VALIDA_XMLcomESQUEMA(message)) return {};
     const QString envelope = envelopeOf(service, message), kind = service.files;
     // A question may go without a trace; what was signed changes something at the authority.
     if (!GRAVACAO_ARQUIVO_XML(envelope, kind + "-env", complement) && message == XML_ASSINADO) return {};
@@ -118,8 +119,9 @@ QString TznNFEMeNFES::exchange(const NfeService& service, const QString& address
 }
 
 bool TznNFEMeNFES::NFeM_4_1_GRAVACAOdoLOTE(int order, int batch, const QString& signedNote) {
-    return GRAVACAO_ARQUIVO_XML(batchOf(batch, signedNote), "lote-env",
-                                batchComplement(order, RECIBO_SEM_RESPOSTA(order)));
+    const QString message = batchOf(batch, signedNote);
+    return VALIDA_XMLcomESQUEMA(message) &&
+           GRAVACAO_ARQUIVO_XML(message, "lote-env", batchComplement(order, RECIBO_SEM_RESPOSTA(order)));
 }
 
 QString TznNFEMeNFES::NFeM_4_1_TRANSMISSAO_LOTE_MERCADORIA(int order, int batch, const QString& signedNote) {

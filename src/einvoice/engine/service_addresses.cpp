@@ -35,6 +35,10 @@ QString DIRETORIOdasCERTIFICADORAS() {
     return znGERAL.KDIR_RAIZCOMDRIVE + "\\ZUNONFE\\CERTIFICADORAS";
 }
 
+QString DIRETORIOdosESQUEMAS() {
+    return znGERAL.KDIR_RAIZCOMDRIVE + "\\ZUNONFE\\ESQUEMAS";
+}
+
 QString AUTORIZADORdoESTADO(const QString& state, bool contingency) {
     static const QStringList withOwnAuthority = {"AM", "BA", "GO", "MG", "MS", "MT", "PE", "PR", "RS", "SP"};
     static const QStringList contingencyInRS = {"AM", "BA", "GO", "MA", "MS", "MT", "PE", "PR"};

@@ -24,6 +24,8 @@ QString AUTORIZADORdoESTADO(const QString& state, bool contingency);
 // Empty when the authority or provider has no such service. `environment` is the company's: "P" or "H".
 QString ENDERECOdoSERVICO(const QString& authority, const QString& environment, const QString& service);
 
-// Of the installation: its own addresses, and the folder with the issuers of the servers' certificates.
+// Of the installation: its own addresses, and the folders with the issuers of the servers' certificates and
+// with the official schemas.
 QString ARQUIVOdeENDERECOS();
 QString DIRETORIOdasCERTIFICADORAS();
+QString DIRETORIOdosESQUEMAS();

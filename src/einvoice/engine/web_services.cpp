@@ -8,10 +8,13 @@
 #include "einvoice/engine/xml_store.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "nfe_model/xml_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/net/http.h"
 #include "platform/xml/xml_document.h"
+#include "platform/xml/xml_schema.h"
 #include "platform/xml/xml_signature.h"
 
 using TznOBRVCL::MENSAGEM;
@@ -52,8 +55,10 @@ static HttpResponse postShowingTheWait(HttpRequest request, const QByteArray& bo
 
 QString TznNFEMeNFES::post(const Post& what) {
     HttpRequest request;
-    request.certificate = oznCERTIFICADO.CERTIFICADOparaUSO();
-    if (!request.certificate) return {};
+    if (what.showsCertificate) {
+        request.certificate = oznCERTIFICADO.CERTIFICADOparaUSO();
+        if (!request.certificate) return {};
+    }
     request.address = what.address;
     request.trustedIssuers = issuersIn(DIRETORIOdasCERTIFICADORAS());
     const QByteArray type = what.soapVersion == "1.2" ? "application/soap+xml" : "text/xml";
@@ -82,6 +87,35 @@ QString TznNFEMeNFES::post(const Post& what) {
                  KMENS_GERAL,
              somERRO);
     return {};
+}
+
+QString TznNFEMeNFES::ACESSA_WEBSERVICEeREDE(const QString& envelope, const QString& environment) {
+    const QString address = ENDERECOdoSERVICO("REDE", environment, "transaction");
+    Post transaction{address, {}, "1.1", envelope};
+    transaction.showsCertificate = false;
+    return ConverterEntidadesXML(post(transaction), true);
+}
+
+// Schemas have the name and version of the message's root; those of events, the event's.
+static QString schemaOf(const QString& message) {
+    static const QRegularExpression root(R"re(^<(\w+)[^>]* versao="([^"]+)")re");
+    const QString event = TznxmlTRATA::EXTRACAOdeTAGdoXML(message, "tpEvento");
+    const QRegularExpressionMatch found = root.match(message);
+    const QString name = event == "110110"   ? "envCCe"
+                         : event == "110111" ? "envEventoCancNFe"
+                                             : found.captured(1);
+    return DIRETORIOdosESQUEMAS() + '\\' + name + "_v" + found.captured(2) + ".xsd";
+}
+
+bool TznNFEMeNFES::VALIDA_XMLcomESQUEMA(const QString& message) const {
+    if (!ISValidarEsquemaAntesEnvio) return true;
+    const QString schema = schemaOf(message);
+    if (!files::fileExists(schema))
+        return APRESENTA_KMENS("ARQUIVO DE ESQUEMA NAO FOI ENCONTRADO: " + schema);
+    const QStringList faults = schemaFaults(message.toUtf8(), schema);
+    return faults.isEmpty() ||
+           APRESENTA_KMENS("O XML NÃO ESTÁ DE ACORDO COM O ESQUEMA DA SEFAZ E NÃO FOI ENVIADO.\r\n" +
+                           faults.join("\r\n"));
 }
 
 static QString firstId(const QString& xml, const QString& element = {}) {

@@ -64,6 +64,10 @@ class TznNFEMeNFES : public XmlMessage {
     QString NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj, const QString& last = QString(15, '0'));
     QString NFeM_URL_STATUSdoSERVICO() const;
 
+    // When it is on, a message that breaks its official schema is shown and not sent. The schemas are in
+    // DIRETORIOdosESQUEMAS().
+    bool ISValidarEsquemaAntesEnvio = false;
+
     // --- NFS-e ---
 
     // Sets the fields below by the IBGE code of the company's municipality.
@@ -77,6 +81,11 @@ class TznNFEMeNFES : public XmlMessage {
     // Posts a whole envelope. Providers send their answer escaped inside theirs: it comes back unescaped.
     QString ACESSA_WEBSERVICEdaPREFEITURA_GERAL(const QString& envelope, const QString& soapAction);
     static QString XML_INICIALIZA_COPRPOdaMENSAGEM();  // the head of a SOAP 1.2 envelope
+
+    // --- Card transactions, for the receivables ---
+
+    // To the acquirer's service in that environment of the current account (AMBCARCCCC).
+    QString ACESSA_WEBSERVICEeREDE(const QString& envelope, const QString& environment);
 
     // --- Signatures, into the last element named `parent`; a failure is shown ---
 
@@ -103,7 +112,9 @@ class TznNFEMeNFES : public XmlMessage {
     struct Post {
         QString address, soapAction, soapVersion, envelope;
         int attempts = 1;
+        bool showsCertificate = true;
     };
+    bool VALIDA_XMLcomESQUEMA(const QString& message) const;
     QString post(const Post& request);
     QString ACESSA_WEBSERVICEdoESTADO(const NfeService& service, const QString& address,
                                       const QString& envelope);

@@ -32,6 +32,8 @@ static QString folderName(const QString& month, TtpdirTIPOdeDIRETORIO kind) {
     const QString year = month.mid(3, 4), number = month.left(2);
     if (kind == tpdirGRAVADOpeloFATURAMENTO)
         return znGERAL.KDIR_EMPRESAATUAL + "\\ZUNONFE\\LOG" + year + '-' + number;
+    if (kind == tpdirGRAVADOpeloCONTAS)
+        return znGERAL.KDIR_EMPRESAATUAL + "\\CARTAOdeCREDITO\\LOG" + year + '_' + number;
     return (kind == tpdirLIDOpeloFISCAL ? "\\DOCUMENTOS_XMLLIDOS\\" : "\\DOCUMENTOS_XMLEXCLUIDOS\\") +
            znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + "\\MES" + year + '_' + number;
 }
@@ -225,6 +227,11 @@ QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO f
     if (form == extxmlCOMaTAG) return xml.mid(start, end + endTag.size() - start);
     const qsizetype content = xml.indexOf('>', start) + 1;
     return xml.mid(content, std::max<qsizetype>(end - content, 0));
+}
+
+QDate EXTRAE_DATAdeEMISSAO(const QString& note) {
+    const QString day = EXTRACAOdeTAGdoXML(note, "dEmi"), moment = EXTRACAOdeTAGdoXML(note, "dhEmi");
+    return QDate::fromString((day.isEmpty() ? moment : day).left(10), Qt::ISODate);
 }
 
 }  // namespace TznxmlTRATA

@@ -10,6 +10,7 @@ enum class TtpdirTIPOdeDIRETORIO {
     tpdirGRAVADOpeloFATURAMENTO,  // requests, answers and the company's own documents
     tpdirLIDOpeloFISCAL,          // documents of others that the fiscal books have read in
     tpdirEXCLUIDOpeloFISCAL,      // those whose record was deleted since
+    tpdirGRAVADOpeloCONTAS,       // card transactions of the receivables
 };
 using enum TtpdirTIPOdeDIRETORIO;
 enum class TtpdirCOMCRIACAOouNAO { tpdirCOMcriacaodoDIRETORIO, tpdirSEMcriacaodoDIRETORIO };
@@ -63,5 +64,8 @@ QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option);
 // when there is none.
 QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO form = extxmlSEMaTAG,
                            TdirpesqDIRECAOdaPESQUISA direction = dirpesqESQUERDAparaDIREITA);
+
+// The day on which a note was issued, in any version of its layout.
+QDate EXTRAE_DATAdeEMISSAO(const QString& note);
 
 }  // namespace TznxmlTRATA

@@ -110,7 +110,7 @@ QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool cop
         return "ERRO NA FORMATAÇÃO DO XML PARA TRANSMISSÃO DO LOTE PARA A SEFAZ.";
     const QString note = services.XML_ASSINADO;
     if (!services.NFeM_4_1_GRAVACAOdoLOTE(order.campNUMEROPED, order.campNUMLOTEPED, note))
-        return "O XML NÃO PÔDE SER GRAVADO NO DISCO. A NOTA NÃO FOI ENVIADA.";
+        return "O XML NÃO PÔDE SER PREPARADO PARA A REMESSA. A NOTA NÃO FOI ENVIADA.";
     if (!GRAVA_PEDIDOcomDADOSdaREMESSA(order))
         return "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A "
                "REMESSA.";

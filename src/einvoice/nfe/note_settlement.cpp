@@ -33,7 +33,7 @@ static bool lockUnsettled(const TmanFATURPED& order) {
 static bool GRAVA_PEDIDOcomPROTOCOLO(TmanFATURPED& order, const NoteOutcome& outcome) {
     order.campPROTNFEPED = EXTRACAOdeTAGdoXML(outcome.answer, "nProt");
     order.campIDENFEPED = EXTRACAOdeTAGdoXML(outcome.answer, "chNFe");
-    order.campDATCONTPED = TznDATAS::UTC_TRADUCAOdeDATAeHORA(EXTRACAOdeTAGdoXML(outcome.signedNote, "dhEmi"));
+    order.campDATCONTPED = TznxmlTRATA::EXTRAE_DATAdeEMISSAO(outcome.signedNote);
     order.campDATEMINFE = TznDATAS::UTC_TRADUCAOdeDATAeHORA(EXTRACAOdeTAGdoXML(outcome.answer, "dhRecbto"));
     order.campHOREMINFE = TznDATAS::vtHORA_UTC8;
     if (!order.campRECNFEPED.toLongLong()) order.campRECNFEPED = order.campPROTNFEPED;

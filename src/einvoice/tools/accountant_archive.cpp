@@ -40,6 +40,7 @@ struct TFRMAEXZIPANFEXML : SelectionForm {
 };
 
 struct Remittance {
+    TxmlzipORIGEM origin;
     QString month, address, folder, archive;
     int filesRead = 0;
     QStringList documents = {};
@@ -69,7 +70,9 @@ void PROC_CRIACAO_ARQUIVO_AUXILIAR(Remittance& remittance) {
     const QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, remittance.folder);
     remittance.filesRead = int(all.size());
     for (const QString& file : all)
-        if (file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive)) remittance.documents << file;
+        if (remittance.origin == xmlzipESCRITA_FISCAL ||
+            file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive))
+            remittance.documents << file;
     if (remittance.documents.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
 
     const QString archive = GET_DIR_PROVISORIO() + '\\' + remittance.archive;
@@ -136,18 +139,20 @@ const QStringList kExplanation = {"   Esta função irá possibilitar a gravaç�
                                   "Portanto as notas tratadas poderão ter dois ou mais arquivos XML",
                                   "dentro do arquivo gerado.",
                                   "   O Arquivo gerado está compactado no formato ZIP. Poderá ser aberto",
-                                  "por qualquer programa que reconheça esse formato.",
-                                  "   Serão gravados todos os arquivos com o prefixo: NFEM-"};
+                                  "por qualquer programa que reconheça esse formato."};
 
 }  // namespace
 
-void AEX_ZIPANFEXML() {
+void AEX_ZIPANFEXML(TxmlzipORIGEM origin) {
     REGISTRA("=1=>AEX_ZIPANFEXML");
     const OpenTables tables(DMARQUIVOS.TBEMPREINS);
     if (!tables) return;
     TznPRINT report;
     report.QTDCOLUNAS = 100;
+    const bool ofBilling = origin == xmlzipFATURAMENTO;
     for (const QString& line : kExplanation) report.AADD(line);
+    report.AADD(ofBilling ? "   Serão gravados todos os arquivos com o prefixo: NFEM-"
+                          : "   Serão gravados todos os arquivos XML existentes na pasta.");
     TFRMAEXZIPANFEXML form;
     if (!report.OPCAOdoUSUARIOparaEMISSAO("PROTOCOLO DE REMESSA DE NF-e DE MERCADORIAS") || !form.exec())
         return;
@@ -155,11 +160,13 @@ void AEX_ZIPANFEXML() {
     report.TITESQ_HORA();
 
     const QString month = form.month.ASSTRING();
-    Remittance remittance{month, form.address.text().trimmed(),
-                          TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(month, tpdirGRAVADOpeloFATURAMENTO,
-                                                                       tpdirSEMcriacaodoDIRETORIO),
-                          "NFE_Faturamento_" + znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' +
-                              month.right(4) + '-' + month.left(2) + ".ZIP"};
+    Remittance remittance{
+        origin, month, form.address.text().trimmed(),
+        TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
+            month, ofBilling ? tpdirGRAVADOpeloFATURAMENTO : tpdirLIDOpeloFISCAL, tpdirSEMcriacaodoDIRETORIO),
+        (ofBilling ? "NFE_Faturamento_" : "NFE_EscritaFiscal_") +
+            znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' + month.right(4) + '-' + month.left(2) +
+            ".ZIP"};
     PROC_CRIACAO_ARQUIVO_AUXILIAR(remittance);
     IMPRIME_TOTAISdoPROCESSAMENTO(report, remittance);
 }

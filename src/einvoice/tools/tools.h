@@ -16,8 +16,11 @@ void CONSULTA_NFES_EMITIDA();
 // Where the city of São Paulo shows one of the company's service notes. The company's record is open.
 QString ENDERECOdaNFeSnaPREFEITURA(int number, const QString& verificationCode);
 
-// accountant_archive.cpp: mails the final documents of a month.
-void AEX_ZIPANFEXML();
+// accountant_archive.cpp: mails a month's documents: those that billing has written, or those that the fiscal
+// books have read in.
+enum class TxmlzipORIGEM { xmlzipFATURAMENTO, xmlzipESCRITA_FISCAL };
+using enum TxmlzipORIGEM;
+void AEX_ZIPANFEXML(TxmlzipORIGEM origin);
 
 // contingency_form.cpp
 void PFAT_CONTINGENCIA();

@@ -101,7 +101,7 @@ TmanFATURPED Issuing::stored(int number) {
     return order;
 }
 
-QString Issuing::run(void (*function)(), const std::function<void()>& answers) {
+QString Issuing::run(const std::function<void()>& function, const std::function<void()>& answers) {
     const QString folder = "C:\\RELATORIO";
     files::makeFolder(folder);
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [this] { user.press("BTNARQUIVO_TEXTO"); });

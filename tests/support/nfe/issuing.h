@@ -30,7 +30,7 @@ class Issuing : public testing::Test {
     // words. `messages` come up during the run.
     QString send(int order = 0, const QStringList& messages = {});
     QString collect(const QStringList& messages = {});
-    QString run(void (*function)(), const std::function<void()>& answers);
+    QString run(const std::function<void()>& function, const std::function<void()>& answers);
 
     Installation company;
     TaxAuthority authority;
