@@ -65,7 +65,7 @@ class TFRMPFATCONTINGENCIA : public Form {
         LBLMODOEMINFE.setText(m_activates
                                   ? "Emissão Normal"
                                   : "Emissão em Contingência desde " + DTOC(company().date("DATINICEMP")) +
-                                        " as " + company().text("HORINICEMP"));
+                                        " às " + company().text("HORINICEMP"));
         LBLSERCONEMP.setText(
             QString("%1, série %2, próxima nota %3")
                 .arg(AUTORIZADORdoESTADO(znGERAL.vtSIGLAdaUFdaEMPRESA, true), company().text("SERCONEMP"))
