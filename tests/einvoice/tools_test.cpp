@@ -180,6 +180,15 @@ TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) 
     send(first);
     EXPECT_THAT(authority.requests("authorisation").last(),
                 Says("<xJust>SEFAZ fora do ar desde cedo</xJust>"));
+    {
+        const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+        TznTRATANFeM invoices;
+        ASSERT_TRUE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
+        EXPECT_TRUE(
+            registerCorrection(invoices, stored(1), 1, "Nota anterior à contingência", "comhoraatual"));
+        EXPECT_TRUE(
+            registerCancellation(invoices, stored(1), "Nota anterior à contingência", "comhoraatual"));
+    }
     switchMode(false);
     send(second);
     collect();

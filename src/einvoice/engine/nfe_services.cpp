@@ -230,9 +230,12 @@ void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int seque
     INCLUSAOdeGRUPOnoXML("HP17_detEvento", "infEvento", R"(versao="1.00")");
 }
 
-QString TznNFEMeNFES::sendEvent(const NfeService& service, int order, int sequence) {
+// Who stands in for the state registers nothing but the cancellation of his own notes.
+QString TznNFEMeNFES::sendEvent(const NfeService& service, int order, int sequence, const QString& key) {
     if (!ASSINAR_ZUNO(XML_TXTGERAL, "evento")) return {};
-    return exchange(service, addressOf(service), XML_ASSINADO,
+    const bool contingency =
+        EMISSAOemCONTINGENCIA() && &service == &cancellation && TchaveNfeTRATA::ehCHAVEdeCONTINGENCIA(key);
+    return exchange(service, addressOf(service, companysState(), contingency), XML_ASSINADO,
                     INTtoSTR_ZEROS(order, 7) + '-' + INTtoSTR_ZEROS(sequence, 2));
 }
 
@@ -253,7 +256,7 @@ QString TznNFEMeNFES::NFeM_4_8_EVENTOdeCARTAdeCORRECAO_NFeM(int order, int seque
     addTags(*this, {{"HP19_descEvento", "Carta de Correcao"},
                     {"HP20_xCorrecao", correction},
                     {"HP20a_xCondUso", conditions}});
-    return sendEvent(correctionLetter, order, sequence);
+    return sendEvent(correctionLetter, order, sequence, key);
 }
 
 QString TznNFEMeNFES::NFeM_4_9_EVENTOdeCANCELAMENTO(int order, int sequence, const QString& key,
@@ -261,7 +264,7 @@ QString TznNFEMeNFES::NFeM_4_9_EVENTOdeCANCELAMENTO(int order, int sequence, con
                                                     const QString& time) {
     beginEvent("110111", key, sequence, time);
     addTags(*this, {{"HP19_descEvento", "Cancelamento"}, {"HP20_nProt", protocol}, {"HP21_xJust", reason}});
-    return sendEvent(cancellation, order, sequence);
+    return sendEvent(cancellation, order, sequence, key);
 }
 
 QString TznNFEMeNFES::NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj, const QString& last) {

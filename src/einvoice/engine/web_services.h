@@ -121,6 +121,6 @@ class TznNFEMeNFES : public XmlMessage {
     QString exchange(const NfeService& service, const QString& address, const QString& message,
                      const QString& complement);
     void beginEvent(const QString& type, const QString& key, int sequence, const QString& time);
-    QString sendEvent(const NfeService& service, int order, int sequence);
+    QString sendEvent(const NfeService& service, int order, int sequence, const QString& key);
     bool sign(QString xml, const QString& parent, const QString& signedId, const QString& signatureId);
 };

@@ -224,7 +224,7 @@ def event(request, body, authority, how):
     if request.find(".//{*}infEvento").get("Id") != f"ID{kind}{key}{sequence:02}":
         raise Refusal(572, "Id of the event")
     note, status = notes.get(key), how.status or 135
-    if not note:
+    if not note or (authority.startswith("SVC") and (key[34] not in "67" or kind != "110111")):
         status = 494
     elif (kind, sequence) in note["events"]:
         status = 573
