@@ -162,6 +162,20 @@ TEST_F(OrderSave, WhatAnotherStationHasDoneMeanwhileIsNotOverwritten) {
     expectRefusal(loaded(2), "ESTÁ AGUARDANDO APROVAÇÃO");
 }
 
+TEST_F(OrderSave, AnRpsThatTheCityHasIsOnlyAlteredOnPurpose) {
+    Order order = saved(serviceOrder(1000));
+    order.campGRANFEPED = "S";
+    order.campRECNFEPED = "PROTOCOLO";
+    ASSERT_TRUE(writeOrderColumns(order, {"GRANFEPED", "RECNFEPED"}));
+    order = loaded(order.campNUMEROPED);
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2000;
+    user.answer("O RPS DESTE PEDIDO JÁ FOI ENVIADO", "Não");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "1000");
+    user.answer("O RPS DESTE PEDIDO JÁ FOI ENVIADO", "Sim");
+    EXPECT_EQ(saved(order).campVALCONTPED, 2000);
+}
+
 TEST_F(OrderSave, ARecordInUseLeavesNothingOfTheOrder) {
     const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
     const Installation::Station other([](Installation::Station& station) {

@@ -47,6 +47,18 @@ QString objectionToAltering(const StoredOrder& stored) {
            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.";
 }
 
+// Refused or still waiting: nothing here tells which, and a refused RPS has to be corrected.
+bool confirmsAlteringRps(const StoredOrder& stored) {
+    return stored.campCONTEUDPED != "S" || stored.campGRANFEPED != "S" || stored.campRECNFEPED.isEmpty() ||
+           SIM_NAO(
+               "O RPS DESTE PEDIDO JÁ FOI ENVIADO E A NOTA FISCAL DA PREFEITURA AINDA NÃO FOI RECEBIDA.\r\n"
+               "SE ELA FOR EMITIDA, TERÁ OS DADOS ENVIADOS E NÃO OS ALTERADOS.\r\n"
+               "Consulte primeiro o retorno. Só altere o pedido se o RPS foi recusado, e depois envie-o "
+               "novamente.\r\nNúmero Pedido: " +
+                   QString::number(stored.campNUMEROPED),
+               "N_Confirma a ALTERAÇÃO do Pedido já enviado para Aprovação ?");
+}
+
 // Completing
 
 void takeCompanyAndCfop(TmanFATURPED& order) {
@@ -230,7 +242,9 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     // What was typed stays as it is until all is written.
     QList<TmanFATURPED> computed = orders;
     for (TmanFATURPED& order : computed) {
-        if (order.asLoaded && !passes(objectionToAltering(*order.asLoaded))) return false;
+        if (order.asLoaded &&
+            !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
+            return false;
         if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order)) return false;
     }
     if (!save(computed, alongWith)) return false;
