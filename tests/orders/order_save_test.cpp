@@ -198,6 +198,16 @@ TEST_F(OrderSave, ReservationsFollowTheItems) {
     EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-3;0;0");
 }
 
+TEST_F(OrderSave, AServiceThatIsChargedWholeStaysSo) {
+    Order order = serviceOrder(100);
+    order.campCODTCPPED = "2X";
+    auto& whole = order.KTBPEDSERVICOS.emplace_back(order.KTBPEDSERVICOS[0]);
+    whole.PEM_CODMATPEM = QString("2").rightJustified(10);
+    whole.PEM_ISCRIPARSER = false;
+    saved(saved(order));
+    EXPECT_EQ(rows("FATURPAR", "VALTOTPAR"), "50;150");
+}
+
 TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
     Order first = saved(saved(serviceOrder(3000)));
     EXPECT_EQ(first.campVALLIQPED, 3000);

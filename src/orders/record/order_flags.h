@@ -41,6 +41,7 @@ enum class TflgFLAGPEM {
     flg09PPEMISINFFIN = flagAt(9),
     flg10PPEMISINFIPI = flagAt(10),
     flg11PPEMCODBASISS = flagAt(11),
+    flg12CRIPARSERPEM = flagAt(12),  // "N": the service is charged whole, with the last instalment
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

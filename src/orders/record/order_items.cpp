@@ -110,13 +110,14 @@ const ColumnMap<Line> kColumnsOfQuotes = {
     {"VITEENTPEM", &Line::CTV_VITEENTPEM},
 };
 
-// All but the one for the stock are off unless they are "S".
+// Off unless they are "S", but for stock and instalments.
 const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
     {flg01PPEMCODBASIRF, &Line::PEM_ISCODBASIRF},     {flg02PPEMCODBASINS, &Line::PEM_ISCODBASINS},
     {flg03MOVESTPEM, &Line::PEM_ISMOVESTPEM},         {flg04PPEMCODBASPCC, &Line::PEM_ISCODBASPCC},
     {flg06PPEMISINFICMS, &Line::PEM_ISICMSINFORMADO}, {flg07PPEMISINFST, &Line::PEM_ISSTRINFORMADO},
     {flg08PPEMISINFPIS, &Line::PEM_ISPISINFORMADO},   {flg09PPEMISINFFIN, &Line::PEM_ISFININFORMADO},
     {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO},   {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
+    {flg12CRIPARSERPEM, &Line::PEM_ISCRIPARSER},
 };
 
 // The column of a quote's list price has cents only. What lies below them stands in this one, or a price of
@@ -156,6 +157,7 @@ Line readLine(const Document& document) {
     const QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
+    line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
     if (document.isQuote()) {
         line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + items.number(kRestOfListPrice), 4);
         return line;
