@@ -41,7 +41,12 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
 TEST_F(OrderTexts, TheYearlyCorrectionIsToldInOneRps) {
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO", "S");
     ASSERT_TRUE(GRAVAFLAG(flg17TEMCORCON, "S"));
-    order.KCODMOESER_SELECIONADO = "IGPM";
+    company.add("CONTASER",
+                {{"CODCLICON", "C1"}, {"CODSERCON", "00015"}, {"CUSUNICON", 9}, {"CODMOESER", "IGPM"}});
+    company.add("CONTASER",
+                {{"CODCLICON", "C1"}, {"CODSERCON", "00016"}, {"CUSUNICON", 9}, {"CODMOESER", "DOLA"}});
+    order.campCODCLIPED = "C1";
+    FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S").PEM_CODMATPEM = "001-00015";
     EXPECT_TRUE(
         PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriGRAVACAO_RPS).value(1).contains("variação do IGPM"));
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriGRAVACAO_RPS), QStringList{" "});

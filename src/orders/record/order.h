@@ -152,7 +152,6 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
 
     bool KISDEVE_CALCULAR_PESO = true;  // false: the weights stay as they were typed or stored
     double ALIQIRFPEDINF = 0;           // typed in place of the service's rate
-    QString KCODMOESER_SELECIONADO;     // index of the contracted service being billed
     QStringList KTBDESCRCCEPED;         // text of a correction letter, for its mail
 
     int PED_RETORNA_QTDE_PRODUTOS() const { return countLive(KTBPEDPRODUTOS); }

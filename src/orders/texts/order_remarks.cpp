@@ -1,9 +1,12 @@
 #include "orders/texts/order_remarks.h"
 
+#include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/contracted_services.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/ini.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "parties/customers.h"
@@ -53,15 +56,32 @@ QStringList taxRemarks(const TmanFATURPED& order) {
     return remarks;
 }
 
+// The currency or index that moves the price of his last service in the order.
+QString indexOfContract(const TmanFATURPED& order) {
+    const OpenTables tables({&CONTASER.table, &FATURTSE.table});
+    if (!tables) return {};
+    QStringList billed;
+    for (const auto& line : liveLines(order.KTBPEDSERVICOS)) billed << serviceOfItem(line.PEM_CODMATPEM);
+    QString index;
+    forEachServiceOf(order.campCODCLIPED, [&](const Cursor& service) {
+        const QString code = service.text("CODSERCON");
+        if (!billed.contains(code)) return;
+        const bool hasOwnPrice = service.number("CUSUNICON") != 0 || !FATURTSE.seek({code});
+        index = hasOwnPrice ? service.text("CODMOESER") : FATURTSE.table.text("CODMOETSE");
+    });
+    return index;
+}
+
 // For companies that have asked for it in the module's settings. The RPS tells it once.
 QStringList correctionNotice(const TmanFATURPED& order, TrotoriFATURAMENTO origin) {
     if (TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO") != "S") return {};
     if (ABREFLAG(flg17TEMCORCON) != "S") return {" "};
     if (origin == rotoriGRAVACAO_RPS) (void)GRAVAFLAG(flg17TEMCORCON, "N");
-    return {
-        " ",
-        "Neste mês ocorreu a correção anual da variação do " + order.KCODMOESER_SELECIONADO + " do período.",
-        " "};
+    const QString index = indexOfContract(order);
+    return {" ",
+            "Neste mês ocorreu a correção anual " + (index.isEmpty() ? "" : "da variação do " + index + " ") +
+                "do período.",
+            " "};
 }
 
 }  // namespace
