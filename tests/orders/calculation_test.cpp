@@ -124,6 +124,16 @@ TEST_F(Calculation, IcmsByItsSituation) {
     EXPECT_EQ(ofLines(&Line::PEM_VALICMPEM), Values({120.01, 0, 0, 198}));
 }
 
+TEST_F(Calculation, AnImportUnderTwoCfopsIsTheSameAtEachSave) {
+    product(1000, 1, {.icmsEntersItsOwnBase = false, .ipiRate = 10});
+    product(820);
+    order.KIS_NFdeIMPORTACAO = true;
+    for (int save = 0; save < 2; ++save) {
+        compute();
+        EXPECT_EQ(ofLines(&Line::PEM_INCICMPEM), Values({1100, 1000}));
+    }
+}
+
 TEST_F(Calculation, TheIcmsOfAnImportIsPartOfItsOwnBase) {
     Line& imported = product(1000);
     imported.PEM_ISIPIINFORMADO = true;

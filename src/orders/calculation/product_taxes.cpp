@@ -151,9 +151,8 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
 }
 
 // Before reduction and discount.
-double icmsBase(TmanFATURPED& order, const Line& line, const ProductRates& rates) {
+double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates) {
     const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
-    if (includesItself) order.campDESTMERPED = "S";
     double base = line.PEM_VALITEPEM + line.PEM_TOTALdeACESSORIAS();
     if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
     if (order.KIS_NFdeIMPORTACAO)
@@ -163,7 +162,7 @@ double icmsBase(TmanFATURPED& order, const Line& line, const ProductRates& rates
     return ratio(base, (100 - effectiveRate) / 100);
 }
 
-void computeIcms(TmanFATURPED& order, Line& line, const ProductRates& rates) {
+void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
     line.PEM_INCICMPEM = line.PEM_VALICMPEM = 0;
     if (!rates.isCfopKnown) return;
     line.PEM_PREDICMPEM = rates.icmsReduction;
@@ -190,6 +189,12 @@ void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA("INT_CALCULA_ICMSdoPEDIDO");
     order.campISEICMPED = order.campOUTICMPED = 0;
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;  // the ICMS was typed
+    // For all lines alike, or the next save would add the IPI to the base of those before.
+    const auto takesItsOwnIcms = [](const ProductLine& product) {
+        return !product.line.PEM_ISICMSINFORMADO && product.rates.isCfopKnown &&
+               product.rates.icmsEntersItsOwnBase;
+    };
+    if (order.KIS_NFdeIMPORTACAO && std::ranges::any_of(lines, takesItsOwnIcms)) order.campDESTMERPED = "S";
     for (auto& [line, rates] : lines) {
         line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = line.PEM_PREDICMPEM = 0;
         const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
