@@ -296,6 +296,16 @@ TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     EXPECT_EQ(rows("FATURPAR", "REFEPAR") + rows("CONTACOM", "SITUACOM"), "PED1T;T");
 }
 
+TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1500}});
+    Order order = goodsOrder();
+    order.campPREREFEPED = "PED1";
+    order = saved(saved(order));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    user.answer("VAI ULTRAPASSAR O CRÉDITO", "Não");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+}
+
 TEST_F(OrderSave, RatesComeFromTheRegisters) {
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "1234567850", "01", "S").own, 12);
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 18);

@@ -128,12 +128,20 @@ void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
 
+// What the customer's open receivables have of this order already.
+double owedBefore(const TmanFATURPED& order) {
+    const auto stored = order.asLoaded;
+    const bool isOwed = znGERAL.IS_I_CONTAS && stored && stored->campCODCLIPED == order.campCODCLIPED &&
+                        !receivablesOf(*stored).isEmpty();
+    return isOwed ? stored->campVALLIQPED : 0;
+}
+
 bool compute(TmanFATURPED& order) {
     computeTotals(order, ratesOf(order));
     order.campCODDESPED = discountCodeOf(order);
     if (znGERAL.KISMODOTESTE) showTotals(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
-        !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED))
+        !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED - owedBefore(order)))
         return false;
     order.KTBFATURA.clear();
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
