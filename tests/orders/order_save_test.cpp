@@ -106,6 +106,12 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     EXPECT_EQ(company.count("FATURPED") + company.count("FATURPEM"), 0);
 }
 
+TEST_F(OrderSave, OnlyGoodsHaveADestination) {
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");
+    saved(serviceOrder(100));
+}
+
 TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 0}});
     user.answer("CST da COFINS: 01\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE");

@@ -122,8 +122,10 @@ OrderFault checkContractMonth(const Order& order) {
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
 
+// Services have none, nor has their form a field for it.
 OrderFault checkDestination(const Order& order) {
-    return order.campTIPONFPED == "S" ? faultOfDestination(order.campDESTMERPED) : QString();
+    const bool sendsGoods = order.campTIPONFPED == "S" && order.campCONTEUDPED != "S";
+    return sendsGoods ? faultOfDestination(order.campDESTMERPED) : QString();
 }
 
 // Volumes and other information
