@@ -163,6 +163,23 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(reserved(), 4);
 }
 
+TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
+    addService("C1");
+    TmanFATURPED copy = serviceOrder(50);
+    copy.KTBPEDSERVICOS.first().PEM_CODMATPEM = "002-00015";
+    pending(copy);
+    bill(runOf("03/2024"));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|002-00015;8000001|001-00015;8000001|002-00015");
+}
+
+TEST_F(MonthlyBilling, ACustomerWhoseValuesDoNotFitIsLeftOutAlone) {
+    addService("C1", {{"CUSUNICON", 999'999}, {"QTDITESER", 999}, {"DIASCON", 30}});
+    addService("C2");
+    const QList<CustomerBilling> results = bill(runOf("03/2024"));
+    EXPECT_TRUE(results[0].note.contains("VALOR MAIOR QUE O PERMITIDO"));
+    EXPECT_TRUE(results[1].order);
+}
+
 TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     addService("C1");
     TmanFATURPED advanced = serviceOrder(50);

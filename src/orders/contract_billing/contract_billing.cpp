@@ -262,13 +262,21 @@ CustomerBilling ContractBilling::billCustomer() {
     if (Refusal refusal = PREPARA_SERVICOSdoCLIENTE(draft)) return *refusal;
     if (Refusal refusal = NFeS_PESQUISA_PEDIDOSparaCONTRATOS(draft)) return *refusal;
 
-    if (m_run.isPreview)
+    if (m_run.isPreview) {
         m_previewed.withhold(draft.order, draft.grouped);
-    else if (allOrNothing([&] { return write(draft); }))
-        m_hasWritten = true;
-    else
+        return {draft.order};
+    }
+    try {
+        if (!allOrNothing([&] { return write(draft); }))
+            return leftOut(Exclusion::Other,
+                           "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO.");
+    } catch (const TableError& error) {
+        // One customer's mistake must not keep the others from being billed.
+        if (error.code() != TableError::ValueTooWide) throw;
         return leftOut(Exclusion::Other,
-                       "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO.");
+                       "O PEDIDO NÃO FOI GRAVADO: VALOR MAIOR QUE O PERMITIDO (" + error.column() + ").");
+    }
+    m_hasWritten = true;
     return {draft.order};
 }
 

@@ -112,8 +112,10 @@ void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
     for (const auto total : kTotalsOfGoods)
         contractOrder.*total = cents(contractOrder.*total + grouped.*total);
     for (Line line : grouped.KTBPEDSERVICOS) {
-        line.PEM_CODMATPEM.prepend(TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) +
-                                   "-");
+        // A copy of a contract order has such places before its codes already.
+        const QString place = TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-";
+        const bool hasPlace = line.PEM_CODMATPEM.mid(3, 1) == "-";
+        line.PEM_CODMATPEM = place + (hasPlace ? line.PEM_CODMATPEM.mid(4) : line.PEM_CODMATPEM);
         contractOrder.KTBPEDSERVICOS << line;
     }
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
