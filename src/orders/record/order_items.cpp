@@ -228,8 +228,10 @@ bool writeLines(const Document& document, const TKTBPEMSERePRO& lines) {
     return true;
 }
 
+// Of a contracted service its place: "002-00015" is item 2, and two may be of the same service.
 int numberIn(const QString& code) {
-    return TznOBRVCL::STR_INT(EXTRAE_NUMEROS(code).right(9));
+    const QString number = code.mid(3, 1) == "-" ? code.left(3) : EXTRAE_NUMEROS(code).right(9);
+    return TznOBRVCL::STR_INT(number);
 }
 
 }  // namespace

@@ -103,6 +103,25 @@ TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
     EXPECT_EQ(rows("FATURPEM", "VALITEPEM"), "70;20");
 }
 
+TEST_F(ServiceOrderForm, ServicesOfAContractAreAlteredAndNotAddedOnceMore) {
+    TmanFATURPED order = serviceOrder(100);
+    order.KTBPEDSERVICOS[0].PEM_CODMATPEM = "001-00015";
+    order.KTBPEDSERVICOS.append(order.KTBPEDSERVICOS[0]);
+    order.KTBPEDSERVICOS[1].PEM_CODMATPEM = "002-00015";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            EXPECT_EQ(user.text("TXTITEMSERPEM"), "3");
+            EXPECT_TRUE(line("LBXSERVICOS", 1).startsWith("002)"));
+            user.type("TXTITEMSERPEM", "2");
+            keys("||70");
+            user.press("BTNSEROK");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "001-00015|100;002-00015|70");
+}
+
 TEST_F(ServiceOrderForm, IsOfferedBesideProducts) {
     znGERAL.KISTEMNFdePRODUTO = true;
     user.inForm("TFRMZNOPCAOcomTREE", [&] {
