@@ -112,6 +112,14 @@ TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     saved(serviceOrder(100));
 }
 
+TEST_F(OrderSave, ReceivablesCodesMatterOnlyToReceivables) {
+    Order order = goodsOrder();
+    order.campCODPRJPED = "P9";
+    expectRefusal(order, "TABELA DE PROJETOS: P9");
+    znGERAL.IS_I_CONTAS = false;
+    saved(order);
+}
+
 TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 0}});
     user.answer("CST da COFINS: 01\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE");

@@ -43,6 +43,8 @@ OrderFault checkParties(const Order& order) {
 }
 
 OrderFault checkReceivablesCodes(const Order& order) {
+    // Contracts and quotes bring them all the same, and then nobody could put them right.
+    if (!znGERAL.IS_I_CONTAS) return {};
     const QString &account = order.campCODCCCPED, &entryCode = order.campCODTCOPED;
     if (!exists(CONTACCC, account))
         return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS "
