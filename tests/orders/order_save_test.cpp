@@ -124,6 +124,12 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 0}});
     user.answer("CST da COFINS: 01\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE");
     saved(goodsOrder());
+
+    Order order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_CLASFISPEM = "02";
+    order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 0;
+    user.answer("Classificação fiscal: 02\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS");
+    saved(order);
 }
 
 TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {

@@ -7,6 +7,7 @@
 #include "orders/saving/referenced_note.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 
@@ -81,6 +82,14 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
             "NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
 }
 
+// A classification that the table of rates lacks would go out without ICMS, and nobody would notice.
+bool lacksIcmsRate(const Line& line, const TmanFATURPED& order) {
+    return order.campREGITRIPED == "3" && !line.PEM_ISICMSINFORMADO &&
+           line.PEM_ALIQICMPEM_AliquotaPropria == 0 &&
+           CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
+           !LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+}
+
 void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
     const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
     for (const Contribution& tax : kContributions) {
@@ -92,6 +101,12 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
                              "\r\nPORÉM PRECISA SER CORRIGIDO POIS DARÁ ERRO SE ENVIADO AO SEFAZ."
                              "\r\nDEVERÁ SER CORRIGIDO NA INSTALAÇÃO DA EMPRESA OU NO CADASTRO DE PRODUTOS.";
     }
+    if (lacksIcmsRate(line, order))
+        result.warning =
+            "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
+            " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
+            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO "
+            "ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
     if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
         result.fault =
             "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É "
