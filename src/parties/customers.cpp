@@ -201,7 +201,8 @@ void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {
 }
 
 void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier) {
-    if (customers.text("CODTRACLI") == carrier || !LOCK_REG(customers)) return;
+    // Services go without one, and leave him the last one of his goods.
+    if (carrier.isEmpty() || customers.text("CODTRACLI") == carrier || !LOCK_REG(customers)) return;
     customers.set("CODTRACLI", carrier);
     customers.post();
 }

@@ -53,6 +53,7 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
               "A7|5.102|999|0.65|2.93|3;Z1|5.102|999|2|10|3");
     EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALLIQPAR"),
               "04/04/2026|542.66;04/05/2026|542.66;03/06/2026|542.68");
+    saved(serviceOrder(100));
     EXPECT_EQ(rows("CONTACLI", "CODTRACLI") + receivables(), "T1;");
 
     // It can be saved again as it stands, and nothing changes by that.
