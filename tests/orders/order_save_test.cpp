@@ -186,8 +186,7 @@ TEST_F(OrderSave, WhatAnotherStationHasDoneMeanwhileIsNotOverwritten) {
 TEST_F(OrderSave, AnRpsThatTheCityHasIsOnlyAlteredOnPurpose) {
     Order order = saved(serviceOrder(1000));
     order.campGRANFEPED = "S";
-    order.campRECNFEPED = "PROTOCOLO";
-    ASSERT_TRUE(writeOrderColumns(order, {"GRANFEPED", "RECNFEPED"}));
+    ASSERT_TRUE(writeOrderColumns(order, {"GRANFEPED"}));
     order = loaded(order.campNUMEROPED);
     order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2000;
     user.answer("O RPS DESTE PEDIDO JÁ FOI ENVIADO", "Não");

@@ -49,7 +49,7 @@ QString objectionToAltering(const StoredOrder& stored) {
 
 // Refused or still waiting: nothing here tells which, and a refused RPS has to be corrected.
 bool confirmsAlteringRps(const StoredOrder& stored) {
-    return stored.campCONTEUDPED != "S" || stored.campGRANFEPED != "S" || stored.campRECNFEPED.isEmpty() ||
+    return stored.campCONTEUDPED != "S" || stored.campGRANFEPED != "S" ||
            SIM_NAO(
                "O RPS DESTE PEDIDO JÁ FOI ENVIADO E A NOTA FISCAL DA PREFEITURA AINDA NÃO FOI RECEBIDA.\r\n"
                "SE ELA FOR EMITIDA, TERÁ OS DADOS ENVIADOS E NÃO OS ALTERADOS.\r\n"
