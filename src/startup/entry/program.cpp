@@ -11,6 +11,7 @@
 #include "framework/state/session_end.h"
 #include "framework/ui/main_window.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/ini_file.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/termination.h"
 #include "startup/entry/module_setup.h"
@@ -37,9 +38,16 @@ StartOptions readStartOptions() {
     return options;
 }
 
-// The folder of the company that the station starts in.
+// That of the company which keeps the register of all; the root folder when the register stands elsewhere.
+static QString mainCompanyFolder() {
+    const QString companies = IniFile(rootFolder + "\\ZUNOINST.INI").value("EMPRESAS", "DIRTABEMP");
+    const QString folder = files::absolutePath(companies).section('\\', 0, -2);
+    return folder.startsWith(rootFolder + "\\", Qt::CaseInsensitive) ? folder : rootFolder;
+}
+
+// The folder of the company that the station starts in: the same one whatever companies are made later.
 static QString firstCompanyFolder() {
-    QStringList folders{rootFolder};  // a single company may stand in the root
+    QStringList folders{mainCompanyFolder(), rootFolder};  // a single company may stand in the root
     for (const QString& name : files::list(rootFolder + "\\*", files::Entries::Folders))
         folders << rootFolder + "\\" + name;
     // A damaged company is not passed over: its user must not find himself in another one.

@@ -11,6 +11,7 @@
 #include "startup/entry/integrations.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/program.h"
+#include "startup/installation/first_installation.h"
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
@@ -192,6 +193,14 @@ TEST(Program, DoesNotPassOverADamagedCompany) {
     }
     enterCompanyFolder({});
     EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\ALFA");
+}
+
+TEST(Program, GoesOnInTheMainCompanyWhateverOthersAreCalled) {
+    const Installation host;
+    ASSERT_TRUE(makeFirstInstallation("C:\\ZUNO"));
+    ASSERT_TRUE(files::makeFolder("C:\\ZUNO\\ALFA") && files::writeFile("C:\\ZUNO\\ALFA\\FATURINS.DBF", {}));
+    enterCompanyFolder({});
+    EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA);
 }
 
 }  // namespace
