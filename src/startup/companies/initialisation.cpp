@@ -50,7 +50,8 @@ class TiniINICIALIZA {
     void accounts();
     void products();
     void mailingFiles();
-    void clearSummary(const char* party, const QStringList& columns);
+    void clearColumns(const char* table, const QStringList& columns);
+    void releaseProducts(const char* column);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
     const CompanyTables m_tables{znGERAL.KDIR_EMPRESAATUAL};
@@ -153,28 +154,33 @@ void TiniINICIALIZA::CONTAS_INICIALIZA() {
     REGISTRA("EMP_CONTAS_INICIALIZA");
     if (isInUse("CONTACOM") && empty("CONTACOM CONTAHCO CONTASUS")) {
         empty("CONTAACO", WithoutQuestion);
-        clearSummary("CONTACLI",
+        clearColumns("CONTACLI",
                      {"QTDCOMACLI", "TOTALCZCLI", "TOTALMOCLI", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
-        clearSummary("CONTAFOR",
+        clearColumns("CONTAFOR",
                      {"QTDCOMAFOR", "TOTALCZFOR", "TOTALMOFOR", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
     }
     empty("CONTAAGR CONTACPD CONTAHCP");
 }
 
-// What customers or suppliers still owe comes from the commitments, which are gone now.
-void TiniINICIALIZA::clearSummary(const char* party, const QStringList& columns) {
-    Table& parties = component(party);
-    if (!isInUse(party) || m_tables.ownerOf(parties) != TableOwner::Company) return;
-    if (!ABRE_SEM_INDICE(parties, OpenMode::Exclusive)) {
+// What comes from records that are gone now, such as the debts of customers and suppliers.
+void TiniINICIALIZA::clearColumns(const char* name, const QStringList& columns) {
+    Table& table = component(name);
+    if (!isInUse(name) || m_tables.ownerOf(table) != TableOwner::Company) return;
+    if (!ABRE_COM_INDICE(table, OpenMode::Exclusive)) {
         m_othersAreAtWork = true;
         return;
     }
-    for (bool found = parties.first(); found; found = parties.next()) {
-        if (!LOCK_REG(parties)) break;
-        for (const QString& column : columns) parties.set(column, 0);
-        parties.post();
+    for (bool found = table.first(); found; found = table.next()) {
+        if (!LOCK_REG(table)) break;
+        for (const QString& column : columns) table.set(column, 0);
+        table.post();
     }
-    parties.close();
+    table.close();
+}
+
+// No order or quote holds them any more.
+void TiniINICIALIZA::releaseProducts(const char* column) {
+    for (const char* table : {"ESTOQMAT", "ESTOQDEP"}) clearColumns(table, {column});
 }
 
 void TiniINICIALIZA::ESTOQUE_INICIALIZA() {
@@ -184,9 +190,14 @@ void TiniINICIALIZA::ESTOQUE_INICIALIZA() {
 
 void TiniINICIALIZA::FATURA_INICIALIZA() {
     REGISTRA("EMP_FATURA_INICIALIZA");
-    empty("FATURCCM FATURCTV FATURHCT");
+    empty("FATURCCM");
+    if (empty("FATURCTV")) releaseProducts("QTDEJACOT");
+    empty("FATURHCT");
     const bool noOrders = isInUse("FATURPED") && empty("FATURPED FATURHPE");
-    if (noOrders) empty("FATURPAR FATURPEM", WithoutQuestion);
+    if (noOrders) {
+        empty("FATURPAR FATURPEM", WithoutQuestion);
+        releaseProducts("QTDEPED");
+    }
     const bool noServiceOrders = empty("FATURSER");
     if (noOrders && noServiceOrders) empty("FATUROPE", WithoutQuestion);
 }

@@ -27,8 +27,9 @@ class Initialisation : public testing::Test {
 
 TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE", "CONTACOM", "CONTAHCO",
-          "CONTASUS", "CHEQUHCH", "ESTOQMAT", "ESTOQMOV"});
-    installation.create({"CONTACLI"});
+          "CONTASUS", "CHEQUHCH", "ESTOQMOV"});
+    installation.create({"CONTACLI", "ESTOQMAT"});
+    installation.add("ESTOQMAT", {{"CODIGOMAT", "1"}, {"QTDEATU", 8}, {"QTDEPED", -5}});
     installation.add("CONTACLI", {{"CODIGOCLI", "000001"}, {"QTDCOMACLI", 3}, {"TOTALCZCLI", 19.99}});
     givePassword();
     user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
@@ -39,8 +40,10 @@ TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     // History of cheques that nobody keeps here, and products.
     for (const char* table : {"CHEQUHCH", "ESTOQMAT", "CONTACLI"})
         EXPECT_EQ(installation.count(table), 1) << table;
-    installation.open({"CONTACLI"});
+    installation.open({"CONTACLI", "ESTOQMAT"});
     EXPECT_EQ(DMCONTAS.TBCONTACLI.number("TOTALCZCLI"), 0);
+    EXPECT_EQ(DMESTOQUE.TBESTOQmat.number("QTDEATU"), 8);
+    EXPECT_EQ(DMESTOQUE.TBESTOQmat.number("QTDEPED"), 0) << "no order holds them any more";
 }
 
 TEST_F(Initialisation, IsNoSuccessWhileAnotherStationWorks) {
