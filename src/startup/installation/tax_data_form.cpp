@@ -197,7 +197,7 @@ TFRMINSDADOSFISCAIS::TFRMINSDADOSFISCAIS(TinsFISCAIS& values) : m_values(values)
     base.row("% sobre Receita deServiço", percent("TXTPERCIRSERVICO", values.PERCIRSERVICO));
     base.row("% sobre o Adicional", percent("TXTPERCIRADICIONAL", values.PERCIRADICIONAL));
     right.group("Limite para retenção")
-        .row("Pis/Cofins/Csll", field(new TZNGETFLOAT(5), "TXTLIMRETPCC", values.LIMRETPCC));
+        .row("Pis/Cofins/Csll", field(new TZNGETFLOAT(4), "TXTLIMRETPCC", values.LIMRETPCC));
     Panel darf = right.group("Parâmetros para os Darfs");
     darf.row("Limite para emissão dos Darfs(R$)", field(new TZNGETFLOAT(2), "TXTLIMIDARF", values.LIMIDARF),
              "[cálculo e emissão]");

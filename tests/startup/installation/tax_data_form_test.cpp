@@ -25,6 +25,7 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
     company.change("ZUNOPINS", {{"DIAVENIMP", "000007080900000000"}});
     user.inForm("TFRMINSDADOSFISCAIS", [&] {
         user.type("TXTLIMIDARF", "50");
+        user.type("TXTLIMRETPCC", "12345");  // as much as there is room for
         // The usual rate comes with the code, and never takes the place of one that is there.
         user.type("TXTRECIRJINS", "1708");
         user.focus("TXTALIQISSRET");
@@ -40,7 +41,7 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
         user.press("BTNOK");
     });
     INS_DADOSFISCAIS();
-    EXPECT_EQ(stored("LIMRETIMP").left(12), " 50.00 50.00");
+    EXPECT_EQ(stored("LIMRETIMP").left(25), " 50.00 50.00  0.001234.00");
     EXPECT_EQ(stored("PERCIMPO").left(41), " 0.65 0.00 0.00 2.00 832 0      0.00 0.00");
     EXPECT_EQ(stored("DIAVENIMP").left(18), "250007080900000000") << "days without a field stay";
     EXPECT_EQ(stored("CODRECIMP").left(16), "8109        1708");
