@@ -116,6 +116,8 @@ static bool adaptCompanyRecord(const QString& folder, const QString& modelName, 
     for (const TflgFLAGEMP environment : {flg08NFEmAMBIENTE, flg19NFEsAMBIENTE})
         flags = withFlag(flags, environment, "N");
     record.set("FLAG_EMP", flags);
+    record.set("MODOEMINFE", "1");  // no contingency
+    for (const char* lastTime : {"DTULTBACK", "DTULTREC"}) record.set(lastTime, QDate());
     QString backup = record.text("LOCALBACK");
     const qsizetype place = backup.indexOf(modelName, 0, Qt::CaseInsensitive);
     if (place >= 0) record.set("LOCALBACK", backup.replace(place, modelName.size(), name));

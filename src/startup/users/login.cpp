@@ -225,7 +225,8 @@ bool TFRMINIENTRADA::INIENTRADA_MANUT_KMENS() {
 
 bool TFRMINIENTRADA::isUserFine() {
     if (znGERAL.CODIGOUSU.isEmpty()) return fail(Codigo, "CÓDIGO DO USUÁRIO NÃO FOI INFORMADO.");
-    if (!ZUNOPUSU_DBSEEK(znGERAL.CODIGOUSU))
+    // Before the login everything is allowed, and this code stands for nobody.
+    if (znGERAL.CODIGOUSU == KUSUARIO_SEM_LOGIN || !ZUNOPUSU_DBSEEK(znGERAL.CODIGOUSU))
         return fail(Codigo, "USUÁRIO INFORMADO INEXISTENTE NO CADASTRO DE USUÁRIOS.");
     REGISTRA("AUTORIZADO_UTILIZAR_ESTE_SISTEMA");
     const QString rights = users().rawText("ACESSOUSU");

@@ -39,6 +39,8 @@ class Companies : public testing::Test {
         installation.add("ZUNOPUSU", {{"CODUSU", "CHEFE"}, {"LOGINUSU", "S"}});
         change("EMP01", "EMPREINS.ADT", "FLAG_EMP", withFlag("", flg08NFEmAMBIENTE, "P"));
         change("EMP01", "EMPREINS.ADT", "LOCALBACK", "C:\\BACKUP\\EMP01");
+        change("EMP01", "EMPREINS.ADT", "MODOEMINFE", "3");
+        change("EMP01", "EMPREINS.ADT", "DTULTBACK", QDate::currentDate());
         copyCompany("EMP02");
         for (const auto& [name, folder] : {std::pair("MATRIZ", "EMP01"), std::pair("FILIAL", "EMP02")}) {
             installation.add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", folder}, {"EMPBLOQUE", "N"}});
@@ -125,6 +127,8 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_FALSE(files::fileExists(pathOf("EMP03", "ZUNOEMPR.DBF")));
     // It issues nothing in the model's name, and nobody is at work there.
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "FLAG_EMP").mid(7, 1), "N");
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "MODOEMINFE"), "1");
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "DTULTBACK"), "") << "the model's backup has nothing of it";
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "LOCALBACK"), "C:\\BACKUP\\EMP01");
     EXPECT_EQ(read("EMP03", "ZUNOPUSU.DBF", "LOGINUSU"), "N");
     EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "NOVA");

@@ -86,6 +86,17 @@ TEST_F(Login, RefusesModuleCompanyAndUnknownUsers) {
                             "973 Código usuário inválido: 1"));
 }
 
+// Whoever has not logged in yet has this code, and every right.
+TEST_F(Login, NobodyComesInAsNobody) {
+    installation.addUser(KUSUARIO_SEM_LOGIN, "SEGREDO", {2});
+    user.inForm("TFRMINIENTRADA", [&] {
+        user.answer("USUÁRIO INFORMADO INEXISTENTE");
+        enter(KUSUARIO_SEM_LOGIN, "SEGREDO");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_FALSE(IDENTIFICA_USUARIO());
+}
+
 TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
     installation.addUser("BIA", "SEGREDO", {11});
     user.inForm("TFRMINIENTRADA", [&] {
