@@ -25,6 +25,7 @@ class TiniINICIALIZA {
     explicit TiniINICIALIZA(TopcCONFIRMA confirmation) : KISUSUARIO_CONFIRMA(confirmation) {}
 
     void movements();
+    void documentsOfModel();
     void everything();
     bool isComplete() const { return !m_othersAreAtWork; }
     void showKeptTables() const;
@@ -85,7 +86,8 @@ bool TiniINICIALIZA::emptyTable(const QString& name, Question question) {
 
 bool TiniINICIALIZA::emptyMonths(const char* table) {
     const Table& month = component(table);
-    if (!isInUse(table) ||
+    if (!isInUse(table)) return false;
+    if (KISUSUARIO_CONFIRMA == opcCOM_CONFIRMACAO &&
         !SIM_NAO("Confirma limpeza do " + OBTENCAOdoNOMEdoARQUIVO(month) + " ?", "N_Confirme"))
         return false;
     component(table).close();
@@ -138,6 +140,12 @@ void TiniINICIALIZA::movements() {
     ESTOQUE_INICIALIZA();
     FATURA_INICIALIZA();
     RECON_INICIALIZA();
+}
+
+// A new company would declare the notes of its model as its own, and send their entries to accounting.
+void TiniINICIALIZA::documentsOfModel() {
+    LIVROS_INICIALIZA();
+    empty("CONTBINT CONTBLOG");
 }
 
 void TiniINICIALIZA::ATIVO_INICIALIZA() {
@@ -315,6 +323,7 @@ void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
     {
         const CURSORESPERA wait;
         run.movements();
+        if (isNewCompany) run.documentsOfModel();
     }
     run.showKeptTables();
     if (!run.isComplete()) {

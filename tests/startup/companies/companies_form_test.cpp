@@ -313,6 +313,11 @@ TEST(NewInstallation, GetsASecondCompany) {
         user.press("BTNOK");
     });
     INI_SETUP();
+    for (const char* name : {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF"}) {
+        Table documents("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA + "\\" + name);
+        ASSERT_TRUE(documents.open());
+        Installation::add(documents, {});
+    }
     user.inForm("TFRMZUNOEMPRMANUT", [&] {
         user.inForm("TFRMZUNOEMPRINCALT", [&] {
             user.type("TXTEMPNOME", "SEGUNDA");
@@ -330,6 +335,11 @@ TEST(NewInstallation, GetsASecondCompany) {
     ZUNOEMPR_MANUT();
     EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "SEGUNDA");
     EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\EMPRESA2");
+    for (const char* name : {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF"}) {
+        Table documents(QString("C:\\ZUNO\\EMPRESA2\\") + name);
+        ASSERT_TRUE(documents.open());
+        EXPECT_EQ(documents.count(), 0U) << name << " has nothing of its model's";
+    }
     // Both have the same users and the same installation.
     EXPECT_FALSE(files::fileExists("C:\\ZUNO\\EMPRESA2\\ZUNOPUSU.DBF"));
     EXPECT_TRUE(ABRE_NAO_TEM_INDICE(DMARQUIVOS.TBZUNOPUSU, OpenMode::Shared));
