@@ -16,7 +16,7 @@ static bool hasLettersAndDigits(const QString& password) {
            std::any_of(password.begin(), password.end(), isDigit);
 }
 
-// The user's earlier passwords that may not come back, when there are so many to keep away.
+// The user's last passwords, so many as may not come back.
 static QStringList earlierPasswords(int kept) {
     QStringList passwords;
     const auto earlier = DMARQUIVOS.TBZUNOULOG.newCursor();
@@ -24,7 +24,7 @@ static QStringList earlierPasswords(int kept) {
         if (earlier->text("CODUSULOG").toUpper() == znGERAL.CODIGOUSU.toUpper())
             passwords << CRIPTOGRAFIAdeSENHA(earlier->rawText("PASSWLOG"), cripCRIPTOGRAFADOtoNORMAL);
     }
-    return passwords.size() > kept ? passwords.mid(kept - 1) : passwords;
+    return passwords.mid(qMax(0, passwords.size() - kept));
 }
 
 namespace {

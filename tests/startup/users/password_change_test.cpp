@@ -55,17 +55,18 @@ TEST_F(PasswordChange, RefusesWhatTheRulesForbid) {
 }
 
 TEST_F(PasswordChange, EarlierPasswordsDoNotComeBack) {
-    installation.change("ZUNOPINS", {{"NUMSENREP", 2}});
+    installation.change("ZUNOPINS", {{"NUMSENREP", 3}});
     EXPECT_TRUE(change("SEGREDO", "PRIMEIRA"));
     EXPECT_TRUE(change("PRIMEIRA", "SEGUNDA"));
     EXPECT_TRUE(change("SEGUNDA", "TERCEIRA"));
+    EXPECT_TRUE(change("TERCEIRA", "QUARTA"));
     user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
         user.answer("JÁ FOI UTILIZADA RECENTEMENTE");
-        type("TERCEIRA", "SEGUNDA", "SEGUNDA");
-        type("TERCEIRA", "PRIMEIRA", "PRIMEIRA");
+        type("QUARTA", "SEGUNDA", "SEGUNDA");
+        type("QUARTA", "PRIMEIRA", "PRIMEIRA");
     });
     EXPECT_TRUE(ZUNOPUSU_TROCASENHA());
-    EXPECT_EQ(installation.count("ZUNOULOG"), 4);
+    EXPECT_EQ(installation.count("ZUNOULOG"), 5);
 }
 
 }  // namespace
