@@ -39,14 +39,16 @@ static void loadSwitches() {
 }
 
 static void loadNames() {
-    const QString tradeName = company().text("NOMEFANINS");
-    znGERAL.KRAZAOSOCIAL = company().text("RAZAOSOC");
-    znGERAL.KNOMEdeFANTASIAdaEMPRESA = tradeName.isEmpty() ? znGERAL.KRAZAOSOCIAL : tradeName;
+    const auto named = [](const char* column, const QString& otherwise) {
+        const QString name = company().text(column);
+        return name.isEmpty() ? otherwise : name;
+    };
+    const QString registered = znGERAL.KNOMEdaEMPRESAemUSO;
+    znGERAL.KRAZAOSOCIAL = named("RAZAOSOC", registered);
+    const QString name = znGERAL.KNOMEdeFANTASIAdaEMPRESA = named("NOMEFANINS", znGERAL.KRAZAOSOCIAL);
     if (!MDIENTRADA) return;
-    const QString registered = znGERAL.KNOMEdaEMPRESAemUSO, name = znGERAL.KNOMEdeFANTASIAdaEMPRESA;
-    const bool hasBoth = !name.isEmpty() && !registered.isEmpty();
-    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + name +
-                                   (hasBoth ? " (" + registered + ")" : registered));
+    const bool hasBoth = !registered.isEmpty() && registered != name;
+    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + name + (hasBoth ? " (" + registered + ")" : ""));
 }
 
 static void loadElectronicInvoices() {

@@ -48,6 +48,9 @@ TEST(CompanyRecord, TheCompanyInUseLeavesNothingOfTheOneBefore) {
     EXPECT_FALSE(znGERAL.ISSOMENTEPRESTADORAdeSERVICO || znGERAL.KISVALICNPJCLI);
     EXPECT_EQ(znGERAL.vtCODIGOdoIBGEdaEMPRESA, "");
     EXPECT_EQ(znGERAL.KRAZAOSOCIAL + "/" + znGERAL.KNOMEdeFANTASIAdaEMPRESA, "/Beta");
+    znGERAL.KNOMEdaEMPRESAemUSO = "FILIAL";
+    PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    EXPECT_EQ(znGERAL.KRAZAOSOCIAL, "FILIAL") << "as the register calls it, until it has a name of its own";
 }
 
 TEST(CompanyRecord, FiscalFilesAskForWhatIsMissing) {

@@ -67,13 +67,17 @@ static void INT_PREPVAR_ZUNOEMPR() {
     companies.close();
 }
 
+static bool knowsTheCompany() {
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
+    return !opened || !DMARQUIVOS.TBEMPREINS.isEmpty("RAZAOSOC");
+}
+
 // Nothing can be issued before the program knows who the company is and how it works.
 static void offerFirstSettings() {
     constexpr int KFUNCAO_INSTALACAOdaEMPRESA = 96;
-    if (!znGERAL.KRAZAOSOCIAL.isEmpty() || !USUACESSO(KFUNCAO_INSTALACAOdaEMPRESA, usumsgSOMENTE_VALIDA))
-        return;
+    if (knowsTheCompany() || !USUACESSO(KFUNCAO_INSTALACAOdaEMPRESA, usumsgSOMENTE_VALIDA)) return;
     INS_daEMPRESA();
-    if (!znGERAL.KRAZAOSOCIAL.isEmpty()) INS_doMODULO();
+    if (knowsTheCompany()) INS_doMODULO();
 }
 
 void INI_SETUP(const QString& companyName) {
