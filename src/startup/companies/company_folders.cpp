@@ -97,9 +97,11 @@ static bool copyFiles(const QString& source, const QString& target, bool isFirst
         bar.ATUALIZA_TITULO_BARRA("Aguarde. Copiando o arquivo: " + name);
         bar.SO_CONTA();
         if (!isFirst && !name.section('.', 0, 0).endsWith("INS")) {
-            // The register is everybody's, and so is what the model shares.
+            // The register is everybody's, and so is what the model shares. Its logo stays on its own notes.
             if (!tables) tables.emplace(target);
-            if (name == "ZUNOEMPR.DBF" || tables->ownerOf(target + name) == TableOwner::Other) continue;
+            if (name == "ZUNOEMPR.DBF" || name == "NFELOGO.JPG" ||
+                tables->ownerOf(target + name) == TableOwner::Other)
+                continue;
         }
         const bool copied = isTableFile(name) ? copyTable(source, target, name)
                                               : OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);

@@ -105,6 +105,8 @@ class Companies : public testing::Test {
 TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     // The model works with the commitments of the other company.
     change("EMP02", "FATURINS.DBF", "CADCOM", "\\DADOS\\EMP01\\CONTACOM");
+    for (const char* picture : {"NFELOGO.JPG", "PRODUTO.JPG"})
+        ASSERT_TRUE(files::writeFile(pathOf("EMP02", picture), "picture"));
     maintain([&] {
         user.inForm("TFRMZUNOEMPRINCALT", [&] {
             typeNewCompany("emp02");
@@ -125,6 +127,8 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_EQ(count("EMP03", "FATURPED.DBF"), 0);
     EXPECT_FALSE(files::fileExists(pathOf("EMP03", "CONTACOM.DBF")));
     EXPECT_FALSE(files::fileExists(pathOf("EMP03", "ZUNOEMPR.DBF")));
+    EXPECT_TRUE(files::fileExists(pathOf("EMP03", "PRODUTO.JPG")));
+    EXPECT_FALSE(files::fileExists(pathOf("EMP03", "NFELOGO.JPG"))) << "the model's, for its notes";
     // It issues nothing in the model's name, and nobody is at work there.
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "FLAG_EMP").mid(7, 1), "N");
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "MODOEMINFE"), "1");
