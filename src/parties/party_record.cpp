@@ -46,6 +46,10 @@ bool PartyRecord::checkDocumentIsNew() {
                                   ": " + other->text(nameOf("CODIGO")));
 }
 
+bool PartyRecord::write(TfmINCALT mode) {
+    return omanCONTAEND.mayChangeShared(CODIGO) && AddressRecord::write(mode);
+}
+
 bool PartyRecord::writeRelated(TfmINCALT mode) {
     if (mode == fmALTERACAO && KISALTTODDOC) {
         QMap<QString, QString> changes;

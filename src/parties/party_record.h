@@ -76,6 +76,7 @@ class PartyRecord : public AddressRecord {
     bool check(TfmINCALT mode) override;
     // That no other party has this CNPJ or CPF, where the company wants that.
     bool checkDocumentIsNew();
+    bool write(TfmINCALT mode) override;
     bool writeRelated(TfmINCALT mode) override;
 
   private:

@@ -92,9 +92,6 @@ TEST_F(ExtraAddressesTest, PartiesOfTheSameCodeDoNotLoseEachOthersData) {
     supplier.LEITURAdosENDERECOS();
     supplier.KTBENDERECO(endENTREGA).END_ENDERECO = "RUA DO CAIS";
     supplier.KTBENDERECO(endENTREGA).END_FLAGALT = fmINCLUSAO;
-    user.answer("o Cliente de mesmo código utiliza o mesmo endereço", "Não");
-    EXPECT_FALSE(supplier.GRAVACAOdosENDERECOS());
-    user.answer("o Cliente de mesmo código utiliza o mesmo endereço", "Sim");
     EXPECT_TRUE(supplier.GRAVACAOdosENDERECOS());
 
     ASSERT_TRUE(customer.CONTAEND_EXCLUSAO());

@@ -109,6 +109,27 @@ TEST_F(SuppliersTest, WhatHasChangedMayReachDocumentsIssuedAlready) {
     EXPECT_EQ(DMCONTAS.TBCONTAAFI.text("CIDADEAFI"), "CAMPINAS");
 }
 
+TEST_F(SuppliersTest, AddressSharedWithACustomerChangesOnlyWhenTheUserSaysSo) {
+    company.add("CONTACLI", {{"CODIGOCLI", "F1"}, {"OUTROEND", "NEN"}});
+    company.add("CONTAEND", {{"CLIFOREND", "F1"}, {"TIPOEND", "E"}, {"ENDEREEND", "RUA DO PORTO"}});
+    company.open();
+    ASSERT_TRUE(CONTAFOR.seek({"F1"}));
+    TmanCONTAFOR supplier;
+    supplier.PREPVAR(fmALTERACAO);
+    TKTBENDERECO& delivery = supplier.omanCONTAEND.KTBENDERECO(endENTREGA);
+    delivery.END_ENDERECO = "RUA DO CAIS";
+    delivery.END_FLAGALT = fmINCLUSAO;
+    supplier.RAZSOC = "MOINHO NOVO";
+    for (const char* answer : {"Não", "Sim"}) {
+        const bool isWanted = QString(answer) == "Sim";
+        user.answer("o Cliente de mesmo código utiliza o mesmo endereço", answer);
+        EXPECT_EQ(supplier.MANUT_KMENS(fmALTERACAO), isWanted);
+        EXPECT_EQ(CONTAFOR.table.text("RAZSOCFOR"), isWanted ? "MOINHO NOVO" : "MOINHO DOURADO");
+        ASSERT_TRUE(CONTAEND.seek({"F1", "E"}));
+        EXPECT_EQ(CONTAEND.table.text("ENDEREEND"), isWanted ? "RUA DO CAIS" : "RUA DO PORTO");
+    }
+}
+
 TEST_F(SuppliersTest, OnesReadFromFilesMayLiveInUnknownPlaces) {
     company.open();
     TmanCONTAFOR supplier;

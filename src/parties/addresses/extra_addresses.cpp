@@ -140,12 +140,12 @@ KENDCAMPO& TmanCONTAEND::TEXTO(TtextoCONTAEND kind) {
     return std::ranges::find(m_texts, kind, &Text::kind)->lines;
 }
 
-bool TmanCONTAEND::isShared(int which) const {
+bool TmanCONTAEND::isShared(const QString& party, int which) const {
     Table& others = isCustomer() ? DMCONTAS.TBCONTAFOR : DMCONTAS.TBCONTACLI;
     const OpenTables opened(others);
     if (!opened) return true;  // nobody knows: better keep it
     const auto other = cursorBy(others, isCustomer() ? "CONTAFOR" : "CONTACLI");
-    return other->seek(CODIGO()) && other->text("OUTROEND").mid(which - 1, 1) == letterOf(which);
+    return other->seek(party) && other->text("OUTROEND").mid(which - 1, 1) == letterOf(which);
 }
 
 // Loading
@@ -183,23 +183,34 @@ const TKTBENDERECO& TmanCONTAEND::ENDERECO_ESCOLHIDO(int which) const {
 
 // Writing
 
-// The table is on the stored address.
-bool TmanCONTAEND::mayReplaceShared(const TKTBENDERECO& address, int which) const {
-    const TKTBENDERECO stored = extraAddressIn(extra);
-    const bool isSame = std::ranges::all_of(
-        kColumns, [&](const AddressColumn& column) { return stored.*column.field == address.*column.field; });
-    if (isSame || !isShared(which)) return true;
-    const QString kind = TRTIPOEND(trgerNUMERICOtoTEXTO, {}, which).toString().trimmed();
-    const QString other = isCustomer() ? "Fornecedor" : "Cliente";
-    return SIM_NAO(
-        kind + ": o " + other + " de mesmo código utiliza o mesmo endereço, que será alterado para os dois.",
-        "N_Confirma a alteração ?");
+static bool isSame(const TKTBENDERECO& one, const TKTBENDERECO& other) {
+    return std::ranges::all_of(
+        kColumns, [&](const AddressColumn& column) { return one.*column.field == other.*column.field; });
+}
+
+bool TmanCONTAEND::mayChangeShared(const QString& party) const {
+    const OpenTables opened(extra);
+    if (!opened) return false;
+    const Position position(extra);
+    for (int which = endCOBRANCA; which <= endOUTRO; ++which) {
+        const TKTBENDERECO& address = KTBENDERECO(which);
+        if (address.END_FLAGALT == fmSEMALTERACAO || address.END_FLAGALT == fmEXCLUSAO) continue;
+        if (!CONTAEND.seek({party, letterOf(which)}) || isSame(extraAddressIn(extra), address) ||
+            !isShared(party, which))
+            continue;
+        const QString kind = TRTIPOEND(trgerNUMERICOtoTEXTO, {}, which).toString().trimmed();
+        const QString other = isCustomer() ? "Fornecedor" : "Cliente";
+        if (!SIM_NAO(kind + ": o " + other +
+                         " de mesmo código utiliza o mesmo endereço, que será alterado para os dois.",
+                     "N_Confirma a alteração ?"))
+            return false;
+    }
+    return true;
 }
 
 bool TmanCONTAEND::writeAddress(const TKTBENDERECO& address, int which) {
     const bool exists = CONTAEND.seek({CODIGO(), letterOf(which)});
-    if (address.END_FLAGALT == fmEXCLUSAO) return !exists || isShared(which) || removeRecord(extra);
-    if (exists && !mayReplaceShared(address, which)) return false;
+    if (address.END_FLAGALT == fmEXCLUSAO) return !exists || isShared(CODIGO(), which) || removeRecord(extra);
     if (exists ? !LOCK_REG(extra) : !APPEND_REG(extra)) return false;
     extra.set("CLIFOREND", CODIGO());
     extra.set("TIPOEND", letterOf(which));
@@ -239,7 +250,7 @@ bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     const Position position(extra);
     QStringList letters;
     for (int which = endCOBRANCA; which <= endOUTRO; ++which)
-        if (!isShared(which)) letters << letterOf(which);
+        if (!isShared(CODIGO(), which)) letters << letterOf(which);
     for (const Text& text : m_texts)
         if (text.isCustomers() == isCustomer()) letters << letterOf(text.kind);
     ChangeGroup changes;

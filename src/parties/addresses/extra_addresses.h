@@ -53,9 +53,11 @@ class TmanCONTAEND {
     // Of the party on which its table stands. For fmINCLUSAO all is empty, for fmDUPLICACAO all is new.
     void LEITURAdosENDERECOS(TfmINCALT mode = fmALTERACAO);
 
+    // Before the party with this code is written: asks whether an address may change that a party of the
+    // other kind shares.
+    [[nodiscard]] bool mayChangeShared(const QString& party) const;
     // Writes what has changed to the party on which its table stands, all or nothing. The principal address
-    // belongs to the party's own record and is not written here. False: the user was told, or does not want
-    // to replace an address that a party of the other kind shares.
+    // belongs to the party's own record and is not written here. False: the user was told.
     [[nodiscard]] bool GRAVACAOdosENDERECOS();
 
     QString CODIGO() const;  // of the party on which its table stands
@@ -79,8 +81,8 @@ class TmanCONTAEND {
         bool isCustomers() const { return kind != textoFORNECEDOR; }
     };
     bool isCustomer() const;
-    bool isShared(int which) const;  // with a party of the other kind that has the same code
-    bool mayReplaceShared(const TKTBENDERECO& address, int which) const;
+    bool isShared(const QString& party,
+                  int which) const;  // with one of the other kind that has the same code
     bool writeAddress(const TKTBENDERECO& address, int which);
 
     Table& m_party;
