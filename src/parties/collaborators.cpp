@@ -132,6 +132,7 @@ class TFRMFATURVENINCALT : public AddressForm {
 // His access to the site ends before he is deleted here; nobody could withdraw it afterwards.
 bool deleteOnSite() {
     const bool mayHaveAccess = isPending() || isAdmitted(collaborators.text("AUTOWEBVEN"));
+    if (!mayHaveAccess && collaborators.isEmpty("PENDEQUVEN")) return true;  // the site never heard of him
     if (mayHaveAccess && !setPending(true))
         return false;  // should he stay after all, the site has to be brought up to date
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||

@@ -182,14 +182,18 @@ TEST_F(Collaborators, DeletionTakesTheAccessAlong) {
     addMaria();
     alter([&] { user.type("TXTNOMEVEN", "MARIA SILVA"); });
     company.add("FATURVEN", {{"CODIGOVEN", "ANA"}, {"NOMEVEN", "ANA"}});
+    company.add("FATURVEN", {{"CODIGOVEN", "RUI"}, {"NOMEVEN", "RUI"}, {"AUTOWEBVEN", "N"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CODVENCLI", "ANA"}});
     company.add("FATURPED", {{"NUMEROPED", 15}, {"CODVENPED", "ANA"}});
     user.inForm("TFRMZNMANUT", [&] {
         user.answer("CADASTRO DE CLIENTES COM O CÓDIGO DO COLABORADOR");
         user.answer("Número do Pedido: 15");
         user.press("BTNEXCLUI");
-        user.type("TXTCHAVEPESQ", "MARIA");
         connect(false);
+        user.type("TXTCHAVEPESQ", "RUI");  // the site never heard of him
+        user.answer("Confirma EXCLUSÃO do Colaborador ?", "Sim");
+        user.press("BTNEXCLUI");
+        user.type("TXTCHAVEPESQ", "MARIA");
         user.answer("Confirma EXCLUSÃO do Colaborador ?", "Sim");
         user.answer("Não foi possível se conectar");
         user.answer("O ACESSO DO COLABORADOR AO SITE", "Não");
