@@ -378,6 +378,17 @@ TEST_F(PlacesTest, ThePostalCodeTellsNamesakesApartAndLetsPeopleMove) {
     EXPECT_EQ(state.text(), "PE");
 }
 
+TEST_F(PlacesTest, WithoutAServiceNoPostalCodeIsLookedUp) {
+    user.answer("INFORME O ENDEREÇO DO SERVIÇO EM ZUNOINST.INI");
+    TckpCONTAMUN().CONSISTE_CONTAMUN();
+    company.open();
+    user.inForm("TFRMCONTAMUNINCALT", [&] {
+        EXPECT_FALSE(user.find<QWidget>("TXTCEPdePESQUISA").isEnabled());
+        user.press("BTNCANCELA");
+    });
+    CONTAMUN.INCALT(fmALTERACAO);
+}
+
 TEST_F(PlacesTest, CheckUpFindsMissingCodes) {
     const TestServer server("http");
     useService(server.port());

@@ -110,6 +110,11 @@ void TckpCONTAMUN::CONSISTE_CONTAMUN() {
             "\"Instalação "
             "do Sistema Zuno\" E ALTERE E FLAG CORRESPONDENTE.",
             somERRO);
+    if (!TEM_PESQUISAdeCEP())
+        return TznOBRVCL::MENSAGEM(
+            "O SERVIÇO DE PESQUISA DE CEP NA WEB AINDA NÃO FOI CONFIGURADO.\r\nINFORME O ENDEREÇO DO SERVIÇO "
+            "EM ZUNOINST.INI, SEÇÃO [CEP], CHAVE ENDERECO.",
+            somERRO);
 
     oPRINT.QTDCOLUNAS = 90;
     for (const char* line : {"   Esta opção irá verificar a existência do Código do IBGE na Tabela",

@@ -47,7 +47,7 @@ class TFRMCONTAMUNINCALT : public RegisterForm {
   private:
     // Any postal code of the municipality leads to its IBGE code.
     void addSearch() {
-        const bool isAllowed = znGERAL.KISPESQUISACEP;
+        const bool isAllowed = TEM_PESQUISAdeCEP();
         Panel search = body().group(isAllowed ? "Somente para pesquisa" : "Pesquisa desabilitada");
         search.row(isAllowed ? "Informe qualquer Cep do Município." : "\"Instalação do Sistema Zuno\"",
                    TXTCEPdePESQUISA);

@@ -82,6 +82,10 @@ static constexpr int KSEGUNDOSdeESPERA = 5;
 // All tables keep as much of a municipality's name.
 static constexpr int KTAMANHOdoMUNICIPIO = 25;
 
+bool TEM_PESQUISAdeCEP() {
+    return znGERAL.KISPESQUISACEP && !LEITURA_PARAMETRO("CEP", "ENDERECO").isEmpty();
+}
+
 static PostalAddress askService(const QString& cep, const Progress& progress) {
     const auto encoded = [](const QString& text) {
         return QString::fromLatin1(QUrl::toPercentEncoding(text));
@@ -144,7 +148,7 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     }
     for (const QLineEdit* field : {fields.street, fields.district, fields.city, fields.state})
         if (field && !field->text().trimmed().isEmpty()) return true;
-    if (!znGERAL.KISPESQUISACEP || LEITURA_PARAMETRO("CEP", "ENDERECO").isEmpty()) return true;
+    if (!TEM_PESQUISAdeCEP()) return true;
 
     // Without a connection the user hears of it once, not with every address that he types.
     static bool isDown = false;

@@ -11,6 +11,9 @@ class QLineEdit;
 // KMENS_GERAL.
 bool VALIDA_CEP(const QString& cep, const QString& state, TtpinfOBRIG mandatory);
 
+// Whether the installation allows look-ups, and knows a web service for them.
+bool TEM_PESQUISAdeCEP();
+
 // What the web service knows of a postal code.
 struct PostalAddress {
     // "1": found. Others are the service's own, such as "-1" not found, "-3" too late; empty: no answer.
