@@ -81,8 +81,8 @@ class TmanCONTAEND {
         bool isCustomers() const { return kind != textoFORNECEDOR; }
     };
     bool isCustomer() const;
-    bool isShared(const QString& party,
-                  int which) const;  // with one of the other kind that has the same code
+    // Whether a party of the other kind has the same code, and this address too.
+    bool isShared(const QString& party, int which) const;
     bool writeAddress(const TKTBENDERECO& address, int which);
 
     Table& m_party;
