@@ -44,10 +44,11 @@ class Backup : public ToolTest {
         typePassword();
         user.answer("Recuperação dos Arquivos", "Sim");
     }
-    void restore(const QStringList& messages) {
+    void restore(const QStringList& messages, const QString& ofAnotherCompany = {}) {
         znGERAL.CODIGOUSU = "JOAO";
         confirmRestore();
         user.inForm("TFRMZNBACRECRESTORE", [this] { user.press("BTNOK"); });
+        if (!ofAnotherCompany.isEmpty()) user.answer("confere com a Pasta atual", ofAnotherCompany);
         for (const QString& message : messages) user.answer(message);
         EXPECT_THROW(ZNBACREC_RESTORE(opcCOM_CONFIRMACAO), ProgramEnded);
     }
@@ -122,6 +123,28 @@ TEST_F(Backup, IsRefusedWhenOneOfItsFilesIsMissingOrDamaged) {
     ASSERT_TRUE(files::writeFile(kFolder + "\\CONTAMUN.D01",
                                  QByteArray(whole["CONTAMUN.D01"]).replace("SANTOS", "SANTAS")));
     expectRefusedRestore("não confere");
+}
+
+TEST_F(Backup, OfAnotherCompanyIsNeitherReplacedNorRestoredUnasked) {
+    const QString other = "C:\\DADOS\\EMP02";
+    ASSERT_TRUE(files::makeFolder(other) && files::removeTree(kFolder) && files::makeFolder(kFolder));
+    for (const QString& name : filesIn(".")) ASSERT_TRUE(files::copyFile(name, other + "\\" + name));
+    ASSERT_EQ(writeBackup(other, filesToBackUp(other), kFolder, [](const QString&) {}), "");
+    const auto ofOther = contentOf(kFolder);
+    addCity("SOROCABA");
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        user.answer("Pasta de origem: C:\\DADOS\\EMP02", "Não");
+        user.press("BTNOK");
+    });
+    ZNBACREC_BACKUP(true);
+    EXPECT_TRUE(contentOf(kFolder) == ofOther);
+
+    for (const auto& [answer, result, cities] :
+         {std::tuple{"Não", "não foi concluída", "SANTOS|SOROCABA|VOTUPORANGA"},
+          {"Sim", "concluída com sucesso", "SANTOS|VOTUPORANGA"}}) {
+        restore({result}, answer);
+        EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), cities);
+    }
 }
 
 TEST_F(Backup, IsNotRestoredUnderOtherStations) {

@@ -46,6 +46,22 @@ QString objectionToFolder(const QString& folder) {
            folder;
 }
 
+// Companies that are made after a model, or restored from another's backup, know the other's folder as
+// theirs.
+bool mayReplaceBackupIn(const QString& folder) {
+    const auto label = readBackupLabel(folder);
+    const QString here = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).left(BackupLabel::FolderWidth);
+    return !label ||
+           RECUPERA_DIRsemDRIVE(label->sourceFolder)
+                   .compare(RECUPERA_DIRsemDRIVE(here).trimmed(), Qt::CaseInsensitive) == 0 ||
+           SIM_NAO(
+               "A PASTA INFORMADA TEM O BACKUP DE OUTRA PASTA DE DADOS, QUE SERÁ ELIMINADO SE CONFIRMADA "
+               "ESSA OPÇÃO.\r\n   - Pasta de origem: " +
+                   label->sourceFolder +
+                   "\r\n   - Pasta em uso atual: " + files::absolutePath(znGERAL.KDIR_EMPRESAATUAL),
+               "N_Substitui o Backup existente ?");
+}
+
 // The former backup may have the last good copy of a table.
 bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
     QStringList damaged;
@@ -127,14 +143,14 @@ class TFRMZNBACRECBACKUP : public BackupForm {
                        "Cria uma nova Pasta ?") &&
                    CRIACAOdeDIRETORIO(folder, msgCOM_MENSAGEM);
         }
-        return folder == LOCALBACKANT ||
-               SIM_NAO(
-                   "A PASTA INFORMADA JÁ EXISTE E NÃO ERA UTILIZADA PARA O BACKUP.\r\n"
-                   "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE "
-                   "CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
-                   "Pasta informada: " +
-                       folder,
-                   "Confirma a Limpeza da Pasta informada ?");
+        if (folder == LOCALBACKANT) return mayReplaceBackupIn(folder);
+        return SIM_NAO(
+            "A PASTA INFORMADA JÁ EXISTE E NÃO ERA UTILIZADA PARA O BACKUP.\r\n"
+            "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE "
+            "CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
+            "Pasta informada: " +
+                folder,
+            "Confirma a Limpeza da Pasta informada ?");
     }
 
     // What went wrong; empty when the new backup stands.

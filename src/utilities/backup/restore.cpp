@@ -93,7 +93,8 @@ bool isMeantForThisFolder(const BackupLabel& label) {
         "empresa da Pasta atual serão perdidos.\r\n"
         "Para continuar a Recuperação,  responda afirmativamente\r\na pergunta acima: \r\n"
         "   - Pasta de origem: " +
-            label.sourceFolder + "\r\n   - Pasta em uso atual: " + znGERAL.KDIR_EMPRESAATUAL,
+            label.sourceFolder +
+            "\r\n   - Pasta em uso atual: " + files::absolutePath(znGERAL.KDIR_EMPRESAATUAL),
         "Prossegue nesta Pasta ? ");
 }
 
