@@ -4,6 +4,7 @@
 #include <csignal>
 
 #include "billing_tables/order_scan.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/folders.h"
 #include "framework/tables/file_names.h"
 #include "orders/record/order.h"
@@ -300,6 +301,25 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
         EXPECT_THAT(report, HasSubstr(line));
 }
 
+TEST_F(CodeChange, AccountingEntriesAreFoundUnderTheirReceivablesNewKey) {
+    company.create({"CONTBLOG", "CONTBH00"});
+    const auto keyOf = [](const char* type, const char* party) {
+        return CHAVEdoCOMPROMISSO(lanCOMPROMISSO_BAIXA, type, party, "N1/1") + "OPERA";
+    };
+    for (const char* type : {"P", "R"}) {
+        Installation::add("CONTBLOG", {{"CODSISTEMA", "09"}, {"CHAVESIST", keyOf(type, "X")}});
+        Installation::add("CONTBH00", {{"MESH00", "LG09"}, {"CHAVEH00", keyOf(type, "X")}, {"NUMHIST", 2}});
+    }
+    Installation::add("CONTBLOG", {{"CODSISTEMA", "12"}, {"CHAVESIST", "RX"}});
+    inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("X", "CLIENTE10");
+        change();
+    });
+    const QString changed = keyOf("P", "X") + "|" + keyOf("R", "CLIENTE10");
+    EXPECT_EQ(column("CONTBLOG", "CHAVESIST"), changed + "|RX");
+    EXPECT_EQ(column("CONTBH00", "CHAVEH00"), changed);
+}
+
 TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
     Installation::add("ESTOQMAT", {{"CODIGOMAT", "P1"}});
     Installation::add("ESTOQEXP", {{"CODMATEXP", "P1"}, {"COMPMAT", "P1"}});
@@ -347,6 +367,7 @@ TEST_F(CodeChange, KilledAndStartedAgainItChangesAllTablesOrNone) {
 TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {
     for (const auto& [name, state] : {std::pair{"BOM JESUS", "PI"}, {"BOM JESUS", "RS"}, {"TERESINA", "PI"}})
         Installation::add("CONTAMUN", {{"CIDADEMUN", name}, {"ESTADOMUN", state}});
+    Installation::change("EMPREINS", {{"CIDADEECT", "BOM JESUS"}, {"ESTADOECT", "PI"}});
     inForm(CONTAMUN_ALTERACODIGO, "TFRMCONTAMUNALTERACODIGO", [this] {
         user.type("TXTESTADOMUN", "RS");
         enter("BOM JESUS", "VACARIA");
@@ -355,6 +376,7 @@ TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {
         change();
     });
     EXPECT_EQ(column("CONTACLI", "CIDADECLI"), "TERESINA|VACARIA");
+    EXPECT_EQ(column("EMPREINS", "CIDADEECT"), "TERESINA");
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "BOM JESUS|TERESINA|VACARIA");
 }
 

@@ -8,8 +8,11 @@
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "platform/tables/change_group.h"
 #include "utilities/exclusive_table.h"
+
+static constexpr int kCodeInKey = 10;
 
 static QString descriptionOf(const char* table) {
     return TBNOMEARQ(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table)).description;
@@ -17,6 +20,20 @@ static QString descriptionOf(const char* table) {
 
 static QString labelOf(const char* table, const QString& path) {
     return ARQUIVO_TRATAMENTOdoNOME(path, dirTIRAARQUIVO) + " - " + descriptionOf(table);
+}
+
+// Empty where a key is of something else.
+static QString codeIn(const Table& table, const CodeUse& use) {
+    if (!use.keyPrefix) return table.text(use.column);
+    const QString key = table.rawText(use.qualifier) + table.rawText(use.column), prefix = use.keyPrefix;
+    return key.startsWith(prefix) ? withoutTrailingBlanks(key.mid(prefix.size(), kCodeInKey)) : QString();
+}
+
+static void setCode(Table& table, const CodeUse& use, const QString& code) {
+    if (!use.keyPrefix) return table.set(use.column, code);
+    const qsizetype place = qstrlen(use.keyPrefix) - table.rawText(use.qualifier).size();
+    table.set(use.column,
+              table.rawText(use.column).replace(place, kCodeInKey, code.leftJustified(kCodeInKey)));
 }
 
 // The files of a run, each held for this station alone from the first change to the last.
@@ -162,17 +179,17 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
     for (bool found = table.first(); found; found = table.next()) {
         bar.SO_CONTA();
         ++m_counts.read;
-        const QString code = table.text(use.column),
+        const QString code = codeIn(table, use),
                       qualifier = use.qualifier ? table.text(use.qualifier) : QString();
         if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) continue;
-        const QString newCode = newCodes.value({code, use.letters ? QString() : qualifier});
+        const QString newCode = newCodes.value({code, use.letters || use.keyPrefix ? QString() : qualifier});
         if (newCode.isEmpty()) continue;
         ++count;
         if (onlyCounts) continue;
         if (!table.edit())
             throw TableError(table.refusal(), "O registro não pode ser alterado", table.path());
         if (remembersCode && table.isEmpty("CODANTACLI")) table.set("CODANTACLI", code);
-        table.set(use.column, newCode);
+        setCode(table, use, newCode);
         table.post();
     }
     return count;

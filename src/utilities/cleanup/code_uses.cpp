@@ -3,6 +3,10 @@
 #include "framework/state/state.h"
 
 CodeUses customerCodeUses() {
+    QStringList others{"ORCAMAPO", "ORCAMLIC", "ORCAMDIS", "ORCAMPRO", "ORCAMSUP",
+                       "ATIVOBEM", "CONTBH00", "CONTBLOG", "ESTOQCRE", "ESTOQDEP",
+                       "ESTOQHMO", "ESTOQMOV", "ESTOQPDC", "ESTOQSAL", "LIVRODOC"};
+    if (znGERAL.STR_I_LIVROS != defintSEM_INTEGRACAO) others << "LIVROINV";
     return {"CONTACLI",
             {{"CONTAEND", "CLIFOREND"},
              {"ATIVOBEM", "CODCLIBEM"},
@@ -22,6 +26,9 @@ CodeUses customerCodeUses() {
              {"CONTACOM", "CLIFORCOM", "TIPOCOMCOM", "R"},
              {"CONTAHCO", "CLIFORCOM", "TIPOCOMCOM", "R"},
              {"CONTASUS", "CLIFORCOM", "TIPOCOMCOM", "R"},
+             // Under these keys the entries of a receivable are found again when it is settled or removed.
+             {"CONTBLOG", "CHAVESIST", "CODSISTEMA", nullptr, "09R"},
+             {"CONTBH00", "CHAVEH00", "MESH00", nullptr, "LG09R"},
              {"ESTOQCRE", "CLIFORCRE", "TIPCODCRE", "C"},
              {"ESTOQDEP", "CLIFORDEP", "TIPCODDEP", "C"},
              {"ESTOQPDC", "CODCLIPDC"},
@@ -36,6 +43,7 @@ CodeUses customerCodeUses() {
              {"FATURPED", "CODCLIPED"},
              {"FATURHPE", "CODCLIPED"},
              {"LIVRODOC", "CLIFORDOC", "TIPONFDOC", "S"},
+             {"LIVROINV", "CLIFORINV"},
              {"ORCAMAPO", "CODCLIAPO"},
              {"ORCAMLIC", "CODCLICCL"},
              {"ORCAMDIS", "CODCLIDIS"},
@@ -44,8 +52,7 @@ CodeUses customerCodeUses() {
              {"RECONHLA", "CLIFORLAN", "TIPOLAN", "C"},
              {"RECONLAN", "CLIFORLAN", "TIPOLAN", "C"},
              {"RECONSUS", "CLIFORLAN", "TIPOLAN", "C"}},
-            {"ORCAMAPO", "ORCAMLIC", "ORCAMDIS", "ORCAMPRO", "ORCAMSUP", "ATIVOBEM", "ESTOQCRE", "ESTOQDEP",
-             "ESTOQHMO", "ESTOQMOV", "ESTOQPDC", "ESTOQSAL", "LIVRODOC"}};
+            others};
 }
 
 CodeUses productCodeUses() {
@@ -68,6 +75,7 @@ CodeUses productCodeUses() {
 CodeUses municipalityNameUses() {
     return {"CONTAMUN",
             {{"EMPREINS", "CIDADEINS", "ESTADOINS"},
+             {"EMPREINS", "CIDADEECT", "ESTADOECT"},
              {"CONTAADM", "CIDADEADM", "ESTADOADM"},
              {"CONTAAFI", "CIDADEAFI", "ESTADOAFI"},
              {"CONTAAGE", "CIDADE", "ESTADO"},

@@ -10,6 +10,8 @@ struct CodeUse {
     // Of a municipality: the column of its state, without letters.
     const char* qualifier = nullptr;
     const char* letters = nullptr;
+    // Of a key that has the code in 10 characters: what stands before it there, and in the qualifier.
+    const char* keyPrefix = nullptr;
 };
 
 struct CodeUses {
