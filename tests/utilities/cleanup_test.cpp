@@ -4,6 +4,7 @@
 #include <csignal>
 
 #include "billing_tables/order_scan.h"
+#include "billing_tables/text_lines.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/folders.h"
 #include "framework/tables/file_names.h"
@@ -335,6 +336,22 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
     EXPECT_EQ(
         column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"),
         "P2P2P2");
+}
+
+TEST_F(CodeChange, ANotesKeyMayHoldTheDigitsOfAProduct) {
+    const QString key = QString(40, '3') + "1234";
+    company.create({"FATUROPE"});
+    company.open({"FATUROPE"});
+    Installation::add("ESTOQMAT", {{"CODIGOMAT", "1234"}});
+    EXPECT_TRUE(writeOrderReference(1, key) &&
+                FATUROPE_GRAVAITEM({1, opeDESCRICAOdoPRODUTO, "1234"}, {"AZUL"}));
+    inForm(ESTOQMAT_ALTERACODIGO, "TFRMESTOQMATALTERACODIGO", [this] {
+        enter("1234", "P2");
+        change();
+    });
+    company.open({"FATUROPE"});
+    EXPECT_EQ(readOrderReference(1), key);
+    EXPECT_EQ(FATUROPE_LEITEM({1, opeDESCRICAOdoPRODUTO, "P2"}), QStringList{"AZUL"});
 }
 
 TEST_F(CodeChange, KilledAndStartedAgainItChangesAllTablesOrNone) {

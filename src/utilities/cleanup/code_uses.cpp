@@ -62,12 +62,15 @@ CodeUses productCodeUses() {
                << "ESTOQPSC";
     if (znGERAL.STR_I_LIVROS != defintSEM_INTEGRACAO) others << "LIVROINV";
     return {"ESTOQMAT",
-            {{"ATIVOBEM", "CODMATBEM"}, {"ESTOQBAR", "CODMATBAR"}, {"ESTOQCRE", "CODMATCRE"},
-             {"ESTOQDEP", "CODMATDEP"}, {"ESTOQEXP", "CODMATEXP"}, {"ESTOQEXP", "COMPMAT"},
-             {"ESTOQHMO", "CODMATMOV"}, {"ESTOQMAT", "CODIGOMAT"}, {"ESTOQMOV", "CODMATMOV"},
-             {"ESTOQMPR", "CODMATMPR"}, {"ESTOQOBC", "CODMATOBC"}, {"ESTOQPSC", "CODMATPSC"},
-             {"ESTOQSAL", "CODMATSAL"}, {"CONTATPR", "CODMATTPR"}, {"FATUREQU", "CODMATEQU"},
-             {"FATUROPE", "CODMATOPE"}, {"FATURPEM", "CODMATPEM"}, {"FATURPEM", "CODMATVIN"},
+            {{"ATIVOBEM", "CODMATBEM"}, {"ESTOQBAR", "CODMATBAR"},
+             {"ESTOQCRE", "CODMATCRE"}, {"ESTOQDEP", "CODMATDEP"},
+             {"ESTOQEXP", "CODMATEXP"}, {"ESTOQEXP", "COMPMAT"},
+             {"ESTOQHMO", "CODMATMOV"}, {"ESTOQMAT", "CODIGOMAT"},
+             {"ESTOQMOV", "CODMATMOV"}, {"ESTOQMPR", "CODMATMPR"},
+             {"ESTOQOBC", "CODMATOBC"}, {"ESTOQPSC", "CODMATPSC"},
+             {"ESTOQSAL", "CODMATSAL"}, {"CONTATPR", "CODMATTPR"},
+             {"FATUREQU", "CODMATEQU"}, {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
+             {"FATURPEM", "CODMATPEM"}, {"FATURPEM", "CODMATVIN"},
              {"LIVROINV", "CODMATINV"}, {"LIVROMER", "CODMATMER"}},
             others};
 }
