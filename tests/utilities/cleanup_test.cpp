@@ -274,6 +274,8 @@ TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
 }
 
 TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
+    company.create({"RECONLAN"});  // of a sister module
+    Installation::add("RECONLAN", {{"CLIFORLAN", "X"}, {"TIPOLAN", "C"}});
     for (const char* kind : {"P", "R"})
         Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
     const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
@@ -294,11 +296,12 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     });
     EXPECT_EQ(column("CONTACLI", "CODIGOCLI") + " " + column("CONTACLI", "CODANTACLI"), "A|W X|");
     EXPECT_EQ(column("CONTACOM", "CLIFORCOM").count('X'), 1);
+    EXPECT_EQ(column("RECONLAN", "CLIFORLAN"), "A");
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
-    for (const char* line : {"possíveis de alteração.......:        3",
-                             "Alterações efetuadas...................:        3", "Pesquisado: LIVRON03"})
+    for (const char* line : {"possíveis de alteração.......:        4",
+                             "Alterações efetuadas...................:        4", "Pesquisado: LIVRON03"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 

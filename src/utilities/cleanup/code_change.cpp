@@ -137,15 +137,13 @@ bool TznALTERACODIGO::openAll(Files& files) {
     for (const CodeUse& use : m_uses.uses) {
         Table& component = *DataModule::find(use.table);
         component.close();
-        const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE ||
-                                  m_uses.ofOtherModules.contains(use.table);
+        const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE;
         Files::Visit visit{use, {}};
         for (const QString& path : ARQUIVOSdaTABELA(component)) {
             const QString label = labelOf(use.table, path);
-            if (!isIntegrated) {
-                m_counts.notIntegrated << "Não integrado: " + label;
-            } else if (!tableExists(path)) {
-                m_counts.notIntegrated << "Não localizado: " + path + " - " + label;
+            if (!tableExists(path)) {
+                m_counts.notIntegrated
+                    << (isIntegrated ? "Não localizado: " + path + " - " : "Não integrado: ") + label;
             } else if (Table* table = files.open(path); !table) {
                 ++m_counts.inUse;
                 printLine("Em uso: " + label);

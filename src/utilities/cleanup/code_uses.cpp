@@ -1,12 +1,6 @@
 #include "utilities/cleanup/code_uses.h"
 
-#include "framework/state/state.h"
-
 CodeUses customerCodeUses() {
-    QStringList others{"ORCAMAPO", "ORCAMLIC", "ORCAMDIS", "ORCAMPRO", "ORCAMSUP",
-                       "ATIVOBEM", "CONTBH00", "CONTBLOG", "ESTOQCRE", "ESTOQDEP",
-                       "ESTOQHMO", "ESTOQMOV", "ESTOQPDC", "ESTOQSAL", "LIVRODOC"};
-    if (znGERAL.STR_I_LIVROS != defintSEM_INTEGRACAO) others << "LIVROINV";
     return {"CONTACLI",
             {{"CONTAEND", "CLIFOREND"},
              {"ATIVOBEM", "CODCLIBEM"},
@@ -51,28 +45,20 @@ CodeUses customerCodeUses() {
              {"ORCAMSUP", "CODCLISUP"},
              {"RECONHLA", "CLIFORLAN", "TIPOLAN", "C"},
              {"RECONLAN", "CLIFORLAN", "TIPOLAN", "C"},
-             {"RECONSUS", "CLIFORLAN", "TIPOLAN", "C"}},
-            others};
+             {"RECONSUS", "CLIFORLAN", "TIPOLAN", "C"}}};
 }
 
 CodeUses productCodeUses() {
-    QStringList others;
-    if (znGERAL.IS_I_ESTOQUE)
-        others << "ESTOQOBC"
-               << "ESTOQPSC";
-    if (znGERAL.STR_I_LIVROS != defintSEM_INTEGRACAO) others << "LIVROINV";
-    return {"ESTOQMAT",
-            {{"ATIVOBEM", "CODMATBEM"}, {"ESTOQBAR", "CODMATBAR"},
-             {"ESTOQCRE", "CODMATCRE"}, {"ESTOQDEP", "CODMATDEP"},
-             {"ESTOQEXP", "CODMATEXP"}, {"ESTOQEXP", "COMPMAT"},
-             {"ESTOQHMO", "CODMATMOV"}, {"ESTOQMAT", "CODIGOMAT"},
-             {"ESTOQMOV", "CODMATMOV"}, {"ESTOQMPR", "CODMATMPR"},
-             {"ESTOQOBC", "CODMATOBC"}, {"ESTOQPSC", "CODMATPSC"},
-             {"ESTOQSAL", "CODMATSAL"}, {"CONTATPR", "CODMATTPR"},
-             {"FATUREQU", "CODMATEQU"}, {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
-             {"FATURPEM", "CODMATPEM"}, {"FATURPEM", "CODMATVIN"},
-             {"LIVROINV", "CODMATINV"}, {"LIVROMER", "CODMATMER"}},
-            others};
+    return {"ESTOQMAT", {{"ATIVOBEM", "CODMATBEM"}, {"ESTOQBAR", "CODMATBAR"},
+                         {"ESTOQCRE", "CODMATCRE"}, {"ESTOQDEP", "CODMATDEP"},
+                         {"ESTOQEXP", "CODMATEXP"}, {"ESTOQEXP", "COMPMAT"},
+                         {"ESTOQHMO", "CODMATMOV"}, {"ESTOQMAT", "CODIGOMAT"},
+                         {"ESTOQMOV", "CODMATMOV"}, {"ESTOQMPR", "CODMATMPR"},
+                         {"ESTOQOBC", "CODMATOBC"}, {"ESTOQPSC", "CODMATPSC"},
+                         {"ESTOQSAL", "CODMATSAL"}, {"CONTATPR", "CODMATTPR"},
+                         {"FATUREQU", "CODMATEQU"}, {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
+                         {"FATURPEM", "CODMATPEM"}, {"FATURPEM", "CODMATVIN"},
+                         {"LIVROINV", "CODMATINV"}, {"LIVROMER", "CODMATMER"}}};
 }
 
 CodeUses municipalityNameUses() {
@@ -91,6 +77,5 @@ CodeUses municipalityNameUses() {
              {"FATURSER", "CIDADESER", "ESTADOSER"},
              {"FATURTRA", "CIDTRANS", "ESTTRANS"},
              {"FATUREQU", "CIDADEEQU", "ESTADOEQU"},
-             {"FATURVEN", "CIDADEVEN", "ESTADOVEN"}},
-            {}};
+             {"FATURVEN", "CIDADEVEN", "ESTADOVEN"}}};
 }

@@ -1,7 +1,7 @@
 // Where the suite keeps the codes of customers and products, and the names of municipalities.
 #pragma once
 
-#include <QStringList>
+#include <QList>
 
 struct CodeUse {
     const char* table;
@@ -14,10 +14,10 @@ struct CodeUse {
     const char* keyPrefix = nullptr;
 };
 
+// Those of sister modules too, whose tables this module may never open otherwise.
 struct CodeUses {
     const char* mainTable;
     QList<CodeUse> uses;
-    QStringList ofOtherModules;  // tables that are visited although this module does not use them
 };
 
 CodeUses customerCodeUses();
