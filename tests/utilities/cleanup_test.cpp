@@ -12,6 +12,7 @@
 #include "orders/record/order_flags.h"
 #include "platform/files/ansi_text.h"
 #include "platform/ui/form.h"
+#include "support/accounting.h"
 #include "support/listings.h"
 #include "support/other_threads.h"
 #include "utilities/backup/backup_set.h"
@@ -199,6 +200,21 @@ TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
     run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01092024");
     EXPECT_EQ(column("FATURHPE", "NUMEROPED") + " " + column("FATURPAR", "NUMPEDPAR"), "2 2|3");
     EXPECT_EQ(company.read("FATURINS", "LIMPCOMP").mid(30), "15/03/2025MARIA     01/09/2024");
+}
+
+TEST_F(Cleanup, TheLedgerKeepsTheEntriesOfOrdersThatLeaveTheHistory) {
+    const Accounting accounting(company);
+    const QString entry = "   1  1";
+    addOrder(1, {{"DATAINC", kOld}}, "FATURHPE");
+    Installation::add("CONTBLOG", {{"CODSISTEMA", "12"},
+                                   {"CHAVESIST", CHAVEdoPEDIDO(1) + "OPERA"},
+                                   {"CHAGERLAN", entry},
+                                   {"DATLANINT", kOld}});
+    Installation::add("CONTBINT", {{"CHAVELAN", entry}, {"DATALAN", "240615"}, {"ORIGEMLAN", "H"}});
+    giveUpHistory();
+    run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01092024");
+    EXPECT_EQ(company.count("FATURHPE") + company.count("CONTBLOG"), 0);
+    EXPECT_EQ(Accounting::rows("CONTBINT", {"CHAVELAN"}), QStringList{entry});
 }
 
 TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {

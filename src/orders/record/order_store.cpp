@@ -276,7 +276,7 @@ bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNu
 
 // Deleting
 
-static bool deleteWithDependants(Table& orders, const char* logPrefix) {
+static bool deleteWithDependants(Table& orders, const char* logPrefix, BookEntries entries) {
     const int number = orders.integer("NUMEROPED");
     const QString logText =
         QString("%1%2|NF.: %3").arg(logPrefix).arg(number).arg(orders.integer("NUMNFPED"));
@@ -287,7 +287,9 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix) {
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
                FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
-               LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(number), msgSEM_MENSAGEM);
+               (entries == BookEntries::Kept
+                    ? clearEntryLog(lanFATURAMENTO, CHAVEdoPEDIDO(number))
+                    : bool(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(number), msgSEM_MENSAGEM)));
     });
     if (isDeleted) GRAVALOG(eventoEXCLUSAO, logText);
     return isDeleted;
@@ -295,11 +297,11 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix) {
 
 bool FATURPED_EXCMESMO(TfmINCALT mode) {
     REGISTRA("FATURPED_EXCMESMO");
-    return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ")
+    return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ", BookEntries::Removed)
                               : removeAndMark(DMFATURA.TBFATURPED);
 }
 
-bool FATURHPE_EXCMESMO() {
+bool FATURHPE_EXCMESMO(BookEntries entries) {
     REGISTRA("FATURHPE_EXCMESMO");
-    return deleteWithDependants(DMFATURA.TBFATURHPE, "Hpe.: ");
+    return deleteWithDependants(DMFATURA.TBFATURHPE, "Hpe.: ", entries);
 }

@@ -56,4 +56,6 @@ QString objectionToNewNumber(int number);
 // Delete the current record, with its items, instalments, texts and accounting entries, and log it. With a
 // mode other than fmEXCLUSAO the record goes alone, as when it has moved to the history.
 [[nodiscard]] bool FATURPED_EXCMESMO(TfmINCALT mode);
-[[nodiscard]] bool FATURHPE_EXCMESMO();
+// The entries of an order that is only too old for the history stay in the books.
+enum class BookEntries { Removed, Kept };
+[[nodiscard]] bool FATURHPE_EXCMESMO(BookEntries entries = BookEntries::Removed);

@@ -107,8 +107,9 @@ void LIMPA_FATURHPE() {
                "Pedidos Mantidos............: "},
               [&] {
                   // Items and instalments go by the number: a current order that has it too keeps them.
-                  return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")) ? removeAndMark(history)
-                                                                                      : FATURHPE_EXCMESMO();
+                  return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED"))
+                             ? removeAndMark(history)
+                             : FATURHPE_EXCMESMO(BookEntries::Kept);
               });
 }
 

@@ -163,6 +163,9 @@ struct EntryRemoval {
 [[nodiscard]] EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const Cursor& document,
                                                   TmsgOPCAO option = msgCOM_MENSAGEM);
 
+// Forgets which entries a document has; they stay in the books.
+[[nodiscard]] bool clearEntryLog(TlanORIGEM origin, const QString& documentKey);
+
 // The logged entries of a document, in the log's order.
 QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& documentKey);
 

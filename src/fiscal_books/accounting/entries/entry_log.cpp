@@ -107,6 +107,13 @@ EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const QString& documentKe
     return removal;
 }
 
+bool clearEntryLog(TlanORIGEM origin, const QString& documentKey) {
+    return !mayBeLogged(documentKey) || writeTogether(msgSEM_MENSAGEM, [&] {
+        EntryStore store(origin);
+        return store && store.remove(documentKey, EntryStore::LogOnly);
+    });
+}
+
 EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const Cursor& document, TmsgOPCAO option) {
     return LGER_CONTBLOG_EXCLUSAO(origin, ITC_GERACHAVEdaORIGEM(origin, document), option);
 }

@@ -202,9 +202,9 @@ bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     return CONTBLXX_EXCLUIporCHAVE(key, date);
 }
 
-bool EntryStore::remove(const QString& keyPrefix) {
+bool EntryStore::remove(const QString& keyPrefix, Reach reach) {
     while (logged.seekPrefix(originOf(m_origin).system + keyPrefix)) {
-        if (!removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT")) ||
+        if ((reach == HandOver && !removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT"))) ||
             !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeAndMark(logged))
             return false;
     }

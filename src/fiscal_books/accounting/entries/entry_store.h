@@ -17,8 +17,8 @@ class EntryStore {
     enum Reach { LogOnly, HandOver };
     // The line under its key in the log. One that is there already keeps the key of its generated entry.
     [[nodiscard]] bool write(const QString& logKey, const TKTBLACTOCONTABIL& line, Reach reach);
-    // All lines whose key begins so, each with its generated entry.
-    [[nodiscard]] bool remove(const QString& keyPrefix);
+    // All lines whose key begins so, each with its generated entry unless only the log is meant.
+    [[nodiscard]] bool remove(const QString& keyPrefix, Reach reach = HandOver);
     bool hasRemovedGenerated() const { return m_hasRemovedGenerated; }
 
   private:
