@@ -12,6 +12,7 @@
 #include "orders/record/order_flags.h"
 #include "platform/files/ansi_text.h"
 #include "platform/ui/form.h"
+#include "startup/companies/company_tables.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/other_threads.h"
@@ -239,6 +240,7 @@ TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
 class CodeChange : public ToolTest {
   protected:
     CodeChange() {
+        hooks.foldersOfSharers = foldersOfSharers;
         company.create({"CONTACLI", "CONTAFOR", "CONTACOM", "CONTAEND", "LIVRON03", "ESTOQMAT", "ESTOQEXP"});
         for (const char* code : {"X", "W"})
             Installation::add(
@@ -355,6 +357,33 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
     EXPECT_EQ(
         column("ESTOQMAT", "CODIGOMAT") + column("ESTOQEXP", "CODMATEXP") + column("ESTOQEXP", "COMPMAT"),
         "P2P2P2");
+}
+
+TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
+    company.create({"ZUNOEMPR"});
+    const auto inFolderOf = [](const char* name, const QString& file) {
+        return QString("C:\\DADOS\\%1\\").arg(name) + file;
+    };
+    for (const char* name : {"EMP01", "EMP02", "EMP03"}) {
+        Installation::add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", name}});
+        if (qstrcmp(name, "EMP01") == 0) continue;
+        ASSERT_TRUE(files::makeFolder(inFolderOf(name, "")));
+        for (const char* file : {"FATURINS.DBF", "FATURPED.DBF", "CONTACLI.DBF"})
+            ASSERT_TRUE(files::copyFile(file, inFolderOf(name, file)));
+    }
+    Table filial(inFolderOf("EMP02", "FATURINS.DBF"));
+    ASSERT_TRUE(filial.open(OpenMode::Shared, IndexUse::Ignore));
+    Installation::change(filial, {{"CADCLI", "\\DADOS\\EMP01\\CONTACLI"}});
+    filial.close();
+    inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("X", "Y");
+        change();
+    });
+    for (const auto& [name, code] : {std::pair{"EMP01", "Y"}, {"EMP02", "Y"}, {"EMP03", "X"}}) {
+        Table orders(inFolderOf(name, "FATURPED.DBF"));
+        EXPECT_TRUE(orders.open(OpenMode::Shared, IndexUse::Ignore));
+        EXPECT_EQ(orders.text("CODCLIPED"), code) << name;
+    }
 }
 
 TEST_F(CodeChange, ANotesKeyMayHoldTheDigitsOfAProduct) {

@@ -1,9 +1,12 @@
-// What the framework, and the change of version, need done by the folders above them. The program sets these
-// hooks first thing in INI_SETUP, so nobody asks whether one is set: calling one that is not is an error.
+// What the framework, the change of version and that of codes need done by the folders above them. The
+// program sets these hooks first thing in INI_SETUP, so nobody asks whether one is set: calling one that is
+// not is an error.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <functional>
+
+class Table;
 
 struct FrameworkHooks {
     // Notes in the users table that the logged user has left.
@@ -19,6 +22,9 @@ struct FrameworkHooks {
     std::function<void(QString& line, bool withComplement)> expandHistory;
     // Takes the current folder's company into work, as at the start of the program but without a login.
     std::function<void()> enterCompany;
+    // For a table that other companies may work with too: tells in which folders those have another table,
+    // by its name.
+    std::function<std::function<QStringList(const QString& table)>(const Table& shared)> foldersOfSharers;
     // Opens the form for a new quotation, at that date, of the currency on which its table stands.
     std::function<void(const QString& date)> addQuotation;
 

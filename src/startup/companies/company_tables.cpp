@@ -62,28 +62,49 @@ static std::optional<QMultiMap<QString, QString>> placesOfTables(const QString& 
     return places;
 }
 
-CompanyTables::CompanyTables(const QString& folder) : m_folder(comparable(folder)) {
-    m_places = placesOfTables(m_folder).value_or(QMultiMap<QString, QString>());
+// False when the register of companies is in use; without one there is only one company.
+static bool forEachCompany(const std::function<void(const QString& name, const QString& folder)>& use) {
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
-    if (!companies.isOpen() && !files::fileExists(companies.path())) return;  // there is only one company
+    if (!companies.isOpen() && !files::fileExists(companies.path())) return true;
     const OpenTables opened(companies, ABRE_SEM_INDICE);
-    if (!opened) {
-        m_isDoubtful = true;
-        return;
-    }
+    if (!opened) return false;
     const auto company = companies.newCursor();
     company->setFilter("");
+    for (bool found = company->first(); found; found = company->next())
+        use(company->text("EMPNOME"), comparable(folderOfCompany(company->text("EMPDIRETOR"))));
+    return true;
+}
+
+std::function<QStringList(const QString& table)> foldersOfSharers(const Table& shared) {
+    const QString name = tableOf(shared.fileName()), here = comparable(files::absolutePath(shared.folder()));
+    QMap<QString, QMultiMap<QString, QString>> sharers;  // by their own folder
+    forEachCompany([&](const QString&, const QString& folder) {
+        const auto places = placesOfTables(folder);
+        if (places && places->contains(name, here)) sharers[folder] = *places;
+    });
+    return [sharers](const QString& table) {
+        QStringList folders;
+        for (const auto& [own, places] : sharers.asKeyValueRange())
+            folders += places.contains(tableOf(table)) ? QStringList(places.values(tableOf(table)))
+                                                       : QStringList{own};
+        folders.removeDuplicates();
+        return folders;
+    };
+}
+
+CompanyTables::CompanyTables(const QString& folder) : m_folder(comparable(folder)) {
+    m_places = placesOfTables(m_folder).value_or(QMultiMap<QString, QString>());
     bool isKnown = false;
-    for (bool found = company->first(); found; found = company->next()) {
-        const QString other = comparable(folderOfCompany(company->text("EMPDIRETOR")));
+    const bool isWhole = forEachCompany([&](const QString& company, const QString& other) {
         if (other != m_folder) {
-            noteSharedTables(company->text("EMPNOME"), other);
+            noteSharedTables(company, other);
         } else if (std::exchange(isKnown, true)) {
             // A second company in the same folder.
             m_isDoubtful = true;
-            m_users << company->text("EMPNOME");
+            m_users << company;
         }
-    }
+    });
+    if (!isWhole) m_isDoubtful = true;
 }
 
 void CompanyTables::noteSharedTables(const QString& company, const QString& folder) {

@@ -5,6 +5,7 @@
 
 #include <QMap>
 #include <QStringList>
+#include <functional>
 
 class Table;
 
@@ -37,6 +38,10 @@ class CompanyTables {
     QStringList m_users;
     bool m_isDoubtful = false;  // somebody's records can't be read: everything may be shared
 };
+
+// For a table that other companies may work with too: tells in which folders those have another table, by its
+// name.
+std::function<QStringList(const QString& table)> foldersOfSharers(const Table& shared);
 
 // "C:\DADOS\EMP01", for a folder as the companies register names it.
 QString folderOfCompany(const QString& EMPDIRETOR);

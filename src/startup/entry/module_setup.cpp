@@ -17,6 +17,7 @@
 #include "framework/ui/company_lists.h"
 #include "platform/files/file_operations.h"
 #include "startup/companies/company_form.h"
+#include "startup/companies/company_tables.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/installation/module_settings.h"
 #include "utilities/backup/backup.h"
@@ -33,6 +34,7 @@ static void serveFramework() {
     hooks.expandHistory = [](QString& line, bool withComplement) {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
+    hooks.foldersOfSharers = foldersOfSharers;
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }

@@ -3,12 +3,14 @@
 #include <QHash>
 #include <deque>
 
+#include "framework/state/hooks.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "utilities/exclusive_table.h"
 
@@ -132,14 +134,32 @@ void TznALTERACODIGO::printPairs() {
     oPRINT.LINHA(1);
 }
 
+// This company's files, and those of others that have their codes from the same main table.
+static QStringList filesOf(const Table& component, const QStringList& foldersOfOthers) {
+    QStringList paths = ARQUIVOSdaTABELA(component), known;
+    const auto isNew = [&](const QString& path) {
+        const QString whole = files::absolutePath(path).toUpper();
+        if (known.contains(whole)) return false;
+        known << whole;
+        return true;
+    };
+    paths.removeIf(std::not_fn(isNew));
+    for (const QString& own : QStringList(paths))
+        for (const QString& folder : foldersOfOthers)
+            if (const QString path = folder + own.section('\\', -1); tableExists(path) && isNew(path))
+                paths << path;
+    return paths;
+}
+
 // False when one of them is in use.
 bool TznALTERACODIGO::openAll(Files& files) {
+    const auto foldersOfOthers = hooks.foldersOfSharers(*DataModule::find(m_uses.mainTable));
     for (const CodeUse& use : m_uses.uses) {
         Table& component = *DataModule::find(use.table);
         component.close();
         const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE;
         Files::Visit visit{use, {}};
-        for (const QString& path : ARQUIVOSdaTABELA(component)) {
+        for (const QString& path : filesOf(component, foldersOfOthers(use.table))) {
             const QString label = labelOf(use.table, path);
             if (!tableExists(path)) {
                 m_counts.notIntegrated
