@@ -47,8 +47,9 @@ TEST_F(Entry, TheStartSetsEveryHook) {
     logInAs("ANA");
     INI_SETUP();
     // A further hook does not compile until it stands here.
-    const auto& [logout, backup, password, choice, expansion, company, quotation, end] = hooks;
-    EXPECT_TRUE(logout && backup && password && choice && expansion && company && quotation && end);
+    const auto& [logout, backup, password, choice, expansion, company, sharers, quotation, end] = hooks;
+    EXPECT_TRUE(logout && backup && password && choice && expansion && company && sharers && quotation &&
+                end);
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
