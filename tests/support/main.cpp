@@ -18,6 +18,8 @@ struct FreshHooks : testing::EmptyTestEventListener {
         hooks = {};
         hooks.stampLogout = [] {};
         hooks.expandHistory = [](QString&, bool) {};
+        hooks.foldersOfSharers = [](const Table&) { return [](const QString&) { return QStringList(); }; };
+        hooks.companiesWithOurTables = [] { return QStringList(); };
         hooks.endProcess = [] { throw std::logic_error("the program has ended itself"); };
     }
 };

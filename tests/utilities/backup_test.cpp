@@ -44,11 +44,11 @@ class Backup : public ToolTest {
         typePassword();
         user.answer("Recuperação dos Arquivos", "Sim");
     }
-    void restore(const QStringList& messages, const QString& ofAnotherCompany = {}) {
+    void restore(const QStringList& messages, const std::pair<QString, QString>& question = {}) {
         znGERAL.CODIGOUSU = "JOAO";
         confirmRestore();
         user.inForm("TFRMZNBACRECRESTORE", [this] { user.press("BTNOK"); });
-        if (!ofAnotherCompany.isEmpty()) user.answer("confere com a Pasta atual", ofAnotherCompany);
+        if (!question.first.isEmpty()) user.answer(question.first, question.second);
         for (const QString& message : messages) user.answer(message);
         EXPECT_THROW(ZNBACREC_RESTORE(opcCOM_CONFIRMACAO), ProgramEnded);
     }
@@ -142,9 +142,15 @@ TEST_F(Backup, OfAnotherCompanyIsNeitherReplacedNorRestoredUnasked) {
     for (const auto& [answer, result, cities] :
          {std::tuple{"Não", "não foi concluída", "SANTOS|SOROCABA|VOTUPORANGA"},
           {"Sim", "concluída com sucesso", "SANTOS|VOTUPORANGA"}}) {
-        restore({result}, answer);
+        restore({result}, {"confere com a Pasta atual", answer});
         EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), cities);
     }
+}
+
+TEST_F(Backup, OfTablesThatOthersWorkWithIsNotRestoredUnasked) {
+    hooks.companiesWithOurTables = [] { return QStringList{"FILIAL"}; };
+    restore({"não foi concluída"}, {"Empresas: FILIAL", "Não"});
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|VOTUPORANGA");
 }
 
 TEST_F(Backup, IsNotRestoredUnderOtherStations) {

@@ -240,7 +240,6 @@ TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
 class CodeChange : public ToolTest {
   protected:
     CodeChange() {
-        hooks.foldersOfSharers = foldersOfSharers;
         company.create({"CONTACLI", "CONTAFOR", "CONTACOM", "CONTAEND", "LIVRON03", "ESTOQMAT", "ESTOQEXP"});
         for (const char* code : {"X", "W"})
             Installation::add(
@@ -360,6 +359,7 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
 }
 
 TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
+    hooks.foldersOfSharers = foldersOfSharers;
     company.create({"ZUNOEMPR"});
     const auto inFolderOf = [](const char* name, const QString& file) {
         return QString("C:\\DADOS\\%1\\").arg(name) + file;

@@ -35,6 +35,7 @@ static void serveFramework() {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
     hooks.foldersOfSharers = foldersOfSharers;
+    hooks.companiesWithOurTables = [] { return CompanyTables(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }

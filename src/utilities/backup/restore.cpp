@@ -3,6 +3,7 @@
 #include "company/password_prompt.h"
 #include "company/users_table.h"
 #include "framework/state/folders.h"
+#include "framework/state/hooks.h"
 #include "framework/state/rights.h"
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
@@ -98,6 +99,17 @@ bool isMeantForThisFolder(const BackupLabel& label) {
         "Prossegue nesta Pasta ? ");
 }
 
+// They would lose what they have written there since the backup.
+bool mayReplaceTablesOfOthers() {
+    const QStringList companies = hooks.companiesWithOurTables();
+    return companies.isEmpty() ||
+           SIM_NAO(
+               "OUTRAS EMPRESAS TAMBÉM UTILIZAM ARQUIVOS DESTA PASTA, QUE VOLTARÃO À POSIÇÃO DO BACKUP PARA "
+               "TODAS.\r\nEmpresas: " +
+                   companies.join(", "),
+               "N_Prossegue com a Recuperação ?");
+}
+
 // A station that has a table open would go on writing into the file that was replaced.
 QString tableInUse() {
     for (const QString& name : filesIn(znGERAL.KDIR_EMPRESAATUAL)) {
@@ -157,7 +169,8 @@ class TFRMZNBACRECRESTORE : public BackupForm {
                 "ou porque os arquivos não estão disponíveis.",
                 "PASTA INCORRETA");
         }
-        return isMeantForThisFolder(*label) && APRESENTA_KMENS(replaceData(folder, *label));
+        return isMeantForThisFolder(*label) && mayReplaceTablesOfOthers() &&
+               APRESENTA_KMENS(replaceData(folder, *label));
     }
 
     // What went wrong; empty when the data are those of the backup.

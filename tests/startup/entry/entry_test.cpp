@@ -43,13 +43,15 @@ class Entry : public testing::Test {
 };
 
 TEST_F(Entry, TheStartSetsEveryHook) {
-    hooks.stampLogout = nullptr, hooks.expandHistory = nullptr;  // the tests' own
+    hooks = {};  // without the tests' own
+    hooks.endProcess = [] { throw ProgramEnded(); };
     logInAs("ANA");
     INI_SETUP();
     // A further hook does not compile until it stands here.
-    const auto& [logout, backup, password, choice, expansion, company, sharers, quotation, end] = hooks;
-    EXPECT_TRUE(logout && backup && password && choice && expansion && company && sharers && quotation &&
-                end);
+    const auto& [logout, backup, password, choice, expansion, company, folders, sharers, quotation, end] =
+        hooks;
+    EXPECT_TRUE(logout && backup && password && choice && expansion && company && folders && sharers &&
+                quotation && end);
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
