@@ -136,18 +136,12 @@ void TznALTERACODIGO::printPairs() {
 
 // This company's files, and those of others that have their codes from the same main table.
 static QStringList filesOf(const Table& component, const QStringList& foldersOfOthers) {
-    QStringList paths = ARQUIVOSdaTABELA(component), known;
-    const auto isNew = [&](const QString& path) {
-        const QString whole = files::absolutePath(path).toUpper();
-        if (known.contains(whole)) return false;
-        known << whole;
-        return true;
-    };
-    paths.removeIf(std::not_fn(isNew));
+    QStringList paths;
+    for (const QString& path : ARQUIVOSdaTABELA(component)) paths << files::absolutePath(path).toUpper();
     for (const QString& own : QStringList(paths))
         for (const QString& folder : foldersOfOthers)
-            if (const QString path = folder + own.section('\\', -1); tableExists(path) && isNew(path))
-                paths << path;
+            if (const QString path = folder + own.section('\\', -1); tableExists(path)) paths << path;
+    paths.removeDuplicates();
     return paths;
 }
 
