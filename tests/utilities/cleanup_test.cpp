@@ -110,8 +110,9 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     addOrder(9, {{"IDENFEPED", "35"}, {"RECNFEPED", "1"}, {"PROTNFEPED", "2"}});
     addOrder(10);
     addOrder(10, {}, "FATURHPE");
+    addOrder(11, {{"SITUAPED", "I"}, {"DATCONTPED", QDate()}, {"DATACAN", kLimit}});
     const std::string report = run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
-    EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8");
+    EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8|11");
     EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10");
     for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        3",
                              "Duplicata a emitir...........:        1"})
@@ -124,7 +125,7 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     ASSERT_TRUE(orders.ABREARQeDATAINICIAL(QDate(2024, 1, 1)));
     int found = 0;
     while (orders.ARQNEXT()) ++found;
-    EXPECT_EQ(found, 10);
+    EXPECT_EQ(found, 11);
 }
 
 TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {

@@ -31,7 +31,8 @@ Staying judge(const Table& order, const QDate& limit) {
     if (order.text("EMITDUPPED") == "S") return BillToIssue;
     if (ABREFLAG(order, flg06NFDEMOPED) == "S") return AwaitsReturn;
     if (order.text("CONTEUDPED") == "S" && order.text("GRANFEPED") == "N") return RpsNotWritten;
-    if (order.date("DATCONTPED") >= limit) return TooRecent;
+    // Notes are also sought by the day on which they were cancelled; a voided number may have no other.
+    if (std::max(order.date("DATCONTPED"), order.date("DATACAN")) >= limit) return TooRecent;
     return isUnsettled(order) ? Unsettled : Goes;
 }
 
