@@ -113,13 +113,14 @@ TEST_F(Sintegra, ConsumerNotesAreSummedByRunsWithoutTheCancelled) {
     for (const int number : {105, 101, 102, 103})
         issue(goodsOrder({{"A7", 1}}), number,
               {{"ESPECIEPED", "M02"}, {"SERIEPED", "D1"}, {"SITUAPED", number == 103 ? "C" : "S"}});
+    issue(goodsOrder({{"A7", 1}}), 102, {{"ESPECIEPED", "M02"}, {"SERIEPED", "D2"}});
     issue(goodsOrder({{"A7", 1}}), 106, {{"ESPECIEPED", "M02"}, {"DATCONTPED", QDate(2026, 3, 6)}});
     write();
     read();
     EXPECT_EQ(records(61, {{31, 45}, {46, 57}, {58, 70}}),
               "2026030502D  1|000101000103|0000000022000;2026030502D  1|000105000105|0000000011000;"
-              "2026030602   1|000106000106|0000000011000");
-    EXPECT_EQ(records(90, {{31, 125}}), "61000000039900000006");
+              "2026030502D  2|000102000102|0000000011000;2026030602   1|000106000106|0000000011000");
+    EXPECT_EQ(records(90, {{31, 125}}), "61000000049900000007");
 }
 
 TEST_F(Sintegra, EachOtherStateGetsItsOwnFile) {

@@ -132,7 +132,9 @@ bool SintegraFile::add(const FiscalDocument& document) {
     if (VERIFICA_MODELOdoREGISTRO61(model)) {
         // A summary has no state, so the file of one state has none.
         if (m_options.isPerState) return false;
-        m_consumerNotes.emplace(model + dayAndNumber(document), document)->second.items.clear();
+        const QString key = joined({text("Modelo", 2, model), day("Data", document.day),
+                                    text("Série", 3, document.series), numberOf(document)});
+        m_consumerNotes.emplace(key, document)->second.items.clear();
         return true;
     }
     static const QStringList modelsOf50{"01", "06", "21", "22", "55"};
@@ -243,11 +245,12 @@ void SintegraFile::GRAVA_75_PRODUTOS() {
              amount("Base de Cálculo da Substituição", 12 + wider, 2, product.substitutionBase)});
 }
 
-// Consumer notes: one record for each unbroken run of numbers of a model and day.
+// Consumer notes: one record for each unbroken run of numbers of a model, day and series.
 
 void SintegraFile::GRAVA_61_RESUMO() {
     const auto follows = [](const FiscalDocument& note, const FiscalDocument& previous) {
         return fileModelOf(note.species) == fileModelOf(previous.species) && note.day == previous.day &&
+               note.series == previous.series &&
                numberOf(note).text.toInt() == numberOf(previous).text.toInt() + 1;
     };
     for (auto next = m_consumerNotes.begin(); next != m_consumerNotes.end();) {

@@ -65,6 +65,6 @@ class SintegraFile {
     const SintegraOptions m_options;
     const int CONVENIO;
     std::map<int, std::vector<Line>> m_lines;  // by type; sorted by key at the end, equal ones as they came
-    std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day and number
+    std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day, series and number
     std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
 };
