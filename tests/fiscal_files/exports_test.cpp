@@ -168,6 +168,7 @@ TEST_F(Exports, ServiceNotesGoIntoAFileAndByMail) {
     company.create({"CONTAAFI"});
     const CompanyMail server;
     issued(saved(serviceOrder(1500)), 40);
+    change("FATURPED", {1}, {{"NUMNFEPED", 2026000012}});
     issued(saved(goodsOrder()), 41);
     saved(serviceOrder(10));
     change("FATURPED", {3}, {{"CODCLIPED", "SUMIU"}});

@@ -101,7 +101,8 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
          {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
           "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
           "M3        VAREJO           9999999999999", "\x01ÿ", "M3        VAREJO    0000012x45",
-          "M3        VAREJO    0000012", "M3        VAREJO          12"});
+          "M3        VAREJO    0000012", "M3        VAREJO          12", "A7        VAREJO          12,5",
+          "A7        VAREJO        -12,50"});
     EXPECT_EQ(company.count("ESTOQMPR"), 2);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
@@ -109,7 +110,7 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
     expectListed({"PRODUTO COM PREÇO NO CADASTRO",
                   "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
-                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 7"});
+                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 9"});
     EXPECT_TRUE(files::fileExists(path + "JaLido"));
 }
 
@@ -205,6 +206,7 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
         {{order("E", "9X"), product("E")}, "9X - Pedido: E"},
         {{order("F"), product("F"), product("F")}, "MAIS DE UMA VEZ"},
         {{order("G"), product("G", "A7", "0001x2000000012345")}, "INVÁLIDO NAS POSIÇÕES 32 A 37"},
+        {{order("K"), product("K", "A7", "000002000000123,45")}, "INVÁLIDO NAS POSIÇÕES 38 A 49"},
         {{order("H"), product("H", "A7", "999999009999999999")}, "MAIOR QUE O PERMITIDO"},
         {{order(""), product("")}, "SEM A IDENTIFICAÇÃO DO PEDIDO"},
         {QStringList{order("I")} + QStringList(101, "38I"), "MAIS DE 100 ITENS"},
@@ -214,7 +216,7 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
     readOrders(records << order("Z") << product("Z", "Z1"));
     for (const auto& [lines, message] : cases) expectListed({message});
     expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3",
-                  "Com Erro...........: 10 Pedidos Considerados.......: 1"});
+                  "Com Erro...........: 11 Pedidos Considerados.......: 1"});
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
 }

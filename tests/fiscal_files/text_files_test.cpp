@@ -80,9 +80,28 @@ TEST_F(TextFiles, AFileOfManyMegabytesIsWrittenWholeAndInOrder) {
         file.INCLUI_REG();
         expected += QByteArray::number(i).leftJustified(kSize) + "\r\n";
     }
+    // Totals that are known at last, in the first and in the last of its blocks.
+    for (const int record : {7, 178}) {
+        const QString number = QString::number(record);
+        ASSERT_TRUE(file.LOCALIZA_REGISTRO(1, number + " "));
+        EXPECT_TRUE(file.SUBSTITUI_STRING_REG(number + "      ", number + "=12,50"));
+        file.ATUALIZA_REG();
+        expected.replace(record * (kSize + 2) + number.size(), 6, "=12,50");
+    }
+    EXPECT_FALSE(file.LOCALIZA_REGISTRO(2, "X") || file.SUBSTITUI_STRING_REG("X", "Y"));
     EXPECT_TRUE(written(file, tipCOMFIMARQUIVO) == expected + "\x1A");
     file.LIMPA_AUXILIAR();
     EXPECT_EQ(written(file, tipSEMFIMARQUIVO).size(), 0);
+}
+
+TEST_F(TextFiles, RecordsOf400CharactersEndInTheirNumber) {
+    TaexGRAVAEXTERNO file(400, tamREGFIXO);
+    for (const int size : {10, 500}) {
+        file.INICIALIZA_REG(QString(size, 'X'));
+        file.GRAVA_REGISTRO_400_CARACTERES();
+    }
+    EXPECT_EQ(written(file, tipSEMFIMARQUIVO), QByteArray(10, 'X') + QByteArray(384, ' ') + "000001\r\n" +
+                                                   QByteArray(394, 'X') + "000002\r\n");
 }
 
 TEST_F(TextFiles, OutputNamesTellCompanyAndPeriod) {
@@ -97,10 +116,13 @@ TEST_F(TextFiles, OutputNamesTellCompanyAndPeriod) {
     EXPECT_EQ(
         GERA_NOMEARQSAIDA({.root = "C:\\DADOS\\", .withCompany = false, .name = "R", .extension = "CSV"}),
         "C:\\DADOS\\R.CSV");
+    user.answer("Grava ?", "Sim");
+    user.choosePath("C:\\DADOS\\SAIDA");
+    EXPECT_EQ(PEDE_NOMESAI(iniFATURAINI, "Grava ?"), "C:\\DADOS\\SAIDA.TXT");
 }
 
 TEST_F(TextFiles, LinesAreFoundInAnyEncodingAndSplitAtTheirDelimiter) {
-    const QByteArray contents[] = {";\xC9;2\r\n;b\x1A\r\n\x1A", "\xEF\xBB\xBF;É;2\n;b\x1A\n",
+    const QByteArray contents[] = {";\xC9;2\r\n;b\x1A\r\n\x1A", "\xEF\xBB\xBF;É;2\n;b\x1A\n", ";É;2\n;b\x1A",
                                    QByteArray("\xFF\xFE;\0\xC9\0;\0"
                                               "2\0\r\0;\0b\0\x1A\0",
                                               18)};
@@ -112,9 +134,13 @@ TEST_F(TextFiles, LinesAreFoundInAnyEncodingAndSplitAtTheirDelimiter) {
         ASSERT_EQ(file.oSTRDADOS, QStringList({";É;2", ";b\x1A"}));
         EXPECT_EQ(file.delimitedBy(';').EXTRACAOdoCAMPO(file.oSTRDADOS[0], 1), "É");
         EXPECT_EQ(file.delimitedBy(';').EXTRACAOdoCAMPO(file.oSTRDADOS[0], 9), "2");
+        EXPECT_TRUE(file.VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO(3, ';'));
+        user.answer("esperados: 2\nNúmero de campos informados: 3");
+        EXPECT_FALSE(file.VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO(2, ';'));
         file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
     }
-    EXPECT_EQ(files::list("C:\\DADOS\\A.*"), QStringList({"A.TXTJaLido", "A.TXTJaLido1", "A.TXTJaLido2"}));
+    EXPECT_EQ(files::list("C:\\DADOS\\A.*"),
+              QStringList({"A.TXTJaLido", "A.TXTJaLido1", "A.TXTJaLido2", "A.TXTJaLido3"}));
 }
 
 TEST_F(TextFiles, AFileThatWasReadGoesIntoTheBackupFolder) {
@@ -131,6 +157,10 @@ TEST_F(TextFiles, AFileThatWasReadGoesIntoTheBackupFolder) {
     arrive("\x1A");
     EXPECT_TRUE(isRefused("NENHUM REGISTRO DISPONÍVEL"));
     arrive("1");
+    ASSERT_TRUE(file.INICIA_LEITURAsemMODELOdeLAYOUT());
+    arrive("22");
+    user.answer("GRAVADO NOVAMENTE DURANTE A LEITURA");
+    file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
     ASSERT_TRUE(file.INICIA_LEITURAsemMODELOdeLAYOUT());
     file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
     EXPECT_FALSE(files::fileExists(path));
@@ -170,14 +200,63 @@ TEST_F(TextFiles, ALayoutIsDefinedOnceAndKnowsAFileThatComesAgain) {
     EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[0], prePRECOdeVENDA), 1234.56);
     EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[1], prePRECOdeVENDA), 0);
     EXPECT_FALSE(file.VALIDA_DEFINICAOdoCAMPO(prePESO_BRUTO));
-    file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
-    company.open({"ZUNOPLAY"});
+    company.open({"ZUNOPLAY"});  // the reading breaks off here
     EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("TOTLIDLAY"), "      1244");
     EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("CAMPOSLAY"), "   1  50   7  60  13  82   0  00   0  00");
 
     user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
     user.answer("MESMO arquivo já Lido", "Não");
     EXPECT_FALSE(TmanZUNOPLAY().INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS));
+}
+
+TEST_F(TextFiles, NumberedFilesAreTakenInTheirTurn) {
+    using enum LayoutFieldKind;
+    const FileModel model{
+        "LB",
+        "LANÇAMENTOS",
+        path,
+        {{"Dia", 10, 0, true, Date}, {"Mês", 10, 0, true, Date}, {"Banco", 3, 0, true, OfLargestSize}}};
+    FileLayout layout = FileLayout::blank(model);
+    layout.NOMARQLAY = path;
+    layout.TAMREGLAY = 20;
+    const auto place = [&](int field, int start, int size) {
+        layout.TBLAYCAM[field].E1_INICIO = start;
+        layout.TBLAYCAM[field].E1_TAMCAM = size;
+    };
+    place(0, 1, 7);
+    place(1, 8, 8);
+    place(2, 16, 2);
+    EXPECT_EQ(faultsOf(layout).fields, QList<int>({0, 2}));
+    place(0, 1, 6);
+    place(1, 7, 8);
+    place(2, 15, 3);
+    EXPECT_EQ(faultsOf(layout).message, "");
+    company.open({"ZUNOPLAY"});
+    ASSERT_TRUE(layout.GRAVACAO_LAYOUT());
+
+    // When it comes out of its turn, `answer` tells in the window what is right.
+    const auto read = [&](const char* content, const char* number, const std::function<void()>& answer = {}) {
+        arrive(content);
+        user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
+        if (answer) user.answer("Arquivo esperado: 3\nArquivo informado: 7");
+        if (answer) user.inForm("TFRMLAYLEEXTERNO", answer);
+        TmanZUNOPLAY file;
+        if (!file.INICIA_LEITURAcomMODELOdeLAYOUT(model) || !file.CONSISTE_NUMERO_ARQUIVO_LIDO(number, {}))
+            return QString();
+        file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
+        return file.MEMO_ABRCAMPO_DATA(file.oSTRDADOS[0], 1).toString(Qt::ISODate) + '|' +
+               file.MEMO_ABRCAMPO_DATA(file.oSTRDADOS[0], 2).toString(Qt::ISODate);
+    };
+    EXPECT_EQ(read("050326        001", "000001"), "2026-03-05|");
+    EXPECT_EQ(read("06032620260401001", "2"), "2026-03-06|2026-04-01");
+    EXPECT_EQ(read("07032605/04/26001", "7", [&] { user.press("BTNCANCELA"); }), "");
+    const auto confirm = [&] {
+        user.picture("file_number");
+        user.type("TXTNUMARQLAY_CONFIRMADO", "7");
+        user.press("BTNOK");
+    };
+    EXPECT_EQ(read("08032605/04/26001", "7", confirm), "2026-03-08|2026-04-05");
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.integer("NUMARQLAY"), 7);
 }
 
 TEST_F(TextFiles, TheSizeCheckListsFaultsAndHoldsCountsAgainstTheTrailer) {

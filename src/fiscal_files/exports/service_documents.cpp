@@ -160,9 +160,8 @@ bool ServiceDocumentsRun::takes(const Table& order) {
     if (isNoteOfGoods(stage)) return skip(KNOTAdePRODUTO);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     const int nfse = order.integer("NUMNFEPED");
-    if (!m_form.notes.contains(order.integer("NUMNFPED")) || !m_form.nfses.contains(nfse) ||
-        (nfse == 0 && !m_form.nfses.isOpen()))
-        return skip(KNFENAOSEL);
+    const bool isWanted = m_form.nfses.isOpen() || (nfse != 0 && m_form.nfses.contains(nfse));
+    if (!isWanted || !m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
     if (!m_form.takesAccountOf(order)) return skip(KCONTACORRENTE);
     return CONTACLI.DBSEEK(order.text("CODCLIPED"), msgCOM_MENSAGEM, tpinfOPCIONAL) || skip(KSEMCLIENTE);
 }

@@ -58,9 +58,9 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
 
 namespace {
 
-// "12x456" must not pass as 12.
+// "12x456" must not pass as 12, nor "12,50", whose decimals are implied, as 0.125.
 double amountOf(const OrderFileRecord& record, int first, int last, int decimals, QStringList& faults) {
-    static const QRegularExpression figures(R"(^ *[\d.]*(,\d*)?$)");
+    static const QRegularExpression figures(R"(^ *\d*$)");
     if (!figures.match(record.text(first, last)).hasMatch())
         faults << QString("CAMPO NUMÉRICO INVÁLIDO NAS POSIÇÕES %1 A %2 (REG.%3)")
                       .arg(first)

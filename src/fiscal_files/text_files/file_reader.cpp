@@ -5,6 +5,7 @@
 #include <QTime>
 #include <cmath>
 
+#include "framework/codes/dates.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/files.h"
@@ -27,12 +28,19 @@ std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path) {
     const std::optional<QByteArray> bytes =
         files::fileSize(path) <= kLargestFile ? files::readFile(path) : std::nullopt;
     if (!bytes) return {};
+    // UTF-8 often comes without its mark. Accents in page 1252 can't be taken for it.
     const auto marked = QStringConverter::encodingForData(*bytes);
-    QString text = marked ? QString(QStringDecoder(*marked).decode(*bytes)) : files::fromAnsi(*bytes);
+    QStringDecoder decoder(marked.value_or(QStringConverter::Utf8), QStringConverter::Flag::Stateless);
+    QString text = decoder.decode(*bytes);
+    if (!marked && decoder.hasError()) text = files::fromAnsi(*bytes);
     QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
     if (lines.last().isEmpty()) lines.removeLast();
     if (!lines.isEmpty() && lines.last() == "\x1A") lines.removeLast();
     return lines;
+}
+
+std::pair<QDateTime, qint64> versionOf(const QString& path) {
+    return {files::fileTime(path), files::fileSize(path)};
 }
 
 }  // namespace
@@ -74,6 +82,7 @@ bool TmanZUNOPLAY::INICIA_LEITURAsemMODELOdeLAYOUT() {
     const QString path = isOnTheWeb() ? LEITURAdoSITEtoTEMPORARIO_FTP(KNOMEdoARQUIVOaSERLIDO, msgCOM_MENSAGEM)
                                       : KNOMEdoARQUIVOaSERLIDO;
     if (path.isEmpty()) return false;
+    m_version = versionOf(path);
     const std::optional<QStringList> lines = LEITURA_TXTtoMEMORIA(path);
     if (isOnTheWeb()) files::removeFile(path);
     if (!lines)
@@ -100,15 +109,55 @@ bool TmanZUNOPLAY::INICIA_LEITURAcomMODELOdeLAYOUT(const FileModel& model, bool*
 }
 
 bool TmanZUNOPLAY::confirmIfReadBefore(double sum) {
-    KTOTLIDLAY_APURADO = TznOBRVCL::FLOATtoSTR_ESPACOS(sum + double(oSTRDADOS.size()), 18, 0).right(10);
-    return KTOTLIDLAY_APURADO != m_layout->TOTLIDLAY ||
-           SIM_NAO("Confirma LEITURA do MESMO arquivo já Lido anteriormente ? ", "Confirme");
+    const QString checksum = TznOBRVCL::FLOATtoSTR_ESPACOS(sum + double(oSTRDADOS.size()), 18, 0).right(10);
+    Table& layouts = DMARQUIVOS.TBZUNOPLAY;
+    const OpenTables opened(layouts);
+    if (!opened || !layouts.goTo(m_layout->record) || !LOCK_REG(layouts)) return false;  // told
+    const bool isKnown = layouts.text("TOTLIDLAY") == checksum;
+    layouts.set("TOTLIDLAY", checksum);
+    layouts.post();
+    return !isKnown || SIM_NAO("Confirma LEITURA do MESMO arquivo já Lido anteriormente ? ", "Confirme");
+}
+
+bool TmanZUNOPLAY::CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, const QDate& created) {
+    REGISTRA("CONSISTE_NUMERO_ARQUIVO_LIDO");
+    constexpr int last = 999999;
+    const int ofFile = numberInFile.toInt();
+    int expected = m_layout->NUMARQLAY >= last ? 1 : m_layout->NUMARQLAY + 1;
+    while (expected != ofFile) {
+        const QStringList facts{QString("Arquivo esperado: %1").arg(expected),
+                                QString("Arquivo informado: %1").arg(ofFile),
+                                "Data da criação: " + TznOBRVCL::DTOC(created)};
+        TznOBRVCL::MENSAGEM(
+            "   Número do Arquivo informado ao sistema\r\nnão corresponde ao número esperado.\r\n" +
+                facts.join("\r\n"),
+            somERRO, "Leitura de arquivo errada");
+        expected = askForFileNumber(KNOMEdoARQUIVOaSERLIDO, ofFile, expected);
+        if (expected != 0) continue;
+        KMENS_GERAL = facts.join(" - ");
+        return false;
+    }
+    KNUMARQLAY_CONFIRMADO = ofFile;
+    return true;
 }
 
 // Fields
 
 DelimitedFields TmanZUNOPLAY::delimitedBy(QChar delimiter) const {
     return {delimiter, oSTRDADOS.value(0).startsWith(delimiter)};
+}
+
+bool TmanZUNOPLAY::VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO(int delimiters, QChar delimiter) const {
+    REGISTRA("VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO");
+    const QString& line = oSTRDADOS.first();
+    const int found = int(line.count(delimiter)) + (line.startsWith(delimiter) ? 1 : 0);
+    if (found == delimiters) return true;
+    TznOBRVCL::MENSAGEM(QString("O ARQUIVO INFORMADO NÃO CONTÉM OS CAMPOS DEFINIDO NO LAYOUT PARA ELE.\r\n"
+                                "Número de campos esperados: %1\r\nNúmero de campos informados: %2")
+                            .arg(delimiters)
+                            .arg(found),
+                        somERRO, "Lay Out incorreto");
+    return false;
 }
 
 QString DelimitedFields::EXTRACAOdoCAMPO(const QString& line, int field) const {
@@ -129,30 +178,49 @@ double TmanZUNOPLAY::MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const 
     return FLOAT_ROUND(STR_FLOAT_GERAL(text.remove(marks)) / std::pow(10, decimals), decimals);
 }
 
+QDate TmanZUNOPLAY::MEMO_ABRCAMPO_DATA(const QString& line, int field) const {
+    const QString text = MEMO_ABRCAMPO_STRING(line, field);
+    const int size = placeOf(field).E1_TAMCAM;
+    if (size == 6) return TznDATAS::STRING_TO_DATA(dtDIAeMESeANOtoDATA, text);
+    if (size == 8 && !text.contains('/')) return TznDATAS::STRING_TO_DATA(dtANOeMESeDIAtoDATA, text);
+    return TznOBRVCL::CTOD(text);
+}
+
 bool TmanZUNOPLAY::isDamagedNumber(const QString& line, int field) const {
-    static const QRegularExpression interrupted(R"(\d.*\pL.*\d)"), filledOnTheLeft(R"(^( +|00)\d)");
+    static const QRegularExpression interrupted(R"(\d.*\pL.*\d)"), filledOnTheLeft(R"(^( +|00)\d)"),
+        separator("[.,]");
     if (!VALIDA_DEFINICAOdoCAMPO(field)) return false;
     const TTBLAYCAM& place = placeOf(field);
     const QString text = line.mid(place.E1_INICIO - 1, place.E1_TAMCAM);
+    // Implied decimals count from the right: "12,5" with two of them would be 1.25.
+    const QString digits = text.trimmed();
+    const qsizetype comma = digits.lastIndexOf(separator);
+    if (text.contains('-') ||
+        (place.E1_DECCAM > 0 && comma >= 0 && digits.size() - comma - 1 != place.E1_DECCAM))
+        return true;
     // One that stands on the left of its field may have lost nothing but blanks.
     return text.contains(interrupted) || (text.size() < place.E1_TAMCAM && text.contains(filledOnTheLeft));
 }
 
 // The end
 
-void TmanZUNOPLAY::storeChecksum() const {
-    Table& layouts = DMARQUIVOS.TBZUNOPLAY;
-    const OpenTables opened(layouts);
-    if (opened && layouts.goTo(m_layout->record) && layouts.text("NOMELAY") == m_layout->NOMELAY)
-        std::ignore =
-            writeColumn(layouts, "TOTLIDLAY", KTOTLIDLAY_APURADO);  // the file is renamed all the same
-}
-
 void TmanZUNOPLAY::FINALIZA_LEITURAcomEsemMODELO(TrenaposTRATAMENTO option) {
     REGISTRA("FINALIZA_LEITURAcomEsemMODELO");
-    if (m_layout && !KTOTLIDLAY_APURADO.isEmpty()) storeChecksum();
+    if (KNUMARQLAY_CONFIRMADO != 0) {
+        Table& layouts = DMARQUIVOS.TBZUNOPLAY;
+        const OpenTables opened(layouts);
+        if (opened && layouts.goTo(m_layout->record))
+            std::ignore = writeColumn(layouts, "NUMARQLAY", KNUMARQLAY_CONFIRMADO);
+    }
     if (option == renaposNAO_RENOMEIA || isOnTheWeb()) return;
     const QString& path = KNOMEdoARQUIVOaSERLIDO;
+    if (versionOf(path) != m_version) {
+        APRESENTA_KMENS(
+            "ARQUIVO FOI GRAVADO NOVAMENTE DURANTE A LEITURA E CONTINUA DISPONÍVEL.\r\n"
+            "VERIFIQUE O SEU CONTEÚDO ANTES DE LER NOVAMENTE.\r\nARQUIVO: " +
+            path);
+        return;
+    }
     const QString aside = m_backupFolder.isEmpty()
                               ? path + "JaLido"
                               : m_backupFolder + '\\' + ARQUIVO_TRATAMENTOdoNOME(path, dirTIRAARQUIVO) +

@@ -11,6 +11,7 @@
 // Whatever returns false has told the user why, or he has given up.
 #pragma once
 
+#include <QDateTime>
 #include <QStringList>
 
 #include "fiscal_files/text_files/layouts.h"
@@ -38,28 +39,36 @@ class TmanZUNOPLAY {
     // errors shall be listed. A model with fields asks before the same file is read again.
     [[nodiscard]] bool INICIA_LEITURAcomMODELOdeLAYOUT(const FileModel& model, bool* listsGood = nullptr);
     // For other models their reader does: with a sum of the file's figures, to which its lines are added.
+    // From then on the file counts as read, even if the reading should break off.
     [[nodiscard]] bool confirmIfReadBefore(double sum);
+    // For files that their sender numbers: whether this is the next one, or the one that the user expects.
+    [[nodiscard]] bool CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, const QDate& created);
 
     DelimitedFields delimitedBy(QChar delimiter) const;
+    // Whether the first line has as many delimiters, of which a leading one counts twice.
+    [[nodiscard]] bool VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO(int delimiters, QChar delimiter) const;
 
     // By the positions of the layout, fields counted from 1. Empty and 0 for one that the file does not have.
     bool VALIDA_DEFINICAOdoCAMPO(int field) const { return placeOf(field).E1_INICIO != 0; }
     QString MEMO_ABRCAMPO_STRING(const QString& line, int field) const;
     double MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const;
-    // It would be read as a smaller one: letters stand among its digits, or the line ends in their middle.
+    // "ddmmyy", "yyyymmdd", "dd/mm/yy" or "dd/mm/yyyy", as wide as the field is.
+    QDate MEMO_ABRCAMPO_DATA(const QString& line, int field) const;
+    // It would be read as another one: it has a minus, letters among its digits or a comma where the layout
+    // has none, or the line ends in their middle.
     bool isDamagedNumber(const QString& line, int field) const;
 
-    // Notes the checksum in the layout. With renaposRENOMEIA the file goes into the folder for files that
-    // were read, or where there is none gets "JaLido" behind its name.
+    // With renaposRENOMEIA the file goes into the folder for files that were read, or where there is none
+    // gets "JaLido" behind its name; not when its sender has written it anew meanwhile.
     void FINALIZA_LEITURAcomEsemMODELO(TrenaposTRATAMENTO option);
 
   private:
     const TTBLAYCAM& placeOf(int field) const { return m_layout->TBLAYCAM[field - 1]; }
     bool findFile();
     bool isOnTheWeb() const;
-    void storeChecksum() const;
 
     std::optional<FileLayout> m_layout;
-    QString KTOTLIDLAY_APURADO;
+    int KNUMARQLAY_CONFIRMADO = 0;  // 0: the file has no number
     QString m_backupFolder;
+    std::pair<QDateTime, qint64> m_version;  // by time and size, of the file as it was read
 };

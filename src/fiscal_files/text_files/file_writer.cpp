@@ -7,6 +7,7 @@
 #include "framework/tables/files.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/whole_file.h"
@@ -30,12 +31,61 @@ void TaexGRAVAEXTERNO::INCLUI_REG(const fixed::Record& fields) {
 }
 
 void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
-    const qsizetype width = m_kind == tamREGFIXO ? m_recordSize : size == -1 ? m_record.size() : size;
-    QString line = withoutTrailingBlanks(m_record.left(m_recordSize));
-    if (width > 0) line = line.leftJustified(width, ' ', true);
-    m_lines += (m_format == frmarqUTF8 ? line.toUtf8() : files::toAnsi(line)) + "\r\n";
+    m_lines += lineOf(m_record, size == -1 ? m_record.size() : size);
     ++m_count;
     if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
+}
+
+QByteArray TaexGRAVAEXTERNO::lineOf(QString record, qsizetype width) const {
+    record = withoutTrailingBlanks(record.left(m_recordSize));
+    if (m_kind == tamREGFIXO) width = m_recordSize;
+    if (width > 0) record = record.leftJustified(width, ' ', true);
+    return (m_format == frmarqUTF8 ? record.toUtf8() : files::toAnsi(record)) + "\r\n";
+}
+
+void TaexGRAVAEXTERNO::GRAVA_REGISTRO_400_CARACTERES() {
+    m_record = m_record.leftJustified(394, ' ', true) + TznOBRVCL::INTtoSTR_ZEROS(m_count + 1, 6);
+    INCLUI_REG();
+}
+
+// Records that wait for their totals
+
+QByteArray TaexGRAVAEXTERNO::linesOf(qsizetype block) const {
+    return block < m_packed.size() ? qUncompress(m_packed[block]) : m_lines;
+}
+
+bool TaexGRAVAEXTERNO::LOCALIZA_REGISTRO(int position, const QString& text) {
+    for (qsizetype block = 0; block <= m_packed.size(); ++block) {
+        const QByteArray lines = linesOf(block);
+        for (qsizetype start = 0, end; start < lines.size(); start = end + 2) {
+            end = lines.indexOf("\r\n", start);
+            const QByteArray line = lines.mid(start, end - start);
+            const QString record = m_format == frmarqUTF8 ? QString::fromUtf8(line) : files::fromAnsi(line);
+            if (QStringView(record).mid(position - 1, text.size()) != text) continue;
+            m_found = {block, start, end + 2 - start};
+            m_record = record;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool TaexGRAVAEXTERNO::SUBSTITUI_STRING_REG(const QString& text, const QString& replacement) {
+    const qsizetype place = m_record.indexOf(text);
+    if (place >= 0) m_record.replace(place, text.size(), replacement);
+    return place >= 0;
+}
+
+void TaexGRAVAEXTERNO::ATUALIZA_REG() {
+    const auto& [block, start, size] = m_found;
+    QByteArray lines = linesOf(block);
+    const QByteArray line = lineOf(m_record, m_record.size());
+    lines.replace(start, size, line);
+    m_found.size = line.size();
+    if (block < m_packed.size())
+        m_packed[block] = qCompress(lines, 1);
+    else
+        m_lines = lines;
 }
 
 void TaexGRAVAEXTERNO::LIMPA_AUXILIAR() {
@@ -101,4 +151,16 @@ QString GERA_NOMEARQSAIDA(const OutputName& parts) {
     if (!period.isEmpty()) name += "_" + period.join('a');
     if (!parts.extension.isEmpty() && !parts.extension.startsWith('.')) name += '.';
     return folder + name + parts.extension;
+}
+
+QString PEDE_NOMESAI(TiniARQUIVOS settings, const QString& question) {
+    REGISTRA("PEDE_NOMESAI");
+    if (!question.isEmpty() && !SIM_NAO(question, "Confirma Gravação do Arquivo ?")) return {};
+    TiniTRATA kept(settings);
+    const QString chosen =
+        DIALOGO_GRAVAR_ARQUIVO(arqtipoQUALQUER, kept.LEITURA_INI("ARQUIVO_EXTERNO", "ARQ_SAIDA", "ARQSAIDA"),
+                               "Informe o nome completo do arquivo");
+    if (chosen.isEmpty()) return {};
+    kept.GRAVACAO_INI("ARQUIVO_EXTERNO", "ARQ_SAIDA", chosen);
+    return ARQUIVO_TRATAMENTOdaEXTENSAO(chosen);
 }

@@ -10,6 +10,7 @@
 #include <QByteArrayList>
 
 #include "fiscal_files/text_files/fixed_fields.h"
+#include "framework/state/ini.h"
 
 enum class TfrmarqFORMATOARQUIVO { frmarqUTF8, frmarqANSI };  // UTF-8 has a byte-order mark
 using enum TfrmarqFORMATOARQUIVO;
@@ -36,6 +37,14 @@ class TaexGRAVAEXTERNO {
     const QString& EXTRAI_REG() const { return m_record; }
     // A variable record is written with this size; 0: without its blanks at the end, -1: with them.
     void INCLUI_REG(int size = 0);
+    // With its number in the file as the last six of 400 characters.
+    void GRAVA_REGISTRO_400_CARACTERES();
+
+    // For what is known only later, as a total in the header: takes up the first record that has this text at
+    // the position, counted from 1. ATUALIZA_REG puts it back into its place. False: there is none.
+    [[nodiscard]] bool LOCALIZA_REGISTRO(int position, const QString& text);
+    bool SUBSTITUI_STRING_REG(const QString& text, const QString& replacement);  // the first; false: none
+    void ATUALIZA_REG();
 
     int KTOTALdeREGISTROS_GRAVADOS() const { return m_count; }
     void LIMPA_AUXILIAR();  // before the records of another file
@@ -44,6 +53,9 @@ class TaexGRAVAEXTERNO {
     [[nodiscard]] bool GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const;
 
   private:
+    QByteArray lineOf(QString record, qsizetype width) const;
+    QByteArray linesOf(qsizetype block) const;
+
     int m_recordSize;
     TtamTIPOdoTAMANHOdoREGISTRO m_kind;
     TfrmarqFORMATOARQUIVO m_format;
@@ -51,6 +63,9 @@ class TaexGRAVAEXTERNO {
     QByteArrayList m_packed;  // the earlier lines of a large file, compressed block by block
     QByteArray m_lines;       // those after them, as the file will have them
     int m_count = 0;
+    struct {
+        qsizetype block = 0, start = 0, size = 0;
+    } m_found;  // by LOCALIZA_REGISTRO
 };
 
 inline const QString KDRIVEdaINSTALACAO = "_DRIVEdaINSTALACAO_", KDRIVEdaREDE = "_DRIVEdaREDE_";
@@ -66,3 +81,6 @@ struct OutputName {
 };
 // Also makes the folder.
 QString GERA_NOMEARQSAIDA(const OutputName& parts);
+// Or the user names the file, after the question if there is one. The settings keep the name for the next
+// time. Empty: he gives up.
+QString PEDE_NOMESAI(TiniARQUIVOS settings, const QString& question = {});

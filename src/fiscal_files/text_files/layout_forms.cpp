@@ -188,6 +188,15 @@ void TFRMZUNOPLAYMANUT::choose() {
         accept();
 }
 
+struct TFRMLAYLEEXTERNO : ValueForm {
+    TFRMLAYLEEXTERNO(const QString& file, int numberOfFile, int& expected) {
+        setWindowTitle("Confirme o arquivo esperado para a leitura");
+        body().row("Arquivo", file);
+        body().row("Número informado no arquivo lido", QString::number(numberOfFile));
+        body().row("Número do arquivo esperado", field(expected, 6, "TXTNUMARQLAY_CONFIRMADO"));
+    }
+};
+
 bool CRIACAOdoLAYOUT_EXTERNO(const FileModel& model) {
     FileLayout layout = FileLayout::blank(model);
     layout.NOMELAY = model.name;
@@ -211,4 +220,8 @@ std::optional<FileLayout> chooseLayout(const FileModel& model, bool* listsGood) 
     const bool isChosen = form.exec();
     if (listsGood) *listsGood = form.CHKLISTAOK.isChecked();
     return isChosen ? std::optional(FileLayout::current(model)) : std::nullopt;
+}
+
+int askForFileNumber(const QString& file, int numberOfFile, int expected) {
+    return TFRMLAYLEEXTERNO(file, numberOfFile, expected).exec() ? expected : 0;
 }

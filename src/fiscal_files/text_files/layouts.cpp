@@ -34,7 +34,7 @@ FileLayout FileLayout::current(const FileModel& model) {
     layout.DESCRLAY = layouts.text("DESCRLAY");
     layout.NOMARQLAY = layouts.text("NOMARQLAY");
     layout.TAMREGLAY = layouts.integer("TAMREGLAY");
-    layout.TOTLIDLAY = layouts.text("TOTLIDLAY");
+    layout.NUMARQLAY = layouts.integer("NUMARQLAY");
     layout.record = layouts.recordNumber();
     QString places = layouts.text("CAMPOSLAY");
     for (TTBLAYCAM& field : layout.TBLAYCAM) {
@@ -65,11 +65,25 @@ bool FileLayout::GRAVACAO_LAYOUT() {
 
 // Checks
 
+static QString faultOfSize(const TTBLAYCAM& field) {
+    const int size = field.E1_TAMCAM, largest = field.E1_CAMTAMMAX;
+    switch (field.kind) {
+        case LayoutFieldKind::OfLargestSize:
+            return size == 0 || size == largest ? "" : "TAMANHO DO CAMPO DIFERENTE DO PERMITIDO.";
+        case LayoutFieldKind::Date:
+            return size == 0 || size == 6 || size == 8 || size == 10
+                       ? ""
+                       : "TAMANHO DO CAMPO DIFERENTE DO PERMITIDO PARA DATA ( 6, 8 ou 10 ).";
+        default:
+            return size <= largest ? "" : "TAMANHO DO CAMPO MAIOR QUE O MÁXIMO PERMITIDO.";
+    }
+}
+
 static QString faultOfField(const TTBLAYCAM& field) {
     const bool hasStart = field.E1_INICIO != 0, hasSize = field.E1_TAMCAM != 0;
     if (field.E1_DECTAMMAX == 0 && field.E1_DECCAM != 0)
         return "CASAS DECIMAIS INFORMADAS PARA CAMPO NÃO NUMÉRICO.";
-    if (field.E1_TAMCAM > field.E1_CAMTAMMAX) return "TAMANHO DO CAMPO MAIOR QUE O MÁXIMO PERMITIDO.";
+    if (const QString fault = faultOfSize(field); !fault.isEmpty()) return fault;
     if (field.isRequired && !hasSize) return "NÃO FOI INFORMADO O TAMANHO DE CAMPO OBRIGATÓRIO.";
     if (field.isRequired && !hasStart) return "NÃO FOI INFORMADO A POSIÇÃO INICIAL DE CAMPO OBRIGATÓRIO.";
     if (hasStart && !hasSize) return "NÃO FOI INFORMADO O TAMANHO DO CAMPO ASSINALADO.";

@@ -6,11 +6,14 @@
 #include <QString>
 #include <optional>
 
+enum class LayoutFieldKind { UpToLargestSize, OfLargestSize, Date };
+
 // A field of a model, and its place in a layout.
 struct TTBLAYCAM {
     QString E1_CABEC;
     int E1_CAMTAMMAX = 0, E1_DECTAMMAX = 0;  // only numbers may have decimals
     bool isRequired = true;
+    LayoutFieldKind kind = LayoutFieldKind::UpToLargestSize;
     int E1_INICIO = 0, E1_TAMCAM = 0, E1_DECCAM = 0;  // start 0: the file does not have it
 
     int end() const { return E1_INICIO + E1_TAMCAM - 1; }
@@ -33,13 +36,13 @@ enum PriceFileField {
 struct FileLayout {
     QString MODELOLAY, NOMELAY, DESCRLAY, NOMARQLAY;
     int TAMREGLAY = 0;
-    QString TOTLIDLAY;  // the checksum of the last file read
+    int NUMARQLAY = 0;  // the number of the last file read, where the files have one
     QList<TTBLAYCAM> TBLAYCAM;
     quint32 record = 0;  // 0: not stored yet
 
     static FileLayout blank(const FileModel& model);
     static FileLayout current(const FileModel& model);  // the one on which the open table stands
-    // All but the checksum. False: the record is in use, the user was told.
+    // All but what is known of the files read. False: the record is in use, the user was told.
     [[nodiscard]] bool GRAVACAO_LAYOUT();
 };
 
@@ -52,3 +55,6 @@ LayoutFaults faultsOf(const FileLayout& layout);
 // The window in which the user keeps the layouts of a model and chooses the one to read with. `listsGood` is
 // the option to list the records without errors too, for readers that have it.
 std::optional<FileLayout> chooseLayout(const FileModel& model, bool* listsGood);
+
+// Which number the user expects the file to have; 0: he gives up.
+int askForFileNumber(const QString& file, int numberOfFile, int expected);
