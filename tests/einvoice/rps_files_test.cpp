@@ -196,11 +196,12 @@ TEST_F(RpsFiles, OnlyTheCompanysWholeAnswerIsTakenAndOnlyOnce) {
 TEST_F(RpsFiles, EachCityAnswersInItsOwnLayout) {
     for (int rps = 1; rps <= 3; ++rps) addRps(rps, 1500, {{"GRANFEPED", "S"}});
     const auto ofSaoPaulo = [](const QString& registration) {
-        return QStringList{"Tipo;Nota", "2;501;20/05/2024 14:03:59;SP01;RPS;;1;;" + registration +
+        return QStringList{"Tipo;Nota", "2;202400000000501;20/05/2024 14:03:59;SP01;RPS;;1;;" + registration +
                                             QString(18, ';') + "1.500,00" + QString(11, ';') + "MERCADO"};
     };
     EXPECT_HAS(read(ofSaoPaulo("8.765.432-1")), "NÃO PERTENCE A EMPRESA");
     EXPECT_HAS(read(ofSaoPaulo("1.234.567-8")), "1.500,00 MERCADO Emitido Considerado");
+    EXPECT_EQ(loaded(1).campPROTNFEPED, "202400000000501");
 
     settleIn(kRioDeJaneiro, "1234567");
     const auto ofRio = [](const QString& note, const char* rps) {

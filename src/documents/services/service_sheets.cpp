@@ -5,6 +5,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/services/municipal_services.h"
 #include "documents/nfe/legal_form.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/company_logo.h"
 #include "framework/codes/dates.h"
@@ -109,7 +110,7 @@ void ServiceSheets::drawIssuer(LegalForm& form) const {
 
     const QRectF title(area.right() - kTitleWidth, area.top(), kTitleWidth, area.height());
     form.page.box(title, {}, QColor(240, 240, 240));
-    const QString number = m_kind == Nfse ? INTtoSTR_ZEROS(m_order.campNUMNFEPED, 8)
+    const QString number = m_kind == Nfse ? numberAtCity(m_order).rightJustified(8, '0')
                                           : QString::number(m_order.campNUMNFPED).rightJustified(6, '0');
     form.fit(title.adjusted(2, 2, -2, -14), kKinds[int(m_kind)].title, LegalForm::font(11, true),
              Qt::AlignHCenter);
@@ -191,7 +192,7 @@ void ServiceSheets::drawNotice(LegalForm& form) const {
                      ", com o seu número e o código de verificação.";
     if (m_kind == Rps && m_order.campNUMNFEPED != 0)
         notice = QString("Este RPS foi substituído pela Nota Fiscal de Serviços Eletrônica Nº %1.")
-                     .arg(m_order.campNUMNFEPED);
+                     .arg(numberAtCity(m_order));
     else if (m_order.campCONTEUDPED != "S")
         notice =
             "Este documento contém produtos: não é enviado a Prefeitura e não tem validade como nota fiscal.";
@@ -266,9 +267,9 @@ void drawServiceDocument(PageDocument& document, const TmanFATURPED& order, Serv
 QString pdfNameOf(const StoredOrder& order, ServiceDocument kind) {
     // The receivable leads the mailing to the NFS-e of an RPS.
     const QString reference = kind == Rps ? order.KTBFATURA.value(0).PAR_REFEPAR : "";
-    const int number = kind == Nfse ? order.campNUMNFEPED : order.campNUMNFPED;
+    const QString number = kind == Nfse ? numberAtCity(order) : QString::number(order.campNUMNFPED);
     QString name = QStringList{kKinds[int(kind)].prefixOfFile, order.campCODCLIPED,
-                               reference.isEmpty() ? QString::number(number) : reference}
+                               reference.isEmpty() ? number : reference}
                        .join("-_-");
     static const QRegularExpression notInNames(R"([\\:*?"<>|])");
     return name.replace('/', "--").replace(notInNames, "_") + ".PDF";

@@ -1,4 +1,5 @@
 // The providers that follow the national layout: GINFES and Rio de Janeiro its version 1, Fiorilli 2.01.
+#include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
 #include "einvoice/nfse/requests.h"
 
@@ -168,7 +169,7 @@ void writeDeclaration(RequestWriter& xml, const Rps& rps) {
 void writeCancelledNote(RequestWriter& xml, const StoredOrder& order, const RpsIssuer& issuer,
                         decltype(writeIssuer1)* writeIssuer) {
     xml.group("IdentificacaoNfse", [&] {
-        xml.required("Numero", order.campNUMNFEPED);
+        xml.required("Numero", numberAtCity(order));
         writeIssuer(xml, issuer);
         xml.required("CodigoMunicipio", issuer.municipality.ibgeCode);
     });
@@ -217,7 +218,7 @@ QString ginfesCancellation(const NfseCancellation& cancellation) {
                       xmlns("ns4", kGinfes + "tipos") + xmlns("ns1", kGinfes + "servico_cancelar_nfse_envio"),
                       "ns4:");
     xml.group("ns1:Prestador", [&] { writeIssuer1(xml, cancellation.issuer); });
-    xml.required("ns1:NumeroNfse", cancellation.order.campNUMNFEPED);
+    xml.required("ns1:NumeroNfse", numberAtCity(cancellation.order));
     return xml.text();
 }
 
@@ -227,8 +228,7 @@ QString rioCancellation(const NfseCancellation& cancellation) {
     issuer.KINSCRICAO_MUNICIPALdoPRESTADOR.chop(1);  // here without its check digit
     RequestWriter xml("CancelarNfseEnvio", xmlns({}, kVersion1));
     xml.group("Pedido", xmlns({}, kVersion1), [&] {
-        xml.group("InfPedidoCancelamento",
-                  attribute("Id", "Cancelamento_NF" + QString::number(order.campNUMNFEPED)),
+        xml.group("InfPedidoCancelamento", attribute("Id", "Cancelamento_NF" + numberAtCity(order)),
                   [&] { writeCancelledNote(xml, order, issuer, writeIssuer1); });
     });
     return xml.text();

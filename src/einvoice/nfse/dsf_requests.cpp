@@ -2,6 +2,7 @@
 #include <QCryptographicHash>
 
 #include "einvoice/nfse/key_fields.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
 #include "einvoice/nfse/requests.h"
 #include "framework/text/texts.h"
@@ -168,9 +169,9 @@ QString dsfCancellation(const NfseCancellation& cancellation) {
         xml.required("Versao", 1);
     });
     xml.group("Lote", id("lote", order.campNUMLOTEPED), [&] {
-        xml.group("Nota", id("nota", order.campNUMNFEPED), [&] {
+        xml.group("Nota", attribute("Id", "nota:" + numberAtCity(order)), [&] {
             xml.required("InscricaoMunicipalPrestador", registration(issuer.KINSCRICAO_MUNICIPALdoPRESTADOR));
-            xml.required("NumeroNota", order.campNUMNFEPED);
+            xml.required("NumeroNota", numberAtCity(order));
             xml.required("CodigoVerificacao", order.campCODVERNFEP);
             xml.required("MotivoCancelamento", cancellation.reason, 80);
         });

@@ -1,5 +1,7 @@
 #include "einvoice/nfse/nfse_result.h"
 
+#include <QRegularExpression>
+
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -10,8 +12,23 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 
+void IssuedNfse::takeNumber(const QString& text) {
+    bool isHeld = false;
+    number = text.toInt(&isHeld);
+    static const QRegularExpression tooLong(R"(^\d{10,15}$)");
+    if (isHeld || !tooLong.match(text).hasMatch()) return;
+    number = text.right(9).toInt();
+    longNumber = text;
+}
+
+// A service note has no protocol of the treasury; that column keeps its long number.
 static IssuedNfse nfseOf(const StoredOrder& order) {
-    return {order.campNUMNFEPED, order.campCODVERNFEP, order.campDATEMINFE, order.campHOREMINFE};
+    return {order.campNUMNFEPED, order.campCODVERNFEP, order.campDATEMINFE, order.campHOREMINFE,
+            order.campPROTNFEPED};
+}
+
+QString numberAtCity(const StoredOrder& order) {
+    return order.campPROTNFEPED.isEmpty() ? QString::number(order.campNUMNFEPED) : order.campPROTNFEPED;
 }
 
 static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {
@@ -34,6 +51,7 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     note.campCODVERNFEP = nfse.verificationCode;
     note.campDATEMINFE = nfse.date;
     note.campHOREMINFE = nfse.time;
+    note.campPROTNFEPED = nfse.longNumber;
     return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) &&
            (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
            ATUALIZA_COMPROMISSOScomNFeS(note);

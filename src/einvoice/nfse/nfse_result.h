@@ -4,6 +4,7 @@
 #include <QDate>
 #include <QString>
 
+struct StoredOrder;
 struct TmanFATURPED;
 
 struct IssuedNfse {
@@ -11,7 +12,12 @@ struct IssuedNfse {
     QString verificationCode;
     QDate date;
     QString time;  // "hh:mm:ss"
+    // As the city writes it, when no column of numbers holds it: "202600000000012" is the twelfth of its
+    // year, and `number` has those last digits.
+    QString longNumber = {};
 
+    // 0 for a text that can't be the number of a note.
+    void takeNumber(const QString& text);
     bool operator==(const IssuedNfse&) const = default;
 };
 
@@ -21,3 +27,6 @@ enum class NfseStorage { Stored, KnownAlready, Failed };
 // issued here already then goes to the fiscal books. `order` is loaded anew. Call it outside any ChangeGroup.
 // A failure was shown.
 [[nodiscard]] NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse);
+
+// By which the city knows the note of this order, and the customer finds it there.
+QString numberAtCity(const StoredOrder& order);

@@ -28,7 +28,8 @@ std::pair<QDate, QString> ProviderAnswer::moment(const QString& name) const {
 std::optional<IssuedNfse> ProviderAnswer::nfse(const QString& numberElement,
                                                const QString& dateElement) const {
     const auto [date, time] = moment(dateElement);
-    const IssuedNfse note{value(numberElement).toInt(), value("CodigoVerificacao"), date, time};
+    IssuedNfse note{0, value("CodigoVerificacao"), date, time};
+    note.takeNumber(value(numberElement));
     return note.number > 0 && !note.verificationCode.isEmpty() ? std::optional(note) : std::nullopt;
 }
 

@@ -61,10 +61,11 @@ ReturnFile fileOfSaoPaulo(const QStringList& lines) {
             continue;
         }
         file.notes.append({field(7).toInt(),
-                           {field(2).toInt(), field(4), CTOD(field(3).left(10)), field(3).mid(11, 8)},
+                           {0, field(4), CTOD(field(3).left(10)), field(3).mid(11, 8)},
                            field(38),
                            STR_FLOAT_GERAL(field(27)),
                            field(23) == "C"});
+        file.notes.last().nfse.takeNumber(field(2));
         if (!EXTRAE_NUMEROS(field(9)).isEmpty()) file.registrations << field(9);
     }
     return file;

@@ -255,8 +255,10 @@ bool ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(const TmanFATURPED& order) {
                          orders.text("CODVERNFEP") == order.campCODVERNFEP &&
                          orders.date("DATEMINFE") == order.campDATEMINFE &&
                          orders.text("HOREMINFE") == order.campHOREMINFE &&
-                         orders.integer("NUMNFEPED") == order.campNUMNFEPED;
-    return !hasThem && writeOrderColumns(order, {"CODVERNFEP", "DATEMINFE", "HOREMINFE", "NUMNFEPED"});
+                         orders.integer("NUMNFEPED") == order.campNUMNFEPED &&
+                         orders.text("PROTNFEPED") == order.campPROTNFEPED;
+    return !hasThem &&
+           writeOrderColumns(order, {"CODVERNFEP", "DATEMINFE", "HOREMINFE", "NUMNFEPED", "PROTNFEPED"});
 }
 
 bool ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(const TmanFATURPED& order) {

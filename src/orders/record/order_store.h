@@ -34,7 +34,8 @@ void takeMainCfop(TmanFATURPED& order);
 
 // Date, time, number and receipt of the batch that was sent.
 [[nodiscard]] bool ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(const TmanFATURPED& order);
-// Number, verification code, date and time of the NFS-e. False also when the order has exactly these already.
+// Number, verification code, date and time of the NFS-e; PROTNFEPED has a number that is too long for its
+// column. False also when the order has exactly these already.
 [[nodiscard]] bool ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(const TmanFATURPED& order);
 // Date, number and situation of the note, and who issued it.
 [[nodiscard]] bool ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(const TmanFATURPED& order);

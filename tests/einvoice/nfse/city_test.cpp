@@ -164,6 +164,21 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
 }
 
+TEST_F(CityTest, ANumberThatBeginsWithItsYearIsStoredAndCancelledWhole) {
+    settleIn(kFiorilli);
+    TmanFATURPED order = issuedRps(1500, 40);
+    send();
+    const ProviderAnswer answer("<Numero>202600000000012</Numero><CodigoVerificacao>A1</CodigoVerificacao>");
+    ASSERT_EQ(storeNfse(order, answer.nfse("Numero", "DataEmissao").value()), NfseStorage::Stored);
+    EXPECT_EQ(rows("FATURPED", "NUMNFEPED PROTNFEPED"), "12|202600000000012");
+
+    askToCancel();
+    user.answer("Recusado por A & B");
+    user.answer("ALGUMA IRREGULARIDADE", "Não");
+    EXPECT_FALSE(cancel(1));
+    EXPECT_EQ(sent("Numero"), "202600000000012");
+}
+
 TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
     settleIn(kGinfes);
     Installation::add("LIVROSER", {{"CODSERSMU", "0107"}});
