@@ -37,10 +37,11 @@ class TextFiles : public testing::Test {
 };
 
 TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
-    TaexGRAVAEXTERNO file(36, tamREGFIXO);
+    TaexGRAVAEXTERNO file(42, tamREGFIXO);
     file.INCLUI_REG({fixed::text("Nome", 6, "SÃ\r\nO JOÃO"), fixed::digits("CEP", 9, "01310-100"),
                      fixed::amount("Valor", 5, 2, 8.2), fixed::amount("Imposto", 4, 2, 19.985),
-                     fixed::date("Baixa", {}, "ddMMyy"), fixed::number("Série", 3, 7)});
+                     fixed::amount("Saldo", 6, 2, -12.505), fixed::date("Baixa", {}, "ddMMyy"),
+                     fixed::number("Série", 3, 7)});
     file.INICIALIZA_REG(QString(40, 'X'));
     file.INCLUI_REG();
     EXPECT_EQ(file.KTOTALdeREGISTROS_GRAVADOS(), 2);
@@ -49,10 +50,11 @@ TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
               "001310100"
               "00820"
               "1999"
+              "-01251"
               "000000"
               "007"
               "   \r\n" +
-                  QByteArray(36, 'X') + "\r\n\x1A");
+                  QByteArray(40, 'X') + "  " + "\r\n\x1A");
 }
 
 TEST_F(TextFiles, VariableRecordsKeepTheirBlanksOnlyWhenAsked) {

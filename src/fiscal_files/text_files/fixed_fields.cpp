@@ -1,6 +1,7 @@
 #include "fiscal_files/text_files/fixed_fields.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "framework/text/conversions.h"
@@ -35,7 +36,9 @@ Field digits(const char* name, int width, const QString& value) {
 }
 
 Field amount(const char* name, int width, int decimals, double value) {
-    return {name, TznOBRVCL::FLOATtoSTR_ZEROS(FLOAT_ROUND(value, decimals), width, decimals)};
+    const double rounded = FLOAT_ROUND(value, decimals);
+    const QString sign = rounded < 0 ? "-" : "";
+    return {name, sign + TznOBRVCL::FLOATtoSTR_ZEROS(std::abs(rounded), width - int(sign.size()), decimals)};
 }
 
 Field date(const char* name, const QDate& day, const QString& format) {

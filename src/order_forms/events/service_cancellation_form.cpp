@@ -2,6 +2,7 @@
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/nfse/nfse_cancellation.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -16,7 +17,7 @@ class TFRMFATURPEDCANCELANFeS : public EventForm {
                     cancellationWording("Confirma Cancelamento da Nota Fiscal Eletrônica se Serviços ?",
                                         "No. da RPS")) {
         auto [left, right] = body().columns<2>();
-        LBLNUMNFEPED.setNum(order.campNUMNFEPED);
+        LBLNUMNFEPED.setText(numberAtCity(order));
         showNote(left).row("No. da NFeS", LBLNUMNFEPED);
         showTimes(right, "Cancelamento:", kNoLimit);
         askForText();
