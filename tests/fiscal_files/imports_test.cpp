@@ -102,7 +102,7 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
           "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
           "M3        VAREJO           9999999999999", "\x01ÿ", "M3        VAREJO    0000012x45",
           "M3        VAREJO    0000012", "M3        VAREJO          12", "A7        VAREJO          12,5",
-          "A7        VAREJO        -12,50"});
+          "A7        VAREJO        -12,50", "M3        VAREJO           100      1.50"});
     EXPECT_EQ(company.count("ESTOQMPR"), 2);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
@@ -110,7 +110,7 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
     expectListed({"PRODUTO COM PREÇO NO CADASTRO",
                   "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
-                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 9"});
+                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 10"});
     EXPECT_TRUE(files::fileExists(path + "JaLido"));
 }
 

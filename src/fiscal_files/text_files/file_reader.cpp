@@ -82,8 +82,8 @@ bool TmanZUNOPLAY::INICIA_LEITURAsemMODELOdeLAYOUT() {
     const QString path = isOnTheWeb() ? LEITURAdoSITEtoTEMPORARIO_FTP(KNOMEdoARQUIVOaSERLIDO, msgCOM_MENSAGEM)
                                       : KNOMEdoARQUIVOaSERLIDO;
     if (path.isEmpty()) return false;
-    m_version = versionOf(path);
     const std::optional<QStringList> lines = LEITURA_TXTtoMEMORIA(path);
+    m_version = versionOf(path);  // before the reading, a file server might tell what it still remembers
     if (isOnTheWeb()) files::removeFile(path);
     if (!lines)
         return APRESENTA_KMENS(
@@ -188,18 +188,17 @@ QDate TmanZUNOPLAY::MEMO_ABRCAMPO_DATA(const QString& line, int field) const {
 
 bool TmanZUNOPLAY::isDamagedNumber(const QString& line, int field) const {
     static const QRegularExpression interrupted(R"(\d.*\pL.*\d)"), filledOnTheLeft(R"(^( +|00)\d)"),
-        separator("[.,]");
+        pointNotOfThousands(R"(\d{4}\.|\.\d{4}|\.\d{0,2}(?!\d))"), separator("[.,]");
     if (!VALIDA_DEFINICAOdoCAMPO(field)) return false;
     const TTBLAYCAM& place = placeOf(field);
-    const QString text = line.mid(place.E1_INICIO - 1, place.E1_TAMCAM);
-    // Implied decimals count from the right: "12,5" with two of them would be 1.25.
-    const QString digits = text.trimmed();
-    const qsizetype comma = digits.lastIndexOf(separator);
-    if (text.contains('-') ||
-        (place.E1_DECCAM > 0 && comma >= 0 && digits.size() - comma - 1 != place.E1_DECCAM))
-        return true;
+    const QString text = line.mid(place.E1_INICIO - 1, place.E1_TAMCAM), digits = text.trimmed();
+    if (text.contains('-') || text.contains(interrupted)) return true;
     // One that stands on the left of its field may have lost nothing but blanks.
-    return text.contains(interrupted) || (text.size() < place.E1_TAMCAM && text.contains(filledOnTheLeft));
+    if (text.size() < place.E1_TAMCAM && text.contains(filledOnTheLeft)) return true;
+    // "12.50" would be 1250; with two implied decimals "12,5" would be 1.25.
+    if (place.E1_DECCAM == 0) return text.contains(pointNotOfThousands);
+    const qsizetype comma = digits.lastIndexOf(separator);
+    return comma >= 0 && digits.size() - comma - 1 != place.E1_DECCAM;
 }
 
 // The end

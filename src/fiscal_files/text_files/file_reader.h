@@ -54,8 +54,8 @@ class TmanZUNOPLAY {
     double MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const;
     // "ddmmyy", "yyyymmdd", "dd/mm/yy" or "dd/mm/yyyy", as wide as the field is.
     QDate MEMO_ABRCAMPO_DATA(const QString& line, int field) const;
-    // It would be read as another one: it has a minus, letters among its digits or a comma where the layout
-    // has none, or the line ends in their middle.
+    // It would be read as another one: it has a minus, letters among its digits, or a comma or point where
+    // the layout has none; or the line ends in its middle.
     bool isDamagedNumber(const QString& line, int field) const;
 
     // With renaposRENOMEIA the file goes into the folder for files that were read, or where there is none
