@@ -7,6 +7,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/steady_records.h"
 
 namespace {
 
@@ -64,6 +65,7 @@ int countOfLines(const QStringList& lines) {
 QStringList FATUROPE_LEITEM(const DocumentText& text, int count, int minimum) {
     const bool isRunningText = kRunningTextTypes.contains(letterOf(text.type));
     const int most = count == kAllLines ? kMostTextLines : count;
+    const SteadyRecords steady(stored);
     QStringList lines;
     if (most > 0 && stored.seek(text.number, letterOf(text.type), text.product)) {
         for (; lines.size() < most && isOn(text); stored.next())

@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/steady_records.h"
 
 static Table& history = DMCONTAS.TBCONTAAFI;
 
@@ -65,6 +66,7 @@ bool TmanCONTAAFI::loadFromRegister() {
     Table& parties = registerOf(campTIPCODAFI);
     const WholeTable whole(parties);
     if (!whole || !parties.seek(campCLIFORAFI)) return false;
+    const SteadyRecords steady(parties);
     for (const HistoryColumn& column : kColumns)
         this->*column.field = parties.text(campTIPCODAFI == "C" ? column.ofCustomer : column.ofSupplier);
     campCONTICMAFI = taxpayer(campINSCRAFI);

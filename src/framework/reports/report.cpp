@@ -80,6 +80,7 @@ void Report::forEach(Table& table, const QList<ColumnRange>& ranges, const std::
 
 void Report::forEachOf(Table& table, const QList<quint32>& records, const std::function<void()>& print) {
     oPRINT.IMPINICIALIZA(int(records.size()), m_description.waitMessage);
+    const SteadyRecords steady(table);
     for (const quint32 record : records) {
         if (isStopped()) return;
         if (table.goTo(record) && !table.isDeleted()) print();
@@ -89,6 +90,7 @@ void Report::forEachOf(Table& table, const QList<quint32>& records, const std::f
 bool Report::forEach(SortedRecords& records, const std::function<void(Table& table)>& print) {
     std::ranges::stable_sort(records.m_records, {}, &SortedRecords::Record::key);
     return forEach(records.m_records, [&](const SortedRecords::Record& record) {
+        const SteadyRecords steady(*record.table);
         // Another station may have deleted it since it was chosen.
         if (record.table->goTo(record.number) && !record.table->isDeleted()) print(*record.table);
     });

@@ -32,10 +32,20 @@ char upperCase(char letter) {
     return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter;
 }
 
+// Of its first and last eight letters, whatever their case.
 size_t hashOf(const char* name) {
-    size_t hash = 5381;
-    for (; *name; ++name) hash = hash * 33 + size_t(*name | 0x20);  // whatever its case
-    return hash;
+    constexpr size_t wordLength = sizeof(uint64_t);
+    constexpr uint64_t lowerCase = 0x2020202020202020;
+    const size_t length = std::strlen(name);
+    uint64_t first = 0, last = 0;
+    if (length >= wordLength) {
+        std::memcpy(&first, name, wordLength);
+        std::memcpy(&last, name + length - wordLength, wordLength);
+    } else {
+        std::memcpy(&first, name, length);
+    }
+    const uint64_t hash = (first | lowerCase) * 0x9E3779B97F4A7C15 + (last | lowerCase) * 0xC2B2AE3D27D4EB4F;
+    return size_t(hash >> 40);
 }
 
 bool isSameName(const char* a, const char* b) {

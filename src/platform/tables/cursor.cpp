@@ -3,6 +3,7 @@
 
 #include "platform/files/ansi_text.h"
 #include "platform/tables/cursor_state.h"
+#include "platform/tables/steady_records.h"
 #include "platform/tables/table.h"
 
 const std::vector<CursorState*>& CursorState::editing() {
@@ -38,7 +39,7 @@ void CursorState::end() {
 
 const unsigned char* CursorState::record() {
     if (edit != Edit::None) return edited.data();
-    return isOpen() ? cursor->bytes() : nullptr;
+    return isOpen() ? cursor->bytes(steadyRecords > 0) : nullptr;
 }
 
 bool CursorState::moved(bool found) {
@@ -135,6 +136,13 @@ int CursorState::place(const ColumnRef& column) const {
     const QString table = QString::fromStdString(session->table->records().file().path());
     throw TableError(TableError::NoSuchColumn, QStringLiteral("A coluna %1 não existe na tabela.").arg(text),
                      table, text);
+}
+
+SteadyRecords::SteadyRecords(const Cursor& cursor) : m_state(CursorState::of(cursor)) {
+    ++m_state.steadyRecords;
+}
+SteadyRecords::~SteadyRecords() {
+    --m_state.steadyRecords;
 }
 
 Cursor::Cursor() : d(std::make_unique<CursorState>()) {}

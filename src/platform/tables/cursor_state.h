@@ -29,6 +29,7 @@ struct CursorState {
     std::unique_ptr<RecordCursor> cursor;
     QString filter;
     bool atBegin = false;
+    int steadyRecords = 0;  // how many of them live
 
     // The record that is being changed or appended.
     enum class Edit { None, Change, Append } edit = Edit::None;

@@ -5,13 +5,15 @@
 //       if (isSelected(orders)) print(orders);
 //
 // Of the ranges whose column begins a tag the narrowest one is used. The others are not tested, and without
-// one that saves work all records come by: the caller still tests each.
+// one that saves work all records come by: the caller still tests each. Each record is read once: see
+// SteadyRecords.
 #pragma once
 
 #include <functional>
 #include <optional>
 #include <vector>
 
+#include "platform/tables/steady_records.h"
 #include "platform/tables/table.h"
 
 struct ColumnRange {
@@ -31,6 +33,7 @@ class RangeWalk {
 
   private:
     Table& m_table;
+    const SteadyRecords m_steady{m_table};
     std::optional<std::vector<quint32>> m_records;  // nothing: all of them
     size_t m_passed = 0;
 };

@@ -142,6 +142,7 @@ void RecordCursor::standOn(const At& at, size_t sought) {
     m_at = at;
     m_at.sought = uint32_t(sought);
     m_at.takenOut = m_table->timesTakenOut();
+    m_seen = 0;
 }
 
 const unsigned char* RecordCursor::rereadIfSame() {
@@ -292,10 +293,15 @@ void RecordCursor::makeEntry(At& at) {
     at.generation = 0;
 }
 
-const unsigned char* RecordCursor::bytes() {
+const unsigned char* RecordCursor::bytes(bool isOnceEnough) {
     if (!m_at.record) return nullptr;
+    // This program's own changes count at once: they give the table another version.
+    if (isOnceEnough && m_seen == m_at.record && m_readVersion == m_table->state().version &&
+        m_readPlace < m_readNumbers.size() && m_readNumbers[m_readPlace] == m_at.record)
+        return m_read.data() + m_readPlace * length();
     const unsigned char* bytes = nullptr;
     m_table->consistently([&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; });
+    m_seen = bytes ? m_at.record : 0;
     return bytes;
 }
 

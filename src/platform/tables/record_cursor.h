@@ -49,8 +49,9 @@ class RecordCursor {
     double position();
     bool goToPosition(double position);
 
-    // The current record as it is in the file now; null at the end.
-    const unsigned char* bytes();
+    // The current record as it is in the file now; null at the end. With `isOnceEnough`, as it was when this
+    // was first asked for it.
+    const unsigned char* bytes(bool isOnceEnough = false);
     // The whole record from the file; null when it has been taken out, or has lost the key it was sought by.
     const unsigned char* rereadIfSame();
 
@@ -98,6 +99,7 @@ class RecordCursor {
     KeyRange m_range;                     // of the keys that the conditions leave to look at
     std::shared_ptr<IndexTag> m_rangeOf;  // null: not yet worked out
     At m_at;
+    uint32_t m_seen = 0;  // the record that bytes() has given since the cursor came to it
 
     struct Count {
         uint32_t records = 0, version = 0;

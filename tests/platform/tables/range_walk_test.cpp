@@ -21,7 +21,7 @@ struct Ranges : TableFixture {
         }
     }
     static QDate day(int number) { return {2024, 3, number}; }
-    QList<int> numbersOf(RangeWalk walk) {
+    QList<int> numbersOf(RangeWalk&& walk) {
         QList<int> numbers;
         while (walk.next()) numbers << orders.integer("NUMBER");
         return numbers;
@@ -52,7 +52,7 @@ TEST_F(Ranges, TheNarrowestIsWalkedInTheTablesOrderAndFilter) {
 TEST_F(Ranges, WhatIsDeletedMeanwhileOrAfterAStopDoesNotComeBy) {
     RangeWalk begun(orders, {{"NUMBER", 3, 5}});
     ASSERT_TRUE(orders.seek(4) && orders.remove());
-    EXPECT_EQ(numbersOf(begun), (QList{3, 5}));
+    EXPECT_EQ(numbersOf(std::move(begun)), (QList{3, 5}));
     EXPECT_EQ(walk({{"NUMBER", 3, 5}}), (QList{3, 5}));
     EXPECT_EQ(numbersOf({orders, {{"NUMBER", 3, 5}}, [] { return false; }}), QList<int>());
 }
