@@ -1,7 +1,11 @@
 #include "platform/pages/page_document.h"
 
+#include <QDataStream>
 #include <QFontMetricsF>
+#include <QTemporaryFile>
+#include <algorithm>
 #include <cstring>
+#include <optional>
 #include <utility>
 
 #include "platform/pages/barcode.h"
@@ -26,31 +30,95 @@ struct CellHead {
     quint16 styles, bytes;
 };
 
-// Further pages are compressed, to a fifth or less. Such cells stand as one, of these styles, before those
-// that are written later.
-constexpr size_t kPlainPages = 2000;
-constexpr quint16 kDeflated = 0xFFFF;
-
-std::string deflated(const std::string& cells) {
-    const QByteArray bytes = qCompress(QByteArray::fromRawData(cells.data(), qsizetype(cells.size())), 1);
-    if (bytes.size() > std::numeric_limits<quint16>::max()) return cells;
-    const CellHead head{0, 0, kDeflated, quint16(bytes.size())};
-    return (QByteArray(reinterpret_cast<const char*>(&head), sizeof head) + bytes).toStdString();
-}
+// The full ones of further pages are put into a file, but for those that have more than cells.
+constexpr size_t kPagesInMemory = 2000;
 
 void unpack(QByteArrayView cells, std::vector<Page::CellText>& texts) {
     for (CellHead head; !cells.isEmpty(); cells = cells.sliced(qsizetype(sizeof head) + head.bytes)) {
         std::memcpy(&head, cells.data(), sizeof head);
-        const QByteArrayView bytes = cells.sliced(sizeof head, head.bytes);
-        if (head.styles == kDeflated)
-            unpack(qUncompress(bytes.toByteArray()), texts);
-        else
-            texts.push_back(
-                {head.line, head.column, CellStyles::fromInt(head.styles), QString::fromUtf8(bytes)});
+        texts.push_back({head.line, head.column, CellStyles::fromInt(head.styles),
+                         QString::fromUtf8(cells.sliced(sizeof head, head.bytes))});
     }
 }
 
 }  // namespace
+
+// A long document's full pages, compressed, in a file without a name that ends with the document.
+class PageStore {
+  public:
+    // Their place; nothing when the disk takes no more.
+    std::optional<qint64> add(const QByteArray& cells, const std::vector<Page::Drawing>& drawings) {
+        QByteArray page;
+        QDataStream out(&page, QIODevice::WriteOnly);
+        out << cells << quint32(drawings.size());
+        for (const Page::Drawing& drawing : drawings) write(out, drawing);
+        const qint64 place = m_end;
+        QDataStream file(&m_file);
+        if ((!m_file.isOpen() && !m_file.open()) || !m_file.seek(place)) return {};
+        file << qCompress(page, 1);
+        if (file.status() != QDataStream::Ok || !m_file.flush()) return {};
+        m_end = m_file.pos();
+        return place;
+    }
+
+    void read(qint64 place, std::vector<Page::CellText>* texts, std::vector<Page::Drawing>* drawings) const {
+        QByteArray packed, cells;
+        m_file.seek(place);
+        QDataStream file(&m_file);
+        file >> packed;
+        const QByteArray page = qUncompress(packed);
+        QDataStream in(page);
+        quint32 count = 0;
+        in >> cells >> count;
+        if (texts) unpack(cells, *texts);
+        for (quint32 i = 0; drawings && i < count; ++i) drawings->push_back(readDrawing(in));
+    }
+
+    static bool takes(const Page::Drawing& drawing) {
+        return std::holds_alternative<Page::CellFrame>(drawing) ||
+               std::holds_alternative<Page::CellRules>(drawing) ||
+               std::holds_alternative<Page::CellPicture>(drawing);
+    }
+
+  private:
+    void write(QDataStream& out, const Page::Drawing& drawing) {
+        out << quint8(drawing.index());
+        if (const auto* frame = std::get_if<Page::CellFrame>(&drawing)) {
+            out << frame->line << frame->column << frame->lastLine << frame->lastColumn;
+        } else if (const auto* rules = std::get_if<Page::CellRules>(&drawing)) {
+            out << rules->line << rules->column << rules->signs;
+        } else if (const auto* picture = std::get_if<Page::CellPicture>(&drawing)) {
+            // Nearly always the logo, which all pages share.
+            const auto known = std::ranges::find(m_pictures, picture->picture.cacheKey(), &QImage::cacheKey);
+            out << picture->line << picture->column << picture->size << qint32(known - m_pictures.begin());
+            if (known == m_pictures.end()) m_pictures.push_back(picture->picture);
+        }
+    }
+
+    Page::Drawing readDrawing(QDataStream& in) const {
+        quint8 kind = 0;
+        in >> kind;
+        if (kind == Page::Drawing(Page::CellFrame()).index()) {
+            Page::CellFrame frame;
+            in >> frame.line >> frame.column >> frame.lastLine >> frame.lastColumn;
+            return frame;
+        }
+        if (kind == Page::Drawing(Page::CellRules()).index()) {
+            Page::CellRules rules;
+            in >> rules.line >> rules.column >> rules.signs;
+            return rules;
+        }
+        Page::CellPicture picture;
+        qint32 number = 0;
+        in >> picture.line >> picture.column >> picture.size >> number;
+        picture.picture = m_pictures.at(size_t(number));
+        return picture;
+    }
+
+    mutable QTemporaryFile m_file;
+    qint64 m_end = 0;
+    std::vector<QImage> m_pictures;
+};
 
 double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
     static constexpr std::pair<CellStyle, Pitch> kOwnPitches[] = {{CellStyle::Normal, Pitch::Cpi10},
@@ -84,8 +152,27 @@ void Page::write(int line, int column, const QString& text, CellStyles styles) {
 
 std::vector<Page::CellText> Page::cellTexts() const {
     std::vector<CellText> texts;
+    if (m_store) m_store->read(m_placeInStore, &texts, nullptr);
     unpack(m_cells, texts);
     return texts;
+}
+
+std::vector<Page::Drawing> Page::drawings() const {
+    std::vector<Drawing> drawings;
+    if (m_store) m_store->read(m_placeInStore, nullptr, &drawings);
+    drawings.insert(drawings.end(), m_drawings.begin(), m_drawings.end());
+    return drawings;
+}
+
+void Page::putInto(PageStore& store) {
+    if (!std::ranges::all_of(m_drawings, PageStore::takes)) return;
+    const auto place =
+        store.add(QByteArray::fromRawData(m_cells.data(), qsizetype(m_cells.size())), m_drawings);
+    if (!place) return;
+    m_store = &store;
+    m_placeInStore = *place;
+    m_cells.clear();
+    m_drawings = {};
 }
 
 void Page::cellBox(int line, int column, int lastLine, int lastColumn) {
@@ -165,9 +252,13 @@ PageDocument::PageDocument(const QString& title, const PageLayout& layout)
 Page& PageDocument::addPage() {
     Page& page = m_pages.emplace_back(m_layout.accents);
     if (m_pages.size() == 1) return page;
+    Page& full = m_pages[m_pages.size() - 2];
+    if (m_pages.size() > kPagesInMemory) {
+        if (!m_store) m_store = std::make_shared<PageStore>();
+        full.putInto(*m_store);
+    }
     // The room that has grown to a page's size goes on to the new one; the full page keeps an exact copy.
-    std::string& full = m_pages[m_pages.size() - 2].m_cells;
-    page.m_cells = std::exchange(full, m_pages.size() > kPlainPages ? deflated(full) : std::string(full));
+    page.m_cells = std::exchange(full.m_cells, std::string(full.m_cells));
     page.m_cells.clear();
     return page;
 }

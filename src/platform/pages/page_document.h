@@ -16,6 +16,7 @@
 #include <QRectF>
 #include <QString>
 #include <deque>
+#include <memory>
 #include <string>
 #include <variant>
 #include <vector>
@@ -50,6 +51,7 @@ struct PagePen {
     bool dashed = false;
 };
 
+class PageStore;
 enum class BarcodeKind { Code128, Interleaved2of5, Ean, QrCode };
 
 class Page {
@@ -157,18 +159,23 @@ class Page {
     };
     using Drawing = std::variant<Text, Line, Box, Picture, Bars, CellFrame, CellRules, CellPicture>;
 
-    std::vector<CellText> cellTexts() const;  // as they were written; unpacked by each call
-    const std::vector<Drawing>& drawings() const { return m_drawings; }
+    // As they were written; unpacked by each call.
+    std::vector<CellText> cellTexts() const;
+    std::vector<Drawing> drawings() const;
     const QString& watermarkText() const { return m_watermark; }
 
   private:
     friend class PageDocument;
+    void putInto(PageStore& store);
 
     bool m_accents;
     // A long listing has millions of cell texts: each is packed as its place and then its letters in UTF-8.
     std::string m_cells;
     std::vector<Drawing> m_drawings;
     QString m_watermark;
+    // Has what stood on the page when the next one was begun; null: all is here.
+    const PageStore* m_store = nullptr;
+    qint64 m_placeInStore = 0;
 };
 
 class PageDocument {
@@ -188,5 +195,6 @@ class PageDocument {
   private:
     QString m_title;
     PageLayout m_layout;
+    std::shared_ptr<PageStore> m_store;
     std::deque<Page> m_pages;
 };

@@ -46,8 +46,9 @@ TEST(Page, TextBlockPlacesOnlyWhatFits) {
     const PageFont font{.points = 10};
     EXPECT_EQ(page.textBlock({10, 10, 50, 2.5 * lineHeight(font)}, "um\ndois\ntrês", font, Qt::AlignBottom),
               2);
-    ASSERT_EQ(page.drawings().size(), 2u);
-    const auto& last = std::get<Page::Text>(page.drawings()[1]);
+    const std::vector<Page::Drawing> texts = page.drawings();
+    ASSERT_EQ(texts.size(), 2u);
+    const auto& last = std::get<Page::Text>(texts[1]);
     EXPECT_EQ(last.text, "dois");
     EXPECT_LT(last.position.y(), 10 + 2.5 * lineHeight(font));
     EXPECT_GT(last.position.y(), 10 + 2 * lineHeight(font));
@@ -102,12 +103,27 @@ TEST(PlainText, KeepsColumnsAndLosesNoText) {
 
 }  // namespace
 
-TEST(LongDocument, PagesKeepTheirTextsAndTakeFurtherOnes) {
+TEST(LongDocument, PagesKeepWhatTheyHaveAndTakeMore) {
     constexpr int pages = 2100;
+    QImage logo(2, 1, QImage::Format_RGB32);
+    logo.fill(Qt::red);
     PageDocument document;
-    for (int page = 0; page < pages; ++page)
-        document.addPage().write(2, 3, QString("Página %1").arg(page), CellStyle::Bold);
+    for (int number = 0; number < pages; ++number) {
+        Page& page = document.addPage();
+        page.cellBox(1, 1, 4, 30 + number);
+        page.cellRules(5, 2, "a--b");
+        page.cellPicture(2, 2, logo, {21, 20});
+        page.write(2, 3, QString("Página %1").arg(number), CellStyle::Bold);
+    }
     for (const int page : {0, pages - 2}) {
+        document.page(page).cellRule(6, 1, 9);
+        const std::vector<Page::Drawing> drawings = document.page(page).drawings();
+        ASSERT_EQ(drawings.size(), 4U);
+        EXPECT_EQ(std::get<Page::CellFrame>(drawings[0]).lastColumn, 30 + page);
+        EXPECT_EQ(std::get<Page::CellRules>(drawings[1]).signs, "a--b");
+        EXPECT_EQ(std::get<Page::CellPicture>(drawings[2]).picture, logo);
+        EXPECT_EQ(std::get<Page::CellPicture>(drawings[2]).size, QSizeF(21, 20));
+        EXPECT_EQ(std::get<Page::CellFrame>(drawings[3]).line, 6);
         document.page(page).write(1, 1, "depois");
         const std::vector<Page::CellText> texts = document.page(page).cellTexts();
         ASSERT_EQ(texts.size(), 2U);
