@@ -10,6 +10,7 @@ namespace fiscalReports {
 
 QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns) {
     QList<double> amounts;
+    amounts.reserve(columns.size() + 1);  // many callers add a sum
     for (const char* column : columns) amounts << note.number(column);
     return amounts;
 }

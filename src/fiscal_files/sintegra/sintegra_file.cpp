@@ -311,9 +311,6 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
 
     TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
     for (const auto& [type, lines] : m_lines)
-        for (const Line& line : lines) {
-            file.INICIALIZA_REG(files::fromAnsi(line.text));
-            file.INCLUI_REG();
-        }
+        for (const Line& line : lines) file.INCLUI_REG_PRONTO(line.text);
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
 }

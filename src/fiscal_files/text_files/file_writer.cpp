@@ -31,7 +31,16 @@ void TaexGRAVAEXTERNO::INCLUI_REG(const fixed::Record& fields) {
 }
 
 void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
-    m_lines += lineOf(m_record, size == -1 ? m_record.size() : size);
+    addLine(lineOf(m_record, size == -1 ? m_record.size() : size));
+}
+
+void TaexGRAVAEXTERNO::INCLUI_REG_PRONTO(const QByteArray& record) {
+    const bool isFixed = m_kind == tamREGFIXO;
+    addLine((isFixed ? record.leftJustified(m_recordSize, ' ', true) : record.left(m_recordSize)) + "\r\n");
+}
+
+void TaexGRAVAEXTERNO::addLine(const QByteArray& line) {
+    m_lines += line;
     ++m_count;
     if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
 }

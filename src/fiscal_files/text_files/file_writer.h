@@ -29,6 +29,9 @@ class TaexGRAVAEXTERNO {
     // A whole record, which keeps its blanks at the end.
     void INCLUI_REG(const fixed::Record& fields);
 
+    // The same from its bytes in page 1252, for files in it.
+    void INCLUI_REG_PRONTO(const QByteArray& record);
+
     // Or piece by piece.
     void INICIALIZA_REG(const QString& text = {}) { m_record = text; }
     void MONTA_REG(const QString& text) { m_record += text; }
@@ -53,6 +56,7 @@ class TaexGRAVAEXTERNO {
     [[nodiscard]] bool GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const;
 
   private:
+    void addLine(const QByteArray& line);
     QByteArray lineOf(QString record, qsizetype width) const;
     QByteArray linesOf(qsizetype block) const;
 

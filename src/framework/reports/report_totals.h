@@ -53,3 +53,4 @@ class GroupBreaks {
 // The number of a document, or a sum, in a picture; one that is too long for it loses its points, pushes the
 // line on if need be, and stays readable.
 QString numberInColumn(double number, const QString& picture);
+QString numberInColumn(double number, const char* picture);

@@ -10,8 +10,8 @@ namespace TznOBRVCL {
 namespace {
 
 // Text of a number in a width: filled on the left, asterisks when it does not fit.
-QString fitNumber(const QString& text, int width, QChar fill) {
-    return text.size() > width ? QString(width, '*') : text.rightJustified(width, fill);
+QString fitNumber(const QString& text, int width) {
+    return text.size() > width ? QString(width, '*') : text.rightJustified(width);
 }
 
 bool isBlankDate(const QDate& date) {
@@ -47,11 +47,15 @@ QString REPL(const QString& item, int count) {
 }
 
 QString INTtoSTR_ZEROS(qint64 number, int width) {
-    return STRtoSTR_ZEROS(QString::number(number), width);
+    if (number < 0 || width <= 0) return STRtoSTR_ZEROS(QString::number(number), width);
+    QString text(width, u'0');
+    for (auto place = text.rbegin(); number > 0 && place != text.rend(); number /= 10)
+        *place++ = QChar(u'0' + char16_t(number % 10));
+    return text;
 }
 
 QString INTtoSTR_ESPACOS(qint64 number, int width) {
-    return fitNumber(QString::number(number), width, ' ');
+    return fitNumber(QString::number(number), width);
 }
 
 QString STRtoSTR_ZEROS(const QString& text, int width) {
@@ -64,7 +68,7 @@ QString STRtoSTRING_VAZIO(const QString& text, int width) {
 
 QString FLOATtoSTR_ESPACOS(double value, int width, int decimals) {
     const QString text = withComma(decimalText(value, decimals, Places::Round));
-    return width == 0 ? text : fitNumber(text, width, ' ');
+    return width == 0 ? text : fitNumber(text, width);
 }
 
 QString FLOATtoSTR_ZEROS(double value, int width, int decimals) {
@@ -73,8 +77,11 @@ QString FLOATtoSTR_ZEROS(double value, int width, int decimals) {
     std::erase(number, '.');
     const size_t first = number[0] == '-';
     number.erase(first, std::min(number.find_first_not_of('0', first), number.size() - 1) - first);
-    const QString digits = QString::fromLatin1(number.data(), qsizetype(number.size()));
-    return width == 0 ? digits : fitNumber(digits, width, '0');
+    if (width == 0) return QString::fromLatin1(number.data(), qsizetype(number.size()));
+    if (std::ssize(number) > width) return QString(width, '*');
+    QString text(width, u'0');
+    std::ranges::copy(number, text.end() - std::ssize(number));
+    return text;
 }
 
 bool VERIFICAseEhCARACTERNUMERICO(const QString& character) {

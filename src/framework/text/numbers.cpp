@@ -26,6 +26,27 @@ bool fillPlaces(std::span<QChar> text, std::string_view digits, bool hasComma) {
     return left == 0;
 }
 
+template <class Text>
+QString laidInto(const Text& picture, double value) {
+    const qsizetype blank = picture.indexOf(u' ');
+    const auto function = picture.first(qMax<qsizetype>(blank, 0));
+    QString text = picture.sliced(blank + 1).toString();
+    const qsizetype point = text.indexOf(u'.');
+    const size_t decimals = point < 0 ? 0 : size_t(text.size() - point - 1);
+
+    const std::string number = decimalText(value, int(decimals), Places::Round);
+    const std::span places(text.data(), size_t(text.size()));
+    if (!fillPlaces(places.first(places.size() - decimals),
+                    std::string_view(number).substr(0, number.find('.')),
+                    function == u"@E" || function == u"@T"))
+        return text.fill('*');
+    for (size_t back = 1; back <= decimals; ++back)
+        places[places.size() - back] = QLatin1Char(number[number.size() - back]);
+    if (function == u"@L" || function == u"@T")
+        while (text.startsWith(' ')) text.remove(0, 1);
+    return text;
+}
+
 }  // namespace
 
 double FLOAT_ROUND(double value, int decimals) {
@@ -41,23 +62,11 @@ int INTEIRO_TRUNCA(int number) {
 }
 
 QString TRANSF(double value, const QString& picture) {
-    const qsizetype blank = picture.indexOf(u' ');
-    const QStringView function = QStringView(picture).first(qMax<qsizetype>(blank, 0));
-    QString text = picture.sliced(blank + 1);
-    const qsizetype point = text.indexOf(u'.');
-    const size_t decimals = point < 0 ? 0 : size_t(text.size() - point - 1);
+    return laidInto(QStringView(picture), value);
+}
 
-    const std::string number = decimalText(value, int(decimals), Places::Round);
-    const std::span places(text.data(), size_t(text.size()));
-    if (!fillPlaces(places.first(places.size() - decimals),
-                    std::string_view(number).substr(0, number.find('.')),
-                    function == u"@E" || function == u"@T"))
-        return text.fill('*');
-    for (size_t back = 1; back <= decimals; ++back)
-        places[places.size() - back] = QLatin1Char(number[number.size() - back]);
-    if (function == u"@L" || function == u"@T")
-        while (text.startsWith(' ')) text.remove(0, 1);
-    return text;
+QString TRANSF(double value, QLatin1String picture) {
+    return laidInto(picture, value);
 }
 
 QString TRANSFGERAL(const QString& text, const QString& mask) {

@@ -151,6 +151,7 @@ QString SIS_CHRLIMPA(const QString& text, int width, TchrFUNCAO part) {
 
 QString EXTRAE_NUMEROS(const QString& text) {
     QString digits;
+    digits.reserve(text.size());
     std::copy_if(text.begin(), text.end(), std::back_inserter(digits), isDigit);
     return digits;
 }
