@@ -83,7 +83,8 @@ void LargeCompany::addContracts() {
 }
 
 void LargeCompany::addOrders() {
-    Copier orderTable("FATURPED"), items("FATURPEM"), instalments("FATURPAR"), receivables("CONTACOM");
+    Copier orderTable("FATURPED"), items("FATURPEM"), instalments("FATURPAR"), receivables("CONTACOM"),
+        texts("FATUROPE");
     std::mt19937 random(1);
     for (int number = 2; number <= orders; ++number) {
         const QDate day = znGERAL.DATADIA.addDays(qint64(number) * kDays / orders - kDays);
@@ -96,8 +97,14 @@ void LargeCompany::addOrders() {
                         {"DATCONTPED", day},
                         {"VECTOPED", due}});
         const int firstProduct = int(random() % (products - kItems));
-        for (int item = 0; item < kItems; ++item)
-            items.add({{"NUMPEDPEM", number}, {"CODMATPEM", product(firstProduct + item)}});
+        for (int item = firstProduct; item < firstProduct + kItems; ++item) {
+            items.add({{"NUMPEDPEM", number}, {"CODMATPEM", product(item)}, {"TOTHISTPEM", 1}});
+            texts.add({{"NUMPEDOPE", number},
+                       {"TIPHISTOPE", "M"},
+                       {"CODMATOPE", product(item)},
+                       {"NUMHISTOPE", 1},
+                       {"HISTOPE", QString("PARAFUSO %1").arg(item)}});
+        }
         instalments.add({{"NUMPEDPAR", number}, {"VECTOPAR", due}});
         if (due >= znGERAL.DATADIA)
             receivables.add({{"CLIFORCOM", buyer}, {"REFECOM", QString::number(number)}});

@@ -38,6 +38,7 @@ class MemoryWatch {
         malloc_trim(0);
         *m_most = m_start = held();
     }
+    double megabytes() const { return *m_most / 1024; }
     double megabytesMore() const { return std::max(0.0, *m_most - m_start) / 1024; }
 
   private:

@@ -84,12 +84,13 @@ class Clerk : public dialogs::User {
 // The watch comes first: its process must inherit no open table.
 struct Office : testing::Test, MemoryWatch, LargeCompany {
     Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
-        for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM", "CONTACOM"})
+        for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM", "CONTACOM", "FATUROPE"})
             copyTo(sqlite, table);
         for (const char* index :
              {"CONTACLI(CODIGOCLI)", "ESTOQMAT(CODIGOMAT)", "FATURPED(NUMEROPED)", "FATURPED(CODCLIPED)",
               "FATURPED(DATCONTPED)", "FATURPEM(NUMPEDPEM)", "CONTACLI(RAZSOCCLI, CODIGOCLI)",
               "ESTOQMAT(CODBARMAT)", "CONTACOM(CLIFORCOM, REFECOM)",
+              "FATUROPE(NUMPEDOPE, TIPHISTOPE, CODMATOPE, NUMHISTOPE)",
               "FATURPED(SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, CODFISPED1)",
               "ESTOQMAT(SITUATIMAT, QTDEATU, ESTMINMAT, QTDEJACOM, QTDEPED, QTDEJACOT)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
@@ -112,16 +113,45 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
         clock.start();
         const double ours = milliseconds(work), waited = double(clock.nsecsElapsed()) / 1e6;
         const double read = ofProcess(getpid(), "io", "rchar:") - readBefore, memory = megabytesMore();
-        const double theirs = milliseconds([&] {
-            for (const QString& statement : statements)
-                sqlite.run(statement.toUtf8(), {}, [](sqlite3_stmt* row) {
-                    for (int column = 0; column < sqlite3_column_count(row); ++column)
-                        Sqlite::text(row, column);
-                });
-        });
+        const double theirs = milliseconds([&] { query(statements); });
         std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f %10zu %7zu\n", what, ours, theirs,
                     ours / theirs, waited, read / 1024, memory, ofTables / 1024, calls);
         std::fflush(stdout);
+    }
+
+    // A report's own run, which selects, adds up, lays out its pages or writes its file, beside SQLite's time
+    // for the columns that it reads. `windows` is the same entry with next to nothing to report. The least of
+    // several runs each.
+    void measureReport(const char* what, const QString& action, const Clerk::Typing& typing,
+                       const Clerk::Typing& nearlyNothing, const QStringList& statements) {
+        if (!QString(what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) return;
+        const auto leastOf = [](const std::function<void()>& work) {
+            double least = milliseconds(work);
+            for (int i = 1; i < 5; ++i) least = std::min(least, milliseconds(work));
+            return least;
+        };
+        const auto timeWith = [&](const Clerk::Typing& keys) {
+            Clerk clerk(keys);
+            return leastOf(entry(action));
+        };
+        const double windows = timeWith(nearlyNothing);
+        restart();
+        const double whole = timeWith(typing), memory = megabytesMore();
+        const double theirs = leastOf([&] { query(statements); });
+        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f\n", what, whole - windows, theirs,
+                    (whole - windows) / theirs, windows, memory);
+        std::fflush(stdout);
+    }
+    // Each value as the program gets it from a table: numbers as such, texts and dates as texts.
+    void query(const QStringList& statements) {
+        for (const QString& statement : statements)
+            sqlite.run(statement.toUtf8(), {}, [](sqlite3_stmt* row) {
+                for (int column = 0; column < sqlite3_column_count(row); ++column)
+                    if (sqlite3_column_type(row, column) == SQLITE_TEXT)
+                        Sqlite::text(row, column);
+                    else
+                        sqlite3_column_double(row, column);
+            });
     }
     static std::function<void()> entry(const QString& action) {
         for (const MenuFunction& function : allFunctions())
@@ -131,6 +161,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
 
     void dailyWork();
     void reports();
+    void sheets();
     void longRuns();
     void noteRuns();
 
@@ -194,6 +225,8 @@ void Office::dailyWork() {
 }
 
 void Office::reports() {
+    std::printf("\n%-30s %10s %10s %7s %10s %10s\n", "", "own ms", "SQLite ms", "ratio", "windows ms",
+                "MB more");
     const auto days = [](const char* first, const char* last) {
         return Clerk::Typing{{"^TXTDAT.*INI$", first}, {"^TXTDAT.*FIN$", last}};
     };
@@ -201,41 +234,68 @@ void Office::reports() {
                   year = " DATCONTPED BETWEEN '2025-01-01' AND '2025-12-31' ",
                   billed = " WHERE +SITUAPED = 'S' AND EMITENFPED = 'S' AND MATBASFATP = '+' AND";
     const QString notes =
-        "SELECT NUMEROPED, NUMNFPED, DATCONTPED, CODTCPPED, CODFISPED1, CONTEUDPED, TOTHISTPED, VALMATPED, "
-        "VALICMPED, VALIPIPED, DESPACEPED, VALCONTPED, VALSERPED, VRETINSPED, VRETIRFPED, VALISSRPED, "
-        "VALLIQPED, "
-        "VALRETPIS + VALRETFIN + VALRETCSO FROM FATURPED" +
+        "SELECT NUMEROPED, NUMNFPED, DATCONTPED, CODVENPED, CODCLIPED, CODTCPPED, CODFISPED1, CONTEUDPED, "
+        "TOTHISTPED, VALMATPED, VALICMPED, VALIPIPED, DESPACEPED, VALCONTPED, VALSERPED, VRETINSPED, "
+        "VRETIRFPED, VALISSRPED, VALLIQPED, VALRETPIS, VALRETFIN, VALRETCSO FROM FATURPED" +
         billed;
-    // A plus keeps SQLite from that column's index, which would be slower than the one of dates.
-    measure("billing report of a month", entry("rel_dofaturamento"), days("01122025", "31122025"),
-            {notes + month + "ORDER BY +NUMEROPED"});
-    measure("billing report of a year", entry("rel_dofaturamento"), days("01012025", "31122025"),
-            {notes + year + "ORDER BY +NUMEROPED"});
+    QString note;
+    sqlite.run("SELECT MAX(NUMNFPED) FROM FATURPED WHERE DATCONTPED = '2025-12-31'", {},
+               [&](sqlite3_stmt* row) { note = Sqlite::text(row, 0); });
+    const auto billing = [&](const char* what, const Clerk::Typing& period, const QString& within) {
+        // A plus keeps SQLite from that column's index, which would be slower than the one of dates.
+        measureReport(what, "rel_dofaturamento", period, period + Clerk::Typing{{"^TXTNUMNFPEDINI$", note}},
+                      {notes + within + "ORDER BY +NUMEROPED"});
+    };
+    billing("billing report of a month", days("01122025", "31122025"), month);
+    billing("billing report of a year", days("01012025", "31122025"), year);
+
+    const auto abc = [](const char* first, const char* last) {
+        return Clerk::Typing{{"TXTMESABCINI", first},
+                             {"TXTMESABCFIN", last},
+                             {"TXTCLASSA", "70"},
+                             {"TXTCLASSB", "20"},
+                             {"TXTCLASSC", "10"}};
+    };
     // This report and the next also print how many orders they have passed over.
-    measure("ABC of a year", entry("Rel_classificacaoabc"),
-            {{"TXTMESABCINI", "012025"},
-             {"TXTMESABCFIN", "122025"},
-             {"TXTCLASSA", "70"},
-             {"TXTCLASSB", "20"},
-             {"TXTCLASSC", "10"}},
-            {"SELECT COUNT(*) FROM FATURPED",
-             "SELECT CODCLIPED, NOMEFANCLI, RAZSOCCLI, SUBSTR(DATCONTPED, 1, 7), SUM(VALCONTPED), "
-             "SUM(SUM(VALCONTPED)) OVER (PARTITION BY CODCLIPED) FROM FATURPED JOIN CONTACLI ON CODIGOCLI = "
-             "CODCLIPED" +
-                 billed + year + "GROUP BY 1, 4 ORDER BY 6 DESC"});
+    measureReport("ABC of a year", "Rel_classificacaoabc", abc("012025", "122025"), abc("012015", "012015"),
+                  {"SELECT COUNT(*) FROM FATURPED",
+                   "SELECT CODCLIPED, NOMEFANCLI, RAZSOCCLI, SUBSTR(DATCONTPED, 1, 7), SUM(VALCONTPED), "
+                   "SUM(SUM(VALCONTPED)) OVER (PARTITION BY CODCLIPED) FROM FATURPED JOIN CONTACLI ON "
+                   "CODIGOCLI = CODCLIPED" +
+                       billed + year + "GROUP BY 1, 4 ORDER BY 6 DESC"});
+
     const QString documents = " WHERE CODFISPED1 <> '' AND SITUAPED <> 'N' AND" + month;
-    measure("SINTEGRA of a month", entry("pedgravacaodosintegra"), days("01122025", "31122025"),
-            {"SELECT COUNT(*), SUM(CODFISPED1 = '') FROM FATURPED",
-             "SELECT NUMEROPED, NUMNFPED, DATCONTPED, ESPECIEPED, SERIEPED, SITUAPED, FLAG_PED, CODFISPED1, "
-             "VALCONTPED, INCICMPED, VALICMPED, ICMISENTO, ICMOUTRAS, INCIPIPED, VALIPIPED, ISEIPIPED, "
-             "OUTIPIPED, "
-             "CGCCLI, INSCRCLI, ESTADOCLI FROM FATURPED JOIN CONTACLI ON CODIGOCLI = CODCLIPED" +
-                 documents + "ORDER BY 3, 2",
-             "SELECT NUMPEDPEM, CODMATPEM, CODUNIPEM, CODNCMPEM, CSTICMPEM, QTDITEPEM, VALITEPEM, INCICMPEM, "
-             "ALIQICMPEM, PREDICMPEM, INCSTRPEM, ALIQIPIPEM, VALIPIPEM, TOTHISTPEM FROM FATURPED JOIN "
-             "FATURPEM ON "
-             "NUMPEDPEM = NUMEROPED" +
-                 documents + "AND TIPODOCPEM = 'M'"});
+    measureReport(
+        "SINTEGRA of a month", "pedgravacaodosintegra", days("01122025", "31122025"),
+        days("01012015", "31012015"),
+        {"SELECT COUNT(*), SUM(CODFISPED1 = '') FROM FATURPED",
+         "SELECT NUMEROPED, NUMNFPED, DATCONTPED, ESPECIEPED, SERIEPED, SITUAPED, FLAG_PED, CODFISPED1, "
+         "CODCLIPED, VALCONTPED, INCICMPED, VALICMPED, ICMISENTO, ICMOUTRAS, INCSTRPED, VALSTRPED, "
+         "INCIPIPED, "
+         "VALIPIPED, ISEIPIPED, OUTIPIPED, DESPACEPED, CGCCLI, INSCRCLI, ESTADOCLI, SEQCODCAD FROM FATURPED "
+         "JOIN CONTACLI ON CODIGOCLI = CODCLIPED" +
+             documents + "ORDER BY 3, 2",
+         "SELECT NUMPEDPEM, CODMATPEM, CODUNIPEM, CODNCMPEM, CSTICMPEM, QTDITEPEM, VALITEPEM, INCICMPEM, "
+         "ALIQICMPEM, PREDICMPEM, INCSTRPEM, ALIQIPIPEM, VALIPIPEM, TOTHISTPEM, HISTOPE FROM FATURPED JOIN "
+         "FATURPEM ON NUMPEDPEM = NUMEROPED LEFT JOIN FATUROPE ON NUMPEDOPE = NUMPEDPEM AND TIPHISTOPE = 'M' "
+         "AND CODMATOPE = CODMATPEM AND NUMHISTOPE = 1" +
+             documents + "AND TIPODOCPEM = 'M'"});
+}
+
+// One sheet for each of all orders, which is the longest document that anybody can ask for.
+void Office::sheets() {
+    std::printf("\n%-30s %10s %10s\n", "", "ms", "MB in all");
+    sqlite.run("PRAGMA shrink_memory");  // its cache is no part of the program
+    for (const auto& [what, action] : {std::pair("all order sheets", "rel_planilha_do_Pedido"),
+                                       std::pair("all dispatch notes", "rel_mindesp"),
+                                       std::pair("all packing sheets", "rel_fichembalagem")}) {
+        if (!QString(what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) continue;
+        Clerk clerk({});
+        restart();
+        const double time = milliseconds(entry(action));
+        std::printf("%-30s %10.0f %10.0f\n", what, time, megabytes());
+        std::fflush(stdout);
+    }
 }
 
 void Office::longRuns() {
@@ -279,6 +339,7 @@ void Office::longRuns() {
 TEST_F(Office, AtSize) {
     dailyWork();
     reports();
+    sheets();
     longRuns();
     noteRuns();
 }
