@@ -172,7 +172,7 @@ void Page::putInto(PageStore& store) {
     m_store = &store;
     m_placeInStore = *place;
     m_cells.clear();
-    m_drawings = {};
+    m_drawings = std::vector<Drawing>();  // "{}" would keep its room
 }
 
 void Page::cellBox(int line, int column, int lastLine, int lastColumn) {
