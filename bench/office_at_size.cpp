@@ -4,8 +4,9 @@
 //
 //   ORDERS=300000 QT_QPA_PLATFORM=offscreen bench_office
 //
-// With SHARE=1 the tables are read as on a file server, and the bytes that would cross the network are
-// counted. ONLY=pattern leaves out the steps of other names.
+// With SHARE=1 the tables are used as on a file server, and what would cross the network is counted: bytes,
+// and calls of any kind. CALLS=1 lists these, DELAY=300 lets each take so many microseconds. ONLY=pattern
+// leaves out the steps of other names.
 #include <QCheckBox>
 #include <QElapsedTimer>
 #include <QMessageBox>
@@ -27,6 +28,7 @@
 #include "platform/ui/dialogs.h"
 #include "products/catalogue/products.h"
 #include "products/stock/stock_survey.h"
+#include "server_calls.h"
 #include "startup/entry/daily_position.h"
 #include "startup/menu_functions.h"
 #include "support/nfe/tax_authority.h"
@@ -94,8 +96,8 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
               "FATURPED(SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, CODFISPED1)",
               "ESTOQMAT(SITUATIMAT, QTDEATU, ESTMINMAT, QTDEJACOM, QTDEPED, QTDEJACOT)"})
             sqlite.run(QString("CREATE INDEX \"%1\" ON %1").arg(index).toUtf8());
-        std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s %10s %7s\n", orders, "", "ms", "SQLite ms",
-                    "ratio", "waited ms", "KB read", "MB more", "tables KB", "reads");
+        std::printf("%d orders\n%-30s %10s %10s %7s %10s %10s %7s %10s %7s %7s\n", orders, "", "ms",
+                    "SQLite ms", "ratio", "waited ms", "KB read", "MB more", "tables KB", "reads", "calls");
     }
 
     void measure(const char* what, const std::function<void()>& work, const Clerk::Typing& typing,
@@ -111,11 +113,14 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
                                             }});
         QElapsedTimer clock;
         clock.start();
+        const ServerCalls server(files::hostPath("C:\\"));
         const double ours = milliseconds(work), waited = double(clock.nsecsElapsed()) / 1e6;
+        const int roundTrips = server.count();
+        server.print();
         const double read = ofProcess(getpid(), "io", "rchar:") - readBefore, memory = megabytesMore();
         const double theirs = milliseconds([&] { query(statements); });
-        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f %10zu %7zu\n", what, ours, theirs,
-                    ours / theirs, waited, read / 1024, memory, ofTables / 1024, calls);
+        std::printf("%-30s %10.1f %10.1f %7.1f %10.1f %10.0f %7.0f %10zu %7zu %7d\n", what, ours, theirs,
+                    ours / theirs, waited, read / 1024, memory, ofTables / 1024, calls, roundTrips);
         std::fflush(stdout);
     }
 
@@ -159,6 +164,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
         qFatal("no menu entry %s", qPrintable(action));
     }
 
+    void yesterday();
     void dailyWork();
     void reports();
     void sheets();
@@ -219,7 +225,7 @@ void Office::dailyWork() {
             {"BEGIN", "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1",
              "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
              "UPDATE ESTOQMAT SET QTDEPED = 1 WHERE rowid <= 20", "COMMIT"});
-    measure("posting its note", [&] { issued(order, orders + 1); }, {},
+    measure("posting its note", [&] { issued(order, orders + 2); }, {},
             {"BEGIN", "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
              "UPDATE ESTOQMAT SET QTDEPED = 0 WHERE rowid <= 20", "COMMIT"});
 }
@@ -336,7 +342,19 @@ void Office::longRuns() {
             {"VACUUM INTO '" + files::hostPath("C:\\COPY.DB") + "'"});
 }
 
+// So that today's first window finds tables that were used before, and nothing open.
+void Office::yesterday() {
+    const Clerk clerk({});
+    entry("ped_faturped")();
+    {
+        const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+        issued(saved(goodsOrder({{"A7", 1}})), orders + 1);
+    }
+    if (HostFile::takesAllForRemote) QTest::qWait(8000);
+}
+
 TEST_F(Office, AtSize) {
+    yesterday();
     dailyWork();
     reports();
     sheets();
