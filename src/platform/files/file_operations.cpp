@@ -47,6 +47,10 @@ bool renameOnHost(const QByteArray& from, const QByteArray& to) {
     return rename(from.constData(), to.constData()) == 0;
 }
 
+void closeBefore(const QString& host) {
+    if (beforeMoving) beforeMoving(host);
+}
+
 // The host path of a new name: its folder as found, the name itself in the case that was given.
 QString hostPathAsNamed(const QString& path) {
     const QString host = hostPath(path);
@@ -104,6 +108,7 @@ QDateTime fileTime(const QString& path) {
 bool removeFile(const QString& path) {
     const QFileInfo info(hostPath(path));
     if (info.isDir() || (!info.exists() && !info.isSymLink())) return true;
+    closeBefore(info.filePath());
     return QFile::remove(info.filePath());
 }
 
@@ -117,6 +122,7 @@ bool renameFile(const QString& from, const QString& to) {
     if (source.isEmpty() || target.isEmpty() || !QFileInfo::exists(source)) return false;
     if (source == target) target = hostPathAsNamed(to);  // only the case of the letters changes
     if (source == target) return true;
+    closeBefore(source);
     if (renameOnHost(QFile::encodeName(source), QFile::encodeName(target))) return true;
     if (errno != EXDEV || QFileInfo::exists(target)) return false;
     return copyFile(from, to) && removeFile(from);
@@ -126,6 +132,8 @@ bool moveFile(const QString& from, const QString& to) {
     const QString source = hostPath(from);
     const QString target = hostPath(to);
     if (target.isEmpty() || !QFileInfo(source).isFile() || QFileInfo(target).isDir()) return false;
+    closeBefore(source);
+    closeBefore(target);
     if (rename(QFile::encodeName(source).constData(), QFile::encodeName(target).constData()) == 0)
         return true;
     return errno == EXDEV && copyFile(from, to) && removeFile(from);
@@ -140,6 +148,7 @@ bool copyFile(const QString& from, const QString& to, const GoOn& goOn) {
     QFile source(hostPath(from));
     if (target.isEmpty() || !fileExists(from) || !source.open(QIODevice::ReadOnly)) return false;
     if (QFileInfo(source) == QFileInfo(target)) return true;
+    closeBefore(target);
 
     QSaveFile copy(target);
     if (!copy.open(QIODevice::WriteOnly)) return false;
@@ -201,7 +210,7 @@ QString temporaryPath(const QString& folder, const QString& stem, const QString&
 
 std::optional<QByteArray> readFile(const QString& path) {
     QFile file(hostPath(path));
-    if (!fileExists(path) || !file.open(QIODevice::ReadOnly)) return std::nullopt;
+    if (!QFileInfo(file).isFile() || !file.open(QIODevice::ReadOnly)) return std::nullopt;
     QByteArray content = file.readAll();
     if (file.error() != QFile::NoError) return std::nullopt;
     return content;

@@ -6,9 +6,14 @@
 #include <QDateTime>
 #include <QString>
 #include <QStringList>
+#include <functional>
 #include <optional>
 
 namespace files {
+
+// Called with the host path of what is about to be moved, removed or replaced: file servers refuse that while
+// the program has it open, be it only to save the next opening.
+inline std::function<void(const QString& hostPath)> beforeMoving;
 
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);

@@ -142,12 +142,18 @@ QString absolutePath(const QString& path) {
     return putTogether(takeApart(path));
 }
 
+QString likelyHostPath(const QString& path) {
+    const Parts parts = takeApart(path);
+    const QString root = state().roots.value(parts.root);
+    return root.isEmpty() || parts.names.isEmpty() ? root : below(root, parts.names.join('/'));
+}
+
 QString hostPath(const QString& path) {
     const Parts parts = takeApart(path);
     const QString root = state().roots.value(parts.root);
     if (root.isEmpty()) return {};
 
-    const QString asGiven = parts.names.isEmpty() ? root : below(root, parts.names.join('/'));
+    const QString asGiven = likelyHostPath(path);
     if (exists(asGiven)) return asGiven;
 
     QString result = root;

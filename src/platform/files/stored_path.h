@@ -39,6 +39,8 @@ QString absolutePath(const QString& path);
 // Where the path lies on the host, whether or not something is there. Empty when its drive or share is
 // unknown. Only for the other layers of platform/, which hand files to libraries.
 QString hostPath(const QString& path);
+// The same without a look at the disk: good only for what has been found there before, in the case given.
+QString likelyHostPath(const QString& path);
 
 // The way back, for paths that a dialog of the host returns. Empty when no root reaches the file.
 QString storedPath(const QString& hostPath);

@@ -44,6 +44,16 @@ bool isOfAnotherMachine(const struct statfs& system) {
            std::ranges::find(local, static_cast<unsigned long>(system.f_type)) == std::end(local);
 }
 
+// A file server is asked only once. Another disk may get its number later: that one is only slower then.
+bool isOnAnotherMachine(int file, dev_t disk) {
+    static std::set<dev_t> known;
+    if (HostFile::takesAllForRemote || known.contains(disk)) return true;
+    struct statfs system {};
+    const bool isRemote = fstatfs(file, &system) != 0 || isOfAnotherMachine(system);
+    if (isRemote) known.insert(disk);
+    return isRemote;
+}
+
 struct flock byteRange(uint64_t byte, short type) {
     struct flock range {};
     range.l_type = type;
@@ -93,6 +103,7 @@ HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
       m_head(std::exchange(other.m_head, nullptr)),
       m_remote(other.m_remote),
+      m_identity(other.m_identity),
       m_locked(std::move(other.m_locked)),
       m_path(std::move(other.m_path)) {}
 
@@ -102,6 +113,7 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
         m_descriptor = std::exchange(other.m_descriptor, -1);
         m_head = std::exchange(other.m_head, nullptr);
         m_remote = other.m_remote;
+        m_identity = other.m_identity;
         m_locked = std::move(other.m_locked);
         m_path = std::move(other.m_path);
     }
@@ -126,8 +138,8 @@ bool HostFile::open(const std::string& path, Access access) {
         return false;
     }
     m_path = path;
-    struct statfs system {};
-    m_remote = fstatfs(m_descriptor, &system) != 0 || isOfAnotherMachine(system);
+    m_identity = {info.st_dev, info.st_ino};
+    m_remote = isOnAnotherMachine(m_descriptor, info.st_dev);
     return true;
 }
 
@@ -277,10 +289,11 @@ void HostFile::lock(uint64_t byte, Lock lock) {
     }
 }
 
-void HostFile::unlock(uint64_t byte) {
-    struct flock range = byteRange(byte, F_UNLCK);
+void HostFile::unlock(uint64_t first, uint64_t last) {
+    struct flock range = byteRange(first, F_UNLCK);
+    range.l_len = static_cast<off_t>(last - first + 1);
     fcntl(m_descriptor, F_OFD_SETLK, &range);
-    m_locked.erase(byte);
+    m_locked.erase(m_locked.lower_bound(first), m_locked.upper_bound(last));
 }
 
 bool HostFile::isLockedByOthers(uint64_t byte) {
@@ -294,9 +307,9 @@ bool HostFile::isSurelySoleHolderOf(uint64_t byte) const {
     return !m_remote && fcntl(m_descriptor, F_OFD_GETLK, &range) == 0 && range.l_type == F_UNLCK;
 }
 
-HostFile::Identity HostFile::identity() const {
+HostFile::Identity HostFile::identityOf(const std::string& path) {
     struct stat info {};
-    if (fstat(m_descriptor, &info) != 0) return {};
+    if (stat(path.c_str(), &info) != 0) return {};
     return {info.st_dev, info.st_ino};
 }
 

@@ -71,7 +71,8 @@ class HostFile {
     // Asked each time that a lock has kept the program waiting for long, which only a station that hangs
     // does. False gives up: the lock throws InUse. Nothing: waits on.
     static inline std::function<bool(const std::string& path)> onLongWait;
-    void unlock(uint64_t byte);
+    void unlock(uint64_t byte) { unlock(byte, byte); }
+    void unlock(uint64_t first, uint64_t last);  // with one call, whichever of them are locked here
     bool isLockedByOthers(uint64_t byte);
     bool isSurelySoleHolderOf(uint64_t byte) const;  // of a shared lock; never where a file server has it
 
@@ -84,12 +85,13 @@ class HostFile {
     uint16_t startOfMachine() const;
     static constexpr uint16_t unknownStart = 0xFFFF;  // of all other machines
 
-    // The same number for every way to open one file; 0 when the file has been removed since.
+    // The same for every way to open one file.
     struct Identity {
         uint64_t device = 0, file = 0;
         auto operator<=>(const Identity&) const = default;
     };
-    Identity identity() const;
+    const Identity& identity() const { return m_identity; }
+    static Identity identityOf(const std::string& path);
     bool isRemoved() const;
     bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
@@ -97,6 +99,7 @@ class HostFile {
     int m_descriptor = -1;
     mutable void* m_head = nullptr;  // the file's beginning in memory, once it was asked for
     bool m_remote = false;
+    Identity m_identity;
     std::set<uint64_t> m_locked;  // to notice a byte that is locked twice
     std::string m_path;
 };

@@ -118,6 +118,7 @@ std::vector<TagText> IndexFile::readTags(const std::string& path) {
 }
 
 bool IndexFile::open(const std::string& path) {
+    m_isJustOpen = true;
     return m_pages.file().open(path, HostFile::Access::ReadWrite) ||
            m_pages.file().open(path, HostFile::Access::Read);
 }
@@ -181,7 +182,7 @@ std::vector<TagText> IndexFile::completedBy(const std::vector<TagText>& wanted) 
 bool IndexFile::readHeader() {
     unsigned char header[64];
     m_pages.hasReadFile = true;
-    m_pages.file().meetOthers();
+    if (!std::exchange(m_isJustOpen, false)) m_pages.file().meetOthers();
     if (m_pages.file().read(header, sizeof header, 0) != sizeof header) return false;
     if (load32(header + 24) != ownMark || load32(header) != directoryRoot ||
         load32(header + 36) != sumOf(header))
@@ -223,12 +224,15 @@ void IndexFile::loadTags() {
     std::vector<std::shared_ptr<IndexTag>> tags;
     std::vector<TagText> texts;
     m_pages.forget();
+    constexpr size_t usualTags = 6;
+    if (m_pages.file().isRemote())
+        m_pages.readAhead(directoryRoot, firstTag - directoryRoot + usualTags * tagLength);
     const IndexTree names(m_pages, directoryRoot, directoryShape);
     for (auto place = names.first(); place; place = names.next(place)) {
         const unsigned char* entry = names.entry(place);
         const uint32_t offset = loadBig32(entry + directoryShape.length);
         unsigned char header[headerLength];
-        if (m_pages.file().read(header, sizeof header, offset) != sizeof header) throwCorruptIndex();
+        if (!m_pages.readBytes(header, sizeof header, offset)) throwCorruptIndex();
         TagText text = readTexts(header);
         text.name.assign(reinterpret_cast<const char*>(entry), 10);
         text.name.erase(text.name.find_last_not_of(' ') + 1);

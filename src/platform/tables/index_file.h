@@ -97,5 +97,6 @@ class IndexFile {
     std::vector<std::shared_ptr<IndexTag>> m_tags;
     uint32_t m_version = 0, m_records = 0;
     uint32_t m_deleted = 0, m_writtenDeleted = 0;
+    bool m_isJustOpen = false;                    // what others have written is seen without more ado
     uint32_t m_tagsLoaded = 0, m_tagsInFile = 0;  // check sums of their texts
 };

@@ -24,13 +24,24 @@ const unsigned char* IndexPages::bytesAt(uint32_t offset) {
         const size_t wanted = offset == end
                                   ? std::clamp<size_t>(m_ahead.size() * 2, indexPageSize, mostBytesAhead)
                                   : indexPageSize;
-        std::vector<unsigned char> bytes(wanted);
-        bytes.resize(m_file.read(bytes.data(), wanted, offset) / indexPageSize * indexPageSize);
-        if (bytes.empty()) throwCorruptIndex();
-        m_ahead = std::move(bytes);
-        m_aheadOffset = offset;
+        readAhead(offset, wanted);
+        if (m_ahead.empty()) throwCorruptIndex();
     }
     return m_ahead.data() + (offset - m_aheadOffset);
+}
+
+void IndexPages::readAhead(uint32_t offset, size_t size) {
+    std::vector<unsigned char> bytes(size);
+    bytes.resize(m_file.read(bytes.data(), size, offset) / indexPageSize * indexPageSize);
+    m_ahead = std::move(bytes);
+    m_aheadOffset = offset;
+}
+
+bool IndexPages::readBytes(unsigned char* to, size_t size, uint32_t offset) const {
+    if (offset < m_aheadOffset || offset + size > m_aheadOffset + m_ahead.size())
+        return m_file.read(to, size, offset) == size;
+    std::copy_n(m_ahead.data() + (offset - m_aheadOffset), size, to);
+    return true;
 }
 
 IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {

@@ -29,6 +29,10 @@ class IndexPages {
     void forget();
     void keepWithinMemory();  // forgets all when that is too much; between two operations
 
+    // Reads several pages with one call, for whoever asks for them next.
+    void readAhead(uint32_t offset, size_t size);
+    bool readBytes(unsigned char* to, size_t size, uint32_t offset) const;  // false when they are not there
+
     bool hasReadFile = false;  // set whenever the file was needed
     // Places in the trees are good as long as this number is the same.
     uint32_t generation() const { return m_generation; }

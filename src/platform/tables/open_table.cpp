@@ -5,6 +5,7 @@
 #include <map>
 #include <thread>
 
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/open_groups.h"
 #include "platform/tables/table_error.h"
 #include "platform/tables/table_locks.h"
@@ -27,6 +28,8 @@ constexpr uint64_t longTable = 4 << 20;
 std::map<HostFile::Identity, std::weak_ptr<OpenTable>>& openTables() {
     return ofThisProcess<std::map<HostFile::Identity, std::weak_ptr<OpenTable>>>();
 }
+
+struct RealFolders : std::map<std::string, std::string> {};  // by the paths that lead to them
 
 std::string fileNameOf(const std::string& path) {
     return std::filesystem::path(path).filename().string();
@@ -81,6 +84,18 @@ std::shared_ptr<OpenTable> OpenTable::open(const std::string& path, bool exclusi
     return nullptr;
 }
 
+std::shared_ptr<OpenTable> OpenTable::known(const std::string& path) {
+    for (const auto& [identity, table] : openTables()) {
+        const auto open = table.lock();
+        if (!open || open->m_exclusive || open->path() != path || HostFile::identityOf(path) != identity)
+            continue;
+        // As with any opening, all that others have written is seen, and what the dead have left put back.
+        open->m_lastLook = open->m_nextLookForTheDead = {};
+        return open;
+    }
+    return nullptr;
+}
+
 std::shared_ptr<OpenTable> OpenTable::openToPutBack(const std::string& path, Refusal& refusal) {
     HostFile file;
     if (file.open(path, HostFile::Access::Read))
@@ -93,10 +108,13 @@ std::shared_ptr<OpenTable> OpenTable::openToPutBack(const std::string& path, Ref
 
 std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exclusive, Refusal& refusal) {
     std::shared_ptr<OpenTable> table(new OpenTable);
-    refusal = std::filesystem::exists(path) ? Refusal::Unreadable : Refusal::Missing;
-    if (!table->m_records.open(path)) return nullptr;
+    if (!table->m_records.open(path)) {
+        refusal = std::filesystem::exists(path) ? Refusal::Unreadable : Refusal::Missing;
+        return nullptr;
+    }
     HostFile& file = table->m_records.file();
     table->m_identity = file.identity();
+    closeNow(table->m_identity);  // it is wanted alone, or has got another name
     noteTableFolder(table->folder());
     refusal = Refusal::InUse;
     if (auto other = openTables()[table->m_identity].lock()) {
@@ -110,6 +128,7 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
     if (file.isRemoved()) return openFile(path, exclusive, refusal);
     if (exclusive) HeaderLock(*table, HostFile::Lock::Shared);
     table->m_state = table->settledState();
+    table->m_lastLook = Clock::now();
     table->settleRecordCount();
     table->m_exclusive = exclusive;
     openTables()[table->m_identity] = table;
@@ -124,12 +143,21 @@ void OpenTable::continueWith(RecordFile records) {
     openTables()[m_identity] = weak_from_this();
 }
 
-// Some file servers can only tell whether anybody has a byte locked by locking it for a moment.
+// Some file servers can only tell whether anybody has a byte locked by locking it for a moment. Who wants the
+// table for himself also waits for those who have just closed it, but only once for a whole row of tables.
 bool OpenTable::hold(HostFile::Lock lock) {
-    constexpr int tries = 5;
-    for (int i = 1; !m_records.file().tryLock(holdByte, lock); ++i) {
-        if (!m_records.file().isRemote() || i == tries) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    constexpr auto patience = momentAfterClosing + std::chrono::seconds(1);
+    static Clock::time_point lastVainWait;
+    const auto begin = Clock::now();
+    const bool waits = lock == HostFile::Lock::Exclusive && begin - lastVainWait > patience;
+    const auto limit = begin + (waits ? patience : std::chrono::milliseconds(10));
+    while (!m_records.file().tryLock(holdByte, lock)) {
+        if (!m_records.file().isRemote()) return false;
+        if (Clock::now() > limit) {
+            if (lock == HostFile::Lock::Exclusive) lastVainWait = Clock::now();
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(waits ? 20 : 2));
     }
     return true;
 }
@@ -201,7 +229,7 @@ RecordFile::State OpenTable::settledState() {
             return m_state;
         }
         // A header caught while it was written looks different the next time.
-        if (state == m_state || m_records.readState() == state) return state;
+        if (ask || state == m_state || m_records.readState() == state) return state;
     }
 }
 
@@ -250,11 +278,11 @@ bool OpenTable::wasTakenOutSince(uint32_t record, uint32_t times) const {
 
 const std::string& OpenTable::folder() {
     if (!m_folder.empty()) return m_folder;
+    const std::string given = std::filesystem::path(path()).parent_path().string();
+    auto& known = ofThisProcess<RealFolders>()[given];
     std::error_code error;
-    const std::filesystem::path given = std::filesystem::path(path()).parent_path();
-    m_folder = std::filesystem::canonical(given, error).string();
-    if (error) m_folder = given.string();
-    return m_folder;
+    if (known.empty()) known = std::filesystem::canonical(given, error).string();
+    return m_folder = known.empty() ? given : known;
 }
 
 void OpenTable::unlockRecord(uint32_t record) {

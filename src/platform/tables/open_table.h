@@ -22,6 +22,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // Null, with the reason, when there is no such file, or another station or another table of this program
     // holds it. Throws CorruptFile.
     static std::shared_ptr<OpenTable> open(const std::string& path, bool exclusive, Refusal& refusal);
+    // One that this program has open already, and shares; null when there is none.
+    static std::shared_ptr<OpenTable> known(const std::string& path);
     ~OpenTable();
     OpenTable(const OpenTable&) = delete;
     OpenTable& operator=(const OpenTable&) = delete;
@@ -31,6 +33,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     static std::shared_ptr<OpenTable> openToPutBack(const std::string& path, Refusal& refusal);
 
     const std::string& path() const { return m_records.file().path(); }
+    const HostFile::Identity& identity() const { return m_identity; }
     const std::string& folder();  // without symbolic links
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
@@ -39,6 +42,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // with the given tags, or its own when there are none; one that lacks any of them gets it. False when
     // there is no such file.
     bool useIndex(const std::string& path, const std::vector<TagText>& tags);
+    bool hasLookedForIndex() const { return m_index || m_lacksIndex; }  // then the path does not matter
     IndexFile* index() { return m_index.get(); }
     // Whole-table work, for exclusively opened tables only.
     void setTags(const std::string& indexPath, const std::vector<TagText>& tags);  // none: removes the file
@@ -138,6 +142,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::unique_ptr<IndexFile> m_index;  // null: there is none, or nobody has asked for it
     std::vector<std::weak_ptr<TemporaryIndex>> m_temporary;
     bool m_exclusive = false;
+    bool m_lacksIndex = false;   // and gets none while others can open the table
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version
     std::chrono::steady_clock::time_point m_lastLook, m_nextLookForTheDead;

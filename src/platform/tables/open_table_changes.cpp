@@ -263,7 +263,9 @@ void OpenTable::leaveGroup(bool isSettled) {
     const bool isDone = isSettled && endSoleGroup();
     m_isInGroup = false;
     if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
-    if (!m_exclusive)
+    if (!m_exclusive && !m_groupRecords.empty() && m_lockedRecords.empty())
+        m_records.file().unlock(recordByte(*m_groupRecords.rbegin()), recordByte(*m_groupRecords.begin()));
+    else if (!m_exclusive)
         for (const uint32_t record : m_groupRecords)
             if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));
     m_groupRecords.clear();

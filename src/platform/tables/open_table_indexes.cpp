@@ -6,7 +6,7 @@
 #include "platform/tables/table_error.h"
 
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
-    if (m_index) return true;
+    if (hasLookedForIndex()) return m_index != nullptr;
     const auto isComplete = [&](IndexFile& index) {
         return m_records.isReadOnly() || index.completedBy(tags) == index.tagTexts();
     };
@@ -22,7 +22,10 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
     if (!index && (index = openIndex(waiting))) index->file().replace(path);
     if (!index) {
         index = std::make_unique<IndexFile>(m_records.layout());
-        if (!index->open(path)) return false;
+        if (!index->open(path)) {
+            m_lacksIndex = !m_exclusive;
+            return false;
+        }
         m_index = std::move(index);
         const auto wanted = tags.empty() ? m_index->possibleTags(IndexFile::readTags(path)) : tags;
         // Another program's table stays as it is until somebody changes it. No station can be reading that

@@ -57,7 +57,8 @@ RecordCache::Span RecordCache::worthReading(Span wanted, uint32_t records) const
 void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {
     constexpr size_t placeInMap = 80;
     if (record >= m_wasRead.size()) m_wasRead.resize(record + 1);
-    if (m_wasRead[record] && m_singles.size() * (bytesOf(1) + placeInMap) < mostSingleBytes)
+    if ((m_wasRead[record] || m_file.file().isRemote()) &&
+        m_singles.size() * (bytesOf(1) + placeInMap) < mostSingleBytes)
         m_singles[record].assign(bytes, bytes + bytesOf(1));
     m_wasRead[record] = true;
 }
@@ -65,7 +66,8 @@ void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {
 void RecordCache::follow(const RecordFile::State& state, const unsigned char* record) {
     if (m_version + 1 != state.version) return;
     m_version = state.version;
-    m_singles.erase(state.lastRecord);
+    if (const auto single = m_singles.find(state.lastRecord); single != m_singles.end())
+        single->second.assign(record, record + bytesOf(1));
     if (m_near.holds({state.lastRecord, 1})) std::copy_n(record, bytesOf(1), nearRecord(state.lastRecord));
 }
 

@@ -12,6 +12,7 @@ constexpr uint32_t readAheadBytes = 64 * 1024;
 }
 
 void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
+    here();
     m_tag = std::move(tag);
     m_rangeOf.reset();
     m_at.hasEntry = false;
@@ -20,6 +21,7 @@ void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
 }
 
 void RecordCursor::setFilter(std::optional<Condition> filter) {
+    here();
     m_filter = std::move(filter);
     m_sieve = {};
     m_rangeOf.reset();
@@ -58,15 +60,26 @@ bool RecordCursor::last() {
     return settle({}, Backward);
 }
 
+void RecordCursor::goToFirst() {
+    m_at = {};
+    m_at.isFirst = true;
+    if (!m_table->records().file().isRemote()) here();
+}
+
+RecordCursor::At& RecordCursor::here() {
+    if (m_at.isFirst && !first()) m_at = {};
+    return m_at;
+}
+
 bool RecordCursor::next() {
-    if (!m_at.record) return false;
+    if (!here().record) return false;
     if (settle(m_at, Forward)) return true;
     m_at = {};
     return false;
 }
 
 bool RecordCursor::prior() {
-    return settle(m_at, Backward);
+    return settle(here(), Backward);
 }
 
 bool RecordCursor::goTo(uint32_t record) {
@@ -146,6 +159,7 @@ void RecordCursor::standOn(const At& at, size_t sought) {
 }
 
 const unsigned char* RecordCursor::rereadIfSame() {
+    here();
     m_readNumbers.clear();
     m_table->forgetRecord(m_at.record);
     const unsigned char* record = bytes();
@@ -158,7 +172,7 @@ const unsigned char* RecordCursor::rereadIfSame() {
 
 double RecordCursor::position() {
     double position = 0;
-    if (!m_at.record) return 1;
+    if (!here().record) return 1;
     m_table->consistently([&] {
         const double count = m_table->state().records;
         if (m_tag) {
@@ -294,7 +308,7 @@ void RecordCursor::makeEntry(At& at) {
 }
 
 const unsigned char* RecordCursor::bytes(bool isOnceEnough) {
-    if (!m_at.record) return nullptr;
+    if (!here().record) return nullptr;
     // This program's own changes count at once: they give the table another version.
     if (isOnceEnough && m_seen == m_at.record && m_readVersion == m_table->state().version &&
         m_readPlace < m_readNumbers.size() && m_readNumbers[m_readPlace] == m_at.record)

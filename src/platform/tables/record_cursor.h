@@ -24,6 +24,7 @@ class RecordCursor {
     // All return whether they have found a record, and keep their place when not; only next() is then at the
     // end.
     bool first();
+    void goToFirst();  // or to the end; on a file server only when somebody asks for the record
     bool last();
     bool next();
     bool prior();
@@ -36,7 +37,7 @@ class RecordCursor {
     bool seekFrom(const std::string& beginning, bool isWhole = false);
     void goToEnd() { m_at = {}; }
 
-    uint32_t record() const { return m_at.record; }  // 0 at the end
+    uint32_t record() { return here().record; }  // 0 at the end
 
     uint32_t
     count();  // of the records that are seen; walks by them unless nothing has changed since the last time
@@ -63,6 +64,7 @@ class RecordCursor {
     struct At {
         At(uint32_t number = 0) : record(number) {}
         uint32_t record;
+        bool isFirst = false;  // and still to be looked for
         bool hasEntry = false;
         uint32_t sought = 0;    // bytes of the entry that a seek has asked for
         uint32_t takenOut = 0;  // how often the table had taken records out when the cursor came here
@@ -71,6 +73,7 @@ class RecordCursor {
         std::array<unsigned char, longestKey + 4> entry;
     };
 
+    At& here();
     std::optional<uint32_t> countFromIndex();
     bool findAlong(std::shared_ptr<IndexTag> shortCut);
     void standOn(const At& at, size_t sought = 0);

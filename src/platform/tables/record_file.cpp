@@ -13,6 +13,7 @@ namespace {
 
 const char adtSignature[] = "Advantage Table";
 constexpr uint32_t adtHeaderLength = 400, adtColumnLength = 200;
+constexpr size_t usualHeaderLength = 8 << 10;  // read with one call
 
 // Where the state lies in the file, and its parts in those bytes.
 constexpr uint32_t dbfState = 0, adtState = 24;
@@ -156,13 +157,14 @@ std::string adtHeader(const Structure& structure) {
 bool RecordFile::open(const std::string& path) {
     m_readOnly = !m_file.open(path, HostFile::Access::ReadWrite);
     if (m_readOnly && !m_file.open(path, HostFile::Access::Read)) return false;
-    const std::string head = bytesAt(0, adtHeaderLength);
+    const std::string head = bytesAt(0, usualHeaderLength);
     m_layout.columns.clear();
     if (head.size() >= 64 && head.compare(0, 15, adtSignature) == 0)
         readAdtHeader(head);
     else
         readDbfHeader(head);
-    if (m_layout.columns.empty() || m_firstRecord > m_file.size()) corrupt(path);
+    const bool isCut = m_firstRecord > head.size() && m_firstRecord > m_file.size();
+    if (m_layout.columns.empty() || isCut) corrupt(path);
     return true;
 }
 
@@ -195,7 +197,8 @@ void RecordFile::readDbfHeader(const std::string& head) {
     m_validMark = ' ';
     m_deletedMark = deletionMark(TableKind::Dbf);
     int offset = 1;
-    const std::string all = bytesAt(0, m_firstRecord);
+    const std::string all =
+        m_firstRecord <= head.size() ? head.substr(0, m_firstRecord) : bytesAt(0, m_firstRecord);
     for (size_t at = 32; at + 32 < all.size() && all[at] != 0x0D; at += 32) {
         const auto* field = reinterpret_cast<const unsigned char*>(all.data()) + at;
         StoredColumn column;
@@ -231,7 +234,9 @@ void RecordFile::readAdtHeader(const std::string& head) {
     m_validMark = 4;
     m_deletedMark = deletionMark(TableKind::Adt);
     const uint32_t columns = head.size() > 360 ? load16(bytes + 358) : 0;
-    const std::string fields = bytesAt(adtHeaderLength, size_t(columns) * adtColumnLength);
+    const size_t length = size_t(columns) * adtColumnLength;
+    const std::string fields = adtHeaderLength + length <= head.size() ? head.substr(adtHeaderLength, length)
+                                                                       : bytesAt(adtHeaderLength, length);
     const bool whole = fields.size() == size_t(columns) * adtColumnLength;
     if (!whole || m_firstRecord < adtHeaderLength + fields.size() || m_recordLength > 65535)
         corrupt(m_file.path());

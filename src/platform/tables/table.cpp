@@ -2,6 +2,7 @@
 
 #include "platform/files/ansi_text.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/cursor_state.h"
 #include "platform/tables/table_files.h"
 
@@ -72,19 +73,20 @@ QString Table::indexPath() const {
 // Opens the index and takes the order of the tag with the table's name.
 void Table::openIndex(IndexUse use) {
     OpenTable& table = *d->session->table;
+    const std::string index = table.hasLookedForIndex() ? std::string() : indexPath().toStdString();
     const Structure* expected = Structure::expected(fileName());
     std::vector<TagText> tags;
     if (expected)
         for (const Tag& tag : expected->tags) tags.push_back(textOf(tag));
     if (use == IndexUse::Ignore) {
         try {
-            table.useIndex(indexPath().toStdString(), tags);
+            table.useIndex(index, tags);
         } catch (const TableError&) {
             // What is written without the index makes it out of date, and its next user builds it anew.
         }
         return;
     }
-    if (table.useIndex(indexPath().toStdString(), tags)) {
+    if (table.useIndex(index, tags)) {
         const QString name = fileName().section(u'.', 0, 0);
         if (table.index()->tag(name.toStdString())) setTag(name);
     } else if (!tags.empty() || table.records().isIndexed()) {
@@ -95,9 +97,13 @@ void Table::openIndex(IndexUse use) {
 
 bool Table::open(OpenMode mode, IndexUse use) {
     close();
-    OpenTable::Refusal refusal;
-    auto opened =
-        OpenTable::open(files::hostPath(path()).toStdString(), mode == OpenMode::Exclusive, refusal);
+    OpenTable::Refusal refusal = OpenTable::Refusal::None;
+    std::shared_ptr<OpenTable> opened;
+    const std::string likely = files::likelyHostPath(path()).toStdString();
+    if (mode == OpenMode::Shared) opened = OpenTable::known(likely);
+    if (!opened) opened = OpenTable::open(likely, mode == OpenMode::Exclusive, refusal);
+    if (refusal == OpenTable::Refusal::Missing)  // or it has its name in other letters
+        opened = OpenTable::open(files::hostPath(path()).toStdString(), mode == OpenMode::Exclusive, refusal);
     if (refusal == OpenTable::Refusal::Missing)
         throw TableError(TableError::NoSuchTable, QStringLiteral("O arquivo da tabela não existe."), path());
     m_file->refusal = refusal == OpenTable::Refusal::InUse        ? TableError::InUse
@@ -109,7 +115,7 @@ bool Table::open(OpenMode mode, IndexUse use) {
         d->session->values.useMemos(files::hostPath(memoPath(path())).toStdString());
     try {
         openIndex(use);
-        first();
+        d->cursor->goToFirst();
     } catch (...) {
         close();
         throw;
@@ -125,7 +131,7 @@ void Table::close() {
     if (!isOpen()) return;
     cancel();
     d->cursor.reset();
-    d->session->table.reset();
+    closeSoon(std::exchange(d->session->table, nullptr));
     d->end();
 }
 

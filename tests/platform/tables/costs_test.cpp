@@ -1,8 +1,11 @@
 // Daily work reads kilobytes, also where the folder lies on a file server.
+#include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/key_counts.h"
 #include "platform/tables/table_fixture.h"
 
+#include <QCoreApplication>
+#include <QElapsedTimer>
 #include <fstream>
 
 namespace {
@@ -65,6 +68,47 @@ TEST_F(CostsTest, OpeningATableThatWasWritten) {
     expectFewReads([&] { EXPECT_TRUE(table.open() && table.seek("Ç0", 7)); });
 }
 
+TEST_F(CostsTest, ATableThatWasJustClosedOpensWithoutReading) {
+    table.close();
+    EXPECT_LT(reading("syscr", [&] { EXPECT_TRUE(table.open() && table.goTo(1)); }), 5);
+
+    // Nobody notices that it is still open.
+    table.close();
+    const pid_t other = start([] { EXPECT_TRUE(Table("C:\\CUSTO.DBF").open(OpenMode::Exclusive)); });
+    int status = 0;
+    while (waitpid(other, &status, WNOHANG) == 0) QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+    EXPECT_EQ(status, 0);
+
+    ASSERT_TRUE(files::makeFolder("C:\\ANTES"));
+    Table moved;
+    make(moved, "ANTES\\CUSTO.DBF", {{"NUMERO", ColumnType::Numeric, 6, 0}});
+    moved.close();
+    ASSERT_TRUE(files::renameFile("C:\\ANTES", "C:\\DEPOIS"));
+    moved.setFile("C:\\DEPOIS\\CUSTO.DBF");
+    ASSERT_TRUE(moved.open());
+    ChangeGroup group;
+    moved.append();
+    moved.post();
+    group.commit();
+}
+
+// Opening does not read it there.
+TEST_F(CostsTest, AFirstRecordThatCannotBeReadIsNotTheEndOfTheTable) {
+    ASSERT_TRUE(table.open(OpenMode::Exclusive) && table.open());
+    ASSERT_TRUE(QFile::resize(files::hostPath(table.path()), 500));
+    for (int i = 0; i < 2; ++i) EXPECT_THROW(table.atEnd(), TableError);
+}
+
+// Another station's window has dozens of them open.
+TEST_F(CostsTest, WhoWantsTablesForHimselfWaitsOnceForAll) {
+    inAnotherProcess([] {
+        QElapsedTimer timer;
+        timer.start();
+        for (int i = 0; i < 5; ++i) EXPECT_FALSE(Table("C:\\CUSTO.DBF").open(OpenMode::Exclusive));
+        EXPECT_LT(timer.elapsed(), 12'000);
+    });
+}
+
 TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
     const auto numberOf = [&](int record) { return table.goTo(record) ? table.integer("NUMERO") : 0; };
     const std::function<int(int)> orders[] = {[](int i) { return 1 + (i ^ 3); },
@@ -74,7 +118,7 @@ TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
     for (const bool isRemote : {true, false})
         for (const auto& order : orders) {
             HostFile::takesAllForRemote = isRemote;
-            ASSERT_TRUE(table.open());
+            ASSERT_TRUE(table.open(OpenMode::Exclusive) && table.open());  // not as it was open before
             const auto walk = [&] {
                 for (int i = 0; i < 3000; ++i) numberOf(order(i));
             };
