@@ -50,7 +50,7 @@ void closeNow(const QString& hostPath) {
 
 void closeSoon(std::shared_ptr<OpenTable> table) {
     if (!QCoreApplication::instance() || !table->records().file().isRemote() || table->isExclusive()) return;
-    [[maybe_unused]] static const bool isReady = (qAddPostRoutine([] { closedTables().clear(); }), true);
+    [[maybe_unused]] static const bool isReady = (qAddPostRoutine(closeAllNow), true);
     files::beforeMoving = [](const QString& hostPath) { closeNow(hostPath); };
     ClosedTables& tables = closedTables();
     if (tables.empty()) QTimer::singleShot(momentAfterClosing, QCoreApplication::instance(), closeNext);
@@ -61,4 +61,8 @@ void closeSoon(std::shared_ptr<OpenTable> table) {
 void closeNow(const HostFile::Identity& table) {
     std::erase_if(closedTables(),
                   [&](const ClosedTable& closed) { return closed.table->identity() == table; });
+}
+
+void closeAllNow() {
+    closedTables().clear();
 }

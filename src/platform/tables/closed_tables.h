@@ -15,3 +15,4 @@ constexpr auto momentAfterClosing = std::chrono::seconds(3);
 
 void closeSoon(std::shared_ptr<OpenTable> table);
 void closeNow(const HostFile::Identity& table);
+void closeAllNow();  // before waiting for another station, who may be waiting for one of them

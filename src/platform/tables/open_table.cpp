@@ -153,6 +153,7 @@ bool OpenTable::hold(HostFile::Lock lock) {
     const auto limit = begin + (waits ? patience : std::chrono::milliseconds(10));
     while (!m_records.file().tryLock(holdByte, lock)) {
         if (!m_records.file().isRemote()) return false;
+        closeAllNow();
         if (Clock::now() > limit) {
             if (lock == HostFile::Lock::Exclusive) lastVainWait = Clock::now();
             return false;

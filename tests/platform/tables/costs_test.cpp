@@ -53,6 +53,13 @@ class CostsTest : public TableFixture {
         EXPECT_LT(reading("rchar", work), 400'000);
     }
 
+    static void waitInEventLoop(pid_t other) {
+        int status = 0;
+        while (waitpid(other, &status, WNOHANG) == 0)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+        EXPECT_EQ(status, 0);
+    }
+
     static void renumber(Table& changed, quint32 record, int number) {
         ASSERT_TRUE(changed.goTo(record) && changed.edit());
         changed.set("NUMERO", number);
@@ -75,9 +82,7 @@ TEST_F(CostsTest, ATableThatWasJustClosedOpensWithoutReading) {
     // Nobody notices that it is still open.
     table.close();
     const pid_t other = start([] { EXPECT_TRUE(Table("C:\\CUSTO.DBF").open(OpenMode::Exclusive)); });
-    int status = 0;
-    while (waitpid(other, &status, WNOHANG) == 0) QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
-    EXPECT_EQ(status, 0);
+    waitInEventLoop(other);
 
     ASSERT_TRUE(files::makeFolder("C:\\ANTES"));
     Table moved;
@@ -97,6 +102,22 @@ TEST_F(CostsTest, AFirstRecordThatCannotBeReadIsNotTheEndOfTheTable) {
     ASSERT_TRUE(table.open(OpenMode::Exclusive) && table.open());
     ASSERT_TRUE(QFile::resize(files::hostPath(table.path()), 500));
     for (int i = 0; i < 2; ++i) EXPECT_THROW(table.atEnd(), TableError);
+}
+
+TEST_F(CostsTest, TwoStationsDoNotWaitForWhatBothHaveJustClosed) {
+    Table second;
+    make(second, "OUTRA.DBF", {{"NUMERO", ColumnType::Numeric, 6, 0}});
+    ASSERT_TRUE(second.open(OpenMode::Exclusive));
+    second.close();
+    table.close();
+    const pid_t other = start([] {
+        EXPECT_TRUE(Table("C:\\OUTRA.DBF").open());
+        ASSERT_TRUE(files::makeFolder("C:\\FECHADA"));
+        EXPECT_TRUE(Table("C:\\CUSTO.DBF").open(OpenMode::Exclusive));
+    });
+    while (!files::folderExists("C:\\FECHADA")) usleep(1000);
+    EXPECT_TRUE(second.open(OpenMode::Exclusive));
+    waitInEventLoop(other);
 }
 
 // Another station's window has dozens of them open.
