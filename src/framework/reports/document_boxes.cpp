@@ -147,14 +147,18 @@ void TznPRINT::CABEC_TOTAISdoPROCESSAMENTO(int column, TideempNOSTOTAIS identifi
     const QString title =
         "Parâmetros utilizados e totais obtidos - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 + " - " +
         OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO);
-    for (const QString& line : STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(title, " - ", QTDCOLUNAS))
-        CHARcomCABEC(1, COLESQ, line);
+    // What passes the right edge goes a line down.
+    const auto print = [this](int indent, const QString& text) {
+        EMITE_TB_SEM_AJUSTE(1, COLESQ + indent,
+                            STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " - ", QTDCOLUNAS - indent));
+    };
+    print(0, title);
     if (identification != ideempNAO_IDENTIFICA_EMPRESA) {
         const OpenTables opened(DMARQUIVOS.TBEMPREINS);
         if (DMARQUIVOS.TBEMPREINS.isOpen()) {
             CHARcomCABEC(2, COLESQ, "Identificação da empresa: ");
             const bool isComplete = identification == ideempIDENTIFICA_EMPRESA_COMPLETA;
-            EMITE_TB_SEM_AJUSTE(1, COLESQ + 3, companyLines(DMARQUIVOS.TBEMPREINS, isComplete));
+            for (const QString& line : companyLines(DMARQUIVOS.TBEMPREINS, isComplete)) print(3, line);
         }
     }
     COLAUX = COLESQ + column;

@@ -114,6 +114,14 @@ TEST_F(ReportTexts, ClosingSectionNamesTheCompany) {
     EXPECT_TRUE(text.contains("\n   - C.N.P.J.: 11.222.333/0001-81 - I.E.: 110.042.490.114"));
     EXPECT_TRUE(text.contains("\n   - RUA DAS FLORES, 123 - SÃO PAULO - SP"));
     EXPECT_TRUE(text.contains("\n   - Periodicidade do IRPJ/CSLL.......: Trimestral"));
+
+    m_company.change("EMPREINS", {{"ENDEREINS", "AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK"},
+                                  {"COMPLEINS", "BLOCO B SALA 1203"},
+                                  {"CCMINS", "12345678"},
+                                  {"CEPINS", "04543-011"}});
+    m_report.CABEC_TOTAISdoPROCESSAMENTO(19, ideempIDENTIFICA_EMPRESA_PARCIAL);
+    EXPECT_EQ(lines().filter("04543-011").size(), 1);
+    for (const QString& line : lines()) EXPECT_LE(line.size(), 80) << line.toStdString();
 }
 
 TEST_F(ReportTexts, TestPageIsOnePage) {
