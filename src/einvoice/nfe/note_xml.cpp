@@ -306,10 +306,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
     const auto registration = TzncnpjieTRATA::IDENTIFICA_INDICADORdaIEdoDESTINATARIO(
         place.END_ESTADO, m_customer.text("INSCRCLI"), ABREFLAG(flg16CONTICMCLI));
     tag("indIEDest", registration.indicador);
-    // The layout has digits only: no rural producer's "P", no identity card typed in the registration's
-    // place.
-    if (!m_customer.text("INSCRCLI").startsWith("RG"))
-        optionalTag("IE", EXTRAE_NUMEROS(registration.vtKindIEDestNUMEROdoIEjaFORMATADO));
+    // The layout has digits only: no rural producer's "P".
+    optionalTag("IE", EXTRAE_NUMEROS(registration.vtKindIEDestNUMEROdoIEjaFORMATADO));
     optionalTag("ISUF", EXTRAE_NUMEROS(m_customer.text("INSCSUFRA")));
     optionalTag("email", recipientMail());
 }

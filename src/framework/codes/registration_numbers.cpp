@@ -189,11 +189,13 @@ INDICADOR_IE IDENTIFICA_INDICADORdaIEdoDESTINATARIO(const QString& state, const 
     // Test notes go to a recipient without registration.
     const bool carriesNumber = state != u"EX" && znGERAL.KNFEmAMBIENTE != u"H";
     const QString text = registration.trimmed();
-    if (carriesNumber && taxpayer != u"N" && text != u"ILEGIVEL") {
+    // The authority refuses a taxpayer without a number, and an identity card is none.
+    const bool hasNone = text == u"ILEGIVEL" || text == u"." || text.startsWith(u"RG");
+    if (carriesNumber && taxpayer != u"N" && !hasNone) {
         if (text == u"ISENTO") return {"2", "Contribuinte Isento de Inscrição", ""};
         return {"1", "Contribuinte de ICMS", SIS_CHRLIMPA(text, 0, chrCOMPLETO)};
     }
-    return {"9", "Não Contribuinte", carriesNumber ? IE_FORMATA_FISCAL(text) : QString()};
+    return {"9", "Não Contribuinte", carriesNumber && !hasNone ? IE_FORMATA_FISCAL(text) : QString()};
 }
 
 QString VERIFICAseCONTRIBUINTEdeICMS(TcliCONTRIB function, const QString& registration,

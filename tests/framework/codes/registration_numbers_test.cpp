@@ -94,6 +94,8 @@ TEST(RegistrationNumbers, recipientsOfAnNfe) {
               "110042490114");
     EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "ISENTO", "S").indicador, "2");
     EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "110042490114", "N").indicador, "9");
+    for (const char* none : {"ILEGIVEL", ".", "RG 12345"})
+        EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", none, "S").indicador, "9") << none;
     EXPECT_EQ(
         IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "110042490114", "N").vtKindIEDestNUMEROdoIEjaFORMATADO,
         "110042490114");
