@@ -75,9 +75,9 @@ QStringList TznPRINT::PREPARA_MATRIZparaIMPRESSAO(const QString& caption, const 
     while (!rest.isEmpty()) {
         qsizetype end = rest.size();
         if (end > width) {
-            // After a comma, or where a blank stands.
+            // Where a blank stands, or after a comma that is not an amount's.
             const auto isBreak = [&](qsizetype i) {
-                return rest[i - 1] == ' ' || rest[i - 1] == ',' || rest[i] == ' ';
+                return rest[i - 1] == ' ' || (rest[i - 1] == ',' && !rest[i].isDigit()) || rest[i] == ' ';
             };
             for (end = width; end > 0 && !isBreak(end);) --end;
             if (end == 0) end = width;

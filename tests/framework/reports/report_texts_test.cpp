@@ -55,6 +55,8 @@ TEST_F(ReportTexts, WrappingLosesNothingAndEnds) {
     m_report.QTDCOLUNAS = 25;
     EXPECT_EQ(m_report.PREPARA_MATRIZparaIMPRESSAO("Obs.", "entregar na porta dos fundos,sem falta"),
               (QStringList{"Obs.: entregar na", "     porta dos", "     fundos,sem", "     falta"}));
+    EXPECT_EQ(m_report.PREPARA_MATRIZparaIMPRESSAO("", "Total a pagar 1.234,56"),
+              (QStringList{"Total a pagar", "     1.234,56"}));
     EXPECT_EQ(m_report.PREPARA_MATRIZparaIMPRESSAO("", QString(40, 'X')),
               (QStringList{QString(20, 'X'), "     " + QString(15, 'X'), "     XXXXX"}));
     m_report.TEXTO_COM_CRLF(0, 21, "um\r\ndoistres\r\n\r\nfim");
