@@ -51,6 +51,13 @@ bool TZNGETDATA::leave() {
 
 TZNGETMES::TZNGETMES() : MaskedEdit("!99/9999;1; ") {}
 
+// Nobody was born in a month: it is when a card expires or a contract ends, which may be far ahead.
+static QString nearestYear(const QString& digits) {
+    if (digits.isEmpty()) return digits;
+    const int today = QDate::currentDate().year(), year = today / 100 * 100 + digits.toInt();
+    return QString::number(year > today + 50 ? year - 100 : year);
+}
+
 bool TZNGETMES::leave() {
     const QString month = text().section('/', 0, 0).trimmed();
     const QString year = text().section('/', 1).trimmed();
@@ -60,9 +67,7 @@ bool TZNGETMES::leave() {
         SIS_BEEP(somERRO);
         return false;
     }
-    const QDate firstDay = CTOD("01/" + month + "/" + year);
-    setText(month.rightJustified(2, '0') + "/" +
-            (year.size() <= 2 && firstDay.isValid() ? firstDay.toString("yyyy") : year));
+    setText(month.rightJustified(2, '0') + "/" + (year.size() <= 2 ? nearestYear(year) : year));
     return true;
 }
 

@@ -154,6 +154,9 @@ TEST(InputControls, DatesAndMonthsTakeFewKeys) {
             user.focus("TXTVALOR");
             EXPECT_EQ(form.TXTMES.ASSTRING(), "02/2026") << month;
         }
+        user.type("TXTMES", "1233");  // on a credit card
+        user.focus("TXTVALOR");
+        EXPECT_EQ(form.TXTMES.ASSTRING(), "12/2033");
         user.press("BTNOK");
     });
     EXPECT_TRUE(form.exec());
