@@ -91,8 +91,7 @@ QString TsmtpENVIAEMAIL::send() {
     for (const QString& file : oSTR_NOMEdoARQUIVOdeANEXO) {
         if (!files::fileExists(file))
             return "O ARQUIVO A SER ANEXADO AO E-MAIL NÃO FOI LOCALIZADO. O E-MAIL NÃO FOI ENVIADO.\r\nNome "
-                   "do "
-                   "arquivo: " +
+                   "do arquivo: " +
                    file;
     }
 
@@ -124,8 +123,7 @@ QString TsmtpENVIAEMAIL::send() {
                    faultText(result.fault) + " " + result.answer + "   - Remetente: " + KEMAILdoREMETENTE +
                    "   - Destinatário: " + addresses.value(0) +
                    "\r\nVerifique se o endereço do mesmo está correto ou se houve algum problema no servidor "
-                   "SMPT "
-                   "de e-mail.";
+                   "SMPT de e-mail.";
     }
 }
 

@@ -61,8 +61,7 @@ static QString addressFault(const QString& address) {
         const char c = letter->toLatin1();
         if (!std::isalnum(uchar(c)) && !(c && std::strchr(".@&_-", c))) {
             return "E-MAIL NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS, \".\", \"@\", "
-                   "\"&\" e "
-                   "\"_\": " +
+                   "\"&\" e \"_\": " +
                    QString(*letter);
         }
     }
