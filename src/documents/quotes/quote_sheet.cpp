@@ -255,7 +255,10 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     append(2, KISLISTAoNCM ? SIS_LEFTF(ncm, 12) : SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 40));
     append(1, SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 2));
     append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.9999"));
-    append(2, TRANSF(IDENTIFICA_ALIQUOTAdoIPI(code), "@E 99"));
+    // A rate such as 9,75 takes blanks from before the price.
+    const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
+    append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
+    COLATU = afterIpi;
     append(1, unitPrice(line.PEM_CUSUNIPEM));
     append(1, moneyInColumn(line.PEM_VALITEPEM));
     if (KISLISTAoNCM)

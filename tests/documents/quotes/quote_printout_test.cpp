@@ -71,6 +71,7 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     company.add(
         "FATURTCP",
         {{"CODIGOTCP", "12X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 12}, {"CONDTCP", packDays({30, 60})}});
+    company.change("ESTOQCLF", {{"ALIIPICLF", 9.75}});
     TmanFATURCTV quote = mixedQuote();
     quote.CODTCPCTV = "12X";
     for (int number = 1; number <= 30; ++number)
@@ -79,7 +80,8 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}}, true);
     const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote_long");
     ASSERT_EQ(printed.size(), 2);
-    EXPECT_TRUE(printed[0].contains("7318.15.00") && printed[0].contains("Continua na página seguinte"));
+    for (const char* text : {"7318.15.00", "9,75", "Continua na página seguinte"})
+        EXPECT_TRUE(printed[0].contains(text)) << text;
     EXPECT_EQ(printed.join("").count("SERVIÇO-"), 30);
     EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
 }
