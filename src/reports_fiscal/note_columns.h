@@ -17,6 +17,7 @@ QString keyByNumber(const Cursor& note, const QString& first = {});
 QString customerWithCity(const QString& code);
 // Code, name and CNPJ in columns of their own.
 void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code);
+inline constexpr const char* kNumber = "999999";  // of a note
 QString numberOfNote(double number);
 // "NFeS: 88 - Emissão: ...", when the city has issued one.
 void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note);

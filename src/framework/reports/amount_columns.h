@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
@@ -12,6 +13,11 @@ inline constexpr const char* kMoneyPicture = "@E 999,999,999.99";
 struct AmountColumn {
     int gap;  // after what stands before it
     const char* picture = kMoneyPicture;
+
+    int width() const {
+        const std::string_view text(picture);
+        return int(text.size() - (text.find(' ') + 1));
+    }
 };
 using AmountColumns = QList<AmountColumn>;
 
@@ -19,7 +25,8 @@ using AmountColumns = QList<AmountColumn>;
 template <class Amounts = QList<double>>
 void printColumns(TznPRINT& print, std::span<const AmountColumn> columns, const Amounts& amounts) {
     int place = 0;
-    for (const auto& [gap, picture] : columns) print.COLUNA(gap, numberInColumn(amounts[place++], picture));
+    for (const AmountColumn& column : columns)
+        print.COLUNA_NUMERO(column.gap, numberInColumn(amounts[place++], column.picture), column.width());
 }
 template <class Amounts = QList<double>>
 void printColumns(TznPRINT& print, std::initializer_list<AmountColumn> columns, const Amounts& amounts) {

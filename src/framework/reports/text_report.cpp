@@ -3,6 +3,7 @@
 #include <QTime>
 
 #include "framework/reports/output_choice_form.h"
+#include "framework/reports/report_totals.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -192,22 +193,38 @@ void TznPRINT::IMPRIME_TBCABEC() {
 TznPRINT& TznPRINT::LINHA(int lines) {
     INCLINHAcomCABEC(lines);
     COLATU = COLESQ;
+    m_pushedOn = 0;
     return *this;
 }
 
 TznPRINT& TznPRINT::COLUNA(int gap, const QString& text, int width, CellStyles styles) {
-    return CHARSAY(COLATU + gap, width ? text.leftJustified(width, ' ', true) : text, styles);
+    return write(COLATU + gap, width ? text.leftJustified(width, ' ', true) : text, styles);
 }
 
 TznPRINT& TznPRINT::COLUNA(int gap, double value, const QString& picture, CellStyles styles) {
-    return CHARSAY(COLATU + gap, TRANSF(value, picture), styles);
+    const qsizetype width = picture.size() - (picture.indexOf(u' ') + 1);
+    return COLUNA_NUMERO(gap, numberInColumn(value, picture), int(width), styles);
+}
+
+TznPRINT& TznPRINT::COLUNA_NUMERO(int gap, QString number, int width, CellStyles styles) {
+    const int blanks = int(std::ranges::find_if(number, [](QChar c) { return c != ' '; }) - number.begin());
+    // One blank stays between the two.
+    const int spared = std::clamp(blanks - (gap == 0), 0, m_pushedOn);
+    m_pushedOn += std::max(int(number.size()) - width, 0) - spared;
+    number.remove(0, spared);
+    return write(COLATU + gap, number, styles);
 }
 
 TznPRINT& TznPRINT::COLUNA(int gap, const QDate& date, CellStyles styles) {
-    return CHARSAY(COLATU + gap, DTOC(date), styles);
+    return write(COLATU + gap, DTOC(date), styles);
 }
 
 TznPRINT& TznPRINT::CHARSAY(int column, const QString& text, CellStyles styles) {
+    m_pushedOn = 0;
+    return write(column, text, styles);
+}
+
+TznPRINT& TznPRINT::write(int column, const QString& text, CellStyles styles) {
     column = std::max(column, 1);
     Page& current = page();
     current.write(LINATU, column, text, styles ? styles : oFONTECHARPADRAO);

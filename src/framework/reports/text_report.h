@@ -104,6 +104,8 @@ class TznPRINT : public ReportTitles {
     TznPRINT& COLUNA(int gap, const QString& text, int width = 0, CellStyles styles = {});
     TznPRINT& COLUNA(int gap, double value, const QString& picture, CellStyles styles = {});
     TznPRINT& COLUNA(int gap, const QDate& date, CellStyles styles = {});
+    // A number that is wider than its column pushes the line on, until others have blanks to spare for it.
+    TznPRINT& COLUNA_NUMERO(int gap, QString number, int width, CellStyles styles = {});
 
     // The same with columns of the page, counted from 1. `lines` goes down first: with or without starting a
     // new page.
@@ -223,6 +225,9 @@ class TznPRINT : public ReportTitles {
     void writeHeadings();
     PageLayout layout() const;
     int centredColumn(int width) const;
+
+    TznPRINT& write(int column, const QString& text, CellStyles styles);
+    int m_pushedOn = 0;  // columns, on this line
 
     void closeDocument();
     bool writeText();

@@ -208,7 +208,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
     void printAt(int column, const QString& text) { oPRINT.CHARSAY(oPRINT.COLESQ + column, text); }
     void printWithAverage(double total) {
         printAt(kTotalsColumn, numberInColumn(total, kTotal));
-        oPRINT.COLUNA(1, numberInColumn(total / oCLASABCGERAL.KDIFMESES(), kTotal));
+        oPRINT.COLUNA(1, total / oCLASABCGERAL.KDIFMESES(), kTotal);
     }
 
     void printRow(const AbcRow& row) {

@@ -92,7 +92,7 @@ struct TFRMR01VECTOPAR : Report {
         QList<double> amounts = amountsOf(instalment, note);
         oPRINT.LINHA(1)
             .COLUNA(0, note.text("CODCLIPED"), 10)
-            .COLUNA(1, numberInColumn(note.number("NUMNFPED"), "999999"))
+            .COLUNA(1, note.number("NUMNFPED"), "999999")
             .COLUNA(1, QString::asprintf("%02d/%02d", number, note.integer("TOTPARCPED")));
         printAmounts(amounts);
         if (CHKLISTADADOS.isChecked())

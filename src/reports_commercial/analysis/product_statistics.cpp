@@ -99,7 +99,7 @@ struct TFRMRELMATESTATISTICA : Report {
         const int margin = oPRINT.COLATU - oPRINT.COLESQ;
         double sum = 0;
         for (int month = 0; month < kMonths; ++month) {
-            oPRINT.COLUNA(1, numberInColumn(quantities[month], "@E 999,999"));
+            oPRINT.COLUNA(1, quantities[month], "@E 999,999");
             sum += quantities[month];
         }
         oPRINT.COLUNA(1, numberInColumn(sum, "@E 999,999").rightJustified(8)).LINHA(1);

@@ -16,13 +16,11 @@ constexpr const char* kOrders[] = {"Ordem: Código do produto", "Ordem: Código 
                                    "Ordem: Código do vendedor", "Ordem: No. da nota fiscal",
                                    "Ordem: por período (mensal)"};
 
-constexpr int kMarginsBegin = 95;
 constexpr const char* kMargin = "@E 99999.99";
-// Value, share, cost, profit.
-constexpr AmountColumn kColumns[] = {
-    {1, kMoneyPicture}, {1, "@E 999.99"}, {1, kMoneyPicture}, {1, "@E 999,999.99"}};
-// Of the whole, smallest, largest, mean.
-constexpr AmountColumn kMarginColumns[] = {{0, kMargin}, {1, kMargin}, {1, kMargin}, {1, kMargin}};
+// Value, share, cost, profit; then the margin of the whole, the smallest, the largest, their mean.
+constexpr AmountColumn kColumns[] = {{1, kMoneyPicture},   {1, "@E 999.99"}, {1, kMoneyPicture},
+                                     {1, "@E 999,999.99"}, {2, kMargin},     {1, kMargin},
+                                     {1, kMargin},         {1, kMargin}};
 
 constexpr std::pair<int, const char*> kConcepts[] = {
     {2, "- Principais conceitos utilizados na emissão deste relatório: "},
@@ -158,11 +156,8 @@ struct TFRMRELMARGEMLUCRO : Report {
     void printAmounts(const Sale& sale) {
         printColumns(oPRINT, kColumns,
                      {sale.value, CALCULA_PERCENTUAL(sale.value, KTOTVALITEPEM, perNORMAL), sale.cost,
-                      sale.value - sale.cost});
-        // A year's profit is wider than its column, and takes the blanks behind it.
-        oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + kMarginsBegin);
-        printColumns(oPRINT, kMarginColumns,
-                     {sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI, (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
+                      sale.value - sale.cost, sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI,
+                      (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
     }
 
     void list() override {
@@ -172,9 +167,7 @@ struct TFRMRELMARGEMLUCRO : Report {
         Sale all;
         if (!forEach(lines, [&](const auto& line) {
                 const auto& [key, sale] = line;
-                oPRINT.LINHA(1)
-                    .COLUNA(0, labelOf(key), 36)
-                    .COLUNA(0, numberInColumn(sale.quantity, "@E 99999,999"));
+                oPRINT.LINHA(1).COLUNA(0, labelOf(key), 36).COLUNA(0, sale.quantity, "@E 99999,999");
                 printAmounts(sale);
                 all.add(sale);
             }))

@@ -71,8 +71,7 @@ int GoodsAtCustomers::widthOfLabels() const {
 }
 
 void GoodsAtCustomers::printPair(double quantity, double value) {
-    oPRINT.COLUNA(m_terms.quantityGap, numberInColumn(quantity, "@E 999,999"))
-        .COLUNA(m_terms.valueGap, numberInColumn(value, kMoneyPicture));
+    oPRINT.COLUNA(m_terms.quantityGap, quantity, "@E 999,999").COLUNA(m_terms.valueGap, value, kMoneyPicture);
 }
 
 void GoodsAtCustomers::printTotals(int lines, const QString& label, const Totals& totals) {
@@ -93,7 +92,7 @@ void GoodsAtCustomers::printCustomer(const QString& code) {
 void GoodsAtCustomers::printMovement(const Movement& movement, const Totals& upToHere) {
     oPRINT.LINHA(1)
         .COLUNA(0, movement.day)
-        .COLUNA(2, numberInColumn(movement.note, "9999999"))
+        .COLUNA(2, movement.note, "9999999")
         .COLUNA(2, movement.order, "9999999")
         .COLUNA(2, movement.cfop, widthOfLabels() - 30);
     for (int kind = 0; kind < m_terms.movements; ++kind) {

@@ -139,7 +139,7 @@ struct TFRMRELFICHACLIENTE : Report {
         const QString customersNote = note.text("NFDOCLIPED");
         advance(2)
             .COLUNA(0, note.number("NUMEROPED"), "9999999")
-            .COLUNA(2, numberInColumn(note.number("NUMNFPED"), "999999"))
+            .COLUNA(2, note.number("NUMNFPED"), "999999")
             .COLUNA(1, note.date("DATCONTPED"))
             .COLUNA(2, note.text("CODFISPED1"), 5)
             .COLUNA(3, note.text("CODVENPED"), 11)

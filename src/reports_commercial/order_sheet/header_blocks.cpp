@@ -28,8 +28,8 @@ void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
     headings({"---No.da Nota---  Código                         Data  do  Cotação  Data da",
               "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  "
               "Total da Nota  Situação"})
-        .COLUNA(1, numberInColumn(order.campNUMNFPED, "@E 999,999"))
-        .COLUNA(1, numberInColumn(record.number("NUMNFEPED"), "@E 999,999"))
+        .COLUNA(1, order.campNUMNFPED, "@E 999,999")
+        .COLUNA(1, record.number("NUMNFEPED"), "@E 999,999")
         .COLUNA(2, order.campCODCLIPED, 10)
         .COLUNA(1, order.campCODFISPED1, 5)
         .COLUNA(1, order.campESPECIEPED, 5)

@@ -23,7 +23,7 @@ TznPRINT& beginTax(TznPRINT& print, const QString& label, double base, const QSt
         .COLUNA(kIndent, label + numberInColumn(base, "@E 9,999,999.99"))
         .COLUNA(1, rate)
         .COLUNA(1, TznADM::ADM_TRTIPxxxCPEM(tipaliqCODIGO_ZUNOtoTEXTO, kind).toString(), 3)
-        .COLUNA(1, numberInColumn(tax, kTax));
+        .COLUNA(1, tax, kTax);
 }
 
 void addToCfop(const TTKTBPEMSERePRO& line, TmanTBCFOP& totals) {
@@ -65,7 +65,7 @@ void SheetBlocks::printProduct(int number, const Line& line) {
         .COLUNA(0, QString("%1)").arg(number, 3))
         .COLUNA(1, line.PEM_CODMATPEM, 14)
         .COLUNA(1, line.PEM_CODTDEPEM, 2)
-        .COLUNA(0, numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"))
+        .COLUNA(0, line.PEM_QTDITEPEM, "@E 999,999.9999")
         .COLUNA(1, line.PEM_CUSUNIPEM, kUnitValue)
         .COLUNA(1, line.PEM_VALITEPEM, kMoney)
         .COLUNA(1, line.PEM_VALCONTPEM, kMoney)
@@ -207,7 +207,7 @@ void SheetBlocks::LISTAGEMdosSERVICOS() {
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) {
         const int description = print.LINHA(1).COLUNA(0, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM)).COLATU + 4;
         print.COLUNA(4, line.PEM_TBDESCRMATSER.value(0), 40)
-            .COLUNA(1, numberInColumn(line.PEM_QTDITEPEM, "@E 9999.9"))
+            .COLUNA(1, line.PEM_QTDITEPEM, "@E 9999.9")
             .COLUNA(1, line.PEM_CUSUNIPEM, kUnitValue)
             .COLUNA(1, line.PEM_VALITEPEM, kMoney)
             .COLUNA(3, BOLtoSTR(line.PEM_ISCODBASIRF))

@@ -46,8 +46,7 @@ TznPRINT& SheetBlocks::headings(const QStringList& lines) {
 
 // The first of a line stands at the margin.
 void SheetBlocks::printAmounts(int gap, std::initializer_list<double> amounts, const char* picture) {
-    for (const double amount : amounts)
-        print.COLUNA(print.COLATU == print.COLESQ ? 0 : gap, numberInColumn(amount, picture));
+    for (const double amount : amounts) print.COLUNA(print.COLATU == print.COLESQ ? 0 : gap, amount, picture);
 }
 
 namespace {

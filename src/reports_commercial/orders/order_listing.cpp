@@ -95,8 +95,8 @@ struct TFRMRELLISTAPEDIDOS : Report {
     void printOrder() {
         oPRINT.LINHA(1)
             .COLUNA(0, orders.number("NUMEROPED"), "@E 9999,999")
-            .COLUNA(1, numberInColumn(orders.number("NUMNFPED"), "@E 999,999"))
-            .COLUNA(1, numberInColumn(orders.number("NUMNFEPED"), "@E 999,999"))
+            .COLUNA(1, orders.number("NUMNFPED"), "@E 999,999")
+            .COLUNA(1, orders.number("NUMNFEPED"), "@E 999,999")
             .COLUNA(1, orders.text("CODCLIPED"), 10)
             .COLUNA(1, orders.text("CODVENPED"), 11)
             .COLUNA(1, orders.text("CODFISPED1"), 5)

@@ -103,7 +103,7 @@ struct TFRMRELCOTPADRAO : Report {
             const int description = oPRINT.COLATU + 1;
             oPRINT.COLUNA(1, line.CTV_TBDESCRMATSER.value(0), 40)
                 .COLUNA(2, unit, 2)
-                .COLUNA(2, numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"))
+                .COLUNA(2, line.PEM_QTDITEPEM, "@E 999,999.9999")
                 .COLUNA(3, IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM), "@E 99")
                 .COLUNA(1, line.PEM_CUSUNIPEM, kMoney)
                 .COLUNA(3, line.PEM_VALITEPEM, kMoney);

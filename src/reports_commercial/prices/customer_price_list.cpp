@@ -114,7 +114,7 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
             .COLUNA(1, line.product, 14, kBold)
             .COLUNA(1, line.customersCode, 26, kBold)
             .COLUNA(1, line.description.first(), 40, kBold)
-            .COLUNA(2, numberInColumn(line.price, "@E 999,999.9999"), 0, kBold);
+            .COLUNA(2, line.price, "@E 999,999.9999", kBold);
         for (const QString& more : line.description.mid(1))
             oPRINT.CHARsemCABEC(1, kDescriptionColumn, more, kBold);
     }

@@ -104,10 +104,9 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             .COLUNA(0, label, 52)
             .COLUNA(1, purchases.first)
             .COLUNA(1, purchases.last)
-            .COLUNA(1, numberInColumn(purchases.count, "@E 99999"))
-            .COLUNA(1, numberInColumn(purchases.quantity, "@E 999,999.9999"))
-            .COLUNA(1, numberInColumn(purchases.count ? purchases.quantity / purchases.count : 0,
-                                      "@E 999,999.9999"))
+            .COLUNA(1, purchases.count, "@E 99999")
+            .COLUNA(1, purchases.quantity, "@E 999,999.9999")
+            .COLUNA(1, CALCULA_MEDIA(purchases.quantity, purchases.count), "@E 999,999.9999")
             .COLUNA(1, purchases.value, "@E 999,999,999.99");
     }
 

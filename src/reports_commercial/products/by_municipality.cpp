@@ -81,7 +81,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
 
     void printNote(const SoldItem& item) {
         oPRINT.LINHA(1)
-            .COLUNA(0, numberInColumn(item.noteNumber, "999999"))
+            .COLUNA(0, item.noteNumber, "999999")
             .COLUNA(2, item.issued)
             .COLUNA(2, item.cfop.text(), 5)
             .COLUNA(5, item.customer.text(), 11);

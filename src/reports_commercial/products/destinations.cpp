@@ -95,7 +95,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
 
     void printRow(const Row& row) {
         oPRINT.LINHA(1)
-            .COLUNA(0, numberInColumn(row.item.noteNumber, "999999"))
+            .COLUNA(0, row.item.noteNumber, "999999")
             .COLUNA(2, row.item.issued)
             .COLUNA(2, row.due)
             .COLUNA(2, row.item.cfop.text(), 5)

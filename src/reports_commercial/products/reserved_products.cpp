@@ -43,11 +43,10 @@ struct TFRMRELJAEMPEDIDOS : Report {
     // A product and its positions have the same columns.
     void printQuantities(const Table& record, double total) {
         const char* const balance = "@E 9,999,999.999";
-        for (const char* column : {"QTDEANT", "QTDEATU"})
-            oPRINT.COLUNA(1, numberInColumn(record.number(column), balance));
+        for (const char* column : {"QTDEANT", "QTDEATU"}) oPRINT.COLUNA(1, record.number(column), balance);
         for (const char* column : {"QTDEPED", "QTDEJACOT", "QTDEJACOM"})
-            oPRINT.COLUNA(1, numberInColumn(record.number(column), "@E 999,999.999"));
-        oPRINT.COLUNA(1, numberInColumn(total, balance));
+            oPRINT.COLUNA(1, record.number(column), "@E 999,999.999");
+        oPRINT.COLUNA(1, total, balance);
     }
 
     void printDeposits(const QString& product) {

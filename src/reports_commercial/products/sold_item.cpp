@@ -28,10 +28,10 @@ void SoldItem::add(const SoldItem& other) {
 }
 
 void SoldItem::printFigures(TznPRINT& print, int gapBeforeIpi) const {
-    print.COLUNA(0, numberInColumn(quantity, "@E 999,999.9999"))
+    print.COLUNA(0, quantity, "@E 999,999.9999")
         .COLUNA(3, unitValue, "@E 999,999,999.99")
         .COLUNA(1, value, "@E 999,999,999.99")
-        .COLUNA(gapBeforeIpi, numberInColumn(ipi, "@E 999,999.99"))
+        .COLUNA(gapBeforeIpi, ipi, "@E 999,999.99")
         .COLUNA(11 - gapBeforeIpi, movesStock ? "Sim" : "Não");
 }
 

@@ -137,8 +137,7 @@ struct TFRMVENDASCLIENTE : Report {
             const bool beginsLine =
                 std::exchange(isFirst, false) || oPRINT.QTDCOLUNAS < oPRINT.COLATU + 1 + kEntryWidth;
             if (beginsLine) oPRINT.LINHA(1);
-            oPRINT.COLUNA(beginsLine ? 0 : 1, code, 14)
-                .COLUNA(0, numberInColumn(sums[Quantity], kCountPicture));
+            oPRINT.COLUNA(beginsLine ? 0 : 1, code, 14).COLUNA(0, sums[Quantity], kCountPicture);
         }
     }
 

@@ -66,9 +66,9 @@ struct TFRMRELVENDASVENDEDOR : Report {
             oPRINT.LINHA(1);
             if (due.count == 0)
                 oPRINT.COLUNA(0, note.number("NUMEROPED"), "9999999")
-                    .COLUNA(1, numberInColumn(note.number("NUMNFPED"), "999999"))
+                    .COLUNA(1, note.number("NUMNFPED"), "999999")
                     .COLUNA(1, CONTACLI.PESQNOME(note.text("CODCLIPED")), 43)
-                    .COLUNA(1, numberInColumn(note.number("VALCONTPED"), kValue))
+                    .COLUNA(1, note.number("VALCONTPED"), kValue)
                     .COLUNA(1, shortDate(note.date("DATCONTPED")));
             const double base = commissionBase(instalment);
             oPRINT.COLUNA(due.count == 0 ? 1 : kInstalmentMargin, shortDate(instalment.PAR_VECTOPAR));

@@ -77,7 +77,7 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
     void printAmounts(const auto& amounts, const QString& discountRate, const QString& taxRate) {
         printColumns(oPRINT.LINHA(1), kUpToDiscount, amounts);
         oPRINT.COLUNA(1, discountRate, 5)
-            .COLUNA(1, numberInColumn(amounts[Withheld], "@E 999,999.99"))
+            .COLUNA(1, amounts[Withheld], "@E 999,999.99")
             .COLUNA(1, taxRate, 5)
             .COLUNA(1, amounts[Net], "@E 99,999,999,999.99");
     }

@@ -55,13 +55,13 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
             oPRINT.LINHA(1)
                 .COLUNA(0, orders.number("NUMEROPED"), "9999999")
                 .COLUNA(1, orders.text("CODCLIPED"), 10)
-                .COLUNA(2, numberInColumn(orders.number("NUMNFPED"), "999999"))
+                .COLUNA(2, orders.number("NUMNFPED"), "999999")
                 .COLUNA(2, orders.text("CODFISPED1"), 5)
                 .COLUNA(4, orders.text("CODVENPED"), 11)
                 .COLUNA(2, orders.number("VALCONTPED"), "@E 9,999,999,999.99")
                 .COLUNA(2, orders.date("DATCONTPED"))
                 .COLUNA(2, deadline)
-                .COLUNA(4, numberInColumn(daysLeft, "@E 9999"));
+                .COLUNA(4, daysLeft, "@E 9999");
             if (daysLeft <= 0) oPRINT.COLUNA(6, daysLeft == 0 ? "Devolução vence hoje" : "Prazo já vencido");
             ++oPRINT.KREGLISTADOS;
         });

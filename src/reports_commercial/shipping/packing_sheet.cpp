@@ -107,12 +107,11 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     void printProduct(const TTKTBPEMSERePRO& item) {
         line(2, SIS_LEFTF(item.PEM_CODMATPEM, 14))
             .COLUNA(2, item.PEM_CODUNIPEM, 2)
-            .COLUNA(1, numberInColumn(item.PEM_QTDITEPEM, "@E 99999.9999"));
+            .COLUNA(1, item.PEM_QTDITEPEM, "@E 99999.9999");
         printDescription(item.PEM_TBDESCRMATSER);
         for (const auto& [code, quantity] : ESTOQEXP_LEITEM(item.PEM_CODMATPEM)) {
             ISEMITIU_COMPONENTE = true;
-            line(1, "(+) " + SIS_LEFTF(code, 14))
-                .COLUNA(2, numberInColumn(quantity * item.PEM_QTDITEPEM, "@E 99999.999"));
+            line(1, "(+) " + SIS_LEFTF(code, 14)).COLUNA(2, quantity * item.PEM_QTDITEPEM, "@E 99999.999");
             printDescription(DESCRICAOdoPRODUTO_PREPARA_MATRIZ(code, "S"));
         }
     }

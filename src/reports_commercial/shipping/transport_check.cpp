@@ -41,20 +41,20 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
 
     void printNote(const Table& note) {
         oPRINT.LINHA(1)
-            .COLUNA(2, numberInColumn(note.number("NUMNFPED"), "@E 999,999"))
+            .COLUNA(2, note.number("NUMNFPED"), "@E 999,999")
             .COLUNA(4, note.date("DATCONTPED"))
             .COLUNA(3, note.number("VALCONTPED"), "@E 999,999,999.99")
             .COLUNA(2, note.text("CODTRANPED"), 14)
-            .COLUNA(3, numberInColumn(note.number("PACQTDEPED"), "@E 99999"))
+            .COLUNA(3, note.number("PACQTDEPED"), "@E 99999")
             .COLUNA(3, note.text("PACESPEPED"), 15)
-            .COLUNA(1, numberInColumn(note.number("PESOBRUPED"), "@E 99,999.999"));
+            .COLUNA(1, note.number("PESOBRUPED"), "@E 99,999.999");
     }
 
     void printTotal(int column, const char* caption, const Totals& totals) {
         // The weight grows to the left, for it ends at the edge of the page.
         oPRINT.LINHA(2)
             .COLUNA(column, caption)
-            .COLUNA(1, numberInColumn(totals.count, "@E 99,999"))
+            .COLUNA(1, totals.count, "@E 99,999")
             .COLUNA(6, totals[0], "@E 999,999,999.999");
     }
 

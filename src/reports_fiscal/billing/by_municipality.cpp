@@ -86,17 +86,14 @@ struct TFRMRELFATUMUNIC : Report {
         QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
                                 << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");
         groups.add(amounts);
-        // Cities number their notes with more digits than the column has: the amounts stay in their places.
-        const QString serviceNote = numberOfNote(note.number("NUMNFEPED"));
         oPRINT.LINHA(1)
-            .COLUNA(0, numberOfNote(note.number("NUMNFPED")))
-            .COLUNA(1, serviceNote.rightJustified(7))
+            .COLUNA(0, note.number("NUMNFPED"), kNumber)
+            .COLUNA(2, note.number("NUMNFEPED"), kNumber)
             .COLUNA(2, note.date("DATCONTPED"))
             .COLUNA(2, note.date("VECTOPED"))
-            .COLUNA(2, note.text("CODSERPED"));
-        oPRINT.COLATU = std::max(oPRINT.COLATU, oPRINT.COLESQ + 53);
+            .COLUNA(2, note.text("CODSERPED"), 12);
         amounts.insert(3, note.number("ALIQISSPED"));
-        printColumns(oPRINT, {{1}, {1}, {1, kTax}, {1, "@E 99.99"}, {1, kTax}, {1}}, amounts);
+        printColumns(oPRINT, {{2}, {1}, {1, kTax}, {1, "@E 99.99"}, {1, kTax}, {1}}, amounts);
     }
 
     void list() override {

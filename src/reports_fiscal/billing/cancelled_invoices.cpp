@@ -76,7 +76,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
             amountsOf(note, {"VALMATPED", "VALICMPED", "VALIPIPED", "DESPACEPED", "VALCONTPED"});
         oPRINT.LINHA(1)
             .COLUNA(0, note.number("NUMEROPED"), "9999999")
-            .COLUNA(2, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(2, note.number("NUMNFPED"), kNumber)
             .COLUNA(2, note.text("CODCLIPED"), 10)
             .COLUNA(1, note.text("CODVENPED"), 8)
             .COLUNA(1, note.text("CODTCPPED"), 3)

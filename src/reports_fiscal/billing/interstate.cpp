@@ -133,7 +133,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         const QList<double> amounts = amountsOf(note, {"VALCONTPED", "INCICMPED", "VALICMPED", "VALIPIPED"})
                                       << note.number("ICMOUTRAS") + note.number("ICMISENTO");
         down(1, 2)
-            .COLUNA(0, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(0, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.text("SERIEPED"), 3)
             .COLUNA(1, note.date("DATCONTPED").toString("dd/MM/yy"))
             .COLUNA(1, customer.text("RAZSOCCLI"), 37)

@@ -90,15 +90,13 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                                       << otherDeductions(note, "VRETINSPED") << note.number("VALLIQPED");
         byCnpj.add(amounts);
         if (CHKSOTOTAIS.isChecked()) return;
-        const QString number =
-            numberInColumn(note.number(note.number("NUMNFEPED") != 0 ? "NUMNFEPED" : "NUMNFPED"), "99999999");
-        // Its ninth and tenth digits take blanks from before the dates: the amounts stay in their places.
+        const char* const number = note.number("NUMNFEPED") != 0 ? "NUMNFEPED" : "NUMNFPED";
         oPRINT.LINHA(1)
             .COLUNA(0, holder.group, 10)
             .COLUNA(1, note.text("CODCLIPED"), 10)
-            .COLUNA(1, number)
-            .COLUNA(number.size() > 8 ? 1 : 2, note.date("DATCONTPED"))
-            .COLUNA(number.size() > 9 ? 1 : 2, note.date("VECTOPED"))
+            .COLUNA(1, note.number(number), "99999999")
+            .COLUNA(2, note.date("DATCONTPED"))
+            .COLUNA(2, note.date("VECTOPED"))
             .COLUNA(0, " ");
         printColumns(oPRINT, kColumns, amounts);
     }

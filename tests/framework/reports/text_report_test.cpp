@@ -72,6 +72,20 @@ TEST_F(TextReport, PagesBeginWithTitlesAndHeadings) {
     EXPECT_EQ(text[75], " SP    São Paulo      88,50");
 }
 
+TEST_F(TextReport, NumbersTooWideForTheirColumnsAreReadableAndTakeBlanksFromTheNext) {
+    TznPRINT report;
+    begin(report);
+    for (const double note : {12.0, 123456789.0})
+        report.LINHA(1)
+            .COLUNA(0, note, "999999")
+            .COLUNA(1, "SP")
+            .COLUNA(1, 5, "99")
+            .COLUNA(1, 34.5, "@E 99,999.99")
+            .COLUNA(1, 1e8, "@E 99,999.99");
+    EXPECT_EQ(lines(report).mid(6, 2), QStringList({"    12 SP  5     34,50 100000000,00",  //
+                                                    "123456789 SP 5   34,50 100000000,00"}));
+}
+
 TEST_F(TextReport, LongParametersGoOnBelow) {
     TznPRINT report;
     begin(report);
