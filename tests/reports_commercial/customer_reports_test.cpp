@@ -47,7 +47,7 @@ TEST_F(CustomerReports, CardsOfSeveralSelectionsShareTheirProductTotals) {
 }
 
 TEST_F(CustomerReports, EveryVolumeGetsALabel) {
-    addNote(100, "C1", {}, 0, {{"PACQTDEPED", 2}, {"NUMNFPED", 12}});
+    addNote(100, "C1", {}, 0, {{"PACQTDEPED", 2}, {"NUMNFPED", 1000012}});
     addNote(101, "C2", {}, 0, {{"NUMNFPED", 0}});
     addNote(102, "GONE", {}, 0);
     addNote(1000000, "C3", {}, 0);
@@ -68,7 +68,7 @@ TEST_F(CustomerReports, EveryVolumeGetsALabel) {
     EXPECT_THAT(having(lines, "VOLUME"), ElementsAre("VOLUME: 001 / 002", "VOLUME: 002 / 002",
                                                      "VOLUME: 001 / 001", "VOLUME: 001 / 001"));
     EXPECT_THAT(having(lines, "PEDIDO").mid(1, 2),
-                ElementsAre("PEDIDO No.: 100 NOTA FISCAL No.: 000012",
+                ElementsAre("PEDIDO No.: 100 NOTA FISCAL No.: 1000012",
                             "PEDIDO No.: 101 NOTA FISCAL No.: __________"));
     EXPECT_EQ(lines.filter("MUNICÍPIO: SANTOS  UF: SP  CEP: 11000-000").size(), 5);
     EXPECT_EQ(lines.filter("COMUNICADO").size(), 1);

@@ -26,7 +26,7 @@ struct PackingLabel {
 QString orderLine(const Table& order) {
     const int note = order.integer("NUMNFPED");
     return "PEDIDO No.: " + TznOBRVCL::INTtoSTR_ESPACOS(order.integer("NUMEROPED"), 7) + QString(7, ' ') +
-           "NOTA FISCAL No.: " + " " + (note == 0 ? "__________" : TznOBRVCL::INTtoSTR_ZEROS(note, 6));
+           "NOTA FISCAL No.:  " + (note == 0 ? "__________" : QString::number(note).rightJustified(6, '0'));
 }
 
 // For dot-matrix printers: the frame is made of asterisks.
