@@ -4,6 +4,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_flags.h"
 #include "parties/customers.h"
 
 namespace fiscalReports {
@@ -11,7 +12,8 @@ namespace fiscalReports {
 QList<double> amountsOf(const Cursor& note, const QList<const char*>& columns) {
     QList<double> amounts;
     amounts.reserve(columns.size() + 1);  // many callers add a sum
-    for (const char* column : columns) amounts << note.number(column);
+    for (const char* column : columns)
+        amounts << (qstrcmp(column, "VALMATPED") == 0 ? valueOfGoods(note) : note.number(column));
     return amounts;
 }
 
@@ -36,7 +38,7 @@ void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code) {
 }
 
 QString numberOfNote(double number) {
-    return numberInColumn(number, "999999");
+    return numberInColumn(number, kNumber);
 }
 
 void printServiceNote(TznPRINT& oPRINT, int gap, const Cursor& note) {

@@ -99,7 +99,7 @@ FiscalDocument documentOfOrder(const Table& order) {
     if (document.isCancelled())
         document.cancellationReason = ARRAYtoSTRING(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}), "");
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
-    document.goods = order.number("VALMATPED");
+    document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
     forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
     return document;

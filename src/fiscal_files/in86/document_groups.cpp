@@ -62,7 +62,7 @@ Record goodsNote(const Table& order, CitedCodes& cited) {
            Record{text("Participante", 14,
                        cited.INCLUI_AUXILIAR_491(order.text("CODCLIPED"), In86Party::CLIENTE)),
                   date("Data de Saída", order.date("DSAIMERPED")),
-                  money("Valor das Mercadorias", order.number("VALMATPED")),
+                  money("Valor das Mercadorias", valueOfGoods(order)),
                   money("Desconto", order.number("VALDESCPED")),
                   money("Frete", order.number("VALFREPED")),
                   money("Seguro", order.number("VALSEGPED")),

@@ -281,7 +281,7 @@ void TFRMFATURPEDMOSTRA::PREPARA_DADOS_NOTA_FISCAL_VALORES(Panel page) {
 }
 
 void TFRMFATURPEDMOSTRA::addTotals(Panel totals) {
-    totals.row("Produtos", amount("VALMATPED"));
+    totals.row("Produtos", amount("VALMATPED", m_order.valueOfGoods()));
     totals.row("Serviços", amount("VALSERPED"));
     totals.row("Desconto", amount("VALDESCPED"));
     totals.row("ICMS Z.F.", amount("VALZICMPED"), rate("PERZICMPED"), "%");

@@ -29,6 +29,11 @@ inline FlagColumn columnOfFlags(TflgFLAGPED) {
     return {DMFATURA.TBFATURPED, "FLAG_PED"};
 }
 
+// In reais. A note that completes a quantity has that in the column of the goods.
+inline double valueOfGoods(const Cursor& order) {
+    return ABREFLAG(order, flg13FINANFEPED) == "Q" ? 0 : order.number("VALMATPED");
+}
+
 enum class TflgFLAGPEM {
     flg01PPEMCODBASIRF = flagAt(1),
     flg02PPEMCODBASINS = flagAt(2),

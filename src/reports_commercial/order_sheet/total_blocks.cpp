@@ -53,7 +53,7 @@ void SheetBlocks::LISTAGEMdoCALCULOdoIMPOSTO() {
         {"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total "
          "Produtos"});
     printAmounts(4, {order.campINCICMPED, order.campVALICMPED, order.campINCSTRPED, order.campVALSTRPED,
-                     order.TRIBTOTPED, order.campVALMATPED});
+                     order.TRIBTOTPED, order.valueOfGoods()});
     print.LINHA(1)
         .COLUNA(0,
                 "Valor do Frete    Valor Seguro  Total Desconto  Out.Acessórias  Tot.Acessórias       Total "

@@ -4,6 +4,7 @@
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/order_history.h"
+#include "orders/record/order_flags.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
@@ -59,8 +60,8 @@ struct TFRMRESFATURAMENTO : Report {
             const QDate day = note.date(isByDueDay() ? "VECTOPED" : "DATCONTPED");
             if (day.isValid() && period.contains(day) && !REL_NAOeBASEFATURAMENTO(note) &&
                 isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")))
-                days[day].add({1, note.number("VALMATPED"), note.number("VALSERPED"),
-                               note.number("VALCONTPED"), note.number("VALLIQPED")});
+                days[day].add({1, valueOfGoods(note), note.number("VALSERPED"), note.number("VALCONTPED"),
+                               note.number("VALLIQPED")});
         });
         return days;
     }
