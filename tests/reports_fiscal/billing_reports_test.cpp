@@ -53,6 +53,7 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
     addNote(20, {{"CONTEUDPED", "A"},
                  {"CODFISPED1", "5.102"},
                  {"VALMATPED", 50},
+                 {"VALRETPIS", 6.5},
                  {"VALISSRPED", 20},
                  {"FLAG_PED", " N"}});
     addNote(21);  // without a CFOP
@@ -64,7 +65,8 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
         },
         "_goods");
     EXPECT_EQ(with(lines, "PARAFUSO"), "A7 01 PARAFUSO A7 10,0000 100,00 1.000,00 10,00 18,00");
-    EXPECT_EQ(with(lines, "Dados do serviço"), "0 Dados do serviço: 1.000,00 0,00 0,00 0,00 20,00");
+    EXPECT_EQ(with(lines, "Dados do serviço"), "0 Dados do serviço: 1.000,00 0,00 0,00 6,50 20,00");
+    EXPECT_EQ(having(lines, " 6,50 ").size(), 2);  // there, and in the total
     EXPECT_THAT(with(lines, "Notas:"), HasSubstr("Notas: 2 Dados do Produto: 1.050,00"));
 
     addNote(22, {{"FLAG_PED", " S"}, {"CODCLIPED", "C2"}});
@@ -78,6 +80,26 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
         "_consumers");
     EXPECT_EQ(with(ofConsumers, "05/03/2024").substr(0, 3), "22 ");
     EXPECT_THAT(with(ofConsumers, "Notas:"), HasSubstr("Notas: 1 "));
+}
+
+TEST_F(FiscalReport, AQuantityThatANoteCompletesIsNoMoney) {
+    znGERAL.KISTEMalgumSERVICO = false;
+    addNote(30, {{"CONTEUDPED", "M"},
+                 {"FLAG_PED", QString(12, ' ') + "Q"},
+                 {"VALMATPED", 15},
+                 {"VALSERPED", 0},
+                 {"VALCONTPED", 0},
+                 {"VALLIQPED", 0}});
+    const QStringList lines = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO");
+    EXPECT_EQ(with(lines, "Notas:"), "Notas: 1 Dados do Produto: 0,00 0,00 0,00 0,00 0,00 0,00 0,00");
+}
+
+TEST_F(FiscalReport, GoodsAndServicesAreNumberedApart) {
+    int order = 0;
+    for (const auto& [series, number] : {std::pair{"1", 1}, {"1", 3}, {"A", 2}, {"A", 3}})
+        addNote(++order, {{"SERIEPED", series}, {"NUMNFPED", number}});
+    EXPECT_EQ(with(run(REL_NOTASEMITIDAS, "TFRMRELNOTASEMITIDAS"), "não disponível"),
+              "2 Nota fiscal não disponível para listagem");
 }
 
 TEST_F(FiscalReport, CancelledAndOtherNotesAreToldApart) {

@@ -59,4 +59,7 @@ TEST(IssuedInvoices, ShowGapsOnlyWhenAllNotesAreTakenAndAddUpTheValidOnes) {
     EXPECT_EQ(lines.filter("Total de canceladas").value(0).simplified(), "Total de canceladas: 1");
     EXPECT_EQ(lines.filter("ICMS DIVERGENTE").join("|").simplified(),
               "ATENÇÃO: ICMS DIVERGENTE - NO PEDIDO: 18,02 - TOTALIZADO NOS PRODUTOS: 18,00");
+    // Three of them have no items, but their own values.
+    EXPECT_THAT(lines.filter("5.102").last().simplified().toStdString(),
+                testing::HasSubstr(" 300,30 I.C.M.S. 0,00 72,06"));
 }

@@ -130,10 +130,12 @@ struct TFRMRELFATURAMENTO : Report {
     }
 
     void printNoteOfGoods(const Table& note, const QList<double>& of) {
-        const QList<double> goods = {of[Products], of[Icms], of[Ipi], of[Contributions], of[Freight]},
-                            services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
         const bool hasGoods = of[Products] != 0, hasServices = of[Services] != 0;
-        oPRINT.COLUNA(1, numberOfNote(note.number("NUMNFPED")))
+        // What is withheld stands once, with the services, as in the totals.
+        const QList<double> goods = {of[Products], of[Icms], of[Ipi], hasServices ? 0 : of[Contributions],
+                                     of[Freight]},
+                            services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
+        oPRINT.COLUNA(1, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.date("DATCONTPED"))
             .COLUNA(1, note.text("CODTCPPED"), 3)
             .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : note.text("CODFISPED1"), 5);
@@ -141,7 +143,7 @@ struct TFRMRELFATURAMENTO : Report {
         printColumns(oPRINT, kTotalColumns, {of[Total], of[Net]});
         if (note.text("CONTEUDPED") == "S") printServiceNote(oPRINT, 3, note);
         if (hasGoods && hasServices) {
-            oPRINT.LINHA(1).COLUNA(8, numberOfNote(note.number("NUMNFEPED"))).COLUNA(4, "Dados do serviço: ");
+            oPRINT.LINHA(1).COLUNA(8, note.number("NUMNFEPED"), kNumber).COLUNA(4, "Dados do serviço: ");
             printColumns(oPRINT, kTaxedColumns, services);
         }
         if (hasGoods && CHKLISTAPRODUTOS.isChecked())
@@ -150,7 +152,7 @@ struct TFRMRELFATURAMENTO : Report {
     }
 
     void printNoteOfServices(const Table& note, const QList<double>& of) {
-        oPRINT.COLUNA(2, numberOfNote(note.number("NUMNFPED")))
+        oPRINT.COLUNA(2, note.number("NUMNFPED"), kNumber)
             .COLUNA(2, note.date("DATCONTPED"))
             .COLUNA(2, note.date("VECTOPED"))
             .COLUNA(2, note.text("CODCLIPED"), 10)
@@ -189,10 +191,8 @@ struct TFRMRELFATURAMENTO : Report {
         printColumns(oPRINT, kTaxedColumns + kTotalColumns,
                      {of[Products], of[Icms], of[Ipi], 0, of[Freight], of[Total], of[Net]});
         const QList<double> services = {of[Services], of[Inss], of[Irrf], of[Contributions], of[Iss]};
-        if (services.count(0.0) == services.size()) return;
-        AmountColumns columns = kTaxedColumns;
-        columns[1].picture = "@E 99999999.99";
-        printColumns(oPRINT.LINHA(1).COLUNA(18, "Dados do Serviço: "), columns, services);
+        if (services.count(0.0) < services.size())
+            printColumns(oPRINT.LINHA(1).COLUNA(18, "Dados do Serviço: "), kTaxedColumns, services);
     }
 
     void list() override {

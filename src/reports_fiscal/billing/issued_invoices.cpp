@@ -21,10 +21,10 @@ using TznOBRVCL::DTOC;
 namespace {
 
 // The amounts of a note, and from kFirstTax on those of its line of taxes.
-constexpr const char* kAmounts[] = {"VALMATPED", "VALSERPED", "VALCONTPED", "VALLIQPED",  "VALICMPED",
-                                    "VALSTRPED", "VALIPIPED", "VRETINSPED", "VRETIRFPED", "VALRETPIS",
-                                    "VALRETFIN", "VALRETCSO", "VALISSRPED", "DESPACEPED"};
-constexpr int kFirstTax = 4, kEnd = std::size(kAmounts);
+const QList<const char*> kAmounts = {"VALMATPED", "VALSERPED", "VALCONTPED", "VALLIQPED",  "VALICMPED",
+                                     "VALSTRPED", "VALIPIPED", "VRETINSPED", "VRETIRFPED", "VALRETPIS",
+                                     "VALRETFIN", "VALRETCSO", "VALISSRPED", "DESPACEPED"};
+constexpr int kFirstTax = 4, kEnd = 14;
 const char* const kTaxHeading =
     "     I.C.M.S.    ICMS - ST       I.P.I.     I.N.S.S.     I.R.R.F.       P.I.S.       COFINS     "
     "C.S.S.L.       I.S.S.   Acessórias";
@@ -59,15 +59,32 @@ QString customerLine(const QString& code) {
 // Returns the ICMS of the note's items.
 double addToCfops(const Table& note, TmanTBCFOP& totals) {
     const TKTBPEMSERePRO items = FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), "M");
+    // The values in the order of CfopValue. A complementary note has no items, only its own.
     if (items.isEmpty()) {
-        totals.KTBVALORparaTOTALIZAR = {};
-        totals.KTBVALORparaTOTALIZAR[totVALOR_ICMS] = note.number("VALICMPED");
+        const auto of = [&](const char* column) { return note.number(column); };
+        totals.KTBVALORparaTOTALIZAR = {0,
+                                        of("VALCONTPED"),
+                                        0,
+                                        of("INCICMPED"),
+                                        of("ICMISENTO"),
+                                        of("ICMOUTRAS"),
+                                        of("VALICMPED"),
+                                        of("INCIPIPED"),
+                                        of("ISEIPIPED"),
+                                        of("OUTIPIPED"),
+                                        of("VALIPIPED"),
+                                        of("INCSTRPED"),
+                                        of("VALSTRPED"),
+                                        0,
+                                        of("INCFINCPED"),
+                                        of("VALFINCPED"),
+                                        of("INCPISCPED"),
+                                        of("VALPISCPED")};
         totals.TOTALIZACAOdosVALORES(note.text("CODFISPED1"));
-        return note.number("VALICMPED");
+        return of("VALICMPED");
     }
     double icms = 0;
     for (const auto& item : items) {
-        // In the order of CfopValue.
         totals.KTBVALORparaTOTALIZAR = {0,
                                         item.PEM_VALCONTPEM,
                                         0,
@@ -137,7 +154,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     Totals byKind[Kinds];
     TmanTBCFOP byCfop;
     GroupBreaks byCustomer, byMonth;
-    int expectedNumber = -1;
+    QHash<QString, int> nextNumbers;  // by model and series
 
     // The chosen code takes the place of what stands behind the last comma.
     void addService() {
@@ -181,18 +198,19 @@ struct TFRMRELNOTASEMITIDAS : Report {
         if (CHKLISTACLIENTES.isChecked() || CHKLISTAIMPOSTOS.isChecked()) oPRINT.LINHA(1);
         if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
             oPRINT.LINHA(1).COLUNA(0, customerLine(note.text("CODCLIPED")));
-        if (byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}) && expectedNumber >= 0) oPRINT.LINHA(1);
+        if (byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}) && !nextNumbers.isEmpty()) oPRINT.LINHA(1);
         // An NF-e and an RPS may have the same number.
-        const int number = note.integer("NUMNFPED");
-        if (takesAllOfThePeriod() && expectedNumber >= 0 && number > expectedNumber)
+        const QString series = note.text("ESPECIEPED") + " " + note.text("SERIEPED");
+        const int number = note.integer("NUMNFPED"), expected = nextNumbers.value(series, number);
+        if (takesAllOfThePeriod() && number > expected)
             oPRINT.LINHA(1)
-                .COLUNA(8, numberOfNote(expectedNumber))
+                .COLUNA(8, numberOfNote(expected))
                 .COLUNA(2, "Nota fiscal não disponível para listagem");
-        expectedNumber = number + 1;
+        nextNumbers[series] = number + 1;
     }
 
     void printAmounts(const auto& amounts, int from, int to, const char* picture) {
-        for (int i = from; i < to; ++i) oPRINT.COLUNA(1, numberInColumn(amounts[i], picture));
+        for (int i = from; i < to; ++i) oPRINT.COLUNA(1, amounts[i], picture);
     }
 
     void printTexts(const Table& note) {
@@ -215,14 +233,13 @@ struct TFRMRELNOTASEMITIDAS : Report {
     }
 
     void printNote(const Table& note) {
-        QList<double> amounts;
-        for (const char* column : kAmounts) amounts << note.number(column);
+        const QList<double> amounts = amountsOf(note, kAmounts);
         const auto [kind, status] = kindOf(note);
         const bool isOfServices = note.text("CONTEUDPED") == "S";
         printAboveNote(note);
         oPRINT.LINHA(1)
             .COLUNA(0, note.number("NUMEROPED"), "9999999")
-            .COLUNA(1, numberOfNote(note.number("NUMNFPED")))
+            .COLUNA(1, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.text("CODCLIPED"), 10)
             .COLUNA(1, note.text("CODVENPED"), 8)
             .COLUNA(1, note.text("CODTCPPED"), 3)
