@@ -247,6 +247,19 @@ TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
     EXPECT_EQ(months(), "2026/04|1999|0;2026/04|3000|0");
 }
 
+TEST_F(OrderSave, AMonthWithTooMuchWithheldGivesNothingBack) {
+    const Order deleted = saved(serviceOrder(3000));
+    saved(serviceOrder(2600));
+    ASSERT_TRUE(deleteOpenOrder(deleted));
+    Order inMay = serviceOrder(4000), inBoth = serviceOrder(5400);
+    inMay.campDBASFATPED = inMay.campDBASFATPED.addMonths(1);
+    inBoth.campCODTCPPED = "2X";
+    saved(inMay);
+    EXPECT_EQ(saved(inBoth).VALBASCSOP, 6700);
+    EXPECT_EQ(saved(serviceOrder(100)).VALBASCSOP, 0);
+    EXPECT_EQ(months(), "2026/04|5400|5600;2026/05|6700|6700");
+}
+
 TEST_F(OrderSave, BillingOfAnotherStationWhileAQuestionIsOpenCountsToo) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     Order order = serviceOrder(4000);

@@ -46,10 +46,11 @@ void undoContributions(TmanFATURPED& order) {
     order.VRETPISPED = order.VRETFINPED = order.VRETCSOPED = 0;
 }
 
-// Counts a value into its month; what is to be withheld from now.
+// Counts a value into its month; what is to be withheld from now. Where orders were lowered or deleted since,
+// more may have been withheld than is due: later ones use that up, and none gives it back.
 double countIn(WithholdingLimit::Month& month, double value, double limit) {
     month.billed = cents(month.billed + value);
-    const double base = month.billed <= limit ? 0 : cents(month.billed - month.withheldFrom);
+    const double base = month.billed <= limit ? 0 : qMax(0.0, cents(month.billed - month.withheldFrom));
     month.withheldFrom = cents(month.withheldFrom + base);
     return base;
 }
