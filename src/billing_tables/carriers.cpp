@@ -8,15 +8,15 @@
 
 namespace {
 
-// Code of the NF-e, text, literal, code of the electronic document register.
+// Code of the NF-e, text, literal, code of the electronic document register, of the SPED.
 constexpr CodeForms kFreightModes[] = {
-    {u"1", u"0", u"0", u"0-Remetente(CIF)", u"CIF", u"0"},
-    {u"2", u"1", u"1", u"1-Destinatário(FOB)", u"FOB", u"1"},
-    {u"3", u"2", u"2", u"2-Conta de Terceiros", u"   ", u"1"},
-    {u"4", u"3", u"3", u"3-Próprio do Remetente", u"   ", u"1"},
-    {u"5", u"4", u"4", u"4-Proprio do Destinatário", u"   ", u"1"},
-    {u"9", u"5", u"9", u"9-Sem Transporte", u"   ", u"1"},
-    {u"9", u"5", u"9", u"Código Inválido", u"   ", u"1"},
+    {u"1", u"0", u"0", u"0-Remetente(CIF)", u"CIF", u"0", u"1"},
+    {u"2", u"1", u"1", u"1-Destinatário(FOB)", u"FOB", u"1", u"2"},
+    {u"3", u"2", u"2", u"2-Conta de Terceiros", u"   ", u"1", u"9"},
+    {u"4", u"3", u"3", u"3-Próprio do Remetente", u"   ", u"1", u"9"},
+    {u"5", u"4", u"4", u"4-Proprio do Destinatário", u"   ", u"1", u"9"},
+    {u"9", u"5", u"9", u"9-Sem Transporte", u"   ", u"1", u"9"},
+    {u"9", u"5", u"9", u"Código Inválido", u"   ", u"1", u"9"},
 };
 
 constexpr CodeForms kTransportKinds[] = {
@@ -32,9 +32,13 @@ bool refused(const QString& reason) {
 
 }  // namespace
 
-constinit const CodeDecoder<TtrfreTRADUZ> TRCODFRETxxx{kFreightModes,
-                                                       {{1, 0}, {0, 2}, {0, 5}, {0, 1}, {0, 4}, {0, 3}}};
+constinit const CodeDecoder<TtrfreTRADUZ> TRCODFRETxxx{
+    kFreightModes, {{1, 0}, {0, 2}, {0, 6}, {0, 5}, {0, 1}, {0, 4}, {0, 3}, {2, 0}}};
 constinit const CodeDecoder<TtrgerTRADUZ> TRTPTRANSxxx{kTransportKinds, {{0, 1}, {1, 0}, {0, 2}}};
+
+QString freightModeOfPayer(const QString& payer) {
+    return payer == "0" || payer == "1" ? "1" : "2";
+}
 
 void PREPARA_COMBOBOXdaMODALIDADEdoTRANSPORTE(QComboBox& box, const QString& freightMode) {
     box.clear();
@@ -42,6 +46,13 @@ void PREPARA_COMBOBOXdaMODALIDADEdoTRANSPORTE(QComboBox& box, const QString& fre
         box.addItem(kFreightModes[place][3].toString());
     box.setMaxVisibleItems(box.count());
     box.setCurrentIndex(TRCODFRETxxx(trfreCODIGOZUNOtoNUMERICO, freightMode).toInt());
+}
+
+std::optional<QString> LOCALIZACAO_TRANSPORTADORA(const QString& codeOrCnpj) {
+    const QString text = codeOrCnpj.trimmed();
+    if (text.isEmpty()) return text;
+    if (!FATURTRA.seek({text}) && !FATURTRA.table.locate({"CGCTRANS"}, {text})) return {};
+    return FATURTRA.table.text("CODTRANS");
 }
 
 bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight) {

@@ -1,6 +1,8 @@
 // Carriers, and what documents say about the transport of their goods: freight mode, kind, vehicle.
 #pragma once
 
+#include <optional>
+
 #include "framework/codes/code_decoder.h"
 #include "parties/addresses/address_record.h"
 #include "parties/places/states.h"
@@ -41,6 +43,10 @@ struct TmanFATURTRA : AddressRecord {
     bool check(TfmINCALT mode) override;
 };
 
+// The code of the carrier with this code or CNPJ, on whom the table then stands; nothing when there is none.
+// An empty text stays empty.
+std::optional<QString> LOCALIZACAO_TRANSPORTADORA(const QString& codeOrCnpj);
+
 // These two leave their reason in KMENS_GERAL. A freight value needs a mode with transport.
 bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight);
 // Both or none. The states are open.
@@ -50,13 +56,17 @@ bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state);
 enum class TtrfreTRADUZ {
     trfreNUMERICOtoCODIGOZUNO,
     trfreCODIGOZUNOtoCODIGONFeM,
+    trfreCODIGOZUNOtoSPEDFISCAL,
     trfreCODIGOZUNOtoREDF,
     trfreCODIGOZUNOtoNUMERICO,
     trfreCODIGOZUNOtoLITERAL,
-    trfreCODIGOZUNOtoTEXTO
+    trfreCODIGOZUNOtoTEXTO,
+    trfreCODIGONFeMtoCODIGOZUNO
 };
 using enum TtrfreTRADUZ;
 extern const CodeDecoder<TtrfreTRADUZ> TRCODFRETxxx;
+// The mode for the one who pays a transport document (CT-e), by its code there.
+QString freightModeOfPayer(const QString& payer);
 extern const CodeDecoder<TtrgerTRADUZ> TRTPTRANSxxx;  // by road, rail, water...
 
 // Fills the box, where the place of an item is its number, and selects the code's item.

@@ -67,6 +67,18 @@ constinit const CodeDecoder<TtrinfopagTRADUZ> TRINFOPAGxxx{kIndicators,
                                                            {{0, 1}, {1, 0}, {0, 2}, {0, 3}, {0, 4}}};
 constinit const CodeDecoder<TtrgerTRADUZ> FATURTCP_TRTIPOTCP{kKinds, {{0, 1}, {1, 0}, {0, 2}}};
 
+QString meansOfTransportDocument(const QString& payment) {
+    return payment == "0" ? "01" : payment == "1" ? "05" : "99";
+}
+
+// Older documents have no indicator: their means tells it.
+QString spedPaymentOfDocument() {
+    const Table& document = DMLIVROS.TBLIVRODOC;
+    const QString indicator = document.text("FORMAPGDOC"), means = document.text("INFPAGDOC");
+    if (!indicator.isEmpty()) return indicator == "V" ? "0" : indicator == "P" ? "1" : "2";
+    return means == "05" ? "1" : means == "90" || means == "99" ? "2" : "0";
+}
+
 void PREPARA_COMBOBOXdaFORMAdoPAGTO(QComboBox& box, const QString& means) {
     box.clear();
     for (int place = 0; place < kOfferedMeans; ++place) box.addItem(kMeans[place][3].toString());

@@ -59,6 +59,10 @@ enum class TtrmeiopagTRADUZ {
 };
 using enum TtrmeiopagTRADUZ;
 extern const CodeDecoder<TtrmeiopagTRADUZ> TRMEIOPAGxxx;
+// The means for the way in which a transport document (CT-e) says that it was paid.
+QString meansOfTransportDocument(const QString& payment);
+// What the SPED says of the current document of the fiscal books: "0" at once, "1" on term, "2" neither.
+QString spedPaymentOfDocument();
 // Fills the box, where the place of an item is its number, and selects the code's item.
 void PREPARA_COMBOBOXdaFORMAdoPAGTO(QComboBox& box, const QString& means);
 

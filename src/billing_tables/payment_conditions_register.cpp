@@ -113,10 +113,11 @@ bool TmanFATURTCP::checkDayCounts() {
 
 bool TmanFATURTCP::checkFixedDate() {
     const bool hasLiteral = !TznOBRVCL::ISSTREMPTY(LIT_NFTCP);
-    if (KTBCONDTCP[0] != 0)
-        return !hasLiteral || refuse(LIT_NFTCP,
-                                     "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER "
-                                     "SER APENAS UM DELES.");
+    if (KTBCONDTCP[0] != 0 && hasLiteral)
+        return refuse(LIT_NFTCP,
+                      "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER "
+                      "SER APENAS UM DELES.");
+    if (KTBCONDTCP[0] != 0) return checkDaysOfMonth();
     if (!hasLiteral)
         return refuse(LIT_NFTCP,
                       "NÃO FOI INFORMADA A DATA FIXA OU A CONDIÇÃO DE PAGAMENTO PARA TIPO DATA FIXA.");
@@ -144,14 +145,14 @@ bool TmanFATURTCP::checkDaysOfMonth() {
 
 bool TmanFATURTCP::checkShares() {
     const auto first = KTBPERCONTCP.begin(), end = first + TOTPARCTCP;
+    if (std::all_of(first, end, [](double share) { return share == 0; })) return true;
     const double sum = FLOAT_ROUND(std::accumulate(first, end, 0.0), 2);
-    if (sum == 0) return true;
     if (sum != 100) {
         const int decimals = sum == std::floor(sum) ? 0 : 2;  // 99.99 must not read as 100
         return refuse(*first, "TOTAL DOS % PARA PARCELAMENTO NÃO BATEM COM 100%.\r\nInformado: " +
                                   TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
     }
-    const auto missing = std::find(first, end, 0.0);
+    const auto missing = std::find_if(first, end, [](double share) { return share <= 0; });
     return missing == end || refuse(*missing,
                                     "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA "
                                     "PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO "

@@ -31,6 +31,19 @@ TEST(PaymentCodes, UnknownOnesFallBack) {
     EXPECT_EQ(TRINFOPAGxxx(trinfopagNUMERICOtoCODIGO, {}, 2), "N");
 }
 
+TEST(PaymentCodes, OfDocumentsInTheBooks) {
+    Installation company({"LIVRON01"});
+    const auto sped = [&company](const char* indicator, const char* means) {
+        company.add("LIVRON01", {{"FORMAPGDOC", indicator}, {"INFPAGDOC", means}});
+        company.open();
+        DMLIVROS.TBLIVRODOC.last();
+        return spedPaymentOfDocument();
+    };
+    EXPECT_EQ(sped("V", "05") + sped("P", "01") + sped("N", "01"), "012");
+    EXPECT_EQ(sped("", "05") + sped("", "90") + sped("", "15"), "120");
+    EXPECT_EQ(meansOfTransportDocument("1") + meansOfTransportDocument("2"), "0599");
+}
+
 TEST_F(PaymentConditions, DayCountsAndShares) {
     add({{{}, "CÓDIGO DA CONDIÇÃO DE PAGAMENTO NÃO FOI INFORMADO."},
          {{{"TXTCODIGOTCP", "3X"}, {"TXTNOMETCP", "30/60/90"}, {"TXTTOTPARCTCP", "25"}}, "( de 1 a 24 )"},
@@ -42,6 +55,7 @@ TEST_F(PaymentConditions, DayCountsAndShares) {
           "SOMENTE PODERÁ SER INFORMADO UM VENCIMENTO"},
          {{{"TXTLIT_NFTCP", "A VISTA"}, {"TXTPERCONTCP1", "50"}, {"TXTPERCONTCP2", "40"}}, "Informado: 90%"},
          {{{"TXTPERCONTCP2", "50"}}, "SEM O RESPECTIVO %"},
+         {{{"TXTPERCONTCP1", "150"}, {"TXTPERCONTCP2", "-50"}}, "SEM O RESPECTIVO %"},
          {{{"TXTPERCONTCP1", "34,10"}, {"TXTPERCONTCP2", "33,20"}, {"TXTPERCONTCP3", "32,69"}},
           "Informado: 99,99%"},
          {{{"TXTPERCONTCP3", "32,70"},
@@ -65,6 +79,7 @@ TEST_F(PaymentConditions, FixedDates) {
           "NÃO FOI INFORMADA A DATA FIXA"},
          {{{"TXTLIT_NFTCP", "MAIO"}}, "DATA FIXA DE VENCIMENTO INVÁLIDA"},
          {{{"TXTCONDTCP1", "10"}}, "APENAS UM DELES."},
+         {{{"TXTCONDTCP1", "45"}, {"TXTLIT_NFTCP", ""}}, "No. 1 - Dia informado: 45"},
          {{{"TXTCONDTCP1", "0"}, {"TXTLIT_NFTCP", "10/05/2024"}}}});
     add({{{{"TXTCODIGOTCP", "F6"},
            {"TXTNOMETCP", "TODO DIA 10"},
