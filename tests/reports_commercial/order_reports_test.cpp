@@ -197,6 +197,9 @@ TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     EXPECT_EQ(with("M3").size(), 40);
     EXPECT_EQ(with("Nota Fiscal No.: 000057").size(), 2);
     EXPECT_EQ(with("Recebemos a mercadoria").size(), 1);
+    change("FATURPED", {order}, {{"NUMNFPED", 1'234'567}});
+    print(REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO", {{"TXTNUMNFPEDINI", "1234567"}});
+    EXPECT_EQ(with("Nota Fiscal No.: 1234567").size(), 2);
 }
 
 TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {

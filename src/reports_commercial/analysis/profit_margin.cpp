@@ -97,7 +97,7 @@ struct TFRMRELMARGEMLUCRO : Report {
     NumberRange& noteNumbers =
         numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.",
                  "No. da NFeM/RPS"},
-                6);
+                9);
     RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",
                                          {"Código do produto", "Código do Cliente", "Código do Vendedor",
                                           "Por No. da Nota Fiscal", "Por período (Mensal)"});

@@ -78,7 +78,7 @@ struct TFRMRELPLANILHADOPEDIDO : Report {
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
     NumberRange& notes = numbers({"NUMNFPED", "No. da NFeM - RPS",
                                   "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NF/RPS"},
-                                 6);
+                                 9);
     RadioGroup& RADSITUAPED =
         choice("RADSITUAPED", "Situação do pedido", {"Já emitido", "Não emitido", "Considera Todos"}, 2);
     CONTROL(QLabel, LBLF6, "F6: Seleciona o último Número de Pedido de Vendas utilizado");

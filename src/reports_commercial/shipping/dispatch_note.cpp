@@ -29,7 +29,7 @@ struct TFRMRELMINUTADESPACHO : Report {
                .header = opccabecSEM_CABECALHO}) {}
 
     NumberRange& notes = numbers(
-        {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+        {"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL INICIAL MAIOR QUE NÚMERO FINAL."}, 9);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
     DateRange& period = dates(rangeOfIssueDays({}));
 
