@@ -26,7 +26,7 @@ TEST_F(CommitmentChecksTest, FirstFaultIsToldWithItsTab) {
     company.add("CONTATCC", {{"CODIGOTCC", "1.01.001"}});
     company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "VELHO"}});
     write(title("R", "ABERTO", 1));
-    znGERAL.XDATFECDES = QDate(2026, 1, 30);
+    company.change("CONTAINS", {{"DATFECDES", QDate(2026, 1, 30)}});
 
     using C = TmanCONTACOM&;
     const struct {

@@ -99,10 +99,10 @@ TEST_F(CommitmentDeletionTest, UserNeedsHisRightsAndAnOpenPeriod) {
     }
     user.answer("CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO PARA A EXCLUSÃO.");
     EXPECT_FALSE(CONTACOM_EXCLUSAO({}, "A", opcCOM_CONFIRMACAO));
-    znGERAL.XDATFECDES = QDate(2026, 4, 6);
+    company.change("CONTAINS", {{"DATFECDES", QDate(2026, 4, 6)}});
     user.answer("Data do vencimento: 06/04/2026");
     EXPECT_FALSE(CONTACOM_EXCLUSAO("123", "A", opcCOM_CONFIRMACAO));
-    znGERAL.XDATFECDES = {};
+    company.change("CONTAINS", {{"DATFECDES", QDate()}});
 
     // The current one of a list that shows only some.
     const OpenTables tables(CONTACOM.table);

@@ -5,6 +5,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/month_checks.h"
 
 const Register CONTACOM{
     .table = DMCONTAS.TBCONTACOM,
@@ -23,13 +24,14 @@ const Register CONTASUS{
 };
 
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {
-    return COMPROMISSOS_ARQUIVOS() + Tables{&DMCONTAS.TBCONTACCC,   &DMCONTAS.TBCONTACLI,
-                                            &DMCONTAS.TBCONTAFOR,   &DMCONTAS.TBCONTATCO,
-                                            &DMARQUIVOS.TBEMPREINS, &DMARQUIVOS.TBZUNOPINS};
+    return COMPROMISSOS_ARQUIVOS() +
+           Tables{&DMCONTAS.TBCONTACCC, &DMCONTAS.TBCONTACLI,   &DMCONTAS.TBCONTAFOR,  &DMCONTAS.TBCONTATCO,
+                  &DMCONTAS.TBCONTAINS, &DMARQUIVOS.TBEMPREINS, &DMARQUIVOS.TBZUNOPINS};
 }
 
 QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& due, const QDate& settled) {
     REGISTRA("VALIDA_DATA_LIMITEdePROCESSAMENTO");
+    PREP_DATAdoBLOQeLIBdoMES();  // another module may have closed the period since the last time
     const auto objection = [](const QDate& day, const char* subject, const char* label) {
         if (day.isNull() || day > znGERAL.XDATFECDES) return QString();
         return QString(
