@@ -133,7 +133,7 @@ bool EXTRAE_NUMEROdoENDERECO(Table& addresses) {
 
 bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, TmsgOPCAO message) {
     // Some write "EMBU-GUAÇU" and "SANTA BÁRBARA D'OESTE", others leave the signs out.
-    const auto letters = [](const QString& name) { return OBR_STRINGLIMPA(name).remove('-').remove('\''); };
+    const auto letters = [](QString name) { return OBR_STRINGLIMPA(name.remove('-').remove('\'')); };
     if (first == second || letters(first) == letters(second)) return true;
     if (message == msgCOM_MENSAGEM)
         TznOBRVCL::MENSAGEM(
