@@ -2,6 +2,7 @@
 
 #include "company/password_prompt.h"
 #include "fiscal_books/accounting/chart/balance_reset.h"
+#include "framework/state/other_modules.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -219,6 +220,8 @@ void TiniINICIALIZA::LIVROS_INICIALIZA() {
     REGISTRA("EMP_LIVROS_INICIALIZA");
     empty("LIVROCTE LIVROINV LIVROTOT LIVROTOV");
     if (emptyMonths("LIVRODOC")) empty("LIVROMER LIVROOBS", WithoutQuestion);
+    if (KISUSUARIO_CONFIRMA == opcSEM_CONFIRMACAO && !TznADM::ATUALIZA_SITUACAO_PROCESSAMENTOdoLIVROS(1, "I"))
+        m_othersAreAtWork = true;
 }
 
 void TiniINICIALIZA::CTGERAL_INICIALIZA() {

@@ -233,6 +233,8 @@ TEST_F(Companies, MovementsOfOthersStay) {
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);
     EXPECT_EQ(count("EMP01", "FATURPED.DBF"), 0);
+    const OpenTables opened(DMARQUIVOS.TBARQINS);
+    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("SITUAPRO"), "I") << "the books begin anew";
 }
 
 TEST_F(Companies, InterruptedDeletionIsUndone) {
