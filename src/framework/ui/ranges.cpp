@@ -21,6 +21,11 @@ bool ALINHA_INTERVALO_DATA(QDate& start, QDate& end) {
     return start > end;
 }
 
+bool ALINHA_INTERVALO_FLOAT(TZNGETFLOAT& start, TZNGETFLOAT& end) {
+    if (end.ASFLOAT() == 0) end.SetASFLOAT(start.ASFLOAT());
+    return start.ASFLOAT() > end.ASFLOAT();
+}
+
 bool ALINHA_INTERVALOdeNUMERO(TZNGETINTEGER& start, TZNGETINTEGER& end) {
     if (end.ASINTEGER() == 0) end.SetASINTEGER(start.ASINTEGER());
     return start.ASINTEGER() > end.ASINTEGER();
@@ -58,12 +63,21 @@ void AJUSTA_STRING_LIMITE(QString& end, int width) {
     if (ISSTREMPTY(end)) end = REPL("ÿ", width);
 }
 
+void AJUSTA_LIMITEdeNUMERO(TZNGETINTEGER& end, int maximum) {
+    if (end.ASINTEGER() == 0) end.SetASINTEGER(maximum);
+}
+
 void AJUSTA_LIMITEdeNUMERO(int& end, int maximum) {
     if (end == 0) end = maximum;
 }
 
 void AJUSTA_LIMITEdeNUMERO(double& end, double maximum) {
     if (end == 0) end = maximum;
+}
+
+void AJUSTA_DATAS_LIMITE(TZNGETDATA& start, TZNGETDATA& end) {
+    if (start.ASDATETIME().isNull()) start.SetASDATETIME(KDATAINICIALdoSECULO);
+    if (end.ASDATETIME().isNull()) end.SetASDATETIME(KDATAFINALdoSECULO);
 }
 
 void AJUSTA_DATAS_LIMITE(QDate& start, QDate& end) {

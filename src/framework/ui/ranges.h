@@ -13,6 +13,7 @@ class TZNGETINTEGER;
 // the caller tells the user which field is wrong. Texts can be masked edits too.
 bool ALINHA_INTERVALO_DATA(TZNGETDATA& start, TZNGETDATA& end);
 bool ALINHA_INTERVALO_DATA(QDate& start, QDate& end);
+bool ALINHA_INTERVALO_FLOAT(TZNGETFLOAT& start, TZNGETFLOAT& end);
 bool ALINHA_INTERVALOdeNUMERO(TZNGETINTEGER& start, TZNGETINTEGER& end);
 bool ALINHA_INTERVALOdeNUMERO(int& start, int& end);
 bool ALINHA_INTERVALOdeNUMERO(double& start, double& end);
@@ -22,8 +23,10 @@ bool ALINHA_INTERVALO_STRING(QString& start, QString& end);
 // An end that is still open becomes the highest value: "ÿÿÿÿÿÿ", the given maximum, the end of the century.
 void AJUSTA_STRING_LIMITE(QLineEdit& end, int width);
 void AJUSTA_STRING_LIMITE(QString& end, int width);
+void AJUSTA_LIMITEdeNUMERO(TZNGETINTEGER& end, int maximum);
 void AJUSTA_LIMITEdeNUMERO(int& end, int maximum);
 void AJUSTA_LIMITEdeNUMERO(double& end, double maximum);
+void AJUSTA_DATAS_LIMITE(TZNGETDATA& start, TZNGETDATA& end);
 void AJUSTA_DATAS_LIMITE(QDate& start, QDate& end);
 
 // Whether a record belongs to the range. "QQ" as the end takes every text but an empty one; only the whole

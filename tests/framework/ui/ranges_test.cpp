@@ -20,6 +20,22 @@ TEST(Ranges, AreAlignedAndFilled) {
     from.SetASDATETIME(QDate(2024, 5, 11));
     EXPECT_TRUE(ALINHA_INTERVALO_DATA(from, to));
 
+    TZNGETDATA openFrom, openTo;
+    AJUSTA_DATAS_LIMITE(openFrom, openTo);
+    EXPECT_EQ(openFrom.ASDATETIME(), KDATAINICIALdoSECULO);
+    EXPECT_EQ(openTo.ASDATETIME(), KDATAFINALdoSECULO);
+
+    TZNGETFLOAT lowest, highest;
+    lowest.SetASFLOAT(1.5);
+    EXPECT_FALSE(ALINHA_INTERVALO_FLOAT(lowest, highest));
+    EXPECT_EQ(highest.ASFLOAT(), 1.5);
+    lowest.SetASFLOAT(1.51);
+    EXPECT_TRUE(ALINHA_INTERVALO_FLOAT(lowest, highest));
+    TZNGETINTEGER number(7);
+    AJUSTA_LIMITEdeNUMERO(number, 9999999);
+    AJUSTA_LIMITEdeNUMERO(number, 5);
+    EXPECT_EQ(number.ASINTEGER(), 9999999);
+
     QString first = "123", last;
     EXPECT_FALSE(ALINHA_INTERVALO_STRING(first, last));
     EXPECT_EQ(last, "123");
