@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/text/conversions.h"
+#include "framework/text/sequential_key.h"
 #include "framework/text/text_lists.h"
 
 TEST(Texts, FitWidths) {
@@ -52,6 +53,11 @@ TEST(Texts, NextCodes) {
         {"PED-099/X", "PED-100/X"}, {"A9", "A0"},           {"99", "00"},
         {"2014/12", "2015/01"},     {"2014/11", "2014/12"}, {"AB", "AB"}};
     for (const auto& [key, next] : keys) EXPECT_EQ(APURA_PROXIMA_CHAVE_GERAL(key), next);
+
+    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("PED ", 12, 6, saidaSEM_TRUNCAMENTO), "PED-12");
+    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("  ", 12, 6, saidaSEM_TRUNCAMENTO), "12");
+    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("PED", 123, 6, saidaSEM_TRUNCAMENTO), "PED");
+    EXPECT_EQ(APURA_PROXIMA_CHAVE_SEQUENCIAL("PED", 123, 6, saidaCOM_TRUNCAMENTO), "ED-123");
 }
 
 TEST(TextLists, SplitAndJoin) {
