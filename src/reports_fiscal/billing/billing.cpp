@@ -79,7 +79,7 @@ struct TFRMRELFATURAMENTO : Report {
     NumberRange& noteNumbers =
         numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NOTA FISCAL/RPS INICIAL MAIOR QUE NÚMERO FINAL.",
                  "No. da NF/RPS"},
-                6);
+                9);
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
     RadioGroup& RADTIPOREL = choice("RADTIPOREL", "Tipo de Relatório", {"Analítico", "Só total"});
     RadioGroup& RADORDEMEMISSAO = choice("RADORDEMEMISSAO", "Ordem de emissão",

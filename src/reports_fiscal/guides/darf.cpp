@@ -190,7 +190,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
                    .header = opccabecSEM_CABECALHO}) {}
 
     NumberRange& noteNumbers =
-        numbers({"NUMNFPED", "No. da RPS", "No.DA RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+        numbers({"NUMNFPED", "No. da RPS", "No.DA RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 9);
     TextRange& customers = codes(
         {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
     RadioGroup& RADQUALIMPOSTO = choice("RADQUALIMPOSTO", "Imposto", {"I.R.R.F.", "PIS/Cofins/CSLL"});

@@ -86,7 +86,7 @@ struct TFRMRELGPSEMISSAO : Report {
     }
 
     NumberRange& noteNumbers =
-        numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 6);
+        numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 9);
     TextRange& customers = codes(
         {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CLIENTE FINAL."}, CONTACLI);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
