@@ -115,7 +115,7 @@ struct TFRMRELGPSEMISSAO : Report {
 
     // Then guides that were printed before come out again.
     bool hasSelection() const {
-        return !customers.isOpen() || noteNumbers.to != 999999 || orderNumbers.to != 9999999;
+        return !(customers.isOpen() && noteNumbers.isOpen() && orderNumbers.isOpen());
     }
 
     bool isSelected() const {
