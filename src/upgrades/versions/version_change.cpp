@@ -12,6 +12,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "upgrades/versions/clauses.h"
@@ -336,12 +337,15 @@ bool TverTROCAVERSAO::provide(const TableUpgrade& upgrade, const TableFile& file
     return true;
 }
 
+// Stations that start together all miss the table: one makes it.
 void TverTROCAVERSAO::create(const TableFile& file, const QString& path, Structure structure) {
     REGISTRA(QString("%1_CRIACAOARQ").arg(file.name));
     structure.tags = tagsFor(file, path, structure);
     write(file, path, [&] {
         oFRMTROCAVERSAO.APRESENTA_TEXTOdaTROCA("Criação do arquivo: " + m_description + "...");
-        createWholeTable(path, structure, completion(file.firstRecords));
+        const StationLock alone(path.left(path.lastIndexOf('\\') + 1) + "CRIACAO.LCK");
+        if (!alone.isHeld()) stopForExclusiveUse(path);
+        if (!tableExists(path)) createWholeTable(path, structure, completion(file.firstRecords));
     });
 }
 

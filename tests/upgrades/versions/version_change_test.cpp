@@ -279,6 +279,21 @@ TEST_F(VersionChange, PassesWithoutTheTablesThatACompanyNeedNotHave) {
     expectStop("Arquivo Não localizado no disco", [&] { company.run(TverCONTBPLA); });
 }
 
+TEST_F(VersionChange, StationsThatStartTogetherMakeAMissingTableOnce) {
+    company.atStep(TverESTOQMAT, 23);
+    company.put("ESTOQMAT", {{"CODMAT", "P1"}});
+    ASSERT_TRUE(deleteTable(company.pathOf("ESTOQDEP")));
+    TableUpgrade first = TverESTOQDEP;
+    first.files[0].firstRecords = [&](TverTROCAVERSAO& change, Table& made) {
+        expectStop("ARQUIVO ESTÁ EM USO NA REDE: C:\\DADOS\\EMP01\\ESTOQDEP.ADT",
+                   [&] { company.run(TverESTOQDEP); });
+        company.open({"FATURINS"});
+        TverESTOQDEP.files[0].firstRecords(change, made);
+    };
+    company.run(first);
+    EXPECT_THAT(company.rows("ESTOQDEP", "CODMATDEP"), ElementsAre("P1"));
+}
+
 TEST_F(VersionChange, AManualConversionCanBeUsedAtOnceAndSaysWhenThereWasNothingToDo) {
     company.atStep(TverFATURPED, 40);
     for (int number : {9, 4}) company.put("FATURPED", {{"NUMPED", number}});
