@@ -174,12 +174,14 @@ void VALIDA_FATURPEM() {
     print.TITESQ_HORA();
     int services = 0, unknown = 0, right = 0, changed = 0, incomplete = 0;
     const int read = report.forEach(items, "Validando o", [&] {
-        if (items.text("TIPODOCPEM") == "S") return void(++services);
+        const QString kind = items.text("TIPODOCPEM");
+        if (kind == "S" || kind == "R") return void(++services);
         if (!ESTOQMAT.seek({items.text("CODMATPEM")})) {
             ++unknown;
             return listItem(print, "Produto não localizado no Cadastro");
         }
-        if (isItemFilled() && items.text("CSTICMPEM").size() == 3) return void(++right);
+        // The products of quotes have no fiscal fields.
+        if (kind == "C" || (isItemFilled() && items.text("CSTICMPEM").size() == 3)) return void(++right);
         const bool isWritten = completeItem();
         ++(isItemFilled() ? changed : incomplete);
         if (!isItemFilled())

@@ -203,13 +203,13 @@ TEST_F(Checks, QuotesFollowTheirOrders) {
 
 TEST_F(Checks, ItemsAreCompletedFromTheirProducts) {
     for (const auto& [kind, code, situation] :
-         {std::tuple("M", "A7", "000"), {"M", "M3", ""}, {"M", "XX", "000"}, {"S", "1", ""}})
+         {std::tuple("C", "A7", ""), {"M", "A7", "000"}, {"M", "M3", ""}, {"M", "XX", "000"}, {"R", "1", ""}})
         add("FATURPEM",
             {{{"NUMPEDPEM", 1}, {"TIPODOCPEM", kind}, {"CODMATPEM", code}, {"CSTICMPEM", situation}}});
     run(VALIDA_FATURPEM);
-    EXPECT_EQ(rows("FATURPEM", "CLASFISPEM CODNCMPEM"), "01|7318.15.00;01|7318.15.00;|;|");
+    EXPECT_EQ(rows("FATURPEM", "CLASFISPEM CODNCMPEM"), "|;01|7318.15.00;01|7318.15.00;|;|");
     expectListed({"000 Completado pelo Cadastro", "Cadastro de Produto incompleto",
-                  "000 Produto não localizado no Cadastro", "Nao considerados....: 2",
+                  "000 Produto não localizado no Cadastro", "Nao considerados....: 3",
                   "Com alteração....................: 1"});
 }
 
