@@ -12,6 +12,7 @@
 #include "platform/tables/table_files.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"
+#include "utilities/backup/backup_set.h"
 
 namespace {
 
@@ -47,10 +48,17 @@ void Recovery::finish() {
     end();
 }
 
-// The backup's copy of one of the company's tables; what is wrong with it is shown.
+// The copy of a company's table in a folder, where the program's own backups name it otherwise.
+QString pathInBackup(const QString& folder, const Table& live) {
+    const QString plain = folder + live.fileName(), renamed = folder + nameInBackup(live.fileName());
+    return tableExists(plain) || !tableExists(renamed) ? plain : renamed;
+}
+
+// What is wrong with the copy is shown.
 bool openCopy(Table& copy, const QString& path, const Table& model) {
-    PREPENDENTRADA(copy, path);
     if (!tableExists(path)) return APRESENTA_KMENS("ARQUIVO NÃO LOCALIZADO NO DIRETÓRIO DO BACKUP: " + path);
+    copy.setFolder(path.section('\\', 0, -2));
+    copy.setFileName(path.section('\\', -1));
     return ABRE_SEM_INDICE(copy, OpenMode::Shared) && ARQ_IS_ESTRUTURAS_IGUAIS(copy, model);
 }
 
@@ -63,7 +71,7 @@ class OrderLines {
         : m_live(live), m_orderColumn(orderColumn), m_isOfOrder(isOfOrder) {}
 
     bool open(const QString& folder) {
-        if (!openCopy(m_backup, folder + m_live.fileName(), m_live)) return false;
+        if (!openCopy(m_backup, pathInBackup(folder, m_live), m_live)) return false;
         m_key = m_live.tags().first().key;
         m_order.CRIACAO_INDICE(m_backup, m_key);
         return true;
@@ -108,7 +116,7 @@ void recoverFromBackup(Recovery& report, const QString& folder, const QDate& fro
                              {DMFATURA.TBFATURPEM, "NUMPEDPEM", isOrderItem}};
     if (!std::ranges::all_of(allLines, [&](OrderLines& lines) { return lines.open(folder); })) return;
     for (const Table* live : Tables{&orders, &DMFATURA.TBFATURHPE}) {
-        const QString path = folder + live->fileName();
+        const QString path = pathInBackup(folder, *live);
         if (!tableExists(path)) continue;
         Table source;
         if (!openCopy(source, path, orders)) return;

@@ -312,7 +312,10 @@ TEST_F(Checks, AnOrderComesBackFromABackupWithItsOwnLinesOnce) {
     ASSERT_TRUE(files::makeFolder("C:\\COPIA"));
     for (const QString name : {"FATURHPE", "FATURPEM", "FATUROPE", "FATURPAR"}) {
         Table& table = company.table(name);
-        ASSERT_TRUE(files::copyFile(Installation::folder() + name + ".DBF", "C:\\COPIA\\" + name + ".DBF"));
+        // Only one of them has kept its name.
+        const char* extension = name == "FATURPAR" ? ".DBF" : ".D01";
+        ASSERT_TRUE(
+            files::copyFile(Installation::folder() + name + ".DBF", "C:\\COPIA\\" + name + extension));
         for (bool found = table.first(); found; found = table.next())
             ASSERT_TRUE((name == "FATURPEM" && table.text("CODMATPEM") == "M3") || table.remove());
     }
