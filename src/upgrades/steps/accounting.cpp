@@ -14,6 +14,10 @@ bool hasAccounting() {
     return znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO;
 }
 
+bool hasOwnAccounting() {
+    return znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL;
+}
+
 bool hasBalances() {
     return TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG("CONTBSAL")).ISTBEXISTE;
 }
@@ -29,9 +33,11 @@ void supplyStatesAndMunicipalities(TverTROCAVERSAO& change, Table& record) {
 }
 
 // The line within the batch gets a third digit.
-void widenEntryKey(Table& entry) {
-    const QString key = entry.text("CHAGERLAN");
-    entry.set("CHAGERLAN", SIS_LEFTF(key, 4) + key.right(2).rightJustified(3));
+Fill widenEntryKey(const char* column) {
+    return everyRecord([=](Table& entry) {
+        const QString key = entry.text(column);
+        entry.set(column, SIS_LEFTF(key, 4) + key.right(2).rightJustified(3));
+    });
 }
 
 void fillReferenceAccount(Table& account) {
@@ -72,13 +78,25 @@ const TableUpgrade TverCONTBLOG{
     .steps = {
         {1, hasOtherWidth("CHAGERLAN", 7),
          "retype CHAGERLAN C7",
-         everyRecord(widenEntryKey)},
+         widenEntryKey("CHAGERLAN")},
         {2, hasOtherWidth("CHAVESIST", 32),
          "retype CHAVESIST C32"},
         {3, has("VALORLAN"),
          "rename VALORLAN VALLANLOG N12.2"},
     },
     .gate = hasAccounting,
+};
+
+const TableUpgrade TverCONTBINT{
+    .name = "CONTBINT",
+    .files = {{"CONTBINT", "CADPLA", Create}},
+    .steps = {
+        {1, lacks("DATAALT"),
+         "rename CHAVE CHAVELAN C7, rename DATA DATALAN C6, rename HIST HISTLAN C40, rename TIPO TIPLANCON C1, "
+         "rename VALOR VALORLAN N14.2, add DATAALT D, add QUEMALT C10, add ORIGEMLAN C1, add FLAG_LAN C10",
+         widenEntryKey("CHAVELAN")},
+    },
+    .gate = hasOwnAccounting,
 };
 
 const TableUpgrade TverCONTBCSC{

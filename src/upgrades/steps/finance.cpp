@@ -102,7 +102,7 @@ const TableUpgrade TverCONTACOM{
 
 const TableUpgrade TverCONTARFI{
     .name = "CONTARFI",
-    .files = {{"CONTARFI", "CADCOM"}},
+    .files = {{"CONTARFI", "CADCOM", Create}},
     .steps = {
         {1, lacks("NUMSEQRFI"),
          "add NUMSEQRFI I",

@@ -19,8 +19,8 @@ extern const TableUpgrade TverCONTACOM, TverCONTARFI, TverCONTATRF, TverCONTAPRJ
     TverCONTABAN, TverCONTACCC, TverCONTAINS, TverCHEQUCHE, TverRECONLAN;
 
 // The accounting tables
-extern const TableUpgrade TverCONTBINS, TverCONTBLOG, TverCONTBCSC, TverCONTBPLA, TverCONTBLXX, TverCONTBHIS,
-    TverCONTBH00;
+extern const TableUpgrade TverCONTBINS, TverCONTBLOG, TverCONTBINT, TverCONTBCSC, TverCONTBPLA, TverCONTBLXX,
+    TverCONTBHIS, TverCONTBH00;
 
 // The tables of the fiscal books
 extern const TableUpgrade TverLIVROFIS, TverLIVROSMU, TverLIVROOBS, TverLIVROMER, TverLIVRODOC;

@@ -79,7 +79,13 @@ const ProgramVersion chain[] = {
       {&TverFATURTCP, 8},
       {&TverLIVRODOC, 26},
       {&TverLIVROMER, 20}}},
-    {"6.81", {{&TverCONTACLI, 22}, {&TverCONTAEND, 4}, {&TverCONTAFOR, 12}, {&TverCONTBPLA, 8}}},
+    {"6.81",
+     {{&TverCONTACLI, 22},
+      {&TverCONTAEND, 4},
+      {&TverCONTAFOR, 12},
+      {&TverCONTBPLA, 8},
+      // Older than the chain. It may lack its step where only the accounting module has looked after it.
+      {&TverCONTBINT, 1}}},
 };
 
 }  // namespace

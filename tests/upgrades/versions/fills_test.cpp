@@ -50,6 +50,7 @@ TEST_F(Fills, ComputeEachRecordFromItsOwnColumns) {
          "NUMSEQRFI", {"1", "1", "2"}},
         {&TverCONTATCC, 5, {{{"CODIGOTCC", "101"}}, {{"CODIGOTCC", "1.01.00001"}}}, "CODREDUTCC", {"0", "1"}},
         {&TverCONTBLOG, 1, {{{"CHAGERLAN", "123456"}}}, "CHAGERLAN", {"1234 56"}},
+        {&TverCONTBINT, 1, {{{"CHAVE", "123456"}}}, "CHAVELAN", {"1234 56"}},
         {&TverLIVROFIS, 11, {{{"OPERAFIS", "O"}, {"FLAGTBFIS", "AB"}}, {{"FLAGTBFIS", "ABCDEFGHIJKL"}}},
          "FLAGTBFIS", {"AB        I", "ABCDEFGHIJML"}},
         {&TverLIVROFIS, 13, {{{"CODFIS", "1.102"}, {"CALIPIFIS", "S"}}, {{"CODFIS", "5.102"}}, {{"CSTIPIFIS", "99"}}},

@@ -269,9 +269,9 @@ TEST_F(VersionChange, PassesWithoutTheTablesThatACompanyNeedNotHave) {
     company.put("ESTOQMAT", {{"CODMAT", "P1"}, {"QTDEATU", 12}});
     company.atStep(TverESTOQMOV, 0);
     ASSERT_TRUE(deleteTable(company.pathOf("ESTOQHMO")));
-    const QList stock = {&TverESTOQMOV, &TverESTOQDEP, &TverESTOQCRE, &TverESTOQRED};
-    for (const TableUpgrade* upgrade : stock) company.run(*upgrade);
-    expectAsInSchema(stock);
+    const QList made = {&TverESTOQMOV, &TverESTOQDEP, &TverESTOQCRE, &TverESTOQRED, &TverCONTARFI};
+    for (const TableUpgrade* upgrade : made) company.run(*upgrade);
+    expectAsInSchema(made);
     EXPECT_THAT(company.rows("ESTOQDEP", "CODMATDEP CODTDEDEP CODPOSDEP TIPCODDEP QTDEATU"),
                 ElementsAre("P1|01|E|N|12"));
 
