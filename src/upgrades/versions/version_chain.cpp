@@ -1,11 +1,15 @@
 #include "upgrades/versions/version_chain.h"
 
+#include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/ui/messages.h"
+#include "platform/files/stored_path.h"
 #include "upgrades/steps/table_upgrades.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/version_change.h"
+#include "utilities/backup/backup.h"
 
 namespace {
 
@@ -88,10 +92,7 @@ const ProgramVersion chain[] = {
       {&TverCONTBINT, 1}}},
 };
 
-}  // namespace
-
-void TROCAdaVERSAO() {
-    if (DMARQUIVOS.TBARQINS.text("VERSAO").left(4) == znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) return;
+void takeDueVersions() {
     TverTROCAVERSAO change;
     for (const auto& [version, targets, afterwards] : chain) {
         if (!change.VERIFICA_TROCAdaVERSAO(version)) continue;
@@ -99,5 +100,28 @@ void TROCAdaVERSAO() {
         for (const auto& [upgrade, lastStep] : targets) change.run(*upgrade, lastStep);
     }
     change.FINAL_CONVERSAO();
+}
+
+// Nobody gets to the menu from which the company could be restored.
+[[noreturn]] void endWithDamagedTable(const TableError& error) {
+    if (SIM_NAO("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +
+                    files::storedPath(error.table()) +
+                    "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, "
+                    "todos os arquivos da empresa podem ser recuperados dele agora.",
+                "N_Confirma a Recuperação dos arquivos ?"))
+        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
+    INI_ABORTA({});
+}
+
+}  // namespace
+
+void TROCAdaVERSAO() {
+    if (DMARQUIVOS.TBARQINS.text("VERSAO").left(4) == znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) return;
+    try {
+        takeDueVersions();
+    } catch (const TableError& error) {
+        if (error.code() != TableError::CorruptFile) throw;
+        endWithDamagedTable(error);
+    }
     REGISTRA("=1=>PRO_ENTRADA - Saida");
 }

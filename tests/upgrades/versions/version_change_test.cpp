@@ -196,6 +196,21 @@ TEST_F(VersionChange, AColleagueInATableStopsItAtTheLastWholeVersion) {
     EXPECT_TRUE(has("CONTAFOR", "CELULARFOR"));
 }
 
+TEST_F(VersionChange, ADamagedTableCanBeRestoredAlthoughNobodyGetsToTheMenu) {
+    makeVersion675();
+    ASSERT_TRUE(files::writeFile(company.pathOf("CONTAFOR"), {}));
+    for (const char* answer : {"Não", "Sim"}) {
+        user.inForm("TFRMTROCAVERSAO", [&] { user.press("BTNOK"); });
+        user.answer("ARQUIVO DANIFICADO: C:\\DADOS\\EMP01\\CONTAFOR.DBF", answer);
+        if (*answer == 'S') user.inForm("TFRMZNBACRECRESTORE", [&] { user.key(Qt::Key_Escape); });
+        EXPECT_TRUE(endsTheProgram([&] {
+            company.open({"FATURINS"});
+            TROCAdaVERSAO();
+        }));
+    }
+    EXPECT_EQ(company.version(), "6.80");
+}
+
 TEST_F(VersionChange, TakesTheStepsUpToTheOneAskedForInEachFileThatLacksThem) {
     company.atStep(TverFATURPED, 38);
     company.run(TverFATURPED, 38);
