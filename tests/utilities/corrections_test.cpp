@@ -1,12 +1,16 @@
 #include "utilities/corrections/corrections.h"
 
 #include <gmock/gmock.h>
+#include <sys/wait.h>
 
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "framework/tables/records.h"
+#include "platform/ui/controls.h"
 #include "support/installation.h"
 #include "support/listings.h"
+#include "support/other_threads.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -32,7 +36,7 @@ struct Corrections : testing::Test {
     void fill(const char* form, bool isReal) {
         user.inForm(form, [this, isReal] {
             user.type("TXTFATOR", "1,1");
-            user.type("TXTCODIGOMATINI", "A");
+            user.type("TXTCODIGOMATINI", "0");
             user.type("TXTCODIGOMATFIN", "Z");
             if (isReal) user.press("CHKFAZESTIMATIVA");
             user.press("BTNOK");
@@ -51,6 +55,12 @@ struct Corrections : testing::Test {
         return values;
     }
 
+    // As another station sees it.
+    static double priceOfA() {
+        Table products(Installation::table("ESTOQMAT").path());
+        return products.open() && products.seek("A") ? products.number("PRECOVEN") : 0;
+    }
+
     Installation company{QString("FATURINS EMPREINS ZUNOPINS ESTOQMAT ESTOQBAR ESTOQDEP").split(' ')};
     PatientUser user;
 };
@@ -65,6 +75,12 @@ TEST_F(Corrections, RoundsPricesButNeverToZeroAndAnEstimateWritesNothing) {
     EXPECT_EQ(listing.filter("Centavos mantidos").size(), 1);
     EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7}));
     EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0}));
+    // Whoever starts it again is told of it.
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
+        EXPECT_TRUE(user.find<ListBox>("LBXTEXTO").lines().last().contains("fator 1,1000"));
+        user.press("BTNCANCELA");
+    });
+    ESTOQMAT_CORRIGEPRECO();
 }
 
 TEST_F(Corrections, RevaluesTheStockAndItsDeposits) {
@@ -74,21 +90,45 @@ TEST_F(Corrections, RevaluesTheStockAndItsDeposits) {
     EXPECT_EQ(numbers("ESTOQDEP", "VALESTATU"), (QList<double>{27.5, 82.5, 0}));
 }
 
-TEST_F(Corrections, AProductStaysAsItWasWhenOneOfItsDepositsIsInUse) {
+TEST_F(Corrections, AllProductsStayAsTheyWereWhenADepositIsInUse) {
+    company.add("ESTOQMAT", {{"CODIGOMAT", "0"}, {"QTDEATU", 1}, {"VALESTATU", 10}});
     const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 0);
     Installation::Station other([](Installation::Station& station) {
         Table deposits(Installation::folder() + "ESTOQDEP.ADT");
         ASSERT_TRUE(deposits.open() && deposits.next() && deposits.edit());
-        station.ready();
         station.stay();
     });
     const QStringList listing = printedOnce(user, ESTOQMAT_CORRIGESALDOATUAL, [&] {
         fill("TFRMESTOQMATCORRIGESALDOATUAL", true);
         user.answer("");
     });
-    EXPECT_EQ(listing.filter("RECUSADO").size(), 1);
-    EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{100, 5, 0}));
+    EXPECT_EQ(listing.filter("NENHUM PRODUTO FOI CORRIGIDO").size(), 1);
+    EXPECT_EQ(listing.filter("corrigido").size(), 0);
+    EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{10, 100, 5, 0}));
     EXPECT_EQ(numbers("ESTOQDEP", "VALESTATU"), (QList<double>{0, 0, 0}));
+}
+
+TEST_F(Corrections, ARunThatDiesHalfwayHasCorrectedNothing) {
+    Installation::Station other([](Installation::Station& station) {
+        Table products(Installation::table("ESTOQMAT").path());
+        ASSERT_TRUE(products.open() && products.seek("B") && products.edit());
+        station.stay();
+    });
+    endOtherThreads();
+    if (const pid_t run = fork(); run == 0) {
+        QTimer death;  // by then it waits for the second product
+        QObject::connect(&death, &QTimer::timeout, [] {
+            if (priceOfA() == 12) std::_Exit(0);
+        });
+        death.start(1);
+        printedOnce(user, ESTOQMAT_CORRIGEPRECO, [&] { fill("TFRMESTOQMATCORRIGEPRECO", true); });
+        std::_Exit(1);
+    } else {
+        int status = 0;
+        waitpid(run, &status, 0);
+        EXPECT_EQ(status, 0) << "it came to its end";
+    }
+    EXPECT_EQ(priceOfA(), 10.5);
 }
 
 TEST_F(Corrections, AMovementThatIsPostedMeanwhileSurvives) {

@@ -1,6 +1,7 @@
 #include "utilities/corrections/corrections.h"
 
 #include "framework/reports/report.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "products/catalogue/manufacturers.h"
@@ -12,11 +13,16 @@
 
 namespace {
 
+constexpr const char* kSection = "CORRECAOdePRODUTOS";
+
 // What both corrections share: the selection, the pass over the products and the listing.
 class ProductCorrection : public Report {
   protected:
-    ProductCorrection(ReportDescription description, const char* lastHeading, const char* withoutValue)
-        : Report(completed(std::move(description), lastHeading)), m_withoutValueCaption(withoutValue) {
+    ProductCorrection(ReportDescription description, const char* lastHeading, const char* withoutValue,
+                      const char* lastRunKey)
+        : Report(completed(std::move(description), lastHeading)),
+          m_withoutValueCaption(withoutValue),
+          m_lastRunKey(lastRunKey) {
         CHKFAZESTIMATIVA.setToolTip(
             "Apresenta uma estimativa de quantos movimentos de estoque serão gerados, se confirmado");
     }
@@ -24,8 +30,8 @@ class ProductCorrection : public Report {
     // Of the current product.
     virtual bool hasValue() const = 0;
     virtual double listedValue() const = 0;
-    // Corrects and lists it. False: another station has kept it, or has taken its value away.
-    virtual bool correct() = 0;
+    // Under its lock. The value to be listed; nothing when another station keeps what belongs to it.
+    virtual std::optional<double> correct() = 0;
 
     bool checkSelection() override {
         if (factor() <= 0) return refuse(TXTFATOR, "FATOR DE CORREÇÃO NÃO FOI INFORMADO.");
@@ -33,6 +39,8 @@ class ProductCorrection : public Report {
                refuse(TXTFATOR, "FATOR INFORMADO NÃO EFETUA NENHUMA CORREÇÃO. DEVE SER DIFERENTE DE 1.");
     }
     virtual void printOptions() {}
+    virtual void printRemark() {}  // below the current product, when it was corrected
+    virtual void printFurtherTotals() {}
 
     double factor() const { return TXTFATOR.ASFLOAT(); }
     bool isEstimate() const { return CHKFAZESTIMATIVA.isChecked(); }
@@ -41,27 +49,6 @@ class ProductCorrection : public Report {
                 TXTCLASFISMAT.text())
             .trimmed()
             .isEmpty();
-    }
-
-    // The product is read anew with its lock: whatever is computed from it comes after this.
-    bool lockProduct() {
-        if (!LOCK_REG(products)) return false;
-        if (hasValue()) return true;
-        products.cancel();
-        return false;
-    }
-
-    void printProduct(double value, const QString& note) {
-        oPRINT.LINHA(1)
-            .COLUNA(0, products.text("CODIGOMAT"), 14)
-            .COLUNA(1, products.text("NOMEMAT"), 40)
-            .COLUNA(1, products.text("CODUNIMAT"), 2)
-            .COLUNA(4, products.text("GRUPOMAT"), 10)
-            .COLUNA(1, products.text("CLASFISMAT"), 2)
-            .COLUNA(2, products.number("QTDEATU"), "@E 999,999.999")
-            .COLUNA(1, products.number("VALESTATU"), "@E 999,999,999.99")
-            .COLUNA(1, value, "@E 999,999,999.99")
-            .COLUNA(2, note);
     }
 
     Table& products = ESTOQMAT.table;
@@ -86,6 +73,18 @@ class ProductCorrection : public Report {
         return description;
     }
 
+    // Whoever lost the listing sees here that he need not start again.
+    bool prepare() override {
+        const QString lastRun = TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, m_lastRunKey);
+        if (!lastRun.isEmpty()) oPRINT.AADD("   Última correção efetuada: " + lastRun);
+        return true;
+    }
+    void noteRun() const {
+        const QString run = QDateTime::currentDateTime().toString("dd/MM/yyyy HH:mm") + ", " +
+                            znGERAL.CODIGOUSU + ", fator " + TRANSF(factor(), "@T 99.9999").trimmed();
+        TiniTRATA(iniESTOQUEINI).GRAVACAO_INI(kSection, m_lastRunKey, run);
+    }
+
     bool isSelected() const {
         const auto takes = [this](const LineEdit& wanted, const char* column) {
             return wanted.text().isEmpty() || wanted.text() == products.text(column);
@@ -96,7 +95,8 @@ class ProductCorrection : public Report {
                (TXTCODFABBAR.text().isEmpty() || ESTOQBAR.seek({product, TXTCODFABBAR.text()}));
     }
 
-    void considerProduct() {
+    // False: another station keeps the product.
+    bool considerProduct() {
         ++m_read;
         if (!hasValue()) {
             ++m_withoutValue;
@@ -105,17 +105,36 @@ class ProductCorrection : public Report {
         } else if (!isSelected()) {
             ++m_notSelected;
         } else if (isEstimate()) {
-            ++m_corrected;
-            printProduct(listedValue(), "possível");
-        } else if (correct()) {
-            ++m_corrected;
+            m_taken.push_back({products.recordNumber(), listedValue()});
         } else {
-            ++m_failed;
-            printProduct(listedValue(), "RECUSADO");
+            if (!LOCK_REG(products)) return false;
+            if (hasValue()) {  // as it is now: it has been read anew
+                const auto value = correct();
+                if (!value) return false;
+                m_taken.push_back({products.recordNumber(), *value});
+            } else {
+                products.cancel();
+                ++m_withoutValue;
+            }
         }
+        return true;
     }
 
-    // It can't be stopped: a second run would correct the first products twice.
+    // All of them or, when another station keeps one, none; so too when this station dies. It can't be
+    // stopped, and can always be repeated.
+    bool takeProducts() {
+        TznBARRA bar;
+        bar.INICIALIZA(int(products.recordCount()), "Verificando o Cadastro de Produtos...");
+        ChangeGroup changes;
+        for (bool found = products.first(); found; found = products.next()) {
+            bar.SO_CONTA();
+            if (!considerProduct()) return false;
+        }
+        changes.commit();
+        if (!isEstimate() && !m_taken.empty()) noteRun();
+        return true;
+    }
+
     void list() override {
         oPRINT.TITESQ_HORA();
         oPRINT.TITESQ_MONTA_GERAL("Tipo", TXTCODTMAMAT.text());
@@ -123,14 +142,31 @@ class ProductCorrection : public Report {
         oPRINT.TITESQ_MONTA_GERAL("Fabricante", TXTCODFABBAR.text());
         showSelection(productCodes);
         oPRINT.TITESQ_MONTA_GERAL("NCM", TXTCLASFISMAT.text());
-        TznBARRA bar;
-        bar.INICIALIZA(int(products.recordCount()), "Verificando o Cadastro de Produtos...");
-        for (bool found = products.first(); found; found = products.next()) {
-            bar.SO_CONTA();
-            considerProduct();
+        if (!takeProducts()) {
+            oPRINT.LINHA(1).COLUNA(0,
+                                   "NENHUM PRODUTO FOI CORRIGIDO, pois um deles está em uso em outro "
+                                   "equipamento. A correção pode ser repetida.");
+            return;
         }
-        bar.ENCERRA();
+        for (const auto& [record, value] : m_taken) {
+            products.goTo(record);
+            printProduct(value);
+        }
         printTotals();
+    }
+
+    void printProduct(double value) {
+        oPRINT.LINHA(1)
+            .COLUNA(0, products.text("CODIGOMAT"), 14)
+            .COLUNA(1, products.text("NOMEMAT"), 40)
+            .COLUNA(1, products.text("CODUNIMAT"), 2)
+            .COLUNA(4, products.text("GRUPOMAT"), 10)
+            .COLUNA(1, products.text("CLASFISMAT"), 2)
+            .COLUNA(2, products.number("QTDEATU"), "@E 999,999.999")
+            .COLUNA(1, products.number("VALESTATU"), "@E 999,999,999.99")
+            .COLUNA(1, value, "@E 999,999,999.99")
+            .COLUNA(2, isEstimate() ? "possível" : "corrigido");
+        if (!isEstimate()) printRemark();
     }
 
     void printTotals() {
@@ -150,10 +186,8 @@ class ProductCorrection : public Report {
              {2,
               isEstimate() ? "Produtos que poderão ser Corrigidos....: "
                            : "Produtos que Foram Corrigidos..........: ",
-              m_corrected}});
-        if (m_failed)
-            printCounts(oPRINT, {{2, "Produtos que NÃO foram Corrigidos......: ", m_failed,
-                                  " [em uso por outro usuário]"}});
+              int(m_taken.size())}});
+        if (!isEstimate()) printFurtherTotals();
     }
 
     TextRange& groups =
@@ -164,8 +198,13 @@ class ProductCorrection : public Report {
     LineEdit& TXTCLASFISMAT = code("TXTCLASFISMAT", "Classificação Fiscal", ESTOQCLF);
     QCheckBox& CHKFAZESTIMATIVA = option("CHKFAZESTIMATIVA", "Faz somente uma estimativa, sem gerar ?", true);
 
-    const char* const m_withoutValueCaption;
-    int m_read = 0, m_withoutValue = 0, m_inactive = 0, m_notSelected = 0, m_corrected = 0, m_failed = 0;
+    const char *const m_withoutValueCaption, *const m_lastRunKey;
+    int m_read = 0, m_withoutValue = 0, m_inactive = 0, m_notSelected = 0;
+    struct Taken {
+        quint32 record;
+        double value;
+    };
+    std::vector<Taken> m_taken;
 };
 
 class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
@@ -180,7 +219,7 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
                                "informado em seguida. Este fator será multiplicado pelo Preço de",
                                "Venda do cadastro. Opcionalmente poderá haver arredondamento ou não.",
                                "   Produto com preço de venda em percentual não será considerado."}},
-              "Preço Venda", "   - Total de Produtos Sem Preço.......: ") {}
+              "Preço Venda", "   - Total de Produtos Sem Preço.......: ", "PRECO") {}
 
   private:
     const char* priceColumn() const { return products.number("PRECOVEN") != 0 ? "PRECOVEN" : "PREVENMOE"; }
@@ -195,16 +234,17 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
         return price;
     }
 
-    bool correct() override {
-        if (!lockProduct()) return false;
-        const double before = listedValue(), after = corrected(before);
-        products.set(priceColumn(), after);
+    std::optional<double> correct() override {
+        const double before = listedValue();
+        products.set(priceColumn(), corrected(before));
         products.post();
-        printProduct(before, "corrigido");
-        if (rounds() && after != FLOAT_ROUND(after, 0))
+        return before;
+    }
+
+    void printRemark() override {
+        if (const double price = listedValue(); rounds() && price != FLOAT_ROUND(price, 0))
             oPRINT.LINHA(1).COLUNA(15, "Centavos mantidos, pois o arredondamento zeraria o preço: " +
-                                           TRANSF(after, "@T 9.9999"));
-        return true;
+                                           TRANSF(price, "@T 9.9999"));
     }
 
     void printOptions() override {
@@ -229,7 +269,7 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
                                "do cadastro.", "   Uma vez corrigido o Saldo atual o custo medio tambem será",
                                "recalculado mantendo a compatibilidade com os valores obtidos."},
                .tables = {&ESTOQDEP.table}},
-              "Custo Médio", "   - Total de Produtos Sem Saldo.......: ") {}
+              "Custo Médio", "   - Total de Produtos Sem Saldo.......: ", "SALDO") {}
 
   private:
     bool checkSelection() override {
@@ -244,10 +284,7 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
         return products.number("VALESTATU") != 0 && products.number("QTDEATU") != 0;
     }
 
-    // The product and its deposits change together or not at all.
-    bool correct() override {
-        ChangeGroup changes;
-        if (!lockProduct()) return false;
+    std::optional<double> correct() override {
         const double value = FLOAT_ROUND(products.number("VALESTATU") * factor(), 2);
         const double cost = value / products.number("QTDEATU");
         products.set("VALESTATU", value);
@@ -255,23 +292,18 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
         products.post();
         Table& deposits = ESTOQDEP.table;
         const QString product = products.text("CODIGOMAT");
-        int revalued = 0;
         for (bool found = deposits.seek(product); found && deposits.text("CODMATDEP") == product;
              found = deposits.next()) {
-            if (!LOCK_REG(deposits)) return false;
+            if (!LOCK_REG(deposits)) return {};
             deposits.set("VALESTATU", FLOAT_ROUND(deposits.number("QTDEATU") * cost, 2));
             deposits.post();
-            ++revalued;
+            ++m_deposits;
         }
-        changes.commit();
-        m_deposits += revalued;
-        printProduct(listedValue(), "corrigido");
-        return true;
+        return listedValue();
     }
 
-    void endList() override {
-        if (!isEstimate())
-            printCounts(oPRINT, {{2, "Depósitos que Foram Corrigidos.........: ", m_deposits}});
+    void printFurtherTotals() override {
+        printCounts(oPRINT, {{2, "Depósitos que Foram Corrigidos.........: ", m_deposits}});
     }
 
     int m_deposits = 0;
