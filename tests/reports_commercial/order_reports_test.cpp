@@ -202,6 +202,16 @@ TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     EXPECT_EQ(with("Nota Fiscal No.: 1234567").size(), 2);
 }
 
+TEST_F(OrderReports, NothingIsShippedWithACancelledNote) {
+    note(57, "C1", {{"A7", 1}});
+    change("FATURPED", {note(58, "C1", {{"A7", 2}})}, {{"SITUAPED", "C"}});
+    for (const auto& [report, form] : {std::pair(&REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM"),
+                                       {&REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO"}}) {
+        printOnce(report, form);
+        EXPECT_EQ(with("Nota Fiscal No.: ").size(), 1) << form;
+    }
+}
+
 TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
     const int order = note(57, "C1", {{"A7", 1}});
     company.add("FATURPEM", {{"NUMPEDPEM", order},
@@ -287,11 +297,13 @@ TEST_F(OrderReports, GoodsOnDemonstrationCountTheirDays) {
 
     Installation::change("FATURINS", {{"PERDEVINS", 30}});
     int number = 0;
-    for (const auto& [age, flag] : {std::pair{0, "S"}, {30, "S"}, {31, "S"}, {40, "D"}}) {
+    for (const auto& [age, flag, situation] :
+         {std::tuple{0, "S", "S"}, {30, "S", "S"}, {31, "S", "S"}, {40, "D", "S"}, {31, "S", "C"}}) {
         ++number;
         company.add("FATURPED", {{"NUMEROPED", number},
                                  {"NUMNFPED", number},
                                  {"CODCLIPED", "C1"},
+                                 {"SITUAPED", situation},
                                  {"DATCONTPED", znGERAL.DATADIA.addDays(-age)},
                                  {"FLAG_PED", withFlag({}, flg06NFDEMOPED, flag)}});
     }

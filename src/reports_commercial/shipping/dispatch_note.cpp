@@ -1,3 +1,4 @@
+#include "framework/codes/note_situation.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/state/folders.h"
@@ -121,6 +122,7 @@ struct TFRMRELMINUTADESPACHO : Report {
                     const int number = orders.integer("NUMEROPED");
                     if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
                         !period.contains(orders.date("DATCONTPED")) ||
+                        isCancelledSituation(orders.text("SITUAPED")) ||
                         !CONTACLI.seek({orders.text("CODCLIPED")}))
                         return;
                     if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())

@@ -1,3 +1,4 @@
+#include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
@@ -45,9 +46,10 @@ struct TFRMRELDEVOLUCAOMATERIAL : Report {
     void list() override {
         const int mostDays = TXTNUMDIAS.ASINTEGER() == 0 ? 999 : TXTNUMDIAS.ASINTEGER();
         forEach(orders, [&] {
-            // A note that has a number and no date yet is still on its way to the tax authority.
+            // A note that has a number and no date yet is still on its way to the tax authority. With a
+            // cancelled one nothing has left the house.
             if (orders.number("NUMNFPED") == 0 || orders.isEmpty("DATCONTPED") ||
-                ABREFLAG(flg06NFDEMOPED) != "S")
+                ABREFLAG(flg06NFDEMOPED) != "S" || isCancelledSituation(orders.text("SITUAPED")))
                 return;
             const QDate deadline = orders.date("DATCONTPED").addDays(daysToReturn);
             const int daysLeft = int(znGERAL.DATADIA.daysTo(deadline));

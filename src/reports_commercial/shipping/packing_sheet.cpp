@@ -1,4 +1,5 @@
 #include "billing_tables/text_lines.h"
+#include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/folders.h"
 #include "framework/tables/table_groups.h"
@@ -44,7 +45,9 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     bool ISEMITIU_COMPONENTE = false;
 
     bool isSelected() const {
-        const bool isNew = ABREFLAG(flg14JAEMIFICEMB) != "S" && orders.number("NUMNFPED") != 0;
+        // The goods of a cancelled note don't leave the house.
+        const bool isNew = ABREFLAG(flg14JAEMIFICEMB) != "S" && orders.number("NUMNFPED") != 0 &&
+                           !isCancelledSituation(orders.text("SITUAPED"));
         return orderNumbers.contains(orders.integer("NUMEROPED")) && (orderNumbers.from != 0 || isNew) &&
                CONTACLI.seek({orders.text("CODCLIPED")});
     }
