@@ -200,6 +200,19 @@ TEST_F(ServiceOrders, AreListedBySituation) {
                 testing::HasSubstr("05/03/2026 80,00 TROCA DA FONTE Total de O.Ss Baixadas: 1 80,00"));
 }
 
+TEST_F(ServiceOrders, ListingWrapsLongNames) {
+    change("CONTACLI", {"C1"}, {{"RAZSOCCLI", QString("CLIENTE ").repeated(7) + "FIM"}});
+    change("FATURVEN", {"T1"}, {{"NOMEVEN", "TECNICO DE NOME COMPRIDO ATÉ O SEU FINAL"}});
+    TmanFATURORS closed = opened(1);
+    closed.CODTECSER = "T1";
+    ASSERT_TRUE(closeOutServiceOrder(closed));
+    const QStringList lines = printed(user, REL_OSBAIXADAS, "service_orders_long_names", [&] {
+        user.inForm("TFRMRELOSBAIXADAS", [&] { user.press("BTNOK"); });
+    });
+    EXPECT_THAT(lines, testing::Each(testing::Property(&QString::size, testing::Le(125))));
+    EXPECT_THAT(lines.join(' ').simplified().toStdString(), testing::HasSubstr("O SEU FINAL"));
+}
+
 TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
     user.inForm("TFRMFATUREQUINCALT", [&] {
         user.type("TXTNUMSEREQU", "S2");

@@ -218,6 +218,7 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
                              {"TIPODOCPEM", "M"},
                              {"CODMATPEM", "PARAFUSO-00109"},
                              {"QTDITEPEM", 1'234'567.0},
+                             {"VALIPIPEM", 1'234'567.5},
                              {"VALITEPEM", 500.0}});
     change("CONTACLI", {"C1"}, {{"RAZSOCCLI", QString(56, 'A') + "LTDA"}});
     const auto width = [](const QStringList& found) {
@@ -230,6 +231,17 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
     printOnce(REL_PRODUTOporMUNICIPIO, "TFRMRELPRODUTOporMUNICIPIO");
     EXPECT_EQ(width(lines.filter("Total do Produto PARAFUSO-00109:") << ""),
               width(lines.filter("Total do Produto A7") << ""));
+
+    change("FATURPED", {order}, {{"VALCONTPED", 1'234'567'890.5}, {"INCIPIPED", 1'234'567'890.25}});
+    printOnce(REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO");
+    EXPECT_THAT(with("da nota: R$ 1234567890,50"), testing::Not(IsEmpty()));
+    printOnce(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
+    EXPECT_THAT(with("  IPI "), testing::Contains("IPI 0,00 1234567890,25 10,00 0,00 0,00"));
+    change("CONTACLI", {"C1"}, {{"ENDERECLI", QString(40, 'B')}, {"CIDADECLI", QString(25, 'C')}});
+    printOnce(REL_LISTAPEDIDOS, "TFRMRELLISTAPEDIDOS",
+              {{"RADORDEMEMISSAO", "Código Cliente"}, {"CHKLISTAPRODUTOS", nullptr}});
+    EXPECT_LE(width(lines), 130);
+    EXPECT_THAT(with("1234567,50"), testing::Not(IsEmpty()));
 }
 
 TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {

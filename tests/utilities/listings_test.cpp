@@ -104,14 +104,21 @@ TEST_F(MasterListings, SuppliersAndProductsWithAllContents) {
     EXPECT_THAT(suppliers, HasSubstr("*** BLOQUEADO PARA PAGAMENTO **"));
     EXPECT_THAT(suppliers, HasSubstr("Fornecedores selecionados.....: 1 ===>"));
 
-    company.add("ESTOQMAT",
-                {{"CODIGOMAT", "P2"}, {"SITUATIMAT", "N"}, {"VALESTANT", 7}, {"VALESTATU", 0.25}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "P2"},
+                             {"SITUATIMAT", "N"},
+                             {"VALESTANT", 7},
+                             {"VALESTATU", 0.25},
+                             {"PRECOVEN", 123'456'789},
+                             {"QTDEATU", 99'999'999},
+                             {"QTDEJACOM", 1}});
     const std::string products = listed(ESTOQMAT_LISTA, "TFRMESTOQMATLISTA", [&] {
         user.choose("RADSITUATIMAT", "Independe");
         user.press("CHKTODASasACIMA");
     });
     EXPECT_THAT(products, HasSubstr("Alíq.IPI em %: 0,00 - % redução: 5,00"));
     EXPECT_THAT(products, HasSubstr("Saldo atual 2 7,00 1.200,75"));
+    EXPECT_THAT(products, HasSubstr(" - 123456789,0000"));
+    EXPECT_THAT(products, HasSubstr("Qtde Total: 100000000,000"));
     EXPECT_EQ(TiniTRATA(iniESTOQUEINI).LEITURA_INI("LISTAGEMPRODUTOS", "PROSITUAMAT"), "I");
 }
 

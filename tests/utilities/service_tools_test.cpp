@@ -107,9 +107,13 @@ TEST_F(ServiceTools, ListsCancelledServicesOnlyUnderTheirContracts) {
     EXPECT_EQ(
         listed(REL_SERVICOSCLIENTES, "TFRMRELSERVICOSCLIENTES").filter("Total Geral").value(0).simplified(),
         "Total Geral de Serviços.......: 2 200,000000 300,000000");
-    EXPECT_EQ(
-        listed(REL_CONTRATOSCLIENTES, "TFRMRELCONTRATOSCLIENTES", "CHKLISTASERVICOS").filter("00015").size(),
-        6);
+    company.change(
+        "CONTACLI",
+        {{"RAZSOCCLI", QString(60, 'A')}, {"NOMECONCLI", QString(40, 'B')}, {"TELEFOCLI", "11 3333-4444"}});
+    const QStringList contracts =
+        listed(REL_CONTRATOSCLIENTES, "TFRMRELCONTRATOSCLIENTES", "CHKLISTASERVICOS");
+    EXPECT_EQ(contracts.filter("00015").size(), 6);
+    EXPECT_THAT(contracts, testing::Each(testing::Property(&QString::size, testing::Le(120))));
     EXPECT_EQ(
         listed(REL_CONTRATOSPENDENTES, "TFRMRELCONTRATOSPENDENTES").filter("Total de").value(0).simplified(),
         "Total de Contratos pendentes: 1");

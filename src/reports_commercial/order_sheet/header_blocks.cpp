@@ -226,7 +226,7 @@ void SheetBlocks::LISTAGEMdosIMPOSTOSdoDOCUMENTO() {
         if (!hasAmounts && !(isShownForItsRate && valueOf(rate) != 0)) continue;
         print.CHARcomCABEC(1, 40, label).COLUNA(1, rate ? TRANSF(valueOf(rate), kRate) : QString(), 5);
         for (const char* column : amounts)
-            print.COLUNA(1, column ? TRANSF(valueOf(column), kMoney) : QString(), 14);
+            print.COLUNA(1, column ? numberInColumn(valueOf(column), kMoney) : QString(), 14);
     }
 }
 

@@ -119,7 +119,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
         const int taxes = oPRINT.COLATU + 4;
         oPRINT.COLUNA(9, line.PEM_ALIQIPIPEM, "@E 99.99")
             .COLUNA(8, line.PEM_ALIQICMPEM_AliquotaPropria, "@E 99.99");
-        oPRINT.CHARcomCABEC(1, taxes, TRANSF(line.PEM_VALIPIPEM, "@E 999,999.99"))
+        oPRINT.CHARcomCABEC(1, taxes, numberInColumn(line.PEM_VALIPIPEM, "@E 999,999.99"))
             .COLUNA(3, line.PEM_VALICMPEM, "@E 999,999.99");
     }
 
@@ -138,8 +138,10 @@ struct TFRMRELLISTAPEDIDOS : Report {
             if (!isSelected()) return;
             if (withProducts) oPRINT.LINHA(1);
             const QString customer = orders.text("CODCLIPED");
-            if (byCustomer.enter({customer}) && isByCustomer)
-                oPRINT.LINHA(2).COLUNA(0, customerHeading(customer)).LINHA(1);
+            if (byCustomer.enter({customer}) && isByCustomer) {
+                oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, customerHeading(customer));
+                oPRINT.LINHA(1);
+            }
             printOrder();
             if (withProducts && orders.number("VALMATPED") != 0)
                 for (const auto& line : FATURPEM_LEITEMdePEDIDOVENDA(orders.integer("NUMEROPED"), "M"))

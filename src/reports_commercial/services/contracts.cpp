@@ -23,10 +23,11 @@ const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos po
 bool printContract(TznPRINT& print, GroupBreaks& byCustomer) {
     const bool isFirst = byCustomer.enter({contracts.text("CODCLICON")});
     if (isFirst)
-        print.LINHA(2).COLUNA(
-            0, "Cliente: " + QStringList{customers.text("CODIGOCLI"), customers.text("RAZSOCCLI"),
-                                         customers.text("NOMECONCLI"), customers.text("TELEFOCLI")}
-                                 .join(" - "));
+        print.TEXTO_COM_CRLF(
+            2, print.COLESQ,
+            "Cliente: " + QStringList{customers.text("CODIGOCLI"), customers.text("RAZSOCCLI"),
+                                      customers.text("NOMECONCLI"), customers.text("TELEFOCLI")}
+                              .join(" - "));
     byCustomer.add({});
     print.LINHA(1)
         .COLUNA(0, contracts.text("CODIGOCON"), 2)

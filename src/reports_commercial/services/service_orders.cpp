@@ -127,8 +127,9 @@ struct TFRMRELOSBAIXADAS : ServiceOrderListing {
         showSelection(period, customers, technicians);
         forEach(orders, [&] {
             if (orders.text("SITORDSER") != "C" || !isInRanges("DATABAIV")) return;
-            oPRINT.LINHA(1).COLUNA(0, "Cliente: " + CONTACLI.PESQNOME(orders.text("CODCLI")) +
-                                          " / Técnico: " + FATURVEN.PESQNOME(orders.text("CODTECSER")));
+            oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ,
+                                  "Cliente: " + CONTACLI.PESQNOME(orders.text("CODCLI")) +
+                                      " / Técnico: " + FATURVEN.PESQNOME(orders.text("CODTECSER")));
             oPRINT.LINHA(1)
                 .COLUNA(0, orders.number("NUMORDSER"), "@E 999999")
                 .COLUNA(3, orders.date("DATASOL"))

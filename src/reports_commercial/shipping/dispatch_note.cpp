@@ -107,7 +107,7 @@ struct TFRMRELMINUTADESPACHO : Report {
             printProducts(items.first(kProductsOnAPage), "Continua na página seguinte...");
         }
         const auto total = [](const char* column) {
-            return TRANSF(orders.number(column), "@T 999999,999.99");
+            return numberInColumn(orders.number(column), "@T 999999,999.99");
         };
         printHeading();
         printProducts(items, "Valor total dos produtos: R$ " + total("VALMATPED") +

@@ -54,7 +54,7 @@ QString MasterListing::amount(const char* column, int decimals) const {
 }
 
 QString MasterListing::edited(const char* column, const QString& picture) const {
-    return TRANSF(table.number(column), picture).trimmed();
+    return numberInColumn(table.number(column), picture).trimmed();
 }
 
 QString MasterListing::stamps() const {

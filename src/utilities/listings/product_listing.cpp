@@ -202,7 +202,7 @@ struct TFRMESTOQMATLISTA : MasterListing {
                {"Em Vendas(-)", amount("QTDEPED", 3)},
                {"Em cotações(-)", amount("QTDEJACOT", 3)},
                {"Em Compras(+)", amount("QTDEJACOM", 3)},
-               {"Qtde Total", TRANSF(APURA_SALDO_TOTAL_QTDE_GERAL(), picture)}});
+               {"Qtde Total", numberInColumn(APURA_SALDO_TOTAL_QTDE_GERAL(), picture)}});
     }
 };
 
