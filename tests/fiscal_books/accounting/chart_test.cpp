@@ -1,5 +1,8 @@
 #include "fiscal_books/accounting/chart/chart.h"
 
+#include <QScopedValueRollback>
+#include <QTimer>
+
 #include <gtest/gtest.h>
 
 #include "fiscal_books/accounting/chart/account_range.h"
@@ -9,9 +12,11 @@
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "fiscal_books/accounting/typing/entry_upkeep.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 #include "platform/files/file_operations.h"
+#include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/ui/test_user.h"
 
@@ -157,6 +162,26 @@ TEST_F(Chart, PostingsMoveBalancesByNatureAndCascadeUpwards) {
     EXPECT_FALSE(VALIDA_PLANOdeCONTAS());
     EXPECT_EQ(ATUALIZA_PLANOdeCONTAScomLACTO(3, "9.99", Accounting::sales, -100.10), Posting::AccountMissing);
     EXPECT_EQ(valuesOf(Accounting::sales, {"TOTALCRE", "SALDOATU"}), QStringList{"0|0"});
+}
+
+TEST_F(Chart, StationsThatPostToTheSameAccountsInAnotherOrderBothSucceed) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
+    Installation::Station other([](Installation::Station& station) {
+        ChangeGroup changes;
+        post(3, Accounting::sales, "", 1);
+        station.stay();
+        post(3, Accounting::customers, "", 1);
+        changes.commit();
+    });
+    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    {
+        ChangeGroup changes;
+        post(3, Accounting::customers, "", 1);
+        post(3, Accounting::sales, "", 1);
+        changes.commit();
+    }
+    EXPECT_EQ(valuesOf(Accounting::sales, {"TOTALDEB"}) + valuesOf(Accounting::customers, {"TOTALDEB"}),
+              (QStringList{"2", "2"}));
 }
 
 TEST_F(Chart, PeriodsCountFromTheFirstMonthOfTheFiscalYear) {

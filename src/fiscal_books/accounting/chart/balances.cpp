@@ -53,10 +53,18 @@ static Posting postSide(const QString& account, const char* totalColumn, const Q
     return Posting::Done;
 }
 
+// A group of changes may post several entries, each on its own accounts. Whoever posts takes the chart's
+// first account before them: two stations with the same accounts in another order would wait for each other.
+static bool holdChart() {
+    const auto first = cursorByKey(accounts);
+    return !first->first() || (accounts.goTo(first->recordNumber()) && holdRecord(accounts));
+}
+
 Posting ATUALIZA_PLANOdeCONTAScomLACTO(int month, const QString& debit, const QString& credit, double value) {
     const QuietlyOpenTables opened({&accounts, &months});
     if (!opened) return Posting::Failed;
     const Position position(accounts);
+    if (!holdChart()) return Posting::Failed;
     const Posting debited = postSide(debit, "TOTALDEB", MESDEB(month), value);
     if (debited == Posting::Failed) return debited;
     return std::max(debited, postSide(credit, "TOTALCRE", MESCRE(month), value));
