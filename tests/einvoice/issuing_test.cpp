@@ -97,6 +97,26 @@ TEST_F(Sending, NotesAreIssuedWhetherTheAuthorityAnswersAtOnceOrWithAReceipt) {
     expectNotesPostedOnce(3);
 }
 
+TEST_F(Sending, ANoteNeverFallsDueBeforeItsIssue) {
+    const int order = addOrder();
+    changeOrder(order, {{"VECTOPED", znGERAL.DATADIA.addDays(-2)}});
+    {
+        const OpenTables tables(DMFATURA.TBFATURPAR);
+        ASSERT_TRUE(DMFATURA.TBFATURPAR.seek(order));
+        Installation::change(DMFATURA.TBFATURPAR, {{"VECTOPAR", znGERAL.DATADIA.addDays(-2)}});
+    }
+    send();
+    collect();
+    expectIssued(order, 101);
+    EXPECT_THAT(LEITURA_XMLtoTEXTO(LOCALIZA_NOTA_AUTORIZADA(stored(order).campIDENFEPED, msgSEM_MENSAGEM),
+                                   msgSEM_MENSAGEM),
+                Says("<dVenc>" + znGERAL.DATADIA.toString(Qt::ISODate)));
+    EXPECT_EQ(stored(order).campVECTOPED, znGERAL.DATADIA);
+    const OpenTables tables(DMCONTAS.TBCONTACOM);
+    EXPECT_TRUE(DMCONTAS.TBCONTACOM.first());
+    EXPECT_EQ(DMCONTAS.TBCONTACOM.date("VECTOCOM"), znGERAL.DATADIA);
+}
+
 TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {
     const Installation::Values unfit[] = {{{"SITUAPED", "C"}},
                                           {{"EMITENFPED", "N"}},

@@ -40,6 +40,16 @@ static bool moveCounter(const char* counter, int number) {
     return isNext;
 }
 
+// An order may wait for some days, but a note that falls due before its issue is refused.
+static void dateNote(TmanFATURPED& order, const QDate& issued) {
+    const auto notBeforeIssue = [&](QDate& due) {
+        if (due.isValid()) due = std::max(due, issued);
+    };
+    order.campDATCONTPED = issued;
+    notBeforeIssue(order.campVECTOPED);
+    for (TKTBFATURA& instalment : order.KTBFATURA) notBeforeIssue(instalment.PAR_VECTOPAR);
+}
+
 // The note was made from the order as it was loaded, so nothing of it may have changed.
 static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order) {
     const StoredOrder& before = *order.asLoaded;
@@ -54,8 +64,9 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order) {
         (before.campNUMNFPED || moveCounter(noteCounter(), order.campNUMNFPED)) &&
         (before.campNUMLOTEPED || moveCounter("NUMLOTNFEI", order.campNUMLOTEPED)) &&
         lockAndReload(order, stored) && *stored.asLoaded == before &&
-        writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "IDENFEPED", "NUMLOTEPED",
-                                  "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"});
+        writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "VECTOPED", "IDENFEPED", "NUMLOTEPED",
+                                  "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
+        (order.KTBFATURA == before.KTBFATURA || FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA));
     if (isWritten) group.commit();
     return isWritten;
 }
@@ -104,7 +115,7 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
 QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {
     REGISTRA(QString("EFETUA_REMESSAdoXML - Pedido: %1").arg(order.campNUMEROPED));
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
-    order.campDATCONTPED = znGERAL.DATADIA;
+    dateNote(order, znGERAL.DATADIA);
     proposeNumbers(order);
     if (!FORMATACAOdoXMLdaNFdePRODUTOS(order, services, NotePurpose::Sending))
         return "ERRO NA FORMATAÇÃO DO XML PARA TRANSMISSÃO DO LOTE PARA A SEFAZ.";
