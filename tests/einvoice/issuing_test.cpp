@@ -117,6 +117,14 @@ TEST_F(Sending, ANoteNeverFallsDueBeforeItsIssue) {
     EXPECT_EQ(DMCONTAS.TBCONTACOM.date("VECTOCOM"), znGERAL.DATADIA);
 }
 
+TEST_F(Sending, NothingIsSentWithoutAWholeAccessKey) {
+    const int order = addOrder();
+    Installation::change("EMPREINS", {{"CGCINS", "1122233300018"}});
+    send(0, {"Erro ao gerar a chave da NFe!"});
+    EXPECT_EQ(stored(order).campNUMNFPED, 0);
+    EXPECT_TRUE(authority.requests("authorisation").isEmpty());
+}
+
 TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {
     const Installation::Values unfit[] = {{{"SITUAPED", "C"}},
                                           {{"EMITENFPED", "N"}},

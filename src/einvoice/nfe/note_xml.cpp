@@ -16,6 +16,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/access_key.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
 #include "parties/places/countries.h"
@@ -75,6 +76,12 @@ bool FORMATACAOdoXMLdaNFdePRODUTOS(TmanFATURPED& order, TznNFEMeNFES& services, 
     if (!CONTACLI.DBSEEK(order.campCODCLIPED, msgCOM_MENSAGEM)) return false;
     order.campIDENFEPED =
         TchaveNfeTRATA::GERACAOdaCHAVEdeACESSO(order.campSERIEPED, order.campDATCONTPED, order.campNUMNFPED);
+    if (!ValidaChave(order.campIDENFEPED)) {
+        TznOBRVCL::MENSAGEM(
+            "Erro ao gerar a chave da NFe!\r\nVerifique o C.N.P.J. e o estado na instalação da empresa.",
+            somERRO);
+        return false;
+    }
     return services.ASSINAR_ZUNO(TxmldePRODUTOS(order, *referenced, purpose).build(), "NFe");
 }
 
