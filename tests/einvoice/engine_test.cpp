@@ -149,6 +149,15 @@ TEST_F(XmlStore, ANoteOfAnotherSeriesNeverReplacesOneWithTheSameNumber) {
     EXPECT_EQ(LEITURA_XMLtoTEXTO(first, msgSEM_MENSAGEM), note(key1234));
 }
 
+TEST_F(XmlStore, ANumberOfSevenDigitsIsFoundWholeAndAsOlderVersionsCutIt) {
+    const QString key = QString(key1234).replace(25, 9, "001234567");
+    const QString note = "<infNFe Id=\"NFe" + key + "\"><tpAmb>1</tpAmb></infNFe>";
+    const QString old = write("procNFe", "234567", note);
+    EXPECT_EQ(LOCALIZA_NOTA_AUTORIZADA(key, msgSEM_MENSAGEM), old);
+    const QString whole = write("procNFe", "1234567", note);
+    EXPECT_EQ(LOCALIZA_NOTA_AUTORIZADA(key, msgSEM_MENSAGEM), whole);
+}
+
 TEST_F(XmlStore, DocumentsReadInAreFoundByTheirContent) {
     const QString folder =
         GERACAOdeNOMEdoDIRETORIOparaXML("05/2024", tpdirLIDOpeloFISCAL, tpdirCOMcriacaodoDIRETORIO);

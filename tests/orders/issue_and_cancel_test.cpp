@@ -57,6 +57,22 @@ TEST_F(IssuedOrder, ReferencesOfReceivables) {
     EXPECT_EQ(reference("M55", "CONTRATO-ANUAL", 1, 1), "CONTRATO-ANUAL");
 }
 
+TEST_F(IssuedOrder, NotesBeyondTheMillionthAreNotMixedUpWithThoseOfTheirLastDigits) {
+    Order first = goodsOrder(), late = goodsOrder();
+    late.campCODTCPPED = "2X";
+    first = issued(saved(first), 234567);
+    late = issued(saved(late), 1'234'567);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM NUMNOTACOM"),
+              "M51234567-02/01|1234567;M51234567-02/02|1234567;M55-234567|234567");
+    EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA"), "NFS-1234567;NFS-234567");
+
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA"), "NFS-1234567");
+    change("ESTOQMOV", {"A7", "NFS-1234567", "01"}, {{"NUMNOTA", "NFS-234567"}});  // as older versions did
+    ASSERT_TRUE(cancelIssuedOrder(late));
+    EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA") + rows("CONTACOM", "REFECOM"), "");
+}
+
 TEST_F(IssuedOrder, ReachesEveryModuleOnceAndCancellingTakesItAllBack) {
     const Accounting accounting(company);
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "F"}});

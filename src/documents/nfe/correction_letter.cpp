@@ -24,7 +24,7 @@ struct TFRMRELrvCCELETRONICA : SelectionForm {
         setMandatory(TXTNUMNFPED);
     }
 
-    TZNGETINTEGER& TXTNUMNFPED = single("TXTNUMNFPED", "No. da Nota Fiscal", *new TZNGETINTEGER(8));
+    TZNGETINTEGER& TXTNUMNFPED = single("TXTNUMNFPED", "No. da Nota Fiscal", *new TZNGETINTEGER(9));
     TmanFATURPED order;
     QString event;  // the stored document
 
@@ -33,8 +33,9 @@ struct TFRMRELrvCCELETRONICA : SelectionForm {
         const RecordedLetters letters = lettersOf(order);
         if (letters.count == 0)
             return refuse(TXTNUMNFPED, "A NOTA FISCAL INFORMADA NÃO TEM CARTA DE CORREÇÃO ELETRÔNICA.");
-        const QString piece = Poem_Zeros(order.campNUMNFPED, 6) + "-CCe-" + Poem_Zeros(letters.count, 2);
-        for (const QString& file : ARQUIVOS_GRAVADOS(letters.lastDay, "procEventoNFe", piece)) {
+        const QString letter = "-CCe-" + Poem_Zeros(letters.count, 2);
+        for (const QString& file :
+             ARQUIVOSdaNOTA(letters.lastDay, "procEventoNFe", order.campNUMNFPED, letter)) {
             event = LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
             if (EXTRACAOdeTAGdoXML(event, "chNFe") == order.campIDENFEPED) return true;
         }

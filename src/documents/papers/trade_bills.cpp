@@ -1,5 +1,6 @@
 #include "billing_tables/trade_bill_layout.h"
 #include "documents/papers/papers.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/tables/records.h"
@@ -56,8 +57,7 @@ double valueOf(const TKTBFATURA& instalment) {
 
 void writeInvoice(Bill& bill, const TdupLAYOUT& layout, const StoredOrder& note, int index) {
     const auto money = [](double value) { return TRANSF(value, "@E 99,999,999.99"); };
-    const QString number =
-        QString::number(note.campNUMNFEPED ? note.campNUMNFEPED : note.campNUMNFPED).rightJustified(6, '0');
+    const QString number = TznADM::noteNumber(note.campNUMNFEPED ? note.campNUMNFEPED : note.campNUMNFPED);
     bill.below(1, layout.GER_13a14COLINIXX, note.campNOMENATPED.left(layout.FAT_11a12TAMNATXX))
         .below(layout.FAT_15a16LINDATXX, layout.GER_13a14COLINIXX, DTOC(note.campDATCONTPED))
         .below(layout.FAT_01a02TOTLIN04, layout.FAT_03a04COLINIXX, number);

@@ -9,6 +9,7 @@
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/company_logo.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/text/amount_in_words.h"
@@ -111,7 +112,7 @@ void ServiceSheets::drawIssuer(LegalForm& form) const {
     const QRectF title(area.right() - kTitleWidth, area.top(), kTitleWidth, area.height());
     form.page.box(title, {}, QColor(240, 240, 240));
     const QString number = m_kind == Nfse ? numberAtCity(m_order).rightJustified(8, '0')
-                                          : QString::number(m_order.campNUMNFPED).rightJustified(6, '0');
+                                          : TznADM::noteNumber(m_order.campNUMNFPED);
     form.fit(title.adjusted(2, 2, -2, -14), kKinds[int(m_kind)].title, LegalForm::font(11, true),
              Qt::AlignHCenter);
     form.fit(title.adjusted(2, 16, -2, -2), "Nº " + number, LegalForm::font(18, true), Qt::AlignHCenter);

@@ -6,6 +6,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/company_logo.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/net/internet.h"
 #include "framework/net/mail.h"
 #include "framework/state/ini.h"
@@ -19,6 +20,7 @@
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 
+using TznADM::noteNumber;
 using TznOBRVCL::INTtoSTR_ZEROS;
 using TznOBRVCL::MENSAGEM;
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
@@ -120,15 +122,15 @@ bool TznTRATANFeM::GRAVACAO_XML_NOTA_EMITIDA(const QString& answer, const QStrin
     const QString document =
         finalDocument("nfeProc", "4.00", whole(signedNote, "NFe") + whole(answer, "protNFe"));
     return !folder.isEmpty() &&
-           oznNFEMeNFES.GRAVACAO_ARQUIVO_XML(document, "procNFe", INTtoSTR_ZEROS(note, 6), folder);
+           oznNFEMeNFES.GRAVACAO_ARQUIVO_XML(document, "procNFe", noteNumber(note), folder);
 }
 
 QString TznTRATANFeM::GRAVACAO_XML_COM_INUTILIZACAO(const QString& answer, const QString& signedRequest,
                                                     int note) {
     const QString document =
         finalDocument("InutilizaProc", "4.00", whole(signedRequest, "inutNFe") + whole(answer, "retInutNFe"));
-    return oznNFEMeNFES.GRAVACAO_ARQUIVO_XML(document, "InutilizaProc", INTtoSTR_ZEROS(note, 6)) ? document
-                                                                                                 : QString();
+    return oznNFEMeNFES.GRAVACAO_ARQUIVO_XML(document, "InutilizaProc", noteNumber(note)) ? document
+                                                                                          : QString();
 }
 
 bool TznTRATANFeM::GRAVACAO_XML_RETORNOdeEVENTO(const QString& eventAnswer, const QString& signedRequest,
@@ -139,7 +141,7 @@ bool TznTRATANFeM::GRAVACAO_XML_RETORNOdeEVENTO(const QString& eventAnswer, cons
     GRAVALOG(logEvent, label + "(XML): " + QString::number(note));
     return oznNFEMeNFES.GRAVACAO_ARQUIVO_XML(
         finalDocument("procEventoNFe", "1.00", whole(signedRequest, "evento") + eventAnswer), "procEventoNFe",
-        INTtoSTR_ZEROS(note, 6) + '-' + label + '-' + INTtoSTR_ZEROS(sequence, 2));
+        noteNumber(note) + '-' + label + '-' + INTtoSTR_ZEROS(sequence, 2));
 }
 
 bool TznTRATANFeM::EMAILdoXML_COM_ERRO(const QString& origin, const QString& status, const QString& reason) {

@@ -5,6 +5,7 @@
 #include "einvoice/engine/xml_message.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -183,7 +184,7 @@ QString TznNFEMeNFES::NFeM_4_5_CONSULTA_SITUACAO_ATUAL_NFeM(int note, const QStr
     addTags(*this, {{"EP03_tpAmb", AMBIENTEdaSEFAZ()}, {"EP04_xServ", "CONSULTAR"}, {"EP05_chNFe", key}});
     const auto ask = [&](bool contingency) {
         return exchange(situation, addressOf(situation, state, contingency), XML_TXTGERAL,
-                        INTtoSTR_ZEROS(note, 6));
+                        TznADM::noteNumber(note));
     };
     if (!TchaveNfeTRATA::ehCHAVEdeCONTINGENCIA(key)) return ask(false);
     // After a contingency the events of its notes go to the state, which however learns of those notes only

@@ -5,6 +5,7 @@
 
 #include "einvoice/engine/access_key.h"
 #include "einvoice/engine/xml_message.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
@@ -14,6 +15,7 @@
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 
+using TznADM::noteNumber;
 using TznOBRVCL::DTOC;
 using TznOBRVCL::INTtoSTR_ZEROS;
 
@@ -117,6 +119,12 @@ QStringList ARQUIVOS_GRAVADOS(const QDate& month, const QString& kind, const QSt
     return found;
 }
 
+QStringList ARQUIVOSdaNOTA(const QDate& month, const QString& kind, int note, const QString& event) {
+    QStringList found = ARQUIVOS_GRAVADOS(month, kind, noteNumber(note) + event);
+    if (note > 999'999) found += ARQUIVOS_GRAVADOS(month, kind, INTtoSTR_ZEROS(note, 6) + event);
+    return found;
+}
+
 QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate& date, int order, int note,
                                                 int sequence, TmsgOPCAO option) {
     REGISTRA("LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL");
@@ -132,7 +140,7 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
 
     const bool isEvent = kind == "CartaCe-env" || kind == "EveCancela-env";
     const bool byOrder = !isEvent && order && !note;
-    QStringList pieces = {isEvent || byOrder ? INTtoSTR_ZEROS(order, 7) : INTtoSTR_ZEROS(note, 6)};
+    QStringList pieces = {isEvent || byOrder ? INTtoSTR_ZEROS(order, 7) : noteNumber(note)};
     if (isEvent || (sequence && !byOrder)) pieces += INTtoSTR_ZEROS(sequence, 2);
     const QStringList found = withPieces(all, kind, pieces);
     if (!found.isEmpty()) return byOrder ? found.last() : found.first();
@@ -147,11 +155,11 @@ QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
     const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
     const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
     // Nearly always it has the usual name, and the folder need not be searched.
-    const QString usual = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + INTtoSTR_ZEROS(note, 6) + "-procNFe.xml";
+    const QString usual = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + noteNumber(note) + "-procNFe.xml";
     if (files::fileExists(usual) && identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == key + "_1")
         return usual;
     QString ofOtherEnvironment;
-    for (const QString& file : ARQUIVOS_GRAVADOS(month, "procNFe", INTtoSTR_ZEROS(note, 6))) {
+    for (const QString& file : ARQUIVOSdaNOTA(month, "procNFe", note)) {
         const QString identity = identityOf(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM));
         if (identity == key + "_1") return file;
         if (identity.startsWith(key)) ofOtherEnvironment = file;

@@ -44,6 +44,9 @@ QStringList PESQUISA_ARQUIVOS_XMLnaPASTA(TmsgOPCAO option, const QString& folder
 // Billing's files of that month and kind whose complement has this piece ("0001234"), the newest first.
 QStringList ARQUIVOS_GRAVADOS(const QDate& month, const QString& kind, const QString& piece);
 
+// The same by a note's number, also where an older version kept only the last six digits of it.
+QStringList ARQUIVOSdaNOTA(const QDate& month, const QString& kind, int note, const QString& event = {});
+
 // By the order (its newest file), or by the note and, unless it is 0, the sequence of an event. The request
 // of an event goes by order and sequence (its first attempt).
 QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate& date, int order, int note,

@@ -10,7 +10,6 @@
 #include "orders/record/order.h"
 
 using namespace TznxmlTRATA;
-using TznOBRVCL::INTtoSTR_ZEROS;
 
 static std::nullopt_t refused(TznTRATANFeM& invoices, const QString& caption, const StoredOrder& order,
                               const QString& result) {
@@ -145,10 +144,10 @@ std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const Stored
         return EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "serie") ==
                EXTRACAOdeTAGdoXML(services.XML_ASSINADO, "serie");
     };
-    const bool isStored = statusOf(answer) != "102" &&
-                          std::ranges::any_of(ARQUIVOS_GRAVADOS(znGERAL.DATADIA, "InutilizaProc",
-                                                                INTtoSTR_ZEROS(order.campNUMNFPED, 6)),
-                                              isOfThisSeries);
+    const bool isStored =
+        statusOf(answer) != "102" &&
+        std::ranges::any_of(ARQUIVOSdaNOTA(znGERAL.DATADIA, "InutilizaProc", order.campNUMNFPED),
+                            isOfThisSeries);
     if (!isStored) invoices.GRAVACAO_XML_COM_INUTILIZACAO(answer, services.XML_ASSINADO, order.campNUMNFPED);
     return Registration{EXTRACAOdeTAGdoXML(answer, "nProt"), reason};
 }

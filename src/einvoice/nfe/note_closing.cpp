@@ -2,6 +2,7 @@
 #include "billing_tables/carriers.h"
 #include "einvoice/nfe/note_builder.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
@@ -94,7 +95,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
         return;
     group("cobr", "infNFe");
     group("fat", "cobr");
-    tag("nFat", QString::number(m_order.campNUMNFPED).rightJustified(6, '0'));
+    tag("nFat", TznADM::noteNumber(m_order.campNUMNFPED));
     amount("vOrig", m_order.campVALLIQPED);
     tag("vDesc", "0");
     amount("vLiq", m_order.campVALLIQPED);

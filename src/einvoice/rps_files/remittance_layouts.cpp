@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "framework/codes/code_tables.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -307,7 +308,7 @@ Record itemInParnaiba(const Field& identifier, const TTKTBPEMSERePRO& service) {
 Records GRAVA_DETALHE_3547304(const RemittedRps& rps) {
     const StoredOrder& order = rps.order;
     const RemittedCustomer& customer = rps.customer;
-    const Field identifier = text("Identificador", 12, "RPS-" + INTtoSTR_ZEROS(order.campNUMNFPED, 6));
+    const Field identifier = text("Identificador", 12, "RPS-" + TznADM::noteNumber(order.campNUMNFPED));
     Records records{
         Record{literal("2"), identifier, day("Emissão", order.campDATCONTPED), placeOfService(rps),
                money("Serviços", order.campVALSERPED), text("Atividade", 5, order.campCODSERPED),

@@ -97,7 +97,7 @@ class TFRMAEXREMESSARPSSERVICO : public Report {
     TZNGETDATA &firstDay = static_cast<TZNGETDATA&>(period.first),
                &lastDay = static_cast<TZNGETDATA&>(period.last);
     NumberRange& rpsNumbers = numbers(
-        {"NUMNFPED", "No. da RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da RPS"}, 6);
+        {"NUMNFPED", "No. da RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da RPS"}, 9);
     TZNGETINTEGER& TXTARQRPSPED = single("TXTARQRPSPED", "Regravação de um arquivo", *new TZNGETINTEGER(5));
     QLabel& LBLLIMITEPERMITIDO = single("LBLLIMITEPERMITIDO", "Limite permitido para emissão", *new QLabel);
     QLabel& LBLNOMEMUNICIPIO = single("LBLNOMEMUNICIPIO", "Município", *new QLabel);

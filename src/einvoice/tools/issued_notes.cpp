@@ -27,10 +27,9 @@ static QString storedProtocol(const StoredOrder& order) {
     const QString ofOrder = INTtoSTR_ZEROS(order.campNUMEROPED, 7);
     const QDate issued = TchaveNfeTRATA::MESdaCHAVE(order.campIDENFEPED);
     for (const QDate& month : {issued, issued.addMonths(1)})
-        for (const QString& file :
-             ARQUIVOS_GRAVADOS(month, "recibo-pro", ofOrder) +
-                 ARQUIVOS_GRAVADOS(month, "loteMat-pro", ofOrder) +
-                 ARQUIVOS_GRAVADOS(month, "consSitNFe-pro", INTtoSTR_ZEROS(order.campNUMNFPED, 6))) {
+        for (const QString& file : ARQUIVOS_GRAVADOS(month, "recibo-pro", ofOrder) +
+                                       ARQUIVOS_GRAVADOS(month, "loteMat-pro", ofOrder) +
+                                       ARQUIVOSdaNOTA(month, "consSitNFe-pro", order.campNUMNFPED)) {
             const QString protocol =
                 EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "protNFe", extxmlCOMaTAG);
             const bool isFinal =

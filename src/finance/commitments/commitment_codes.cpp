@@ -1,5 +1,6 @@
 #include "finance/commitments/commitment_codes.h"
 
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/text/conversions.h"
 #include "platform/tables/table.h"
 #include "platform/ui/style.h"
@@ -122,7 +123,7 @@ QString APURA_NUMERO_DOCUMENTO_COMPROMISSO(int serviceInvoice, const QString& re
     if (serviceInvoice == 0) return reference;
     const qsizetype slash = reference.indexOf('/');
     const bool hasInstalment = slash >= 3 && reference[slash - 3] == u'-';
-    return "NFe:" + TznOBRVCL::INTtoSTR_ZEROS(serviceInvoice, 6) +
+    return "NFe:" + TznADM::noteNumber(serviceInvoice) +
            (hasInstalment ? reference.mid(slash - 3, 6) : QString());
 }
 

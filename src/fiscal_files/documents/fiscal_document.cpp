@@ -4,6 +4,7 @@
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/document_models.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
 #include "framework/text/conversions.h"
@@ -86,7 +87,7 @@ static constexpr struct {
 FiscalDocument documentOfOrder(const Table& order) {
     const int number = order.integer("NUMEROPED");
     FiscalDocument document;
-    document.number = QString::number(order.integer("NUMNFPED")).rightJustified(6, '0');
+    document.number = TznADM::noteNumber(order.integer("NUMNFPED"));
     document.species = order.text("ESPECIEPED");
     document.series = order.text("SERIEPED").trimmed();
     document.situation = order.text("SITUAPED");

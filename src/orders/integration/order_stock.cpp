@@ -1,6 +1,7 @@
 #include "orders/integration/order_stock.h"
 
 #include "company/company_record.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -11,6 +12,7 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
+#include "products/stock/numbered_movements.h"
 #include "products/stock/reservations.h"
 #include "products/stock/stock_document.h"
 
@@ -34,8 +36,8 @@ bool changeReservations(TfmINCALT mode, const StoredOrder& order) {
 }
 
 StockDocument documentOf(const StoredOrder& note) {
-    return StockDocument("NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6),
-                         "C", note.campCODCLIPED);
+    return StockDocument("NF" + note.campTIPONFPED + "-" + TznADM::noteNumber(note.campNUMNFPED), "C",
+                         note.campCODCLIPED);
 }
 
 // Notes of two kinds or series for one customer may have the same number. The later one moves its products
@@ -48,6 +50,24 @@ StockDocument documentByOrder(const StoredOrder& note) {
 bool hasMovedAnyOf(const StockDocument& document, const StoredOrder& note) {
     return std::ranges::any_of(productsOf(note),
                                [&](const QString& code) { return document.hasMoved(code); });
+}
+
+// Older versions kept only the last six digits of a number, which are also those of another note.
+std::optional<StockDocument> shortenedDocumentOf(const StoredOrder& note) {
+    const QString number = "NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6);
+    const auto isOfNote = [&](const TmanESTOQMOV& movement) {
+        return movement.CLIFORMOV == note.campCODCLIPED && movement.DATCONTMOV == note.campDATCONTPED;
+    };
+    const bool isKept = std::ranges::any_of(productsOf(note), [&](const QString& product) {
+        return std::ranges::any_of(movementsOf(product, number), isOfNote);
+    });
+    return isKept ? std::optional(StockDocument(number, "C", note.campCODCLIPED)) : std::nullopt;
+}
+
+StockDocument writtenDocumentOf(const StoredOrder& note) {
+    if (hasMovedAnyOf(documentByOrder(note), note)) return documentByOrder(note);
+    if (hasMovedAnyOf(documentOf(note), note)) return documentOf(note);
+    return shortenedDocumentOf(note).value_or(documentOf(note));
 }
 
 // The stock counts pieces, also of what is priced by the hundred.
@@ -124,8 +144,7 @@ bool moveProducts(const TmanFATURPED& note) {
 }
 
 bool takeBackMovements(const StoredOrder& note) {
-    StockDocument document =
-        hasMovedAnyOf(documentByOrder(note), note) ? documentByOrder(note) : documentOf(note);
+    StockDocument document = writtenDocumentOf(note);
     return std::ranges::all_of(productsOf(note),
                                [&](const QString& product) { return document.remove(product); });
 }

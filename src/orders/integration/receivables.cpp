@@ -6,6 +6,7 @@
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -19,6 +20,8 @@ using TznOBRVCL::INTtoSTR_ZEROS;
 namespace {
 
 Table& commitments = DMCONTAS.TBCONTACOM;
+
+constexpr int kWidthOfReference = 15;
 
 bool isOwed(const TmanFATURPED& order) {
     return order.campMATBASFATP == "+" && order.campTIPONFPED != "E" && order.campSITUAPED != "D" &&
@@ -105,7 +108,7 @@ void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
     title.SERIECOM = order.campSERIEPED;
     title.ISINDNFeSCOM = order.campCONTEUDPED == "S";
     title.NUMNFECOM = order.campNUMNFEPED;
-    title.NUMNOTACOM = INTtoSTR_ZEROS(order.campNUMNFPED, 6);
+    title.NUMNOTACOM = TznADM::noteNumber(order.campNUMNFPED);
 }
 
 void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
@@ -171,7 +174,8 @@ QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int insta
     if (prefix.isEmpty()) prefix = "NF";
     // With the instalment behind it there is no room for the dash.
     if (prefix.size() < 3 || !isSeveral) prefix += "-";
-    return prefix + INTtoSTR_ZEROS(order.campNUMNFPED, 6) + positionOf(order, instalment);
+    const QString place = TznADM::noteNumber(order.campNUMNFPED) + positionOf(order, instalment);
+    return prefix.left(kWidthOfReference - place.size()) + place;  // note and instalment are never cut
 }
 
 QStringList receivablesOf(const StoredOrder& order) {

@@ -2,6 +2,7 @@
 
 #include "billing_tables/carriers.h"
 #include "company/company_record.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/net/mail.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -38,7 +39,7 @@ QStringList nfeMailText(const TmanFATURPED& order, TftFUNCOES kind) {
     const QStringList opening = {"Referência: Nota Fiscal Eletrônica - " + znGERAL.KNFEmVersaoAtualCompleto,
                                  "", "Prezados Senhores: ", ""};
     const QStringList note = {"",
-                              "Número da Nota: " + TznOBRVCL::INTtoSTR_ZEROS(order.campNUMNFPED, 6),
+                              "Número da Nota: " + TznADM::noteNumber(order.campNUMNFPED),
                               "Valor total R$: " + moneyText(order.campVALCONTPED),
                               "Chave de acesso: " + order.campIDENFEPED,
                               "",

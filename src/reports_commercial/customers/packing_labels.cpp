@@ -1,3 +1,4 @@
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/text/conversions.h"
 #include "parties/addresses/extra_addresses.h"
@@ -26,7 +27,7 @@ struct PackingLabel {
 QString orderLine(const Table& order) {
     const int note = order.integer("NUMNFPED");
     return "PEDIDO No.: " + TznOBRVCL::INTtoSTR_ESPACOS(order.integer("NUMEROPED"), 7) + QString(7, ' ') +
-           "NOTA FISCAL No.:  " + (note == 0 ? "__________" : QString::number(note).rightJustified(6, '0'));
+           "NOTA FISCAL No.:  " + (note == 0 ? "__________" : TznADM::noteNumber(note));
 }
 
 // For dot-matrix printers: the frame is made of asterisks.

@@ -31,8 +31,8 @@ class TFRMRELGPSAVULSO : public ValueForm {
         page.row("[6] Valor do INSS (R$)......:", field(guide.KVALORdoIMPOSTO, "TXTVALORdoIMPOSTO"));
         page.row("[10] Juros/Multa (R$)........:", field(guide.KVALORdaMULTA, "TXTVALORdaMULTA"));
         page.row("Data do Vencimento", field(guide.KVECTOdoGPS, "TXTVECTOdoGPS"));
-        page.row("No. da NFeM - RPS", field(guide.KNUMNFPED, 6, "TXTNUMNFPED"), "OU", "No. da NFeS",
-                 field(m_serviceNote, 6, "TXTNUMNFEPED"));
+        page.row("No. da NFeM - RPS", field(guide.KNUMNFPED, 9, "TXTNUMNFPED"), "OU", "No. da NFeS",
+                 field(m_serviceNote, 9, "TXTNUMNFEPED"));
         page.row("Razão Social da Empresa Contratante", name);
         page.row("CNPJ da contratante", cnpj);
         page.row("Observações", remark);

@@ -95,15 +95,18 @@ void ReceivablesCheck::run() {
     end();
 }
 
-// "NF-000123", "NFS000123-01" and "NFS-000123" are of note 123; 0 for any other reference.
-int noteOfReference(const QString& reference) {
+// Older commitments have it in their reference only: "NF-000123", "NFS000123-01" and "NFS-000123" are of
+// note 123. 0 when there is none.
+int noteOfCommitment() {
+    if (const int note = commitments.text("NUMNOTACOM").toInt()) return note;
+    const QString reference = commitments.text("REFECOM");
     return std::max(0, reference.mid(reference.mid(3, 1) == "-" ? 4 : 3, 6).toInt());
 }
 
 // Notes of different kinds share their numbers, so the customer must be the same too.
 QString salesmanOfCommitment() {
     const QString customer = commitments.text("CLIFORCOM");
-    const int note = noteOfReference(commitments.text("REFECOM"));
+    const int note = noteOfCommitment();
     if (note == 0) return {};
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByNote(table);

@@ -24,14 +24,17 @@ bool NFe_ISPROTOCOLOEMPTY(const QString& protocol) {
     return text.isEmpty() || text == u"Lote_pendente";
 }
 
+QString noteNumber(int number) {
+    return QString::number(number).rightJustified(6, '0');
+}
+
 QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, qint64 serviceNumber) {
     if (content != u"S") return "Nota: " + IDENTIFICA_NUMEROdaNFouRPS(number, 0);
     return (serviceNumber != 0 ? "NFeS: " : "RPS.: ") + IDENTIFICA_NUMEROdaNFouRPS(number, serviceNumber);
 }
 
 QString IDENTIFICA_NUMEROdaNFouRPS(int number, qint64 serviceNumber) {
-    return serviceNumber != 0 ? QString::number(serviceNumber).rightJustified(8, '0')
-                              : QString::number(number).rightJustified(6, '0');
+    return serviceNumber != 0 ? QString::number(serviceNumber).rightJustified(8, '0') : noteNumber(number);
 }
 
 }  // namespace TznADM

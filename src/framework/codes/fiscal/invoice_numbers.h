@@ -9,7 +9,10 @@ namespace TznADM {
 bool NFe_CONSISTE_PROTOCOLO(const QString& protocol, const QString& species);
 bool NFe_ISPROTOCOLOEMPTY(const QString& protocol);
 
-// "Nota: 000015", "NFeS: 00000007" or "RPS.: 000015", by what the order contains. No digit is cut.
+// A note's number in references, names and papers: "000123", and all digits of a longer one.
+QString noteNumber(int number);
+
+// "Nota: 000015", "NFeS: 00000007" or "RPS.: 000015", by what the order contains.
 QString IDENTIFICA_NUMEROdaNFouRPS(const QString& content, int number, qint64 serviceNumber);
 QString IDENTIFICA_NUMEROdaNFouRPS(int number, qint64 serviceNumber);
 
