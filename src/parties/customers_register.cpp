@@ -21,11 +21,22 @@ namespace {
 
 Table& customers = DMCONTAS.TBCONTACLI;
 
+// What is maintained on its own under a customer's code, even before he is stored.
+bool deleteAgreements(const QString& code) {
+    return deleteRecords(CONTACON.table, "DELETE FROM CONTACON WHERE CODCLICON = ?", code) &&
+           deleteRecords(CONTASER.table, "DELETE FROM CONTASER WHERE CODCLICON = ?", code) &&
+           deleteRecords(DMCONTAS.TBCONTADSC, "DELETE FROM CONTADSC WHERE CODIGODSC = ? AND TIPCODDSC = 'C'",
+                         code) &&
+           deleteRecords(CONTATPR.table, "DELETE FROM CONTATPR WHERE CODCLITPR = ?", code);
+}
+
 class TFRMCONTACLIINCALT : public PartyForm {
   public:
     TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode);
+    int exec() override;
 
   private:
+    std::optional<QString> codeForAgreements();
     void addActions(Panel page);
     void addReceivables(Panel page);
     void addBilling(Panel page);
@@ -36,6 +47,7 @@ class TFRMCONTACLIINCALT : public PartyForm {
     void addPicture(Panel page);
 
     TmanCONTACLI& m_customer;
+    QStringList m_codesBeforeStoring;  // under which something may stand already
 };
 
 TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
@@ -52,6 +64,21 @@ TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
     if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
 }
 
+// Nobody shall inherit what was entered for a new customer who was then given up, or got another code.
+int TFRMCONTACLIINCALT::exec() {
+    const int result = PartyForm::exec();
+    const Position position(customers);
+    for (const QString& code : std::as_const(m_codesBeforeStoring))
+        if (!CONTACLI.seek({code}) && deleteAgreements(code)) TmanIMAGEM::discardPicture("CONTACLI", code);
+    return result;
+}
+
+std::optional<QString> TFRMCONTACLIINCALT::codeForAgreements() {
+    const auto code = typedCode();
+    if (code && isNew() && !m_codesBeforeStoring.contains(*code)) m_codesBeforeStoring << *code;
+    return code;
+}
+
 void TFRMCONTACLIINCALT::addActions(Panel page) {
     Button &prices = adopt(*new Button("&Tabela de Preços"), "BTNTABELAdePRECOS"),
            &services = adopt(*new Button("Ser&viços"), "BTNSERVICOS"),
@@ -60,7 +87,7 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
     prices.setEnabled(ESTOQMAT.isInUse());
     const auto onClick = [this](Button& button, const std::function<void(const QString& code)>& open) {
         connect(&button, &QPushButton::clicked, this, [this, open] {
-            if (const auto code = typedCode()) open(*code);
+            if (const auto code = codeForAgreements()) open(*code);
         });
     };
     if (isDisplay()) {
@@ -85,7 +112,7 @@ void TFRMCONTACLIINCALT::addPicture(Panel page) {
     if (isDisplay()) return;
     picture.setToolTip("Clique duplo: escolhe a imagem do cliente. Botão direito: exclui a imagem.");
     connect(&picture, &PictureBox::doubleClicked, this, [this, &picture] {
-        if (const auto code = typedCode())
+        if (const auto code = codeForAgreements())
             TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_CLIENTE("CONTACLI", *code, picture);
     });
     connect(&picture, &PictureBox::rightPressed, this, [this, &picture] {
@@ -242,10 +269,7 @@ Register::Use customersUse(Table& table, const char* column, const QString& wher
 
 bool deleteRelated() {
     const QString code = customers.text("CODIGOCLI");
-    return deletePartysRecords(customers) &&
-           deleteRecords(CONTACON.table, "DELETE FROM CONTACON WHERE CODCLICON = ?", code) &&
-           deleteRecords(CONTASER.table, "DELETE FROM CONTASER WHERE CODCLICON = ?", code) &&
-           deleteRecords(CONTATPR.table, "DELETE FROM CONTATPR WHERE CODCLITPR = ?", code);
+    return deletePartysRecords(customers) && deleteAgreements(code);
 }
 
 }  // namespace
@@ -305,6 +329,7 @@ const Register CONTACLI{
     .deleteRelated = deleteRelated,
     .deleted =
         [](const QVariantList& key) {
+            TmanIMAGEM::discardPicture("CONTACLI", key.first().toString());
             if (TEMfrequenciaNAweb()) EXCLUI_CLIENTEdaFREQUENCIA(key.first().toString());
         },
 };

@@ -46,9 +46,9 @@ class CustomersTest : public testing::Test {
 
     Installation company{{"CONTACLI", "CONTAFOR", "CONTAEND", "CONTAAFI", "CONTAMUN", "LIVROEST", "CONTAARE",
                           "CONTAADM", "CONTACCC", "CONTATCC", "CONTATCO", "CONTAPRJ", "CONTABAN", "CONTATPR",
-                          "CONTACON", "CONTASER", "FATURTCP", "FATURVEN", "ESTOQMAT", "ESTOQCRE", "LIVROFIS",
-                          "CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT", "FATURPED",
-                          "FATURHPE", "FATURCTV", "ZUNOPLOG"}};
+                          "CONTACON", "CONTASER", "CONTADSC", "FATURTCP", "FATURVEN", "ESTOQMAT", "ESTOQCRE",
+                          "LIVROFIS", "CONTACOM", "CONTAHCO", "CONTASUS", "CONTAACO", "CONTARFI", "CONTATOT",
+                          "FATURPED", "FATURHPE", "FATURCTV", "ZUNOPLOG"}};
     TestUser user;
 };
 
@@ -388,6 +388,35 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
     company.open();
     ASSERT_TRUE(CONTATPR.seek({"C1", "PARAFUSO"}));
     EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
+}
+
+TEST_F(CustomersTest, NobodyInheritsThePricesOfANewCustomerWhoWasGivenUp) {
+    const auto addPrice = [&](const char* code) {
+        user.type("TXTCODIGOCLI", code);
+        user.inForm("TFRMZNMANUT", [&] {
+            user.inForm("TFRMCONTATPRINCALT", [&] {
+                user.type("TXTCODMATTPR", "PARAFUSO");
+                user.type("TXTPREVENTPR", "10,5");
+                user.press("BTNOK");
+            });
+            user.press("BTNNOVO");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNTABELAdePRECOS");
+    };
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "PARAFUSO"}, {"PREVENTPR", 9}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            addPrice("N1");
+            addPrice("N2");
+            EXPECT_EQ(Installation::count("CONTATPR"), 3);
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(Installation::count("CONTATPR"), 1);
 }
 
 TEST_F(CustomersTest, IsFoundFromOtherFormsByPartOfHisName) {

@@ -133,3 +133,7 @@ void TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM(const QString& registry, const QString& na
                  somERRO);
     }
 }
+
+void TmanIMAGEM::discardPicture(const QString& registry, const QString& name) {
+    files::removeFile(fileOf(registry, name));
+}

@@ -21,5 +21,7 @@ bool IMG_CADASTRAMENTOdeIMAGEM_CLIENTE(const QString& registry, const QString& c
 void IMG_APRESENTACAOdeIMAGEM(const QString& registry, const QString& name, PictureBox& box);
 // Asks first; the default picture takes its place in the box.
 void IMG_EXCLUSAOdeIMAGEM(const QString& registry, const QString& name, PictureBox& box);
+// Without a question, for its record has gone.
+void discardPicture(const QString& registry, const QString& name);
 
 }  // namespace TmanIMAGEM
