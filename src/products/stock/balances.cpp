@@ -104,8 +104,11 @@ bool CALCULA_SALDO_ATUALdoPRODUTO(double averageCost) {
 
 static double averageWith(const Cursor& entry) {
     const double before = products.number("QTDEATU"), quantity = entry.number("QTDEMOV");
-    if (before <= 0) return entry.number("VALORTOT") / quantity;
-    return (products.number("VALESTATU") + entry.number("VALORTOT")) / (before + quantity);
+    // Less than half a cent in all has a cost, too.
+    const double total =
+        entry.number("VALORTOT") != 0 ? entry.number("VALORTOT") : entry.number("CUSUNIT") * quantity;
+    if (before <= 0) return total / quantity;
+    return (products.number("VALESTATU") + total) / (before + quantity);
 }
 
 // When most of the entry has left the stock since, its total cannot be taken out of what remains.

@@ -45,6 +45,9 @@ TEST_F(StockMovements, OnlyPurchasesAndTheirLikeMoveTheAverageCost) {
     expectWorth("C", 6, 7, 42);
     write(movement("C", "3", "50", 6, 9, {2026, 1, 2}));
     EXPECT_EQ(product("C", "ULTCUSENT"), 7) << "an older entry is not the last one";
+
+    write(movement("KIT", "1", "50", 0.1, 0.04));  // less than half a cent
+    expectWorth("KIT", 0.1, 0.04, 0);
 }
 
 TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
