@@ -50,6 +50,14 @@ constexpr struct TaxBlock {
 
 // Proposing
 
+void proposePrice(TypedProduct& item, const Order& order) {
+    if (order.KISINFVALTOT) return;
+    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED);
+    const bool takesCost = price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S";
+    item.line.PEM_CUSDIGPEM = takesCost ? IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() : price.value;
+    item.isPriceFixed = price.vtISPRECOdoCLIENTE;
+}
+
 TypedProduct newProduct(const Order& order) {
     TypedProduct item;
     Line& line = item.line;
@@ -58,12 +66,7 @@ TypedProduct newProduct(const Order& order) {
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
     takeFciAndCest(line);
     if (LIVROFIS.seek({order.campCODFISPED1})) takeTaxSituations(line);
-    if (order.KISINFVALTOT) return item;
-
-    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED);
-    const bool takesCost = price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S";
-    line.PEM_CUSDIGPEM = takesCost ? IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() : price.value;
-    item.isPriceFixed = price.vtISPRECOdoCLIENTE;
+    proposePrice(item, order);
     return item;
 }
 
@@ -285,6 +288,7 @@ TypedProduct productToType(const TmanFATURPED& order) {
     const Line* known =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     TypedProduct item = known ? productOfLine(*known) : newProduct(order);
+    if (known && !known->isLive()) proposePrice(item, order);  // it went with the line
     if (!known || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
     takeIcmsRates(order, classification, item.line);
     return item;

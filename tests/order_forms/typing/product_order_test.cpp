@@ -342,7 +342,9 @@ TEST_F(ProductOrder, DeletedLineShowsAndComesBack) {
         user.press("BTNEXCLUSAOPRODUTO");
         EXPECT_EQ(line("LBXPRODUTOS", 0).section('|', 1, 1), "   * Excluído *");
         EXPECT_EQ(user.text("LBLVALMATPED"), "200,00");
-        keys("A7|4|90|");
+        keys("A7|");
+        EXPECT_EQ(user.text("TXTCUSDIGPEM"), "100,0000");
+        keys("4|90|");
         // One that has become inactive can still be taken out, from the list.
         change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
         user.key(Qt::Key_Down);
