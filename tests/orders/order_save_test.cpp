@@ -196,6 +196,20 @@ TEST_F(OrderSave, AnRpsThatTheCityHasIsOnlyAlteredOnPurpose) {
     EXPECT_EQ(saved(order).campVALCONTPED, 2000);
 }
 
+TEST_F(OrderSave, AnOrderOfAContractKeepsItsDueDayWithoutTerms) {
+    Order order = saved(serviceOrder(1000));
+    order.campCODTCPPED.clear();
+    ASSERT_TRUE(writeOrderColumns(order, {"CODTCPPED"}));
+    change("FATURPAR", {order.campNUMEROPED, 1}, {{"VECTOPAR", QDate(2026, 3, 20)}});
+    order = loaded(order.campNUMEROPED);
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2000;
+    saved(order);
+    EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALTOTPAR"), "20/03/2026|2000");
+    order = goodsOrder();
+    order.campCODTCPPED.clear();
+    expectRefusal(order, "CONDIÇÃO DE PAGAMENTO");
+}
+
 TEST_F(OrderSave, ARecordInUseLeavesNothingOfTheOrder) {
     const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
     const Installation::Station other([](Installation::Station& station) {

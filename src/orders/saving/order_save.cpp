@@ -143,7 +143,7 @@ bool compute(TmanFATURPED& order) {
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
         !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED - owedBefore(order)))
         return false;
-    order.KTBFATURA.clear();
+    if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
 }
 
