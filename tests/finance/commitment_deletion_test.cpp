@@ -70,6 +70,22 @@ TEST_F(CommitmentDeletionTest, ReconciledEntryKeepsAllParcels) {
     EXPECT_EQ(company.count("RECONLAN") + company.count("CONTACOM"), 0);
 }
 
+TEST_F(CommitmentDeletionTest, WithoutADocumentsNumberOnlyItsOwnBankEntryGoes) {
+    settle();
+    change("B", {{"NUMDOCCOM", ""}});
+    znGERAL.IS_I_RECON = true;
+    company.create({"RECONLAN", "RECONHLA"});
+    for (const char* reference : {"", "B"})
+        company.add("RECONLAN", {{"CODCONTA", "1234-5"},
+                                 {"CODCOMLAN", "DUP"},
+                                 {"RECONBAN", "N"},
+                                 {"CLIFORLAN", "123"},
+                                 {"REFELAN", reference}});
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", parcels));
+    EXPECT_EQ(rows("RECONLAN", "REFELAN") + left(), "");
+    EXPECT_EQ(company.count("RECONLAN"), 1);
+}
+
 TEST_F(CommitmentDeletionTest, OnlyAChequeThatIsPreparedGoesAlong) {
     settle();
     znGERAL.IS_I_CHEQUE = true;

@@ -52,10 +52,17 @@ static bool EXCLUSAO_LACTOdoRECON(const Cursor& commitment, Deletion deletion) {
     if (!znGERAL.IS_I_RECON || commitment.isEmpty("CODCCCCOM")) return true;
     const QStringList key{commitment.text("CODCCCCOM"), commitment.text("CODTCOCOM"),
                           commitment.text("NUMDOCCOM")};
+    // Without a number it may be an entry of anybody, so it must say whose it is.
+    const auto seek = [&](Table& entries) {
+        return key[2].isEmpty() ? entries.locate({"CODCONTA", "CODCOMLAN", "REFLAN", "CLIFORLAN", "REFELAN"},
+                                                 {key[0], key[1], key[2], commitment.text("CLIFORCOM"),
+                                                  commitment.text("REFECOM")})
+                                : entries.seek(key[0], key[1], key[2]);
+    };
     for (Table* entries : {&DMARQUIVOS.TBRECONLAN, &DMARQUIVOS.TBRECONHLA}) {
         const OpenTables tables(*entries);
         if (!tables) return false;
-        if (!entries->seek(key[0], key[1], key[2])) continue;
+        if (!seek(*entries)) continue;
         if (entries->text("RECONBAN") == u"N") return finish(*entries, deletion);
         KMENS_GERAL =
             "LANÇAMENTO JÁ RECONCILIADO. NÃO PODE EXCLUIR/REVERTER A BAIXA DO COMPROMISSO.\r\nLacto: " +
