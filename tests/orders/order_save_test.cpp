@@ -134,8 +134,8 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
 }
 
 TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
-    issued(saved(serviceOrder(10)), 77);
-    moveToHistory(issued(saved(goodsOrder()), 77).campNUMEROPED);
+    issued(saved(serviceOrder(10)), 1'000'077);
+    moveToHistory(issued(saved(goodsOrder()), 1'000'077).campNUMEROPED);
     znGERAL.KNFEmAMBIENTE = "P";
     company.add("LIVROFIS", {{"CODIGOFIS", "5.114"}, {"OPERAFIS", "V"}});
     Order complement = goodsOrder({});
@@ -144,7 +144,7 @@ TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
     complement.campNFREFEPED = 78;
     complement.campDTREFEPED = znGERAL.DATADIA;
     expectRefusal(complement, "NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS", 5);
-    complement.campNFREFEPED = 77;
+    complement.campNFREFEPED = 1'000'077;
     complement.campCODFISPED1 = "5.114";
     expectRefusal(complement, "EM CONSIGNAÇÃO: \nCFOP da nota referenciada: 5.102", 5);
     complement.campCODFISPED1 = "6.102";

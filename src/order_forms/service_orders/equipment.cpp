@@ -108,16 +108,16 @@ class TFRMFATUREQUINCALT : public AddressForm {
 
     void addWarranty(Panel page) {
         page.row("Prazo de Manutenção Preventiva", field(m_unit.PRZPRVEQU, 3), "( Meses )");
-        page.row("Nota Fiscal de Venda", field(m_unit.NUMNFVEQU, 6));
+        page.row("Nota Fiscal de Venda", field(m_unit.NUMNFVEQU, 9));
         Panel purchase = page.group("Nota Fiscal de Compra");
         purchase.row("Fornecedor", field(m_unit.CODFOREQU), nameOf(m_unit.CODFOREQU));
-        purchase.row("Número", field(m_unit.NUMNFCEQU, 6), "Data", field(m_unit.DTCOMPEQU));
+        purchase.row("Número", field(m_unit.NUMNFCEQU, 9), "Data", field(m_unit.DTCOMPEQU));
         page.add(choice(m_unit.FORGRTEQU, "Tipo de Garantia do Fornecedor", CCM_TRTIPGRTCCM));
         page.group("Garantia ( em Meses )")
             .row("Prazo do Fornecedor", field(m_unit.PRZFOREQU, 3), "Prazo da Empresa",
                  field(m_unit.PRZEMPEQU, 3));
         page.group("Extensão")
-            .row("No. da Nota", field(m_unit.NUMNFEEQU, 6), "Data Emissão", field(m_unit.DTEMISEQU), "Prazo",
+            .row("No. da Nota", field(m_unit.NUMNFEEQU, 9), "Data Emissão", field(m_unit.DTEMISEQU), "Prazo",
                  field(m_unit.PRZEXTEQU, 3));
     }
 

@@ -311,7 +311,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // It is stored in the place of the goods' value, which has two decimals.
     TZNGETFLOAT& TXTNFCQUANTIDADE = field(m_complement.vtNFCQUANTIDADE, 7, 2, "TXTNFCQUANTIDADE");
     TZNGETFLOAT& TXTNFCVALORAJUSTE = field(m_complement.vtNFCVALORAJUSTE, 9, 2, "TXTNFCVALORAJUSTE");
-    TZNGETINTEGER& TXTNFREFEPED = field(m_order.campNFREFEPED, 7, "TXTNFREFEPED");
+    TZNGETINTEGER& TXTNFREFEPED = field(m_order.campNFREFEPED, 9, "TXTNFREFEPED");
     TZNGETDATA& TXTDTREFEPED = field(m_order.campDTREFEPED, "TXTDTREFEPED");
     TZNGETINTEGER& TXTNFFAZREFE_CUPOM = field(m_order.campNFFAZREFE, 6, "TXTNFFAZREFE_CUPOM");
     QCheckBox& CHKNFPROPRPED =

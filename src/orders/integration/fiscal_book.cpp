@@ -40,7 +40,7 @@ QString referenceOf(const Order& order) {
                " / COO=" + INTtoSTR_ZEROS(order.campNFFAZREFE, 6);
     const QString key = PESQUISA_NF_REFERENCIADA(order).value_or(ReferencedNote()).vtpedNFR_IDENFEPED;
     KMENS_GERAL.clear();  // most notes refer to none
-    return key.isEmpty() ? INTtoSTR_ZEROS(order.campNFREFEPED, 7) : key;
+    return key.isEmpty() ? PREPARA_NUMEROdoDOCUMENTO(QString::number(order.campNFREFEPED), 7) : key;
 }
 
 void takeHeader(TmanLIVRODOC& document, const Order& order) {

@@ -30,7 +30,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     refuse(
         "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E "
         "A DATA DA EMISSÃO.");
-    if (order.campNFREFEPED >= 999'999) return false;
+    if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));

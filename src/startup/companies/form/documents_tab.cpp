@@ -70,7 +70,7 @@ struct DocumentsTab : CompanyTab {
     }
 
     NextNumber nextNumber(const char* column) {
-        return {adopt(*new TZNGETINTEGER(6), QByteArray("TXT") + column), column};
+        return {adopt(*new TZNGETINTEGER(9), QByteArray("TXT") + column), column};
     }
     Kind kind(const char* model, const char* series, const char* next) {
         return {text(model, 5), text(series, 3), nextNumber(next)};
