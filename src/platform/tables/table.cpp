@@ -287,26 +287,23 @@ void Table::zap() {
 }
 
 void Table::reindex() {
-    OpenTable& table = requireExclusive();
-    if (table.index()) table.setTags(indexPath().toStdString(), table.index()->tagTexts());
+    if (requireExclusive().index()) setTags(structure().tags);
 }
 
 void Table::createTag(const Tag& tag) {
-    OpenTable& table = requireExclusive();
-    std::vector<TagText> tags;
-    if (table.index()) tags = table.index()->tagTexts();
-    const TagText added = textOf(tag);
-    std::erase_if(tags, [&](const TagText& other) { return other.name == added.name; });
-    tags.push_back(added);
-    table.setTags(indexPath().toStdString(), tags);
+    QList<Tag> tags = structure().tags;
+    tags.removeIf([&](const Tag& other) { return other.name.compare(tag.name, Qt::CaseInsensitive) == 0; });
+    setTags(tags << tag);
 }
 
 void Table::setTags(const QList<Tag>& tags) {
     OpenTable& table = requireExclusive();
-    setTag({});
+    const QString order = tag();
+    setTag({});  // a tag ends with its index
     std::vector<TagText> texts;
     for (const Tag& tag : tags) texts.push_back(textOf(tag));
     table.setTags(indexPath().toStdString(), texts);
+    if (table.index() && table.index()->tag(order.toStdString())) setTag(order);
 }
 
 void Table::addTemporaryTag(const Tag& tag) {

@@ -1,5 +1,6 @@
 #include "platform/tables/change_group.h"
 
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/interrupted_changes.h"
 #include "platform/tables/table_fixture.h"
 #include "platform/tables/table_locks.h"
@@ -55,7 +56,7 @@ TEST_F(ChangeGroupTest, IsMadeWholeOrPutBack) {
         group.commit();
     }
     EXPECT_EQ(balance(accounts, "B"), 40);
-    EXPECT_EQ(log.recordCount(), 1U);
+    EXPECT_EQ(log.count(), 1U);
     {
         ChangeGroup group;
         setBalance(accounts, "A", 0);
@@ -80,7 +81,7 @@ TEST_F(ChangeGroupTest, IsMadeWholeOrPutBack) {
     }
     EXPECT_EQ(balance(accounts, "A"), 60);
     EXPECT_EQ(balance(accounts, "B"), 40);
-    EXPECT_EQ(log.recordCount(), 1U);
+    EXPECT_EQ(log.count(), 1U);
     EXPECT_EQ(balance(log, "half"), -1);
     inAnotherProcess([] {
         Table other("C:\\CONTAS.DBF");
@@ -89,6 +90,7 @@ TEST_F(ChangeGroupTest, IsMadeWholeOrPutBack) {
     });
     accounts.close();
     log.close();
+    closeAllNow();
     EXPECT_FALSE(QFile::exists(files::hostPath("C:\\undo")));
     EXPECT_FALSE(QFile::exists(files::hostPath("C:\\OUTRA\\undo")));
 }
@@ -110,7 +112,8 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
         raise(SIGKILL);
     };
     append(notes, "one");
-    // Theirs comes behind ours, and both go: the automatic numbers still go on.
+    // Theirs comes behind ours, and both go: the automatic numbers still go on. On a file server, where nobody
+    // knows whether others have seen it, theirs is not used again.
     const pid_t dying = start([&] { appendAndDie(2, "three"); });
     {
         ChangeGroup group;
@@ -118,7 +121,7 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
         EXPECT_FALSE(succeeded(dying));
     }
     append(notes, "four");
-    EXPECT_EQ(notes.integer("NUMERO"), 3);
+    EXPECT_EQ(notes.integer("NUMERO"), HostFile::takesAllForRemote ? 4 : 3);
 
     // Who only reads does not go on seeing it.
     EXPECT_FALSE(succeeded(start([&] { appendAndDie(1, "five"); })));
@@ -180,16 +183,22 @@ class OpenGroupTest : public ChangeGroupTest {
             if (end == Commit) group.commit();
         });
         waitpid(other, nullptr, WUNTRACED);
+        waitUntilSeen();
     }
     void otherEnds() {
         kill(other, SIGCONT);
         EXPECT_TRUE(succeeded(std::exchange(other, 0)));
+        waitUntilSeen();
     }
     void killOther() {
         if (!other) return;
         kill(other, SIGKILL);
         waitpid(std::exchange(other, 0), nullptr, 0);
-        usleep(2000);  // readers look for the dead once in a millisecond
+        usleep(HostFile::takesAllForRemote ? 260'000 : 2000);  // how often readers look for the dead
+    }
+    // On a file server a station believes for a moment what it has seen.
+    static void waitUntilSeen() {
+        if (HostFile::takesAllForRemote) usleep(25'000);
     }
     void expectRefusal(int why) {
         EXPECT_FALSE(accounts.edit());
@@ -407,7 +416,7 @@ TEST_F(ChangeGroupTest, CleaningUpTwiceSparesTheRecordsOfOthers) {
     ASSERT_FALSE(left.empty());
 
     ASSERT_TRUE(accounts.open());
-    EXPECT_EQ(accounts.recordCount(), 1U);
+    EXPECT_EQ(accounts.count(), 1U);
     add(accounts, "C", 3);
     accounts.close();
     ASSERT_TRUE(folder.mkdir("undo"));

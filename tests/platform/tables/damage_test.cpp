@@ -1,5 +1,6 @@
 // Disks that are full, writes that fail, files that are broken.
 #include "platform/tables/change_group.h"
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/index_file.h"
 #include "platform/tables/table_files.h"
 
@@ -105,6 +106,7 @@ TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
     ASSERT_TRUE(QFile::resize(files::hostPath("C:\\AVARIA.DBF"), 0));
     EXPECT_THROW(table.first(), TableError);
     table.close();
+    closeAllNow();
     EXPECT_THROW(std::ignore = table.open(), TableError);
 }
 
@@ -121,6 +123,7 @@ TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
     for (int i = 300; i < 600; ++i) add(table, i);
     const int length = 1 + 12 + 10 + 90;
     table.close();
+    closeAllNow();
 
     ASSERT_TRUE(index.seek(64));
     index.write(former.mid(64));

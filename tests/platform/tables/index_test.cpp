@@ -1,5 +1,6 @@
 #include "platform/tables/table.h"
 
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/table_fixture.h"
 
 #include <QFileInfo>
@@ -73,6 +74,7 @@ TEST_F(IndexTest, AgreesWithTheRecordsAfterAnyChanges) {
         ASSERT_TRUE(table.open(OpenMode::Exclusive));
         EXPECT_EQ(table.tag(), "ORDEM");
         table.reindex();
+        EXPECT_TRUE(table.first() && table.tag() == "ORDEM");
         expectOrdered(table, "ORDEM", 3000);
     }
 }
@@ -159,6 +161,7 @@ TEST_F(IndexTest, IsBuiltAnewWhenItHasMissedSomething) {
     table.set("CODMOE", "USD");
     table.post();
     table.close();
+    closeAllNow();
 
     // Written without the index file, as other programs do.
     const QString index = files::hostPath("C:\\CONTAMOE.CDX");
@@ -169,11 +172,13 @@ TEST_F(IndexTest, IsBuiltAnewWhenItHasMissedSomething) {
     table.set("CODMOE", "EUR");
     table.post();
     table.close();
+    closeAllNow();
     ASSERT_TRUE(QFile::rename(index + ".aside", index));
     ASSERT_TRUE(table.open());
     EXPECT_EQ(table.text("CODMOE"), "EUR");
     EXPECT_TRUE(table.seek("USD"));
     table.close();
+    closeAllNow();
 
     // No index at all any more, only a file of that name.
     QFile file(index);

@@ -96,7 +96,8 @@ TEST_F(StationsTest, LoseAndTearNothing) {
     QElapsedTimer timer;
     timer.start();
     Table table("C:\\COMUM.DBF");
-    for (usleep(300000); timer.elapsed() < milliseconds / 2; usleep(20000))
+    // On a file server this would wait for their end.
+    for (usleep(300000); !HostFile::takesAllForRemote && timer.elapsed() < milliseconds / 2; usleep(20000))
         ASSERT_FALSE(table.open(OpenMode::Exclusive));
     int counted = 0;
     for (int station = 0; station < stationCount; ++station) {

@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "platform/files/file_operations.h"
+#include "platform/tables/closed_tables.h"
 #include "platform/tables/table_fixture.h"
 
 namespace {
@@ -128,6 +129,7 @@ TEST_F(TableFiles, AChangeOfStructureIsDoneOrNot) {
     int changed = 0;
     for (int round = 0; round < 24; ++round) {
         bool wasWide = readStructure("C:\\PESSOAS.DBF").columns.size() == wide.columns.size();
+        closeAllNow();
         pid_t station = start([&] { (void)changeStructure("C:\\PESSOAS.DBF", wasWide ? narrow : wide); });
         // Every twelfth one lives.
         if (round % 12 < 11) {

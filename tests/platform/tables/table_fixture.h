@@ -14,7 +14,11 @@
 
 class TableFixture : public testing::Test {
   protected:
-    TableFixture() { files::useInstallation(m_folder.path()); }
+    // With SHARE=1 all tests take their folder for one on a file server.
+    TableFixture() {
+        HostFile::takesAllForRemote = qEnvironmentVariableIsSet("SHARE");
+        files::useInstallation(m_folder.path());
+    }
 
     // Makes C:\name with the columns and tags, and opens it.
     void make(Table& table, const QString& name, const QList<Column>& columns, const QList<Tag>& tags = {}) {
