@@ -112,8 +112,8 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
         raise(SIGKILL);
     };
     append(notes, "one");
-    // Theirs comes behind ours, and both go: the automatic numbers still go on. On a file server, where nobody
-    // knows whether others have seen it, theirs is not used again.
+    // Theirs comes behind ours, and both go: the automatic numbers still go on. On a file server, where
+    // nobody knows whether others have seen it, theirs is not used again.
     const pid_t dying = start([&] { appendAndDie(2, "three"); });
     {
         ChangeGroup group;
@@ -195,10 +195,6 @@ class OpenGroupTest : public ChangeGroupTest {
         kill(other, SIGKILL);
         waitpid(std::exchange(other, 0), nullptr, 0);
         usleep(HostFile::takesAllForRemote ? 260'000 : 2000);  // how often readers look for the dead
-    }
-    // On a file server a station believes for a moment what it has seen.
-    static void waitUntilSeen() {
-        if (HostFile::takesAllForRemote) usleep(25'000);
     }
     void expectRefusal(int why) {
         EXPECT_FALSE(accounts.edit());

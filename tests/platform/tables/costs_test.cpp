@@ -191,7 +191,7 @@ TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {
         renumber(other, 5, 5);
         group.commit();
     });
-    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    waitUntilSeen();
     QList<quint32> order;
     expectFewReads([&] {
         for (bool found = table.first(); found; found = table.next()) order += table.recordNumber();
@@ -223,7 +223,7 @@ TEST_F(CostsTest, AFilterThatAnotherTagSiftsForSeesLaterChanges) {
         ASSERT_TRUE(other.open());
         renumber(other, 900, 7);
     });
-    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    waitUntilSeen();
     EXPECT_TRUE(table.first() && table.recordNumber() == 900);
     renumber(table, 30, 7);
     expectFewReads([&] { EXPECT_EQ(table.count(), 2U); });
@@ -243,7 +243,7 @@ TEST_F(CostsTest, CountingAfterDeletionsThatStayAndThatArePutBack) {
         other.set("NUMERO", 1);
         other.post();
     });
-    usleep(25'000);  // for so long a station believes what it has seen on a file server
+    waitUntilSeen();
     expectFewReads([&] {
         EXPECT_EQ(table.count(), records - 2U);
         table.setTag("CLASSES");

@@ -4,14 +4,18 @@
 
 namespace {
 
-struct SteadyRecordsTest : TableFixture {};
-
-void rename(const QString& name) {
-    Table table("C:\\NAMES.DBF");
-    if (!table.open() || !table.edit()) std::abort();
-    table.set("NAME", name);
-    table.post();
-}
+struct SteadyRecordsTest : TableFixture {
+    static void rename(const QString& name) {
+        Table table("C:\\NAMES.DBF");
+        if (!table.open() || !table.edit()) std::abort();
+        table.set("NAME", name);
+        table.post();
+    }
+    static void otherRenames(const QString& name) {
+        inAnotherProcess([&] { rename(name); });
+        waitUntilSeen();
+    }
+};
 
 TEST_F(SteadyRecordsTest, FollowOtherStationsOnlyWhenTheCursorMovesButThisOneAtOnce) {
     Table table;
@@ -22,18 +26,18 @@ TEST_F(SteadyRecordsTest, FollowOtherStationsOnlyWhenTheCursorMovesButThisOneAtO
     {
         const SteadyRecords steady(table);
         EXPECT_EQ(table.text("NAME"), "A");
-        inAnotherProcess([] { rename("B"); });
+        otherRenames("B");
         EXPECT_EQ(table.text("NAME"), "A");
         ASSERT_TRUE(table.goTo(1));
         EXPECT_EQ(table.text("NAME"), "B");
         rename("C");
         EXPECT_EQ(table.text("NAME"), "C");
-        inAnotherProcess([] { rename("D"); });
+        otherRenames("D");
         ASSERT_TRUE(table.edit());
         EXPECT_EQ(table.text("NAME"), "D");
         table.cancel();
     }
-    inAnotherProcess([] { rename("E"); });
+    otherRenames("E");
     EXPECT_EQ(table.text("NAME"), "E");
 }
 

@@ -59,6 +59,11 @@ class TableFixture : public testing::Test {
         EXPECT_TRUE(succeeded(start(work)));
     }
 
+    // On a file server a station believes for a moment what it has seen.
+    static void waitUntilSeen() {
+        if (HostFile::takesAllForRemote) usleep(25'000);
+    }
+
     // As if the machine had been started anew since the table was written.
     static void restartMachineOf(const QString& path) {
         QFile file(files::hostPath(path));
