@@ -5,6 +5,15 @@
 #include "platform/tables/open_table.h"
 #include "platform/tables/table_error.h"
 
+namespace {
+
+// The name under which a table or an index grows that will take the place of this one.
+std::string unfinished(std::string path) {
+    return path.insert(path.rfind('/') + 1, 1, '~');
+}
+
+}  // namespace
+
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
     if (hasLookedForIndex()) return m_index != nullptr;
     const auto isComplete = [&](IndexFile& index) {
@@ -15,11 +24,18 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
         return true;
     }
     HeaderLock lock(*this, HostFile::Lock::Exclusive, HeaderLock::Writes::Perhaps);
-    // A new structure came with a new index, and its maker died before he could put that in its place.
-    std::string waiting = path;
-    waiting.insert(waiting.rfind('/') + 1, 1, '~');
     auto index = openIndex(path);
-    if (!index && (index = openIndex(waiting))) index->file().replace(path);
+    if (!index) {
+        // A new structure came with a new index, and its maker died before he could put that in its place. On
+        // a file server it has become out of date by that, but still tells the tags.
+        const std::string waiting = unfinished(path);
+        HostFile outOfDate;
+        if ((index = openIndex(waiting)))
+            index->file().replace(path);
+        else if (!std::filesystem::exists(unfinished(this->path())) &&
+                 outOfDate.open(waiting, HostFile::Access::ReadWrite))
+            outOfDate.replace(path);
+    }
     if (!index) {
         index = std::make_unique<IndexFile>(m_records.layout());
         if (!index->open(path)) {
