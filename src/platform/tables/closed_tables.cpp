@@ -29,9 +29,8 @@ ClosedTables& closedTables() {
 constexpr std::chrono::milliseconds pause(50);  // for what the user types
 
 void closeNext() {
-    ClosedTables& tables = closedTables();
-    if (tables.empty()) return;
-    if (Clock::now() - tables.front().since >= momentAfterClosing) tables.pop_front();
+    closeOneOverdue();
+    const ClosedTables& tables = closedTables();
     if (tables.empty()) return;
     const auto left = tables.front().since + momentAfterClosing - Clock::now();
     QTimer::singleShot(std::max(pause, std::chrono::ceil<std::chrono::milliseconds>(left)),
@@ -56,6 +55,11 @@ void closeSoon(std::shared_ptr<OpenTable> table) {
     if (tables.empty()) QTimer::singleShot(momentAfterClosing, QCoreApplication::instance(), closeNext);
     std::erase_if(tables, [&](const ClosedTable& closed) { return closed.table == table; });
     tables.push_back({std::move(table), Clock::now()});
+}
+
+void closeOneOverdue() {
+    ClosedTables& tables = closedTables();
+    if (!tables.empty() && Clock::now() - tables.front().since >= momentAfterClosing) tables.pop_front();
 }
 
 void closeNow(const HostFile::Identity& table) {

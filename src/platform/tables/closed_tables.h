@@ -14,5 +14,6 @@ class OpenTable;
 constexpr auto momentAfterClosing = std::chrono::seconds(3);
 
 void closeSoon(std::shared_ptr<OpenTable> table);
+void closeOneOverdue();  // for a long run that lets no events through
 void closeNow(const HostFile::Identity& table);
 void closeAllNow();  // before waiting for another station, who may be waiting for one of them

@@ -197,6 +197,7 @@ bool OpenTable::isTrue() {
     if (m_records.file().isRemote() && !m_unconfirmed && m_lastLook >= lastNews &&
         Clock::now() - m_lastLook < oneMoment)
         return true;
+    closeOneOverdue();
     return !refresh();
 }
 

@@ -97,6 +97,16 @@ TEST_F(CostsTest, ATableThatWasJustClosedOpensWithoutReading) {
     group.commit();
 }
 
+TEST_F(CostsTest, ARunWithoutEventsAlsoClosesWhatItNoLongerUses) {
+    Table second;
+    make(second, "OUTRA.DBF", {{"NUMERO", ColumnType::Numeric, 6, 0}});
+    table.close();
+    const pid_t other = start([] { EXPECT_TRUE(Table("C:\\CUSTO.DBF").open(OpenMode::Exclusive)); });
+    int status = 0;
+    while (waitpid(other, &status, WNOHANG) == 0) second.recordCount();
+    EXPECT_EQ(status, 0);
+}
+
 // Opening does not read it there.
 TEST_F(CostsTest, AFirstRecordThatCannotBeReadIsNotTheEndOfTheTable) {
     ASSERT_TRUE(table.open(OpenMode::Exclusive) && table.open());
