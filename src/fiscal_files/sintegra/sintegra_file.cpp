@@ -78,17 +78,29 @@ SintegraFile::SintegraFile(const SintegraOptions& options)
 }
 
 int SintegraFile::count(int type) const {
-    return m_lines.contains(type) ? int(m_lines.at(type).size()) : 0;
+    return m_lines.contains(type) ? m_lines.at(type).count : 0;
 }
 
 int SintegraFile::KTOTGRAVADOS() const {
     int total = 0;
-    for (const auto& [type, lines] : m_lines) total += int(lines.size());
+    for (const auto& [type, lines] : m_lines) total += lines.count;
     return total;
 }
 
 void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const Record& fields) {
-    m_lines[type].push_back({key, files::toAnsi(QString::number(type) + joined(fields))});
+    Lines& lines = m_lines[type];
+    if (lines.count++ == 0) lines.keySize = key.size();
+    lines.bytes += files::toAnsi(key).leftJustified(lines.keySize, ' ', true);
+    lines.bytes +=
+        files::toAnsi(QString::number(type) + joined(fields)).leftJustified(kRecordSize, ' ', true);
+}
+
+std::vector<char*> SintegraFile::Lines::sorted() {
+    std::vector<char*> lines;
+    for (qsizetype at = 0; at < bytes.size(); at += keySize + kRecordSize) lines.push_back(bytes.data() + at);
+    const auto key = [this](const char* line) { return std::string_view(line, size_t(keySize)); };
+    if (!std::ranges::is_sorted(lines, {}, key)) std::ranges::stable_sort(lines, {}, key);
+    return lines;
 }
 
 void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
@@ -212,14 +224,14 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
 }
 
 // Documents of one party, series and number share one sequence: no item number may occur twice among them.
-void SintegraFile::numberItems(std::vector<Line>& items) const {
-    const int position = CONVENIO == 1 ? 32 : 34;
-    QStringView document;
+void SintegraFile::numberItems(const std::vector<char*>& items, qsizetype keySize) const {
+    const qsizetype position = keySize + (CONVENIO == 1 ? 32 : 34);
+    QByteArrayView document;
     int item = 0;
-    for (auto& [key, line] : items) {
-        const QStringView current = QStringView(key).chopped(kItemDigits);
+    for (char* line : items) {
+        const QByteArrayView current(line, keySize - kItemDigits);
         item = std::exchange(document, current) == current ? item + 1 : 1;
-        line.replace(position, kItemDigits, number("Número do Item", kItemDigits, item).text.toLatin1());
+        std::ranges::copy(number("Número do Item", kItemDigits, item).text.toLatin1(), line + position);
     }
 }
 
@@ -234,7 +246,7 @@ void SintegraFile::GRAVA_75_PRODUTOS() {
                 last = day("Data Final", m_options.period.last);
     for (const auto& [code, product] : m_products)
         GRAVA_REGISTRO_ORDENADO(
-            75, code,
+            75, {},
             {first, last, text("Código do Produto", 14, code),
              text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(product.ncm)),
              text("Descrição", 53, product.description.value(0)), text("Unidade de Medida", 6, product.unit),
@@ -298,11 +310,6 @@ void SintegraFile::GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier
 bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_61_RESUMO();
     GRAVA_75_PRODUTOS();
-    for (auto& [type, lines] : m_lines) {
-        if (!std::ranges::is_sorted(lines, {}, &Line::key)) std::ranges::stable_sort(lines, {}, &Line::key);
-        if (type == 54) numberItems(lines);
-    }
-
     Record counts = companyNumbers();
     for (const auto& [type, lines] : m_lines)
         if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, count(type));
@@ -310,7 +317,12 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_REGISTRO_ORDENADO(90, {}, {text("Totais", 123, joined(counts)), number("Registros 90", 1, 1)});
 
     TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
-    for (const auto& [type, lines] : m_lines)
-        for (const Line& line : lines) file.INCLUI_REG_PRONTO(line.text);
+    for (auto& [type, lines] : m_lines) {
+        const std::vector<char*> sorted = lines.sorted();
+        if (type == 54) numberItems(sorted, lines.keySize);
+        for (const char* line : sorted)
+            file.INCLUI_REG_PRONTO(QByteArray::fromRawData(line + lines.keySize, kRecordSize));
+        lines.bytes.clear();
+    }
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
 }

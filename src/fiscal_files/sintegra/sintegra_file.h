@@ -42,9 +42,14 @@ class SintegraFile {
     int KTOTGRAVADOS() const;
 
   private:
-    struct Line {
-        QString key;
-        QByteArray text;  // in page 1252, for a year has hundreds of thousands
+    // Those of one type, in page 1252, one behind the other: a year has hundreds of thousands. Each begins
+    // with its key, which is as long in all of them.
+    struct Lines {
+        int count = 0;
+        qsizetype keySize = 0;
+        QByteArray bytes;
+
+        std::vector<char*> sorted();  // equal ones as they came
     };
 
     void GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const fixed::Record& fields);
@@ -56,7 +61,7 @@ class SintegraFile {
     void ACUMULA_75(const FiscalItem& item);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
-    void numberItems(std::vector<Line>& items) const;
+    void numberItems(const std::vector<char*>& items, qsizetype keySize) const;
 
     fixed::Field cfopField(const QString& cfop) const;
     fixed::Record numberAndCfop(const FiscalDocument& document) const;
@@ -64,7 +69,7 @@ class SintegraFile {
 
     const SintegraOptions m_options;
     const int CONVENIO;
-    std::map<int, std::vector<Line>> m_lines;  // by type; sorted by key at the end, equal ones as they came
+    std::map<int, Lines> m_lines;                            // by type
     std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day, series and number
     std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
 };
