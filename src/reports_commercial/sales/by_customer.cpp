@@ -29,7 +29,7 @@ struct Purchases {
     Totals notes;
     QMap<QString, Totals> products;
 
-    void add(const Table& note) {
+    void add(const Table& note, bool withProducts) {
         const QDate day = note.date("DATCONTPED");
         const double total = note.number("VALCONTPED");
         if (notes.count == 0) {
@@ -46,9 +46,9 @@ struct Purchases {
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
             const QList<double> amounts{item.number("QTDITEPEM"), item.number("VALITEPEM")};
             items.add(amounts);
-            products[item.text("CODMATPEM")].add(amounts);
+            if (withProducts) products[item.text("CODMATPEM")].add(amounts);
         });
-        if (const double rest = FLOAT_ROUND(total - items[Value], 2); rest != 0)
+        if (const double rest = FLOAT_ROUND(total - items[Value], 2); withProducts && rest != 0)
             products[kServices].add({0, rest});
         notes.add({items[Quantity], total});
     }
@@ -102,7 +102,7 @@ struct TFRMVENDASCLIENTE : Report {
         QMap<QString, Purchases> byCode;
         const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
             if (salesmen.contains(note.text("CODVENPED")) && isOfAccount(note, TXTCODCCCPED))
-                byCode[note.text("CODCLIPED")].add(note);
+                byCode[note.text("CODCLIPED")].add(note, RADTIPOPROD.index() != NoProducts);
         });
         if (!isRead) return {};
         QList<Purchases> customers = byCode.values();
