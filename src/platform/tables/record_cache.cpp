@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr size_t mostSingleBytes = 24 << 20, mostNearBytes = 128 << 10;
+constexpr size_t mostSingleBytes = 24 << 20, mostNewBytes = 8 << 20, mostNearBytes = 128 << 10;
 constexpr size_t widestStep = 8 << 10;  // reading this much in vain costs less than another call
 
 }  // namespace
@@ -57,8 +57,9 @@ RecordCache::Span RecordCache::worthReading(Span wanted, uint32_t records) const
 void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {
     constexpr size_t placeInMap = 80;
     if (record >= m_wasRead.size()) m_wasRead.resize(record + 1);
-    if ((m_wasRead[record] || m_file.file().isRemote()) &&
-        m_singles.size() * (bytesOf(1) + placeInMap) < mostSingleBytes)
+    // Over the network also those that may become popular, but not all that a long run passes by.
+    const size_t most = m_wasRead[record] ? mostSingleBytes : m_file.file().isRemote() ? mostNewBytes : 0;
+    if (m_singles.size() * (bytesOf(1) + placeInMap) < most)
         m_singles[record].assign(bytes, bytes + bytesOf(1));
     m_wasRead[record] = true;
 }
