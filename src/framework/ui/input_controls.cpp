@@ -132,12 +132,25 @@ double NumberEdit::value() const {
     return m_typed ? typedValue() : m_value;
 }
 
-void NumberEdit::setValue(double value) {
+QString NumberEdit::shownAs(double value) const {
     static const QLocale brazilian(QLocale::Portuguese, QLocale::Brazil);
-    const QString text = brazilian.toString(FLOAT_ROUND(value, m_decimals), 'f', m_decimals);
+    return brazilian.toString(FLOAT_ROUND(value, m_decimals), 'f', m_decimals);
+}
+
+void NumberEdit::setValue(double value) {
+    const QString text = shownAs(value);
     show(hasFocus() ? QString(text).remove('.') : text);
     m_value = value;
     m_typed = false;
+}
+
+bool NumberEdit::typeValue(double value) {
+    const QString typed = shownAs(value).remove('.');
+    if (!takes(typed)) return false;
+    selectAll();
+    insert(typed);
+    selectAll();
+    return true;
 }
 
 void NumberEdit::show(const QString& text) {
@@ -168,9 +181,7 @@ void TZNGETFLOAT::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_F4 || event->modifiers() || isReadOnly())
         return NumberEdit::keyPressEvent(event);
     TFRMCALCULADORA calculator;
-    if (!calculator.exec()) return;
-    SetASFLOAT(calculator.vtVALRESULT);
-    selectAll();
+    if (calculator.exec() && !typeValue(calculator.vtVALRESULT)) SIS_BEEP(somERRO);
 }
 
 // codes

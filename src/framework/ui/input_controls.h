@@ -53,6 +53,9 @@ class NumberEdit : public MaskedEdit {
     NumberEdit(int integers, int decimals, bool isSigned);
     double value() const;
     void setValue(double value);
+    // As the user would type it: with the places of the field, and known to all who listen to him. False:
+    // there is no room for it.
+    bool typeValue(double value);
 
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -62,6 +65,7 @@ class NumberEdit : public MaskedEdit {
     class Filter;
     bool takes(const QString& text) const;
     double typedValue() const;
+    QString shownAs(double value) const;
     void show(const QString& text);
 
     int m_integers, m_decimals;

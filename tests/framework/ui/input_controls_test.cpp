@@ -115,12 +115,26 @@ TEST(InputControls, TheCalculatorPutsItsResultIntoTheAmount) {
         });
         user.key(Qt::Key_F4);
         EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 220);
-        user.inForm("TFRMCALCULADORA", [&] { user.key(Qt::Key_Escape); });
-        user.key(Qt::Key_F4);
+        QString heard;
+        QObject::connect(&form.TXTVALOR, &QLineEdit::textEdited, [&](const QString& text) { heard = text; });
+        const auto transfer = [&](const char* keys, bool isRefused = false) {
+            user.inForm("TFRMCALCULADORA", [&] {
+                user.typeHere(keys);
+                user.press("BTNTRANSF");
+                if (isRefused) user.key(Qt::Key_Escape);
+            });
+            user.key(Qt::Key_F4);
+        };
+        transfer("10000/3=");
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 3333.33);  // no more than the field shows
+        EXPECT_EQ(heard, "3333,33");
+        transfer("1234567890");
+        transfer("7/0=", true);
+        EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 3333.33);
         user.press("BTNOK");
     });
     EXPECT_TRUE(form.exec());
-    EXPECT_EQ(form.TXTVALOR.text(), "220,00");
+    EXPECT_EQ(form.TXTVALOR.text(), "3.333,33");
 }
 
 TEST(InputControls, ADateThatNobodyTouchesStays) {

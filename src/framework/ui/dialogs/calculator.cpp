@@ -147,6 +147,7 @@ TFRMCALCULADORA::TFRMCALCULADORA() : m_result(new QLabel("0")) {
     Button* transfer = add("BTNTRANSF", "&Transferir Valor", 7, 0, 2);
     transfer->setToolTip(" Transfere o valor obtido para o campo ");
     connect(transfer, &QPushButton::clicked, this, [this] {
+        if (m_calculator.isInError()) return TznOBRVCL::SIS_BEEP(somERRO);
         vtVALRESULT = m_calculator.value();
         accept();
     });

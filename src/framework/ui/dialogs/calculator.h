@@ -12,6 +12,7 @@ class Calculator {
     [[nodiscard]] bool press(QChar key);
     const QString& display() const { return m_display; }
     double value() const;  // 0 while it shows "Erro"
+    bool isInError() const { return m_state == Error; }
 
   private:
     enum State { First, Typing, Error };  // First: the next digit begins a new number
