@@ -70,7 +70,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_quote.CODCLICTV, TXTCODMATPEM); });
     lookUp(TXTCUSDIGPEM, [this] {
         if (!ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) return;
-        const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);
+        const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, m_quote.CODMOECTV);
         if (!priceTable.isEmpty()) m_product.PEM_CODPREPEM = priceTable;
     });
     whenChanged(TXTCODMATPEM, [this] { return followProduct(); });

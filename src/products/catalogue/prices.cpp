@@ -16,12 +16,12 @@ namespace {
 
 Table &products = DMESTOQUE.TBESTOQmat, &tablePrices = DMESTOQUE.TBESTOQmpr;
 
-double inReaisToday(double inCurrency) {
+// What the products' currency is worth in reais; 0 when that is not known.
+double quotationOfToday() {
     const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
-    if (!opened ||
-        !TznADM::ACHA_COTACAO(znGERAL.KCODMOEMAT, TznOBRVCL::DTOC(znGERAL.DATADIA), msgCOM_MENSAGEM))
-        return 0;
-    return FLOAT_ROUND(inCurrency * TznADM::znVALORdaCOTACAO, 2);
+    const bool isKnown =
+        opened && TznADM::ACHA_COTACAO(znGERAL.KCODMOEMAT, TznOBRVCL::DTOC(znGERAL.DATADIA), msgCOM_MENSAGEM);
+    return isKnown ? TznADM::znVALORdaCOTACAO : 0;
 }
 
 // What the current product costs for everybody.
@@ -35,7 +35,7 @@ double listPrice(const QString& priceTable) {
             inCurrency = tablePrices.number("PREMOEMPR");
         }
     }
-    return inCurrency != 0 ? inReaisToday(inCurrency) : inReais;
+    return inCurrency != 0 ? FLOAT_ROUND(inCurrency * quotationOfToday(), 2) : inReais;
 }
 
 bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
@@ -64,10 +64,19 @@ SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& cust
     return {price, price != 0};
 }
 
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field) {
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& currency) {
+    const bool isTheirCurrency = !currency.isEmpty() && currency == znGERAL.KCODMOEMAT;
+    std::optional<double> quotation;  // the user is asked for it once
     TobropcFIXO options(2);
-    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT")))
-        if (row.exists()) options.OPC_ADDITEM(TRANSF(row.price(), "@T 999,999,999.9999"), row.PRE_CODPREMPR);
+    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT"))) {
+        if (!row.exists()) continue;
+        double price = row.price();
+        if (row.PRE_PREMOEMPR != 0 && !isTheirCurrency) {
+            if (!quotation) quotation = quotationOfToday();
+            price = FLOAT_ROUND(row.PRE_PREMOEMPR * *quotation, 2);
+        }
+        options.OPC_ADDITEM(TRANSF(price, "@T 999,999,999.9999"), row.PRE_CODPREMPR);
+    }
     return options.GRID_SELECAO_FLOAT(field) ? options.SEGCOLSELECIONADA : QString();
 }
 

@@ -19,9 +19,9 @@ struct SalePrice {
 // is 0, and the user is asked for the quotation: not for use inside a ChangeGroup.
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer);
 
-// Offers the table prices of the current product below the field that takes one. The code of the chosen
-// table; empty when none was chosen.
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field);
+// Offers the table prices of the current product below the field that takes one: in reais, or as they are
+// where the field is in the products' currency. The code of the chosen table; empty when none was chosen.
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& currency = {});
 
 // What a product has in one price table.
 struct TKTBMATPRECOS {

@@ -98,6 +98,12 @@ TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
         EXPECT_EQ(price.value, c.price) << c.table << c.customer;
         EXPECT_EQ(price.vtISPRECOdoCLIENTE, c.isCustomers) << c.table << c.customer;
     }
+    TZNGETFLOAT field(9, 4);
+    for (const auto& [currency, price] : {std::pair{"", 10.86}, {"US$", 2.}}) {
+        user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+        EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, currency), "ATACADO");
+        EXPECT_EQ(field.ASFLOAT(), price) << currency;
+    }
 }
 
 TEST_F(Catalogue, ATablePriceIsChosenIntoItsField) {
