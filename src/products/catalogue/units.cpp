@@ -45,7 +45,7 @@ void printUnit(TznPRINT& print) {
         .COLUNA(3, units.text("NOMEUNI"), 40)
         .COLUNA(2, units.date("DATAINC"))
         .COLUNA(1, units.text("QUEMINC"));
-    print.LINHA(1).COLUNA(0, "Unidades relacionadas: " + units.text("CODRELAUNI"));
+    print.EMITE_TB_COM_AJUSTE(1, print.COLESQ, {units.text("CODRELAUNI")}, "Unidades relacionadas");
 }
 
 }  // namespace

@@ -168,8 +168,7 @@ const Register ESTOQCLF{
 // The two forms of an NCM
 
 QString CODIGOncmZUNOtoFISCAL(const QString& ncm) {
-    if (TznOBRVCL::ISSTREMPTY(ncm)) return {};
-    return (ncm.mid(0, 4) + ncm.mid(5, 2) + ncm.mid(8, 2)).trimmed();
+    return EXTRAE_NUMEROS(ncm);  // old records may have no points
 }
 
 QString CODNCM_FISCALtoZUNO(const QString& digits) {

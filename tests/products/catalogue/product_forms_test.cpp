@@ -317,6 +317,7 @@ TEST_F(ProductForms, SmallRegistersListTheirRecordsAndKeepThoseInUse) {
                 {{"CODMATGRU", "G1"}, {"NOMEGRU", "FIXAÇÃO"}, {"DESCRGRU", "PARAFUSOS E PORCAS"}});
     company.add("ESTOQLOC", {{"CODLOC", "A1"}, {"NOMELOC", "PRATELEIRA"}});
     company.change("ESTOQMAT", {{"GRUPOMAT", "G1"}});
+    company.change("ESTOQUNI", {{"CODRELAUNI", QString("CAIXA COM CEM, ").repeated(6)}});
     company.add("ESTOQDEP", {{"CODMATDEP", "P1"}, {"CODTDEDEP", "01"}, {"CODLOCDEP", "A1"}});
     company.add("ESTOQBAR", {{"CODMATBAR", "P1"}, {"CODFABBAR", "F1"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "P1"}, {"CODPREMPR", "ATACADO"}});
@@ -331,12 +332,10 @@ TEST_F(ProductForms, SmallRegistersListTheirRecordsAndKeepThoseInUse) {
                 user.press("BTNEXCLUI");
             },
             [&] { codes->MANUT(); });
-        EXPECT_EQ(printed(
-                      user, [&] { codes->LISTA(); }, codes->name())
-                      .filter("  " + name)
-                      .size(),
-                  1)
-            << name.toStdString();
+        const QStringList lines = printed(
+            user, [&] { codes->LISTA(); }, codes->name());
+        EXPECT_EQ(lines.filter("  " + name).size(), 1) << name.toStdString();
+        for (const QString& line : lines) EXPECT_LE(line.size(), codes->listing.width) << line.toStdString();
     }
 }
 

@@ -221,6 +221,8 @@ TEST_F(FiscalCodes, ClassificationsLeadToTheirNcmAndBack) {
     company.add(
         "ESTOQCLF",
         {{"CODIGOCLF", "01"}, {"CODNCMCLF", "8471.30.12"}, {"NOMECLF", "COMPUTADORES"}, {"APUINSSCLF", "S"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "84716052"}});
+    EXPECT_EQ(PESQUISA_CLASFIStoNCM("02", clfncmSEM_EDICAO), "84716052");
     EXPECT_EQ(PESQUISA_CLASFIStoNCM("01", clfncmCOM_EDICAO), "8471.30.12");
     EXPECT_EQ(PESQUISA_CLASFIStoNCM("01", clfncmSEM_EDICAO), "84713012");
     EXPECT_EQ(PESQUISA_CLASFIStoNCM("", clfncmCOM_EDICAO), "----------");
