@@ -4,6 +4,7 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/work_scales.h"
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "parties/customers.h"
 #include "register_test.h"
@@ -192,6 +193,8 @@ TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
 }
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
+    // Whoever is asked for a complement loses the place where billing puts the month.
+    hooks.expandHistory = [](QString&, bool withComplement) { EXPECT_FALSE(withComplement); };
     // Two with one sequence, of which the customer's counter knows nothing.
     for (const char* first : {"A", "B"})
         addService({{"NUMSEQSER", 1}, {"DESCRSER", first}, {"TOTDESSER", 2}});

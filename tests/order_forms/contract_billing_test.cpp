@@ -128,6 +128,13 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
 }
 
+TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {
+    addService("C1", {{"DESCRSER", "MANUTENÇÃO PREVENTIVA DOS ELEVADORES NO MÊS DE %"}, {"TOTDESSER", 1}});
+    bill(runOf("01/2024"));
+    EXPECT_EQ(loaded(8'000'001).KTBPEDSERVICOS.first().PEM_TBDESCRMATSER,
+              QStringList({"MANUTENÇÃO PREVENTIVA DOS ELEVADORES NO", "MÊS DE 01/2024"}));
+}
+
 TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     addService("C1");
     addService("C1", {{"TIPOSERSER", "L"}});

@@ -13,9 +13,10 @@ QWidget& ServiceForm::description(QStringList& lines, const char* name) {
         list.setLines(lines);
         return list;
     }
+    // The complement symbol stays: each month's billing puts the month in its place.
     return textLines(
         lines,
-        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisCOM_COMPLEMENTO, kShownLines),
+        *new TZNEDITGRID(kMostDescriptionLines, kDescriptionLineLength, hisSEM_COMPLEMENTO, kShownLines),
         name);
 }
 

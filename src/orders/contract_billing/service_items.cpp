@@ -11,6 +11,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
@@ -21,24 +22,27 @@ const Table& customer = DMCONTAS.TBCONTACLI;
 const Table& billingService = DMFATURA.TBFATURTSE;
 Table& service = DMCONTAS.TBCONTASER;
 
-QStringList descriptionOfItem(const QString& month, bool isFirst) {
-    QStringList lines =
-        CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
-    for (QString& line : lines)
-        line = withoutTrailingBlanks(
-            STUFF_COMPLEMENTA(line, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, kTextLineLength));
-
-    if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M") {
-        const QString words = CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
-        // What goes beyond the end of a line is not stored.
-        if (lines.first().size() + 1 + words.size() <= kTextLineLength)
-            lines.first() += " " + words;
-        else
-            lines.insert(1, words);
-    }
-    if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")
-        lines << customer.text("HISTMANCLI");
+// The texts of services are wider than the lines of an order.
+QStringList inLinesOfOrder(const QStringList& texts) {
+    QStringList lines;
+    for (const QString& text : texts)
+        lines << (text.size() > kTextLineLength
+                      ? STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", kTextLineLength)
+                      : QStringList{text});
     return lines;
+}
+
+QStringList descriptionOfItem(const QString& month, bool isFirst) {
+    QStringList texts =
+        CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
+    for (QString& text : texts)
+        text = withoutTrailingBlanks(
+            STUFF_COMPLEMENTA(text, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, 2 * kDescriptionLineLength));
+    if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M")
+        texts.first() += " " + CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
+    if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")
+        texts << customer.text("HISTMANCLI");
+    return inLinesOfOrder(texts);
 }
 
 // Nothing outside the agreed period, or when the stored cost is that of this month already.
