@@ -4,9 +4,11 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
+#include "framework/tables/sql.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "platform/files/file_operations.h"
 
 namespace {
 
@@ -129,6 +131,14 @@ void printClassification(TznPRINT& print) {
         .COLUNA(1, "Versao: " + row.text("VERIBPTCLF"));
 }
 
+// A later classification with the same code must not find them: they decide about the tax.
+bool deleteIcmsRates() {
+    const Table& rates = DMESTOQUE.TBESTOQred;
+    return !files::fileExists(rates.path()) ||
+           ARQ_EXECSQLLIBERA(rates, "DELETE FROM ESTOQRED WHERE CLASFISRED = ?",
+                             {classifications.text("CODIGOCLF")});
+}
+
 }  // namespace
 
 const Register ESTOQCLF{
@@ -152,6 +162,7 @@ const Register ESTOQCLF{
                 "EXCLUÍDA.\r\nCódigo do Produto: {CODIGOMAT}"}},
     .deletionQuestion = "Confirma EXCLUSÃO da Classificação Fiscal ? ",
     .deletionLog = "C.Fiscal: {CODIGOCLF}",
+    .deleteRelated = deleteIcmsRates,
     .listing = {.title = "TABELA DE CLASSIFICAÇÃO FISCAL",
                 .width = 110,
                 .explanation = {"   Esta função irá emitir uma listagem contendo todos os itens",

@@ -83,6 +83,19 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
     ESTOQCLF.MOSTRA();
 }
 
+TEST_F(FiscalRegisters, AClassificationGoesWithItsIcmsRates) {
+    company.add("ESTOQRED", {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"STRPERRED", 40}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "SP"}, {"STRPERRED", 35}});
+    company.open({"ESTOQCLF", "ESTOQMAT"});
+    ASSERT_TRUE(ESTOQCLF.seek({"01"}));
+    user.answer("Confirma EXCLUSÃO da Classificação Fiscal ?", "Sim");
+    ESTOQCLF.EXCLUSAO();
+    company.open({"ESTOQCLF", "ESTOQRED"});
+    EXPECT_FALSE(ESTOQCLF.seek({"01"}));
+    EXPECT_FALSE(ESTOQRED.seek({"01", "SP"}));
+    EXPECT_TRUE(ESTOQRED.seek({"02", "SP"}));
+}
+
 TEST_F(FiscalRegisters, IcmsSituationIsChosenFromItsTwoTables) {
     company.open({"ESTOQTRI"});
     ASSERT_TRUE(ESTOQTRI.seek({"210"}));
