@@ -1,5 +1,5 @@
-// Numbers that people know with dots, dashes and slashes: CNPJ, CPF, CEST, CNAE, NCM, CEP, access keys. They
-// may be typed or pasted with or without them, however their column stores them.
+// Numbers that people know with dots, dashes and slashes: CNPJ, CPF, CEST, CNAE, NCM, CFOP, CEP, access keys.
+// They may be typed or pasted with or without them, however their column stores them.
 #pragma once
 
 #include <QString>

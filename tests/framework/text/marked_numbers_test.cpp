@@ -9,6 +9,7 @@ TEST(MarkedNumbers, AreTakenWithOrWithoutTheirMarks) {
                                     {"CGCCLI", "ISENTO", "ISENTO"},
                                     {"CEPCLI", "09010000", "09010-000"},
                                     {"CODNCMCLF", "87089990", "8708.99.90"},
+                                    {"CODFISPED1", "5102", "5.102"},
                                     {"ENDERECLI", "1.200", "1.200"}};
     for (const auto& [column, typed, stored] : cases) EXPECT_EQ(asStoredIn(column, typed), stored);
 }
