@@ -255,6 +255,13 @@ TEST_F(Contracts, WorkScale) {
               {{{"CHKDIASEM1", ""}, {"CHKDIASEM7", ""}}}});
     EXPECT_EQ(stored(CONTAETC, {"FDS"}, "FLAG_ETC"), "SNNNNNS");
     EXPECT_TRUE(listing(CONTAETC).contains("S          7,00"));
+
+    addService({{"CODETCSER", "FDS"}});
+    company.open();
+    ASSERT_TRUE(CONTAETC.seek({"FDS"}));
+    user.answer("Cliente/Serviço: C1 / LIMP");
+    CONTAETC.EXCLUSAO();
+    EXPECT_TRUE(CONTAETC.seek({"FDS"}));
 }
 
 }  // namespace

@@ -96,6 +96,11 @@ const Register CONTAETC{
                  {"Cálculo proporcional [S,M,N]", "CALENDETC"},
                  {"Descrição da Escala", "DESCRETC"},
                  {"Nome da Escala", "NOMEETC"}},
+    // Without its scale a service would be due in full even for the month in which it starts or ends.
+    .usedBy = {{DMCONTAS.TBCONTASER,
+                {"CODETCSER"},
+                "SERVIÇO DO CLIENTE COM A ESCALA SOLICITADA AINDA CADASTRADA. NÃO PODE SER EXCLUÍDA.\r\n"
+                "Cliente/Serviço: {CODCLICON} / {CODSERCON}"}},
     .deletionLog = "Escala: {CODIGOETC}",
     .listing = {.title = "TABELA DE ESCALAS DE TRABALHO",
                 .width = 103,
