@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "framework/state/state.h"
+#include "framework/text/texts.h"
 #include "order_forms/service_orders/equipment.h"
 #include "order_forms/service_orders/service_order_windows.h"
 #include "orders/service_orders/service_order.h"
+#include "platform/ui/controls.h"
 #include "reports_commercial/services/service_listings.h"
 #include "support/listings.h"
 #include "support/order_company.h"
@@ -98,12 +100,20 @@ TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
         EXPECT_EQ(rows("FATURINS", "NUMORDINS"), "1");
 
         inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
-            user.inForm("TFRMFATURORSHISTORS", [&] { user.press("BTNSAIDA"); });
+            user.inForm("TFRMFATURORSHISTORS", [&] {
+                EXPECT_TRUE(
+                    user.find<ListBox>("LSTHISTORICO").lines().contains(SPACE(44) + "ESQUENTA, URGENTE"));
+                user.press("BTNSAIDA");
+            });
             user.press("BTNHISTORS");
             user.press("BTNOK");
         });
         inFormOf("BTNATUALIZA", "TFRMFATURORSATUALIZA", [&] {
             user.type("TXTCODTECSER", "T1");
+            user.type("TXTHORACONF", "2561");
+            user.answer("HORÁRIO INFORMADO NÃO É VÁLIDO: 25:61");
+            user.press("BTNOK");
+            user.type("TXTHORACONF", "1435");
             user.choose("CMBSITORDSER", "Laboratório");
             user.type("MEMHISDEFCONS", "FONTE QUEIMADA");
             user.press("BTNOK");

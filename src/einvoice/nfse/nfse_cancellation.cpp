@@ -60,6 +60,7 @@ bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QStrin
         return refused(
             "A SENHA DO SITE DA PREFEITURA NÃO ESTÁ DISPONÍVEL.\r\n"
             "Informe-a na opção \"Remessa de RPSs para aprovação - XML\"; basta uma estimativa.");
+    const CURSORESPERA wait;
     if (!services.ASSINAR_ZUNO(provider->request({issuerFor(code), order, reason}), provider->signatureIn))
         return refused(
             "NÃO CONSEGUIU ASSINAR A MENSAGEM DE CANCELAMENTO DA NOTA FISCAL ELETRÔNICA DE SERVIÇO.");

@@ -19,7 +19,7 @@ class RecordView : public Form {
 
     // As its type is shown: texts as they are, amounts with two decimals, dates in full.
     QWidget& value(const char* column, const char* name = nullptr);
-    QWidget& amount(const char* column, const char* picture = "@E 999,999,999.99");
+    QWidget& amount(const char* column, const char* picture = "@E 9999,999,999.99");
     QWidget& amount(const char* name, double value, const char* picture = "@E 9999,999,999.99");
     QWidget& rate(const char* column) { return amount(column, "@E 99.99"); }
     // The code of a column in words.

@@ -1,6 +1,7 @@
 #include "order_forms/finding/order_rows.h"
 
 #include "framework/codes/code_tables.h"
+#include "framework/reports/report_totals.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -10,22 +11,22 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 
 QString narrowMoney(double value) {
-    return TRANSF(value, "@E 9999,999.99");
+    return numberInColumn(value, "@E 9999,999.99");
 }
 QString tax(double value) {
-    return TRANSF(value, "@E 999,999.99");
+    return numberInColumn(value, "@E 999,999.99");
 }
 QString columnsOf(const QList<double>& values) {
     QStringList columns;
     for (const double value : values) columns << narrowMoney(value);
     return SPACE(8) + columns.join(' ');
 }
+// For a figure right behind another one: a blank parts them, where it fills its column.
+QString apart(const QString& figure) {
+    return figure.startsWith(' ') ? figure : ' ' + figure;
+}
 QString fit(const QString& text, int width) {
     return SIS_LEFTF(text.trimmed(), width);
-}
-
-QString kindOf(const QString& code) {
-    return TznADM::ADM_TRTIPxxxCPEM(tipaliqCODIGO_ZUNOtoTEXTO, code).toString();
 }
 
 // What the rows of all taxes begin with.
@@ -33,13 +34,14 @@ struct TaxColumns {
     const char* title;
     QString origin;
     double base, rate;
-    QString kind;
+    QString kindOfRate;  // "P" of a percentage
     double value;
     const char* ratePicture = "@E 9999.99";
 
     QString text() const {
-        return title + origin + TRANSF(base, "@E 9,999,999.99") + " " + TRANSF(rate, ratePicture) + " " +
-               kind + " " + tax(value);
+        return title + origin + numberInColumn(base, "@E 9,999,999.99") + " " +
+               numberInColumn(rate, ratePicture) + " " +
+               TznADM::ADM_TRTIPxxxCPEM(tipaliqCODIGO_ZUNOtoTEXTO, kindOfRate).toString() + " " + tax(value);
     }
 };
 
@@ -64,9 +66,9 @@ QStringList taxBurdenRows(const Line& line, const QString& margin) {
 
 QString itemRow(const Line& line) {
     return fit(line.PEM_CODMATPEM, 14) + " " + fit(line.PEM_CODTDEPEM, 2) +
-           TRANSF(line.PEM_QTDITEPEM, "@E 999999.9999") + " " +
-           TRANSF(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " + narrowMoney(line.PEM_VALITEPEM) + "  " +
-           fit(line.PEM_CLASFISPEM, 2) + "/" + fit(line.PEM_CODNCMPEM, 10) + " " +
+           apart(numberInColumn(line.PEM_QTDITEPEM, "@E 999999.9999")) + " " +
+           numberInColumn(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " + narrowMoney(line.PEM_VALITEPEM) +
+           "  " + fit(line.PEM_CLASFISPEM, 2) + "/" + fit(line.PEM_CODNCMPEM, 10) + " " +
            fit(line.PEM_CODUNIPEM, 2) + " " + BOLtoSTR(line.PEM_ISMOVESTPEM) + "  " + line.PEM_CODFISPEM;
 }
 
@@ -75,18 +77,17 @@ QStringList icmsRows(const Line& line) {
                          TRISINFORMADOpeloUSUARIO(line.PEM_ISICMSINFORMADO),
                          line.PEM_INCICMPEM,
                          line.PEM_ALIQICMPEM_AliquotaPropria,
-                         "%",
+                         "P",
                          line.PEM_VALICMPEM};
     QStringList rows{own.text() + "  " + fit(line.PEM_CSTICMPEM, 3) + " " + tax(line.PEM_ISEICMPEM) + " " +
-                     tax(line.PEM_OUTICMPEM) + "  %Redução:" + TRANSF(line.PEM_PREDICMPEM, "@E 99.99")};
+                     tax(line.PEM_OUTICMPEM) +
+                     "  %Redução:" + numberInColumn(line.PEM_PREDICMPEM, "@E 99.99")};
     if (line.PEM_INCSTRPEM == 0 && line.PEM_VALSTRPEM == 0 && line.PEM_VDEDSTRPEM == 0) return rows;
-    const TaxColumns substituted{"   ICMS ST-->",
-                                 TRISINFORMADOpeloUSUARIO(line.PEM_ISSTRINFORMADO),
-                                 line.PEM_INCSTRPEM,
-                                 line.PEM_ALIQICMPEM_PropriaOriginal,
-                                 kindOf(line.PEM_TIPSTRCPEM),
-                                 line.PEM_VALSTRPEM};
-    return rows << substituted.text() + " IVA: " + TRANSF(line.PEM_STRPERPEM_IVAdoST, "@T 999,999.999") +
+    const TaxColumns substituted{"   ICMS ST-->",     TRISINFORMADOpeloUSUARIO(line.PEM_ISSTRINFORMADO),
+                                 line.PEM_INCSTRPEM,  line.PEM_ALIQICMPEM_PropriaOriginal,
+                                 line.PEM_TIPSTRCPEM, line.PEM_VALSTRPEM};
+    return rows << substituted.text() +
+                       " IVA: " + numberInColumn(line.PEM_STRPERPEM_IVAdoST, "@T 999,999.999") +
                        " Valor Dedução: " + moneyText(line.PEM_VDEDSTRPEM);
 }
 
@@ -95,23 +96,17 @@ QStringList federalTaxRows(const StoredOrder& order, const Line& line) {
                          TRISINFORMADOpeloUSUARIO(line.PEM_ISIPIINFORMADO),
                          line.PEM_INCIPIPEM,
                          line.PEM_ALIQIPIPEM,
-                         "%",
+                         "P",
                          line.PEM_VALIPIPEM};
     const TaxColumns credit{"Crédito SN-->",      " ", line.PEM_VALITEPEM,
-                            order.campALISIMCPED, "%", line.PEM_VALCREICMM};
-    const TaxColumns pis{"PIS Operac-->",
-                         TRISINFORMADOpeloUSUARIO(line.PEM_ISPISINFORMADO),
-                         line.PEM_INCPISCPEM,
-                         line.PEM_ALIPISCPEM,
-                         kindOf(line.PEM_TIPPISCPEM),
-                         line.PEM_VALPISCPEM,
+                            order.campALISIMCPED, "P", line.PEM_VALCREICMM};
+    const TaxColumns pis{"PIS Operac-->",     TRISINFORMADOpeloUSUARIO(line.PEM_ISPISINFORMADO),
+                         line.PEM_INCPISCPEM, line.PEM_ALIPISCPEM,
+                         line.PEM_TIPPISCPEM, line.PEM_VALPISCPEM,
                          "@E 99.9999"};
-    const TaxColumns cofins{"COFINS ope-->",
-                            TRISINFORMADOpeloUSUARIO(line.PEM_ISFININFORMADO),
-                            line.PEM_INCFINCPEM,
-                            line.PEM_ALIFINCPEM,
-                            kindOf(line.PEM_TIPFINCPEM),
-                            line.PEM_VALFINCPEM,
+    const TaxColumns cofins{"COFINS ope-->",     TRISINFORMADOpeloUSUARIO(line.PEM_ISFININFORMADO),
+                            line.PEM_INCFINCPEM, line.PEM_ALIFINCPEM,
+                            line.PEM_TIPFINCPEM, line.PEM_VALFINCPEM,
                             "@E 99.9999"};
     QStringList rows{ipi.text() + "  " + fit(line.PEM_CSTIPIPEM, 3) + " " + fit(line.PEM_CENQIPIPEM, 3) +
                      " " + tax(line.PEM_ISEIPIPEM) + " " + tax(line.PEM_OUTIPIPEM) +
@@ -159,7 +154,7 @@ QStringList referenceRows(const StoredOrder& order, const Line& line) {
     QStringList rows, codes;
     if (!order.campNUMPCOPED.isEmpty() || !line.PEM_NUMPCOPEM.isEmpty() || line.PEM_ITEMPCOPEM != 0)
         rows << "Pedido de Compra: " + line.PEM_NUMPCOPEM +
-                    " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999");
+                    " - Ítem: " + numberInColumn(line.PEM_ITEMPCOPEM, "@T 999,999");
     if (!line.PEM_NUMFCIPEM.isEmpty() || line.PEM_PERCFCIPEM != 0)
         codes << "% CI: " + moneyText(line.PEM_PERCFCIPEM) + " Número da FCI: " + line.PEM_NUMFCIPEM;
     if (!line.PEM_CODCESTPEM.isEmpty()) codes << "CEST: " + line.PEM_CODCESTPEM;
@@ -192,7 +187,7 @@ QStringList instalmentRows(const StoredOrder& order) {
                                each.PAR_VALBASINS, each.PAR_INCISSPAR})
                  << columnsOf({each.PAR_VRETPISPAR, each.PAR_VRETFINPAR, each.PAR_VRETCSOPAR,
                                each.PAR_VRETIRFPAR, each.PAR_VRETINSPAR, each.PAR_VRETISSPAR}) +
-                        narrowMoney(each.PAR_DESRETPAR);
+                        apart(narrowMoney(each.PAR_DESRETPAR));
         rows << QString();
     }
     return rows;
@@ -202,8 +197,8 @@ QStringList serviceRows(const StoredOrder& order) {
     QStringList rows;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS)) {
         rows << PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM) + " " + fit(line.PEM_TBDESCRMATSER.value(0), 40) +
-                    " " + TRANSF(line.PEM_QTDITEPEM, "@E 9999.9") + " " +
-                    TRANSF(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " +
+                    " " + numberInColumn(line.PEM_QTDITEPEM, "@E 9999.9") + " " +
+                    numberInColumn(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " +
                     moneyInColumn(line.PEM_VALITEPEM);
         rows << titled(SPACE(5), line.PEM_TBDESCRMATSER.mid(1))
              << QString("     Valor é base para retenção de  IRF:%1  PCC:%2  INSS:%3  ISS:%4")

@@ -286,7 +286,7 @@ void TFRMFATURPEDMOSTRA::addTotals(Panel totals) {
     totals.row("Desconto", amount("VALDESCPED"));
     totals.row("ICMS Z.F.", amount("VALZICMPED"), rate("PERZICMPED"), "%");
     totals.row("IPI Z.F.", amount("VALZIPIPED"), rate("PERZIPIPED"), "%");
-    totals.row("Total da Nota", amount("VALCONTPED", "@E 9999,999,999.99"));
+    totals.row("Total da Nota", amount("VALCONTPED"));
     totals.row("Desconto retido", amount("DESRETPED"));
     totals.row("Valor líquido", amount("VALLIQPED"));
 }

@@ -3,6 +3,7 @@
 #include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/reports/report_totals.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -33,20 +34,20 @@ QString deliveryState(const QString& situation, const Line& line) {
 }
 
 QStringList productRows(const StoredQuote& quote) {
-    const auto money = [](double value) { return " " + TRANSF(value, "@E 9999,999.99"); };
+    const auto money = [](double value) { return " " + numberInColumn(value, "@E 9999,999.99"); };
     const auto figures = [&](const QString& what, double quantity, double price, double value) {
-        return SIS_LEFTF(what, 14) + TRANSF(quantity, "@E 999999.9999") + money(price) + money(value);
+        return SIS_LEFTF(what, 14) + numberInColumn(quantity, "@E 999999.9999") + money(price) + money(value);
     };
     QStringList rows;
     for (const Line& line : quote.KTBCTVPRODUTOS) {
         rows << figures(line.PEM_CODMATPEM, line.PEM_QTDITEPEM, line.PEM_CUSUNIPEM, line.PEM_VALITEPEM) +
-                    money(line.PEM_VALDCOMPEM) + "  " + TRANSF(line.CTV_DESMAXCTV, "@E 99.99") + "  " +
-                    SIS_LEFTF(line.PEM_CODFISPEM, 15) + " <== Cotado"
+                    money(line.PEM_VALDCOMPEM) + "  " + numberInColumn(line.CTV_DESMAXCTV, "@E 99.99") +
+                    "  " + SIS_LEFTF(line.PEM_CODFISPEM, 15) + " <== Cotado"
              << figures("Já entregue:", line.CTV_QTDENTPEM, line.CTV_VUNIENTPEM, line.CTV_VITEENTPEM) +
                     SPACE(36) + " <== " + deliveryState(quote.SITUACTV, line);
         if (!quote.NUMPCOCTV.isEmpty() || !line.PEM_NUMPCOPEM.isEmpty() || line.PEM_ITEMPCOPEM != 0)
             rows << "Pedido de Compra: " + line.PEM_NUMPCOPEM +
-                        " - Ítem: " + TRANSF(line.PEM_ITEMPCOPEM, "@T 999,999");
+                        " - Ítem: " + numberInColumn(line.PEM_ITEMPCOPEM, "@T 999,999");
         for (const QString& text : line.CTV_TBDESCRMATSER) rows << SPACE(3) + text;
         rows << QString();
     }
@@ -59,8 +60,8 @@ QStringList serviceRows(const StoredQuote& quote) {
     for (const Line& line : quote.KTBCTVSERVICOS) {
         rows << PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM) + " " +
                     SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 40) +
-                    TRANSF(line.PEM_QTDITEPEM, "@E 9999.9999") + " " +
-                    TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999") + " " +
+                    numberInColumn(line.PEM_QTDITEPEM, "@E 9999.9999") + " " +
+                    numberInColumn(line.PEM_CUSUNIPEM, "@E 999,999,999.9999") + " " +
                     moneyInColumn(line.PEM_VALITEPEM);
         for (const QString& text : line.CTV_TBDESCRMATSER.mid(1)) rows << SPACE(5) + text;
         rows << QString();

@@ -79,9 +79,10 @@ TFRMFATURORSINCALT::TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bo
     left.group("Defeito Informado").add(defect);
     setMandatory(defect);
     addWarranty(right.group("Garantia"));
+    TZNGETINTEGER& copies = field(m_order.NUMVIASOS, 1, "TXTNUMVIASOS");
     right.group("Emissão da O.S.")
-        .row("Nº de Vias:", field(m_order.NUMVIASOS, 1, "TXTNUMVIASOS"),
-             field(ISEMITEOS, "Emite  agora ?", "CHKEMITEOS"));
+        .row("Nº de Vias:", copies, field(ISEMITEOS, "Emite  agora ?", "CHKEMITEOS"));
+    setMandatory(copies);
 
     actions(BTNHISTORS, BTNSETUP);
     connect(&BTNHISTORS, &QPushButton::clicked, this,

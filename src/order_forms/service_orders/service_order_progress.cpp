@@ -55,7 +55,11 @@ class TFRMFATURORSATUALIZA : public ProgressForm {
   private:
     bool confirmValues() override {
         REGISTRA("FATURORS_MANUT_KMENS");
-        return (!m_isUnconfirmed || checkTechnician(tpinfOPCIONAL)) && updateServiceOrder(m_order);
+        return (!m_isUnconfirmed || checkConfirmation()) && updateServiceOrder(m_order);
+    }
+    bool checkConfirmation() {
+        return checkTechnician(tpinfOPCIONAL) &&
+               (m_order.CODTECSER.isEmpty() || isTime(m_order.HORACONF, "HORÁRIO NÃO FOI INFORMADO."));
     }
     const bool m_isUnconfirmed = m_order.CODTECSER.isEmpty();
 };

@@ -1,5 +1,4 @@
 #include "framework/codes/suite_codes.h"
-#include "framework/text/text_lists.h"
 #include "framework/ui/record_view.h"
 #include "order_forms/service_orders/service_order_windows.h"
 #include "orders/service_orders/service_order.h"
@@ -8,11 +7,6 @@
 namespace {
 
 const Table& orders = DMFATURA.TBFATURors;
-constexpr const char* kValue = "@E 999,999.99";
-
-QStringList wrapped(const QString& text) {
-    return STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", 80);
-}
 
 struct TFRMFATURORSCSBAIXA : RecordView {
     explicit TFRMFATURORSCSBAIXA(const TmanFATURORS& order) : RecordView(orders) {
@@ -23,10 +17,10 @@ struct TFRMFATURORSCSBAIXA : RecordView {
         confirmation.row("Confirmado em  - Por :", stamp("DATACONF", "QUEMCONF"));
         Panel visit = body().group("Dados da visita");
         visit.row("Data", value("DATAVIS"), "Início", value("HORAINIC"), "Término", value("HORATERM"),
-                  "Valor (R$)", amount("VALOROS", kValue));
+                  "Valor (R$)", amount("VALOROS"));
         visit.row("Baixado em - por :", stamp("DATABAIV", "QUEMBAIV"));
-        body().group("Defeito Constatado").add(lines("MEMHISDEFCONS", wrapped(order.TBHISDEFCONS)));
-        body().group("Serviço Efetuado").add(lines("MEMHISSEREFET", wrapped(order.TBHISSEREFET)));
+        body().group("Defeito Constatado").add(lines("MEMHISDEFCONS", {order.TBHISDEFCONS}));
+        body().group("Serviço Efetuado").add(lines("MEMHISSEREFET", {order.TBHISSEREFET}));
     }
 };
 
@@ -43,7 +37,7 @@ struct TFRMFATURORSMOSTRA : RecordView {
         place.row("Cep", value("CEPSER"));
         place.row("Endereço", value("ENDERESER"));
         place.row("Município", value("CIDADESER"), "Estado", value("ESTADOSER"));
-        body().group("Defeito Informado").add(lines("MEMHISDEFINFO", wrapped(order.TBHISDEFINFO)));
+        body().group("Defeito Informado").add(lines("MEMHISDEFINFO", {order.TBHISDEFINFO}));
         body().row("Incluído em - Por", stamp("DATAINC", "QUEMINC"), "Alterado em - Por",
                    stamp("DATAALT", "QUEMALT"), "Registro", recordPlace());
         actions(BTNBAIXA);
@@ -58,7 +52,7 @@ struct TFRMFATURORSMOSTRA : RecordView {
         page.row("Equipamento", value("NUMSERSER"), label("LBLNOMEMAT", productOfEquipment(order.NUMSERSER)));
         page.row("Cliente", value("CODCLI"), label("LBLNOMEFANCLI", customer));
         page.row("Contrato", value("CODCONSER"), "Garantia até", value("GARATESER"), "Valor da OS (R$)",
-                 amount("VALOROS", kValue));
+                 amount("VALOROS"));
         page.row("Tipo de Ordem", decoded("TIPORDSER", ORS_TRTIPORDSER, trgerCODIGOtoTEXTO), "Situação",
                  decoded("SITORDSER", ORS_TRSITORDSER, trgerCODIGOtoTEXTO), "Já emitida",
                  shown("JAEMITSER", TRSIMNAO(orders.text("JAEMITSER"), sdaCOM_CODIGO, trsnASSUME_NAO)), "em",

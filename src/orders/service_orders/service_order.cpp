@@ -62,6 +62,10 @@ QStringList linesOf(const Cursor& order, const Text& text) {
     return FATUROPE_LEITEM({order.integer("NUMORDSER"), text.type}, order.integer(text.count), 1);
 }
 
+QString textOf(const Cursor& order, const Text& text) {
+    return linesOf(order, text).join("").trimmed();
+}
+
 // Ends the edit of the order.
 bool postWithTexts(const Order& order, std::initializer_list<Text> texts) {
     for (const Text& text : texts) {
@@ -137,8 +141,7 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
     for (const auto* columns : {&kRequest, &kConfirmation, &kVisit}) readColumns(*columns, orders, order);
     order.SITORDSER = orders.text("SITORDSER");
     order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
-    for (const Text& text : {kReported, kFound, kDone})
-        order.*text.field = linesOf(orders, text).join("").trimmed();
+    for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
     return order;
 }
 
@@ -246,7 +249,9 @@ QStringList PREPARA_HISTORICO_EQUIPAMENTO(const QString& serial) {
                 .arg(++count, 2)
                 .arg(order->integer("NUMORDSER"), 6)
                 .arg(DTOC(order->date("DATASOL")), ORS_TRSITORDSER.textOf(order->text("SITORDSER")));
-        for (const QString& line : linesOf(*order, kReported)) {
+        const QString defect = textOf(*order, kReported);
+        if (defect.isEmpty()) lines << front;
+        for (const QString& line : STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(defect, " ", kTextLineLength)) {
             lines << front + line;
             front.fill(' ');
         }

@@ -36,6 +36,15 @@ TEST(OrderRowsTest, LinesHaveRowsForWhatTheyHave) {
     EXPECT_EQ(plain.mid(5), QStringList({"Valor Cobntábil do produto: 0,00", " Descrição--> PARAFUSO",
                                          "              SEXTAVADO", ""}));
 
+    // All taxes stand in one column, and a figure that is wider than its own can still be read.
+    EXPECT_EQ(plain[1].indexOf("0,00", 36), plain[3].indexOf("0,00", 36));
+    line.PEM_CODTDEPEM = "01";
+    line.PEM_QTDITEPEM = 1250000;
+    line.PEM_VALICMPEM = 1800000;
+    EXPECT_TRUE(productRows(order)[0].contains(" 01 1250000,0000 "));
+    EXPECT_TRUE(productRows(order)[1].contains(" %   1800000,00 "));
+    line.PEM_QTDITEPEM = line.PEM_VALICMPEM = 0;
+
     line.PEM_CODCESTPEM = "0100100";
     line.PEM_CODNVEPEM = "AA0001";
     line.PEM_VDEDSTRPEM = 1200;
