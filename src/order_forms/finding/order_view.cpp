@@ -336,10 +336,11 @@ void TFRMFATURPEDMOSTRA::addTaxBurden(Panel burden) {
 
 void TFRMFATURPEDMOSTRA::PREPARA_DADOS_NOTA_FISCAL_E(Panel page) {
     QString receipt = m_order.campRECNFEPED;
+    if (receipt.isEmpty()) receipt = "Não disponível";
+    if (receipt.front().isDigit()) receipt.insert(2, '.');  // not "LOTE-0000000012"
     Panel sending = page.group("Dados da Remessa da NFeM ou NFeS ");
     sending.row("Data", value("DATNFEPED"), "Hora", value("HORNFEPED"), "No. do lote", value("NUMLOTEPED"));
-    sending.row("No. Recibo remessa",
-                shown("RECNFEPED", receipt.isEmpty() ? "Não disponível" : receipt.insert(2, '.'), 18));
+    sending.row("No. Recibo remessa", shown("RECNFEPED", receipt, 18));
     Panel approval = page.group("Dados da Aprovação da Nota Fiscal Eletrônica");
     approval.row(
         "Data", shown("DATEMINFE", m_order.campDATEMINFE.isNull() ? "-----" : m_record.text("DATEMINFE"), 10),

@@ -112,7 +112,11 @@ class TFRMFATUREQUINCALT : public AddressForm {
         Panel purchase = page.group("Nota Fiscal de Compra");
         purchase.row("Fornecedor", field(m_unit.CODFOREQU), nameOf(m_unit.CODFOREQU));
         purchase.row("Número", field(m_unit.NUMNFCEQU, 9), "Data", field(m_unit.DTCOMPEQU));
-        page.add(choice(m_unit.FORGRTEQU, "Tipo de Garantia do Fornecedor", CCM_TRTIPGRTCCM));
+        const QString kind = "Tipo de Garantia do Fornecedor";
+        if (isDisplay())
+            page.row(kind, adopt(*new QLabel(CCM_TRTIPGRTCCM.textOf(m_unit.FORGRTEQU)), "LBLFORGRTEQU"));
+        else
+            page.add(choice(m_unit.FORGRTEQU, kind, CCM_TRTIPGRTCCM));
         page.group("Garantia ( em Meses )")
             .row("Prazo do Fornecedor", field(m_unit.PRZFOREQU, 3), "Prazo da Empresa",
                  field(m_unit.PRZEMPEQU, 3));

@@ -2,6 +2,7 @@
 
 #include "finance/commitments/commitment_codes.h"
 #include "framework/codes/code_tables.h"
+#include "framework/reports/report_totals.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -12,10 +13,8 @@ namespace {
 
 using Item = TKTBMERSERePRO;
 
-// A figure that is too wide for its column pushes the rest of the line on, rather than hide behind asterisks.
 QString column(double value, const char* picture = "@E 999,999.99") {
-    const QString text = TRANSF(value, picture);
-    return text.contains('*') ? moneyText(value) : text;
+    return numberInColumn(value, picture);
 }
 
 // Base, rate, whether that is a percentage or a value, and tax.

@@ -110,11 +110,16 @@ TEST_F(OrderViewTest, ShowsEveryPageOfANoteInTheHistory) {
 
 TEST_F(OrderViewTest, AContractsOrderShowsItsMonthAndAServiceCompanyNoGoods) {
     const TmanFATURPED order = saved(serviceOrder(6000));
-    change("FATURPED", {1}, {{"EMITENFPED", "M"}, {"MESREFFAT", "03/2026"}, {"MUNPREPED", "XX"}});
+    change("FATURPED", {1},
+           {{"EMITENFPED", "M"},
+            {"MESREFFAT", "03/2026"},
+            {"MUNPREPED", "XX"},
+            {"RECNFEPED", "LOTE-0000000012"}});
     znGERAL.KISTEMNFdePRODUTO = false;
     open(cadFATURPED, {"1", "C1", "6.000,00", "0", "0", "03/2026"}, [&] {
         EXPECT_EQ(pages().count(), 9);
         EXPECT_EQ(user.text("LBLCODFISPED1"), order.campNOMENATPED);
+        EXPECT_EQ(user.text("LBLRECNFEPED"), "LOTE-0000000012");
         user.answer("INEXISTENTE NA TABELA DE MUNICÍPIOS: XX");
         user.showTab("Serviços");
         user.picture("order_view_services");
