@@ -25,6 +25,11 @@ QString columnsOf(const QList<double>& values) {
 QString apart(const QString& figure) {
     return figure.startsWith(' ') ? figure : ' ' + figure;
 }
+// One decimal, or all four of a part of an hour.
+QString serviceQuantity(double quantity) {
+    if (FLOAT_ROUND(quantity, 1) == quantity) return numberInColumn(quantity, "@E 9999.9");
+    return numberInColumn(quantity, "@T 9999.9999").rightJustified(6);
+}
 QString fit(const QString& text, int width) {
     return SIS_LEFTF(text.trimmed(), width);
 }
@@ -197,7 +202,7 @@ QStringList serviceRows(const StoredOrder& order) {
     QStringList rows;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS)) {
         rows << PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM) + " " + fit(line.PEM_TBDESCRMATSER.value(0), 40) +
-                    " " + numberInColumn(line.PEM_QTDITEPEM, "@E 9999.9") + " " +
+                    " " + serviceQuantity(line.PEM_QTDITEPEM) + " " +
                     numberInColumn(line.PEM_CUSUNIPEM, "@E 99999,999.999999") + " " +
                     moneyInColumn(line.PEM_VALITEPEM);
         rows << titled(SPACE(5), line.PEM_TBDESCRMATSER.mid(1))

@@ -60,6 +60,16 @@ TEST(OrderRowsTest, LinesHaveRowsForWhatTheyHave) {
                      "CEST: 0100100 - NVE: AA0001"}));
 }
 
+TEST(OrderRowsTest, ServicesShowTheirWholeQuantity) {
+    StoredOrder order;
+    auto& line = FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S");
+    for (const auto& [quantity, shown] :
+         {std::pair(7.5, "    7,5 "), {1.25, " 1,2500 "}, {10000, " 10000,0 "}}) {
+        line.PEM_QTDITEPEM = quantity;
+        EXPECT_EQ(serviceRows(order)[0].mid(45, qsizetype(strlen(shown))), shown);
+    }
+}
+
 struct OrderViewTest : testing::Test, OrderCompany {
     void open(TcadARQUIVO table, const QStringList& firstRow, const std::function<void()>& look) {
         user.inForm("TFRMZNCONSULTA", [&] {
