@@ -162,6 +162,21 @@ TEST_F(ServiceOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     EXPECT_FALSE(alterServiceOrder(second));
 }
 
+TEST_F(ServiceOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
+    opened(1);
+    TmanFATURORS request = FATURORS_PREPVAR(fmALTERACAO), confirmation = request, visit = request;
+    confirmation.CODTECSER = "T1";
+    ASSERT_TRUE(updateServiceOrder(confirmation));
+    confirmation.CODTECSER = "T2";
+    user.answer("JÁ FOI CONFIRMADA PARA OUTRO TÉCNICO: T1");
+    EXPECT_FALSE(updateServiceOrder(confirmation));
+    visit.VALOROSORS = 350;
+    ASSERT_TRUE(closeOutServiceOrder(visit));
+    request.NOMESOLORS = "RUI";
+    ASSERT_TRUE(alterServiceOrder(request));
+    EXPECT_EQ(rows("FATURSER", "NOMESOL CODTECSER VALOROS SITORDSER"), "RUI|T1|350|C");
+}
+
 TEST_F(ServiceOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
     opened(1);
     inList([&] {

@@ -87,8 +87,17 @@ bool isClosed() {
     return orders.text("SITORDSER") == "C";
 }
 
+// What the user has left alone may have been changed by another station since.
+void writeChanges(const ColumnMap<Order>& columns, const Order& order) {
+    const auto write = [&](const char* column, auto field) {
+        if (!order.asLoaded || order.*field != order.asLoaded.get()->*field)
+            column_map::write(orders, column, order.*field);
+    };
+    for (const auto& mapped : columns)
+        std::visit([&](auto field) { write(mapped.column, field); }, mapped.field);
+}
+
 bool postRequest(const Order& order) {
-    writeColumns(kRequest, orders, order);
     return GRAVAFLAG(flg01NUMVIASOS, QString::number(order.NUMVIASOS)) && postWithTexts(order, {kReported});
 }
 
@@ -142,6 +151,7 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
     order.SITORDSER = orders.text("SITORDSER");
     order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
     for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
+    order.asLoaded = std::make_shared<const Order>(order);
     return order;
 }
 
@@ -159,6 +169,7 @@ bool openServiceOrder(const TmanFATURORS& order) {
         if (const QString objection = objectionToServiceOrderNumber(order.NUMORDSER); !objection.isEmpty())
             return refuse(objection);
         if (!editStamped(orders, false)) return false;
+        writeColumns(kRequest, orders, order);
         orders.set("SITORDSER", "A");
         orders.set("JAEMITSER", "N");
         return postRequest(order) && countOpenOrders(+1, LastOrder{order.NUMORDSER, order.DATASOLORS});
@@ -166,14 +177,20 @@ bool openServiceOrder(const TmanFATURORS& order) {
 }
 
 bool alterServiceOrder(const TmanFATURORS& order) {
-    return allOrNothing(
-        [&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
+    return allOrNothing([&] {
+        if (!seekStored(order.NUMORDSER) || !editStamped(orders, true)) return false;
+        writeChanges(kRequest, order);
+        return postRequest(order);
+    });
 }
 
 bool updateServiceOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
         if (isClosed()) return refuse(kOrderIsClosed);
+        const QString technician = orders.text("CODTECSER");
+        if (!technician.isEmpty() && !order.CODTECSER.isEmpty() && technician != order.CODTECSER)
+            return refuse("A ORDEM DE SERVIÇO JÁ FOI CONFIRMADA PARA OUTRO TÉCNICO: " + technician);
         if (orders.isEmpty("CODOCOVIS") && !order.CODTECSER.isEmpty()) {
             writeColumns(kConfirmation, orders, order);
             orders.set("DATACONF", znGERAL.DATADIA);
@@ -188,7 +205,7 @@ bool closeOutServiceOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
         const bool wasClosed = isClosed();
-        writeColumns(kVisit, orders, order);
+        writeChanges(kVisit, order);
         orders.set("SITORDSER", "C");
         orders.set("DATABAIV", znGERAL.DATADIA);
         orders.set("QUEMBAIV", znGERAL.CODIGOUSU);

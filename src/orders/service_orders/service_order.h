@@ -42,6 +42,8 @@ struct TmanFATURORS {
 
     // Defect reported, defect found and service done, as running texts
     QString TBHISDEFINFO, TBHISDEFCONS, TBHISSEREFET;
+
+    std::shared_ptr<const TmanFATURORS> asLoaded;  // null for a new one
 };
 
 Tables tablesOfServiceOrders();
