@@ -166,11 +166,15 @@ TEST_F(ServiceOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
     opened(1);
     TmanFATURORS request = FATURORS_PREPVAR(fmALTERACAO), confirmation = request, visit = request;
     confirmation.CODTECSER = "T1";
+    confirmation.SITORDSER = "L";
     ASSERT_TRUE(updateServiceOrder(confirmation));
+    ASSERT_TRUE(updateServiceOrder(visit));
+    EXPECT_EQ(rows("FATURSER", "SITORDSER"), "L");
     confirmation.CODTECSER = "T2";
     user.answer("JÁ FOI CONFIRMADA PARA OUTRO TÉCNICO: T1");
     EXPECT_FALSE(updateServiceOrder(confirmation));
     visit.VALOROSORS = 350;
+    visit.TBHISDEFCONS = "FONTE QUEIMADA";
     ASSERT_TRUE(closeOutServiceOrder(visit));
     request.NOMESOLORS = "RUI";
     ASSERT_TRUE(alterServiceOrder(request));

@@ -66,9 +66,26 @@ QString textOf(const Cursor& order, const Text& text) {
     return linesOf(order, text).join("").trimmed();
 }
 
+// What the user has left alone may have been changed by another station since.
+template <class Value>
+bool hasChanged(const Order& order, Value Order::*field) {
+    return !order.asLoaded || order.*field != order.asLoaded.get()->*field;
+}
+
+void writeChanges(const ColumnMap<Order>& columns, const Order& order) {
+    for (const auto& mapped : columns) {
+        const char* column = mapped.column;
+        const auto write = [&](auto field) {
+            if (hasChanged(order, field)) column_map::write(orders, column, order.*field);
+        };
+        std::visit(write, mapped.field);
+    }
+}
+
 // Ends the edit of the order.
 bool postWithTexts(const Order& order, std::initializer_list<Text> texts) {
     for (const Text& text : texts) {
+        if (!hasChanged(order, text.field)) continue;
         const QStringList lines =
             STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(QString(order.*text.field).replace('\n', ' '));
         orders.set(text.count, countOfLines(lines));
@@ -87,17 +104,8 @@ bool isClosed() {
     return orders.text("SITORDSER") == "C";
 }
 
-// What the user has left alone may have been changed by another station since.
-void writeChanges(const ColumnMap<Order>& columns, const Order& order) {
-    const auto write = [&](const char* column, auto field) {
-        if (!order.asLoaded || order.*field != order.asLoaded.get()->*field)
-            column_map::write(orders, column, order.*field);
-    };
-    for (const auto& mapped : columns)
-        std::visit([&](auto field) { write(mapped.column, field); }, mapped.field);
-}
-
 bool postRequest(const Order& order) {
+    writeChanges(kRequest, order);
     return GRAVAFLAG(flg01NUMVIASOS, QString::number(order.NUMVIASOS)) && postWithTexts(order, {kReported});
 }
 
@@ -151,7 +159,7 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
     order.SITORDSER = orders.text("SITORDSER");
     order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
     for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
-    order.asLoaded = std::make_shared<const Order>(order);
+    if (mode != fmDUPLICACAO) order.asLoaded = std::make_shared<const Order>(order);
     return order;
 }
 
@@ -169,7 +177,6 @@ bool openServiceOrder(const TmanFATURORS& order) {
         if (const QString objection = objectionToServiceOrderNumber(order.NUMORDSER); !objection.isEmpty())
             return refuse(objection);
         if (!editStamped(orders, false)) return false;
-        writeColumns(kRequest, orders, order);
         orders.set("SITORDSER", "A");
         orders.set("JAEMITSER", "N");
         return postRequest(order) && countOpenOrders(+1, LastOrder{order.NUMORDSER, order.DATASOLORS});
@@ -177,11 +184,8 @@ bool openServiceOrder(const TmanFATURORS& order) {
 }
 
 bool alterServiceOrder(const TmanFATURORS& order) {
-    return allOrNothing([&] {
-        if (!seekStored(order.NUMORDSER) || !editStamped(orders, true)) return false;
-        writeChanges(kRequest, order);
-        return postRequest(order);
-    });
+    return allOrNothing(
+        [&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
 }
 
 bool updateServiceOrder(const TmanFATURORS& order) {
@@ -196,7 +200,7 @@ bool updateServiceOrder(const TmanFATURORS& order) {
             orders.set("DATACONF", znGERAL.DATADIA);
             orders.set("QUEMCONF", znGERAL.CODIGOUSU);
         }
-        orders.set("SITORDSER", order.SITORDSER);
+        if (hasChanged(order, &Order::SITORDSER)) orders.set("SITORDSER", order.SITORDSER);
         return postWithTexts(order, {kFound});
     });
 }
