@@ -192,6 +192,10 @@ TEST_F(ServiceOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
 }
 
 TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
+    TmanFATURPED sale = goodsOrder();
+    sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"PARAFUSO COM GRAVACAO"};
+    issued(saved(sale), 77);
+    change("FATUREQU", {"S1"}, {{"NUMNFVEQU", 77}});
     opened(1);
     opened(2);
     const QStringList lines = printed(user, REL_ORDEMSERVICO, "service_order", [&] {
@@ -201,7 +205,7 @@ TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
         });
     });
     EXPECT_EQ(lines.filter("No. de Chamado: 2/2026").size(), 2);
-    EXPECT_EQ(lines.filter("Equipamento: PARAFUSO A7").size(), 2);
+    EXPECT_EQ(lines.filter("Equipamento: PARAFUSO COM GRAVACAO").size(), 2);
     EXPECT_EQ(rows("FATURSER", "JAEMITSER"), "N;S");
 
     change("FATURSER", {1}, {{"JAEMITSER", "S"}});

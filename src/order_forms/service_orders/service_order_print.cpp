@@ -7,6 +7,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "order_forms/service_orders/service_order_windows.h"
+#include "orders/record/orders_of_note.h"
 #include "orders/service_orders/service_order.h"
 #include "parties/customers.h"
 
@@ -19,18 +20,14 @@ constexpr CellStyle kBold = CellStyle::Bold;
 
 // As the invoice that sold it has described it, else as the products do.
 QString IDENTIFICA_EQUIPAMENTO(const TmanFATURORS& order) {
-    const auto unit = cursorByKey(DMFATURA.TBFATUREQU), sale = cursorByKey(DMFATURA.TBFATURPED);
+    const auto unit = cursorByKey(DMFATURA.TBFATUREQU);
     if (!unit->seek(order.NUMSERSER)) return "-----";
-    const int invoice = unit->integer("NUMNFVEQU");
-    sale->setTag("FATURPED2");
-    for (bool found = invoice != 0 && sale->seek(order.CODCLIORS);
-         found && sale->text("CODCLIPED") == order.CODCLIORS; found = sale->next()) {
-        if (sale->integer("NUMNFPED") != invoice) continue;
-        const QString text =
-            FATUROPE_LEITEM({sale->integer("NUMEROPED"), opeDESCRICAOdoPRODUTO, unit->text("CODMATEQU")}, 1)
-                .value(0);
-        if (!text.isEmpty()) return text;
-    }
+    const auto isHis = [&](const Cursor& sale) { return sale.text("CODCLIPED") == order.CODCLIORS; };
+    if (const int invoice = unit->integer("NUMNFVEQU"); invoice != 0)
+        for (const int sale : ordersOfNote(cadFATURPED, invoice, isHis)) {
+            const DocumentText line{sale, opeDESCRICAOdoPRODUTO, unit->text("CODMATEQU")};
+            if (const QString text = FATUROPE_LEITEM(line, 1).value(0); !text.isEmpty()) return text;
+        }
     const QString product = productOfEquipment(order.NUMSERSER);
     return product.isEmpty() ? "-----" : product;
 }
