@@ -251,9 +251,11 @@ static bool isTabOf(const Form& form, QObject* watched) {
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
-        if (target->window() == this && target != &BTNCANCELA && !checkLeftFields()) {
-            if (auto* button = qobject_cast<QAbstractButton*>(target)) button->setDown(false);
-            return true;
+        if (target->window() == this && target != &BTNCANCELA) {
+            auto* button = qobject_cast<QAbstractButton*>(target);
+            const bool isPressed = button && button->isDown(), mayGoOn = checkLeftFields();
+            if (isPressed) button->setDown(mayGoOn);  // a warning in between has let go of it
+            if (!mayGoOn) return true;
         }
     }
     if (event->type() == QEvent::MouseButtonRelease && isTabOf(*this, watched)) State::enterPage(*this);

@@ -23,6 +23,7 @@ class CustomerForm : public Form {
         setMandatory(TXTCODE);
         whenLeft(TXTCODE, [this] {
             ++checks;
+            if (TXTCODE.text() == "99") dialogs::message("CLIENTE EM ATRASO.");
             if (TXTCODE.text() != "13") return true;
             dialogs::message("CÓDIGO NÃO CADASTRADO.");
             return false;
@@ -182,6 +183,18 @@ TEST(Form, ChecksAFieldThatIsLeftButNotOnTheWayOut) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
     EXPECT_EQ(form.checks, 2);
     EXPECT_EQ(form.saved, 0);
+}
+
+TEST(Form, AWarningOnTheWayToOkDoesNotSwallowTheClick) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTCITY", "SÃO PAULO");
+        user.type("TXTCODE", "99");
+        user.answer("CLIENTE EM ATRASO.");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(form.exec(), QDialog::Accepted);
 }
 
 TEST(Form, FromAButtonTheCursorGoesAlongToTheChosenTab) {
