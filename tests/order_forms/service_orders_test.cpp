@@ -5,6 +5,7 @@
 #include "order_forms/service_orders/equipment.h"
 #include "order_forms/service_orders/service_order_windows.h"
 #include "orders/service_orders/service_order.h"
+#include "parties/customers.h"
 #include "platform/ui/controls.h"
 #include "reports_commercial/services/service_listings.h"
 #include "support/listings.h"
@@ -247,6 +248,11 @@ TEST_F(ServiceOrders, ListingWrapsLongNames) {
 }
 
 TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
+    TmanFATUREQU blank;
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    blank.takePlaceOfCustomer();
+    EXPECT_EQ(blank.ENDEREEQU + "|" + blank.CIDADEEQU, "RUA DAS FLORES,10|SÃO PAULO");
+
     user.inForm("TFRMFATUREQUINCALT", [&] {
         user.type("TXTNUMSEREQU", "S2");
         user.type("TXTENDEREEQU", "GALPÃO 3");

@@ -3,6 +3,7 @@
 #include "framework/text/conversions.h"
 #include "order_forms/finding/maintenance_contracts.h"
 #include "parties/addresses/address_form.h"
+#include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 #include "products/catalogue/products.h"
@@ -23,13 +24,18 @@ void TmanFATUREQU::PREPVAR(TfmINCALT mode) {
 }
 
 void TmanFATUREQU::takePlaceOfCustomer() {
-    const std::pair<QString*, const char*> place[] = {{&ENDEREEQU, "ENDERECLI"},
-                                                      {&CIDADEEQU, "CIDADECLI"},
-                                                      {&CEPEQU, "CEPCLI"},
-                                                      {&ESTADOEQU, "ESTADOCLI"},
-                                                      {&TELEFOEQU, "TELEFOCLI"}};
-    for (const auto& [field, column] : place)
-        if (TznOBRVCL::ISSTREMPTY(*field)) *field = CONTACLI.table.text(column);
+    const Table& customer = CONTACLI.table;
+    TKTBENDERECO address;
+    address.END_ENDERECO = customer.text("ENDERECLI");
+    address.END_NUMERO = customer.text("NUMENDCLI");
+    address.END_COMPLEMENTO = customer.text("COMPENDCLI");
+    const std::pair<QString*, QString> place[] = {{&ENDEREEQU, address.END_ENDCOMPLETO40()},
+                                                  {&CIDADEEQU, customer.text("CIDADECLI")},
+                                                  {&CEPEQU, customer.text("CEPCLI")},
+                                                  {&ESTADOEQU, customer.text("ESTADOCLI")},
+                                                  {&TELEFOEQU, customer.text("TELEFOCLI")}};
+    for (const auto& [field, value] : place)
+        if (TznOBRVCL::ISSTREMPTY(*field)) *field = value;
 }
 
 void TmanFATUREQU::takeWarrantyOfContract() {
