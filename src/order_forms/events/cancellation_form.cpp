@@ -42,10 +42,13 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
 
     bool proceed() override {
         REGISTRA("CANCELANFeM_MANUT_KMENS");
-        if (m_hasQuote && RADCANCELACOTACAO.index() == Undecided)
-            return APRESENTA_KMENS(
+        if (m_hasQuote && RADCANCELACOTACAO.index() == Undecided) {
+            APRESENTA_KMENS(
                 "PEDIDO DE VENDA TEM COTAÇÃO DE VENDA VINCULADA E NÃO FOI DEFINIDO SE A COTAÇÃO DEVERÁ SER "
                 "CANCELADA OU NÃO.");
+            showField(RADCANCELACOTACAO);
+            return false;
+        }
         cancellation = m_invoices ? registerCancellation(*m_invoices, m_order, text(), KHORAdoEVENTO)
                                   : Registration{{}, text()};
         return cancellation.has_value();

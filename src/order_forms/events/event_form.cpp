@@ -81,6 +81,6 @@ bool EventForm::confirm() {
                                   ? m_wording.whenShort + "\r\nISTO É UMA EXIGÊNCIA LEGAL."
                                   : QString();
     if (APRESENTA_KMENS(objection) && proceed()) return true;
-    showField(m_memo);
+    if (focusWidget() == &BTNOK) showField(m_memo);
     return false;
 }

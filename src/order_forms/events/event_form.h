@@ -32,7 +32,8 @@ class EventForm : public Form {
     void askForText();
 
     bool confirm() final;
-    // After the text has passed. False keeps the form open.
+    // After the text has passed. False keeps the form open, with the cursor in the text unless it is
+    // elsewhere.
     virtual bool proceed() = 0;
 
     const StoredOrder& m_order;

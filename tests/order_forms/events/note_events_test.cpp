@@ -81,6 +81,7 @@ TEST_F(NoteEvents, APaperNoteNeedsNoAuthorityButADecisionOnItsQuote) {
         user.type("MEMDESCRCANPED", "Cliente desistiu da compra");
         user.answer("NÃO FOI DEFINIDO SE A COTAÇÃO");
         user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "RADCANCELACOTACAO");
         user.choose("RADCANCELACOTACAO", "Cancela a cotação");
         user.answer("Cancelamento concluído");
         user.press("BTNOK");
