@@ -1,10 +1,19 @@
 #include "order_forms/finding/document_grid.h"
 
 #include <QApplication>
+#include <QPainter>
 
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/text_color.h"
+
+void showSituation(GridCell& cell, const QColor& color) {
+    QPixmap swatch(10, 10);
+    swatch.fill(Qt::white);
+    QPainter(&swatch).fillRect(swatch.rect().adjusted(1, 1, -1, -1), color);
+    cell.color = color;
+    cell.picture = swatch;
+}
 
 DocumentGrid::DocumentGrid(Table& documents, const Words& words)
     : Form(Close), m_documents(documents), m_words(words) {

@@ -6,6 +6,9 @@
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
 
+// In the colour of its situation. The text of the chosen row loses it, a swatch in front keeps it.
+void showSituation(GridCell& cell, const QColor& color);
+
 class DocumentGrid : public Form {
   public:
     struct Words {

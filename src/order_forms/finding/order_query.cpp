@@ -1,22 +1,13 @@
 #include "order_forms/finding/order_query.h"
 
-#include <QPainter>
-
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/number_cell.h"
 #include "framework/ui/query_form.h"
+#include "order_forms/finding/document_grid.h"
 #include "order_forms/finding/order_view.h"
 #include "orders/record/order_store.h"
-
-// The text of the chosen row loses its colour; this keeps it.
-static QIcon swatchOf(const QColor& color) {
-    QPixmap swatch(10, 10);
-    swatch.fill(Qt::white);
-    QPainter(&swatch).fillRect(swatch.rect().adjusted(1, 1, -1, -1), color);
-    return swatch;
-}
 
 GridColumn noteNumberColumn(const QString& title, const Table& orders, const char* column) {
     return {title, column, 100, inPicture(orders, column, "@T 9,999,999,999")};
@@ -25,8 +16,7 @@ GridColumn noteNumberColumn(const QString& title, const Table& orders, const cha
 GridColumn dueDateColumn(const Table& orders) {
     return {"Vencimento", "VECTOPED", 125, [&orders](GridCell& cell) {
                 if (orders.text("EMITENFPED") == "M") cell.text = orders.text("MESREFFAT");
-                cell.color = SITUAxxx_QUALCOLOR(orders.text("SITUAPED"));
-                cell.picture = swatchOf(cell.color);
+                showSituation(cell, SITUAxxx_QUALCOLOR(orders.text("SITUAPED")));
             }};
 }
 

@@ -12,7 +12,7 @@ Table& orders = DMFATURA.TBFATURors;
 
 QList<GridColumn> gridColumns() {
     return {{"No. da OS", "NUMORDSER", 85},
-            {"Cliente", "CODCLI", 130, [](GridCell& cell) { cell.color = SITORDSER_QUALCOLOR(); }},
+            {"Cliente", "CODCLI", 130, [](GridCell& cell) { showSituation(cell, SITORDSER_QUALCOLOR()); }},
             {"Equipamento", "NUMSERSER", 130},
             {"Técnico", "CODTECSER", 130}};
 }
