@@ -16,7 +16,7 @@
 namespace {
 
 const Table& company = DMARQUIVOS.TBEMPREINS;
-const QString kAmount = "@E 999,999,999,999.99";
+constexpr const char* kAmount = "@E 999,999,999,999.99";
 
 const char* const kExplanation[] = {"   Esta função, irá ler um Arquivo com as Notas Fiscais emitidas pela",
                                     "Prefeitura a partir dos lotes de RPSs gerados pelo Sistema de",

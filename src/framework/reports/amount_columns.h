@@ -7,7 +7,7 @@
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
 
-inline const QString kCountPicture = "@E 9999,999";
+inline constexpr const char* kCountPicture = "@E 9999,999";
 inline constexpr const char* kMoneyPicture = "@E 999,999,999.99";
 
 struct AmountColumn {
@@ -26,7 +26,7 @@ template <class Amounts = QList<double>>
 void printColumns(TznPRINT& print, std::span<const AmountColumn> columns, const Amounts& amounts) {
     int place = 0;
     for (const AmountColumn& column : columns)
-        print.COLUNA_NUMERO(column.gap, numberInColumn(amounts[place++], column.picture), column.width());
+        print.COLUNA_NUMERO(column.gap, lettersInColumn(amounts[place++], column.picture), column.width());
 }
 template <class Amounts = QList<double>>
 void printColumns(TznPRINT& print, std::initializer_list<AmountColumn> columns, const Amounts& amounts) {

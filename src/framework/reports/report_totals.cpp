@@ -43,18 +43,11 @@ void GroupBreaks::add(const QList<double>& amounts) {
     m_total.add(amounts);
 }
 
-// `text` is the number in the picture, with asterisks when it does not fit.
-static QString legible(const QString& text, double number, const QString& picture) {
-    const int decimals = int(picture.section('.', 1).size());
-    return TznOBRVCL::FLOATtoSTR_ESPACOS(number, 0, decimals).rightJustified(text.size());
-}
-
-QString numberInColumn(double number, const QString& picture) {
-    const QString text = TRANSF(number, picture);
-    return text.contains('*') ? legible(text, number, picture) : text;
-}
-
-QString numberInColumn(double number, const char* picture) {
-    const QString text = TRANSF(number, QLatin1String(picture));
-    return text.contains('*') ? legible(text, number, picture) : text;
+std::string lettersInColumn(double number, const char* picture) {
+    const std::string text = textInPicture(number, picture);
+    if (!text.starts_with('*')) return text;  // it fits
+    const int decimals = int(QString(picture).section('.', 1).size());
+    return TznOBRVCL::FLOATtoSTR_ESPACOS(number, 0, decimals)
+        .rightJustified(qsizetype(text.size()))
+        .toStdString();
 }

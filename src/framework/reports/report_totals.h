@@ -52,5 +52,7 @@ class GroupBreaks {
 
 // The number of a document, or a sum, in a picture; one that is too long for it loses its points, pushes the
 // line on if need be, and stays readable.
-QString numberInColumn(double number, const QString& picture);
-QString numberInColumn(double number, const char* picture);
+std::string lettersInColumn(double number, const char* picture);
+inline QString numberInColumn(double number, const char* picture) {
+    return QString::fromLatin1(lettersInColumn(number, picture));
+}

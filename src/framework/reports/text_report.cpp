@@ -2,6 +2,7 @@
 
 #include <QTime>
 
+#include "framework/reports/amount_columns.h"
 #include "framework/reports/output_choice_form.h"
 #include "framework/reports/report_totals.h"
 #include "framework/state/rights.h"
@@ -201,18 +202,20 @@ TznPRINT& TznPRINT::COLUNA(int gap, const QString& text, int width, CellStyles s
     return write(COLATU + gap, width ? text.leftJustified(width, ' ', true) : text, styles);
 }
 
-TznPRINT& TznPRINT::COLUNA(int gap, double value, const QString& picture, CellStyles styles) {
-    const qsizetype width = picture.size() - (picture.indexOf(u' ') + 1);
-    return COLUNA_NUMERO(gap, numberInColumn(value, picture), int(width), styles);
+TznPRINT& TznPRINT::COLUNA(int gap, double value, const char* picture, CellStyles styles) {
+    return COLUNA_NUMERO(gap, lettersInColumn(value, picture), AmountColumn{gap, picture}.width(), styles);
 }
 
-TznPRINT& TznPRINT::COLUNA_NUMERO(int gap, QString number, int width, CellStyles styles) {
-    const int blanks = int(std::ranges::find_if(number, [](QChar c) { return c != ' '; }) - number.begin());
+TznPRINT& TznPRINT::COLUNA_NUMERO(int gap, std::string_view number, int width, CellStyles styles) {
+    const int blanks = int(std::min(number.find_first_not_of(' '), number.size()));
     // One blank stays between the two.
     const int spared = std::clamp(blanks - (gap == 0), 0, m_pushedOn);
     m_pushedOn += std::max(int(number.size()) - width, 0) - spared;
-    number.remove(0, spared);
-    return write(COLATU + gap, number, styles);
+    number.remove_prefix(size_t(spared));
+    const int column = std::max(COLATU + gap, 1);
+    page().writePlain(LINATU, column, number, styles ? styles : oFONTECHARPADRAO);
+    COLATU = column + int(number.size());
+    return *this;
 }
 
 TznPRINT& TznPRINT::COLUNA(int gap, const QDate& date, CellStyles styles) {

@@ -102,10 +102,10 @@ class TznPRINT : public ReportTitles {
     // ... and its columns, each `gap` blanks after the one before; the first one counts from the margin.
     // Texts are filled or cut to a width, amounts laid into a picture, dates written dd/mm/yyyy.
     TznPRINT& COLUNA(int gap, const QString& text, int width = 0, CellStyles styles = {});
-    TznPRINT& COLUNA(int gap, double value, const QString& picture, CellStyles styles = {});
+    TznPRINT& COLUNA(int gap, double value, const char* picture, CellStyles styles = {});
     TznPRINT& COLUNA(int gap, const QDate& date, CellStyles styles = {});
     // A number that is wider than its column pushes the line on, until others have blanks to spare for it.
-    TznPRINT& COLUNA_NUMERO(int gap, QString number, int width, CellStyles styles = {});
+    TznPRINT& COLUNA_NUMERO(int gap, std::string_view number, int width, CellStyles styles = {});
 
     // The same with columns of the page, counted from 1. `lines` goes down first: with or without starting a
     // new page.

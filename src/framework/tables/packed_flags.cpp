@@ -12,6 +12,10 @@ QString flagOf(const QString& packed, int place) {
     return SUBSTRV(packed, positionOf(place), flagWidth(place));
 }
 
+QString flagOf(const Cursor& record, const char* column, int place) {
+    return record.text(column, positionOf(place), flagWidth(place));
+}
+
 QString withFlag(const QString& packed, int place, const QString& value) {
     const int before = positionOf(place) - 1, width = flagWidth(place);
     return SIS_LEFTF(packed, before) + SIS_LEFTF(value, width) + packed.mid(before + width);

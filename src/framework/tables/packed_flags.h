@@ -43,6 +43,7 @@ concept PackedFlag = std::is_enum_v<Flag> && requires(Flag flag) {
 // the flag in its place, cut or filled to its width.
 QString flagOf(const QString& packed, int place);
 QString withFlag(const QString& packed, int place, const QString& value);
+QString flagOf(const Cursor& record, const char* column, int place);
 template <PackedFlag Flag>
 QString flagOf(const QString& packed, Flag flag) {
     return flagOf(packed, int(flag));
@@ -55,7 +56,7 @@ QString withFlag(const QString& packed, Flag flag, const QString& value) {
 // Of the current record of the flag's table, or of another cursor on such records: the history of orders.
 template <PackedFlag Flag>
 QString ABREFLAG(const Cursor& record, Flag flag) {
-    return flagOf(record.text(columnOfFlags(flag).name), flag);
+    return flagOf(record, columnOfFlags(flag).name, int(flag));
 }
 template <PackedFlag Flag>
 QString ABREFLAG(Flag flag) {

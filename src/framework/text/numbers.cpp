@@ -1,53 +1,34 @@
 #include "framework/text/numbers.h"
 
-#include <limits>
-#include <span>
+#include <algorithm>
 
 #include "framework/text/conversions.h"
 #include "framework/text/decimal.h"
 
-namespace {
-
-// Lays the digits into the places of `text` from the right. False: they don't fit.
-bool fillPlaces(std::span<QChar> text, std::string_view digits, bool hasComma) {
-    const auto shown = [&](QChar c) { return !hasComma ? c : c == '.' ? u',' : c == ',' ? u'.' : c; };
-    const QChar fill = text.empty() || text[0] == '9' ? u' ' : shown(text[0]);
-    size_t left = digits.size();
-    for (size_t i = text.size(); i-- > 0;) {
-        QChar& place = text[i];
-        if (left == 0)
-            place = fill;
-        else if (place == '9' || place == '*' ||
-                 (left == 1 && digits[0] == '-'))  // also in a separator's place
-            place = QLatin1Char(digits[--left]);
-        else
-            place = shown(place);
-    }
-    return left == 0;
-}
-
-template <class Text>
-QString laidInto(const Text& picture, double value) {
-    const qsizetype blank = picture.indexOf(u' ');
-    const auto function = picture.first(qMax<qsizetype>(blank, 0));
-    QString text = picture.sliced(blank + 1).toString();
-    const qsizetype point = text.indexOf(u'.');
-    const size_t decimals = point < 0 ? 0 : size_t(text.size() - point - 1);
+std::string textInPicture(double value, std::string_view picture) {
+    const size_t blank = picture.find(' ');
+    const char function = blank == 2 && picture[0] == '@' ? picture[1] : ' ';
+    if (blank != picture.npos) picture.remove_prefix(blank + 1);
+    const size_t point = picture.find('.');
+    const size_t decimals = point == picture.npos ? 0 : picture.size() - point - 1;
+    const bool hasComma = function == 'E' || function == 'T';
+    const auto shown = [&](char c) { return !hasComma ? c : c == '.' ? ',' : c == ',' ? '.' : c; };
+    const char fill = picture.empty() || picture[0] == '9' ? ' ' : shown(picture[0]);
 
     const std::string number = decimalText(value, int(decimals), Places::Round);
-    const std::span places(text.data(), size_t(text.size()));
-    if (!fillPlaces(places.first(places.size() - decimals),
-                    std::string_view(number).substr(0, number.find('.')),
-                    function == u"@E" || function == u"@T"))
-        return text.fill('*');
-    for (size_t back = 1; back <= decimals; ++back)
-        places[places.size() - back] = QLatin1Char(number[number.size() - back]);
-    if (function == u"@L" || function == u"@T")
-        while (text.startsWith(' ')) text.remove(0, 1);
+    std::string text(picture.size(), fill);
+    std::copy(number.end() - std::ptrdiff_t(decimals), number.end(), text.end() - std::ptrdiff_t(decimals));
+    // From the right, until all digits have their places.
+    size_t left = decimals ? number.size() - decimals - 1 : number.size();
+    for (size_t i = picture.size() - decimals; left > 0; --i) {
+        if (i == 0) return std::string(picture.size(), '*');
+        const char place = picture[i - 1];
+        const bool takesDigit = place == '9' || place == '*' || (left == 1 && number[0] == '-');
+        text[i - 1] = takesDigit ? number[--left] : shown(place);
+    }
+    if (function == 'L' || function == 'T') text.erase(0, text.find_first_not_of(' '));
     return text;
 }
-
-}  // namespace
 
 double FLOAT_ROUND(double value, int decimals) {
     return decimalValue(value, decimals, Places::Round);
@@ -62,11 +43,11 @@ int INTEIRO_TRUNCA(int number) {
 }
 
 QString TRANSF(double value, const QString& picture) {
-    return laidInto(QStringView(picture), value);
+    return QString::fromLatin1(textInPicture(value, picture.toStdString()));
 }
 
-QString TRANSF(double value, QLatin1String picture) {
-    return laidInto(picture, value);
+QString TRANSF(double value, const char* picture) {
+    return QString::fromLatin1(textInPicture(value, picture));
 }
 
 QString TRANSFGERAL(const QString& text, const QString& mask) {

@@ -3,6 +3,8 @@
 
 #include <QList>
 #include <QString>
+#include <string>
+#include <string_view>
 
 #include "framework/state/options.h"
 
@@ -15,7 +17,8 @@ int INTEIRO_TRUNCA(int number);
 // Lays an amount into a picture such as "@E 999,999.99". The picture always has "." for the decimals; "@E"
 // writes it the Brazilian way, "@L" drops leading blanks, "@T" does both. What does not fit gives asterisks.
 QString TRANSF(double value, const QString& picture);
-QString TRANSF(double value, QLatin1String picture);
+QString TRANSF(double value, const char* picture);
+std::string textInPicture(double value, std::string_view picture);  // the same, for what prints many
 // The usual pictures of money: "1.234,50" for a sentence, and with blanks in front to 14 characters.
 inline QString moneyText(double value) {
     return TRANSF(value, "@T 999,999,999.99");

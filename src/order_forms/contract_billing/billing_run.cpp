@@ -22,7 +22,7 @@ namespace {
 
 const Table& installation = DMARQUIVOS.TBARQINS;
 Table& customers = DMCONTAS.TBCONTACLI;
-const QString kAmount = "@E 999,999,999.99", kCount = "@E 9999,999";
+constexpr const char *kAmount = "@E 999,999,999.99", *kCount = "@E 9999,999";
 
 // The columns of the report, and behind them the services' value.
 enum Figure { Total, FirstWithholding, Net = 7, Services };

@@ -30,6 +30,8 @@ struct CellHead {
     quint16 styles, bytes;
 };
 
+constexpr int kFarthest = 20'000;
+
 // The full ones of further pages are put into a file, but for those that have more than cells.
 constexpr size_t kPagesInMemory = 2000;
 
@@ -132,22 +134,31 @@ double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
     return cells;
 }
 
+// Room for so many bytes; null when they would stand where no paper is.
+char* Page::addCells(int line, int column, size_t bytes, CellStyles styles) {
+    if (bytes == 0 || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return nullptr;
+    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()), quint16(bytes)};
+    m_cells.append(reinterpret_cast<const char*>(&head), sizeof head);
+    m_cells.resize(m_cells.size() + bytes);
+    return m_cells.data() + m_cells.size() - bytes;
+}
+
+void Page::writePlain(int line, int column, std::string_view ascii, CellStyles styles) {
+    ascii = ascii.substr(0, kFarthest);
+    if (char* const cells = addCells(line, column, ascii.size(), styles)) std::ranges::copy(ascii, cells);
+}
+
 void Page::write(int line, int column, const QString& text, CellStyles styles) {
-    // What lies that far out is on no paper.
-    constexpr int kFarthest = 20'000;
-    if (text.isEmpty() || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return;
     const QStringView letters = QStringView(text).left(kFarthest);
     const bool isPlain = std::ranges::all_of(letters, [](QChar c) { return c >= ' ' && c.unicode() < 0x80; });
     const QByteArray converted = isPlain ? QByteArray() : cellCharacters(letters, m_accents).toUtf8();
-    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()),
-                        quint16(isPlain ? letters.size() : converted.size())};
-    m_cells.resize(m_cells.size() + sizeof head + head.bytes);
-    char* const bytes = m_cells.data() + m_cells.size() - head.bytes;
-    std::memcpy(bytes - sizeof head, &head, sizeof head);
+    char* const cells =
+        addCells(line, column, size_t(isPlain ? letters.size() : converted.size()), styles);
+    if (!cells) return;
     if (isPlain)
-        std::ranges::transform(letters, bytes, [](QChar c) { return char(c.unicode()); });
+        std::ranges::transform(letters, cells, [](QChar c) { return char(c.unicode()); });
     else
-        std::ranges::copy(converted, bytes);
+        std::ranges::copy(converted, cells);
 }
 
 std::vector<Page::CellText> Page::cellTexts() const {

@@ -17,42 +17,19 @@
 
 namespace {
 
-using Letters = std::array<char16_t, 256>;
+using Letters = std::array<std::array<char16_t, 2>, 256>;  // each with its ending zero
 
 Letters lettersOf(CharacterSet characters) {
     QByteArray bytes(256, '\0');
     for (int i = 0; i < 256; ++i) bytes[i] = char(characters == CharacterSet::Oem ? ansiOfOem[size_t(i)] : i);
     const QString text = files::fromAnsi(bytes);
     Letters letters;
-    for (int i = 0; i < 256; ++i) letters[size_t(i)] = text[i].unicode();
+    for (int i = 0; i < 256; ++i) letters[size_t(i)] = {text[i].unicode(), 0};
     return letters;
 }
 
 char upperCase(char letter) {
     return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter;
-}
-
-// Of its first and last eight letters, whatever their case.
-size_t hashOf(const char* name) {
-    constexpr size_t wordLength = sizeof(uint64_t);
-    constexpr uint64_t lowerCase = 0x2020202020202020;
-    const size_t length = std::strlen(name);
-    uint64_t first = 0, last = 0;
-    if (length >= wordLength) {
-        std::memcpy(&first, name, wordLength);
-        std::memcpy(&last, name + length - wordLength, wordLength);
-    } else {
-        std::memcpy(&first, name, length);
-    }
-    const uint64_t hash = (first | lowerCase) * 0x9E3779B97F4A7C15 + (last | lowerCase) * 0xC2B2AE3D27D4EB4F;
-    return size_t(hash >> 40);
-}
-
-bool isSameName(const char* a, const char* b) {
-    if (std::strcmp(a, b) == 0) return true;
-    for (; upperCase(*a) == upperCase(*b); ++a, ++b)
-        if (!*a) return true;
-    return false;
 }
 
 bool isBlank(const unsigned char* at, int length) {
@@ -92,9 +69,11 @@ std::string shortest(double number) {
 QString fromStored(const unsigned char* bytes, int length, CharacterSet characters) {
     static const Letters oem = lettersOf(CharacterSet::Oem), ansi = lettersOf(CharacterSet::Ansi);
     const Letters& letters = characters == CharacterSet::Oem ? oem : ansi;
+    // Most columns are switches: their texts need no memory of their own.
+    if (length == 1) return QString::fromRawData(reinterpret_cast<const QChar*>(letters[*bytes].data()), 1);
     QString text(length, Qt::Uninitialized);
     auto* to = reinterpret_cast<char16_t*>(text.data());
-    for (int i = 0; i < length; ++i) to[i] = letters[bytes[i]];
+    for (int i = 0; i < length; ++i) to[i] = letters[bytes[i]][0];
     return text;
 }
 
@@ -110,7 +89,8 @@ ColumnValues::ColumnValues(const RecordLayout& layout) : m_layout(layout) {
     while (places < layout.columns.size() * 2) places *= 2;
     m_places.assign(places, -1);
     for (const StoredColumn& column : layout.columns) {
-        size_t place = hashOf(column.name.c_str()) & (places - 1);
+        const ColumnKey& key = m_keys.emplace_back(column.name.c_str());
+        size_t place = key.hash() & (places - 1);
         while (m_places[place] >= 0) place = (place + 1) & (places - 1);
         m_places[place] = short(m_columns.size());
         m_columns.append({QString::fromLatin1(column.name), column.type, column.length, column.decimals});
@@ -122,10 +102,13 @@ void ColumnValues::useMemos(const std::string& path) {
     if (!m_memos->open(path)) m_memos.reset();
 }
 
-int ColumnValues::indexOf(const char* name) const {
-    for (size_t place = hashOf(name) & (m_places.size() - 1);; place = (place + 1) & (m_places.size() - 1)) {
+int ColumnValues::indexOf(const char* name, const ColumnKey& key) const {
+    for (size_t place = key.hash() & (m_places.size() - 1);; place = (place + 1) & (m_places.size() - 1)) {
         const short index = m_places[place];
-        if (index < 0 || isSameName(name, m_layout.columns[size_t(index)].name.c_str())) return index;
+        if (index < 0) return index;
+        if (key == m_keys[size_t(index)] &&
+            (key.isWhole() || qstricmp(name, m_layout.columns[size_t(index)].name.c_str()) == 0))
+            return index;
     }
 }
 
@@ -170,6 +153,15 @@ QString ColumnValues::text(const unsigned char* record, int index, bool trimmed)
         default:
             return QString::number(int(number(record, index)));
     }
+}
+
+QString ColumnValues::part(const unsigned char* record, int index, int from, int length) const {
+    const StoredColumn& column = m_layout.columns[size_t(index)];
+    if (column.type != ColumnType::Text) return text(record, index, true).mid(from, length);
+    const unsigned char* const at = record + column.offset + from;
+    length = std::clamp(column.length - from, 0, length);
+    while (length > 0 && at[length - 1] <= ' ') --length;
+    return fromStored(at, length, m_layout.characters);
 }
 
 double ColumnValues::number(const unsigned char* record, int index) const {

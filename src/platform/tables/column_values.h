@@ -7,6 +7,7 @@
 #include <QVariant>
 #include <memory>
 
+#include "platform/tables/column_key.h"
 #include "platform/tables/expressions.h"
 #include "platform/tables/structure.h"
 
@@ -20,9 +21,13 @@ class ColumnValues {
     void useMemos(const std::string& path);
 
     const QList<Column>& columns() const { return m_columns; }
-    int indexOf(const char* name) const;  // without regard to case; -1 when there is none
+    // Without regard to case; -1 when there is none.
+    int indexOf(const char* name) const { return indexOf(name, ColumnKey(name)); }
+    int indexOf(const char* name, const ColumnKey& key) const;
 
     QString text(const unsigned char* record, int column, bool trimmed) const;
+    // Letters from the middle of a text column, without trailing blanks; none where it has ended.
+    QString part(const unsigned char* record, int column, int from, int length) const;
     double number(const unsigned char* record, int column) const;
     QDate date(const unsigned char* record, int column) const;
     QDateTime dateTime(const unsigned char* record, int column) const;
@@ -39,7 +44,8 @@ class ColumnValues {
   private:
     const RecordLayout& m_layout;
     QList<Column> m_columns;
-    std::vector<short> m_places;  // by a hash of the name
+    std::vector<ColumnKey> m_keys;
+    std::vector<short> m_places;  // by the hash of the key
     std::shared_ptr<MemoFile> m_memos;
 };
 

@@ -118,18 +118,14 @@ std::optional<std::string> CursorState::keyOf(const QVariantList& values) const 
 }
 
 int CursorState::place(const ColumnRef& column) const {
-    int place = column.m_place;
-    QByteArray name;
-    if (column.m_name) {
-        place = session ? session->values.indexOf(column.m_name) : -1;
-    } else if (place < 0) {
-        name = column.m_text.toLatin1();
-        place = session ? session->values.indexOf(name.constData()) : -1;
-    }
-    if (place >= 0 && session && place < session->values.columns().size()) return place;
-    const QString text = column.m_name    ? QString::fromUtf8(column.m_name)
-                         : name.isEmpty() ? QString::number(place)
-                                          : column.m_text;
+    const int place = !session        ? -1
+                      : column.m_name ? session->values.indexOf(column.m_name, column.m_key)
+                      : column.m_text ? session->values.indexOf(column.m_text->toLatin1().constData())
+                                      : column.m_place;
+    if (place >= 0 && place < session->values.columns().size()) return place;
+    const QString text = column.m_name   ? QString::fromUtf8(column.m_name)
+                         : column.m_text ? *column.m_text
+                                         : QString::number(column.m_place);
     if (!isOpen())
         throw TableError(TableError::NotOpen,
                          QStringLiteral("A tabela da coluna %1 não está aberta.").arg(text), {}, text);
@@ -303,6 +299,12 @@ QString Cursor::text(const ColumnRef& column) const {
     const int place = d->place(column);
     const unsigned char* record = d->record();
     return record ? d->session->values.text(record, place, true) : QString();
+}
+
+QString Cursor::text(const ColumnRef& column, int first, int width) const {
+    const int place = d->place(column);
+    const unsigned char* record = d->record();
+    return record ? d->session->values.part(record, place, first - 1, width) : QString();
 }
 
 QString Cursor::rawText(const ColumnRef& column) const {

@@ -78,28 +78,32 @@ int compareTexts(const ExpressionValue& a, const ExpressionValue& b) {
 }
 
 double numberOfText(const char* begin, const char* end) {
+    // Most columns are much wider than their numbers.
+    constexpr std::uint64_t blanks = 0x2020202020202020;
+    for (std::uint64_t next; end - begin > 8; begin += 8) {
+        std::memcpy(&next, begin, 8);
+        if (next != blanks) break;
+    }
     while (begin < end && *begin == ' ') ++begin;
     const char* at = begin;
-    bool negative = at < end && *at == '-';
+    const bool negative = at < end && *at == '-';
     if (at < end && (*at == '-' || *at == '+')) begin = ++at;
-    // Up to 15 digits the quotient of two whole numbers is the nearest double.
+    const char* const last = end - at > 19 ? at + 19 : end;  // what surely fits into the mantissa
+    const char* point = nullptr;
     std::uint64_t mantissa = 0;
-    int count = 0, decimals = 0;
-    bool point = false;
-    for (; at < end && count <= 15; ++at) {
-        if (*at == '.' && !point) {
-            point = true;
-        } else if (*at >= '0' && *at <= '9') {
-            mantissa = mantissa * 10 + unsigned(*at - '0');
-            count += mantissa != 0;
-            decimals += point;
-        } else {
+    for (; at < last; ++at) {
+        const unsigned digit = static_cast<unsigned char>(*at) - unsigned('0');
+        if (digit <= 9)
+            mantissa = mantissa * 10 + digit;
+        else if (*at == '.' && !point)
+            point = at;
+        else
             break;
-        }
     }
     double number = 0;
-    if (count <= 15 && decimals <= 20)
-        number = double(mantissa) / powersOfTen[decimals];
+    // Up to 15 digits the quotient of two whole numbers is the nearest double.
+    if (mantissa < 1'000'000'000'000'000 && (at < last || last == end))
+        number = double(mantissa) / powersOfTen[point ? at - point - 1 : 0];
     else
         std::from_chars(begin, end, number, std::chars_format::fixed);
     return negative ? -number : number;

@@ -307,20 +307,17 @@ void RecordCursor::makeEntry(At& at) {
     at.generation = 0;
 }
 
-const unsigned char* RecordCursor::bytes(bool isOnceEnough) {
+const unsigned char* RecordCursor::bytesNow() {
     if (!here().record) return nullptr;
-    // This program's own changes count at once: they give the table another version.
-    if (isOnceEnough && m_seen == m_at.record && m_readVersion == m_table->state().version &&
-        m_readPlace < m_readNumbers.size() && m_readNumbers[m_readPlace] == m_at.record)
-        return m_read.data() + m_readPlace * length();
     const unsigned char* bytes = nullptr;
     m_table->consistently([&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; });
     m_seen = bytes ? m_at.record : 0;
-    return bytes;
+    return m_seenBytes = bytes;
 }
 
 // The record's bytes. On a walk those that come next are read with it, more of them each time.
 const unsigned char* RecordCursor::load(const At& at, Direction walk) {
+    m_seen = 0;
     const auto isAt = [&](size_t place) {
         return place < m_readNumbers.size() && m_readNumbers[place] == at.record;
     };

@@ -52,7 +52,11 @@ class RecordCursor {
 
     // The current record as it is in the file now; null at the end. With `isOnceEnough`, as it was when this
     // was first asked for it.
-    const unsigned char* bytes(bool isOnceEnough = false);
+    const unsigned char* bytes(bool isOnceEnough = false) {
+        // This program's own changes count at once: they give the table another version.
+        const bool isKnown = isOnceEnough && m_seen && m_seen == m_at.record;
+        return isKnown && m_readVersion == m_table->state().version ? m_seenBytes : bytesNow();
+    }
     // The whole record from the file; null when it has been taken out, or has lost the key it was sought by.
     const unsigned char* rereadIfSame();
 
@@ -73,6 +77,7 @@ class RecordCursor {
         std::array<unsigned char, longestKey + 4> entry;
     };
 
+    const unsigned char* bytesNow();
     At& here();
     std::optional<uint32_t> countFromIndex();
     bool findAlong(std::shared_ptr<IndexTag> shortCut);
@@ -103,6 +108,7 @@ class RecordCursor {
     std::shared_ptr<IndexTag> m_rangeOf;  // null: not yet worked out
     At m_at;
     uint32_t m_seen = 0;  // the record that bytes() has given since the cursor came to it
+    const unsigned char* m_seenBytes = nullptr;
 
     struct Count {
         uint32_t records = 0, version = 0;

@@ -11,20 +11,23 @@
 #include <QVariant>
 #include <memory>
 
+#include "platform/tables/column_key.h"
 #include "platform/tables/structure.h"
 #include "platform/tables/table_error.h"
 
 // A column by name or by place; names are compared without regard to case. Unknown names throw NoSuchColumn.
+// It refers to the name, and is meant for arguments.
 class ColumnRef {
   public:
-    ColumnRef(const char* name) : m_name(name) {}
-    ColumnRef(const QString& name) : m_text(name) {}
+    ColumnRef(const char* name) : m_name(name), m_key(name) {}
+    ColumnRef(const QString& name) : m_text(&name) {}
     ColumnRef(int place) : m_place(place) {}
 
   private:
     friend struct CursorState;
     const char* m_name = nullptr;
-    QString m_text;
+    ColumnKey m_key;
+    const QString* m_text = nullptr;
     int m_place = -1;
 };
 
@@ -90,6 +93,7 @@ class Cursor {
     // The current record. At the end: empty texts, 0, null dates. Texts come without trailing blanks, numbers
     // in their stored form, dates as dd/mm/yyyy.
     QString text(const ColumnRef& column) const;
+    QString text(const ColumnRef& column, int first, int width) const;  // a part, counted from 1
     QString rawText(const ColumnRef& column) const;  // with trailing blanks, as wide as the column
     double number(const ColumnRef& column) const;    // of a text column: the number it begins with, else 0
     int integer(const ColumnRef& column) const;      // rounded

@@ -184,7 +184,8 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
     }
     std::array<QString, 2> monthlyAmounts(const auto& amounts) const {
         // Most customers buy nothing in most months.
-        static const QString picture = "@E 9,999,999.99", nothing = numberInColumn(0, picture);
+        constexpr const char* picture = "@E 9,999,999.99";
+        static const QString nothing = numberInColumn(0, picture);
         return inTwoLines([&](int month) {
             return amounts[month] == 0 ? nothing : numberInColumn(amounts[month], picture);
         });

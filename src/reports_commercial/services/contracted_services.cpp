@@ -12,7 +12,7 @@
 
 namespace {
 
-const QString kCost = "@E 999,999.999999";
+constexpr const char* kCost = "@E 999,999.999999";
 
 QString yesOrNo(const QString& code) {
     return TRSIMNAO(code, sdaSEM_CODIGO, trsnNAOASSUMENADA);

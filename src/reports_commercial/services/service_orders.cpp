@@ -8,7 +8,7 @@
 namespace {
 
 Table& orders = DMFATURA.TBFATURors;
-const QString kAmount = "@E 999,999,999.99";
+constexpr const char* kAmount = "@E 999,999,999.99";
 
 // Selects by one of the order's dates, by technician and by customer.
 struct ServiceOrderListing : Report {

@@ -194,7 +194,7 @@ struct TFRMESTOQMATLISTA : MasterListing {
     }
 
     void printBalances() {
-        const QString picture = "@T 99,999,999.999";
+        constexpr const char* picture = "@T 99,999,999.999";
         print({{"Qtde - Anterior", edited("QTDEANT", picture)},
                {"Entradas", amount("QTDEENT", 3)},
                {"Saídas", amount("QTDESAI", 3)},

@@ -13,7 +13,7 @@
 
 namespace {
 
-const QString kAmount = "@E 999,999,999.99";
+constexpr const char* kAmount = "@E 999,999,999.99";
 
 class TFRMITCENTRACTB : public Form {
   public:
