@@ -3,6 +3,7 @@
 #include <QDataStream>
 #include <QFontMetricsF>
 #include <QTemporaryFile>
+#include <QVarLengthArray>
 #include <algorithm>
 #include <cstring>
 #include <optional>
@@ -134,31 +135,24 @@ double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
     return cells;
 }
 
-// Room for so many bytes; null when they would stand where no paper is.
-char* Page::addCells(int line, int column, size_t bytes, CellStyles styles) {
-    if (bytes == 0 || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return nullptr;
-    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()), quint16(bytes)};
-    m_cells.append(reinterpret_cast<const char*>(&head), sizeof head);
-    m_cells.resize(m_cells.size() + bytes);
-    return m_cells.data() + m_cells.size() - bytes;
-}
-
-void Page::writePlain(int line, int column, std::string_view ascii, CellStyles styles) {
-    ascii = ascii.substr(0, kFarthest);
-    if (char* const cells = addCells(line, column, ascii.size(), styles)) std::ranges::copy(ascii, cells);
+void Page::writeUtf8(int line, int column, std::string_view letters, CellStyles styles) {
+    if (letters.empty() || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return;
+    letters = letters.substr(0, 3 * kFarthest);
+    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()), quint16(letters.size())};
+    m_cells.append(reinterpret_cast<const char*>(&head), sizeof head).append(letters);
 }
 
 void Page::write(int line, int column, const QString& text, CellStyles styles) {
-    const QStringView letters = QStringView(text).left(kFarthest);
-    const bool isPlain = std::ranges::all_of(letters, [](QChar c) { return c >= ' ' && c.unicode() < 0x80; });
-    const QByteArray converted = isPlain ? QByteArray() : cellCharacters(letters, m_accents).toUtf8();
-    char* const cells =
-        addCells(line, column, size_t(isPlain ? letters.size() : converted.size()), styles);
-    if (!cells) return;
-    if (isPlain)
-        std::ranges::transform(letters, cells, [](QChar c) { return char(c.unicode()); });
-    else
-        std::ranges::copy(converted, cells);
+    QVarLengthArray<char, 256> ascii(std::min<qsizetype>(text.size(), kFarthest));
+    bool isPlain = true;  // as nearly all are
+    for (qsizetype i = 0; i < ascii.size(); ++i) {
+        const char16_t letter = text[i].unicode();
+        isPlain &= letter >= u' ' && letter < 0x80;
+        ascii[i] = char(letter);
+    }
+    if (isPlain) return writeUtf8(line, column, {ascii.data(), size_t(ascii.size())}, styles);
+    const QByteArray utf8 = cellCharacters(QStringView(text).left(ascii.size()), m_accents).toUtf8();
+    writeUtf8(line, column, {utf8.data(), size_t(utf8.size())}, styles);
 }
 
 std::vector<Page::CellText> Page::cellTexts() const {

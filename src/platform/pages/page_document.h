@@ -62,7 +62,7 @@ class Page {
 
     // Later texts stand over earlier ones, none is cut. Control characters become blanks.
     void write(int line, int column, const QString& text, CellStyles styles = {});
-    void writePlain(int line, int column, std::string_view ascii, CellStyles styles = {});  // such as numbers
+    void writeUtf8(int line, int column, std::string_view letters, CellStyles styles = {});  // as they are
 
     // A frame whose borders run through the middle of the named lines and columns; text that stands on a
     // border interrupts it.
@@ -168,7 +168,6 @@ class Page {
   private:
     friend class PageDocument;
     void putInto(PageStore& store);
-    char* addCells(int line, int column, size_t bytes, CellStyles styles);
 
     bool m_accents;
     // A long listing has millions of cell texts: each is packed as its place and then its letters in UTF-8.

@@ -80,9 +80,11 @@ int compareTexts(const ExpressionValue& a, const ExpressionValue& b) {
 double numberOfText(const char* begin, const char* end) {
     // Most columns are much wider than their numbers.
     constexpr std::uint64_t blanks = 0x2020202020202020;
-    for (std::uint64_t next; end - begin > 8; begin += 8) {
+    for (std::uint64_t next; end - begin >= 8; begin += 8) {
         std::memcpy(&next, begin, 8);
-        if (next != blanks) break;
+        if (next == blanks) continue;
+        begin += std::countr_zero(next ^ blanks) / 8;
+        break;
     }
     while (begin < end && *begin == ' ') ++begin;
     const char* at = begin;

@@ -276,10 +276,10 @@ void IndexFile::eraseUnknown(const std::set<uint32_t>& records) {
     for (const auto& tag : m_tags) {
         const int length = tag->entryLength();
         std::vector<std::vector<unsigned char>> found;
-        for (auto place = tag->tree.first(); place; place = tag->tree.next(place)) {
-            const unsigned char* entry = tag->tree.entry(place);
+        tag->tree.forEach(tag->tree.first(), [&](const unsigned char* entry) {
             if (records.contains(loadBig32(entry + length - 4))) found.emplace_back(entry, entry + length);
-        }
+            return true;
+        });
         for (const auto& entry : found) tag->tree.erase(entry.data());
     }
 }

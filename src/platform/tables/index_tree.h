@@ -74,6 +74,16 @@ class IndexTree {
     Place notBefore(const unsigned char* bytes, int length) const { return find(bytes, length, false); }
     Place after(const unsigned char* bytes, int length) const { return find(bytes, length, true); }
     const unsigned char* entry(Place place) const;
+    // The entries from there on, until `take` returns false.
+    template <class Take>
+    void forEach(Place from, Take take) const {
+        while (from) {
+            const IndexPage& page = m_pages->read(from.page, m_shape);
+            for (int index = from.index; index < page.count; ++index)
+                if (!take(page.entry(index))) return;
+            from = next({from.page, page.count - 1});
+        }
+    }
 
     // How far along the tree, 0 to 1, and back.
     double fractionOf(const unsigned char* entry) const;

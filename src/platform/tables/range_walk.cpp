@@ -54,17 +54,16 @@ Range narrowest(const Table& table, const QList<ColumnRange>& ranges) {
 }
 
 // Takes the entries whose keys are within the range; with an empty one, all.
-void forEachRecord(const IndexTag& tag, const KeyRange& range, const std::function<void(quint32)>& take) {
+template <class Take>
+void forEachRecord(const IndexTag& tag, const KeyRange& range, Take take) {
     const auto& [low, high] = range;
-    const IndexTree& tree = tag.tree;
-    auto place = low.empty()
-                     ? tree.first()
-                     : tree.notBefore(reinterpret_cast<const unsigned char*>(low.data()), int(low.size()));
-    for (; place; place = tree.next(place)) {
-        const unsigned char* entry = tree.entry(place);
-        if (std::memcmp(entry, high.data(), high.size()) > 0) return;
-        take(loadBig32(entry + tag.key.width()));
-    }
+    const auto* const bytes = reinterpret_cast<const unsigned char*>(low.data());
+    const auto first = low.empty() ? tag.tree.first() : tag.tree.notBefore(bytes, int(low.size()));
+    tag.tree.forEach(first, [&, width = tag.key.width()](const unsigned char* entry) {
+        if (!high.empty() && std::memcmp(entry, high.data(), high.size()) > 0) return false;
+        take(loadBig32(entry + width));
+        return true;
+    });
 }
 
 // Reads no record: the range's tag says which they are, deleted ones too, and the other one their order.

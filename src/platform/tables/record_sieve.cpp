@@ -51,12 +51,12 @@ bool RecordSieve::siftByText(const IndexFile& index, const ColumnBound& bound) {
         const KeyExpression::Part& part = tag->key.parts().front();
         if (tag->condition || part.column != bound.column || part.kind != KeyExpression::Part::Text) continue;
         std::string plain(size_t(part.width), ' ');
-        for (auto at = tag->tree.first(); at; at = tag->tree.next(at)) {
-            const unsigned char* entry = tag->tree.entry(at);
+        tag->tree.forEach(tag->tree.first(), [&](const unsigned char* entry) {
             std::transform(entry, entry + part.width, plain.begin(),
                            [](unsigned char letter) { return plainOfAnsi[letter]; });
             if (plain.find(wanted) != std::string::npos) pass(*tag, entry);
-        }
+            return true;
+        });
         return true;
     }
     return false;

@@ -53,7 +53,7 @@ QString MasterListing::amount(const char* column, int decimals) const {
     return value == 0 ? QString() : FLOATtoSTR_ESPACOS(value, 0, decimals);
 }
 
-QString MasterListing::edited(const char* column, const QString& picture) const {
+QString MasterListing::edited(const char* column, const char* picture) const {
     return numberInColumn(table.number(column), picture).trimmed();
 }
 

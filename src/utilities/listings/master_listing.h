@@ -26,7 +26,7 @@ class MasterListing : public Report {
     QString text(const char* column) const { return table.text(column); }
     QString day(const char* column) const;
     QString amount(const char* column, int decimals) const;
-    QString edited(const char* column, const QString& picture) const;  // zero too
+    QString edited(const char* column, const char* picture) const;  // zero too
     QString stamps() const;  // who included and changed it, and when
 
     // Printing
