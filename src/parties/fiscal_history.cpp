@@ -41,7 +41,7 @@ static Table& registerOf(const QString& kind) {
     return kind == "C" ? DMCONTAS.TBCONTACLI : DMCONTAS.TBCONTAFOR;
 }
 static QString versionText(int number) {
-    return QString("%1").arg(number, 4, 10, QChar('0'));
+    return TznOBRVCL::INTtoSTR_ZEROS(number, 4);
 }
 static QString taxpayer(const QString& registration) {
     return TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, {});

@@ -18,7 +18,7 @@ constexpr int kLongestDescription = 1000;
 
 // Fields
 
-Field literal(const QString& value) {
+Field literal(const char* value) {
     return {"Fixo", value};
 }
 Field zeros(int width) {
@@ -57,7 +57,7 @@ Field placeOfService(const RemittedRps& rps) {
     return text("Local da prestação", 1, rps.isRenderedElsewhere ? "2" : "1");
 }
 Field description(const RemittedRps& rps) {
-    return {"Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription)};
+    return whole("Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription));
 }
 
 double totalOfServices(const Remittance& file) {

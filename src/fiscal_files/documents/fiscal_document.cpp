@@ -39,15 +39,18 @@ QString cancellationMark(const QString& situation) {
 // Orders
 
 // Straight from the table: loading an order's lines would read seven times as many columns.
-static FiscalItem itemOf(int order, const Table& item) {
+static FiscalItem itemOf(int order, const Table& item, const NeedsDescription& needsDescription) {
     const QString code = item.text("CODMATPEM");
+    const bool isDescribed = !needsDescription || needsDescription(code);
     return {
         .code = code,
         .unit = item.text("CODUNIPEM"),
         .ncm = item.text("CODNCMPEM"),
         .cfop = item.text("CODFISPEM"),
         .cst = item.text("CSTICMPEM"),
-        .description = FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code}, item.integer("TOTHISTPEM"), 1),
+        .description = isDescribed ? FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code},
+                                                     item.integer("TOTHISTPEM"), 1)
+                                   : QStringList(),
         .quantity = item.number("QTDITEPEM"),
         .unitPrice = item.number("CUSUNIPEM"),
         .value = item.number("VALITEPEM"),
@@ -84,7 +87,7 @@ static constexpr struct {
     {&FiscalDocument::iss, "VALISSRPED", "VALISSDOC"},
 };
 
-FiscalDocument documentOfOrder(const Table& order) {
+FiscalDocument documentOfOrder(const Table& order, const NeedsDescription& needsDescription) {
     const int number = order.integer("NUMEROPED");
     FiscalDocument document;
     document.number = TznADM::noteNumber(order.integer("NUMNFPED"));
@@ -102,7 +105,9 @@ FiscalDocument documentOfOrder(const Table& order) {
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
     document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
-    forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
+    forEachItem(number, "M", [&](const Table& item) {
+        document.items << itemOf(number, item, needsDescription);
+    });
     return document;
 }
 

@@ -59,8 +59,10 @@ struct FiscalDocument {
     QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
 };
 
-// The order on which the table of orders or their history stands. Items, texts and customers are open.
-FiscalDocument documentOfOrder(const Table& order);
+// The order on which the table of orders or their history stands. Items, texts and customers are open. Most
+// of the time goes into the items' descriptions: whoever needs few of them says which.
+using NeedsDescription = std::function<bool(const QString& product)>;
+FiscalDocument documentOfOrder(const Table& order, const NeedsDescription& needsDescription = {});
 // The document on which the open month of the fiscal books stands.
 FiscalDocument documentOfBooks();
 

@@ -40,23 +40,26 @@ Field situationOf(const FiscalDocument& document) {
     return text("Situação", 1, cancellationMark(document.situation));
 }
 
-Record companyNumbers() {
+Field companyNumbers() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    return {text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))};
+    return {"Contribuinte",
+            joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))})};
 }
 
 // How records 50, 51 and 53 begin, and their order.
-Record partyAndDay(const FiscalDocument& document) {
-    return {taxNumber(document.party.campCGCCPFAFI), stateRegistration(document.party.campINSCRAFI),
-            day("Data", document.day), text("Unidade da Federação", 2, document.party.campESTADOAFI)};
+Field partyAndDay(const FiscalDocument& document) {
+    return {"Participante", joined({taxNumber(document.party.campCGCCPFAFI),
+                                    stateRegistration(document.party.campINSCRAFI), day("Data", document.day),
+                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)})};
 }
 
-QString dayAndNumber(const FiscalDocument& document) {
+std::string dayAndNumber(const FiscalDocument& document) {
     return joined({day("Data", document.day), numberOf(document)});
 }
 
-Record modelAndSeries(const FiscalDocument& document) {
-    return {text("Modelo", 2, fileModelOf(document.species)), text("Série", 3, document.series)};
+Field modelAndSeries(const FiscalDocument& document) {
+    return {"Documento",
+            joined({text("Modelo", 2, fileModelOf(document.species)), text("Série", 3, document.series)})};
 }
 
 }  // namespace
@@ -87,18 +90,23 @@ int SintegraFile::KTOTGRAVADOS() const {
     return total;
 }
 
-void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const Record& fields) {
+void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
+                                           std::initializer_list<Field> fields) {
     Lines& lines = m_lines[type];
     if (lines.count++ == 0) lines.keySize = key.size();
-    lines.bytes += files::toAnsi(key).leftJustified(lines.keySize, ' ', true);
-    lines.bytes +=
-        files::toAnsi(QString::number(type) + joined(fields)).leftJustified(kRecordSize, ' ', true);
+    std::string& bytes = lines.bytes;
+    const size_t record = bytes.size() + lines.keySize;
+    bytes += key;
+    bytes.resize(record, ' ');
+    bytes += std::to_string(type);
+    for (const Field& field : fields) bytes += field.text;
+    bytes.resize(record + kRecordSize, ' ');
 }
 
 std::vector<char*> SintegraFile::Lines::sorted() {
     std::vector<char*> lines;
-    for (qsizetype at = 0; at < bytes.size(); at += keySize + kRecordSize) lines.push_back(bytes.data() + at);
-    const auto key = [this](const char* line) { return std::string_view(line, size_t(keySize)); };
+    for (size_t at = 0; at < bytes.size(); at += keySize + kRecordSize) lines.push_back(bytes.data() + at);
+    const auto key = [this](const char* line) { return std::string_view(line, keySize); };
     if (!std::ranges::is_sorted(lines, {}, key)) std::ranges::stable_sort(lines, {}, key);
     return lines;
 }
@@ -107,14 +115,12 @@ void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     GRAVA_REGISTRO_ORDENADO(
         10, {},
-        companyNumbers() + Record{text("Nome do Contribuinte", 35, znGERAL.KRAZAOSOCIAL),
-                                  text("Município", 30, company.text("CIDADEINS")),
-                                  text("Unidade da Federação", 2, company.text("ESTADOINS")),
-                                  digits("Fax", 10, company.text("FAXINS")),
-                                  day("Data Inicial", m_options.period.first),
-                                  day("Data Final", m_options.period.last), number("Convênio", 1, CONVENIO),
-                                  text("Natureza das operações", 1, m_options.nature),
-                                  text("Finalidade", 1, m_options.purpose)});
+        {companyNumbers(), text("Nome do Contribuinte", 35, znGERAL.KRAZAOSOCIAL),
+         text("Município", 30, company.text("CIDADEINS")),
+         text("Unidade da Federação", 2, company.text("ESTADOINS")),
+         digits("Fax", 10, company.text("FAXINS")), day("Data Inicial", m_options.period.first),
+         day("Data Final", m_options.period.last), number("Convênio", 1, CONVENIO),
+         text("Natureza das operações", 1, m_options.nature), text("Finalidade", 1, m_options.purpose)});
 
     TELEFONE telephone;
     CONSISTENCIAePADRONIZACAO_TELEFONE(company.text("TELEMPINS"), tpinfOPCIONAL, tiptelTELEFONE, &telephone);
@@ -135,8 +141,9 @@ Field SintegraFile::cfopField(const QString& cfop) const {
                 CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop));
 }
 
-Record SintegraFile::numberAndCfop(const FiscalDocument& document) const {
-    return {text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), numberOf(document), cfopField(document.cfop)};
+Field SintegraFile::numberAndCfop(const FiscalDocument& document) const {
+    return {"Número e CFOP", joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), numberOf(document),
+                                     cfopField(document.cfop)})};
 }
 
 bool SintegraFile::add(const FiscalDocument& document) {
@@ -144,8 +151,8 @@ bool SintegraFile::add(const FiscalDocument& document) {
     if (VERIFICA_MODELOdoREGISTRO61(model)) {
         // A summary has no state, so the file of one state has none.
         if (m_options.isPerState) return false;
-        const QString key = joined({text("Modelo", 2, model), day("Data", document.day),
-                                    text("Série", 3, document.series), numberOf(document)});
+        const std::string key = joined({text("Modelo", 2, model), day("Data", document.day),
+                                        text("Série", 3, document.series), numberOf(document)});
         m_consumerNotes.emplace(key, document)->second.items.clear();
         return true;
     }
@@ -162,14 +169,14 @@ bool SintegraFile::add(const FiscalDocument& document) {
 void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document) {
     const bool isOfOthers = document.isEntry() && !document.isOwn;
     GRAVA_REGISTRO_ORDENADO(50, dayAndNumber(document),
-                            partyAndDay(document) + modelAndSeries(document) + numberAndCfop(document) +
-                                Record{text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
-                                       amount("Valor Total", 13, 2, document.total),
-                                       amount("Base de Cálculo do ICMS", 13, 2, document.icmsBase),
-                                       amount("Valor do ICMS", 13, 2, document.icms),
-                                       amount("Isenta ou não tributada", 13, 2, document.icmsExempt),
-                                       amount("Outras", 13, 2, document.icmsOther),
-                                       amount("Alíquota", 4, 2, document.icmsRate), situationOf(document)});
+                            {partyAndDay(document), modelAndSeries(document), numberAndCfop(document),
+                             text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
+                             amount("Valor Total", 13, 2, document.total),
+                             amount("Base de Cálculo do ICMS", 13, 2, document.icmsBase),
+                             amount("Valor do ICMS", 13, 2, document.icms),
+                             amount("Isenta ou não tributada", 13, 2, document.icmsExempt),
+                             amount("Outras", 13, 2, document.icmsOther),
+                             amount("Alíquota", 4, 2, document.icmsRate), situationOf(document)});
     Sums& sums = sumsOf(document);
     sums.total += document.total;
     sums.icmsBase += document.icmsBase;
@@ -179,33 +186,30 @@ void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document) {
 }
 
 void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document) {
-    GRAVA_REGISTRO_ORDENADO(
-        51, dayAndNumber(document),
-        partyAndDay(document) + Record{text("Série", CONVENIO == 1 ? 2 : 3, document.series)} +
-            numberAndCfop(document) +
-            Record{amount("Valor Total", 13, 2, document.total), amount("Valor do IPI", 13, 2, document.ipi),
-                   amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
-                   amount("Outras", 13, 2, document.ipiOther), blanks(20), situationOf(document)});
+    GRAVA_REGISTRO_ORDENADO(51, dayAndNumber(document),
+                            {partyAndDay(document), text("Série", CONVENIO == 1 ? 2 : 3, document.series),
+                             numberAndCfop(document), amount("Valor Total", 13, 2, document.total),
+                             amount("Valor do IPI", 13, 2, document.ipi),
+                             amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
+                             amount("Outras", 13, 2, document.ipiOther), blanks(20), situationOf(document)});
 }
 
 void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document) {
     GRAVA_REGISTRO_ORDENADO(
         53, dayAndNumber(document),
-        partyAndDay(document) + modelAndSeries(document) + numberAndCfop(document) +
-            Record{text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
-                   amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
-                   amount("ICMS retido", 13, 2, document.substitution),
-                   amount("Despesas Acessórias", 13, 2, document.expenses), situationOf(document),
-                   blanks(30)});
+        {partyAndDay(document), modelAndSeries(document), numberAndCfop(document),
+         text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
+         amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
+         amount("ICMS retido", 13, 2, document.substitution),
+         amount("Despesas Acessórias", 13, 2, document.expenses), situationOf(document), blanks(30)});
 }
 
 // Products
 
 void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
     const Field party = taxNumber(document.party.campCGCCPFAFI);
-    const QString key = joined({party, text("Série", 3, document.series), numberOf(document)});
-    const Field start{"Documento",
-                      joined(Record{party} + modelAndSeries(document) + numberAndCfop(document))};
+    const std::string key = joined({party, text("Série", 3, document.series), numberOf(document)});
+    const Field start{"Documento", joined({party, modelAndSeries(document), numberAndCfop(document)})};
     for (int place = 0; place < document.items.size(); ++place) {
         const FiscalItem& item = document.items[place];
         const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
@@ -224,14 +228,14 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
 }
 
 // Documents of one party, series and number share one sequence: no item number may occur twice among them.
-void SintegraFile::numberItems(const std::vector<char*>& items, qsizetype keySize) const {
-    const qsizetype position = keySize + (CONVENIO == 1 ? 32 : 34);
-    QByteArrayView document;
+void SintegraFile::numberItems(const std::vector<char*>& items, size_t keySize) const {
+    const size_t position = keySize + (CONVENIO == 1 ? 32 : 34);
+    std::string_view document;
     int item = 0;
     for (char* line : items) {
-        const QByteArrayView current(line, keySize - kItemDigits);
+        const std::string_view current(line, keySize - kItemDigits);
         item = std::exchange(document, current) == current ? item + 1 : 1;
-        std::ranges::copy(number("Número do Item", kItemDigits, item).text.toLatin1(), line + position);
+        std::ranges::copy(number("Número do Item", kItemDigits, item).text, line + position);
     }
 }
 
@@ -263,7 +267,7 @@ void SintegraFile::GRAVA_61_RESUMO() {
     const auto follows = [](const FiscalDocument& note, const FiscalDocument& previous) {
         return fileModelOf(note.species) == fileModelOf(previous.species) && note.day == previous.day &&
                note.series == previous.series &&
-               numberOf(note).text.toInt() == numberOf(previous).text.toInt() + 1;
+               std::stoi(numberOf(note).text) == std::stoi(numberOf(previous).text) + 1;
     };
     for (auto next = m_consumerNotes.begin(); next != m_consumerNotes.end();) {
         const FiscalDocument &first = next->second, *last = nullptr;
@@ -310,19 +314,19 @@ void SintegraFile::GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier
 bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_61_RESUMO();
     GRAVA_75_PRODUTOS();
-    Record counts = companyNumbers();
+    Record counts{companyNumbers()};
     for (const auto& [type, lines] : m_lines)
         if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, count(type));
     counts << number("Tipo", 2, 99) << number("Total geral", 8, KTOTGRAVADOS() + 1);
-    GRAVA_REGISTRO_ORDENADO(90, {}, {text("Totais", 123, joined(counts)), number("Registros 90", 1, 1)});
+    GRAVA_REGISTRO_ORDENADO(
+        90, {}, {text("Totais", 123, QString::fromLatin1(joined(counts))), number("Registros 90", 1, 1)});
 
     TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
     for (auto& [type, lines] : m_lines) {
         const std::vector<char*> sorted = lines.sorted();
         if (type == 54) numberItems(sorted, lines.keySize);
-        for (const char* line : sorted)
-            file.INCLUI_REG_PRONTO(QByteArray::fromRawData(line + lines.keySize, kRecordSize));
-        lines.bytes.clear();
+        for (const char* line : sorted) file.INCLUI_REG_PRONTO({line + lines.keySize, kRecordSize});
+        lines.bytes = {};
     }
     return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
 }

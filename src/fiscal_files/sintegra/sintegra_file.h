@@ -28,6 +28,8 @@ class SintegraFile {
 
     // False: the file has no record for its model.
     bool add(const FiscalDocument& document);
+    // Then the descriptions of further items with this product are not needed.
+    bool hasProduct(const QString& code) const { return m_products.contains(code); }
     // The transport document on which that table stands; the carriers stand on its carrier.
     void GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier);
     // Adds summaries, products and counts, and writes; once. False after a message.
@@ -46,13 +48,13 @@ class SintegraFile {
     // with its key, which is as long in all of them.
     struct Lines {
         int count = 0;
-        qsizetype keySize = 0;
-        QByteArray bytes;
+        size_t keySize = 0;
+        std::string bytes;
 
         std::vector<char*> sorted();  // equal ones as they came
     };
 
-    void GRAVA_REGISTRO_ORDENADO(int type, const QString& key, const fixed::Record& fields);
+    void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key, std::initializer_list<fixed::Field> fields);
     void GRAVA_10_11_IDENTIFICACAO();
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document);
     void GRAVA_51_IPI(const FiscalDocument& document);
@@ -61,15 +63,15 @@ class SintegraFile {
     void ACUMULA_75(const FiscalItem& item);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
-    void numberItems(const std::vector<char*>& items, qsizetype keySize) const;
+    void numberItems(const std::vector<char*>& items, size_t keySize) const;
 
     fixed::Field cfopField(const QString& cfop) const;
-    fixed::Record numberAndCfop(const FiscalDocument& document) const;
+    fixed::Field numberAndCfop(const FiscalDocument& document) const;
     Sums& sumsOf(const FiscalDocument& document) { return document.isEntry() ? entries : exits; }
 
     const SintegraOptions m_options;
     const int CONVENIO;
-    std::map<int, Lines> m_lines;                            // by type
-    std::multimap<QString, FiscalDocument> m_consumerNotes;  // by model, day, series and number
+    std::map<int, Lines> m_lines;                                // by type
+    std::multimap<std::string, FiscalDocument> m_consumerNotes;  // by model, day, series and number
     std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
 };

@@ -38,7 +38,7 @@ bool SintegraReport::begin(const QString& month) {
 
 void SintegraReport::LISTA_DOCUMENTO_GRAVADO(const FiscalDocument& document) {
     LINHA(1)
-        .COLUNA(0, fixed::digits("Número", 6, document.number).text)
+        .COLUNA(0, QString::fromLatin1(fixed::digits("Número", 6, document.number).text))
         .COLUNA(2, document.direction, 1)
         .COLUNA(4, cancellationMark(document.situation))
         .COLUNA(4, document.day)

@@ -26,21 +26,24 @@ void TaexGRAVAEXTERNO::MONTA_PIPE(const QString& text) {
 }
 
 void TaexGRAVAEXTERNO::INCLUI_REG(const fixed::Record& fields) {
-    m_record = fixed::joined(fields);
+    m_record = files::fromAnsi(fixed::joined(fields));
     INCLUI_REG(-1);
 }
 
 void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
-    addLine(lineOf(m_record, size == -1 ? m_record.size() : size));
+    m_lines += lineOf(m_record, size == -1 ? m_record.size() : size);
+    countLine();
 }
 
-void TaexGRAVAEXTERNO::INCLUI_REG_PRONTO(const QByteArray& record) {
-    const bool isFixed = m_kind == tamREGFIXO;
-    addLine((isFixed ? record.leftJustified(m_recordSize, ' ', true) : record.left(m_recordSize)) + "\r\n");
+void TaexGRAVAEXTERNO::INCLUI_REG_PRONTO(std::string_view record) {
+    record = record.substr(0, size_t(m_recordSize));
+    m_lines.append(record.data(), qsizetype(record.size()));
+    if (m_kind == tamREGFIXO) m_lines.append(m_recordSize - qsizetype(record.size()), ' ');
+    m_lines.append("\r\n", 2);
+    countLine();
 }
 
-void TaexGRAVAEXTERNO::addLine(const QByteArray& line) {
-    m_lines += line;
+void TaexGRAVAEXTERNO::countLine() {
     ++m_count;
     if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
 }

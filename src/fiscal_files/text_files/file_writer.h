@@ -30,7 +30,7 @@ class TaexGRAVAEXTERNO {
     void INCLUI_REG(const fixed::Record& fields);
 
     // The same from its bytes in page 1252, for files in it.
-    void INCLUI_REG_PRONTO(const QByteArray& record);
+    void INCLUI_REG_PRONTO(std::string_view record);
 
     // Or piece by piece.
     void INICIALIZA_REG(const QString& text = {}) { m_record = text; }
@@ -56,7 +56,7 @@ class TaexGRAVAEXTERNO {
     [[nodiscard]] bool GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const;
 
   private:
-    void addLine(const QByteArray& line);
+    void countLine();
     QByteArray lineOf(QString record, qsizetype width) const;
     QByteArray linesOf(qsizetype block) const;
 

@@ -1,12 +1,10 @@
 #include "fiscal_files/text_files/fixed_fields.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numeric>
 
-#include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
+#include "framework/text/decimal.h"
 #include "framework/text/texts.h"
+#include "platform/files/ansi_text.h"
 
 QString inOneLine(QString text) {
     if (std::ranges::none_of(std::as_const(text), [](QChar character) { return character < u' '; }))
@@ -17,38 +15,64 @@ QString inOneLine(QString text) {
     return text;
 }
 
+// The last digits of it, with zeros before them.
+static std::string zeroFilled(const std::string& digits, int width) {
+    std::string text(size_t(width), '0');
+    const size_t length = std::min(digits.size(), text.size());
+    std::copy_n(digits.end() - std::ptrdiff_t(length), length, text.end() - std::ptrdiff_t(length));
+    return text;
+}
+
 namespace fixed {
 
 Field text(const char* name, int width, const QString& value) {
-    return {name, inOneLine(value).leftJustified(width, ' ', true)};
+    std::string text(size_t(width), ' ');
+    const qsizetype length = std::min<qsizetype>(width, value.size());
+    const auto isPlain = [](QChar c) { return c >= ' ' && c.unicode() < 0x80; };
+    if (std::all_of(value.begin(), value.begin() + length, isPlain))
+        std::transform(value.begin(), value.begin() + length, text.begin(),
+                       [](QChar c) { return char(c.unicode()); });
+    else
+        text = files::toAnsi(inOneLine(value)).leftJustified(width, ' ', true).toStdString();
+    return {name, std::move(text)};
+}
+
+Field whole(const char* name, const QString& value) {
+    return {name, files::toAnsi(inOneLine(value)).toStdString()};
 }
 
 Field blanks(int width) {
-    return {"Brancos", SPACE(width)};
+    return {"Brancos", std::string(size_t(width), ' ')};
 }
 
 Field number(const char* name, int width, qint64 value) {
-    return {name, TznOBRVCL::INTtoSTR_ZEROS(value, width)};
+    return {name, zeroFilled(std::to_string(value), width)};
 }
 
 Field digits(const char* name, int width, const QString& value) {
-    return {name, EXTRAE_NUMEROS(value).right(width).rightJustified(width, '0')};
+    return {name, zeroFilled(EXTRAE_NUMEROS(value).toStdString(), width)};
 }
 
 Field amount(const char* name, int width, int decimals, double value) {
-    const double rounded = FLOAT_ROUND(value, decimals);
-    const QString sign = rounded < 0 ? "-" : "";
-    return {name, sign + TznOBRVCL::FLOATtoSTR_ZEROS(std::abs(rounded), width - int(sign.size()), decimals)};
+    std::string digits = decimalText(value, decimals, Places::Round);
+    std::erase(digits, '.');
+    const size_t sign = digits[0] == '-';
+    digits.erase(sign, std::min(digits.find_first_not_of('0', sign), digits.size()) - sign);
+    std::string text(size_t(width), digits.size() > size_t(width) ? '*' : '0');
+    if (sign) text[0] = '-';
+    if (digits.size() <= text.size()) std::copy(digits.begin() + sign, digits.end(), text.end() - std::ssize(digits) + sign);
+    return {name, std::move(text)};
 }
 
 Field date(const char* name, const QDate& day, const QString& format) {
-    return {name, day.isValid() ? day.toString(format) : QString(format.size(), '0')};
+    return {name, day.isValid() ? day.toString(format).toStdString() : std::string(size_t(format.size()), '0')};
 }
 
-QString joined(const Record& fields) {
-    QString record;
-    record.reserve(std::transform_reduce(fields.begin(), fields.end(), qsizetype(), std::plus(),
-                                         [](const Field& field) { return field.text.size(); }));
+std::string joined(std::span<const Field> fields) {
+    size_t length = 0;
+    for (const Field& field : fields) length += field.text.size();
+    std::string record;
+    record.reserve(length);
     for (const Field& field : fields) record += field.text;
     return record;
 }

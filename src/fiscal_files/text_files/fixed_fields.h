@@ -10,18 +10,23 @@
 #include <QDate>
 #include <QList>
 #include <QString>
+#include <initializer_list>
+#include <span>
+#include <string>
 
 namespace fixed {
 
-// Its text is always as wide as was asked for. The name is the manual's, for whoever compares them.
+// Its text, in page 1252, is always as wide as was asked for. The name is the manual's, for whoever compares
+// them.
 struct Field {
     const char* name;
-    QString text;
+    std::string text;
 };
 using Record = QList<Field>;
 
 // On the left, filled with blanks or cut; line ends and tabs become blanks.
 Field text(const char* name, int width, const QString& value);
+Field whole(const char* name, const QString& value);  // as long as it is
 Field blanks(int width);
 // Filled with zeros on the left; of what is too long the last digits stay.
 Field number(const char* name, int width, qint64 value);
@@ -33,7 +38,10 @@ Field amount(const char* name, int width, int decimals, double value);
 // Zeros for no date.
 Field date(const char* name, const QDate& day, const QString& format = "ddMMyyyy");
 
-QString joined(const Record& fields);
+std::string joined(std::span<const Field> fields);
+inline std::string joined(std::initializer_list<Field> fields) {
+    return joined(std::span(fields.begin(), fields.size()));
+}
 
 }  // namespace fixed
 

@@ -92,6 +92,7 @@ void CursorState::requireTag() const {
 std::optional<std::string> CursorState::keyOf(const QVariantList& values) const {
     requireTag();
     std::vector<KeyValue> keys;
+    keys.reserve(size_t(values.size()));
     for (const QVariant& value : values) {
         switch (value.typeId()) {
             case QMetaType::Bool:
