@@ -67,10 +67,9 @@ QStringList FATUROPE_LEITEM(const DocumentText& text, int count, int minimum) {
     const int most = count == kAllLines ? kMostTextLines : count;
     const SteadyRecords steady(stored);
     QStringList lines;
-    if (most > 0 && stored.seek(text.number, letterOf(text.type), text.product)) {
-        for (; lines.size() < most && isOn(text); stored.next())
-            lines << (isRunningText ? stored.rawText("HISTOPE") : stored.text("HISTOPE").remove("\r\n"));
-    }
+    for (bool found = most > 0 && stored.seek(text.number, letterOf(text.type), text.product); found;
+         found = lines.size() < most && stored.next() && isOn(text))
+        lines << (isRunningText ? stored.rawText("HISTOPE") : stored.text("HISTOPE").remove("\r\n"));
     lines.resize(std::max({int(lines.size()), count, minimum}));
     return lines;
 }

@@ -15,7 +15,7 @@ using namespace fixed;
 
 namespace {
 
-constexpr int kRecordSize = 126, kItemDigits = 3;
+constexpr int kRecordSize = 126, kItemDigits = 3, kProductWidth = 14;
 
 // Reckoned, for a date takes long to format and nearly every record has one or two. Zeros for no date.
 Field day(const char* name, const QDate& value) {
@@ -94,18 +94,15 @@ void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
                                            std::initializer_list<Field> fields) {
     Lines& lines = m_lines[type];
     if (lines.count++ == 0) lines.keySize = key.size();
-    std::string& bytes = lines.bytes;
-    const size_t record = bytes.size() + lines.keySize;
-    bytes += key;
-    bytes.resize(record, ' ');
-    bytes += std::to_string(type);
-    for (const Field& field : fields) bytes += field.text;
-    bytes.resize(record + kRecordSize, ' ');
+    char* to = std::ranges::copy(key, grown(lines.bytes, lines.keySize + kRecordSize)).out;
+    to = std::ranges::copy(std::to_string(type), to).out;
+    for (const Field& field : fields) to = std::ranges::copy(field.text, to).out;
+    std::fill(to, lines.bytes.end(), ' ');
 }
 
 std::vector<char*> SintegraFile::Lines::sorted() {
     std::vector<char*> lines;
-    for (size_t at = 0; at < bytes.size(); at += keySize + kRecordSize) lines.push_back(bytes.data() + at);
+    for (char* at = bytes.data(); at < bytes.end(); at += keySize + kRecordSize) lines.push_back(at);
     const auto key = [this](const char* line) { return std::string_view(line, keySize); };
     if (!std::ranges::is_sorted(lines, {}, key)) std::ranges::stable_sort(lines, {}, key);
     return lines;
@@ -216,7 +213,7 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
         GRAVA_REGISTRO_ORDENADO(
             54, key + itemNumber.text,
             {start, text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
-             text("Código do Produto", 14, item.code),
+             text("Código do Produto", kProductWidth, item.code),
              amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
              amount("Valor do Produto", 12, 2, item.value), amount("Valor do Desconto", 12, 2, item.discount),
              amount("Base de Cálculo do ICMS", 12, 2, item.icmsBase),
@@ -240,25 +237,28 @@ void SintegraFile::numberItems(const std::vector<char*>& items, size_t keySize) 
 }
 
 void SintegraFile::ACUMULA_75(const FiscalItem& item) {
-    const auto [product, isNew] = m_products.try_emplace(item.code, item);
-    if (!isNew) product->second.substitutionBase += item.substitutionBase;
+    Product& product = m_products[item.code];
+    product.substitutionBase += item.substitutionBase;
+    if (!product.record.empty()) return;
+    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+    product.record =
+        joined({day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
+                text("Código do Produto", kProductWidth, item.code),
+                text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(item.ncm)),
+                text("Descrição", 53, item.description.value(0)), text("Unidade de Medida", 6, item.unit),
+                text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
+                amount("Alíquota do IPI", 4 + wider, 2, item.ipiRate),
+                amount("Alíquota do ICMS", 4, 2, item.icmsRate),
+                amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
 }
 
 void SintegraFile::GRAVA_75_PRODUTOS() {
-    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
-    const Field first = day("Data Inicial", m_options.period.first),
-                last = day("Data Final", m_options.period.last);
-    for (const auto& [code, product] : m_products)
+    const int width = CONVENIO == 3 ? 13 : 12;
+    for (const Product& product : std::as_const(m_products))
         GRAVA_REGISTRO_ORDENADO(
-            75, {},
-            {first, last, text("Código do Produto", 14, code),
-             text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(product.ncm)),
-             text("Descrição", 53, product.description.value(0)), text("Unidade de Medida", 6, product.unit),
-             text("Situação Tributária", 3 - 3 * wider, product.cst.trimmed() + "000"),
-             amount("Alíquota do IPI", 4 + wider, 2, product.ipiRate),
-             amount("Alíquota do ICMS", 4, 2, product.icmsRate),
-             amount("Redução da Base de Cálculo", 4 + wider, 2, product.icmsReduction),
-             amount("Base de Cálculo da Substituição", 12 + wider, 2, product.substitutionBase)});
+            75, std::string_view(product.record).substr(16, kProductWidth),
+            {{"Produto", product.record},
+             amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
 }
 
 // Consumer notes: one record for each unbroken run of numbers of a model, day and series.

@@ -49,7 +49,7 @@ class SintegraFile {
     struct Lines {
         int count = 0;
         size_t keySize = 0;
-        std::string bytes;
+        QByteArray bytes;
 
         std::vector<char*> sorted();  // equal ones as they came
     };
@@ -73,5 +73,9 @@ class SintegraFile {
     const int CONVENIO;
     std::map<int, Lines> m_lines;                                // by type
     std::multimap<std::string, FiscalDocument> m_consumerNotes;  // by model, day, series and number
-    std::map<QString, FiscalItem> m_products;  // the first item of each, with the substitution base of all
+    struct Product {
+        std::string record;  // of the first item, up to the last field
+        double substitutionBase = 0;
+    };
+    QHash<QString, Product> m_products;
 };

@@ -37,10 +37,17 @@ void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
 
 void TaexGRAVAEXTERNO::INCLUI_REG_PRONTO(std::string_view record) {
     record = record.substr(0, size_t(m_recordSize));
-    m_lines.append(record.data(), qsizetype(record.size()));
-    if (m_kind == tamREGFIXO) m_lines.append(m_recordSize - qsizetype(record.size()), ' ');
-    m_lines.append("\r\n", 2);
+    const size_t width = m_kind == tamREGFIXO ? size_t(m_recordSize) : record.size();
+    char* const line = grown(m_lines, width + 2);
+    std::ranges::fill(std::ranges::copy(record, line).out, line + width, ' ');
+    line[width] = '\r';
+    line[width + 1] = '\n';
     countLine();
+}
+
+char* grown(QByteArray& bytes, size_t more) {
+    bytes.resize(bytes.size() + qsizetype(more));
+    return bytes.end() - more;
 }
 
 void TaexGRAVAEXTERNO::countLine() {

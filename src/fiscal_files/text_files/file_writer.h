@@ -72,6 +72,9 @@ class TaexGRAVAEXTERNO {
     } m_found;  // by LOCALIZA_REGISTRO
 };
 
+// Room for so many further bytes. The system moves a large array's pages, where an append copies them all.
+char* grown(QByteArray& bytes, size_t more);
+
 inline const QString KDRIVEdaINSTALACAO = "_DRIVEdaINSTALACAO_", KDRIVEdaREDE = "_DRIVEdaREDE_";
 
 // The parts of "C:\ARQUIVOS_SINTEGRA\EMP01_SINTEGRA_01032024a31032024.TXT".
