@@ -86,6 +86,10 @@ class Clerk : public dialogs::User {
 // The watch comes first: its process must inherit no open table.
 struct Office : testing::Test, MemoryWatch, LargeCompany {
     Office() : LargeCompany(qEnvironmentVariable("ORDERS", "300000").toInt()) {
+        // Virtual machines may take a hundred times longer than others to hand out memory: here 10 us a page.
+        // So the program keeps what it was given once, and the least time of several runs is without that.
+        mallopt(M_MMAP_THRESHOLD, 1 << 30);
+        mallopt(M_TRIM_THRESHOLD, 1 << 30);
         for (const char* table : {"CONTACLI", "ESTOQMAT", "FATURPED", "FATURPEM", "CONTACOM", "FATUROPE"})
             copyTo(sqlite, table);
         for (const char* index :

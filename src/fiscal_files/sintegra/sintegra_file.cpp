@@ -15,7 +15,9 @@ using namespace fixed;
 
 namespace {
 
-constexpr int kRecordSize = 126, kItemDigits = 3, kProductWidth = 14;
+constexpr std::string_view kLineEnd = "\r\n";
+constexpr int kRecordSize = 126, kLineSize = kRecordSize + int(kLineEnd.size()), kItemDigits = 3,
+              kProductWidth = 14, kLinesInBlock = 1000;
 
 // Reckoned, for a date takes long to format and nearly every record has one or two. Zeros for no date.
 Field day(const char* name, const QDate& value) {
@@ -93,16 +95,29 @@ int SintegraFile::KTOTGRAVADOS() const {
 void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
                                            std::initializer_list<Field> fields) {
     Lines& lines = m_lines[type];
-    if (lines.count++ == 0) lines.keySize = key.size();
-    char* to = std::ranges::copy(key, grown(lines.bytes, lines.keySize + kRecordSize)).out;
+    if (lines.count == 0) lines.keySize = key.size();
+    char* const line = lines.add();
+    char* to = std::ranges::copy(key, line).out;
     to = std::ranges::copy(std::to_string(type), to).out;
     for (const Field& field : fields) to = std::ranges::copy(field.text, to).out;
-    std::fill(to, lines.bytes.end(), ' ');
+    to = std::fill_n(to, line + lines.keySize + kRecordSize - to, ' ');
+    std::ranges::copy(kLineEnd, to);
 }
 
-std::vector<char*> SintegraFile::Lines::sorted() {
+char* SintegraFile::Lines::at(int line) const {
+    const size_t place = size_t(line % kLinesInBlock) * (keySize + kLineSize);
+    return blocks[size_t(line / kLinesInBlock)].get() + place;
+}
+
+char* SintegraFile::Lines::add() {
+    if (count % kLinesInBlock == 0)
+        blocks.push_back(std::make_unique_for_overwrite<char[]>(kLinesInBlock * (keySize + kLineSize)));
+    return at(count++);
+}
+
+std::vector<char*> SintegraFile::Lines::sorted() const {
     std::vector<char*> lines;
-    for (char* at = bytes.data(); at < bytes.end(); at += keySize + kRecordSize) lines.push_back(at);
+    for (int line = 0; line < count; ++line) lines.push_back(at(line));
     const auto key = [this](const char* line) { return std::string_view(line, keySize); };
     if (!std::ranges::is_sorted(lines, {}, key)) std::ranges::stable_sort(lines, {}, key);
     return lines;
@@ -321,12 +336,13 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_REGISTRO_ORDENADO(
         90, {}, {text("Totais", 123, QString::fromLatin1(joined(counts))), number("Registros 90", 1, 1)});
 
-    TaexGRAVAEXTERNO file(kRecordSize, tamREGFIXO);
-    for (auto& [type, lines] : m_lines) {
-        const std::vector<char*> sorted = lines.sorted();
-        if (type == 54) numberItems(sorted, lines.keySize);
-        for (const char* line : sorted) file.INCLUI_REG_PRONTO({line + lines.keySize, kRecordSize});
-        lines.bytes = {};
-    }
-    return file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO);
+    return writeExternalFile(path, [&](QIODevice& file) {
+        for (const auto& [type, lines] : m_lines) {
+            const std::vector<char*> sorted = lines.sorted();
+            if (type == 54) numberItems(sorted, lines.keySize);
+            for (const char* line : sorted)
+                if (file.write(line + lines.keySize, kLineSize) != kLineSize) return false;
+        }
+        return file.write("\x1A") == 1;
+    });
 }

@@ -44,14 +44,16 @@ class SintegraFile {
     int KTOTGRAVADOS() const;
 
   private:
-    // Those of one type, in page 1252, one behind the other: a year has hundreds of thousands. Each begins
-    // with its key, which is as long in all of them.
+    // Those of one type, in page 1252, block after block: a year has hundreds of thousands. Each begins with
+    // its key, which is as long in all of them.
     struct Lines {
         int count = 0;
         size_t keySize = 0;
-        QByteArray bytes;
+        std::vector<std::unique_ptr<char[]>> blocks;
 
-        std::vector<char*> sorted();  // equal ones as they came
+        char* at(int line) const;
+        char* add();                        // room for one more
+        std::vector<char*> sorted() const;  // equal ones as they came
     };
 
     void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key, std::initializer_list<fixed::Field> fields);

@@ -32,25 +32,6 @@ void TaexGRAVAEXTERNO::INCLUI_REG(const fixed::Record& fields) {
 
 void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
     m_lines += lineOf(m_record, size == -1 ? m_record.size() : size);
-    countLine();
-}
-
-void TaexGRAVAEXTERNO::INCLUI_REG_PRONTO(std::string_view record) {
-    record = record.substr(0, size_t(m_recordSize));
-    const size_t width = m_kind == tamREGFIXO ? size_t(m_recordSize) : record.size();
-    char* const line = grown(m_lines, width + 2);
-    std::ranges::fill(std::ranges::copy(record, line).out, line + width, ' ');
-    line[width] = '\r';
-    line[width + 1] = '\n';
-    countLine();
-}
-
-char* grown(QByteArray& bytes, size_t more) {
-    bytes.resize(bytes.size() + qsizetype(more));
-    return bytes.end() - more;
-}
-
-void TaexGRAVAEXTERNO::countLine() {
     ++m_count;
     if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
 }
@@ -127,10 +108,17 @@ static bool provideFolder(const QString& folder) {
     return true;
 }
 
-bool TaexGRAVAEXTERNO::GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const {
+bool writeExternalFile(const QString& path, const std::function<bool(QIODevice& file)>& write) {
     REGISTRA("GRAVA_ARQUIVO_EXTERNO: " + path);
     if (!provideFolder(ARQUIVO_TRATAMENTOdoNOME(path, dirDIRETORIO_COMPLETO))) return false;
-    const auto writeAll = [&](QIODevice& file) {
+    return files::writeWholeFile(path, write) ||
+           APRESENTA_KMENS(
+               "GRAVA_ARQUIVO_EXTERNO - IMPOSSíVEL CRIAR O ARQUIVO EXTERNO SOLICITADO.\r\nNome do arquivo: " +
+               path);
+}
+
+bool TaexGRAVAEXTERNO::GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const {
+    return writeExternalFile(path, [&](QIODevice& file) {
         const auto write = [&](const QByteArray& bytes) { return file.write(bytes) == bytes.size(); };
         const auto writePacked = [&](const QByteArray& packed) {
             const QByteArray lines = qUncompress(packed);
@@ -139,11 +127,7 @@ bool TaexGRAVAEXTERNO::GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQU
         return write(m_format == frmarqUTF8 ? "\xEF\xBB\xBF" : "") &&
                std::ranges::all_of(m_packed, writePacked) && write(m_lines) &&
                write(end == tipCOMFIMARQUIVO ? "\x1A" : "");
-    };
-    return files::writeWholeFile(path, writeAll) ||
-           APRESENTA_KMENS(
-               "GRAVA_ARQUIVO_EXTERNO - IMPOSSíVEL CRIAR O ARQUIVO EXTERNO SOLICITADO.\r\nNome do arquivo: " +
-               path);
+    });
 }
 
 // Its name

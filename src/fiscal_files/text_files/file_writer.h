@@ -8,6 +8,8 @@
 #pragma once
 
 #include <QByteArrayList>
+#include <QIODevice>
+#include <functional>
 
 #include "fiscal_files/text_files/fixed_fields.h"
 #include "framework/state/ini.h"
@@ -28,9 +30,6 @@ class TaexGRAVAEXTERNO {
 
     // A whole record, which keeps its blanks at the end.
     void INCLUI_REG(const fixed::Record& fields);
-
-    // The same from its bytes in page 1252, for files in it.
-    void INCLUI_REG_PRONTO(std::string_view record);
 
     // Or piece by piece.
     void INICIALIZA_REG(const QString& text = {}) { m_record = text; }
@@ -56,7 +55,6 @@ class TaexGRAVAEXTERNO {
     [[nodiscard]] bool GRAVA_ARQUIVO_EXTERNO(const QString& path, TtipTEMFIMARQUIVO end) const;
 
   private:
-    void countLine();
     QByteArray lineOf(QString record, qsizetype width) const;
     QByteArray linesOf(qsizetype block) const;
 
@@ -72,8 +70,8 @@ class TaexGRAVAEXTERNO {
     } m_found;  // by LOCALIZA_REGISTRO
 };
 
-// Room for so many further bytes. The system moves a large array's pages, where an append copies them all.
-char* grown(QByteArray& bytes, size_t more);
+// The same for lines that somebody else keeps and writes.
+[[nodiscard]] bool writeExternalFile(const QString& path, const std::function<bool(QIODevice& file)>& write);
 
 inline const QString KDRIVEdaINSTALACAO = "_DRIVEdaINSTALACAO_", KDRIVEdaREDE = "_DRIVEdaREDE_";
 

@@ -6,7 +6,7 @@
 #include "platform/files/ansi_text.h"
 
 void SortedRecords::add(Table& table, const QString& key) {
-    m_records.push_back({files::toAnsi(key), &table, table.recordNumber()});
+    m_records.push_back({files::toAnsi(key).toStdString(), &table, table.recordNumber()});
 }
 
 ColumnRange within(const char* column, const TextRange& range) {
@@ -88,7 +88,8 @@ void Report::forEachOf(Table& table, const QList<quint32>& records, const std::f
 }
 
 bool Report::forEach(SortedRecords& records, const std::function<void(Table& table)>& print) {
-    std::ranges::stable_sort(records.m_records, {}, &SortedRecords::Record::key);
+    if (!std::ranges::is_sorted(records.m_records, {}, &SortedRecords::Record::key))
+        std::ranges::stable_sort(records.m_records, {}, &SortedRecords::Record::key);
     return forEach(records.m_records, [&](const SortedRecords::Record& record) {
         const SteadyRecords steady(*record.table);
         // Another station may have deleted it since it was chosen.

@@ -5,6 +5,8 @@
 //   void REL_COTBAIXADAS() { TFRMRELCOTBAIXADAS().run(); }
 #pragma once
 
+#include <deque>
+
 #include "framework/reports/report_totals.h"
 #include "framework/reports/selection_form.h"
 #include "framework/reports/text_report.h"
@@ -37,11 +39,11 @@ class SortedRecords {
   private:
     friend class Report;
     struct Record {
-        QByteArray key;
+        std::string key;
         Table* table;
         quint32 number;
     };
-    std::vector<Record> m_records;
+    std::deque<Record> m_records;
 };
 
 // What the user has selected, for a walk that shall read no more than that.

@@ -213,7 +213,7 @@ TznPRINT& TznPRINT::COLUNA_NUMERO(int gap, std::string_view number, int width, C
     m_pushedOn += std::max(int(number.size()) - width, 0) - spared;
     number.remove_prefix(size_t(spared));
     const int column = std::max(COLATU + gap, 1);
-    page().writeUtf8(LINATU, column, number, styles ? styles : oFONTECHARPADRAO);
+    page().writeAscii(LINATU, column, number, styles ? styles : oFONTECHARPADRAO);
     COLATU = column + int(number.size());
     return *this;
 }

@@ -26,10 +26,14 @@ QString cellCharacters(QStringView text, bool accents) {
     return cells;
 }
 
+// Begins the texts that follow each other on a line. In front of the second and each further one stands how
+// many cells are left between it and the one before, plus one: no text has such characters.
 struct CellHead {
     qint16 line, column;
     quint16 styles, bytes;
 };
+constexpr int kMostBetween = ' ' - 2;
+constexpr size_t kLongestLine = 2000;
 
 constexpr int kFarthest = 20'000;
 
@@ -39,8 +43,15 @@ constexpr size_t kPagesInMemory = 2000;
 void unpack(QByteArrayView cells, std::vector<Page::CellText>& texts) {
     for (CellHead head; !cells.isEmpty(); cells = cells.sliced(qsizetype(sizeof head) + head.bytes)) {
         std::memcpy(&head, cells.data(), sizeof head);
-        texts.push_back({head.line, head.column, CellStyles::fromInt(head.styles),
-                         QString::fromUtf8(cells.sliced(sizeof head, head.bytes))});
+        QByteArrayView line = cells.sliced(sizeof head, head.bytes);
+        for (int column = head.column;;) {
+            const auto end = std::ranges::find_if(line, [](char c) { return c >= 0 && c < ' '; });
+            const QString text = QString::fromUtf8(line.first(end - line.begin()));
+            texts.push_back({head.line, column, CellStyles::fromInt(head.styles), text});
+            if (end == line.end()) break;
+            column += int(text.size()) + *end - 1;
+            line = line.sliced(end + 1 - line.begin());
+        }
     }
 }
 
@@ -135,11 +146,28 @@ double cellsPerLetter(CellStyles styles, Pitch pagePitch) {
     return cells;
 }
 
-void Page::writeUtf8(int line, int column, std::string_view letters, CellStyles styles) {
-    if (letters.empty() || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return;
-    letters = letters.substr(0, 3 * kFarthest);
-    const CellHead head{qint16(line), qint16(column), quint16(styles.toInt()), quint16(letters.size())};
-    m_cells.append(reinterpret_cast<const char*>(&head), sizeof head).append(letters);
+void Page::add(int line, int column, std::string_view utf8, int letters, CellStyles styles) {
+    if (letters == 0 || std::abs(line) > kFarthest || std::abs(column) > kFarthest) return;
+    const int between = column - m_end.column;
+    const bool follows = !m_cells.empty() && line == m_end.line && styles == m_end.styles && between >= 0 &&
+                         between <= kMostBetween && m_cells.size() - m_end.head < kLongestLine;
+    CellHead head{qint16(line), qint16(column), quint16(styles.toInt()), 0};
+    if (follows) {
+        std::memcpy(&head, m_cells.data() + m_end.head, sizeof head);
+        m_cells += char(between + 1);
+    } else {
+        m_end.head = m_cells.size();
+        m_cells.resize(m_cells.size() + sizeof head);
+    }
+    head.bytes = quint16(head.bytes + follows + utf8.size());
+    std::memcpy(m_cells.data() + m_end.head, &head, sizeof head);
+    m_cells += utf8;
+    m_end = {m_end.head, line, column + letters, styles};
+}
+
+void Page::writeAscii(int line, int column, std::string_view letters, CellStyles styles) {
+    letters = letters.substr(0, kFarthest);
+    add(line, column, letters, int(letters.size()), styles);
 }
 
 void Page::write(int line, int column, const QString& text, CellStyles styles) {
@@ -150,9 +178,9 @@ void Page::write(int line, int column, const QString& text, CellStyles styles) {
         isPlain &= letter >= u' ' && letter < 0x80;
         ascii[i] = char(letter);
     }
-    if (isPlain) return writeUtf8(line, column, {ascii.data(), size_t(ascii.size())}, styles);
-    const QByteArray utf8 = cellCharacters(QStringView(text).left(ascii.size()), m_accents).toUtf8();
-    writeUtf8(line, column, {utf8.data(), size_t(utf8.size())}, styles);
+    if (isPlain) return writeAscii(line, column, {ascii.data(), size_t(ascii.size())}, styles);
+    const QString cells = cellCharacters(QStringView(text).left(ascii.size()), m_accents);
+    add(line, column, cells.toStdString(), int(cells.size()), styles);
 }
 
 std::vector<Page::CellText> Page::cellTexts() const {

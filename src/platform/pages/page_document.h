@@ -62,7 +62,7 @@ class Page {
 
     // Later texts stand over earlier ones, none is cut. Control characters become blanks.
     void write(int line, int column, const QString& text, CellStyles styles = {});
-    void writeUtf8(int line, int column, std::string_view letters, CellStyles styles = {});  // as they are
+    void writeAscii(int line, int column, std::string_view letters, CellStyles styles = {});  // such as numbers
 
     // A frame whose borders run through the middle of the named lines and columns; text that stands on a
     // border interrupts it.
@@ -168,10 +168,16 @@ class Page {
   private:
     friend class PageDocument;
     void putInto(PageStore& store);
+    void add(int line, int column, std::string_view utf8, int letters, CellStyles styles);
 
     bool m_accents;
-    // A long listing has millions of cell texts: each is packed as its place and then its letters in UTF-8.
+    // A long listing has millions of cell texts: they are packed.
     std::string m_cells;
+    struct {
+        size_t head = 0;  // of the last text's line in m_cells
+        int line = 0, column = 0;
+        CellStyles styles;
+    } m_end;  // where the last text has ended
     std::vector<Drawing> m_drawings;
     QString m_watermark;
     // Has what stood on the page when the next one was begun; null: all is here.
