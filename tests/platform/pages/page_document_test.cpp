@@ -132,3 +132,22 @@ TEST(LongDocument, PagesKeepWhatTheyHaveAndTakeMore) {
         EXPECT_EQ(texts[1].text, "depois");
     }
 }
+
+TEST(PageTexts, ComeBackAsTheyWereWritten) {
+    PageDocument document;
+    Page& page = document.addPage();
+    const std::vector<Page::CellText> written = {{3, 1, {}, "Nota"},      {3, 6, {}, "ção"},
+                                                 {3, 9, {}, "1.234,50"},  {3, 18, CellStyle::Bold, "S"},
+                                                 {3, 60, {}, "longe"},    {3, 62, {}, "über"},
+                                                 {4, 66, {}, "nova"},     {4, 70, {}, "junto"},
+                                                 {4, 105, {}, "30 mais"}, {4, 143, {}, "31 mais"}};
+    for (const auto& [line, column, styles, text] : written) page.write(line, column, text, styles);
+    const std::vector<Page::CellText> texts = page.cellTexts();
+    ASSERT_EQ(texts.size(), written.size());
+    for (size_t i = 0; i < texts.size(); ++i) {
+        EXPECT_EQ(texts[i].text, written[i].text);
+        EXPECT_TRUE(texts[i].line == written[i].line && texts[i].column == written[i].column &&
+                    texts[i].styles == written[i].styles)
+            << i;
+    }
+}
