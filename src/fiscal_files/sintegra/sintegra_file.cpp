@@ -38,30 +38,10 @@ Field numberOf(const FiscalDocument& document) {
     return digits("Número", 6, document.number);
 }
 
-Field situationOf(const FiscalDocument& document) {
-    return text("Situação", 1, cancellationMark(document.situation));
-}
-
 Field companyNumbers() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     return {"Contribuinte",
             joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))})};
-}
-
-// How records 50, 51 and 53 begin, and their order.
-Field partyAndDay(const FiscalDocument& document) {
-    return {"Participante", joined({taxNumber(document.party.campCGCCPFAFI),
-                                    stateRegistration(document.party.campINSCRAFI), day("Data", document.day),
-                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)})};
-}
-
-std::string dayAndNumber(const FiscalDocument& document) {
-    return joined({day("Data", document.day), numberOf(document)});
-}
-
-Field modelAndSeries(const FiscalDocument& document) {
-    return {"Documento",
-            joined({text("Modelo", 2, fileModelOf(document.species)), text("Série", 3, document.series)})};
 }
 
 }  // namespace
@@ -153,9 +133,27 @@ Field SintegraFile::cfopField(const QString& cfop) const {
                 CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop));
 }
 
-Field SintegraFile::numberAndCfop(const FiscalDocument& document) const {
-    return {"Número e CFOP", joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), numberOf(document),
-                                     cfopField(document.cfop)})};
+// The fields that several records of a document have.
+struct SintegraFile::SharedFields {
+    Field number, party, partyAndDay, modelAndSeries, numberAndCfop, situation;
+    std::string dayAndNumber;  // the order of records 50, 51 and 53
+};
+
+SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& document,
+                                                      const QString& model) const {
+    const Field number = numberOf(document), party = taxNumber(document.party.campCGCCPFAFI),
+                issue = day("Data", document.day);
+    return {.number = number,
+            .party = party,
+            .partyAndDay = {"Participante",
+                            joined({party, stateRegistration(document.party.campINSCRAFI), issue,
+                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)})},
+            .modelAndSeries = {"Documento",
+                               joined({text("Modelo", 2, model), text("Série", 3, document.series)})},
+            .numberAndCfop = {"Número e CFOP", joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number,
+                                                       cfopField(document.cfop)})},
+            .situation = text("Situação", 1, cancellationMark(document.situation)),
+            .dayAndNumber = joined({issue, number})};
 }
 
 bool SintegraFile::add(const FiscalDocument& document) {
@@ -170,25 +168,26 @@ bool SintegraFile::add(const FiscalDocument& document) {
     }
     static const QStringList modelsOf50{"01", "06", "21", "22", "55"};
     if (!modelsOf50.contains(model)) return false;
-    GRAVA_50_DOCUMENTO(document);
-    if (m_options.has51 && document.ipi != 0) GRAVA_51_IPI(document);
+    const SharedFields shared = sharedFields(document, model);
+    GRAVA_50_DOCUMENTO(document, shared);
+    if (m_options.has51 && document.ipi != 0) GRAVA_51_IPI(document, shared);
     if (m_options.has53 && (document.substitutionBase != 0 || document.substitution != 0))
-        GRAVA_53_SUBSTITUICAO(document);
-    if (m_options.has54 && !document.isCancelled()) GRAVA_54_PRODUTOS(document);
+        GRAVA_53_SUBSTITUICAO(document, shared);
+    if (m_options.has54 && !document.isCancelled()) GRAVA_54_PRODUTOS(document, shared);
     return true;
 }
 
-void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document) {
+void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared) {
     const bool isOfOthers = document.isEntry() && !document.isOwn;
-    GRAVA_REGISTRO_ORDENADO(50, dayAndNumber(document),
-                            {partyAndDay(document), modelAndSeries(document), numberAndCfop(document),
+    GRAVA_REGISTRO_ORDENADO(50, shared.dayAndNumber,
+                            {shared.partyAndDay, shared.modelAndSeries, shared.numberAndCfop,
                              text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
                              amount("Valor Total", 13, 2, document.total),
                              amount("Base de Cálculo do ICMS", 13, 2, document.icmsBase),
                              amount("Valor do ICMS", 13, 2, document.icms),
                              amount("Isenta ou não tributada", 13, 2, document.icmsExempt),
                              amount("Outras", 13, 2, document.icmsOther),
-                             amount("Alíquota", 4, 2, document.icmsRate), situationOf(document)});
+                             amount("Alíquota", 4, 2, document.icmsRate), shared.situation});
     Sums& sums = sumsOf(document);
     sums.total += document.total;
     sums.icmsBase += document.icmsBase;
@@ -197,31 +196,30 @@ void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document) {
     sums.ipi += document.ipi;
 }
 
-void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document) {
-    GRAVA_REGISTRO_ORDENADO(51, dayAndNumber(document),
-                            {partyAndDay(document), text("Série", CONVENIO == 1 ? 2 : 3, document.series),
-                             numberAndCfop(document), amount("Valor Total", 13, 2, document.total),
-                             amount("Valor do IPI", 13, 2, document.ipi),
-                             amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
-                             amount("Outras", 13, 2, document.ipiOther), blanks(20), situationOf(document)});
+void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared) {
+    GRAVA_REGISTRO_ORDENADO(
+        51, shared.dayAndNumber,
+        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series), shared.numberAndCfop,
+         amount("Valor Total", 13, 2, document.total), amount("Valor do IPI", 13, 2, document.ipi),
+         amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
+         amount("Outras", 13, 2, document.ipiOther), blanks(20), shared.situation});
 }
 
-void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document) {
+void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared) {
     GRAVA_REGISTRO_ORDENADO(
-        53, dayAndNumber(document),
-        {partyAndDay(document), modelAndSeries(document), numberAndCfop(document),
+        53, shared.dayAndNumber,
+        {shared.partyAndDay, shared.modelAndSeries, shared.numberAndCfop,
          text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
          amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
          amount("ICMS retido", 13, 2, document.substitution),
-         amount("Despesas Acessórias", 13, 2, document.expenses), situationOf(document), blanks(30)});
+         amount("Despesas Acessórias", 13, 2, document.expenses), shared.situation, blanks(30)});
 }
 
 // Products
 
-void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document) {
-    const Field party = taxNumber(document.party.campCGCCPFAFI);
-    const std::string key = joined({party, text("Série", 3, document.series), numberOf(document)});
-    const Field start{"Documento", joined({party, modelAndSeries(document), numberAndCfop(document)})};
+void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared) {
+    const std::string key = joined({shared.party, text("Série", 3, document.series), shared.number});
+    const Field start{"Documento", joined({shared.party, shared.modelAndSeries, shared.numberAndCfop})};
     for (int place = 0; place < document.items.size(); ++place) {
         const FiscalItem& item = document.items[place];
         const Field itemNumber = number("Número do Item", kItemDigits, place + 1);

@@ -56,19 +56,21 @@ class SintegraFile {
         std::vector<char*> sorted() const;  // equal ones as they came
     };
 
+    struct SharedFields;
+
     void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key, std::initializer_list<fixed::Field> fields);
     void GRAVA_10_11_IDENTIFICACAO();
-    void GRAVA_50_DOCUMENTO(const FiscalDocument& document);
-    void GRAVA_51_IPI(const FiscalDocument& document);
-    void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document);
-    void GRAVA_54_PRODUTOS(const FiscalDocument& document);
+    void GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared);
+    void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
+    void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
+    void GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared);
     void ACUMULA_75(const FiscalItem& item);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
     void numberItems(const std::vector<char*>& items, size_t keySize) const;
 
     fixed::Field cfopField(const QString& cfop) const;
-    fixed::Field numberAndCfop(const FiscalDocument& document) const;
+    SharedFields sharedFields(const FiscalDocument& document, const QString& model) const;
     Sums& sumsOf(const FiscalDocument& document) { return document.isEntry() ? entries : exits; }
 
     const SintegraOptions m_options;
