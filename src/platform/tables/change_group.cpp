@@ -84,7 +84,7 @@ void ChangeGroup::finish() {
 }
 
 bool ChangeGroup::holdsRecords() {
-    return UndoLog::current() && (UndoLog::current()->hasWritten() || !CursorState::editing().empty());
+    return UndoLog::current() && (UndoLog::current()->holdsRecords() || !CursorState::editing().empty());
 }
 
 void ChangeGroup::afterwards(std::function<void()> tell) {

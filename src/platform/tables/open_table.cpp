@@ -216,6 +216,16 @@ void OpenTable::learn(const RecordFile::State& state) {
     m_state = state;
 }
 
+// The lock has brought here what others had written until then: mostly that is nothing.
+void OpenTable::refreshAfterLocking() {
+    if (m_records.readState() != m_state) {
+        refresh();
+        return;
+    }
+    learn(m_state);
+    m_unconfirmed = false;
+}
+
 RecordFile::State OpenTable::settledState() {
     HostFile& file = m_records.file();
     for (;;) {
@@ -236,9 +246,21 @@ RecordFile::State OpenTable::settledState() {
 }
 
 void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
+    if (count == 1 && !m_exclusive && isLockedHere(first)) return readLocked(to, first);
     if (m_cache.find(m_state, to, first, count)) return;
     m_unconfirmed = true;
     m_cache.fetch(m_state, to, first, count);
+}
+
+void OpenTable::readLocked(unsigned char* to, uint32_t record) {
+    auto known = m_lockedBytes.find(record);
+    if (known == m_lockedBytes.end()) {
+        std::vector<unsigned char> bytes(m_records.recordLength());
+        m_records.readRecords(bytes.data(), record, 1);
+        m_cache.forget(record);
+        known = m_lockedBytes.emplace(record, std::move(bytes)).first;
+    }
+    std::ranges::copy(known->second, to);
 }
 
 bool OpenTable::lockRecord(uint32_t record) {
@@ -261,10 +283,13 @@ bool OpenTable::lockRecord(uint32_t record) {
 // A free lock does not say it: the station may have died, or its group be too long to keep all locks.
 bool OpenTable::isHeldByGroupOfOthers(uint32_t record) {
     const auto isHeld = [&] {
-        refresh();
         return hasGroupsOfOthers() && formerStateInOpenGroup(folder(), fileNameOf(path()), record);
     };
-    return isHeld() && (!settleGroups() || isHeld());
+    refreshAfterLocking();
+    if (!isHeld()) return false;
+    if (!settleGroups()) return true;
+    refresh();
+    return isHeld();
 }
 
 bool OpenTable::mayComeBack(uint32_t deletedRecord) {
@@ -288,6 +313,7 @@ const std::string& OpenTable::folder() {
 }
 
 void OpenTable::unlockRecord(uint32_t record) {
-    if (m_lockedRecords.erase(record) && !m_exclusive && !m_groupRecords.contains(record))
-        m_records.file().unlock(recordByte(record));
+    if (!m_lockedRecords.erase(record) || m_exclusive || m_groupRecords.contains(record)) return;
+    m_lockedBytes.erase(record);
+    m_records.file().unlock(recordByte(record));
 }

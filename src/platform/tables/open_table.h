@@ -57,10 +57,10 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // For use inside `read`: the state that it sees, records that are neighbours, and a tag to look into.
     const RecordFile::State& state() const { return m_state; }
     void readRecords(unsigned char* to, uint32_t first, uint32_t count);
-    void forgetRecord(uint32_t record) { m_cache.forget(record); }  // it comes from the file next time
     void prepare(std::shared_ptr<IndexTag>& tag);
 
-    // Nobody else changes a locked record. False when another station or table has it.
+    // Nobody else changes a locked record, so that it is read only once. False when another station or table
+    // has it.
     bool lockRecord(uint32_t record);
     void unlockRecord(uint32_t record);
 
@@ -73,8 +73,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // one out that is still as it was written.
     void putBack(const UndoEntry& entry);
     void joinGroup(std::shared_ptr<UndoFile> file);
-    // Frees the locks that the group has kept. `isSettled`: it is final, or all of it has been put back.
+    // `isSettled`: the group is final, or all of it has been put back.
     void leaveGroup(bool isSettled);
+    void freeGroupRecords();
     bool isInGroup() const { return m_isInGroup; }
     bool hasGroupsOfOthers() const { return m_state.grouped && !m_exclusive && !hasSoleGroup(); }  // perhaps
     bool mayComeBack(uint32_t deletedRecord);  // when another station's open group is put back
@@ -99,6 +100,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     OpenTable() = default;
     bool isTrue();
     bool refresh();  // whether anything has been written since the last look
+    void refreshAfterLocking();
     void learn(const RecordFile::State& state);
     RecordFile::State settledState();
     void continueWith(RecordFile records);
@@ -112,7 +114,12 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool settleGroups();
     bool hasPutDeadGroupsBack();
     bool isHeldByGroupOfOthers(uint32_t record);
-    void keepLockForGroup(uint32_t record);
+    bool holdForGroup(uint32_t record);
+    bool keepLockForGroup(uint32_t record);
+    bool isLockedHere(uint32_t record) const {
+        return m_lockedRecords.contains(record) || m_groupRecords.contains(record);
+    }
+    void readLocked(unsigned char* to, uint32_t record);
     void endGroups();
     bool endSoleGroup();
     // Whether all changes of groups that are still open are this program's.
@@ -151,6 +158,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::map<uint32_t, uint32_t> m_takenOut;  // records, and which time that was
     std::set<uint32_t> m_lockedRecords;       // by tables that are changing them
     std::set<uint32_t> m_groupRecords;        // by the group of changes, until its end
+    std::map<uint32_t, std::vector<unsigned char>> m_lockedBytes;  // of these records, as far as read
     bool m_isInGroup = false, m_isPuttingBack = false;
     uint32_t m_soleVersion = 0;                         // the last one until which hasSoleGroup()
     std::shared_ptr<UndoFile> m_undoFile, m_groupFile;  // kept for the next time

@@ -76,9 +76,10 @@ void OpenTable::pack() {
 }
 
 void OpenTable::change(uint32_t record, const unsigned char* bytes) {
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
     std::vector<unsigned char> before(m_records.recordLength());
-    m_records.readRecords(before.data(), record, 1);
+    readRecords(before.data(), record, 1);
+    if (std::equal(before.begin(), before.end(), bytes) && holdForGroup(record)) return;
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
     store(record, before.data(), bytes);
 }
 
@@ -106,13 +107,11 @@ uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
 
 void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
     UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
-    // Only what differs is written. A group keeps a record that is posted as it was too: its owner relies on
-    // what he has read there.
     const uint32_t length = m_records.recordLength();
     uint32_t begin = 0, end = length;
     if (before) {
         begin = uint32_t(std::mismatch(before, before + length, after).first - before);
-        if (begin == length && (!group || m_groupRecords.contains(record))) return;
+        if (begin == length && !group) return;
         while (end > begin && before[end - 1] == after[end - 1]) --end;
     }
     RecordFile::State next = m_state;
@@ -129,6 +128,7 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
     RecordFile::State changing = m_state;
     changing.changing = true;
     changing.grouped = next.grouped;
+    m_lockedBytes.erase(record);
     try {
         m_records.writeState(changing);
         const uint64_t offset = m_records.offsetOf(record);
@@ -170,17 +170,31 @@ void OpenTable::store(uint32_t record, const unsigned char* before, const unsign
         throw;
     }
     publish(next, before, after);
+    if (isLockedHere(record)) m_lockedBytes[record].assign(after, after + length);
     if (!group) syncSoon(path());
+}
+
+// A group keeps a record that is posted as it was too: its owner relies on what he has read there. False: only
+// an image in the undo file can do it.
+bool OpenTable::holdForGroup(uint32_t record) {
+    UndoLog* group = UndoLog::current();
+    if (!group) return true;
+    if (!keepLockForGroup(record)) return false;
+    group->holdRecordsOf(shared_from_this());
+    return true;
 }
 
 // The system searches all locks of a file for each new one, whoever asks: thousands of them slow every
 // station down. Beyond the first ones the undo file alone says that a record is taken.
-void OpenTable::keepLockForGroup(uint32_t record) {
+bool OpenTable::keepLockForGroup(uint32_t record) {
     constexpr size_t mostLocks = 200;
-    if (m_exclusive || m_groupRecords.size() >= mostLocks || m_groupRecords.contains(record)) return;
-    if (m_lockedRecords.contains(record) ||
-        m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive))
-        m_groupRecords.insert(record);
+    if (m_exclusive || m_groupRecords.contains(record)) return true;
+    if (m_groupRecords.size() >= mostLocks ||
+        !(m_lockedRecords.contains(record) ||
+          m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)))
+        return false;
+    m_groupRecords.insert(record);
+    return true;
 }
 
 void OpenTable::publish(const RecordFile::State& next, const unsigned char* before,
@@ -252,6 +266,9 @@ void OpenTable::removeLast(const unsigned char* before) {
     if (follows) writeIndex(*m_index, next, true);
     m_takenOut[next.lastRecord] = ++m_timesTakenOut;
     publish(next, before, nullptr);
+    // The number may soon be that of another station's record.
+    m_lockedBytes.erase(next.lastRecord);
+    if (m_groupRecords.erase(next.lastRecord)) m_records.file().unlock(recordByte(next.lastRecord));
 }
 
 void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
@@ -263,13 +280,18 @@ void OpenTable::leaveGroup(bool isSettled) {
     const bool isDone = isSettled && endSoleGroup();
     m_isInGroup = false;
     if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
-    if (!m_exclusive && !m_groupRecords.empty() && m_lockedRecords.empty())
-        m_records.file().unlock(recordByte(*m_groupRecords.rbegin()), recordByte(*m_groupRecords.begin()));
-    else if (!m_exclusive)
-        for (const uint32_t record : m_groupRecords)
-            if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));
-    m_groupRecords.clear();
+    freeGroupRecords();
     if (!isDone) settleGroups();
+}
+
+void OpenTable::freeGroupRecords() {
+    const std::set<uint32_t> records = std::exchange(m_groupRecords, {});
+    std::erase_if(m_lockedBytes, [&](const auto& known) { return !m_lockedRecords.contains(known.first); });
+    if (!records.empty() && m_lockedRecords.empty())
+        m_records.file().unlock(recordByte(*records.rbegin()), recordByte(*records.begin()));
+    else
+        for (const uint32_t record : records)
+            if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));
 }
 
 // Nothing has to be searched for when no other group has changed the table meanwhile.

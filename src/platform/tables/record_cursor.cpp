@@ -161,7 +161,6 @@ void RecordCursor::standOn(const At& at, size_t sought) {
 const unsigned char* RecordCursor::rereadIfSame() {
     here();
     m_readNumbers.clear();
-    m_table->forgetRecord(m_at.record);
     const unsigned char* record = bytes();
     if (!record || m_table->wasTakenOutSince(m_at.record, m_at.takenOut)) return nullptr;
     if (!m_at.sought) return record;

@@ -146,4 +146,5 @@ UndoLog::~UndoLog() {
             // The table's mark stays, and the next one to lock a record looks after it.
         }
     }
+    for (const auto& table : m_holding) table->freeGroupRecords();
 }

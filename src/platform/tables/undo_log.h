@@ -30,7 +30,9 @@ class UndoLog {
     bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
         return m_new.contains({table, record});
     }
-    bool hasWritten() const { return m_file != nullptr; }
+    // Until the group's end the table keeps the locks of records that it has not changed.
+    void holdRecordsOf(const std::shared_ptr<OpenTable>& table) { m_holding.insert(table); }
+    bool holdsRecords() const { return m_file || !m_holding.empty(); }
     void syncImages();
     void putBackTo(size_t size);
     void commit();  // throws when some of what was to be put back is still there
@@ -52,6 +54,7 @@ class UndoLog {
     std::vector<Change> m_changes;
     std::set<std::pair<std::shared_ptr<OpenTable>, uint32_t>> m_new;  // records of this group
     std::map<std::shared_ptr<OpenTable>, std::string> m_tables;
+    std::set<std::shared_ptr<OpenTable>> m_holding;
     uint64_t m_number = 0, m_end = 0, m_syncedEnd = 0;
     int64_t m_lastSync = 0;
     bool m_hasFailed = false;  // to put back

@@ -261,6 +261,33 @@ TEST_F(OpenGroupTest, ALongOneHoldsItsRecordsWithoutALockForEach) {
     EXPECT_EQ(balance(accounts, "1998"), 0);
 }
 
+TEST_F(OpenGroupTest, HoldsWhatItHasOnlyRead) {
+    for (const int records : {1, 300}) {
+        while (accounts.recordCount() < quint32(records)) add(accounts, "B", 0);
+        const auto countFree = [&] {
+            int count = 0;
+            for (int record = 1; record <= records; ++record) {
+                count += accounts.goTo(quint32(record)) && accounts.edit();
+                accounts.cancel();
+            }
+            return count;
+        };
+        for (const bool dies : {false, true}) {
+            otherBegins([&](Table& table) {
+                for (int record = 1; record <= records; ++record) {
+                    ASSERT_TRUE(table.goTo(quint32(record)) && table.edit());
+                    table.post();
+                }
+                EXPECT_EQ(balance(table, "A"), 100);
+                EXPECT_EQ(QFile::exists(files::hostPath("C:\\undo")), records > 200) << "for the locks alone";
+            });
+            EXPECT_EQ(countFree(), 0);
+            dies ? killOther() : otherEnds();
+            EXPECT_EQ(countFree(), records);
+        }
+    }
+}
+
 // The system does not let go of all of a dying station's locks at once.
 TEST_F(OpenGroupTest, NobodyHasTheTableAloneBeforeTheGroupIsOver) {
     accounts.close();
