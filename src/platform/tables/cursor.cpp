@@ -57,14 +57,12 @@ void CursorState::post() {
     OpenTable& table = *session->table;
     // What could not be written is put away: nobody must find it half done in the next change.
     auto failed = qScopeGuard([this] { cancel(); });
-    const uint32_t record = edit == Edit::Append ? table.append(edited.data()) : cursor->record();
-    if (edit == Edit::Change) {
-        table.change(record, edited.data());
-        table.unlockRecord(record);
-    }
+    OpenTable::Written written{edit == Edit::Change ? cursor->record() : 0, std::move(edited)};
+    table.write({&written, 1});
+    if (edit == Edit::Change) table.unlockRecord(written.record);
     failed.dismiss();
     endEdit();
-    moved(cursor->goTo(record));
+    moved(cursor->goTo(written.record));
 }
 
 void CursorState::cancel() {

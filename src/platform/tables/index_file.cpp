@@ -210,7 +210,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store32(header + 32, m_pages.end());
     store32(header + 36, sumOf(header));
     m_pages.file().write(header, sizeof header, 0);
-    m_pages.file().meetOthers();
+    handOver();
     m_version = state.indexVersion;
     m_records = state.records;
     m_writtenDeleted = m_deleted;
@@ -284,14 +284,18 @@ void IndexFile::eraseUnknown(const std::set<uint32_t>& records) {
     }
 }
 
-void IndexFile::listChange(const RecordFile::State& state) {
-    unsigned char change[changeLength];
-    store32(change, state.version);
-    store32(change + 4, state.lastRecord);
+void IndexFile::listChanges(uint32_t firstVersion, const std::vector<uint32_t>& records) {
+    std::vector<unsigned char> changes(records.size() * changeLength);
+    for (size_t i = 0; i < records.size(); ++i) {
+        store32(changes.data() + i * changeLength, firstVersion + uint32_t(i));
+        store32(changes.data() + i * changeLength + 4, records[i]);
+    }
+    const size_t begin = firstVersion % listedChanges * changeLength,
+                 untilEnd = std::min(changes.size(), listedChanges * changeLength - begin);
     try {
-        m_pages.file().write(change, sizeof change,
-                             changeList + state.version % listedChanges * changeLength);
-        if (!isChanged()) m_pages.file().meetOthers();  // else write() does
+        m_pages.file().write(changes.data(), untilEnd, changeList + begin);
+        if (untilEnd < changes.size())
+            m_pages.file().write(changes.data() + untilEnd, changes.size() - untilEnd, changeList);
     } catch (const TableError&) {
         // Who misses it reads all records.
     }

@@ -77,7 +77,8 @@ class IndexFile {
     void eraseUnknown(const std::set<uint32_t>& records);
     // The file also lists the records of the table's last changes, for the temporary tags of other stations.
     // Nothing: not all of the versions after `since` are listed.
-    void listChange(const RecordFile::State& state);
+    void listChanges(uint32_t firstVersion, const std::vector<uint32_t>& records);
+    void handOver() { m_pages.file().handOver(); }
     std::optional<std::set<uint32_t>> changedRecords(uint32_t since, uint32_t until);
     bool isChanged() const { return m_pages.isChanged() || m_deleted != m_writtenDeleted; }
     void write(const RecordFile::State& state);  // the state that it agrees with from now on

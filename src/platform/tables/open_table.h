@@ -6,12 +6,15 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <span>
 #include <string>
 
 #include "platform/tables/index_file.h"
 #include "platform/tables/record_cache.h"
 #include "platform/tables/record_file.h"
 #include "platform/tables/undo_file.h"
+
+class UndoLog;
 
 // Reading takes no locks. Every change bumps a version in the file's header: what was read counts only when
 // the version is still the same afterwards, so that nobody sees half a change or a state that is gone.
@@ -64,10 +67,14 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool lockRecord(uint32_t record);
     void unlockRecord(uint32_t record);
 
-    // Writes a record that is locked, or a new one, whose number it returns. Done wholly or, when it throws,
-    // not at all.
-    void change(uint32_t record, const unsigned char* bytes);
-    uint32_t append(const unsigned char* bytes);
+    // Writes records that are locked, and new ones, which come without a number and get one. Done wholly or,
+    // when it throws, not at all. Several only within a group of changes: on a file server they take hardly
+    // more calls than one.
+    struct Written {
+        uint32_t record = 0;
+        std::vector<unsigned char> bytes;
+    };
+    void write(std::span<Written> records);
 
     // What a group of changes needs. putBack() gives a changed record its former image again, and takes a new
     // one out that is still as it was written.
@@ -96,6 +103,10 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
         uint32_t version = 0;  // of the table, with which it agrees
     };
     class HeaderLock;
+    struct Change {
+        uint32_t record;
+        const unsigned char *before, *after;  // null: there was none, or there is none any more
+    };
 
     OpenTable() = default;
     bool isTrue();
@@ -126,13 +137,18 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool hasSoleGroup() const { return m_isInGroup && m_state.grouped && m_soleVersion == m_state.version; }
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
     void settleRecordCount();
-    void store(uint32_t record, const unsigned char* before, const unsigned char* after);
-    void publish(const RecordFile::State& next, const unsigned char* before, const unsigned char* after);
+    void countOn(const std::vector<Written*>& added) const;
+    void store(std::span<const Change> changes);
+    void keepForGroup(std::span<const Change> changes, UndoLog& group);
+    void writeRecords(std::span<const Change> changes);
+    void keepTornRecord(const Change& change, size_t begin, size_t end);
+    void listChanges(std::span<const Change> changes, bool handsOver);
+    void publish(const RecordFile::State& next, std::span<const Change> changes);
     void removeLast(const unsigned char* before);
     uint32_t bytesOnFirstPage(uint32_t record) const;
     std::string marksOf(uint32_t record, const unsigned char* bytes) const;
     bool hasMarks(uint32_t record, const std::vector<unsigned char>& bytes, const std::string& marks) const;
-    bool followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after);
+    bool followWithIndex(std::span<const Change> changes);
     void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
                            const RecordFile::State& next);
     std::unique_ptr<IndexFile> openIndex(const std::string& path);
@@ -155,9 +171,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::chrono::steady_clock::time_point m_lastLook, m_nextLookForTheDead;
     std::string m_folder;
     uint32_t m_timesTakenOut = 0;
-    std::map<uint32_t, uint32_t> m_takenOut;  // records, and which time that was
-    std::set<uint32_t> m_lockedRecords;       // by tables that are changing them
-    std::set<uint32_t> m_groupRecords;        // by the group of changes, until its end
+    std::map<uint32_t, uint32_t> m_takenOut;                       // records, and which time that was
+    std::set<uint32_t> m_lockedRecords;                            // by tables that are changing them
+    std::set<uint32_t> m_groupRecords;                             // by the group of changes, until its end
     std::map<uint32_t, std::vector<unsigned char>> m_lockedBytes;  // of these records, as far as read
     bool m_isInGroup = false, m_isPuttingBack = false;
     uint32_t m_soleVersion = 0;                         // the last one until which hasSoleGroup()

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
+#include <ranges>
 
 #include "platform/tables/little_endian.h"
 #include "platform/tables/open_table.h"
@@ -75,107 +76,149 @@ void OpenTable::pack() {
     if (m_index) buildIndex(m_index->tagTexts());
 }
 
-void OpenTable::change(uint32_t record, const unsigned char* bytes) {
-    std::vector<unsigned char> before(m_records.recordLength());
-    readRecords(before.data(), record, 1);
-    if (std::equal(before.begin(), before.end(), bytes) && holdForGroup(record)) return;
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    store(record, before.data(), bytes);
-}
-
-uint32_t OpenTable::append(const unsigned char* bytes) {
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    const uint32_t record = m_state.records + 1;
-    std::vector<unsigned char> numbered;
-    for (const StoredColumn& column : m_records.layout().columns) {
-        if (column.type != ColumnType::AutoNumber) continue;
-        std::vector<unsigned char> last(m_records.recordLength());
-        if (record > 1) m_records.readRecords(last.data(), record - 1, 1);
-        if (numbered.empty()) numbered.assign(bytes, bytes + last.size());
-        store32(numbered.data() + column.offset, load32(last.data() + column.offset) + 1);
-        bytes = numbered.data();
+void OpenTable::write(std::span<Written> records) {
+    const uint32_t length = m_records.recordLength();
+    std::vector<unsigned char> formerBytes(records.size() * length);
+    std::vector<Change> changes;
+    std::vector<Written*> added;
+    for (Written& written : records) {
+        const unsigned char* after = written.bytes.data();
+        unsigned char* before = formerBytes.data() + size_t(&written - records.data()) * length;
+        if (!written.record) {
+            added.push_back(&written);
+            continue;
+        }
+        readRecords(before, written.record, 1);
+        if (!std::equal(before, before + length, after) || !holdForGroup(written.record))
+            changes.push_back({written.record, before, after});
     }
-    store(record, nullptr, bytes);
-    return record;
+    if (changes.empty() && added.empty()) return;
+
+    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    countOn(added);
+    std::ranges::sort(changes, {}, &Change::record);
+    uint32_t last = m_state.records;
+    for (const Written* written : added) changes.push_back({++last, nullptr, written->bytes.data()});
+    store(changes);
+    for (Written* written : std::views::reverse(added)) written->record = last--;
 }
 
-// The system writes a page at once, or not at all when the program is killed.
+// Gives new records their automatic numbers.
+void OpenTable::countOn(const std::vector<Written*>& added) const {
+    for (const StoredColumn& column : m_records.layout().columns) {
+        if (column.type != ColumnType::AutoNumber || added.empty()) continue;
+        std::vector<unsigned char> last(m_records.recordLength());
+        if (m_state.records) m_records.readRecords(last.data(), m_state.records, 1);
+        uint32_t number = load32(last.data() + column.offset);
+        for (Written* written : added) store32(written->bytes.data() + column.offset, ++number);
+    }
+}
+
 uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
     constexpr uint64_t page = 4096;
     return uint32_t(std::min<uint64_t>(m_records.recordLength(), page - m_records.offsetOf(record) % page));
 }
 
-void OpenTable::store(uint32_t record, const unsigned char* before, const unsigned char* after) {
+// Several records are always those of a group.
+void OpenTable::store(std::span<const Change> changes) {
     UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
-    const uint32_t length = m_records.recordLength();
-    uint32_t begin = 0, end = length;
-    if (before) {
-        begin = uint32_t(std::mismatch(before, before + length, after).first - before);
-        if (begin == length && !group) return;
-        while (end > begin && before[end - 1] == after[end - 1]) --end;
-    }
     RecordFile::State next = m_state;
-    next.records = std::max(next.records, record);
-    next.lastRecord = record;
-    next.version++;
+    next.records = std::max(next.records, changes.back().record);
+    next.lastRecord = changes.back().record;
+    next.version += uint32_t(changes.size());
     if (group && !m_state.grouped) m_soleVersion = m_state.version;
     if (group) next.grouped = true;
 
-    const bool follows = followWithIndex(record, before, after);
-    const bool writesIndex = follows && (m_index->isChanged() || !before);
+    const bool follows = followWithIndex(changes);
+    const bool writesIndex = follows && (m_index->isChanged() || !changes.back().before);
     next.indexVersion += !follows ? 2 : writesIndex ? 1 : 0;
 
     RecordFile::State changing = m_state;
     changing.changing = true;
     changing.grouped = next.grouped;
-    m_lockedBytes.erase(record);
+    for (const Change& change : changes) m_lockedBytes.erase(change.record);
     try {
         m_records.writeState(changing);
-        const uint64_t offset = m_records.offsetOf(record);
-        if (group) {
-            const auto self = shared_from_this();
-            if (before)
-                group->remember(self, UndoEntry::Change, record, std::string(before, before + length), true);
-            if (!before || group->isNew(self, record))
-                group->remember(self, UndoEntry::Append, record, marksOf(record, after), !before);
-            keepLockForGroup(record);
-        }
-        // What is put back has its image in the group's file.
-        if (before && !m_isPuttingBack && begin < bytesOnFirstPage(record) &&
-            end > bytesOnFirstPage(record)) {
-            const std::filesystem::path file = path();
-            if (!m_undoFile) m_undoFile = UndoFile::of(folder(), UndoFile::Use::SingleRecords);
-            m_undoFile->write({UndoEntry::Single, file.filename().string(), record, m_state.version,
-                               std::string(reinterpret_cast<const char*>(before), length)},
-                              0);
-        }
-        if (before)
-            m_records.file().write(after + begin, end - begin, offset + begin);
-        else
-            m_records.appendRecord(after, record);
-        if (follows && !m_exclusive) m_index->listChange(next);
+        if (group) keepForGroup(changes, *group);
+        writeRecords(changes);
+        if (follows && !m_exclusive) listChanges(changes, !group && !writesIndex);
         if (writesIndex) writeIndex(*m_index, next, m_isPuttingBack);
     } catch (...) {
         if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
         if (m_index) m_index->discard();
-        if (before)
-            m_records.writeRecords(before, record, 1);
-        else
-            m_records.cutAfter(m_state.records);
-        // Somebody may have read what is gone again. The group may know of this record already.
+        for (const Change& change : changes)
+            if (change.before) m_records.writeRecords(change.before, change.record, 1);
+        if (!changes.back().before) m_records.cutAfter(m_state.records);
+        // Somebody may have read what is gone again. The group may know of these records already.
         m_state.grouped = next.grouped;
         ++m_state.version;
-        m_state.lastRecord = record;
+        m_state.lastRecord = changes.size() == 1 ? changes.front().record : 0;
         m_records.writeState(m_state);
         throw;
     }
-    publish(next, before, after);
-    if (isLockedHere(record)) m_lockedBytes[record].assign(after, after + length);
+    publish(next, changes);
     if (!group) syncSoon(path());
 }
 
-// A group keeps a record that is posted as it was too: its owner relies on what he has read there. False: only
-// an image in the undo file can do it.
+void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
+    const auto self = shared_from_this();
+    const uint32_t length = m_records.recordLength();
+    std::vector<UndoLog::Former> formers;
+    for (const auto& [record, before, after] : changes) {
+        if (before) formers.push_back({UndoEntry::Change, record, std::string(before, before + length)});
+        if (!before || group.isNew(self, record))
+            formers.push_back({UndoEntry::Append, record, marksOf(record, after), !before});
+    }
+    group.remember(self, std::move(formers));
+    for (const Change& change : changes) keepLockForGroup(change.record);
+}
+
+// Neighbours go with one call, and of the first and the last one only what differs.
+void OpenTable::writeRecords(std::span<const Change> changes) {
+    const uint32_t length = m_records.recordLength();
+    std::vector<unsigned char> bytes;
+    for (size_t first = 0, behind; first < changes.size(); first = behind) {
+        const auto [record, before, after] = changes[first];
+        bytes.assign(after, after + length);
+        for (behind = first + 1; behind < changes.size() && !changes[behind].before == !before &&
+                                 changes[behind].record == record + (behind - first);
+             ++behind)
+            bytes.insert(bytes.end(), changes[behind].after, changes[behind].after + length);
+        if (!before) {
+            m_records.appendRecords(bytes, record);
+            continue;
+        }
+        const Change& last = changes[behind - 1];
+        const size_t begin = size_t(std::mismatch(before, before + length, after).first - before);
+        size_t end = length;
+        while (end > 0 && last.before[end - 1] == last.after[end - 1]) --end;
+        end += bytes.size() - length;
+        if (end <= begin) continue;
+        if (changes.size() == 1) keepTornRecord(changes.front(), begin, end);
+        m_records.file().write(bytes.data() + begin, end - begin, m_records.offsetOf(record) + begin);
+    }
+}
+
+// The system writes a page at once, or not at all when the program is killed. What is put back, and several
+// records, have their images in the group's file.
+void OpenTable::keepTornRecord(const Change& change, size_t begin, size_t end) {
+    const uint32_t firstPage = bytesOnFirstPage(change.record);
+    if (m_isPuttingBack || begin >= firstPage || end <= firstPage) return;
+    if (!m_undoFile) m_undoFile = UndoFile::of(folder(), UndoFile::Use::SingleRecords);
+    m_undoFile->write({UndoEntry::Single, std::filesystem::path(path()).filename().string(), change.record,
+                       m_state.version, std::string(change.before, change.before + m_records.recordLength())},
+                      0);
+}
+
+void OpenTable::listChanges(std::span<const Change> changes, bool handsOver) {
+    std::vector<uint32_t> records;
+    for (const Change& change : changes) records.push_back(change.record);
+    m_index->listChanges(m_state.version + 1, records);
+    if (handsOver) m_index->handOver();
+}
+
+// A group keeps a record that is posted as it was too: its owner relies on what he has read there. False:
+// only an image in the undo file can do it.
 bool OpenTable::holdForGroup(uint32_t record) {
     UndoLog* group = UndoLog::current();
     if (!group) return true;
@@ -197,13 +240,20 @@ bool OpenTable::keepLockForGroup(uint32_t record) {
     return true;
 }
 
-void OpenTable::publish(const RecordFile::State& next, const unsigned char* before,
-                        const unsigned char* after) {
+void OpenTable::publish(const RecordFile::State& next, std::span<const Change> changes) {
     m_records.writeState(next);
-    followTemporarily(next.lastRecord, before, after, next);
-    if (after) m_cache.follow(next, after);
-    if (m_soleVersion == m_state.version) m_soleVersion = next.version;
-    m_state = next;
+    const bool isSole = m_soleVersion == m_state.version;
+    for (const auto& [record, before, after] : changes) {
+        RecordFile::State step = next;
+        step.version = m_state.version + 1;
+        step.lastRecord = record;
+        followTemporarily(record, before, after, step);
+        if (after) m_cache.follow(step, after);
+        if (after && isLockedHere(record))
+            m_lockedBytes[record].assign(after, after + m_records.recordLength());
+        m_state = step;
+    }
+    if (isSole) m_soleVersion = next.version;
 }
 
 // A new record is known by its check sums, one for each side of where it passes from one page of the system
@@ -250,14 +300,16 @@ void OpenTable::putBack(const UndoEntry& entry) {
     if (former.size() != length) return;
     m_isPuttingBack = true;
     const auto done = qScopeGuard([this] { m_isPuttingBack = false; });
-    store(record, now.data(), former.data());
+    const Change change{record, now.data(), former.data()};
+    if (!std::ranges::equal(now, former)) store({&change, 1});
 }
 
 void OpenTable::removeLast(const unsigned char* before) {
     RecordFile::State next = m_state;
     next.lastRecord = next.records--;
     next.version++;
-    const bool follows = followWithIndex(m_state.records, before, nullptr);
+    const Change change{next.lastRecord, before, nullptr};
+    const bool follows = followWithIndex({&change, 1});
     next.indexVersion += follows ? 1 : 2;
     RecordFile::State changing = m_state;
     changing.changing = true;
@@ -265,7 +317,7 @@ void OpenTable::removeLast(const unsigned char* before) {
     m_records.cutAfter(next.records);
     if (follows) writeIndex(*m_index, next, true);
     m_takenOut[next.lastRecord] = ++m_timesTakenOut;
-    publish(next, before, nullptr);
+    publish(next, {&change, 1});
     // The number may soon be that of another station's record.
     m_lockedBytes.erase(next.lastRecord);
     if (m_groupRecords.erase(next.lastRecord)) m_records.file().unlock(recordByte(next.lastRecord));
@@ -282,6 +334,7 @@ void OpenTable::leaveGroup(bool isSettled) {
     if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
     freeGroupRecords();
     if (!isDone) settleGroups();
+    if (m_index) m_index->handOver();  // the list of its changes
 }
 
 void OpenTable::freeGroupRecords() {

@@ -197,13 +197,13 @@ void OpenTable::setTags(const std::string& indexPath, const std::vector<TagText>
     m_records.markIndexed(true);
 }
 
-// Prepares the record's new places in the index. Without the index, or with a broken one, it fails, and the
+// Prepares the records' new places in the index. Without the index, or with a broken one, it fails, and the
 // next user of the index has to see that it has missed something.
-bool OpenTable::followWithIndex(uint32_t record, const unsigned char* before, const unsigned char* after) {
+bool OpenTable::followWithIndex(std::span<const Change> changes) {
     if (!m_index) return false;
     try {
         m_index->follow(m_state);
-        m_index->replace(record, before, after);
+        for (const auto& [record, before, after] : changes) m_index->replace(record, before, after);
         return true;
     } catch (const TableError&) {
         m_index->discard();

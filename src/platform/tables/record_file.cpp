@@ -309,10 +309,9 @@ void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32
     m_file.write(bytes, size_t(count) * m_recordLength, offsetOf(first));
 }
 
-void RecordFile::appendRecord(const unsigned char* bytes, uint32_t record) {
-    m_appended.assign(bytes, bytes + m_recordLength);
-    if (m_layout.kind == TableKind::Dbf) m_appended.push_back(0x1A);
-    m_file.write(m_appended.data(), m_appended.size(), offsetOf(record));
+void RecordFile::appendRecords(std::vector<unsigned char>& bytes, uint32_t first) {
+    if (m_layout.kind == TableKind::Dbf) bytes.push_back(0x1A);
+    m_file.write(bytes.data(), bytes.size(), offsetOf(first));
 }
 
 void RecordFile::writeEnd(uint32_t records) {

@@ -47,10 +47,10 @@ class RecordFile {
     // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
     void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
     void writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count);
-    void appendRecord(const unsigned char* bytes, uint32_t record);  // with the mark behind it
-    void writeEnd(uint32_t records);                                 // the mark after the last record
-    void cutAfter(uint32_t records);                                 // takes all later ones out
-    bool isIndexed() const { return m_indexed; }                     // an index file belongs to the table
+    void appendRecords(std::vector<unsigned char>& bytes, uint32_t first);  // adds the mark behind them
+    void writeEnd(uint32_t records);                                        // the mark after the last record
+    void cutAfter(uint32_t records);                                        // takes all later ones out
+    bool isIndexed() const { return m_indexed; }  // an index file belongs to the table
     void markIndexed(bool indexed);
 
     uint64_t offsetOf(uint32_t record) const { return m_firstRecord + uint64_t(record - 1) * m_recordLength; }
@@ -74,7 +74,6 @@ class RecordFile {
     bool m_readOnly = false, m_hasMemo = false, m_indexed = false;
     uint32_t m_firstRecord = 0, m_recordLength = 0;
     unsigned char m_validMark = ' ', m_deletedMark = '*';
-    std::vector<unsigned char> m_appended;
     std::array<unsigned char, 32> m_stateBytes{};  // the bytes among which the state lies
 };
 

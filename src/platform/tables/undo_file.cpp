@@ -110,7 +110,7 @@ void UndoFile::abandon() {
     m_file.close();
 }
 
-uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset) {
+std::string UndoFile::bytesOf(const UndoEntry& entry) {
     Head head{0,         entry.mark, entry.record, uint32_t(entry.image.size()), uint32_t(entry.name.size()),
               entry.kind};
     std::string bytes(sizeof head, '\0');
@@ -119,9 +119,24 @@ uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset
     std::memcpy(bytes.data(), &head, sizeof head);
     head.check = checkSum(bytes.data() + 8, bytes.size() - 8);
     std::memcpy(bytes.data(), &head, sizeof head);
+    return bytes;
+}
+
+uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset) {
+    const std::string bytes = bytesOf(entry);
     file.write(bytes.data(), bytes.size(), offset);
     file.handOver();
     return offset + bytes.size();
+}
+
+void UndoFile::append(const std::string& entries, uint64_t offset) {
+    try {
+        m_file.write(entries.data(), entries.size(), offset);
+        m_file.handOver();
+    } catch (const TableError&) {
+        m_file.resize(offset);
+        throw;
+    }
 }
 
 UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {

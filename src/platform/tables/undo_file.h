@@ -44,11 +44,15 @@ class UndoFile {
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
+    // The same for the bytes of several entries behind those that there are. None of them is left when it
+    // throws.
+    void append(const std::string& entries, uint64_t offset);
     void cut() { m_file.resize(0); }
     void sync() { m_file.sync(); }
 
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one
     static uint64_t write(HostFile& file, const UndoEntry& entry, uint64_t offset);
+    static std::string bytesOf(const UndoEntry& entry);
 
     // Leaves the file to whoever cleans up after this station.
     void abandon();

@@ -69,18 +69,25 @@ void UndoLog::syncImages() {
     m_lastSync = milliseconds();
 }
 
-void UndoLog::remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
-                       std::string image, bool isStep) {
+void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers) {
     const std::string& name = join(table);
-    const uint64_t end = m_file->write({kind, name, record, m_number, std::move(image)}, m_end);
+    std::string entries;
+    std::vector<uint64_t> offsets;
+    for (Former& former : formers) {
+        offsets.push_back(m_end + entries.size());
+        entries += UndoFile::bytesOf({former.kind, name, former.record, m_number, std::move(former.image)});
+    }
+    m_file->append(entries, m_end);
     if (milliseconds() - m_lastSync >= millisecondsToSync) {
         m_file->sync();
         m_lastSync = milliseconds();
     }
     // Only now: when that has failed, the record is not the group's.
-    if (kind == UndoEntry::Append) m_new.insert({table, record});
-    if (isStep) m_changes.push_back({table, m_end});
-    m_end = end;
+    for (size_t i = 0; i < formers.size(); ++i) {
+        if (formers[i].kind == UndoEntry::Append) m_new.insert({table, formers[i].record});
+        if (formers[i].isStep) m_changes.push_back({table, offsets[i]});
+    }
+    m_end += entries.size();
 }
 
 // The images stay in the file until the records are on the disk as they were.

@@ -22,11 +22,16 @@ class UndoLog {
     UndoLog& operator=(const UndoLog&) = delete;
 
     size_t size() const { return m_changes.size(); }
-    // Keeps what is needed to put a record back, before it is written: its former image, or of a new one what
+    // Keeps what is needed to put records back, before they are written: a former image, or of a new one what
     // it is known by. A new one that changes again needs both; what it has become matters only to who
     // cleans up after this station, and is no step of putBackTo().
-    void remember(const std::shared_ptr<OpenTable>& table, UndoEntry::Kind kind, uint32_t record,
-                  std::string image, bool isStep);
+    struct Former {
+        UndoEntry::Kind kind;
+        uint32_t record;
+        std::string image;
+        bool isStep = true;
+    };
+    void remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers);
     bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
         return m_new.contains({table, record});
     }
