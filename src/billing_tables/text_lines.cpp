@@ -7,6 +7,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
 #include "platform/tables/steady_records.h"
 
 namespace {
@@ -38,15 +39,36 @@ bool appendLine(int number, const QString& type) {
     return true;
 }
 
-bool writeLine(const DocumentText& text, int line, const QString& content) {
-    if (seekLine(text, line))
-        return stored.text("HISTOPE") == withoutTrailingBlanks(content) ||
-               writeColumn(stored, "HISTOPE", content);
-    if (!appendLine(text.number, letterOf(text.type))) return false;
-    stored.set("CODMATOPE", text.product);
-    stored.set("NUMHISTOPE", line);
+bool writeLine(RecordBatch& batch, const DocumentText& text, int line, const QString& content) {
+    if (seekLine(text, line)) {
+        if (stored.text("HISTOPE") == withoutTrailingBlanks(content)) return true;
+        if (!LOCK_REG(stored)) return false;
+    } else {
+        if (!appendLine(text.number, letterOf(text.type))) return false;
+        stored.set("CODMATOPE", text.product);
+        stored.set("NUMHISTOPE", line);
+    }
     stored.set("HISTOPE", content);
-    stored.post();
+    batch.take();
+    return true;
+}
+
+bool writeText(RecordBatch& batch, const DocumentText& text, const QStringList& lines) {
+    REGISTRA(QString("FATUROPE_GRAVAITEM - Pedido: %1 - Tipo: %2 - Código: %3")
+                 .arg(text.number)
+                 .arg(letterOf(text.type), text.product));
+    const int count = countOfLines(lines);
+    if (count > kMostTextLines)
+        return MENS_DBSEEK(
+            QString("TEXTO COM %1 LINHAS. O MÁXIMO PERMITIDO É DE %2 LINHAS.").arg(count).arg(kMostTextLines),
+            msgSEM_MENSAGEM);
+    for (int line = 1; line <= count; ++line)
+        if (!writeLine(batch, text, line, lines[line - 1])) return false;
+    // Lines beyond a count stay: another item of the same product may have a higher one.
+    if (!kCountedTypes.contains(letterOf(text.type))) {
+        for (int line = count + 1; line <= kMostTextLines && seekLine(text, line); ++line)
+            if (!removeRecord(stored)) return false;
+    }
     return true;
 }
 
@@ -75,22 +97,15 @@ QStringList FATUROPE_LEITEM(const DocumentText& text, int count, int minimum) {
 }
 
 bool FATUROPE_GRAVAITEM(const DocumentText& text, const QStringList& lines) {
-    REGISTRA(QString("FATUROPE_GRAVAITEM - Pedido: %1 - Tipo: %2 - Código: %3")
-                 .arg(text.number)
-                 .arg(letterOf(text.type), text.product));
-    const int count = countOfLines(lines);
-    if (count > kMostTextLines)
-        return MENS_DBSEEK(
-            QString("TEXTO COM %1 LINHAS. O MÁXIMO PERMITIDO É DE %2 LINHAS.").arg(count).arg(kMostTextLines),
-            msgSEM_MENSAGEM);
+    return writeTexts({{text, lines}});
+}
+
+bool writeTexts(const QList<WrittenText>& texts) {
     ChangeGroup changes;
-    for (int line = 1; line <= count; ++line)
-        if (!writeLine(text, line, lines[line - 1])) return false;
-    // Lines beyond a count stay: another item of the same product may have a higher one.
-    if (!kCountedTypes.contains(letterOf(text.type))) {
-        for (int line = count + 1; line <= kMostTextLines && seekLine(text, line); ++line)
-            if (!removeRecord(stored)) return false;
-    }
+    RecordBatch batch(stored);
+    for (const auto& [text, lines] : texts)
+        if (!writeText(batch, text, lines)) return false;
+    batch.write();
     changes.commit();
     return true;
 }

@@ -55,6 +55,11 @@ QStringList FATUROPE_LEITEM(const DocumentText& text, int count = kAllLines, int
 // All lines or none. False: another station has one, and the user gave up; or there are more than the table
 // can number, which KMENS_GERAL tells.
 [[nodiscard]] bool FATUROPE_GRAVAITEM(const DocumentText& text, const QStringList& lines);
+struct WrittenText {
+    DocumentText text;
+    QStringList lines;
+};
+[[nodiscard]] bool writeTexts(const QList<WrittenText>& texts);  // the same for several, each named once
 
 // The access key, or other text of up to 54 characters, of the note that an order refers to (type "P").
 QString readOrderReference(int order);

@@ -8,6 +8,7 @@
 #include "framework/text/texts.h"
 #include "orders/record/order_flags.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/ncm.h"
 
@@ -175,13 +176,13 @@ TKTBPEMSERePRO readLines(const Document& document) {
     return lines;
 }
 
-bool writeTexts(const Document& document, const QString& code, const QStringList& description,
-                const QStringList& additions) {
-    return FATUROPE_GRAVAITEM(document.description(code), description) &&
-           (document.isQuote() || FATUROPE_GRAVAITEM(document.additions(code), additions));
+QList<WrittenText> textsOf(const Document& document, const Line& line) {
+    if (document.isQuote()) return {{document.description(line.PEM_CODMATPEM), line.CTV_TBDESCRMATSER}};
+    return {{document.description(line.PEM_CODMATPEM), line.PEM_TBDESCRMATSER},
+            {document.additions(line.PEM_CODMATPEM), line.PEM_TBINFADICPROD}};
 }
 
-bool writeLine(const Document& document, Line line) {
+bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     const Sought sought = seekAndLock(items, {document.number, document.kind, line.PEM_CODMATPEM});
     if (sought == Sought::Refused || (sought == Sought::Missing && !APPEND_REG(items))) return false;
     items.set("NUMPEDPEM", document.number);
@@ -195,17 +196,18 @@ bool writeLine(const Document& document, Line line) {
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
     items.set("FLAG_PEM", flags);
-    const QStringList& description = document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER;
-    items.set("TOTHISTPEM", qMin(countOfLines(description), kMostTextLines));
-    items.post();
-    return writeTexts(document, line.PEM_CODMATPEM, description, line.PEM_TBINFADICPROD);
+    items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
+    batch.take();
+    return true;
 }
 
 bool removeAllBut(const Document& document, const QStringList& codes) {
     if (!items.seek(document.number, document.kind)) return true;
     for (; document.hasCurrentItem(); items.next()) {
-        const QString code = items.text("CODMATPEM");
-        if (!codes.contains(code) && !(writeTexts(document, code, {}, {}) && removeAndMark(items)))
+        Line gone;
+        gone.PEM_CODMATPEM = items.text("CODMATPEM");
+        if (!codes.contains(gone.PEM_CODMATPEM) &&
+            !(writeTexts(textsOf(document, gone)) && removeAndMark(items)))
             return false;
     }
     return true;
@@ -222,8 +224,14 @@ bool writeLines(const Document& document, const TKTBPEMSERePRO& lines) {
         }
     ChangeGroup changes;
     if (!removeAllBut(document, codes)) return false;
-    for (const Line& line : liveLines(lines))
-        if (!writeLine(document, line)) return false;
+    RecordBatch batch(items);
+    QList<WrittenText> texts;
+    for (const Line& line : liveLines(lines)) {
+        if (!writeLine(batch, document, line)) return false;
+        texts += textsOf(document, line);
+    }
+    batch.write();
+    if (!writeTexts(texts)) return false;
     changes.commit();
     return true;
 }

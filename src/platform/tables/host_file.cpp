@@ -54,12 +54,12 @@ bool isOnAnotherMachine(int file, dev_t disk) {
     return isRemote;
 }
 
-struct flock byteRange(uint64_t byte, short type) {
+struct flock byteRange(uint64_t first, uint64_t last, short type) {
     struct flock range {};
     range.l_type = type;
     range.l_whence = SEEK_SET;
-    range.l_start = static_cast<off_t>(byte);
-    range.l_len = 1;
+    range.l_start = static_cast<off_t>(first);
+    range.l_len = static_cast<off_t>(last - first + 1);
     return range;
 }
 
@@ -262,16 +262,16 @@ uint16_t HostFile::startOfMachine() const {
     return m_remote ? unknownStart : here;
 }
 
-bool HostFile::tryLock(uint64_t byte, Lock lock) {
-    assert(!m_locked.contains(byte));
-    struct flock range = byteRange(byte, lock == Lock::Shared ? F_RDLCK : F_WRLCK);
+bool HostFile::tryLock(uint64_t first, uint64_t last, Lock lock) {
+    assert(m_locked.lower_bound(first) == m_locked.upper_bound(last));
+    struct flock range = byteRange(first, last, lock == Lock::Shared ? F_RDLCK : F_WRLCK);
     while (fcntl(m_descriptor, F_OFD_SETLK, &range) != 0) {
         if (errno == EINTR) continue;
         if (errno == EAGAIN || errno == EACCES) return false;
         fail(TableError::CorruptFile, "O arquivo não pode ser bloqueado. Verifique o disco ou a rede.",
              m_path);
     }
-    m_locked.insert(byte);
+    for (uint64_t byte = first; byte <= last; ++byte) m_locked.insert(byte);
     return true;
 }
 
@@ -290,20 +290,19 @@ void HostFile::lock(uint64_t byte, Lock lock) {
 }
 
 void HostFile::unlock(uint64_t first, uint64_t last) {
-    struct flock range = byteRange(first, F_UNLCK);
-    range.l_len = static_cast<off_t>(last - first + 1);
+    struct flock range = byteRange(first, last, F_UNLCK);
     fcntl(m_descriptor, F_OFD_SETLK, &range);
     m_locked.erase(m_locked.lower_bound(first), m_locked.upper_bound(last));
 }
 
 bool HostFile::isLockedByOthers(uint64_t byte) {
     assert(!m_locked.contains(byte));
-    struct flock range = byteRange(byte, F_WRLCK);
+    struct flock range = byteRange(byte, byte, F_WRLCK);
     return fcntl(m_descriptor, F_OFD_GETLK, &range) != 0 || range.l_type != F_UNLCK;
 }
 
 bool HostFile::isSurelySoleHolderOf(uint64_t byte) const {
-    struct flock range = byteRange(byte, F_WRLCK);
+    struct flock range = byteRange(byte, byte, F_WRLCK);
     return !m_remote && fcntl(m_descriptor, F_OFD_GETLK, &range) == 0 && range.l_type == F_UNLCK;
 }
 

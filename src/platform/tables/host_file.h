@@ -66,13 +66,15 @@ class HostFile {
     // Locks belong to this open file: two of one process exclude each other like those of two stations. No
     // byte is locked twice or asked about while it is locked here: file servers differ in what comes of it.
     enum class Lock { Shared, Exclusive };
-    bool tryLock(uint64_t byte, Lock lock);
-    void lock(uint64_t byte, Lock lock);  // waits
+    bool tryLock(uint64_t byte, Lock lock) { return tryLock(byte, byte, lock); }
+    bool tryLock(uint64_t first, uint64_t last, Lock lock);  // all or none
+    void lock(uint64_t byte, Lock lock);                     // waits
     // Asked each time that a lock has kept the program waiting for long, which only a station that hangs
     // does. False gives up: the lock throws InUse. Nothing: waits on.
     static inline std::function<bool(const std::string& path)> onLongWait;
     void unlock(uint64_t byte) { unlock(byte, byte); }
-    void unlock(uint64_t first, uint64_t last);  // with one call, whichever of them are locked here
+    // With one call, whichever of them are locked here. What was locked at once must be unlocked at once.
+    void unlock(uint64_t first, uint64_t last);
     bool isLockedByOthers(uint64_t byte);
     bool isSurelySoleHolderOf(uint64_t byte) const;  // of a shared lock; never where a file server has it
 

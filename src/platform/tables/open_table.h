@@ -127,6 +127,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool isHeldByGroupOfOthers(uint32_t record);
     bool holdForGroup(uint32_t record);
     bool keepLockForGroup(uint32_t record);
+    void keepLocksForGroup(std::span<const Change> changes);
     bool isLockedHere(uint32_t record) const {
         return m_lockedRecords.contains(record) || m_groupRecords.contains(record);
     }

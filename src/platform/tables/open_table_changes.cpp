@@ -14,6 +14,10 @@
 
 namespace {
 
+// The system searches all locks of a file for each new one, whoever asks: thousands of them slow every
+// station down. Beyond the first ones the undo file alone says that a record is taken.
+constexpr size_t mostGroupLocks = 200;
+
 // A group is put back on a full disk too: the index is then built anew when there is room.
 void writeIndex(IndexFile& index, RecordFile::State& next, bool isPuttingBack) {
     try {
@@ -170,6 +174,18 @@ void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
             formers.push_back({UndoEntry::Append, record, marksOf(record, after), !before});
     }
     group.remember(self, std::move(formers));
+    keepLocksForGroup(changes);
+}
+
+// One lock does for the new ones, which follow each other.
+void OpenTable::keepLocksForGroup(std::span<const Change> changes) {
+    const auto added = std::ranges::find(changes, nullptr, &Change::before);
+    const auto count = size_t(changes.end() - added);
+    if (count > 1 && !m_exclusive && m_groupRecords.size() + count <= mostGroupLocks &&
+        m_groupRecords.lower_bound(added->record) == m_groupRecords.end() &&
+        m_records.file().tryLock(recordByte(changes.back().record), recordByte(added->record),
+                                 HostFile::Lock::Exclusive))
+        for (const Change& change : changes.last(count)) m_groupRecords.insert(change.record);
     for (const Change& change : changes) keepLockForGroup(change.record);
 }
 
@@ -227,12 +243,9 @@ bool OpenTable::holdForGroup(uint32_t record) {
     return true;
 }
 
-// The system searches all locks of a file for each new one, whoever asks: thousands of them slow every
-// station down. Beyond the first ones the undo file alone says that a record is taken.
 bool OpenTable::keepLockForGroup(uint32_t record) {
-    constexpr size_t mostLocks = 200;
     if (m_exclusive || m_groupRecords.contains(record)) return true;
-    if (m_groupRecords.size() >= mostLocks ||
+    if (m_groupRecords.size() >= mostGroupLocks ||
         !(m_lockedRecords.contains(record) ||
           m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)))
         return false;
@@ -340,11 +353,13 @@ void OpenTable::leaveGroup(bool isSettled) {
 void OpenTable::freeGroupRecords() {
     const std::set<uint32_t> records = std::exchange(m_groupRecords, {});
     std::erase_if(m_lockedBytes, [&](const auto& known) { return !m_lockedRecords.contains(known.first); });
-    if (!records.empty() && m_lockedRecords.empty())
-        m_records.file().unlock(recordByte(*records.rbegin()), recordByte(*records.begin()));
-    else
-        for (const uint32_t record : records)
-            if (!m_lockedRecords.contains(record)) m_records.file().unlock(recordByte(record));
+    for (auto first = records.begin(); first != records.end();) {
+        // Up to the next one that somebody is changing.
+        const auto stays = m_lockedRecords.lower_bound(*first);
+        const auto behind = stays == m_lockedRecords.end() ? records.end() : records.lower_bound(*stays);
+        if (first != behind) m_records.file().unlock(recordByte(*std::prev(behind)), recordByte(*first));
+        first = behind != records.end() && *behind == *stays ? std::next(behind) : behind;
+    }
 }
 
 // Nothing has to be searched for when no other group has changed the table meanwhile.

@@ -2,6 +2,7 @@
 
 #include "platform/tables/closed_tables.h"
 #include "platform/tables/interrupted_changes.h"
+#include "platform/tables/record_batch.h"
 #include "platform/tables/table_fixture.h"
 #include "platform/tables/table_locks.h"
 #include "support/full_disk.h"
@@ -480,10 +481,33 @@ class MovesTest : public ChangeGroupTest {
         std::mt19937 choice(seed);
         Table accounts("C:\\CONTAS.DBF"), log("C:\\OUTRA\\REGISTRO.ADT");
         if (!accounts.open() || !log.open()) std::abort();
-        const auto change = [&](const QString& code, double by) {
+        const auto edit = [&](const QString& code, double by) {
             if (!accounts.seek(code) || !accounts.edit()) return false;
             accounts.set("SALDO", accounts.number("SALDO") + by);
+            return true;
+        };
+        const auto change = [&](const QString& code, double by) {
+            if (!edit(code, by)) return false;
             accounts.post();
+            return true;
+        };
+        const auto moveTogether = [&] {
+            RecordBatch changed(accounts), added(log);
+            const unsigned first = choice();
+            for (unsigned i = 0; i < 10; i += 2) {
+                const QString from = QString::number((first + i) % accountCount),
+                              to = QString::number((first + i + 1) % accountCount);
+                if (!edit(from, -7)) return false;
+                changed.take();
+                if (!edit(to, 7)) return false;
+                changed.take();
+                log.append();
+                log.set("CODIGO", from + ">" + to);
+                log.set("SALDO", 7);
+                added.take();
+            }
+            changed.write();
+            added.write();
             return true;
         };
         for (;;) try {
@@ -494,6 +518,10 @@ class MovesTest : public ChangeGroupTest {
                     const QString from = QString::number(choice() % accountCount),
                                   to = QString::number(choice() % accountCount);
                     const double sum = 1 + int(choice() % 50);
+                    if (moves % 8 == 7) {
+                        isFree = moveTogether();
+                        continue;
+                    }
                     isFree = change(from, -sum) && change(to, sum);
                     if (isFree) add(log, from + ">" + to, sum);
                 }

@@ -2,6 +2,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/key_counts.h"
+#include "platform/tables/record_batch.h"
 #include "platform/tables/table_fixture.h"
 
 #include <QCoreApplication>
@@ -35,8 +36,8 @@ class CostsTest : public TableFixture {
     }
     ~CostsTest() override { HostFile::takesAllForRemote = false; }
 
-    // "rchar" for the bytes that the work reads, "syscr" for its calls.
-    static qint64 reading(const std::string& figure, const std::function<void()>& work) {
+    // "rchar" for the bytes that the work reads, "syscr" for its calls to do so, "syscw" for those to write.
+    static qint64 figure(const std::string& figure, const std::function<void()>& work) {
         const auto soFar = [&] {
             std::ifstream figures("/proc/self/io");
             qint64 number = 0;
@@ -50,7 +51,7 @@ class CostsTest : public TableFixture {
     }
     // What the work has read is a small part of the table's four megabytes.
     static void expectFewReads(const std::function<void()>& work) {
-        EXPECT_LT(reading("rchar", work), 400'000);
+        EXPECT_LT(figure("rchar", work), 400'000);
     }
 
     static void waitInEventLoop(pid_t other) {
@@ -77,7 +78,7 @@ TEST_F(CostsTest, OpeningATableThatWasWritten) {
 
 TEST_F(CostsTest, ATableThatWasJustClosedOpensWithoutReading) {
     table.close();
-    EXPECT_LT(reading("syscr", [&] { EXPECT_TRUE(table.open() && table.goTo(1)); }), 5);
+    EXPECT_LT(figure("syscr", [&] { EXPECT_TRUE(table.open() && table.goTo(1)); }), 5);
 
     // Nobody notices that it is still open.
     table.close();
@@ -153,7 +154,7 @@ TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
             const auto walk = [&] {
                 for (int i = 0; i < 3000; ++i) numberOf(order(i));
             };
-            EXPECT_LT(reading("syscr", walk), 400);
+            EXPECT_LT(figure("syscr", walk), 400);
 
             const int record = order(2998);
             {
@@ -179,6 +180,19 @@ TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
         }
 }
 
+TEST_F(CostsTest, WritingManyRecordsTakesHardlyMoreCallsThanOne) {
+    RecordBatch batch(table);
+    for (int i = 0; i < 60; ++i) {
+        if (i % 3)
+            table.append();
+        else
+            ASSERT_TRUE(table.goTo(quint32(i / 3 + 100)) && table.edit());
+        table.set("TEXTO", "new");
+        batch.take();
+    }
+    EXPECT_LT(figure("syscw", [&] { batch.write(); }), 40);
+}
+
 TEST_F(CostsTest, ReadingEachNewRecordAtTheEnd) {
     expectFewReads([&] {
         for (int i = 0; i < 100; ++i) {
@@ -197,7 +211,13 @@ TEST_F(CostsTest, ATemporaryTagAfterAGroupOfAnotherStation) {
         Table other("C:\\CUSTO.DBF");
         ASSERT_TRUE(other.open());
         ChangeGroup group;
-        for (const quint32 record : {10, 20, 30}) renumber(other, record, int(99000 - record));
+        RecordBatch batch(other);
+        for (const quint32 record : {10, 20, 30}) {
+            ASSERT_TRUE(other.goTo(record) && other.edit());
+            other.set("NUMERO", int(99000 - record));
+            batch.take();
+        }
+        batch.write();
         renumber(other, 5, 5);
         group.commit();
     });
