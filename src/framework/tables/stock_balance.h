@@ -8,3 +8,6 @@
 // could not be created.
 [[nodiscard]] bool ESTOQSAL_LESALDOS(const QString& item, const QString& deposit, const QString& ownership,
                                      const QString& owner, const QString& ownerKind);
+// The same for whoever holds the lock of the item: the balance is left in edit mode.
+[[nodiscard]] bool editStockBalance(const QString& item, const QString& deposit, const QString& ownership,
+                                    const QString& owner, const QString& ownerKind);

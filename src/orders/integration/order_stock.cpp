@@ -28,11 +28,11 @@ TKTBPEMSERePRO movingLines(const StoredOrder& order) {
 }
 
 bool changeReservations(TfmINCALT mode, const StoredOrder& order) {
-    return std::ranges::all_of(movingLines(order), [&](const Line& line) {
-        return ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(
-            mode, order.campTIPONFPED,
-            {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
-    });
+    QList<Reservation> reservations;
+    for (const Line& line : movingLines(order))
+        reservations.append({line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
+    return reservations.isEmpty() ||
+           ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(mode, order.campTIPONFPED, reservations);
 }
 
 StockDocument documentOf(const StoredOrder& note) {

@@ -14,6 +14,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
+#include "products/stock/positions.h"
 #include "products/stock/reservations.h"
 
 namespace {
@@ -292,7 +293,8 @@ bool lockCustomerAndProducts(const StoredQuote& quote, const StoredQuote* former
 bool ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(const StoredQuote& quote, TfmINCALT mode) {
     REGISTRA("ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA");
     if (!znGERAL.IS_I_ESTOQUE || quote.SITUACTV != "A" || !quote.ISFAZRESCTV) return true;
-    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [&](const auto& line) {
-        return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(mode, line.PEM_CODMATPEM, line.PEM_QTDITEPEM);
-    });
+    QList<Reservation> reservations;
+    for (const auto& line : liveLines(quote.KTBCTVPRODUTOS))
+        reservations.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, line.PEM_QTDITEPEM});
+    return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(mode, reservations);
 }

@@ -10,8 +10,11 @@
 #include "framework/tables/stock_balance.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "framework/ui/month_checks.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
+#include "products/catalogue/products.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
 
@@ -21,8 +24,12 @@ static Table& months = DMESTOQUE.TBESTOQsal;
 
 // Records
 
-static void fillAndPost(Table& table, const ColumnValues& values) {
+static void setColumns(Table& table, const ColumnValues& values) {
     for (const auto& [column, value] : values) table.set(column, value);
+}
+
+static void fillAndPost(Table& table, const ColumnValues& values) {
+    setColumns(table, values);
     table.post();
 }
 
@@ -56,50 +63,87 @@ bool changeStock(const std::function<bool()>& work) {
     }
 }
 
-bool seekOrCreatePosition(const StockPosition& position) {
-    return ESTOQDEP_LESALDOS(position) ||
-           writeStamped(positions, false,
-                        {{"CODMATDEP", position.product},
-                         {"CODTDEDEP", position.deposit},
-                         {"CODPOSDEP", position.possession},
-                         {"CLIFORDEP", position.key().last()},
-                         {"TIPCODDEP", position.isOwn() ? "N" : position.possessorKind}});
+static bool editPosition(const StockPosition& position) {
+    if (ESTOQDEP_LESALDOS(position)) return LOCK_REG(positions);
+    if (!editStamped(positions, false)) return false;
+    positions.set("CODMATDEP", position.product);
+    positions.set("CODTDEDEP", position.deposit);
+    positions.set("CODPOSDEP", position.possession);
+    positions.set("CLIFORDEP", position.key().last().toString());
+    positions.set("TIPCODDEP", position.isOwn() ? "N" : position.possessorKind);
+    return true;
+}
+
+bool changeBalances(const StockPosition& position, const std::function<void()>& work) {
+    if (!editPosition(position) || !LOCK_REG(products)) return false;
+    work();
+    products.post();
+    positions.post();
+    return true;
 }
 
 // Quantities and values
 
 // Balances have a decimal less than movements. Rounded before it is added, a quantity leaves no rest when it
 // is taken out again.
-static double plus(const Table& table, const QString& column, double quantity) {
-    return FLOAT_ROUND(table.number(column) + FLOAT_ROUND(quantity, 3), 3);
+static void add(Table& balance, const QString& column, double quantity) {
+    balance.set(column, FLOAT_ROUND(balance.number(column) + FLOAT_ROUND(quantity, 3), 3));
 }
 
-bool addQuantity(const char* column, double quantity) {
-    return writeColumns(products, {{column, plus(products, column, quantity)}}) &&
-           writeColumns(positions, {{column, plus(positions, column, quantity)}});
+void addQuantity(const char* column, double quantity) {
+    add(products, column, quantity);
+    add(positions, column, quantity);
+}
+
+bool addQuantities(const char* column, const QList<std::pair<StockPosition, double>>& quantities) {
+    // What waits in a batch must not be changed again: each record comes once, with its sum.
+    QMap<QString, double> ofProducts;
+    QMap<QStringList, std::pair<StockPosition, double>> ofPositions;
+    for (const auto& [position, quantity] : quantities) {
+        if (!ESTOQMAT.seek({position.product})) continue;
+        QStringList key;
+        for (const QVariant& part : position.key()) key << withoutTrailingBlanks(part.toString());
+        const double rounded = FLOAT_ROUND(quantity, 3);
+        ofProducts[key.first()] += rounded;
+        ofPositions[key] = {position, ofPositions[key].second + rounded};
+    }
+    RecordBatch changedProducts(products), changedPositions(positions);
+    for (const auto& [product, quantity] : ofProducts.asKeyValueRange()) {
+        if (!ESTOQMAT.seek({product}) || !LOCK_REG(products)) return false;
+        add(products, column, quantity);
+        changedProducts.take();
+    }
+    for (const auto& [position, quantity] : std::as_const(ofPositions)) {
+        if (!editPosition(position)) return false;
+        add(positions, column, quantity);
+        changedPositions.take();
+    }
+    changedProducts.write();
+    changedPositions.write();
+    return true;
 }
 
 // Of the product or of its position; both are valued at the costs of the product.
-static bool revalue(Table& balance) {
+static void revalue(Table& balance) {
     const double current =
         FLOAT_ROUND(balance.number("QTDEANT") + balance.number("QTDEENT") - balance.number("QTDESAI"), 3);
     const auto valueAt = [&](const char* cost) {
         return FLOAT_ROUND(std::max(current, 0.0) * products.number(cost), 2);
     };
-    return writeColumns(balance, {{"QTDEATU", current},
-                                  {"VALESTATU", valueAt("CUSMEDENT")},
-                                  {"VALATUMOE", valueAt("CUSMEDMOE")},
-                                  {"VALESTREP", valueAt("ULTCUSENT")},
-                                  {"VALREPMOE", valueAt("ULTCUSMOE")}});
+    setColumns(balance, {{"QTDEATU", current},
+                         {"VALESTATU", valueAt("CUSMEDENT")},
+                         {"VALATUMOE", valueAt("CUSMEDMOE")},
+                         {"VALESTREP", valueAt("ULTCUSENT")},
+                         {"VALREPMOE", valueAt("ULTCUSMOE")}});
 }
 
-bool CALCULA_SALDO_ATUALdoPRODUTO(double averageCost) {
+void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost) {
     const double average = FLOAT_ROUND(averageCost, 6), quotation = products.number("ULTCOTAC");
-    if (average != products.number("CUSMEDENT") &&
-        !writeColumns(products, {{"CUSMEDENT", average},
-                                 {"CUSMEDMOE", quotation ? FLOAT_ROUND(averageCost / quotation, 6) : 0.0}}))
-        return false;
-    return revalue(products) && revalue(positions);
+    if (average != products.number("CUSMEDENT"))
+        setColumns(products, {{"CUSMEDENT", average},
+                              {"CUSMEDMOE", quotation ? FLOAT_ROUND(averageCost / quotation, 6) : 0.0}});
+    revalue(products);
+    revalue(positions);
 }
 
 static double averageWith(const Cursor& entry) {
@@ -157,13 +201,19 @@ static bool INT_ATUALIZA_INSTALACAO_ESTOQUE(const QDate& day) {
 // The month of the position; the average cost of all positions stands with the central deposit.
 static bool addToMonth(const TmanESTOQMOV& movement, const QString& column, double quantity) {
     const QString month = movement.DATCONTMOV.toString("MM");
-    const StockPosition position = movement.position();
-    return ESTOQSAL_LESALDOS(position.product, position.deposit, position.possession, position.possessor,
-                             position.possessorKind) &&
-           writeColumns(months, {{column + month, plus(months, column + month, quantity)},
-                                 {"VALESTAT" + month, positions.number("VALESTATU")}}) &&
-           ESTOQSAL_LESALDOS(position.product, KDEPOSITO_CENTRAL, "E", {}, "N") &&
-           writeColumns(months, {{"CUSMEDEN" + month, products.number("CUSMEDENT")}});
+    const StockPosition position = movement.position(), central{position.product};
+    if (!editStockBalance(position.product, position.deposit, position.possession, position.possessor,
+                          position.possessorKind))
+        return false;
+    add(months, column + month, quantity);
+    months.set("VALESTAT" + month, positions.number("VALESTATU"));
+    if (position.key() != central.key()) {
+        months.post();
+        if (!editStockBalance(central.product, central.deposit, central.possession, {}, "N")) return false;
+    }
+    months.set("CUSMEDEN" + month, products.number("CUSMEDENT"));
+    months.post();
+    return true;
 }
 
 // Movements
@@ -172,43 +222,56 @@ static bool hasSayInAverage(const TmanESTOQMOV& movement) {
     return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV);
 }
 
-// The current position is the movement's.
-static bool book(const Cursor& stored, double quantity, double averageCost) {
+static const char* quantityColumnOf(const TmanESTOQMOV& movement) {
+    return movement.isEntry() ? "QTDEENT" : "QTDESAI";
+}
+
+static void book(const Cursor& stored, const TmanESTOQMOV& movement, double quantity, double averageCost) {
     REGISTRA("ATUALIZA_CADASTROdePRODUTOScomMOVIMENTACAO");
-    const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
-    const char* column = movement.isEntry() ? "QTDEENT" : "QTDESAI";
-    const ColumnValues quotation{{"ULTCOTAC", stored.number("VALORCOT")}};
-    return addQuantity(column, quantity) && writeColumns(products, quotation) &&
-           writeColumns(positions, quotation) && CALCULA_SALDO_ATUALdoPRODUTO(averageCost) &&
-           addToMonth(movement, column, quantity) && INT_ATUALIZA_INSTALACAO_ESTOQUE(movement.DATCONTMOV);
+    addQuantity(quantityColumnOf(movement), quantity);
+    for (Table* balance : {&products, &positions}) balance->set("ULTCOTAC", stored.number("VALORCOT"));
+    CALCULA_SALDO_ATUALdoPRODUTO(averageCost);
 }
 
 // The last entry or exit, unless there has been a later one.
-static bool noteAsLast(const Cursor& stored) {
-    const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
+static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement) {
     const char* column = movement.isEntry() ? "DTULTENT" : "DTULTSAI";
-    const ColumnValues day{{column, movement.DATCONTMOV}};
     const auto isLast = [&](const Table& balance) { return balance.date(column) <= movement.DATCONTMOV; };
-    if (isLast(positions) && !writeColumns(positions, day)) return false;
-    if (!isLast(products)) return true;
+    if (isLast(positions)) positions.set(column, movement.DATCONTMOV);
+    if (!isLast(products)) return;
+    products.set(column, movement.DATCONTMOV);
     const auto cost = [&](const char* name) { return FLOAT_ROUND(stored.number(name), 4); };
-    const ColumnValues costs{{"ULTCUSENT", cost("CUSUNIT")},
-                             {"ULTCUSMOE", cost("CUSUNIMOE")},
-                             {"ULTVALENT", cost("VALUNIMOV")},
-                             {"ULTVALMOE", cost("VALUNIMOE")}};
-    return writeColumns(products, hasSayInAverage(movement) ? day + costs : day);
+    if (hasSayInAverage(movement))
+        setColumns(products, {{"ULTCUSENT", cost("CUSUNIT")},
+                              {"ULTCUSMOE", cost("CUSUNIMOE")},
+                              {"ULTVALENT", cost("VALUNIMOV")},
+                              {"ULTVALMOE", cost("VALUNIMOE")}});
+}
+
+static bool finishMonth(const TmanESTOQMOV& movement, double quantity) {
+    return addToMonth(movement, quantityColumnOf(movement), quantity) &&
+           INT_ATUALIZA_INSTALACAO_ESTOQUE(movement.DATCONTMOV);
 }
 
 bool applyMovement(const Cursor& stored, AverageCost average) {
     const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
     const bool follows = average == AverageCost::Follows && hasSayInAverage(movement);
-    return seekOrCreatePosition(movement.position()) && noteAsLast(stored) &&
-           book(stored, movement.QTDEMOV, follows ? averageWith(stored) : products.number("CUSMEDENT"));
+    return changeBalances(movement.position(),
+                          [&] {
+                              noteAsLast(stored, movement);
+                              book(stored, movement, movement.QTDEMOV,
+                                   follows ? averageWith(stored) : products.number("CUSMEDENT"));
+                          }) &&
+           finishMonth(movement, movement.QTDEMOV);
 }
 
 bool takeBackMovement(const Cursor& stored, AverageCost average) {
     const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
     const bool follows = average == AverageCost::Follows && hasSayInAverage(movement);
-    return seekOrCreatePosition(movement.position()) &&
-           book(stored, -movement.QTDEMOV, follows ? averageWithout(stored) : products.number("CUSMEDENT"));
+    return changeBalances(movement.position(),
+                          [&] {
+                              book(stored, movement, -movement.QTDEMOV,
+                                   follows ? averageWithout(stored) : products.number("CUSMEDENT"));
+                          }) &&
+           finishMonth(movement, -movement.QTDEMOV);
 }

@@ -15,12 +15,17 @@ using ColumnValues = QList<std::pair<QString, QVariant>>;
 // changed, the reason in KMENS_GERAL unless the user knows it.
 [[nodiscard]] bool changeStock(const std::function<bool()>& work);
 
-// Puts ESTOQDEP on the position, which is made when it is missing.
-[[nodiscard]] bool seekOrCreatePosition(const StockPosition& position);
-// Adds to a quantity column of both the current product and the current position.
-[[nodiscard]] bool addQuantity(const char* column, double quantity);
+// Lets the work set columns of the current product and of the position, which is made when it is missing, and
+// writes both once. The work must not move their tables.
+[[nodiscard]] bool changeBalances(const StockPosition& position, const std::function<void()>& work);
+// For that work: adds to a quantity column of both.
+void addQuantity(const char* column, double quantity);
 // Their current quantities and values, at this average cost, which becomes the product's.
-[[nodiscard]] bool CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
+void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
+
+// Adds to a quantity column of many products and their positions. Unknown products are passed over.
+[[nodiscard]] bool addQuantities(const char* column,
+                                 const QList<std::pair<StockPosition, double>>& quantities);
 
 // Whether an entry that has a say in the average cost moves it.
 enum class AverageCost { Stays, Follows };

@@ -67,30 +67,29 @@ bool lockProducts(QStringList codes) {
 }
 
 // A product that has no cost yet gets that of its opening balance.
-static bool revalueAfterOpening() {
+static void revalueAfterOpening() {
     double average = products.number("CUSMEDENT");
     if (average == 0) {
         if (products.number("QTDEANT") > 0)
             average = products.number("VALESTANT") / products.number("QTDEANT");
-        if (products.number("ULTCUSENT") == 0 &&
-            !writeColumns(products, {{"ULTCUSENT", FLOAT_ROUND(average, 4)}}))
-            return false;
+        if (products.number("ULTCUSENT") == 0) products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
     }
-    return CALCULA_SALDO_ATUALdoPRODUTO(average);
+    CALCULA_SALDO_ATUALdoPRODUTO(average);
 }
 
 bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
     return changeStock([&] {
-        if (!lockProducts({position.product}) || !ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) ||
-            !seekOrCreatePosition(position))
-            return false;
-        const double value = FLOAT_ROUND(opening.value, 2);
-        const double total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
-        return addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT")) &&
-               writeColumns(products, {{"VALESTANT", FLOAT_ROUND(total, 2)}}) &&
-               writeColumns(positions, {{"VALESTANT", value}, {"CODLOCDEP", opening.location}}) &&
-               revalueAfterOpening();
+        return lockProducts({position.product}) && ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) &&
+               changeBalances(position, [&] {
+                   const double value = FLOAT_ROUND(opening.value, 2),
+                                total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
+                   addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT"));
+                   products.set("VALESTANT", FLOAT_ROUND(total, 2));
+                   positions.set("VALESTANT", value);
+                   positions.set("CODLOCDEP", opening.location);
+                   revalueAfterOpening();
+               });
     });
 }
 

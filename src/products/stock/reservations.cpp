@@ -4,29 +4,28 @@
 #include "products/catalogue/products.h"
 #include "products/stock/balances.h"
 
-static bool commit(const char* column, const StockPosition& position, double quantity) {
-    return changeStock([&] {
-        if (!lockProducts({position.product})) return false;
-        return !ESTOQMAT.seek({position.product}) ||
-               (seekOrCreatePosition(position) && addQuantity(column, quantity));
-    });
+static bool commit(const char* column, const QList<Reservation>& reservations, int sign) {
+    QList<std::pair<StockPosition, double>> quantities;
+    QStringList products;
+    for (const auto& [product, deposit, quantity] : reservations) {
+        quantities.append({{product, deposit}, sign * quantity});
+        products << product;
+    }
+    return changeStock([&] { return lockProducts(products) && addQuantities(column, quantities); });
 }
 
 bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(TfmINCALT mode, const QString& noteType,
-                                         const Reservation& reservation) {
-    const auto& [product, deposit, quantity] = reservation;
-    VARIAVELREG("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA|KQTDEMOV: " + QString::number(quantity));
-    const bool lowers = (mode == fmINCLUSAO) == (noteType == "S");
-    return commit("QTDEPED", {product, deposit}, lowers ? -quantity : quantity);
+                                         const QList<Reservation>& reservations) {
+    REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA");
+    return commit("QTDEPED", reservations, (mode == fmINCLUSAO) == (noteType == "S") ? -1 : 1);
 }
 
-bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QString& product, double quantity) {
+bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QList<Reservation>& reservations) {
     REGISTRA("ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA");
-    return commit("QTDEJACOT", {product}, mode == fmINCLUSAO ? -quantity : quantity);
+    return commit("QTDEJACOT", reservations, mode == fmINCLUSAO ? -1 : 1);
 }
 
-bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const Reservation& expected) {
+bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const QList<Reservation>& expected) {
     REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA");
-    const auto& [product, deposit, quantity] = expected;
-    return commit("QTDEJACOM", {product, deposit}, mode == fmINCLUSAO ? quantity : -quantity);
+    return commit("QTDEJACOM", expected, mode == fmINCLUSAO ? 1 : -1);
 }

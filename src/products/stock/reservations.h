@@ -17,9 +17,9 @@ struct Reservation {
 
 // An outgoing order (note type "S") lowers what is available, an incoming one raises it.
 [[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(TfmINCALT mode, const QString& noteType,
-                                                       const Reservation& reservation);
+                                                       const QList<Reservation>& reservations);
 // Quotes always hold in the central deposit.
-[[nodiscard]] bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QString& product,
-                                                        double quantity);
+[[nodiscard]] bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode,
+                                                        const QList<Reservation>& reservations);
 // Purchase orders raise what is available.
-[[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const Reservation& expected);
+[[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const QList<Reservation>& expected);

@@ -182,19 +182,19 @@ TEST_F(StockMovements, DocumentsNeverOverwriteEachOther) {
 
 TEST_F(StockMovements, ReservationsCarryTheirSign) {
     open("A", 10, 100);
-    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {"A", "01", 4}));
-    ASSERT_TRUE(ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, "A", 1));
-    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmINCLUSAO, {"A", "01", 5}) &&
-                ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmEXCLUSAO, {"A", "01", 3}));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {{"A", "01", 4}}));
+    ASSERT_TRUE(ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, {{"A", "01", 1}}));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmINCLUSAO, {{"A", "01", 5}}) &&
+                ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(fmEXCLUSAO, {{"A", "01", 3}}));
     ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "01", "E", "C", "IGNORED"}));
     EXPECT_EQ(TRADUZ_LITERALdaPOSSE(), "Da empresa em seu poder");
     EXPECT_EQ(availabilityOf({"A"}).quantity, 7);
     EXPECT_TRUE(availabilityOf({"A"}, 3).shortage.simplified().contains("Vendas: -1,000 -Já em Cotações"));
 
-    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "E", {"A", "02", 3}));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "E", {{"A", "02", 3}}));
     EXPECT_EQ(product("A", "QTDEPED"), -1);
     EXPECT_FALSE(ESTOQDEP_EXCLUSAO({"A", "02"}));
-    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmEXCLUSAO, "E", {"A", "02", 3}));
+    ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmEXCLUSAO, "E", {{"A", "02", 3}}));
     EXPECT_TRUE(ESTOQDEP_EXCLUSAO({"A", "02"}));
     EXPECT_EQ(availabilityOf({"A", "02"}).quantity, 0);
     EXPECT_EQ(positionsOf("A").size(), 1);
