@@ -58,6 +58,12 @@ bool Register::isInUse() const {
 
 // Look-ups
 
+Sought Register::seekAndLock(const QVariantList& key) const {
+    if (table.filter().isEmpty() && table.tag() == name()) return ::seekAndLock(table, key);
+    if (!seek(key)) return Sought::Missing;
+    return LOCK_REG(table) ? Sought::Locked : Sought::Refused;
+}
+
 bool Register::seek(const QVariantList& key) const {
     if (table.filter().isEmpty() && table.tag() == name()) return table.seek(key);
     if (!table.tags().isEmpty()) return seekByKey(table, key);

@@ -31,6 +31,7 @@
 #include "platform/ui/table_grid.h"
 
 class QLineEdit;
+enum class Sought;
 struct PickList;
 
 // In the texts of a register, {NOMEARE} stands for a column of the record that they are about.
@@ -94,6 +95,7 @@ struct Register {
                 TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
     // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
     bool seek(const QVariantList& key) const;
+    [[nodiscard]] Sought seekAndLock(const QVariantList& key) const;  // and puts it into edit mode
 
     // Nobody has to think of Caps Lock: a code that is known only in capitals gets them when its field is
     // left.

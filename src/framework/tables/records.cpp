@@ -52,6 +52,7 @@ bool LOCK_REG(Table& table) {
 }
 
 Sought seekAndLock(Table& table, const QVariantList& key) {
+    if (table.seekAndEdit(key)) return Sought::Locked;
     while (table.seek(key))
         if (const Sought result = lockCurrent(table); result != Sought::Missing) return result;
     return Sought::Missing;

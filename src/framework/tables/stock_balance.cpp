@@ -14,7 +14,8 @@ static QVariantList keyOf(const QString& item, const QString& deposit, const QSt
 bool editStockBalance(const QString& item, const QString& deposit, const QString& ownership,
                       const QString& owner, const QString& ownerKind) {
     const QVariantList key = keyOf(item, deposit, ownership, owner);
-    if (balances.seek(key)) return LOCK_REG(balances);
+    const Sought sought = seekAndLock(balances, key);
+    if (sought != Sought::Missing) return sought == Sought::Locked;
     if (!APPEND_REG(balances)) return false;
     balances.set("CODMATSAL", item);
     balances.set("CODTDESAL", deposit);

@@ -18,6 +18,11 @@ void CursorState::beginEdit(Edit kind) {
     modified = false;
 }
 
+void CursorState::editLocked(const unsigned char* record) {
+    edited.assign(record, record + session->table->records().recordLength());
+    beginEdit(Edit::Change);
+}
+
 void CursorState::endEdit() {
     std::erase(ofThisProcess<std::vector<CursorState*>>(), this);
     edit = Edit::None;

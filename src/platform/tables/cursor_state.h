@@ -39,6 +39,7 @@ struct CursorState {
     // All that are between edit() or append() and post() or cancel(), the oldest first.
     static const std::vector<CursorState*>& editing();
     void beginEdit(Edit kind);
+    void editLocked(const unsigned char* record);
     void endEdit();
 
     void begin(std::shared_ptr<TableSession> opened);

@@ -151,6 +151,29 @@ bool RecordCursor::seekTaken(const std::string& beginning) {
     return at.record != 0;
 }
 
+bool RecordCursor::seekAndLock(const std::string& beginning) {
+    if (m_filter) return false;
+    At at;
+    m_table->consistently([&] {
+        m_table->prepare(m_tag);
+        at = atPlace(m_tag->tree.notBefore(reinterpret_cast<const unsigned char*>(beginning.data()),
+                                           int(beginning.size())));
+    });
+    if (m_tag->text.descending || !at.record ||
+        std::memcmp(at.entry.data(), beginning.data(), beginning.size()) != 0 ||
+        !m_table->lockRecord(at.record))
+        return false;
+    auto putBack = qScopeGuard([this, record = at.record, former = m_at] {
+        m_table->unlockRecord(record);
+        m_at = former;
+    });
+    standOn(at, beginning.size());
+    const unsigned char* record = rereadIfSame();
+    if (!record || (m_table->records().isDeleted(record) && !Table::showsDeleted())) return false;
+    putBack.dismiss();
+    return true;
+}
+
 void RecordCursor::standOn(const At& at, size_t sought) {
     m_at = at;
     m_at.sought = uint32_t(sought);

@@ -33,6 +33,8 @@ class RecordCursor {
     bool seek(const std::string& beginning);  // the first one whose key begins so
     // The same; without one, the first that another station has deleted in a group that may be put back.
     bool seekTaken(const std::string& beginning);
+    // The same record, and its lock, without having read it before. False: use seek(), which tells more.
+    bool seekAndLock(const std::string& beginning);
     // The first one whose key is not before, or with `isWhole` begins so.
     bool seekFrom(const std::string& beginning, bool isWhole = false);
     void goToEnd() { m_at = {}; }

@@ -159,9 +159,17 @@ bool Table::beginEdit(bool evenDeleted) {
     m_file->refusal = TableError::NoCurrentRecord;
     const unsigned char* bytes = d->cursor->rereadIfSame();
     if (!bytes || (!evenDeleted && table.records().isDeleted(bytes))) return false;
-    d->edited.assign(bytes, bytes + table.records().recordLength());
     unlock.dismiss();
-    d->beginEdit(Edit::Change);
+    d->editLocked(bytes);
+    return true;
+}
+
+bool Table::seekAndEdit(const QVariantList& values) {
+    if (!d->isReadyToMove()) return false;
+    const auto key = d->keyOf(values);
+    if (!key || !d->cursor->seekAndLock(*key)) return false;
+    d->moved(true);
+    d->editLocked(d->cursor->bytes());
     return true;
 }
 

@@ -157,6 +157,8 @@ class Table : public Cursor {
     // Changing the current record. edit() takes its lock and reads it anew. False: another station has it, or
     // it is no longer the one that was found (deleted, taken back, given another key): seek again.
     [[nodiscard]] bool edit();
+    // seek() and edit() with fewer calls over the network. False: nothing has happened, and these tell why.
+    [[nodiscard]] bool seekAndEdit(const QVariantList& values);
     void append();           // a new empty record, written by post(); a change still pending is written first
     bool isEditing() const;  // between edit() or append() and post() or cancel()
     bool isAppending() const;

@@ -64,7 +64,8 @@ bool changeStock(const std::function<bool()>& work) {
 }
 
 static bool editPosition(const StockPosition& position) {
-    if (ESTOQDEP_LESALDOS(position)) return LOCK_REG(positions);
+    const Sought sought = ESTOQDEP.seekAndLock(position.key());
+    if (sought != Sought::Missing) return sought == Sought::Locked;
     if (!editStamped(positions, false)) return false;
     positions.set("CODMATDEP", position.product);
     positions.set("CODTDEDEP", position.deposit);
@@ -109,7 +110,7 @@ bool addQuantities(const char* column, const QList<std::pair<StockPosition, doub
     }
     RecordBatch changedProducts(products), changedPositions(positions);
     for (const auto& [product, quantity] : ofProducts.asKeyValueRange()) {
-        if (!ESTOQMAT.seek({product}) || !LOCK_REG(products)) return false;
+        if (ESTOQMAT.seekAndLock({product}) != Sought::Locked) return false;
         add(products, column, quantity);
         changedProducts.take();
     }

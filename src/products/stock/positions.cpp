@@ -61,8 +61,11 @@ bool lockProducts(QStringList codes) {
     codes.removeDuplicates();
     // A record that is written in a group of changes keeps its lock, even when it is written as it was.
     return changeStock([&] {
-        return std::ranges::all_of(
-            codes, [](const QString& code) { return !ESTOQMAT.seek({code}) || writeColumns(products, {}); });
+        return std::ranges::all_of(codes, [](const QString& code) {
+            const Sought sought = ESTOQMAT.seekAndLock({code});
+            products.post();
+            return sought != Sought::Refused;
+        });
     });
 }
 
