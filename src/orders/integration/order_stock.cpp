@@ -136,11 +136,16 @@ bool moveProducts(const TmanFATURPED& note) {
     REGISTRA("PEDIDOdeVENDA_TRATA_INTEGRACAOcomESTOQUE");
     if (!releaseProducts(note)) return false;
     StockDocument document = hasMovedAnyOf(documentOf(note), note) ? documentByOrder(note) : documentOf(note);
-    return std::ranges::all_of(movingLines(note), [&](const Line& line) {
+    QList<TmanESTOQMOV> together;
+    for (const Line& line : movingLines(note)) {
         const TmanESTOQMOV movement = movementOf(note, line);
-        return document.write(movement) &&
-               (movement.SGCODTDEMV.isEmpty() || document.writeCounterpart(mirrorOf(movement, note, line)));
-    });
+        together << movement;
+        if (movement.SGCODTDEMV.isEmpty()) continue;
+        if (!document.write(std::exchange(together, {})) ||
+            !document.writeCounterpart(mirrorOf(movement, note, line)))
+            return false;
+    }
+    return document.write(together);
 }
 
 bool takeBackMovements(const StoredOrder& note) {

@@ -63,12 +63,16 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     TmanESTOQMOV exit{.TIPONFMOV = "S", .ORIGEMMOV = "60", .ORIGDOMOV = "F"};
     exit.DATCONTMOV = exit.DATAEMIMOV = znGERAL.DATADIA;
     if (CONTACLI.seek({quote.CODCLICTV})) exit.CONTAMOV = CONTACLI.table.text("CONTACTB");
-    return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
-        exit.CODMATMOV = line.PEM_CODMATPEM;
-        exit.QTDEMOV = line.PEM_QTDITEPEM;
-        exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");
-        return document.write(exit);
-    });
+    QList<TmanESTOQMOV> exits;
+    return forEachProduct(quote,
+                          [&](const TTKTBPEMSERePRO& line) {
+                              exit.CODMATMOV = line.PEM_CODMATPEM;
+                              exit.QTDEMOV = line.PEM_QTDITEPEM;
+                              exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");
+                              exits << exit;
+                              return true;
+                          }) &&
+           document.write(exits);
 }
 
 bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {

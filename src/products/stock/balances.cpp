@@ -13,7 +13,6 @@
 #include "framework/text/texts.h"
 #include "framework/ui/month_checks.h"
 #include "platform/tables/change_group.h"
-#include "platform/tables/record_batch.h"
 #include "products/catalogue/products.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
@@ -24,7 +23,7 @@ static Table& months = DMESTOQUE.TBESTOQsal;
 
 // Records
 
-static void setColumns(Table& table, const ColumnValues& values) {
+void setColumns(Table& table, const ColumnValues& values) {
     for (const auto& [column, value] : values) table.set(column, value);
 }
 
@@ -75,12 +74,34 @@ static bool editPosition(const StockPosition& position) {
     return true;
 }
 
-bool changeBalances(const StockPosition& position, const std::function<void()>& work) {
-    if (!editPosition(position) || !LOCK_REG(products)) return false;
-    work();
-    products.post();
-    positions.post();
+StockBatch::StockBatch()
+    : m_movements(ESTOQMOV.table), m_products(products), m_positions(positions), m_months(months) {}
+
+void StockBatch::settle(const QString& product) {
+    if (m_codes.contains(withoutTrailingBlanks(product))) write();
+}
+
+bool StockBatch::change(const StockPosition& position, const std::function<bool()>& work) {
+    settle(position.product);
+    if (!editPosition(position) || !LOCK_REG(products) || !work()) return false;
+    m_products.take();
+    m_positions.take();
+    m_codes << withoutTrailingBlanks(position.product);
     return true;
+}
+
+void StockBatch::takeMonth() {
+    m_months.take();
+}
+
+void StockBatch::takeMovement() {
+    m_codes << ESTOQMOV.table.text("CODMATMOV");
+    m_movements.take();
+}
+
+void StockBatch::write() {
+    for (RecordBatch* records : {&m_movements, &m_products, &m_positions, &m_months}) records->write();
+    m_codes.clear();
 }
 
 // Quantities and values
@@ -97,30 +118,16 @@ void addQuantity(const char* column, double quantity) {
 }
 
 bool addQuantities(const char* column, const QList<std::pair<StockPosition, double>>& quantities) {
-    // What waits in a batch must not be changed again: each record comes once, with its sum.
-    QMap<QString, double> ofProducts;
-    QMap<QStringList, std::pair<StockPosition, double>> ofPositions;
+    StockBatch batch;
     for (const auto& [position, quantity] : quantities) {
         if (!ESTOQMAT.seek({position.product})) continue;
-        QStringList key;
-        for (const QVariant& part : position.key()) key << withoutTrailingBlanks(part.toString());
-        const double rounded = FLOAT_ROUND(quantity, 3);
-        ofProducts[key.first()] += rounded;
-        ofPositions[key] = {position, ofPositions[key].second + rounded};
+        const auto addToBoth = [&] {
+            addQuantity(column, quantity);
+            return true;
+        };
+        if (!batch.change(position, addToBoth)) return false;
     }
-    RecordBatch changedProducts(products), changedPositions(positions);
-    for (const auto& [product, quantity] : ofProducts.asKeyValueRange()) {
-        if (ESTOQMAT.seekAndLock({product}) != Sought::Locked) return false;
-        add(products, column, quantity);
-        changedProducts.take();
-    }
-    for (const auto& [position, quantity] : std::as_const(ofPositions)) {
-        if (!editPosition(position)) return false;
-        add(positions, column, quantity);
-        changedPositions.take();
-    }
-    changedProducts.write();
-    changedPositions.write();
+    batch.write();
     return true;
 }
 
@@ -200,7 +207,8 @@ static bool INT_ATUALIZA_INSTALACAO_ESTOQUE(const QDate& day) {
 }
 
 // The month of the position; the average cost of all positions stands with the central deposit.
-static bool addToMonth(const TmanESTOQMOV& movement, const QString& column, double quantity) {
+static bool addToMonth(const TmanESTOQMOV& movement, const QString& column, double quantity,
+                       StockBatch& batch) {
     const QString month = movement.DATCONTMOV.toString("MM");
     const StockPosition position = movement.position(), central{position.product};
     if (!editStockBalance(position.product, position.deposit, position.possession, position.possessor,
@@ -209,11 +217,11 @@ static bool addToMonth(const TmanESTOQMOV& movement, const QString& column, doub
     add(months, column + month, quantity);
     months.set("VALESTAT" + month, positions.number("VALESTATU"));
     if (position.key() != central.key()) {
-        months.post();
+        batch.takeMonth();
         if (!editStockBalance(central.product, central.deposit, central.possession, {}, "N")) return false;
     }
     months.set("CUSMEDEN" + month, products.number("CUSMEDENT"));
-    months.post();
+    batch.takeMonth();
     return true;
 }
 
@@ -223,15 +231,15 @@ static bool hasSayInAverage(const TmanESTOQMOV& movement) {
     return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV);
 }
 
-static const char* quantityColumnOf(const TmanESTOQMOV& movement) {
-    return movement.isEntry() ? "QTDEENT" : "QTDESAI";
-}
-
-static void book(const Cursor& stored, const TmanESTOQMOV& movement, double quantity, double averageCost) {
+static bool book(const Cursor& stored, const TmanESTOQMOV& movement, double quantity, double averageCost,
+                 StockBatch& batch) {
     REGISTRA("ATUALIZA_CADASTROdePRODUTOScomMOVIMENTACAO");
-    addQuantity(quantityColumnOf(movement), quantity);
+    const char* column = movement.isEntry() ? "QTDEENT" : "QTDESAI";
+    addQuantity(column, quantity);
     for (Table* balance : {&products, &positions}) balance->set("ULTCOTAC", stored.number("VALORCOT"));
     CALCULA_SALDO_ATUALdoPRODUTO(averageCost);
+    return addToMonth(movement, column, quantity, batch) &&
+           INT_ATUALIZA_INSTALACAO_ESTOQUE(movement.DATCONTMOV);
 }
 
 // The last entry or exit, unless there has been a later one.
@@ -249,30 +257,24 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement) {
                               {"ULTVALMOE", cost("VALUNIMOE")}});
 }
 
-static bool finishMonth(const TmanESTOQMOV& movement, double quantity) {
-    return addToMonth(movement, quantityColumnOf(movement), quantity) &&
-           INT_ATUALIZA_INSTALACAO_ESTOQUE(movement.DATCONTMOV);
+bool applyMovement(const Cursor& movement, AverageCost average, StockBatch& batch) {
+    const TmanESTOQMOV applied = TmanESTOQMOV::of(movement);
+    const bool follows = average == AverageCost::Follows && hasSayInAverage(applied);
+    return batch.change(applied.position(), [&] {
+        noteAsLast(movement, applied);
+        return book(movement, applied, applied.QTDEMOV,
+                    follows ? averageWith(movement) : products.number("CUSMEDENT"), batch);
+    });
 }
 
-bool applyMovement(const Cursor& stored, AverageCost average) {
-    const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
-    const bool follows = average == AverageCost::Follows && hasSayInAverage(movement);
-    return changeBalances(movement.position(),
-                          [&] {
-                              noteAsLast(stored, movement);
-                              book(stored, movement, movement.QTDEMOV,
-                                   follows ? averageWith(stored) : products.number("CUSMEDENT"));
-                          }) &&
-           finishMonth(movement, movement.QTDEMOV);
-}
-
-bool takeBackMovement(const Cursor& stored, AverageCost average) {
-    const TmanESTOQMOV movement = TmanESTOQMOV::of(stored);
-    const bool follows = average == AverageCost::Follows && hasSayInAverage(movement);
-    return changeBalances(movement.position(),
-                          [&] {
-                              book(stored, movement, -movement.QTDEMOV,
-                                   follows ? averageWithout(stored) : products.number("CUSMEDENT"));
-                          }) &&
-           finishMonth(movement, -movement.QTDEMOV);
+bool takeBackMovement(const Cursor& movement, AverageCost average) {
+    const TmanESTOQMOV stored = TmanESTOQMOV::of(movement);
+    const bool follows = average == AverageCost::Follows && hasSayInAverage(stored);
+    StockBatch batch;
+    const bool isDone = batch.change(stored.position(), [&] {
+        return book(movement, stored, -stored.QTDEMOV,
+                    follows ? averageWithout(movement) : products.number("CUSMEDENT"), batch);
+    });
+    if (isDone) batch.write();
+    return isDone;
 }

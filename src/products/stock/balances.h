@@ -2,11 +2,14 @@
 // has the lock of the product, on which ESTOQMAT stands. False: a record is in use.
 #pragma once
 
+#include <QSet>
 #include <functional>
 
-#include "products/stock/positions.h"
+#include "platform/tables/record_batch.h"
+#include "products/stock/movements.h"
 
 using ColumnValues = QList<std::pair<QString, QVariant>>;
+void setColumns(Table& table, const ColumnValues& values);  // of the record in edit mode
 // Into the current record, under its lock; into that or a new one, with who does it and when.
 [[nodiscard]] bool writeColumns(Table& table, const ColumnValues& values);
 [[nodiscard]] bool writeStamped(Table& table, bool isStored, const ColumnValues& values);
@@ -15,10 +18,26 @@ using ColumnValues = QList<std::pair<QString, QVariant>>;
 // changed, the reason in KMENS_GERAL unless the user knows it.
 [[nodiscard]] bool changeStock(const std::function<bool()>& work);
 
-// Lets the work set columns of the current product and of the position, which is made when it is missing, and
-// writes both once. The work must not move their tables.
-[[nodiscard]] bool changeBalances(const StockPosition& position, const std::function<void()>& work);
-// For that work: adds to a quantity column of both.
+// Changes of the stock that are written at once, which on a file server takes little longer than one of them.
+// Until then the tables don't show them: who looks at the stock of a product settles it before.
+class StockBatch {
+  public:
+    StockBatch();
+    // Lets the work set columns of the current product and of the position, which is made when it is missing.
+    // The work must not move their tables.
+    [[nodiscard]] bool change(const StockPosition& position, const std::function<bool()>& work);
+    // In place of post(): the balance of a month, or the movement, that is being edited.
+    void takeMonth();
+    void takeMovement();
+    void settle(const QString& product);  // writes all when something of this product is waiting
+    void write();
+
+  private:
+    RecordBatch m_movements, m_products, m_positions, m_months;
+    QSet<QString> m_codes;
+};
+
+// For the work of a change. Adds to a quantity column of both the product and the position.
 void addQuantity(const char* column, double quantity);
 // Their current quantities and values, at this average cost, which becomes the product's.
 void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
@@ -29,9 +48,11 @@ void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
 
 // Whether an entry that has a say in the average cost moves it.
 enum class AverageCost { Stays, Follows };
-// Bring the stored movement on which the cursor stands into product, position and month, or take it out.
-[[nodiscard]] bool applyMovement(const Cursor& movement, AverageCost average);
+// Bring the movement on which the cursor stands into product, position and month, or take it out.
+[[nodiscard]] bool applyMovement(const Cursor& movement, AverageCost average, StockBatch& batch);
 [[nodiscard]] bool takeBackMovement(const Cursor& movement, AverageCost average);
+// ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
+[[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
 
 // Why the stock module's months cannot take a movement of that day; empty when they can.
 QString faultOfStockMonths(const QDate& day);

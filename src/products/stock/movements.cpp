@@ -167,7 +167,7 @@ static bool bringsTheSame(const TmanESTOQMOV& movement) {
            isInStockPeriod(stored.DATCONTMOV) == isInStockPeriod(movement.DATCONTMOV);
 }
 
-static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) {
+static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, StockBatch& batch) {
     REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
     const bool isStored = ESTOQMOV.seek(movement.key());
     const AverageCost average =
@@ -183,8 +183,11 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation) 
                                {"NUMNOTA", movement.NUMNOTAMOV},
                                {"CODTDEMOV", movement.CODTDEMOV},
                                {"ORIGDOMOV", movement.ORIGDOMOV}};
-    if (!writeStamped(movements, isStored, values)) return false;
-    return !countsInBalances() || applyMovement(movements, average);
+    if (!editStamped(movements, isStored)) return false;
+    setColumns(movements, values);
+    if (countsInBalances() && !applyMovement(movements, average, batch)) return false;
+    batch.takeMovement();
+    return true;
 }
 
 // The average cost stays as it is.
@@ -214,10 +217,11 @@ QStringList productsMovedBy(const TmanESTOQMOV& movement) {
     return codes;
 }
 
-static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quotation) {
+static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quotation, StockBatch& batch) {
     REGISTRA("INT_GERACAO_SAIDASdaCOMPOSICAO");
     int rank = 0;
     for (const auto& [component, quantity] : ESTOQEXP_LEITEM(entry.CODMATMOV, msgSEM_MENSAGEM)) {
+        batch.settle(component);
         if (!lockProducts({component})) return false;
         TmanESTOQMOV exit = entry;
         exit.CODMATMOV = component;
@@ -235,7 +239,7 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quo
         int number = ++rank;
         do exit.NUMNOTAMOV = numberedDocument(entry.NUMNOTAMOV, u'-', number++);
         while (movementsByKey()->seek(exit.key()));
-        if (!GRAVA_MOVTO_ESTOQUE(exit, quotation)) return false;
+        if (!GRAVA_MOVTO_ESTOQUE(exit, quotation, batch)) return false;
     }
     return true;
 }
@@ -245,9 +249,11 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quo
 // Which products a movement touches is certain only under their locks. When another station has meanwhile
 // made it a production, all are given up and taken anew: adding one out of order could leave both stations
 // waiting.
-static bool changeUnderLocks(const TmanESTOQMOV& movement, const std::function<bool()>& work) {
+static bool changeUnderLocks(const TmanESTOQMOV& movement, StockBatch& batch,
+                             const std::function<bool()>& work) {
     for (;;) {
         const QStringList codes = productsMovedBy(movement);
+        for (const QString& code : codes) batch.settle(code);
         bool hasChanged = false;
         const bool isDone = changeStock([&] {
             if (!lockProducts(codes)) return false;
@@ -258,7 +264,7 @@ static bool changeUnderLocks(const TmanESTOQMOV& movement, const std::function<b
     }
 }
 
-bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& typed) {
+bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch) {
     TmanESTOQMOV movement = typed;
     movement.NUMNOTAMOV = typed.NUMNOTAMOV.right(KTAMANHOdoNUMNOTA);
     if (movement.QTDEMOV < 0)
@@ -269,11 +275,22 @@ bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& typed) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     const std::optional<double> quotation = quotationOn(movement.DATCONTMOV, msgSEM_MENSAGEM);
     if (!quotation) return false;
-    return changeUnderLocks(movement, [&] {
-        return std::ranges::all_of(storedExitsOf(movement), ESTOQMOV_EXCMESMO) &&
-               GRAVA_MOVTO_ESTOQUE(movement, *quotation) &&
-               (!bringsComponentExits(movement) || INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation)) &&
-               ESTOQMOV.seek(movement.key());
+    return changeUnderLocks(movement, batch, [&] {
+        const QList<TmanESTOQMOV> formerExits = storedExitsOf(movement);
+        if (!formerExits.isEmpty()) batch.write();
+        return std::ranges::all_of(formerExits, ESTOQMOV_EXCMESMO) &&
+               GRAVA_MOVTO_ESTOQUE(movement, *quotation, batch) &&
+               (!bringsComponentExits(movement) ||
+                INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation, batch));
+    });
+}
+
+bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& movement) {
+    return changeStock([&] {
+        StockBatch batch;
+        if (!writeMovement(movement, batch)) return false;
+        batch.write();
+        return ESTOQMOV.seek(movement.key());
     });
 }
 
@@ -297,7 +314,8 @@ bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QS
     wanted.NUMNOTAMOV = document;
     wanted.CODTDEMOV = deposit;
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
-    return changeUnderLocks(wanted, [&] {
+    StockBatch nothing;
+    return changeUnderLocks(wanted, nothing, [&] {
         if (!ESTOQMOV.seek(wanted.key())) return true;
         const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
         QList<TmanESTOQMOV> doomed = componentExitsOf(stored);

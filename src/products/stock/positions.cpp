@@ -82,17 +82,23 @@ static void revalueAfterOpening() {
 
 bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
+    const auto change = [&] {
+        const double value = FLOAT_ROUND(opening.value, 2),
+                     total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
+        addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT"));
+        products.set("VALESTANT", FLOAT_ROUND(total, 2));
+        positions.set("VALESTANT", value);
+        positions.set("CODLOCDEP", opening.location);
+        revalueAfterOpening();
+        return true;
+    };
     return changeStock([&] {
-        return lockProducts({position.product}) && ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) &&
-               changeBalances(position, [&] {
-                   const double value = FLOAT_ROUND(opening.value, 2),
-                                total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
-                   addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT"));
-                   products.set("VALESTANT", FLOAT_ROUND(total, 2));
-                   positions.set("VALESTANT", value);
-                   positions.set("CODLOCDEP", opening.location);
-                   revalueAfterOpening();
-               });
+        StockBatch batch;
+        if (!lockProducts({position.product}) || !ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) ||
+            !batch.change(position, change))
+            return false;
+        batch.write();
+        return true;
     });
 }
 

@@ -6,12 +6,12 @@
 
 static constexpr QChar kSeparator = u'/';
 
-bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number) {
+bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch) {
     movement.NUMNOTAMOV = m_lastNumber = number;
     movement.TIPCODMOV = m_partyKind;
     movement.CLIFORMOV = m_party;
     if (FLOAT_ROUND(movement.QTDEMOV, 4) == 0) return true;
-    if (!ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement)) return false;
+    if (!writeMovement(movement, batch)) return false;
     m_written << movement.key();
     return true;
 }
@@ -39,13 +39,31 @@ QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
     return number;
 }
 
-bool StockDocument::write(TmanESTOQMOV line) {
-    line.NUMNOTAMOV = m_number;
-    return changeStock([&] { return lockProducts(productsMovedBy(line)) && writeAs(line, numberFor(line)); });
+bool StockDocument::write(QList<TmanESTOQMOV> lines) {
+    QStringList products;
+    for (TmanESTOQMOV& line : lines) {
+        line.NUMNOTAMOV = m_number;
+        products << productsMovedBy(line);
+    }
+    return changeStock([&] {
+        if (!lockProducts(products)) return false;
+        StockBatch batch;
+        for (TmanESTOQMOV& line : lines) {
+            batch.settle(line.CODMATMOV);
+            if (!writeAs(line, numberFor(line), batch)) return false;
+        }
+        batch.write();
+        return true;
+    });
 }
 
 bool StockDocument::writeCounterpart(TmanESTOQMOV mirror) {
-    return writeAs(mirror, QString(m_lastNumber));
+    return changeStock([&] {
+        StockBatch batch;
+        if (!writeAs(mirror, QString(m_lastNumber), batch)) return false;
+        batch.write();
+        return true;
+    });
 }
 
 bool StockDocument::remove(const QString& product) {

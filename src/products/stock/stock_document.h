@@ -5,12 +5,13 @@
 //   if (!lockProducts(codes)) return false;
 //   ... commitments, books; the stock comes last, for it may take the stock's installation record ...
 //   StockDocument note("NFS-000123", "C", customer);
-//   for (const auto& line : lines)
-//       if (!note.write(movementOf(line))) return false;   // then show KMENS_GERAL, outside the group
+//   if (!note.write(lines)) return false;                  // then show KMENS_GERAL, outside the group
 //   changes.commit();
 #pragma once
 
 #include "products/stock/movements.h"
+
+class StockBatch;
 
 // Its movements never take the place of others: a second line of a product, or the note of another supplier
 // with the same number, is stored as "NFS-000123/2". Failures as of ESTOQMOV_ATUALIZA_MOVIMENTACAO.
@@ -21,7 +22,8 @@ class StockDocument {
 
     // Fills in number and party. Writing the document again with a new object rewrites the same movements. A
     // line without a quantity moves nothing.
-    [[nodiscard]] bool write(TmanESTOQMOV line);
+    [[nodiscard]] bool write(const TmanESTOQMOV& line) { return write(QList{line}); }
+    [[nodiscard]] bool write(QList<TmanESTOQMOV> lines);  // quicker than one after the other
     // The other side of the line just written, in the deposit that was its SGCODTDEMV.
     [[nodiscard]] bool writeCounterpart(TmanESTOQMOV mirror);
     // Deletes all that the document has moved of the product, in every deposit.
@@ -31,7 +33,7 @@ class StockDocument {
   private:
     QList<TmanESTOQMOV> storedOf(const QString& product) const;
     QString numberFor(const TmanESTOQMOV& line) const;
-    bool writeAs(TmanESTOQMOV& movement, const QString& number);
+    bool writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch);
 
     QString m_number, m_partyKind, m_party;
     QString m_lastNumber;

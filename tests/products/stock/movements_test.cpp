@@ -180,6 +180,48 @@ TEST_F(StockMovements, DocumentsNeverOverwriteEachOther) {
     EXPECT_EQ(product("A", "QTDEATU"), 0);
 }
 
+TEST_F(StockMovements, LinesAndReservationsMadeTogetherEqualSingleOnes) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"B", 1}}));
+    open("A", 10, 100);
+    TmanESTOQMOV consigned = movement("C", {}, "54", 2);
+    consigned.CODTDEMOV = "03", consigned.CODPOSMOV = "P";
+    const QList<TmanESTOQMOV> lines{movement("A", {}, "50", 10, 12),
+                                    movement("B", {}, "60", 3),
+                                    movement("A", {}, "50", 4, 20),
+                                    movement("KIT", {}, "52", 1),
+                                    movement("KIT", {}, "52", 2),
+                                    consigned,
+                                    movement("B", {}, "60", 5, 10, {2027, 1, 1})};
+    const QList<Reservation> reservations{{"A", "01", 1}, {"B", "01", 2}, {"A", "02", 3}, {"A ", "01", 4}};
+    const auto figures = [] {
+        QStringList all = movements();
+        for (Table* table : {&DMESTOQUE.TBESTOQmat, &DMESTOQUE.TBESTOQdep, &DMESTOQUE.TBESTOQsal}) {
+            const auto record = table->newCursor();
+            for (bool found = record->first(); found; found = record->next())
+                for (int column = 0; column < record->columns().size(); ++column)
+                    all << record->columns()[column].name + "=" + record->text(column);
+        }
+        return all;
+    };
+    const auto make = [&](bool isTogether) {
+        const ChangeGroup abandoned;
+        StockDocument note("NFE-4711", "F", "F1");
+        if (isTogether) {
+            EXPECT_TRUE(note.write(lines));
+            EXPECT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", reservations));
+        } else {
+            for (const TmanESTOQMOV& line : lines) EXPECT_TRUE(note.write(line));
+            for (const Reservation& reservation : reservations)
+                EXPECT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {reservation}));
+        }
+        return figures();
+    };
+    const QStringList before = figures(), expected = make(false);
+    EXPECT_GT(expected.size(), before.size() + 100);
+    EXPECT_EQ(make(true), expected);
+    EXPECT_EQ(figures(), before);
+}
+
 TEST_F(StockMovements, ReservationsCarryTheirSign) {
     open("A", 10, 100);
     ASSERT_TRUE(ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(fmINCLUSAO, "S", {{"A", "01", 4}}));
