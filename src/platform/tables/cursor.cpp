@@ -62,7 +62,7 @@ void CursorState::post() {
     OpenTable& table = *session->table;
     // What could not be written is put away: nobody must find it half done in the next change.
     auto failed = qScopeGuard([this] { cancel(); });
-    OpenTable::Written written{edit == Edit::Change ? cursor->record() : 0, std::move(edited)};
+    OpenTable::Written written{edit == Edit::Change ? cursor->record() : 0, edited};
     table.write({&written, 1});
     if (edit == Edit::Change) table.unlockRecord(written.record);
     failed.dismiss();

@@ -210,7 +210,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store32(header + 32, m_pages.end());
     store32(header + 36, sumOf(header));
     m_pages.file().write(header, sizeof header, 0);
-    handOver();
+    m_pages.file().handOver();
     m_version = state.indexVersion;
     m_records = state.records;
     m_writtenDeleted = m_deleted;
@@ -298,6 +298,14 @@ void IndexFile::listChanges(uint32_t firstVersion, const std::vector<uint32_t>& 
             m_pages.file().write(changes.data() + untilEnd, changes.size() - untilEnd, changeList);
     } catch (const TableError&) {
         // Who misses it reads all records.
+    }
+}
+
+void IndexFile::handOverList() {
+    try {
+        m_pages.file().handOver();
+    } catch (const TableError&) {
+        // As above.
     }
 }
 

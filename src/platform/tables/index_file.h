@@ -78,7 +78,7 @@ class IndexFile {
     // The file also lists the records of the table's last changes, for the temporary tags of other stations.
     // Nothing: not all of the versions after `since` are listed.
     void listChanges(uint32_t firstVersion, const std::vector<uint32_t>& records);
-    void handOver() { m_pages.file().handOver(); }
+    void handOverList();
     std::optional<std::set<uint32_t>> changedRecords(uint32_t since, uint32_t until);
     bool isChanged() const { return m_pages.isChanged() || m_deleted != m_writtenDeleted; }
     void write(const RecordFile::State& state);  // the state that it agrees with from now on

@@ -179,13 +179,14 @@ void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
 
 // One lock does for the new ones, which follow each other.
 void OpenTable::keepLocksForGroup(std::span<const Change> changes) {
-    const auto added = std::ranges::find(changes, nullptr, &Change::before);
-    const auto count = size_t(changes.end() - added);
-    if (count > 1 && !m_exclusive && m_groupRecords.size() + count <= mostGroupLocks &&
-        m_groupRecords.lower_bound(added->record) == m_groupRecords.end() &&
-        m_records.file().tryLock(recordByte(changes.back().record), recordByte(added->record),
+    const size_t room = mostGroupLocks - std::min(m_groupRecords.size(), mostGroupLocks);
+    std::span added(std::ranges::find(changes, nullptr, &Change::before), changes.end());
+    added = added.first(std::min(added.size(), room));
+    if (added.size() > 1 && !m_exclusive &&
+        m_groupRecords.lower_bound(added.front().record) == m_groupRecords.end() &&
+        m_records.file().tryLock(recordByte(added.back().record), recordByte(added.front().record),
                                  HostFile::Lock::Exclusive))
-        for (const Change& change : changes.last(count)) m_groupRecords.insert(change.record);
+        for (const Change& change : added) m_groupRecords.insert(change.record);
     for (const Change& change : changes) keepLockForGroup(change.record);
 }
 
@@ -230,7 +231,7 @@ void OpenTable::listChanges(std::span<const Change> changes, bool handsOver) {
     std::vector<uint32_t> records;
     for (const Change& change : changes) records.push_back(change.record);
     m_index->listChanges(m_state.version + 1, records);
-    if (handsOver) m_index->handOver();
+    if (handsOver) m_index->handOverList();
 }
 
 // A group keeps a record that is posted as it was too: its owner relies on what he has read there. False:
@@ -347,7 +348,7 @@ void OpenTable::leaveGroup(bool isSettled) {
     if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
     freeGroupRecords();
     if (!isDone) settleGroups();
-    if (m_index) m_index->handOver();  // the list of its changes
+    if (m_index) m_index->handOverList();
 }
 
 void OpenTable::freeGroupRecords() {

@@ -56,6 +56,7 @@ void OpenTable::recover() {
     m_state.indexVersion += 2;
     m_records.writeState(m_state);
     settleRecordCount();
+    m_nextLookForTheDead = {};  // the records of its group may be half written
 }
 
 // A record that lies on two pages of the system may have been written half.

@@ -152,15 +152,14 @@ bool RecordCursor::seekTaken(const std::string& beginning) {
 }
 
 bool RecordCursor::seekAndLock(const std::string& beginning) {
-    if (m_filter) return false;
+    if (m_filter || m_tag->text.descending) return false;
     At at;
     m_table->consistently([&] {
         m_table->prepare(m_tag);
         at = atPlace(m_tag->tree.notBefore(reinterpret_cast<const unsigned char*>(beginning.data()),
                                            int(beginning.size())));
     });
-    if (m_tag->text.descending || !at.record ||
-        std::memcmp(at.entry.data(), beginning.data(), beginning.size()) != 0 ||
+    if (!at.record || std::memcmp(at.entry.data(), beginning.data(), beginning.size()) != 0 ||
         !m_table->lockRecord(at.record))
         return false;
     auto putBack = qScopeGuard([this, record = at.record, former = m_at] {

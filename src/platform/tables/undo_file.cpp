@@ -129,14 +129,9 @@ uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset
     return offset + bytes.size();
 }
 
-void UndoFile::append(const std::string& entries, uint64_t offset) {
-    try {
-        m_file.write(entries.data(), entries.size(), offset);
-        m_file.handOver();
-    } catch (const TableError&) {
-        m_file.resize(offset);
-        throw;
-    }
+void UndoFile::writeEntries(const std::string& entries, uint64_t offset) {
+    m_file.write(entries.data(), entries.size(), offset);
+    m_file.handOver();
 }
 
 UndoEntry UndoFile::read(const HostFile& file, uint64_t& offset) {

@@ -44,10 +44,8 @@ class UndoFile {
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
-    // The same for the bytes of several entries behind those that there are. None of them is left when it
-    // throws.
-    void append(const std::string& entries, uint64_t offset);
-    void cut() { m_file.resize(0); }
+    void writeEntries(const std::string& entries, uint64_t offset);  // several, as bytesOf() gives them
+    void cut(uint64_t size) { m_file.resize(size); }
     void sync() { m_file.sync(); }
 
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one

@@ -77,12 +77,17 @@ void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Form
         offsets.push_back(m_end + entries.size());
         entries += UndoFile::bytesOf({former.kind, name, former.record, m_number, std::move(former.image)});
     }
-    m_file->append(entries, m_end);
-    if (milliseconds() - m_lastSync >= millisecondsToSync) {
-        m_file->sync();
-        m_lastSync = milliseconds();
+    try {
+        m_file->writeEntries(entries, m_end);
+        if (milliseconds() - m_lastSync >= millisecondsToSync) {
+            m_file->sync();
+            m_lastSync = milliseconds();
+        }
+    } catch (const TableError&) {
+        // The records are not the group's, and must not be put back with it.
+        m_file->cut(m_end);
+        throw;
     }
-    // Only now: when that has failed, the record is not the group's.
     for (size_t i = 0; i < formers.size(); ++i) {
         if (formers[i].kind == UndoEntry::Append) m_new.insert({table, formers[i].record});
         if (formers[i].isStep) m_changes.push_back({table, offsets[i]});
@@ -125,7 +130,7 @@ void UndoLog::end() {
     }
     m_file->write({}, 0);
     m_file->sync();
-    if (m_end > large) m_file->cut();
+    if (m_end > large) m_file->cut(0);
     for (const auto& other : m_elsewhere) other.file->write({}, 0);
     m_file.reset();
     m_elsewhere.clear();
