@@ -103,6 +103,7 @@ HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
       m_head(std::exchange(other.m_head, nullptr)),
       m_remote(other.m_remote),
+      m_hasWritten(other.m_hasWritten),
       m_identity(other.m_identity),
       m_locked(std::move(other.m_locked)),
       m_path(std::move(other.m_path)) {}
@@ -113,6 +114,7 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
         m_descriptor = std::exchange(other.m_descriptor, -1);
         m_head = std::exchange(other.m_head, nullptr);
         m_remote = other.m_remote;
+        m_hasWritten = other.m_hasWritten;
         m_identity = other.m_identity;
         m_locked = std::move(other.m_locked);
         m_path = std::move(other.m_path);
@@ -213,6 +215,7 @@ bool HostFile::readHead(void* to, size_t size, size_t offset) const {
 
 void HostFile::write(const void* from, size_t size, uint64_t offset) {
     size_t done = 0;
+    m_hasWritten = true;
     while (done < size) {
         const ssize_t part = pwrite(m_descriptor, static_cast<const char*>(from) + done, size - done,
                                     static_cast<off_t>(offset + done));
@@ -242,7 +245,9 @@ void HostFile::sync() {
 void HostFile::handOver() {
     constexpr unsigned untilItIsThere =
         SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
-    if (m_remote && sync_file_range(m_descriptor, 0, 0, untilItIsThere) != 0) failToWrite(m_path);
+    if (!m_remote || !m_hasWritten) return;
+    if (sync_file_range(m_descriptor, 0, 0, untilItIsThere) != 0) failToWrite(m_path);
+    m_hasWritten = false;
 }
 
 // The hosts of all kinds of file servers exchange their changes with a lock.

@@ -101,6 +101,7 @@ class HostFile {
     int m_descriptor = -1;
     mutable void* m_head = nullptr;  // the file's beginning in memory, once it was asked for
     bool m_remote = false;
+    bool m_hasWritten = false;  // since the last handOver()
     Identity m_identity;
     std::set<uint64_t> m_locked;  // to notice a byte that is locked twice
     std::string m_path;
