@@ -283,20 +283,11 @@ void TFRMFATURCTVINCALT::followTerms() {
 }
 
 bool TFRMFATURCTVINCALT::followSalesman() {
-    double commission = 0;
-    if (!PED_VENNALINHA(m_quote.CODVENCTV, commission)) return false;
-    if (std::exchange(m_salesman, m_quote.CODVENCTV) != m_quote.CODVENCTV)
-        m_commission.offer(m_quote.COMIVENCTV, commission);
-    return true;
+    return m_salesman.follow(m_quote.CODVENCTV, m_quote.COMIVENCTV);
 }
 
 bool TFRMFATURCTVINCALT::followCarrier() {
-    QString plate, state;
-    if (!PED_FATURTRAnaLINHA(m_quote.campCODTRANCTV, plate, state)) return false;
-    if (std::exchange(m_carrier, m_quote.campCODTRANCTV) == m_quote.campCODTRANCTV) return true;
-    m_plate.offer(m_quote.campPLACACTV, plate);
-    m_plateState.offer(m_quote.campESTPLACCTV, state);
-    return true;
+    return m_carrier.follow(m_quote.campCODTRANCTV, m_quote.campPLACACTV, m_quote.campESTPLACCTV);
 }
 
 bool TFRMFATURCTVINCALT::followService() {
@@ -347,12 +338,8 @@ void TFRMFATURCTVINCALT::showQuote() {
 
 int TFRMFATURCTVINCALT::exec() {
     if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
-    // What a stored quote has from its salesman and its carrier goes with them.
-    if (FATURVEN.seek({m_salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
-    if (FATURTRA.seek({m_carrier})) {
-        m_plate = Proposal(FATURTRA.table.text("PLACATRA"));
-        m_plateState = Proposal(FATURTRA.table.text("ESTPLACTRA"));
-    }
+    m_salesman = SalesmanTerms(m_quote.CODVENCTV);
+    m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
     followTerms();
     PREPARA_NOVO_PRODUTO();
     PREPARA_NOVO_SERVICO();

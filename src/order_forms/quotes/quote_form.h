@@ -2,7 +2,7 @@
 #pragma once
 
 #include "order_forms/typing/customer_panel.h"
-#include "order_forms/typing/typing_form.h"
+#include "order_forms/typing/salesman_and_carrier.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order.h"
@@ -71,10 +71,11 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QuoteHabits& m_habits;
 
     // The codes that have been followed, and what they have proposed.
-    QString m_customer, m_terms, m_salesman = m_quote.CODVENCTV, m_carrier = m_quote.campCODTRANCTV;
-    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_plate, m_plateState,
-        m_municipality;
-    Proposal<double> m_commission, m_iss, m_irrf;
+    QString m_customer, m_terms;
+    SalesmanTerms m_salesman;
+    CarrierVehicle m_carrier;
+    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_municipality;
+    Proposal<double> m_iss, m_irrf;
 
     // The lines that are being typed, and what they were when they were shown.
     Line m_product, m_shownProduct, m_service, m_shownService;

@@ -2,7 +2,6 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
-#include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 
 bool hasSalesmen() {
@@ -12,14 +11,8 @@ bool hasSalesmen() {
 OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     : TypingForm("FATURPED", mode), m_order(order) {
     if (mode == fmINCLUSAO) return;
-    // What a stored order has from its salesman and its carrier goes with them.
-    m_salesman = order.campCODVENPED;
-    m_carrier = order.campCODTRANPED;
-    if (FATURVEN.seek({m_salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
-    if (FATURTRA.seek({m_carrier})) {
-        m_plate = Proposal(FATURTRA.table.text("PLACATRA"));
-        m_plateState = Proposal(FATURTRA.table.text("ESTPLACTRA"));
-    }
+    m_salesman = SalesmanTerms(order.campCODVENPED);
+    m_carrier = CarrierVehicle(order.campCODTRANPED);
 }
 
 void OrderDataForm::addSalesman(Panel page) {
@@ -34,11 +27,7 @@ void OrderDataForm::addSalesman(Panel page) {
 }
 
 bool OrderDataForm::followSalesman() {
-    double commission = 0;
-    if (!PED_VENNALINHA(m_order.campCODVENPED, commission)) return false;
-    if (std::exchange(m_salesman, m_order.campCODVENPED) != m_order.campCODVENPED)
-        m_commission.offer(m_order.campCOMIVENPED, commission);
-    return true;
+    return m_salesman.follow(m_order.campCODVENPED, m_order.campCOMIVENPED);
 }
 
 void OrderDataForm::addCarrier(Panel page) {
@@ -50,12 +39,7 @@ void OrderDataForm::addCarrier(Panel page) {
 }
 
 bool OrderDataForm::followCarrier() {
-    QString plate, state;
-    if (!PED_FATURTRAnaLINHA(m_order.campCODTRANPED, plate, state)) return false;
-    if (std::exchange(m_carrier, m_order.campCODTRANPED) == m_order.campCODTRANPED) return true;
-    m_plate.offer(m_order.campPLACAPED, plate);
-    m_plateState.offer(m_order.campESTPLACPED, state);
-    return true;
+    return m_carrier.follow(m_order.campCODTRANPED, m_order.campPLACAPED, m_order.campESTPLACPED);
 }
 
 void OrderDataForm::addFreightMode(Panel page) {

@@ -1,7 +1,7 @@
 // A form on a copy of an order, with the fields that can be typed both before and after its issue.
 #pragma once
 
-#include "order_forms/typing/typing_form.h"
+#include "order_forms/typing/salesman_and_carrier.h"
 #include "orders/record/order.h"
 
 class OrderDataForm : public TypingForm {
@@ -25,9 +25,8 @@ class OrderDataForm : public TypingForm {
     TmanFATURPED m_order;
 
   private:
-    QString m_salesman, m_carrier;  // whom the proposals are of
-    Proposal<double> m_commission;
-    Proposal<QString> m_plate, m_plateState;
+    SalesmanTerms m_salesman;
+    CarrierVehicle m_carrier;
 };
 
 bool hasSalesmen();
