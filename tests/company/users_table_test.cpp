@@ -9,6 +9,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/ui/controls.h"
 #include "support/installation.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
 TEST(Passwords, AreScrambledAsAllProgramsOfTheSuiteDoIt) {
@@ -54,10 +55,7 @@ TEST(UsersTable, FindsCodesInAnyCaseAndNotesTheLogout) {
 // What the user types into the password prompt, and whether it opens the option.
 static bool promptAccepts(const QString& option, const QString& typed, const QString& refusal = {}) {
     TestUser user;
-    user.inForm("TFRMZUNOCONFSENHA", [&] {
-        user.type("TXTSENHAdeSEGURANCA", typed);
-        user.press("BTNOK");
-    });
+    typeSecurityPassword(user, typed);
     if (!refusal.isEmpty()) user.answer(refusal);
     return SOLICITAaSENHAdoUSUARIO(option, "Integração entre os Módulos");
 }

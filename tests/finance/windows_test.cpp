@@ -7,6 +7,7 @@
 #include "finance/windows/monthly_totals_forms.h"
 #include "finance_company.h"
 #include "platform/ui/form.h"
+#include "support/ui/security_password.h"
 
 class FinanceWindowsTest : public FinanceCompany {
   protected:
@@ -115,10 +116,7 @@ TEST_F(FinanceWindowsTest, MonthlyTotalsAreCorrectedWithThePassword) {
     write(title("R", "NF-1", 100));
     znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
     user.inForm("TFRMCONTAATLMANUT", [&] {
-        user.inForm("TFRMZUNOCONFSENHA", [&] {
-            user.type("TXTSENHAdeSEGURANCA", "segredo");
-            user.press("BTNOK");
-        });
+        typeSecurityPassword(user, "segredo");
         user.inForm("TFRMCONTAATLINCALT", [&] {
             user.type("TXTFATACUMES", "-1");
             user.type("TXTBAIACUMES", "-0,01");

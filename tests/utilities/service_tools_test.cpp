@@ -8,6 +8,7 @@
 #include "support/accounting.h"
 #include "support/installation.h"
 #include "support/listings.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 #include "utilities/services/readjustment.h"
 
@@ -126,10 +127,7 @@ TEST_F(ServiceTools, ImportsEachSerialNumberOnce) {
     ASSERT_TRUE(files::writeFile(file,
                                  "S1        K1        C1        A7\r\nS1        K1        C1        A7\r\n"
                                  "S2        K1        C1\r\nS3        K9        C1        A7\r\n"));
-    user.inForm("TFRMZUNOCONFSENHA", [&] {
-        user.type("TXTSENHAdeSEGURANCA", "DULVEKRANO");
-        user.press("BTNOK");
-    });
+    typeSecurityPassword(user, "DULVEKRANO");
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.choosePath(file);
     user.inForm("preview", [&] {

@@ -7,6 +7,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_files.h"
 #include "startup/start_installation.h"
+#include "support/ui/security_password.h"
 
 class ToolTest : public testing::Test {
   protected:
@@ -18,12 +19,7 @@ class ToolTest : public testing::Test {
         znGERAL.DATADIA = QDate(2025, 3, 15);
     }
 
-    void typePassword(const QString& password = "CHAVE") {
-        user.inForm("TFRMZUNOCONFSENHA", [this, password] {
-            user.type("TXTSENHAdeSEGURANCA", password);
-            user.press("BTNOK");
-        });
-    }
+    void typePassword(const QString& password = "CHAVE") { typeSecurityPassword(user, password); }
     void typePasswordOf(const char* option) { typePassword(LEITURA_PARAMETRO("SENHAS", option)); }
 
     // Of all records in the order of the table's index, with "|" between them.

@@ -5,6 +5,7 @@
 #include "fiscal_books/accounting/entries/entries.h"
 #include "support/accounting.h"
 #include "support/listings.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -28,10 +29,7 @@ struct IntegrationFile : testing::Test {
     void agreeToClearing(const char* password) {
         znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
         user.answer("Total de Lançamentos no arquivo", "Sim");
-        user.inForm("TFRMZUNOCONFSENHA", [this, password] {
-            user.type("TXTSENHAdeSEGURANCA", password);
-            user.press("BTNOK");
-        });
+        typeSecurityPassword(user, password);
     }
 
     Installation company{{"FATURINS", "FATURPED", "FATURHPE"}};

@@ -18,6 +18,7 @@
 #include "startup/installation/first_installation.h"
 #include "startup/installation/first_records.h"
 #include "support/installation.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -88,10 +89,7 @@ class Companies : public testing::Test {
     }
     void remove(const QString& company, const std::function<void()>& answers) {
         choose(company);
-        user.inForm("TFRMZUNOCONFSENHA", [&] {
-            user.type("TXTSENHAdeSEGURANCA", "segredo");
-            user.press("BTNOK");
-        });
+        typeSecurityPassword(user, "segredo");
         answers();
         user.press("BTNEXCLUI");
     }

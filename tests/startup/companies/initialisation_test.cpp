@@ -4,6 +4,7 @@
 
 #include "fiscal_books/accounting/chart/balance_reset.h"
 #include "support/installation.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -15,12 +16,7 @@ class Initialisation : public testing::Test {
         installation.create(tables);
         for (const QString& table : tables) installation.add(table, {});
     }
-    void givePassword() {
-        user.inForm("TFRMZUNOCONFSENHA", [&] {
-            user.type("TXTSENHAdeSEGURANCA", "MOVDRAKSEL");
-            user.press("BTNOK");
-        });
-    }
+    void givePassword() { typeSecurityPassword(user, "MOVDRAKSEL"); }
     Installation installation{{"FATURINS"}};
     TestUser user;
 };

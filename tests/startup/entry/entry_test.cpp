@@ -15,6 +15,7 @@
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
+#include "support/ui/security_password.h"
 
 namespace {
 
@@ -110,10 +111,7 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     logInAs("ANA");
     INI_SETUP();
     EXPECT_EQ(znGERAL.STR_I_LIVROS, defintSEM_INTEGRACAO);
-    user.inForm("TFRMZUNOCONFSENHA", [&] {
-        user.type("TXTSENHAdeSEGURANCA", "abre");
-        user.press("BTNOK");
-    });
+    typeSecurityPassword(user, "abre");
     user.answer("FOI ATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.");
     user.answer("SERÁ NECESSÁRIO SAIR DO SISTEMA");
     EXPECT_TRUE(endsTheProgram([] { POSICIONA_INTEGRACAO(znESTOQUE); }));

@@ -11,6 +11,7 @@
 #include "platform/tables/table_files.h"
 #include "startup/entry/table_folders_form.h"
 #include "support/installation.h"
+#include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
 static void makeElsewhere(const char* folder, const char* table) {
@@ -82,10 +83,7 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
     znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
 
     TestUser user;
-    user.inForm("TFRMZUNOCONFSENHA", [&] {
-        user.type("TXTSENHAdeSEGURANCA", "abc");
-        user.press("BTNOK");
-    });
+    typeSecurityPassword(user, "abc");
     user.inForm("TFRMARQCONFIGURA", [&] {
         auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
         ASSERT_EQ(grid.rowCount(), 4);
