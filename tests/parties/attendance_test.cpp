@@ -41,15 +41,7 @@ class Attendance : public testing::Test {
                                  {"CELULARCLI", "98765-4321"}});
     }
     static void connect(bool reachable) {
-        TiniTRATA settings(iniZUNOINST);
-        const std::pair<const char*, QString> values[] = {
-            {"HOSTNAME", "127.0.0.1"},
-            {"PORT", QString::number(reachable ? server->port() : 1)},
-            {"DATABASE", "classes"},
-            {"USER_NAME", "studio"},
-            {"PASSWORD", "x"}};
-        for (const auto& [key, value] : values)
-            EXPECT_TRUE(settings.GRAVACAO_INI("MYSQL_ROZEDID", key, value));
+        configureWebDatabase("ROZEDID", reachable ? server->port() : 1, "classes", "studio", "x");
     }
     // Runs a maintenance that answers on the screen; the last thing that its report says.
     void run(

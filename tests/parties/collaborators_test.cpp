@@ -7,7 +7,6 @@
 #include "billing_tables/job_positions.h"
 #include "framework/net/mariadb_server.h"
 #include "framework/net/web_database.h"
-#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "support/installation.h"
@@ -43,14 +42,7 @@ class Collaborators : public testing::Test {
     }
     // Whether the site can be reached.
     static void connect(bool reachable) {
-        TiniTRATA settings(iniZUNOINST);
-        const std::pair<const char*, QString> values[] = {
-            {"HOSTNAME", "127.0.0.1"},
-            {"PORT", QString::number(reachable ? server->port() : 1)},
-            {"DATABASE", "compras"},
-            {"USER_NAME", "site"},
-            {"PASSWORD", "x"}};
-        for (const auto& [key, value] : values) EXPECT_TRUE(settings.GRAVACAO_INI("MYSQL_TESTE", key, value));
+        configureWebDatabase("TESTE", reachable ? server->port() : 1, "compras", "site", "x");
     }
     // Access, name and password on the site.
     static QString onSite(const QString& code) {

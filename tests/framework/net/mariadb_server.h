@@ -11,6 +11,8 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include "framework/state/ini.h"
+
 class MariaDbServer {
   public:
     // Runs the statements, one a line, before it takes connections.
@@ -75,3 +77,15 @@ class MariaDbServer {
     QProcess m_server;
     int m_port;
 };
+
+// Tells the program where a web database is. Nothing answers at port 1.
+inline void configureWebDatabase(const QString& name, int port, const QString& database, const QString& user,
+                                 const QString& password) {
+    TiniTRATA settings(iniZUNOINST);
+    const std::pair<const char*, QString> values[] = {{"HOSTNAME", "127.0.0.1"},
+                                                      {"PORT", QString::number(port)},
+                                                      {"DATABASE", database},
+                                                      {"USER_NAME", user},
+                                                      {"PASSWORD", password}};
+    for (const auto& [key, value] : values) EXPECT_TRUE(settings.GRAVACAO_INI("MYSQL_" + name, key, value));
+}

@@ -1,10 +1,8 @@
 #include "framework/net/web_database.h"
 
 #include "framework/state/options.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "mariadb_server.h"
-#include "platform/files/ini_file.h"
 #include "support/installation.h"
 #include "support/test_certificates.h"
 #include "support/ui/test_user.h"
@@ -25,14 +23,7 @@ class WebDatabase : public testing::Test {
         server = nullptr;
     }
     static void configure(const QString& password, int port = server->port()) {
-        IniFile settings(znGERAL.KDIR_RAIZCOMDRIVE + "\\ZUNOINST.INI");
-        const QMap<QString, QString> values{{"HOSTNAME", "127.0.0.1"},
-                                            {"PORT", QString::number(port)},
-                                            {"DATABASE", "web"},
-                                            {"USER_NAME", "maria"},
-                                            {"PASSWORD", password}};
-        for (auto value = values.begin(); value != values.end(); ++value)
-            ASSERT_TRUE(settings.setValue("MYSQL_LOJA", value.key(), value.value()));
+        configureWebDatabase("LOJA", port, "web", "maria", password);
     }
 
     Installation company;
