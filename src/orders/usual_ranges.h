@@ -22,6 +22,9 @@ inline RangeTexts rangeOfCarriers(const char* name) {
 inline RangeTexts rangeOfProducts(const char* name) {
     return {name, "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"};
 }
+inline RangeTexts rangeOfProductGroups() {
+    return {"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"};
+}
 inline RangeTexts rangeOfCfops(const char* name) {
     return {name, "Código Fiscal", "CÓDIGO FISCAL INICIAL MAIOR QUE CÓDIGO FINAL.", "CFOP"};
 }
@@ -34,6 +37,9 @@ inline RangeTexts rangeOfDays(const char* name, const QString& caption, const QS
 inline RangeTexts rangeOfIssueDays(const QString& title) {
     return {"DATCONTPED", "Data emissão da Nota", "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.",
             title};
+}
+inline RangeTexts rangeOfAreas() {
+    return {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"};
 }
 inline RangeTexts rangeOfCustomerGroups() {
     return {"GRUPOCLI", "Grupo do Cliente", "GRUPO DO CLIENTE INICIAL MAIOR QUE GRUPO FINAL.", "Grupo"};

@@ -34,9 +34,7 @@ struct TFRMRELJAEMPEDIDOS : Report {
                .tables = ESTOQMAT_ARQUIVOS() << &ESTOQGRU.table}) {}
 
     TextRange& productCodes = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
-    TextRange& groups =
-        codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"},
-              ESTOQGRU);
+    TextRange& groups = codes(rangeOfProductGroups(), ESTOQGRU);
     QCheckBox& CHKSALDOPORDEPOSITO =
         option("CHKSALDOPORDEPOSITO", "Apresenta o Saldo analítico por Depósito ?");
 

@@ -7,10 +7,6 @@ Tables salesTables() {
     return FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMFATURA.TBFATURVEN;
 }
 
-RangeTexts rangeOfProductGroups() {
-    return {"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"};
-}
-
 void beginTitledPage(TznPRINT& print, const QString& title) {
     print.TITESQ_INICIALIZA(title);
     print.LINATU = 9999;

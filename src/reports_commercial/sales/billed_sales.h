@@ -8,8 +8,6 @@
 // The orders, their history and items, the installation and the salesmen.
 Tables salesTables();
 
-RangeTexts rangeOfProductGroups();
-
 // The next line begins a page with this left title: in a text file too, where titles otherwise stand once.
 void beginTitledPage(TznPRINT& print, const QString& title);
 

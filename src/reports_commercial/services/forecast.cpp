@@ -1,5 +1,6 @@
 #include "billing_tables/services/month_report.h"
 #include "framework/reports/amount_columns.h"
+#include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "parties/customers.h"
 #include "reports_commercial/services/service_listings.h"
@@ -29,8 +30,7 @@ struct TFRMRELPREVISAOARECEBER : ServicesOfAMonth {
                             SIS_LEFTF("-------    -----      ----       ------------", kCustomerWidth)},
                .tables = contractedServiceTables()}) {}
 
-    TextRange& areas = codes(
-        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    TextRange& areas = codes(rangeOfAreas(), CONTAARE);
 
     QStringList companies;  // one column each, in the order in which they were met
 

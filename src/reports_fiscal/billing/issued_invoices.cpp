@@ -138,8 +138,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
     TextRange& carriers = codes(rangeOfCarriers("CODTRANPED"), FATURTRA);
     TextRange& cfops = codes(rangeOfCfops("CODFIS"), LIVROFIS);
-    TextRange& areas = codes(
-        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    TextRange& areas = codes(rangeOfAreas(), CONTAARE);
     TextRange& groups = texts(rangeOfCustomerGroups(), 10);
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
     LineEdit& TXTCODSERPEDMUL = single("TXTCODSERPEDMUL", "Código(s) de Serviço(s)", *new LineEdit);

@@ -1,5 +1,6 @@
 #include "billing_tables/services/month_report.h"
 #include "framework/state/state.h"
+#include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "platform/files/ansi_text.h"
 #include "reports_fiscal/note_columns.h"
@@ -36,8 +37,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
         CHKLISTASODIVERGENTES.setChecked(settings.LEITURA_INI(kSection, kOnlyDivergent) == "S");
     }
 
-    TextRange& areas = codes(
-        {"CODARECLI", "Código de Área", "CÓDIGO DO ÁREA INICIAL MAIOR QUE CÓDIGO FINAL.", "Área"}, CONTAARE);
+    TextRange& areas = codes(rangeOfAreas(), CONTAARE);
     QCheckBox& CHKLISTASODIVERGENTES =
         option("CHKLISTASODIVERGENTES", "Lista somente os Clientes divergentes ?");
 

@@ -3,6 +3,7 @@
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/usual_ranges.h"
 #include "platform/tables/change_group.h"
 #include "products/catalogue/manufacturers.h"
 #include "products/catalogue/product_codes.h"
@@ -53,9 +54,7 @@ class ProductCorrection : public Report {
 
     Table& products = ESTOQMAT.table;
     TZNGETFLOAT& TXTFATOR = single("TXTFATOR", "Fator de Correção", *new TZNGETFLOAT(1, 4));
-    TextRange& productCodes = codes(
-        {"CODIGOMAT", "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"},
-        ESTOQMAT);
+    TextRange& productCodes = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
 
   private:
     static ReportDescription completed(ReportDescription description, const char* lastHeading) {

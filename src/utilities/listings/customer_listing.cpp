@@ -8,6 +8,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/usual_ranges.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -59,9 +60,7 @@ struct TFRMCONTACLILISTA : PartyListing {
          " - Vendedor: "},
         {"Ordem: Bairro/Cep", "BAIRROCLI+CEPCLI", "BAIRROCLI", " - Bairro: "}};
 
-    TextRange& customers = codes(
-        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Cliente"},
-        CONTACLI);
+    TextRange& customers = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
     TextRange& salesmen = codes({"CODVENCLI", "Código do Vendedor",
                                  "CÓDIGO DO VENDEDOR INICIAL MAIOR QUE VENDEDOR FINAL.", "Vendedor"},
                                 FATURVEN);

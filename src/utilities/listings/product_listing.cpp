@@ -4,6 +4,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/usual_ranges.h"
 #include "products/catalogue/product_codes.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/ncm.h"
@@ -41,15 +42,11 @@ struct TFRMESTOQMATLISTA : MasterListing {
                             "----    ----------    ----------- --------"},
                .tables = Tables{&ESTOQCLF.table, &ESTOQMAT.table, &ESTOQTMA.table} + CONTBPLA_ARQUIVOS()}) {}
 
-    TextRange& products = codes(
-        {"CODIGOMAT", "Código do Produto", "CÓDIGO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Produto"},
-        ESTOQMAT);
+    TextRange& products = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
     TextRange& types =
         codes({"CODTMAMAT", "Tipo do Produto", "TIPO DO PRODUTO INICIAL MAIOR QUE CÓDIGO FINAL.", "Tipo"},
               ESTOQTMA);
-    TextRange& groups =
-        codes({"GRUPOMAT", "Grupo do Produto", "CÓDIGO DO GRUPO INICIAL MAIOR QUE CÓDIGO FINAL.", "Grupo"},
-              ESTOQGRU);
+    TextRange& groups = codes(rangeOfProductGroups(), ESTOQGRU);
     DateRange& changed = dates({"DATAALT", "Data da Última Alteração",
                                 "DATA DA ÚLTIMA ALTERAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Alteração"});
     AmountRange& prices = amounts({"PVENREAMAT", "Preço de Venda (em R$)",

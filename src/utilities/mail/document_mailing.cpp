@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/record/orders_of_note.h"
+#include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
 #include "utilities/count_lines.h"
@@ -328,9 +329,7 @@ class TFRMZNREMETEEMAIL : public Report {
              {2, "- E-mails Enviados...........................: ", m_counts.sent}});
     }
 
-    TextRange& customers = codes(
-        {"CODIGOCLI", "Código do Cliente", "CÓDIGO DO CLIENTE INICIAL MAIOR QUE CÓDIGO FINAL.", "Cliente"},
-        CONTACLI);
+    TextRange& customers = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
     QCheckBox& CHKLISTAosCONSIDERADOS =
         option("CHKLISTAosCONSIDERADOS", "Lista no relatório de ocorrência os E-mais enviados ?", true);
     QCheckBox& CHKENVIAPDFparaSITE =
