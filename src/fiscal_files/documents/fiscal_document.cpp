@@ -161,11 +161,6 @@ void forEachBookDocument(int month, TmsgOPCAO option, const QString& progressTit
 }
 
 void forEachRecord(Table& table, const QString& progressTitle, const std::function<void(const Table&)>& use) {
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), progressTitle);
     const SteadyRecords steady(table);
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
-        use(table);
-    }
+    visitRecords(table, progressTitle, [&] { use(table); });
 }

@@ -129,14 +129,11 @@ void CostingRun::add(const QStringList& fields) {
 
 // Returns how many were read.
 int CostingRun::addRecords(Table& table, const std::function<bool()>& isTaken) {
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()),
-                   "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
     int read = 0;
-    for (bool found = table.first(); found; found = table.next(), ++read) {
-        bar.SO_CONTA();
+    visitRecords(table, "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...", [&] {
+        ++read;
         if (isTaken()) add(kSubjects[m_form.subject.index()].lineOf(table));
-    }
+    });
     return read;
 }
 

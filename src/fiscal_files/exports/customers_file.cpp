@@ -120,16 +120,13 @@ void AEX_MESMOGRAVACADASTROCLIENTES() {
 
     Table& customers = CONTACLI.table;
     QList<QStringList> rows;
-    TznBARRA bar;
-    bar.INICIALIZA(int(customers.recordCount()), "Aguarde. Gravando arquivo com clientes selecionados...");
     int read = 0;
-    for (bool found = customers.first(); found; found = customers.next(), ++read) {
-        bar.SO_CONTA();
-        if (!form.takes(customers)) continue;
+    visitRecords(customers, "Aguarde. Gravando arquivo com clientes selecionados...", [&] {
+        ++read;
+        if (!form.takes(customers)) return;
         QStringList& row = rows.emplace_back();
         for (const auto& column : kColumns) row << customers.text(column.column);
-    }
-    bar.ENCERRA();
+    });
 
     QStringList closing{"", writeCustomers(form.format.index(), rows),
                         "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};

@@ -219,13 +219,8 @@ QString TcartribLEEXTERNO::updateService(Table& service) {
 void TcartribLEEXTERNO::walk(Table& table, const QString& title,
                              QString (TcartribLEEXTERNO::*update)(Table&)) {
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, title);
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()),
-                   "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
-        list((this->*update)(table));
-    }
+    visitRecords(table, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...",
+                 [&] { list((this->*update)(table)); });
 }
 
 void TcartribLEEXTERNO::IMPRIME_CLASSIFICACOES_DUPLICADAS() {

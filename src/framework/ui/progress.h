@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "framework/ui/messages.h"
+#include "platform/tables/table.h"
 
 enum class TstsBARRA { stsCREATE, stsINICIALIZA, stsENCERRA };
 using enum TstsBARRA;
@@ -53,6 +54,22 @@ class TznBARRA {
     QElapsedTimer m_sinceShown;
     std::optional<CURSORESPERA> m_wait;
 };
+
+// Visits all records in the order of the table, with progress. A work may return false, which ends the
+// visits: then this is false too.
+template <class Work>
+bool visitRecords(Table& table, const QString& title, Work work) {
+    TznBARRA bar;
+    bar.INICIALIZA(int(table.recordCount()), title);
+    for (bool found = table.first(); found; found = table.next()) {
+        bar.SO_CONTA();
+        if constexpr (std::is_void_v<std::invoke_result_t<Work>>)
+            work();
+        else if (!work())
+            return false;
+    }
+    return true;
+}
 
 // Disables or enables what the main window offers; whether that changed anything.
 bool BARRA_TRATA_MENUS(TmnuFUNCAO function);

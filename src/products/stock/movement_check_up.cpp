@@ -40,21 +40,16 @@ static bool makeProduct(const QString& code) {
 static int MOV_MESMOCKPBATIMENTO() {
     REGISTRA("MOV_MESMOCKPBATIMENTO");
     int entries = 0, exits = 0, made = 0;
-    TznBARRA bar;
-    bar.INICIALIZA(int(movements.recordCount()),
-                   "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(movements) + "...");
     // In the order of the file: a corrected product code moves its record in the index.
     const Position place(movements);
     movements.setTag({});
-    for (bool found = movements.first(); found; found = movements.next()) {
-        bar.SO_CONTA();
+    visitRecords(movements, "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(movements) + "...", [&] {
         ++(movements.text("TIPONFMOV") == "E" ? entries : exits);
         const ColumnValues corrections = correctionsOfMovement();
-        if (!corrections.isEmpty() && !writeColumns(movements, corrections)) continue;
+        if (!corrections.isEmpty() && !writeColumns(movements, corrections)) return;
         const QString product = movements.text("CODMATMOV");
         made += !ESTOQMAT.seek({product}) && makeProduct(product);
-    }
-    bar.ENCERRA();
+    });
     const auto shown = [](int count) { return TRANSF(count, "@E 9999,999"); };
     TznOBRVCL::MENSAGEM("Total de Movimentos Pesquisados: " + shown(entries + exits) +
                             "\r\nMovimentos de Entrada: " + shown(entries) + "\r\nMovimentos de Saída: " +

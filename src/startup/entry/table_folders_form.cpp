@@ -174,20 +174,16 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     const OpenTables opened(companies);
     if (!opened) return;
     int total = 0, changed = 0;
-    TznBARRA bar;
-    bar.INICIALIZA(int(companies.recordCount()), "Aguarde. Configurando as empresas...");
-    for (bool found = companies.first(); found; found = companies.next()) {
-        bar.SO_CONTA();
+    visitRecords(companies, "Aguarde. Configurando as empresas...", [&] {
         ++total;
         Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
                      DMARQUIVOS.TBARQINS.fileName());
-        if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) continue;
-        if (module.columnIndex(m_folders[row].column) < 0 || !LOCK_REG(module)) continue;
+        if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) return;
+        if (module.columnIndex(m_folders[row].column) < 0 || !LOCK_REG(module)) return;
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
         module.post();
         ++changed;
-    }
-    bar.ENCERRA();
+    });
     TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
                         somSUCESSO, "Alteração Geral concluída");
 }

@@ -17,14 +17,7 @@ Table& quotes = DMFATURA.TBFATURCTV;
 
 // Shows progress, and can't be stopped. False as soon as the work is.
 bool forAll(Table& table, const std::function<bool()>& work) {
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()),
-                   "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
-        if (!work()) return false;
-    }
-    return true;
+    return visitRecords(table, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...", work);
 }
 
 // The quantities that are not zero, by what the report calls their records.

@@ -180,11 +180,8 @@ QList<quint32> TarqLIMPEZA::recordsToGo(const std::function<bool()>& mayGo) {
     // Records that only wait for the packing count as removed.
     std::optional<DeletedRecordsVisible> deleted;
     if (table.kind() == TableKind::Dbf) deleted.emplace();
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando o " + description() + "...");
     QList<quint32> records;
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
+    visitRecords(table, "Aguarde. Pesquisando o " + description() + "...", [&] {
         ++KLIMPEZAregLIDOS;
         if (table.isDeleted())
             ++KLIMPEZAregDELETADOS;
@@ -192,7 +189,7 @@ QList<quint32> TarqLIMPEZA::recordsToGo(const std::function<bool()>& mayGo) {
             records << table.recordNumber();
         else
             ++KLIMPEZAregMANTIDOS;
-    }
+    });
     return records;
 }
 

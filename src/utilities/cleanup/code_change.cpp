@@ -184,26 +184,23 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
             newCodes[{pair.ALT_CODIGOATUAL, pair.state}] = pair.ALT_CODIGONOVO;
     const bool remembersCode = isMain && table.columnIndex("CODANTACLI") >= 0;
 
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Pesquisando: " + descriptionOf(use.table));
     int count = 0;
     table.setTag({});  // the code may be part of the key
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
+    visitRecords(table, "Aguarde. Pesquisando: " + descriptionOf(use.table), [&] {
         ++m_counts.read;
         const QString code = codeIn(table, use),
                       qualifier = use.qualifier ? table.text(use.qualifier) : QString();
-        if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) continue;
+        if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) return;
         const QString newCode = newCodes.value({code, use.letters || use.keyPrefix ? QString() : qualifier});
-        if (newCode.isEmpty()) continue;
+        if (newCode.isEmpty()) return;
         ++count;
-        if (onlyCounts) continue;
+        if (onlyCounts) return;
         if (!table.edit())
             throw TableError(table.refusal(), "O registro não pode ser alterado", table.path());
         if (remembersCode && table.isEmpty("CODANTACLI")) table.set("CODANTACLI", code);
         setCode(table, use, newCode);
         table.post();
-    }
+    });
     return count;
 }
 

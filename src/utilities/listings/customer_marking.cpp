@@ -15,13 +15,8 @@ namespace {
 // False when a customer is held by another station and the user gives up.
 bool clearMarks(Table& customers) {
     const Position position(customers);
-    TznBARRA bar;
-    bar.INICIALIZA(int(customers.recordCount()), "Aguarde. Desmarcando os clientes...");
-    for (bool found = customers.first(); found; found = customers.next()) {
-        bar.SO_CONTA();
-        if (ABREFLAG(flg09MARCADOCLI) != "N" && !GRAVAFLAG(flg09MARCADOCLI, "N")) return false;
-    }
-    return true;
+    return visitRecords(customers, "Aguarde. Desmarcando os clientes...",
+                        [] { return ABREFLAG(flg09MARCADOCLI) == "N" || GRAVAFLAG(flg09MARCADOCLI, "N"); });
 }
 
 class TFRMCONTACLIMARCAR : public Form {

@@ -226,13 +226,8 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
         DBGEMAILS.setTable(nullptr);
         oARQREGCLI.LIMPA_AUXILIAR();
         QSet<QString> addresses;
-        TznBARRA bar;
-        bar.INICIALIZA(int(customers.recordCount()), "Aguarde. Gerando Emails solicitados...");
-        for (bool found = customers.first(); found; found = customers.next()) {
-            bar.SO_CONTA();
-            considerCustomer(addresses);
-        }
-        bar.ENCERRA();
+        visitRecords(customers, "Aguarde. Gerando Emails solicitados...",
+                     [&] { considerCustomer(addresses); });
         BTNENVIAR.setEnabled(recipients.first());
         DBGEMAILS.setTable(&recipients);
         showTotal();

@@ -132,15 +132,12 @@ bool isUnreadable(const Table& table, int column) {
 
 void emptyUnreadableValues(Table& table) {
     const DeletedRecordsVisible all;
-    TznBARRA bar;
-    bar.INICIALIZA(int(table.recordCount()), "Aguarde. Reestruturando o Arquivo solicitado...");
     table.setTag({});
-    for (bool found = table.first(); found; found = table.next()) {
-        bar.SO_CONTA();
+    visitRecords(table, "Aguarde. Reestruturando o Arquivo solicitado...", [&] {
         for (int column = 0; column < table.columns().size(); ++column)
             if (isUnreadable(table, column) && (table.isEditing() || table.edit())) table.clear(column);
         if (table.isEditing()) table.post();
-    }
+    });
 }
 
 QString objectionToComparison(const QString& first, const QString& second) {

@@ -25,17 +25,14 @@ static bool writePeriod(const char* column, const QString& month) {
 static bool removeOtherYears(const QString& yearAndMonth) {
     const OpenTables histories(DMCTGERAL.TBCONTBH00);
     if (!histories) return false;
-    TznBARRA bar;
-    bar.INICIALIZA(int(entries.recordCount()), "Aguarde. Limpando Lançamentos antigos...");
-    for (bool found = entries.first(); found; found = entries.next()) {
-        bar.SO_CONTA();
+    return visitRecords(entries, "Aguarde. Limpando Lançamentos antigos...", [&] {
         const QString key = entries.rawText("CHAVELAN"), date = entries.text("DATALAN");
-        if (date.startsWith(yearAndMonth)) continue;
+        if (date.startsWith(yearAndMonth)) return true;
         if (!CONTBLXX_EXCLUSAO(entries)) return false;
         GRAVALOG(eventoEXCLUSAO, "Laçto: " + key.left(4) + "|" + key.right(3) + " de " +
                                      TznOBRVCL::DTOC(TznDATAS::STRING_TO_DATA(dtANOeMESeDIAtoDATA, date)));
-    }
-    return true;
+        return true;
+    });
 }
 
 static bool openForTheYear(const QDate& month) {
