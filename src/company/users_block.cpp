@@ -1,7 +1,6 @@
 #include "company/users_block.h"
 
 #include "company/users_table.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"

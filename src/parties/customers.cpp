@@ -1,6 +1,5 @@
 #include "parties/customers.h"
 
-#include "billing_tables/payment_conditions.h"
 #include "finance/code_registers.h"
 #include "framework/codes/bank_codes.h"
 #include "framework/codes/registration_numbers.h"
@@ -9,11 +8,8 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
-#include "parties/administrators.h"
 #include "parties/attendance.h"
-#include "parties/collaborators.h"
 #include "parties/places/free_trade_zones.h"
 
 using TznOBRVCL::ISSTREMPTY;

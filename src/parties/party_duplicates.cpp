@@ -2,7 +2,6 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "parties/customers.h"
 #include "parties/party_check_up.h"

@@ -1,7 +1,6 @@
 #include "reports_fiscal/note_columns.h"
 
 #include "billing_tables/text_lines.h"
-#include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"

@@ -1,7 +1,5 @@
 #include "documents/drawn_document.h"
 
-#include "framework/state/state.h"
-#include "platform/files/file_operations.h"
 #include "support/installation.h"
 #include "support/pdf_files.h"
 #include "support/ui/test_user.h"

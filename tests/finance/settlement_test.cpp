@@ -1,6 +1,5 @@
 #include "finance/commitments/settlement.h"
 
-#include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_history.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance_company.h"

@@ -6,7 +6,6 @@
 #include "fiscal_books/books/party_lookup.h"
 #include "fiscal_books/books/tax_totals.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"

@@ -1,6 +1,5 @@
 #include "nfe_model/note_reader.h"
 
-#include "nfe_model/document_numbers.h"
 #include "nfe_model/document_set.h"
 #include "nfe_model/errors.h"
 #include "platform/files/stored_path.h"

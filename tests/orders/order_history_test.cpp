@@ -1,7 +1,6 @@
 // Orders and quotes before and after a clean-up, and their codes.
 #include "orders/order_history.h"
 
-#include "framework/state/state.h"
 #include "orders/order_codes.h"
 #include "orders/order_tables.h"
 #include "platform/ui/style.h"

@@ -1,6 +1,5 @@
 #include "orders/record/order_store.h"
 
-#include "framework/state/state.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "support/order_company.h"

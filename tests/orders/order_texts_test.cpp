@@ -1,5 +1,4 @@
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "orders/texts/order_mail.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/state/options.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -8,7 +8,6 @@
 #include "framework/net/mariadb_server.h"
 #include "framework/net/web_database.h"
 #include "framework/state/state.h"
-#include "framework/tables/opening.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -4,8 +4,6 @@
 
 #include "parties/customers.h"
 #include "parties/suppliers.h"
-#include "platform/files/ansi_text.h"
-#include "platform/files/file_operations.h"
 #include "support/installation.h"
 #include "support/listings.h"
 #include "support/ui/test_user.h"

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/state/ini.h"
-#include "framework/state/state.h"
-#include "framework/ui/input_controls.h"
 #include "parties/addresses/address_form.h"
 #include "parties/places/countries.h"
 #include "parties/places/free_trade_zones.h"

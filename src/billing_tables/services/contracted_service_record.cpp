@@ -5,7 +5,6 @@
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/text/texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "platform/tables/change_group.h"

@@ -9,7 +9,6 @@
 #include "framework/reports/selection_form.h"
 #include "framework/state/folders.h"
 #include "framework/state/trace.h"
-#include "framework/text/conversions.h"
 #include "nfe_model/document_formats.h"
 #include "nfe_model/xml_text.h"
 #include "parties/customers.h"

@@ -4,7 +4,6 @@
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/xml_text.h"
 #include "orders/record/order.h"

@@ -5,7 +5,6 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/data_modules.h"
 #include "framework/text/text_lists.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"

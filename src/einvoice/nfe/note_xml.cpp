@@ -15,7 +15,6 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
-#include "framework/ui/messages.h"
 #include "nfe_model/access_key.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"

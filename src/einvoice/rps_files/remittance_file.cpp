@@ -9,7 +9,6 @@
 #include "framework/text/conversions.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
-#include "orders/record/order_store.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"

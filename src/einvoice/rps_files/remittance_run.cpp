@@ -10,7 +10,6 @@
 #include "framework/tables/municipalities.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"

@@ -1,6 +1,5 @@
 #include "einvoice/tools/note_search.h"
 
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"

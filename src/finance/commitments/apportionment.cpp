@@ -1,7 +1,6 @@
 #include "finance/commitments/apportionment.h"
 
 #include "finance/code_registers.h"
-#include "finance/commitments/commitment_tables.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"

@@ -12,7 +12,6 @@
 #include "framework/state/usage_log.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "parties/suppliers.h"

@@ -2,7 +2,6 @@
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/month_checks.h"

@@ -4,7 +4,6 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/code_masks.h"

@@ -2,7 +2,6 @@
 
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
-#include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/query_form.h"
 

@@ -8,8 +8,6 @@
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/record_view.h"

@@ -6,7 +6,6 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/tables/records.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/query_form.h"
 #include "framework/ui/record_view.h"

@@ -1,7 +1,5 @@
 #include "fiscal_books/accounting/writing.h"
 
-#include "framework/tables/catalogue.h"
-#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"

@@ -7,7 +7,6 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
-#include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/record/item_scan.h"

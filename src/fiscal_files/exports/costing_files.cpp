@@ -9,7 +9,6 @@
 #include "framework/net/mail_settings.h"
 #include "framework/reports/report.h"
 #include "framework/state/rights.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"

@@ -6,7 +6,6 @@
 #include "fiscal_files/text_files/run_report.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/integration/order_locks.h"

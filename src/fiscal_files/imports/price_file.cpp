@@ -3,7 +3,6 @@
 #include "fiscal_files/text_files/file_reader.h"
 #include "fiscal_files/text_files/run_report.h"
 #include "framework/state/rights.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "products/catalogue/prices.h"

@@ -6,7 +6,6 @@
 #include "company/tax_data.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/code_tables.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"

@@ -3,7 +3,6 @@
 #include "company/company_panel.h"
 #include "fiscal_files/in86/groups.h"
 #include "framework/codes/dates.h"
-#include "framework/codes/registration_numbers.h"
 #include "framework/net/mail_settings.h"
 #include "framework/registers/value_form.h"
 #include "framework/state/ini.h"

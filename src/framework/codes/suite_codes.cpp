@@ -1,6 +1,5 @@
 #include "framework/codes/suite_codes.h"
 
-#include "framework/codes/code_tables.h"
 #include "framework/codes/note_situation.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"

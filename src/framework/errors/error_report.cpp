@@ -14,7 +14,6 @@
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_error.h"
-#include "platform/ui/dialogs.h"
 
 using TznOBRVCL::MENSAGEM;
 

@@ -3,7 +3,6 @@
 #include "framework/net/ftp.h"
 #include "framework/state/folders.h"
 #include "framework/state/trace.h"
-#include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "platform/files/file_operations.h"

@@ -6,7 +6,6 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
-#include "framework/text/conversions.h"
 
 using namespace TznDATAS;
 

@@ -1,10 +1,7 @@
 #include "framework/tables/sql.h"
 
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
-#include "platform/tables/change_group.h"
 #include "platform/tables/sql.h"
 
 bool ARQ_EXECSQLLIBERA(const Table& table, const QString& statement, const QVariantList& values) {

@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 
 #include "framework/text/decimal.h"
-#include "framework/text/texts.h"
 
 namespace TznOBRVCL {
 

@@ -2,7 +2,6 @@
 
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
-#include "framework/text/numbers.h"
 #include "framework/ui/number_cell.h"
 #include "framework/ui/query_form.h"
 #include "order_forms/finding/document_grid.h"

@@ -2,7 +2,6 @@
 #include "billing_tables/billing_parameters.h"
 #include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"

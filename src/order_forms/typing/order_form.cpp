@@ -16,7 +16,6 @@
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "platform/ui/discard_question.h"
-#include "platform/ui/field_order.h"
 
 static bool hasContracts() {
     return ABREFLAG(flg48EMPTEMCON) == "S";

@@ -6,7 +6,6 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"

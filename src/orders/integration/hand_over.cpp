@@ -3,7 +3,6 @@
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"

@@ -5,7 +5,6 @@
 #include "billing_tables/services/municipal_services.h"
 #include "finance/registers/currencies.h"
 #include "framework/net/mail_settings.h"
-#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"

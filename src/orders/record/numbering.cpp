@@ -5,7 +5,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
-#include "orders/record/order_store.h"
 
 namespace {
 

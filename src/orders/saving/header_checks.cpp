@@ -3,7 +3,6 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/services/municipal_services.h"
 #include "finance/registers/entry_codes.h"
-#include "framework/codes/code_tables.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

@@ -8,7 +8,6 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
-#include "framework/text/texts.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 

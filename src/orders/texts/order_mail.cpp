@@ -7,7 +7,6 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "parties/customers.h"

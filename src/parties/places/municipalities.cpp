@@ -4,11 +4,8 @@
 #include <algorithm>
 
 #include "framework/codes/code_tables.h"
-#include "framework/codes/suite_codes.h"
-#include "framework/reports/text_report.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/municipalities.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/check_digits.h"

@@ -2,7 +2,6 @@
 
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/catalogue.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"

@@ -9,7 +9,6 @@
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
-#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "parties/places/municipalities.h"

@@ -12,7 +12,6 @@
 #include <QScrollBar>
 #include <QStandardItemModel>
 
-#include "platform/ui/style.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "framework/text/check_digits.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
-#include "framework/ui/messages.h"
 
 constexpr int kRightToPrices = 138;
 

@@ -4,7 +4,6 @@
 #include "framework/reports/text_report.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/number_cell.h"
 #include "parties/places/states.h"

@@ -5,7 +5,6 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/tables/pictures.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"

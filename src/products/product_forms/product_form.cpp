@@ -7,8 +7,6 @@
 #include "framework/registers/register_form.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"
-#include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/picture_box.h"

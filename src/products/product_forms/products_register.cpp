@@ -3,7 +3,6 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/tables/records.h"
 #include "framework/tables/sql.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"

@@ -1,7 +1,6 @@
 #include "products/stock/numbered_movements.h"
 
 #include "framework/tables/records.h"
-#include "products/stock/balances.h"
 #include "products/stock/compositions.h"
 #include "products/stock/movement_origins.h"
 

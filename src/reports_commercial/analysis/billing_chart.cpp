@@ -6,7 +6,6 @@
 #include "orders/usual_ranges.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/analysis/chart_series.h"
-#include "reports_commercial/sales/billed_sales.h"
 
 using namespace TznOBRVCL;
 

@@ -6,7 +6,6 @@
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"

@@ -3,7 +3,6 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/catalogue/related_codes.h"

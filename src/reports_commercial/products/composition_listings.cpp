@@ -4,7 +4,6 @@
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
 #include "orders/usual_ranges.h"
-#include "products/stock/compositions.h"
 #include "reports_commercial/products/product_reports.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "billing_tables/services/month_report.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "parties/customers.h"
 #include "reports_commercial/services/service_listings.h"

@@ -4,7 +4,6 @@
 #include "framework/state/folders.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/shipping/shipping_reports.h"

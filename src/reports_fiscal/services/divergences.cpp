@@ -1,5 +1,4 @@
 #include "billing_tables/services/month_report.h"
-#include "framework/state/state.h"
 #include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "platform/files/ansi_text.h"

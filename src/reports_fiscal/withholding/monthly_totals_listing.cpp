@@ -1,6 +1,5 @@
 #include "framework/codes/dates.h"
 #include "framework/codes/registration_numbers.h"
-#include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"

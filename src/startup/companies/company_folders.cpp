@@ -14,7 +14,6 @@
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"

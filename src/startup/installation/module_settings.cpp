@@ -10,7 +10,6 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
-#include "framework/tables/records.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"

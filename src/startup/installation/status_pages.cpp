@@ -20,10 +20,8 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/text/conversions.h"
-#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
-#include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
 #include "platform/ui/text_color.h"
 

@@ -1,4 +1,3 @@
-#include "framework/state/folders.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"

@@ -9,7 +9,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/setting_fields.h"
 #include "platform/ui/form.h"

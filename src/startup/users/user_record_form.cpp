@@ -13,8 +13,6 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/query_form.h"
-#include "platform/tables/change_group.h"
 #include "platform/ui/form.h"
 
 static constexpr int KTAMANHO_SISTEMAS = 20, KSISTEMAS_MOSTRADOS = 12;

@@ -10,7 +10,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/tables/sql.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/query_form.h"
 #include "platform/tables/change_group.h"

@@ -1,10 +1,7 @@
 #include "upgrades/check_ups/check_report.h"
 
-#include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
-#include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
-#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 
 bool CheckReport::begin(const QString& title, int width, const QString& explanation) {

@@ -4,7 +4,6 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/table_groups.h"
 #include "framework/tables/upkeep/table_copies.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"

@@ -7,7 +7,6 @@
 #include "framework/tables/module_periods.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "framework/ui/number_cell.h"
 #include "framework/ui/query_form.h"
 

@@ -3,7 +3,6 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "orders/usual_ranges.h"
 #include "products/catalogue/product_codes.h"
 #include "products/catalogue/products.h"

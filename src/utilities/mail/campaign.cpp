@@ -8,7 +8,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/ranges.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"

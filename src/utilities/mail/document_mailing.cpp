@@ -8,7 +8,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"

@@ -7,7 +7,6 @@
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "order_forms/finding/order_actions.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"

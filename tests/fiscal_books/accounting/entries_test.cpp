@@ -9,7 +9,6 @@
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/listings.h"

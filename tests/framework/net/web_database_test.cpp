@@ -1,6 +1,5 @@
 #include "framework/net/web_database.h"
 
-#include "framework/state/options.h"
 #include "framework/state/trace.h"
 #include "mariadb_server.h"
 #include "support/installation.h"

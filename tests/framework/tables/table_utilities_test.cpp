@@ -14,7 +14,6 @@
 #include "framework/tables/upkeep/table_copies.h"
 #include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
-#include "platform/tables/table_files.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

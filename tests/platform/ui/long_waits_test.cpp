@@ -5,7 +5,6 @@
 #include <QTemporaryDir>
 
 #include "platform/tables/host_file.h"
-#include "platform/tables/table_error.h"
 #include "support/ui/test_user.h"
 
 // The wait itself is long; only the question is tried here.

@@ -3,7 +3,6 @@
 
 #include "catalogue_fixture.h"
 #include "platform/ui/controls.h"
-#include "platform/ui/table_grid.h"
 #include "products/catalogue/manufacturers.h"
 #include "products/catalogue/related_code_record.h"
 #include "support/listings.h"

@@ -11,7 +11,6 @@
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "startup/companies/companies_register.h"
-#include "startup/companies/company_change.h"
 #include "startup/companies/initialisation.h"
 #include "startup/entry/module_setup.h"
 #include "startup/entry/table_folders.h"

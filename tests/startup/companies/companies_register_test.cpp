@@ -2,13 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
-#include "platform/files/file_operations.h"
-#include "platform/files/stored_path.h"
 #include "startup/companies/company_change.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"

@@ -5,7 +5,6 @@
 #include <QScrollArea>
 #include <QTabWidget>
 
-#include "company/company_record.h"
 #include "framework/state/state.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"

@@ -4,7 +4,6 @@
 
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
-#include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"

@@ -17,7 +17,6 @@
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
-#include "platform/tables/table_files.h"
 #include "startup/entry/table_folders.h"
 #include "startup/installation/delivered_tables.h"
 #include "support/installation.h"

@@ -6,7 +6,6 @@
 
 #include "company/users_table.h"
 #include "framework/state/rights.h"
-#include "framework/state/state.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "framework/state/ini.h"
-#include "platform/tables/table_files.h"
 #include "upgrades/versions/old_company.h"
 
 namespace {

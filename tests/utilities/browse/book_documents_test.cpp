@@ -1,7 +1,6 @@
 #include "utilities/browse/book_documents.h"
 
 #include "fiscal_books/books/document_store.h"
-#include "framework/state/state.h"
 #include "orders/integration/fiscal_book.h"
 #include "platform/ui/controls.h"
 #include "support/order_company.h"

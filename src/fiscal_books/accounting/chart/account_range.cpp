@@ -1,7 +1,6 @@
 #include "fiscal_books/accounting/chart/account_range.h"
 
 #include "fiscal_books/accounting/chart/chart.h"
-#include "framework/state/state.h"
 
 bool AccountRange::CONSISTE_INTERVALO_CONTAS_CONTABEIS(const QString& first, const QString& last,
                                                        TtpinfOBRIG mandatory) {

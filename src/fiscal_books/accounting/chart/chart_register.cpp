@@ -2,7 +2,6 @@
 #include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/chart/period_values.h"
-#include "fiscal_books/accounting/writing.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"

@@ -2,7 +2,6 @@
 
 #include <QMultiHash>
 
-#include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"

@@ -1,7 +1,6 @@
 #include "framework/tables/upkeep/table_copies.h"
 
 #include "framework/state/trace.h"
-#include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"

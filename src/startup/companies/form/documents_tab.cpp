@@ -1,6 +1,5 @@
 #include "einvoice/engine/service_addresses.h"
 #include "fiscal_books/document_models.h"
-#include "framework/state/state.h"
 #include "startup/companies/form/company_tab.h"
 
 namespace {
