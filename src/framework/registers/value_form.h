@@ -5,11 +5,11 @@
 //   struct TFRMFRETE : ValueForm {
 //       explicit TFRMFRETE(TmanFATURPED& order) : ValueForm("FATURPED"), m_order(order) {
 //           Panel page = body();
-//           page.row("Transportadora", code(order.campCODTRAPED, FATURTRA, "TXTCODTRAPED"),
-//           nameOf(order.campCODTRAPED)); page.row("Frete", field(order.campVALFRETPED, "TXTVALFRETPED"));
+//           page.row("Transportadora", code(order.campCODTRANPED, FATURTRA, "TXTCODTRANPED"));
+//           page.row("Frete", field(order.campVALFREPED, "TXTVALFREPED"));
 //       }
 //       bool confirmValues() override {
-//           return m_order.campVALFRETPED >= 0 || refuse(m_order.campVALFRETPED, "FRETE NEGATIVO.");
+//           return m_order.campVALFREPED >= 0 || refuse(m_order.campVALFREPED, "FRETE NEGATIVO.");
 //       }
 //       TmanFATURPED& m_order;
 //   };
