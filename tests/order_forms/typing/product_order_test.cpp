@@ -1,39 +1,12 @@
-#include "billing_tables/default_cfops.h"
-#include "clerk.h"
 #include "framework/state/folders.h"
 #include "orders/order_tables.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
+#include "product_clerk.h"
 
 namespace {
 
-constexpr const char* kHeader = "TFRMPEDINCALTPRODUTOS";
-
-struct ProductOrder : Clerk {
-    ProductOrder() {
-        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") &&
-                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
-    }
-    void inItems(const Work& work) {
-        user.inForm("TFRMPEDDIGPRODUTO", work);
-        user.press("BTNPRODUTOS");
-    }
-    void typeItems(const QString& text) {
-        inItems([&] { keys(text + "||"); });
-    }
-    // A new order for C1, which is saved after the work on its items.
-    TmanFATURPED withItems(const Work& work) {
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            inItems([&] {
-                work();
-                user.press("BTNSAIDA");
-            });
-            user.press("BTNOK");
-        }));
-        return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
-    }
-};
+struct ProductOrder : ProductClerk {};
 
 TEST_F(ProductOrder, IsTypedByKeyboardAloneWithTotalsThatFollow) {
     set(flg16EMPTEMVEN, "S");
@@ -198,18 +171,6 @@ TEST_F(ProductOrder, AlterationChangesNothingByItselfAndKeepsWhatIsTypedWhenOver
     EXPECT_EQ(rows("FATURPED", "SITUAPED NOMENAT"), "S|VENDA ESPECIAL");
 }
 
-TEST_F(ProductOrder, ItemsFollowAnotherCustomer) {
-    change("LIVROFIS", {"6.102"}, {{"CSTIPIFIS", "53"}, {"NATUREFIS", "VENDA PARA FORA"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        typeItems("A7||10||");
-        EXPECT_EQ(user.text("LBLVALICMPED"), "180,00");
-        user.type("TXTCODCLIPED", "C2");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1 NOMENAT VALICMPED VALIPIPED"), "6.102|VENDA PARA FORA|120|0");
-}
-
 TEST_F(ProductOrder, CustomerIsAskedAboutOnceAndDoesNotOverwriteWhatIsTyped) {
     set(flg48EMPTEMCON, "S");
     company.change("FATURINS", {{"MESREFFAT", "02/2026"}});
@@ -309,175 +270,6 @@ TEST_F(ProductOrder, QuoteMustBeUsable) {
 }
 
 // Items
-
-TEST_F(ProductOrder, TypedTaxesMustBeCompleteAndSurviveSaving) {
-    withItems([&] {
-        keys("A7||10");
-        user.showTab("Cálculos");
-        user.type("TXTALIPISCPEM", "1,65");
-        refused("BTNOKMAT", "BLOCO \"DADOS DO PIS DA OPERAÇÃO \" PORÉM NÃO TODOS", "TXTINCPISCPEM");
-        keys("800||13,2");
-        user.press("BTNOKMAT");
-    });
-    EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM VALFINCPEM"), "800|1.65|13.2|30");
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        inItems([&] {
-            keys("A7|");
-            EXPECT_EQ(user.text("TXTVALPISCPEM"), "13,20");
-            EXPECT_EQ(user.text("TXTVALFINCPEM"), "0,00");
-            user.showTab("Cálculos");
-            for (const char* name : {"TXTINCPISCPEM", "TXTALIPISCPEM", "TXTVALPISCPEM"}) user.type(name, "0");
-            user.press("BTNOKMAT");
-            keys("||");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM"), "1000|0.65|6.5");
-}
-
-TEST_F(ProductOrder, DeletedLineShowsAndComesBack) {
-    withItems([&] {
-        keys("A7||1||M3||2||A7|");
-        user.answer("Confirma EXCLUSÃO do Produto deste pedido ?", "Sim");
-        user.press("BTNEXCLUSAOPRODUTO");
-        EXPECT_EQ(line("LBXPRODUTOS", 0).section('|', 1, 1), "   * Excluído *");
-        EXPECT_EQ(user.text("LBLVALMATPED"), "200,00");
-        keys("A7|");
-        EXPECT_EQ(user.text("TXTCUSDIGPEM"), "100,0000");
-        keys("4|90|");
-        // One that has become inactive can still be taken out, from the list.
-        change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
-        user.key(Qt::Key_Down);
-        user.key(Qt::Key_Down);
-        user.answer("Confirma EXCLUSÃO", "Sim");
-        user.key(Qt::Key_Delete);
-    });
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM"), "A7|4|360");
-}
-
-TEST_F(ProductOrder, ItemRefusalsLeadToTheirField) {
-    set(flg05ABREDESCR, "S");
-    change("ESTOQTDE", {"02"}, {{"FLAG_TDE", "B"}});
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.152"}, {"DEPCPARFIS", "01"}});
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"}, {"CSTICMFIS", "000"}, {"CSTPISFIS", "50"}});
-    const struct {
-        const char *tab, *control, *wrong, *right, *message, *faulty;
-    } cases[] = {
-        {"Geral", "TXTQTDITEPEM", "0", "1", "QUANTIDADE DE PRODUTO NÃO", nullptr},
-        {"Geral", "TXTCUSDIGPEM", "0", "100", "VALOR UNITÁRIO DO PRODUTO NÃO", nullptr},
-        {"Geral", "TXTQTDITEPEM", "100000", "1", "Custo total do produto: 10.000.000,0000", nullptr},
-        {"Geral", "TXTCODTDEPEM", "02", "01", "", nullptr},
-        {"Geral", "TXTCODFISPEM", "5152", "", "CONTRA-PARTIDA", "TXTCODTDEPEM"},
-        {"Geral", "TXTCODFISPEM", "5949", "", "PIS", nullptr},
-        {"Geral", "TXTITEMPCOPEM", "3", "0", "SEM O RESPECTIVO NÚMERO", "TXTNUMPCOPEM"},
-        {"Outras informações", "TXTCODCESTPEM", "12", "", "CEST", nullptr},
-        {"Outras informações", "TXTPDEVMATPEM", "50", "0", "IPI DEVOLVIDO", "TXTVDEVIPIPEM"},
-    };
-    withItems([&] {
-        keys("A7||1");
-        for (const auto& [tab, control, wrong, right, message, faulty] : cases) {
-            user.showTab(tab);
-            user.type(control, wrong);
-            refused("BTNOKMAT", message, faulty ? faulty : control);
-            user.type(control, right);
-        }
-        change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "0000.00.00"}});
-        refused("BTNOKMAT", "NCM SOMENTE ZEROS", "TXTCODMATPEM");
-        change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "7318.15.00"}});
-        user.press("BTNOKMAT");
-    });
-}
-
-TEST_F(ProductOrder, CustomersOwnPriceIsFixedUnlessTheTotalIsTyped) {
-    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
-    EXPECT_EQ(withItems([&] { keys("A7||2|M3||1|95|"); }).campVALMATPED, 235);
-    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
-    const TmanFATURPED order = withItems([&] {
-        EXPECT_EQ(user.text("LBLCUSDIGPEM"), "Valor Total (R$)");
-        keys("A7||300000|1000|");
-    });
-    EXPECT_EQ(order.campVALMATPED, 1000);
-}
-
-TEST_F(ProductOrder, PricesAreChosenFromTheirTables) {
-    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70.0}});
-    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
-    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 85.0}});
-    const auto chooseFirst = [&](int key) {
-        user.inForm("TFRMZNOPCAOcomGRID", [&] { keys("|"); });
-        user.key(key);
-    };
-    withItems([&] {
-        chooseFirst(Qt::Key_F2);
-        keys("||1|A7||1|");
-        chooseFirst(Qt::Key_F8);
-        keys("|");
-    });
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODPREPEM VALITEPEM"), "A7|ATACADO|85;M3||70");
-}
-
-TEST_F(ProductOrder, ImportOfACompanyInTheSimplesNeedsItsCodes) {
-    znGERAL.TIPOEMPSIM = "S";
-    company.add("LIVROFIS", {{"CODIGOFIS", "3.102"},
-                             {"OPERAFIS", "C"},
-                             {"CSTICMFIS", "000"},
-                             {"CSTIPIFIS", "00"},
-                             {"CSTPISFIS", "50"},
-                             {"CSTFINFIS", "50"}});
-    include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "3102");
-        user.answer("PARA NOTA DE ENTRADA");
-        user.press("BTNRECEBER");
-        inItems([&] {
-            keys("A7||1");
-            refused("BTNOKMAT", "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO", "TXTCODFISPEM");
-            change("LIVROFIS", {"3.102"}, {{"CSOSNFIS", "900"}});
-            refused("BTNOKMAT", "NÚMERO DA ADIÇÃO", "TXTNUMADICPEM");
-            keys("1");
-            refused("BTNOKMAT", "NÚMERO SEQUENCIAL", "TXTSEQADICPEM");
-            keys("1|||||||");
-        });
-        giveUp();
-    });
-}
-
-TEST_F(ProductOrder, StockCountsWhatTheOrderHoldsAsAvailable) {
-    saved(goodsOrder({{"A7", 5}}));
-    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 6}});
-    set(flg13QTDNAODIS, "B");
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        inItems([&] {
-            keys("A7|7");
-            refused("BTNOKMAT", "Saldo após faturamento:         -1,000", "TXTQTDITEPEM");
-            keys("6||");
-            set(flg13QTDNAODIS, "S");
-            user.answer("Saldo se for confirmado", "Sim");
-            keys("M3||1||||");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
-}
-
-TEST_F(ProductOrder, TakesAHundredProducts) {
-    TmanFATURPED order = goodsOrder({});
-    for (int i = 0; i < KMAXIMOdeITENS; ++i) {
-        company.add("ESTOQMAT", {{"CODIGOMAT", QString::number(i)}, {"CLASFISMAT", "01"}});
-        addProduct(order, QString::number(i), 1);
-    }
-    saved(order);
-    alter(1, kHeader, [&] {
-        inItems([&] {
-            keys("A7||1");
-            refused("BTNOKMAT", "PERMITIDO NO PEDIDO DE VENDA: 100", "TXTCODMATPEM");
-            giveUp();
-        });
-        user.press("BTNCANCELA");
-    });
-}
-
-// Receivables
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
     company.add("CONTATCO",

@@ -1,0 +1,33 @@
+// A clerk who types orders of goods.
+#pragma once
+
+#include "billing_tables/default_cfops.h"
+#include "clerk.h"
+
+struct ProductClerk : Clerk {
+    static constexpr const char* kHeader = "TFRMPEDINCALTPRODUTOS";
+
+    ProductClerk() {
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") &&
+                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    }
+    void inItems(const Work& work) {
+        user.inForm("TFRMPEDDIGPRODUTO", work);
+        user.press("BTNPRODUTOS");
+    }
+    void typeItems(const QString& text) {
+        inItems([&] { keys(text + "||"); });
+    }
+    // A new order for C1, which is saved after the work on its items.
+    TmanFATURPED withItems(const Work& work) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            inItems([&] {
+                work();
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    }
+};
