@@ -3,9 +3,9 @@
 // choices on the right, switches below.
 //
 //   struct TFRMRELVENDAS : SelectionForm {
-//       DateRange& period = dates({"DATCONTPED", "Data emissão da Nota", "DATA INICIAL MAIOR QUE DATA
-//       FINAL.", "Emissão"}); TextRange& customers = codes({"CODCLIPED", "Código do Cliente", "CÓDIGO DO
-//       ...", "Cliente"}, CONTACLI); QCheckBox& CHKITENS = option("CHKITENS", "Lista os Itens ?");
+//       DateRange& period = dates(rangeOfIssueDays("Data emissão"));
+//       TextRange& customers = codes(rangeOfCustomers("CODCLIPED"), CONTACLI);
+//       QCheckBox& CHKITENS = option("CHKITENS", "Lista os Itens ?");
 //   };
 //   if (form.exec() && form.customers.contains(code)) ...
 #pragma once
