@@ -26,22 +26,29 @@ struct Finding {
 
 struct OrderOfQuote {
     int number;
-    bool isCancelled, isInHistory;
+    enum Stage { Cancelled, Alive, Pending } stage;
+    bool isInHistory;
+    bool isCancelled() const { return stage == Cancelled; }
 };
 
-// Both tables are ordered by quote. A quote may have several orders: one that is alive counts first.
+OrderOfQuote::Stage stageOf(const Table& order) {
+    if (isCancelledOrder(order)) return OrderOfQuote::Cancelled;
+    return order.text("SITUAPED") == "N" && order.text("EMITENFPED") == "N" ? OrderOfQuote::Pending
+                                                                            : OrderOfQuote::Alive;
+}
+
+// Both tables are ordered by quote. Of several orders the one with most ahead of it counts.
 std::optional<OrderOfQuote> orderOf(int quote) {
-    std::optional<OrderOfQuote> cancelled;
+    std::optional<OrderOfQuote> latest;
     for (Table* orders : allOrders) {
         for (bool found = quote != 0 && orders->seek(quote); found && orders->integer("NUMCOTPED") == quote;
              found = orders->next()) {
-            const OrderOfQuote order{orders->integer("NUMEROPED"), isCancelledOrder(*orders),
+            const OrderOfQuote order{orders->integer("NUMEROPED"), stageOf(*orders),
                                      orders == allOrders.last()};
-            if (!order.isCancelled) return order;
-            if (!cancelled) cancelled = order;
+            if (!latest || order.stage > latest->stage) latest = order;
         }
     }
-    return cancelled;
+    return latest;
 }
 
 Finding examineQuote() {
@@ -55,8 +62,10 @@ Finding examineQuote() {
         if (situation != "F" && situation != "D") return {};
         return {HasNoOrder, "Cotação Em Faturamento sem o Pedido de Venda. Foi Cancelada: " + number};
     }
-    if (order->isCancelled ? situation == "N" : !QString("ABPD").contains(situation)) return {};
-    return {order->isCancelled ? HasCancelledOrder : HasLiveOrder,
+    // A pending order is released only while its quote is in production.
+    if (order->stage == OrderOfQuote::Pending && situation == "D") return {};
+    if (order->isCancelled() ? situation == "N" : !QString("ABPD").contains(situation)) return {};
+    return {order->isCancelled() ? HasCancelledOrder : HasLiveOrder,
             "Cotação: " + number + "   Situação: " + text + " - " +
                 (order->isInHistory ? "LOCALIZADA NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS"
                                     : "LOCALIZADA NO CADASTRO DE PEDIDOS DE VENDAS"),

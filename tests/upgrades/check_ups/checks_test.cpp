@@ -183,7 +183,7 @@ TEST_F(Checks, ReservationsOfOrdersAreZeroedOnlyWhenNoneIsWaiting) {
 TEST_F(Checks, QuotesFollowTheirOrders) {
     const int open = reservingQuote(3).NUMCOTCTV;
     for (const auto& [number, situation] :
-         {std::pair(11, "D"), {12, "P"}, {13, "?"}, {14, "F"}, {15, "F"}, {16, "C"}})
+         {std::pair(11, "D"), {12, "P"}, {13, "?"}, {14, "F"}, {15, "F"}, {16, "C"}, {17, "D"}})
         add("FATURCTV", {{{"NUMCOTCTV", number}, {"SITUACTV", situation}}});
     int number = 100;
     for (const auto& [table, quote, situation] : {std::tuple("FATURPED", open, "N"),
@@ -191,10 +191,13 @@ TEST_F(Checks, QuotesFollowTheirOrders) {
                                                   {"FATURPED", 14, "C"},
                                                   {"FATURPED", 15, "C"},
                                                   {"FATURHPE", 15, "S"},
-                                                  {"FATURPED", 16, "S"}})
+                                                  {"FATURPED", 16, "S"},
+                                                  {"FATURPED", 17, "S"},
+                                                  {"FATURPED", 17, "N"}})
         add(table, {{{"NUMEROPED", ++number}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
+    change("FATURPED", {number}, {{"EMITENFPED", "N"}});  // waits for its release
     run(VALIDACAOdasCOTACOESdeVENDAS);
-    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C");
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C;D");
     EXPECT_EQ(figure("FATURCTV", {open}, "NUMPEDCTV"), 101);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
     expectListed({"Cotação: 13 Situação: Não Aprovada - LOCALIZADA NO CADASTRO HISTÓRICO",
