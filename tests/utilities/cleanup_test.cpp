@@ -323,6 +323,18 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
         EXPECT_THAT(report, HasSubstr(line));
 }
 
+TEST_F(CodeChange, EntryNotesToTheCustomerAreFoundInTheBooks) {
+    company.create({"CONTAAFI"});
+    DMLIVROS.TBLIVRODOC.setFile(Installation::folder() + "LIVRON03.DBF");
+    Installation::add("CONTAAFI", {{"CODIGOAFI", "X"}, {"TIPCODAFI", "F"}});
+    Installation::add("LIVRON03", {{"CLIFORDOC", "X"}, {"TIPONFDOC", "E"}});
+    inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("X", "Y");
+        change();
+    });
+    EXPECT_EQ(column("CONTAAFI", "CODIGOAFI") + column("LIVRON03", "CLIFORDOC"), "YY");
+}
+
 TEST_F(CodeChange, AccountingEntriesAreFoundUnderTheirReceivablesNewKey) {
     company.create({"CONTBLOG", "CONTBH00"});
     const auto keyOf = [](const char* type, const char* party) {

@@ -1,12 +1,14 @@
 #include "utilities/cleanup/code_uses.h"
 
+// No supplier has the code of a customer that is changed: what the books keep under it as an entry is a note
+// of our own, for goods that he has sent back.
 CodeUses customerCodeUses() {
     return {"CONTACLI",
             {{"CONTAEND", "CLIFOREND"},
              {"ATIVOBEM", "CODCLIBEM"},
              {"CONTACLI", "CODIGOCLI"},
              {"CONTAACO", "CODIGOACO", "TIPCODACO", "BRCN"},
-             {"CONTAAFI", "CODIGOAFI", "TIPCODAFI", "C"},
+             {"CONTAAFI", "CODIGOAFI", "TIPCODAFI", "CF"},
              {"CONTAAGR", "CODIGO"},
              {"CONTACON", "CODCLICON"},
              {"CONTADSC", "CODIGODSC", "TIPCODDSC", "C"},
@@ -36,7 +38,7 @@ CodeUses customerCodeUses() {
              {"FATURHCT", "CODCLICTV"},
              {"FATURPED", "CODCLIPED"},
              {"FATURHPE", "CODCLIPED"},
-             {"LIVRODOC", "CLIFORDOC", "TIPONFDOC", "S"},
+             {"LIVRODOC", "CLIFORDOC", "TIPONFDOC", "SE"},
              {"LIVROINV", "CLIFORINV"},
              {"ORCAMAPO", "CODCLIAPO"},
              {"ORCAMLIC", "CODCLICCL"},
