@@ -1,5 +1,6 @@
 #include "finance/commitments/settlement.h"
 
+#include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_history.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance_company.h"
@@ -88,6 +89,10 @@ TEST_F(SettlementTest, SettledTitleOfTheHistoryIsCorrectedWithItsSumsAndEntries)
     EXPECT_FALSE(other.CONTAHCO_ATUALIZA_MANUT());
     EXPECT_TRUE(KMENS_GERAL.contains("ALTERADO EM OUTRO EQUIPAMENTO"));
     EXPECT_EQ(company.count("CONTACOM"), 0);
+
+    company.logIn("MARIA");
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {"A"}));
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST") + rows("CONTBINT", "VALORLAN"), "");
 }
 
 TEST_F(SettlementTest, AverageDelayCountsLatePaymentsAndStartsAgainWhenFull) {

@@ -85,6 +85,7 @@ bool CONTACOM_EXCMESMO(Table& record) {
     REGISTRA("CONTACOM_EXCMESMO");
     const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
     if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
+        !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM) ||
         !removeRecords(DMCONTAS.TBCONTAACO, {party, reference}) ||
         !removeRecords(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
         return false;
