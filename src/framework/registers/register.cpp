@@ -168,6 +168,12 @@ void Register::INCALT(TfmINCALT mode) const {
     if (!form(mode)) table.goTo(record);  // checks and look-ups may have moved it
 }
 
+// Tells it, once no other station has to wait for the user.
+static bool isObjection(const QString& text) {
+    tellAfterwards(text);
+    return !text.isEmpty();
+}
+
 // Shows the record that refers to the key; "{}" in the message is its table. Nothing when that could not be
 // found out, which was shown.
 static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key) {
@@ -176,7 +182,7 @@ static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, cons
     const auto user = table.newCursor();
     user->setFilter(use.condition);
     return user->locate(use.columns, key) &&
-           !APRESENTA_KMENS(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(table)));
+           isObjection(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(table)));
 }
 
 static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key) {
@@ -193,7 +199,7 @@ static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& 
 
 // False after the user was told what stands in the way.
 static bool isFreeToDelete(const Register& records, const QVariantList& key) {
-    if (records.refuseDeletion && !APRESENTA_KMENS(records.refuseDeletion())) return false;
+    if (records.refuseDeletion && isObjection(records.refuseDeletion())) return false;
     bool isInTheWay = false;
     for (const Register::Use& use : records.usedBy) {
         if (!belongsToModule(use.table)) continue;
@@ -216,11 +222,14 @@ void Register::EXCLUSAO() const {
     if (!(question.isEmpty() ? VALIDA_EXCLUSAO(table, right, title, exeexclusaoSOMENTECONFIRMA)
                              : SIM_NAO(question, "N_" + title)))
         return;
-    if (!isFreeToDelete(*this, key)) return;  // another station may have used it while the question was open
-    if (beforeDeleting && !beforeDeleting()) return;
+    // Another station may have used it while the question was open.
+    if (beforeDeleting && !(isFreeToDelete(*this, key) && beforeDeleting())) return;
     const QString log = filledIn(deletionLog, table);
     ChangeGroup changes;
-    if ((deleteRelated && !deleteRelated()) || !removeRecord(table)) return;
+    // Documents hold the record while they are written: none comes to use it after this check.
+    if (!holdRecord(table) || !isFreeToDelete(*this, key) || (deleteRelated && !deleteRelated()) ||
+        !removeRecord(table))
+        return;
     changes.commit();
     GRAVALOG(eventoEXCLUSAO, log);
     if (deleted) deleted(key);

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QTimer>
+
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
+#include "framework/tables/records.h"
 #include "framework/ui/edit_grid.h"
+#include "platform/tables/change_group.h"
 #include "platform/ui/line_grid.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
@@ -211,6 +215,27 @@ TEST_F(RegisterTest, RecordThatComesIntoUseWhileTheQuestionIsOpenStays) {
         return QString();
     };
     ASSERT_TRUE(units.seek({"KG"}));
+    user.answer("Confirma ?", "Sim");
+    user.answer("EM USO.");
+    units.EXCLUSAO();
+    EXPECT_EQ(flags("KG"), "SXNabc?");
+}
+
+TEST_F(RegisterTest, RecordThatAnotherStationIsTakingIntoUseStays) {
+    Register units = UNITS;
+    units.usedBy.push_back({DMESTOQUE.TBESTOQgru, {"CODMATGRU"}, "EM USO."});
+    ASSERT_TRUE(units.seek({"KG"}));
+    Installation::Station other([](Installation::Station& station) {
+        Table unit(Installation::folder() + "ESTOQUNI.DBF");
+        ASSERT_TRUE(unit.open() && unit.seek("KG"));
+        ChangeGroup changes;
+        ASSERT_TRUE(holdRecord(unit));
+        station.stay();
+        Installation::add("ESTOQGRU", {{"CODMATGRU", "KG"}});
+        changes.commit();
+    });
+    // While the deletion waits for the record.
+    QTimer::singleShot(200, [&] { other.leave(); });
     user.answer("Confirma ?", "Sim");
     user.answer("EM USO.");
     units.EXCLUSAO();
