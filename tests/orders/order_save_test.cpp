@@ -286,6 +286,21 @@ TEST_F(OrderSave, BillingOfAnotherStationWhileAQuestionIsOpenCountsToo) {
     EXPECT_EQ(months(), "2026/04|6000|6000;2026/05|2000|0");
 }
 
+TEST_F(OrderSave, WhatAnotherStationDeletesWhileAQuestionIsOpenIsNotSold) {
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    const std::tuple<Order, Table&, const char*> cases[] = {
+        {goodsOrder({{"Z1", 1}}), DMESTOQUE.TBESTOQmat, "Z1"}, {goodsOrder(), DMCONTAS.TBCONTACLI, "C1"}};
+    for (auto [order, table, code] : cases) {
+        order.campCODTCPPED = "2X";
+        user.inForm("TFRMPEDFATURAMENTO", [&] {
+            ASSERT_TRUE(seekByKey(table, {code}) && removeRecord(table));
+            user.press("BTNOK");
+        });
+        expectRefusal(order, "INEXISTENTE");
+    }
+    EXPECT_EQ(company.count("FATURPED") + company.count("FATURPEM"), 0);
+}
+
 TEST_F(OrderSave, TheUserChangesTheInstalments) {
     change("FATURTCP", {"3X"}, {{"FLAG_TCP", "S"}});
     Order order = goodsOrder();

@@ -7,6 +7,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
+#include "products/catalogue/products.h"
 #include "products/stock/movements.h"
 
 bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders) {
@@ -24,6 +25,13 @@ bool lockCustomersAndProducts(QStringList customers, const QStringList& products
     for (const QString& code : std::as_const(customers))
         if (CONTACLI.seek({code}) && !holdRecord(CONTACLI.table)) return false;
     return products.isEmpty() || lockProducts(products);
+}
+
+bool areStillRegistered(const QString& customer, const TKTBPEMSERePRO& products) {
+    return CONTACLI.DBSEEK(customer, msgSEM_MENSAGEM) &&
+           std::ranges::all_of(liveLines(products), [](const auto& line) {
+               return ESTOQMAT.DBSEEK(line.PEM_CODMATPEM, msgSEM_MENSAGEM);
+           });
 }
 
 Tables tablesOfOrderChanges() {

@@ -223,7 +223,8 @@ bool ATUALIZA_COTACAOdeVENDA(TmanFATURCTV& quote, const DocumentNumbers& numbers
     const Quote* former = quote.asLoaded.get();
     const bool isWritten = allOrNothing([&] {
         return writeRecord(quote, numbers) && writeLinesAndTexts(quote) &&
-               lockCustomerAndProducts(quote, former) && updateCustomers(quote, former) &&
+               lockCustomerAndProducts(quote, former) &&
+               areStillRegistered(quote.CODCLICTV, quote.KTBCTVPRODUTOS) && updateCustomers(quote, former) &&
                (!former || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*former, fmEXCLUSAO)) &&
                ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmINCLUSAO);
     });

@@ -183,7 +183,9 @@ bool lock(const QList<TmanFATURPED>& orders) {
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
 bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken) {
     const auto stored = order.asLoaded;
-    if (!lockCustomersAndProducts({stored.get(), &order})) return false;
+    if (!lockCustomersAndProducts({stored.get(), &order}) ||
+        !areStillRegistered(order.campCODCLIPED, order.KTBPEDPRODUTOS))
+        return false;
     if (stored && !(releaseProducts(*stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(*stored))) return false;
     const double net = order.campVALLIQPED;
     if (!reserveProducts(order) || !CONTAATL_SOMA_PARCELASdoPEDIDO(order)) return false;
