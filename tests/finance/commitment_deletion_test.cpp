@@ -1,5 +1,6 @@
 #include "finance/commitments/commitment_deletion.h"
 
+#include "finance/commitments/monthly_totals.h"
 #include "finance_company.h"
 
 class CommitmentDeletionTest : public FinanceCompany {
@@ -51,6 +52,14 @@ TEST_F(CommitmentDeletionTest, ParcelsGoWithTheirLinesAndLeaveTheSums) {
     EXPECT_EQ(balance(), "1|100");
     EXPECT_EQ(rows("CONTATOT", "CONACUMES BAIACUMES"), "100|0");
     EXPECT_EQ(rows("ZUNOPLOG", "CAMPOLOG"), "Com:123|A|100,00;Com:123|B|100,00;His:123|H");
+}
+
+TEST_F(CommitmentDeletionTest, MonthsThatACustomerSharesWithABranchStay) {
+    company.add("CONTACLI", {{"CODIGOCLI", "124"}, {"CGCCLI", "45997418000234"}});
+    company.add("CONTATOT", {{"CODIGOTOT", "45997418"}, {"TIPCODTOT", "C"}, {"CLIFORTOT", "123"}});
+    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT CLIFORTOT"), "45997418|123;45997418000153|123");
+    EXPECT_TRUE(CONTAATL_EXCLUSAO("123", "C"));
+    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT CLIFORTOT"), "45997418|124");
 }
 
 TEST_F(CommitmentDeletionTest, ReconciledEntryKeepsAllParcels) {

@@ -1,11 +1,11 @@
 #include "finance/commitments/monthly_totals.h"
 
+#include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
-#include "framework/tables/sql.h"
 
 const Register CONTATOT{.table = DMCONTAS.TBCONTAATL, .nameColumn = "CLIFORTOT"};
 
@@ -35,10 +35,30 @@ MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG need
     return isGone && CONTATOT.seek(key) ? MonthRecord::Found : MonthRecord::Missing;
 }
 
+// Another party that counts under the CNPJ or its root; empty when there is none.
+static QString otherPartyUnder(const QString& key, const QString& party, const Register& parties) {
+    const QString code = parties.keyColumns().first(), document = "CGC" + code.right(3);
+    const auto other = cursorBy(parties.table, parties.name() + "2");
+    for (bool found = key != party && other->seekPrefix(key); found; found = other->next()) {
+        if (!other->text(document).startsWith(key)) break;
+        if (other->text(code) != party) return other->text(code);
+    }
+    return {};
+}
+
 bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind) {
     REGISTRA("CONTAATL_EXCLUSAO");
-    const Table& totals = CONTATOT.table;
-    return !belongsToModule(totals) ||
-           ARQ_EXECSQLLIBERA(totals, "DELETE FROM CONTATOT WHERE CLIFORTOT = ? AND TIPCODTOT = ?",
-                             {party, kind});
+    Table& totals = CONTATOT.table;
+    if (!belongsToModule(totals)) return true;
+    const Register& parties = CLIFOR_CADASTRO(kind);
+    const OpenTables tables({&totals, &parties.table});
+    if (!tables) return false;
+    const auto month = cursorByKey(totals);
+    month->setFilter("CLIFORTOT = " + Cursor::quoted(party) + " AND TIPCODTOT = " + Cursor::quoted(kind));
+    for (bool found = month->first(); found; found = month->next()) {
+        totals.goTo(month->recordNumber());
+        const QString other = otherPartyUnder(month->text("CODIGOTOT"), party, parties);
+        if (!(other.isEmpty() ? removeRecord(totals) : writeColumn(totals, "CLIFORTOT", other))) return false;
+    }
+    return true;
 }

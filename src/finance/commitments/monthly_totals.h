@@ -25,5 +25,6 @@ enum class MonthRecord { Found, Created, Missing };
 // created, and Missing means that this failed, which was shown.
 [[nodiscard]] MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG needed);
 
-// Deletes all totals of a party; "C" for a customer, "F" for a supplier.
+// Deletes all totals of a party, "C" for a customer, "F" for a supplier. Those that it shares with another
+// one become that one's. Inside a ChangeGroup.
 [[nodiscard]] bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind);
