@@ -261,6 +261,28 @@ TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
     EXPECT_EQ(months(), "2026/04|1999|0;2026/04|3000|0");
 }
 
+// Or two stations could each hold a month that the other one waits for.
+TEST_F(OrderSave, BranchesThatCountTogetherWaitForEachOthersFirstMonth) {
+    const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
+    change("CONTACLI", {"C2"}, {{"CGCCLI", "45997418000234"}});
+    for (const char* branch : {"C1", "C2"})
+        change("CONTACLI", {branch}, {{"FLAG_CLI", QString(15, ' ') + "S    S"}});
+    saved(serviceOrder(100));
+    Order inMay = serviceOrder(100);
+    inMay.campCODCLIPED = "C2";
+    inMay.campDBASFATPED = znGERAL.DATADIA.addMonths(1);
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table april(Installation::folder() + "CONTATOT.DBF");
+            ASSERT_TRUE(april.open() && april.edit());
+            station.stay();
+        });
+        expectRefusal(inMay, "EM USO EM OUTRO EQUIPAMENTO");
+    }
+    saved(inMay);
+    EXPECT_EQ(months(), "2026/04|100|0;2026/05|100|0");
+}
+
 TEST_F(OrderSave, AMonthWithTooMuchWithheldGivesNothingBack) {
     const Order deleted = saved(serviceOrder(3000));
     saved(serviceOrder(2600));

@@ -14,6 +14,7 @@ namespace {
 
 Table& totals = DMCONTAS.TBCONTAATL;
 constexpr double kMostOfAMonth = 999'999'999.99;
+constexpr int kRootOfCnpj = 8;
 
 double limitOfInstallation() {
     TinsFISCAIS taxes;
@@ -35,7 +36,7 @@ QString keyOf(const QString& code) {
     const QString key = MONTA_CHAVE_CLIFOR(code, customer->text("CGCCLI"));
     const bool byRoot =
         ABREFLAG(*customer, flg21UTIRAIZCNPJ) == "S" && TzncnpjieTRATA::CGC_QUAL_CONTEUDO(key) == cnpjcpfCNPJ;
-    return byRoot ? key.left(8) : key;
+    return byRoot ? key.left(kRootOfCnpj) : key;
 }
 
 MonthRecord findMonth(const QString& customer, const TKTBFATURA& instalment, TtpinfOBRIG needed) {
@@ -75,6 +76,13 @@ bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
     return findMonth(customer, instalment, tpinfOBRIGATORIO) != MonthRecord::Missing && LOCK_REG(totals);
 }
 
+// Branches that count together are customers with locks of their own. Two stations that change their months
+// in different order would wait for each other, unless both take the first one before.
+bool holdSharedMonths(const QString& customer) {
+    const QString key = keyOf(customer);
+    return key.size() != kRootOfCnpj || !CONTATOT.seek({key}) || holdRecord(totals);
+}
+
 void addTo(const char* column, double value) {
     const double sum = cents(totals.number(column) + value);
     if (sum < kMostOfAMonth) totals.set(column, sum);
@@ -95,6 +103,7 @@ void withholdByMonthlyBilling(TmanFATURPED& order) {
 bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
     REGISTRA("CONTAATL_SOMA_PARCELASdoPEDIDO");
     if (limitOf(order) <= 0) return true;
+    if (!holdSharedMonths(order.campCODCLIPED)) return false;
     for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
         if (!editMonth(order.campCODCLIPED, instalment)) return false;
         if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
@@ -112,8 +121,10 @@ bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
 
 bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     REGISTRA("CONTAATL_SUBTRAI_PARCELA_ANTERIOR");
+    if (limitOfInstallation() == 0) return true;
+    if (!holdSharedMonths(stored.campCODCLIPED)) return false;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
-        if (!instalment.PAR_ISJAGRAVOUCONTAATL || limitOfInstallation() == 0) continue;
+        if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
         if (findMonth(stored.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Missing) continue;
         if (!LOCK_REG(totals)) return false;
         const auto rest = without({totals.number("FATACUMES"), totals.number("FATBASMES")}, instalment);
