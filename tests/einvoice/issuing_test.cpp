@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <QDeadlineTimer>
+#include <QTimer>
 
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/nfe_sending.h"
@@ -284,6 +285,23 @@ TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
     company.open({"FATURCTV"});
     EXPECT_EQ(DMFATURA.TBFATURCTV.text("SITUACTV"), "N");
     expectNotesPostedOnce(0);
+}
+
+// In the order in which the clerks take them: else both would wait for each other.
+TEST_F(Sending, ADenialTakesTheQuoteBeforeTheCustomer) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "D"}});
+    changeOrder(addOrder(), {{"NUMCOTPED", 7}});
+    authority.next("authorisation", {.status = 302});
+    send();
+    Installation::Station clerk([](Installation::Station& station) {
+        Table quotes(DMFATURA.TBFATURCTV.path()), customers(DMCONTAS.TBCONTACLI.path());
+        ASSERT_TRUE(quotes.open() && quotes.seek(7) && quotes.edit());
+        station.stay();
+        EXPECT_TRUE(customers.open() && customers.seek("C1") && customers.edit());
+    });
+    QTimer::singleShot(1000, [&] { clerk.leave(); });  // while the denial waits for the quote
+    collect();
+    EXPECT_EQ(stored(1).campSITUAPED, "D");
 }
 
 TEST_F(Sending, APostingThatFailsLeavesTheNoteIssuedAndIsMadeUpFor) {

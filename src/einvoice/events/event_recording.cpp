@@ -72,9 +72,10 @@ bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     takeReason(order, voiding);
     const bool hasBooks = znGERAL.keepsBooks();
     const bool isWritten = allOrNothing([&] {
-        return seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
-               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I") &&
-               CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
+        // Order and quote are locked before customer and products, as everywhere.
+        return seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) && holdRecord(DMFATURA.TBFATURPED) &&
+               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
+               CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
     });
     if (!isWritten) return notRecorded(voiding);
     if (hasBooks) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked

@@ -78,8 +78,8 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
         case NoteOutcome::Denied:
             return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
                    (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-                   cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ") &&
-                   CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
+                   CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED) &&
+                   cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ");
         case NoteOutcome::Authorised:
             order.campSITUAPED = "S";
             return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) && writeOrderColumns(order, {"SITUAPED"}) &&
