@@ -190,7 +190,7 @@ static bool shownUnless(bool isDone) {
 
 // Another station may have been quicker while the user was answering.
 static bool lockUnchanged(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded = nullptr) {
-    return lockProducts(productsMovedBy(movement)) &&
+    return lockProducts(productsMovedBy(movement)) && ESTOQMAT.DBSEEK(movement.CODMATMOV, msgSEM_MENSAGEM) &&
            MENS_DBSEEK(faultOfStored(movement, loaded), msgSEM_MENSAGEM);
 }
 

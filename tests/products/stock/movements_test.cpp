@@ -1,4 +1,5 @@
 #include <QRandomGenerator>
+#include <QTimer>
 
 #include "framework/codes/dates.h"
 #include "framework/state/pending_work.h"
@@ -6,11 +7,13 @@
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "platform/tables/change_group.h"
+#include "products/catalogue/products.h"
 #include "products/stock/compositions.h"
 #include "products/stock/monthly_position.h"
 #include "products/stock/reservations.h"
 #include "products/stock/stock_document.h"
 #include "products/stock/stock_survey.h"
+#include "products/stock/typed_movements.h"
 #include "stock_fixture.h"
 
 namespace {
@@ -97,6 +100,15 @@ TEST_F(StockMovements, ARefusalChangesNothing) {
     EXPECT_FALSE(ESTOQMOV_PREPARA_GRAVACAO({2026, 1, 15}));
     expectWorth("A", 2, 10, 20);
     EXPECT_EQ(movements(), QStringList{"A 1 01 E 2"});
+}
+
+TEST_F(StockMovements, AProductThatAnotherStationDeletesWhileAQuestionIsOpenGetsNone) {
+    TmanESTOQMOV exit = movement("A", "1", "60", 5);
+    QTimer::singleShot(0, [] { ASSERT_TRUE(ESTOQMAT.seek({"A"}) && removeRecord(ESTOQMAT.table)); });
+    user.answer("Saldo final do Produto", "Sim");
+    user.answer("INEXISTENTE");
+    EXPECT_FALSE(includeMovement(exit));
+    EXPECT_EQ(movements(), QStringList());
 }
 
 TEST_F(StockMovements, AYearThatHasEndedIsToldOnceThatNothingCounts) {
