@@ -7,10 +7,13 @@
 #include <random>
 #include <thread>
 
+#include "einvoice/nfse/rps_numbers.h"
 #include "framework/state/folders.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/hand_over.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "platform/ui/dialogs.h"
@@ -55,14 +58,29 @@ class ManyStations : public testing::Test, protected OrderCompany {
             if (choice() % 3) addProduct(order, product, 1 + double(choice() % 20));
     }
 
+    static void issue(TmanFATURPED& order) {
+        TmanFATURPED note = order;
+        const auto writeIssue = [&] {
+            note.campSITUAPED = "S";
+            note.campDATCONTPED = znGERAL.DATADIA;
+            return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note);
+        };
+        (void)handOverIssuedOrder(order, writeIssue,
+                                  [&] { return takeNoteNumber(note, ServiceCounter::Rps); });
+    }
+
     [[noreturn]] static void clerk(unsigned seed) {
         std::mt19937 choice(seed);
         for (;;) {
             TmanFATURPED order;
             const int last = DMARQUIVOS.TBARQINS.integer("NUMPEDINS");
             const bool isOld = choice() % 3 && loadOrder(order, last - int(choice() % 8));
-            if (isOld && choice() % 3 == 0) {
-                (void)deleteOpenOrder(order);
+            if (isOld && order.isIssuedOrCancelled()) {
+                (void)cancelIssuedOrder(order);
+                continue;
+            }
+            if (const unsigned end = choice() % 6; isOld && end < 3) {
+                end == 0 ? issue(order) : void(deleteOpenOrder(order));
                 continue;
             }
             if (!isOld) order = serviceOrder(1);
@@ -80,7 +98,7 @@ class ManyStations : public testing::Test, protected OrderCompany {
 
     static Sums sumsOfOrders() {
         Sums sums;
-        QSet<int> numbers;
+        QSet<int> numbers, notes;
         const auto orders = cursorByKey(DMFATURA.TBFATURPED);
         for (orders->first(); !orders->atEnd(); orders->next()) {
             const TmanFATURPED order = loaded(orders->integer("NUMEROPED"));
@@ -91,9 +109,12 @@ class ManyStations : public testing::Test, protected OrderCompany {
             EXPECT_EQ(sumOf(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_VALITEPEM), order.campVALSERPED);
             add(sums, "items", double(order.KTBPEDPRODUTOS.size() + order.KTBPEDSERVICOS.size()));
             add(sums, "instalments", order.campTOTPARCPED);
+            if (order.campNUMNFPED != 0) notes << order.campNUMNFPED;
+            if (order.isCancelled()) continue;
             add(sums, "balance " + order.campCODCLIPED, order.campVALLIQPED);
+            const QString fate = order.campSITUAPED == "S" ? "moved " : "reserved ";
             for (const auto& line : order.KTBPEDPRODUTOS)
-                add(sums, "reserved " + line.PEM_CODMATPEM, line.PEM_QTDITEPEM);
+                add(sums, fate + line.PEM_CODMATPEM, line.PEM_QTDITEPEM);
             for (const TKTBFATURA& part : order.KTBFATURA) {
                 add(sums, "owed " + order.campCODCLIPED + part.PAR_REFEPAR, part.PAR_VALLIQPAR);
                 const QString month = order.campCODCLIPED + part.PAR_VECTOPAR.toString(" yyyy/MM");
@@ -101,6 +122,7 @@ class ManyStations : public testing::Test, protected OrderCompany {
                 add(sums, "base " + month, part.PAR_VALBASCSO);
             }
         }
+        add(sums, "notes", double(notes.size()));
         return sums;
     }
 
@@ -114,7 +136,11 @@ class ManyStations : public testing::Test, protected OrderCompany {
         };
         add(sums, "items", company.count("FATURPEM"));
         add(sums, "instalments", company.count("FATURPAR"));
+        add(sums, "notes", DMARQUIVOS.TBEMPREINS.integer("NUMRPSEMP"));
         walk("ESTOQMAT", "reserved ", "CODIGOMAT", "QTDEPED", -1);
+        walk("ESTOQMAT", "moved ", "CODIGOMAT", "QTDEATU", -1);
+        walk("ESTOQMAT", "difference ", "CODIGOMAT", "QTDEATU");
+        walk("ESTOQMOV", "difference ", "CODMATMOV", "QTDEMOV");
         walk("CONTACLI", "balance ", "CODIGOCLI", "TOTALCZCLI");
         walk("CONTACOM", "owed ", "SUBSTR(CLIFORCOM,1,2)+REFECOM", "VALTITCZ");
         walk("CONTATOT", "billed ", "CLIFORTOT+MESREFTOT", "FATACUMES");
@@ -156,6 +182,7 @@ TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {
     for (const pid_t process : clerks) killClerk(process);
 
     company.open();
+    postOutstandingNotes();
     EXPECT_GT(company.count("FATURPED"), 3);
     EXPECT_EQ(sumsOfOrders(), sumsOfOtherTables());
 }
