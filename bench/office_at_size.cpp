@@ -171,7 +171,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
     void yesterday();
     void dailyWork();
     void reports();
-    void sheets();
+    void longest();
     void longRuns();
     void noteRuns();
 
@@ -292,18 +292,25 @@ void Office::reports() {
              documents + "AND TIPODOCPEM = 'M'"});
 }
 
-// One sheet for each of all orders, which is the longest document that anybody can ask for.
-void Office::sheets() {
+// The longest documents and files that anybody can ask for.
+void Office::longest() {
+    struct Entry {
+        const char *what, *action;
+        Clerk::Typing typing = {};
+    };
     std::printf("\n%-30s %10s %10s\n", "", "ms", "MB in all");
     sqlite.run("PRAGMA shrink_memory");  // its cache is no part of the program
-    for (const auto& [what, action] : {std::pair("all order sheets", "rel_planilha_do_Pedido"),
-                                       std::pair("all dispatch notes", "rel_mindesp"),
-                                       std::pair("all packing sheets", "rel_fichembalagem")}) {
-        if (!QString(what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) continue;
-        Clerk clerk({});
+    for (const Entry& one :
+         {Entry{"all order sheets", "rel_planilha_do_Pedido"}, Entry{"all dispatch notes", "rel_mindesp"},
+          Entry{"all packing sheets", "rel_fichembalagem"},
+          Entry{"SINTEGRA of five years",
+                "pedgravacaodosintegra",
+                {{"^TXTDAT.*INI$", "01012021"}, {"^TXTDAT.*FIN$", "31122025"}}}}) {
+        if (!QString(one.what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) continue;
+        Clerk clerk(one.typing);
         restart();
-        const double time = milliseconds(entry(action));
-        std::printf("%-30s %10.0f %10.0f\n", what, time, megabytes());
+        const double time = milliseconds(entry(one.action));
+        std::printf("%-30s %10.0f %10.0f\n", one.what, time, megabytes());
         std::fflush(stdout);
     }
 }
@@ -361,7 +368,7 @@ TEST_F(Office, AtSize) {
     yesterday();
     dailyWork();
     reports();
-    sheets();
+    longest();
     longRuns();
     noteRuns();
 }

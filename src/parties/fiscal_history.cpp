@@ -62,17 +62,22 @@ class WholeTable {
     const Position m_position;
 };
 
+void TmanCONTAAFI::load(const Cursor& party, bool isWhole) {
+    const SteadyRecords steady(party);
+    for (const HistoryColumn& column : kColumns)
+        if (isWhole || column.isEssential)
+            this->*column.field = party.text(campTIPCODAFI == "C" ? column.ofCustomer : column.ofSupplier);
+    if (isWhole) campCONTICMAFI = taxpayer(campINSCRAFI);
+    campDATPRIAFI = party.date("DATAINC");
+    campSEQCODAFI = versionText(party.integer("SEQCODCAD"));
+}
+
 bool TmanCONTAAFI::loadFromRegister() {
     Table& parties = registerOf(campTIPCODAFI);
     const WholeTable whole(parties);
-    if (!whole || !parties.seek(campCLIFORAFI)) return false;
-    const SteadyRecords steady(parties);
-    for (const HistoryColumn& column : kColumns)
-        this->*column.field = parties.text(campTIPCODAFI == "C" ? column.ofCustomer : column.ofSupplier);
-    campCONTICMAFI = taxpayer(campINSCRAFI);
-    campDATPRIAFI = parties.date("DATAINC");
-    campSEQCODAFI = versionText(parties.integer("SEQCODCAD"));
-    return true;
+    const bool isFound = whole && parties.seek(campCLIFORAFI);
+    if (isFound) load(parties);
+    return isFound;
 }
 
 TmanCONTAAFI TmanCONTAAFI::asRegistered(const QString& document, const QString& party) {
@@ -80,6 +85,14 @@ TmanCONTAAFI TmanCONTAAFI::asRegistered(const QString& document, const QString& 
     data.campTIPCODAFI = kindOf(document);
     data.campCLIFORAFI = party;
     data.loadFromRegister();
+    return data;
+}
+
+TmanCONTAAFI TmanCONTAAFI::ofCustomer(const Cursor& customer, bool isWhole) {
+    TmanCONTAAFI data;
+    data.campTIPCODAFI = "C";
+    data.campCLIFORAFI = customer.text("CODIGOCLI");
+    data.load(customer, isWhole);
     return data;
 }
 

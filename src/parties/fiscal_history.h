@@ -37,9 +37,13 @@ class TmanCONTAAFI {
 
     // What the register says today.
     static TmanCONTAAFI asRegistered(const QString& document, const QString& party);
+    // The same of the customer on whose record a cursor stands: all of it, or only what matters to the
+    // treasury: state, CNPJ or CPF, and state registration.
+    static TmanCONTAAFI ofCustomer(const Cursor& customer, bool isWhole);
 
   private:
     bool loadFromRegister();
+    void load(const Cursor& party, bool isWhole = true);
 };
 
 // Carries changed data of a party into all its versions; by columns of CONTAAFI: {{"ENDEREAFI", street}}.

@@ -4,6 +4,7 @@
 #include "fiscal_files/text_files/file_reader.h"
 #include "fiscal_files/text_files/file_writer.h"
 #include "fiscal_files/text_files/size_check.h"
+#include "fiscal_files/text_files/sorted_lines.h"
 #include "framework/state/state.h"
 #include "platform/files/file_operations.h"
 #include "platform/ui/line_grid.h"
@@ -37,11 +38,11 @@ class TextFiles : public testing::Test {
 };
 
 TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
-    TaexGRAVAEXTERNO file(42, tamREGFIXO);
+    TaexGRAVAEXTERNO file(46, tamREGFIXO);
     file.INCLUI_REG({fixed::text("Nome", 6, "SÃ\r\nO JOÃO"), fixed::digits("CEP", 9, "01310-100"),
                      fixed::amount("Valor", 5, 2, 8.2), fixed::amount("Imposto", 4, 2, 19.985),
                      fixed::amount("Saldo", 6, 2, -12.505), fixed::date("Baixa", {}, "ddMMyy"),
-                     fixed::number("Série", 3, 7)});
+                     fixed::amount("Total", 4, 2, -100), fixed::number("Série", 3, 7)});
     file.INICIALIZA_REG(QString(40, 'X'));
     file.INCLUI_REG();
     EXPECT_EQ(file.KTOTALdeREGISTROS_GRAVADOS(), 2);
@@ -52,9 +53,26 @@ TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
               "1999"
               "-01251"
               "000000"
+              "-***"
               "007"
               "   \r\n" +
-                  QByteArray(40, 'X') + "  " + "\r\n\x1A");
+                  QByteArray(40, 'X') + "      " + "\r\n\x1A");
+}
+
+TEST(SortedLines, TooManyForMemoryComeInOrderAndEqualOnesAsTheyWereAdded) {
+    constexpr int count = 450000, keys = 7919;
+    SortedLines lines(7);
+    for (int i = 0; i < count; ++i)
+        std::ranges::copy(fixed::number("", 7, i).text, lines.add(fixed::number("", 4, i * 31 % keys).text));
+    std::pair last(-1, -1);
+    int wrong = 0, found = 0;
+    EXPECT_TRUE(lines.take([&](std::string_view key, const char* line) {
+        const std::pair next(std::stoi(std::string(key)), std::stoi(std::string(line, 7)));
+        wrong += next <= std::exchange(last, next) || next.second * 31 % keys != next.first;
+        return ++found > 0;
+    }));
+    EXPECT_EQ(wrong, 0);
+    EXPECT_EQ(found, count);
 }
 
 TEST_F(TextFiles, VariableRecordsKeepTheirBlanksOnlyWhenAsked) {

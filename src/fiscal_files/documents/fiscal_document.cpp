@@ -7,6 +7,7 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
+#include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/record/item_scan.h"
@@ -37,34 +38,36 @@ QString cancellationMark(const QString& situation) {
 
 // Orders
 
+OrderDocuments::OrderDocuments(const Needs& needs)
+    : m_needs(needs), m_customers(cursorByKey(DMCONTAS.TBCONTACLI)) {}
+
 // Straight from the table: loading an order's lines would read seven times as many columns.
-static FiscalItem itemOf(int order, const Table& item, const NeedsDescription& needsDescription) {
+FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
     const QString code = item.text("CODMATPEM");
-    const bool isDescribed = !needsDescription || needsDescription(code);
-    return {
-        .code = code,
-        .unit = item.text("CODUNIPEM"),
-        .ncm = item.text("CODNCMPEM"),
-        .cfop = item.text("CODFISPEM"),
-        .cst = item.text("CSTICMPEM"),
-        .description = isDescribed ? FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code},
-                                                     item.integer("TOTHISTPEM"), 1)
-                                   : QStringList(),
-        .quantity = item.number("QTDITEPEM"),
-        .unitPrice = item.number("CUSUNIPEM"),
-        .value = item.number("VALITEPEM"),
-        .icmsBase = item.number("INCICMPEM"),
-        .icmsRate = item.number("ALIQICMPEM"),
-        .icmsReduction = item.number("PREDICMPEM"),
-        .substitutionBase = item.number("INCSTRPEM"),
-        .ipiRate = item.number("ALIQIPIPEM"),
-        .ipi = item.number("VALIPIPEM")};
+    const bool isWanted = !m_needs.product || m_needs.product(code);
+    return {.code = code,
+            .unit = isWanted ? item.text("CODUNIPEM") : QString(),
+            .ncm = isWanted ? item.text("CODNCMPEM") : QString(),
+            .cfop = m_needs.isWhole ? item.text("CODFISPEM") : QString(),
+            .cst = item.text("CSTICMPEM"),
+            .description = isWanted ? FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code},
+                                                      item.integer("TOTHISTPEM"), 1)
+                                    : QStringList(),
+            .quantity = item.number("QTDITEPEM"),
+            .unitPrice = item.number("CUSUNIPEM"),
+            .value = item.number("VALITEPEM"),
+            .icmsBase = item.number("INCICMPEM"),
+            .icmsRate = item.number("ALIQICMPEM"),
+            .icmsReduction = item.number("PREDICMPEM"),
+            .substitutionBase = item.number("INCSTRPEM"),
+            .ipiRate = item.number("ALIQIPIPEM"),
+            .ipi = item.number("VALIPIPEM")};
 }
 
 // Where orders and the books keep each amount.
-static constexpr struct {
+static const struct {
     double FiscalDocument::*amount;
-    const char *ofOrder, *ofBooks;
+    ColumnRef ofOrder, ofBooks;
 } kAmounts[] = {
     {&FiscalDocument::total, "VALCONTPED", "VALCONTDOC"},
     {&FiscalDocument::freight, "VALFREPED", "VALFREDOC"},
@@ -86,7 +89,7 @@ static constexpr struct {
     {&FiscalDocument::iss, "VALISSRPED", "VALISSDOC"},
 };
 
-FiscalDocument documentOfOrder(const Table& order, const NeedsDescription& needsDescription) {
+FiscalDocument OrderDocuments::documentOf(const Table& order) {
     const int number = order.integer("NUMEROPED");
     FiscalDocument document;
     document.number = TznADM::noteNumber(order.integer("NUMNFPED"));
@@ -97,16 +100,15 @@ FiscalDocument documentOfOrder(const Table& order, const NeedsDescription& needs
     document.day = order.date("DATCONTPED");
     document.cfop = order.text("CODFISPED1");
     document.partyCode = order.text("CODCLIPED");
-    document.party = TmanCONTAAFI::asRegistered("C", document.partyCode);
+    if (m_customers->seek(document.partyCode))
+        document.party = TmanCONTAAFI::ofCustomer(*m_customers, m_needs.isWhole);
     document.freightMode = ABREFLAG(order, flg04CODFRETPED);
     if (document.isCancelled())
         document.cancellationReason = ARRAYtoSTRING(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}), "");
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
     document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
-    forEachItem(number, "M", [&](const Table& item) {
-        document.items << itemOf(number, item, needsDescription);
-    });
+    forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
     return document;
 }
 

@@ -59,10 +59,26 @@ struct FiscalDocument {
     QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
 };
 
-// The order on which the table of orders or their history stands. Items, texts and customers are open. Most
-// of the time goes into the items' descriptions: whoever needs few of them says which.
-using NeedsDescription = std::function<bool(const QString& product)>;
-FiscalDocument documentOfOrder(const Table& order, const NeedsDescription& needsDescription = {});
+// Reads orders as fiscal documents, while their items, texts and customers are open.
+class OrderDocuments {
+  public:
+    // For whoever needs little of many orders: no more than that is read.
+    struct Needs {
+        bool isWhole = true;  // else without the party's name and address, and the items' CFOPs
+        // Whether unit, NCM and description of the product are wanted again.
+        std::function<bool(const QString& code)> product = {};
+    };
+    explicit OrderDocuments(const Needs& needs);
+
+    // The order on which the table of orders or their history stands.
+    FiscalDocument documentOf(const Table& order);
+
+  private:
+    FiscalItem itemOf(int order, const Table& item) const;
+
+    const Needs m_needs;
+    const std::unique_ptr<Cursor> m_customers;
+};
 // The document on which the open month of the fiscal books stands.
 FiscalDocument documentOfBooks();
 

@@ -132,9 +132,10 @@ void RedfRun::examine(const QDate& day, const std::function<FiscalDocument()>& r
 }
 
 bool RedfRun::examineOrders() {
+    OrderDocuments orders({});
     const bool isRead =
-        forEachOrder({}, {"DATCONTPED", m_period.first, m_period.last}, [this](const Table& order) {
-            examine(order.date("DATCONTPED"), [&] { return documentOfOrder(order); });
+        forEachOrder({}, {"DATCONTPED", m_period.first, m_period.last}, [&](const Table& order) {
+            examine(order.date("DATCONTPED"), [&] { return orders.documentOf(order); });
         });
     const int unread = countOrdersSince({}) - KDOCPES;
     KDOCPES += unread;

@@ -49,11 +49,11 @@ class SintegraRun {
   private:
     using Use = std::function<void(const FiscalDocument&)>;
     // False: the user has stopped it.
-    bool select(const Use& use, const NeedsDescription& needsDescription = {}) {
+    bool select(const Use& use, const OrderDocuments::Needs& needs = {.isWhole = false}) {
         if (m_isOfBooks) GRAVACAOdaESCRITA_FISCAL(use);
-        return m_isOfBooks || GRAVACAOdoFATURAMENTO(use, needsDescription);
+        return m_isOfBooks || GRAVACAOdoFATURAMENTO(use, needs);
     }
-    bool GRAVACAOdoFATURAMENTO(const Use& use, const NeedsDescription& needsDescription);
+    bool GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Needs& needs);
     void GRAVACAOdaESCRITA_FISCAL(const Use& use);
     bool lacksState(const FiscalDocument& document);
     void SINTEGRA_LEITURAdoCADASTROdeCONHECIMENTOS(SintegraFile& file);
@@ -68,13 +68,14 @@ class SintegraRun {
     SintegraReport oPRINT;
 };
 
-bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const NeedsDescription& needsDescription) {
+bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Needs& needs) {
+    OrderDocuments orders(needs);
     const FiscalPeriod& period = m_options.period;
     int ofPeriod = 0;  // with a CFOP
     const bool isRead = forEachOrder({}, {"DATCONTPED", period.first, period.last}, [&](const Table& order) {
         if (!period.contains(order.date("DATCONTPED")) || order.isEmpty("CODFISPED1")) return;
         ++ofPeriod;
-        FiscalDocument document = documentOfOrder(order, needsDescription);
+        FiscalDocument document = orders.documentOf(order);
         if (document.situation == "N" ||               // may have a date, but is no document
             document.party.campSEQCODAFI.isEmpty()) {  // only a registered customer has a version
             ++m_counts.KDOCTOnaoTRATADO;
@@ -152,7 +153,7 @@ void SintegraRun::finish(SintegraFile& file, const QString& name) {
 bool SintegraRun::writeOneFile() {
     SintegraFile file(m_options);
     if (!select([&](const FiscalDocument& document) { add(file, document); },
-                [&](const QString& product) { return !file.hasProduct(product); }))
+                {.isWhole = false, .product = [&](const QString& code) { return !file.hasProduct(code); }}))
         return false;
     if (m_isOfBooks && m_options.CONVENIO() != 1) SINTEGRA_LEITURAdoCADASTROdeCONHECIMENTOS(file);
     finish(file, "SINTEGRA");

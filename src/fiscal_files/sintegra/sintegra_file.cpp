@@ -1,7 +1,5 @@
 #include "fiscal_files/sintegra/sintegra_file.h"
 
-#include <algorithm>
-
 #include "fiscal_files/text_files/file_writer.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
@@ -17,7 +15,7 @@ namespace {
 
 constexpr std::string_view kLineEnd = "\r\n";
 constexpr int kRecordSize = 126, kLineSize = kRecordSize + int(kLineEnd.size()), kItemDigits = 3,
-              kProductWidth = 14, kLinesInBlock = 1000;
+              kProductWidth = 14;
 
 // Reckoned, for a date takes long to format and nearly every record has one or two. Zeros for no date.
 Field day(const char* name, const QDate& value) {
@@ -38,11 +36,24 @@ Field numberOf(const FiscalDocument& document) {
     return digits("Número", 6, document.number);
 }
 
-Field companyNumbers() {
+std::string companyNumbers() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    return {"Contribuinte",
-            joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))})};
+    return joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))});
 }
+
+// Documents of one party, series and number share one sequence: no item number may occur twice among them.
+struct ItemNumbers {
+    const int place;
+    std::string document = {};
+    int item = 0;
+
+    void set(std::string_view key, char* line) {
+        key.remove_suffix(kItemDigits);
+        item = document == key ? item + 1 : 1;
+        document = key;
+        std::ranges::copy(number("Número do Item", kItemDigits, item).text, line + place);
+    }
+};
 
 }  // namespace
 
@@ -63,44 +74,22 @@ SintegraFile::SintegraFile(const SintegraOptions& options)
 }
 
 int SintegraFile::count(int type) const {
-    return m_lines.contains(type) ? m_lines.at(type).count : 0;
+    return m_lines.contains(type) ? m_lines.at(type).count() : 0;
 }
 
 int SintegraFile::KTOTGRAVADOS() const {
     int total = 0;
-    for (const auto& [type, lines] : m_lines) total += lines.count;
+    for (const auto& [type, lines] : m_lines) total += lines.count();
     return total;
 }
 
 void SintegraFile::GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
-                                           std::initializer_list<Field> fields) {
-    Lines& lines = m_lines[type];
-    if (lines.count == 0) lines.keySize = key.size();
-    char* const line = lines.add();
-    char* to = std::ranges::copy(key, line).out;
-    to = std::ranges::copy(std::to_string(type), to).out;
-    for (const Field& field : fields) to = std::ranges::copy(field.text, to).out;
-    to = std::fill_n(to, line + lines.keySize + kRecordSize - to, ' ');
+                                           std::initializer_list<std::string_view> fields) {
+    char* const line = m_lines.try_emplace(type, kLineSize).first->second.add(key);
+    char* to = std::ranges::copy(std::to_string(type), line).out;
+    for (const std::string_view field : fields) to = std::ranges::copy(field, to).out;
+    to = std::fill_n(to, line + kRecordSize - to, ' ');
     std::ranges::copy(kLineEnd, to);
-}
-
-char* SintegraFile::Lines::at(int line) const {
-    const size_t place = size_t(line % kLinesInBlock) * (keySize + kLineSize);
-    return blocks[size_t(line / kLinesInBlock)].get() + place;
-}
-
-char* SintegraFile::Lines::add() {
-    if (count % kLinesInBlock == 0)
-        blocks.push_back(std::make_unique_for_overwrite<char[]>(kLinesInBlock * (keySize + kLineSize)));
-    return at(count++);
-}
-
-std::vector<char*> SintegraFile::Lines::sorted() const {
-    std::vector<char*> lines;
-    for (int line = 0; line < count; ++line) lines.push_back(at(line));
-    const auto key = [this](const char* line) { return std::string_view(line, keySize); };
-    if (!std::ranges::is_sorted(lines, {}, key)) std::ranges::stable_sort(lines, {}, key);
-    return lines;
 }
 
 void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
@@ -135,7 +124,7 @@ Field SintegraFile::cfopField(const QString& cfop) const {
 
 // The fields that several records of a document have.
 struct SintegraFile::SharedFields {
-    Field number, party, partyAndDay, modelAndSeries, numberAndCfop, situation;
+    std::string number, party, partyAndDay, modelAndSeries, numberAndCfop, situation;
     std::string dayAndNumber;  // the order of records 50, 51 and 53
 };
 
@@ -143,16 +132,14 @@ SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& docu
                                                       const QString& model) const {
     const Field number = numberOf(document), party = taxNumber(document.party.campCGCCPFAFI),
                 issue = day("Data", document.day);
-    return {.number = number,
-            .party = party,
-            .partyAndDay = {"Participante",
-                            joined({party, stateRegistration(document.party.campINSCRAFI), issue,
-                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)})},
-            .modelAndSeries = {"Documento",
-                               joined({text("Modelo", 2, model), text("Série", 3, document.series)})},
-            .numberAndCfop = {"Número e CFOP", joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number,
-                                                       cfopField(document.cfop)})},
-            .situation = text("Situação", 1, cancellationMark(document.situation)),
+    return {.number = number.text,
+            .party = party.text,
+            .partyAndDay = joined({party, stateRegistration(document.party.campINSCRAFI), issue,
+                                   text("Unidade da Federação", 2, document.party.campESTADOAFI)}),
+            .modelAndSeries = joined({text("Modelo", 2, model), text("Série", 3, document.series)}),
+            .numberAndCfop =
+                joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number, cfopField(document.cfop)}),
+            .situation = text("Situação", 1, cancellationMark(document.situation)).text,
             .dayAndNumber = joined({issue, number})};
 }
 
@@ -161,9 +148,7 @@ bool SintegraFile::add(const FiscalDocument& document) {
     if (VERIFICA_MODELOdoREGISTRO61(model)) {
         // A summary has no state, so the file of one state has none.
         if (m_options.isPerState) return false;
-        const std::string key = joined({text("Modelo", 2, model), day("Data", document.day),
-                                        text("Série", 3, document.series), numberOf(document)});
-        m_consumerNotes.emplace(key, document)->second.items.clear();
+        addConsumerNote(document, model);
         return true;
     }
     static const QStringList modelsOf50{"01", "06", "21", "22", "55"};
@@ -219,7 +204,7 @@ void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const S
 
 void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared) {
     const std::string key = joined({shared.party, text("Série", 3, document.series), shared.number});
-    const Field start{"Documento", joined({shared.party, shared.modelAndSeries, shared.numberAndCfop})};
+    const std::string start = joined({shared.party, shared.modelAndSeries, shared.numberAndCfop});
     for (int place = 0; place < document.items.size(); ++place) {
         const FiscalItem& item = document.items[place];
         const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
@@ -237,74 +222,75 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     }
 }
 
-// Documents of one party, series and number share one sequence: no item number may occur twice among them.
-void SintegraFile::numberItems(const std::vector<char*>& items, size_t keySize) const {
-    const size_t position = keySize + (CONVENIO == 1 ? 32 : 34);
-    std::string_view document;
-    int item = 0;
-    for (char* line : items) {
-        const std::string_view current(line, keySize - kItemDigits);
-        item = std::exchange(document, current) == current ? item + 1 : 1;
-        std::ranges::copy(number("Número do Item", kItemDigits, item).text, line + position);
-    }
+std::string SintegraFile::startOf75(const FiscalItem& item) const {
+    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+    return joined({day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
+                   text("Código do Produto", kProductWidth, item.code),
+                   text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(item.ncm)),
+                   text("Descrição", 53, item.description.value(0)), text("Unidade de Medida", 6, item.unit),
+                   text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
+                   amount("Alíquota do IPI", 4 + wider, 2, item.ipiRate),
+                   amount("Alíquota do ICMS", 4, 2, item.icmsRate),
+                   amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
 }
 
 void SintegraFile::ACUMULA_75(const FiscalItem& item) {
-    Product& product = m_products[item.code];
-    product.substitutionBase += item.substitutionBase;
-    if (!product.record.empty()) return;
-    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
-    product.record =
-        joined({day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
-                text("Código do Produto", kProductWidth, item.code),
-                text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(item.ncm)),
-                text("Descrição", 53, item.description.value(0)), text("Unidade de Medida", 6, item.unit),
-                text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
-                amount("Alíquota do IPI", 4 + wider, 2, item.ipiRate),
-                amount("Alíquota do ICMS", 4, 2, item.icmsRate),
-                amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
+    int& place = m_places[item.code];
+    if (place == 0) {
+        m_products.push_back({startOf75(item)});
+        place = int(m_products.size());
+    }
+    m_products[size_t(place) - 1].substitutionBase += item.substitutionBase;
 }
 
 void SintegraFile::GRAVA_75_PRODUTOS() {
     const int width = CONVENIO == 3 ? 13 : 12;
-    for (const Product& product : std::as_const(m_products))
+    for (const Product& product : m_products)
         GRAVA_REGISTRO_ORDENADO(
             75, std::string_view(product.record).substr(16, kProductWidth),
-            {{"Produto", product.record},
-             amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
+            {product.record, amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
 }
 
 // Consumer notes: one record for each unbroken run of numbers of a model, day and series.
 
+void SintegraFile::addConsumerNote(const FiscalDocument& document, const QString& model) {
+    const Field number = numberOf(document);
+    ConsumerNotes note{.model = model,
+                       .series = document.series,
+                       .day = document.day,
+                       .isEntry = document.isEntry(),
+                       .first = std::stoi(number.text),
+                       .icmsRate = document.icmsRate};
+    note.last = note.first;
+    // The record can't mark a cancelled note: its number stays in the run, without its amounts.
+    if (!document.isCancelled())
+        note.amounts = {document.total, document.icmsBase, document.icms, document.icmsExempt,
+                        document.icmsOther};
+    m_consumerNotes.emplace(joined({text("Modelo", 2, model), day("Data", document.day),
+                                    text("Série", 3, document.series), number}),
+                            note);
+}
+
 void SintegraFile::GRAVA_61_RESUMO() {
-    const auto follows = [](const FiscalDocument& note, const FiscalDocument& previous) {
-        return fileModelOf(note.species) == fileModelOf(previous.species) && note.day == previous.day &&
-               note.series == previous.series &&
-               std::stoi(numberOf(note).text) == std::stoi(numberOf(previous).text) + 1;
-    };
     for (auto next = m_consumerNotes.begin(); next != m_consumerNotes.end();) {
-        const FiscalDocument &first = next->second, *last = nullptr;
-        FiscalDocument sum;
-        for (; next != m_consumerNotes.end() && (!last || follows(next->second, *last)); ++next) {
-            last = &next->second;
-            // The record can't mark a cancelled note: its number stays in the run, without its amounts.
-            if (last->isCancelled()) continue;
-            for (const auto part : {&FiscalDocument::total, &FiscalDocument::icmsBase, &FiscalDocument::icms,
-                                    &FiscalDocument::icmsExempt, &FiscalDocument::icmsOther})
-                sum.*part += last->*part;
-        }
+        ConsumerNotes run = next->second;
+        for (; ++next != m_consumerNotes.end() && next->second.follow(run); run.last = next->second.last)
+            std::ranges::transform(run.amounts, next->second.amounts, run.amounts.begin(), std::plus());
+        const auto& [total, icmsBase, icms, exempt, other] = run.amounts;
+        const Field issue = day("Data de Emissão", run.day);
         GRAVA_REGISTRO_ORDENADO(
-            61, day("Data", first.day).text,
-            {blanks(28), day("Data de Emissão", first.day), text("Modelo", 2, fileModelOf(first.species)),
-             text("Série", 3, SIS_TIRASTRING(first.series, -1)),
-             text("Subsérie", 2, SIS_TIRANUMERO(first.series, ladoDIREITO, 0)), numberOf(first),
-             numberOf(*last), amount("Valor Total", 13, 2, sum.total),
-             amount("Base de Cálculo do ICMS", 13, 2, sum.icmsBase), amount("Valor do ICMS", 12, 2, sum.icms),
-             amount("Isenta ou não tributada", 13, 2, sum.icmsExempt), amount("Outras", 13, 2, sum.icmsOther),
-             amount("Alíquota", 4, 2, first.icmsRate), blanks(1)});
-        sumsOf(first).total += sum.total;
-        sumsOf(first).icmsBase += sum.icmsBase;
-        sumsOf(first).icms += sum.icms;
+            61, issue,
+            {blanks(28), issue, text("Modelo", 2, run.model),
+             text("Série", 3, SIS_TIRASTRING(run.series, -1)),
+             text("Subsérie", 2, SIS_TIRANUMERO(run.series, ladoDIREITO, 0)),
+             number("Número inicial", 6, run.first), number("Número final", 6, run.last),
+             amount("Valor Total", 13, 2, total), amount("Base de Cálculo do ICMS", 13, 2, icmsBase),
+             amount("Valor do ICMS", 12, 2, icms), amount("Isenta ou não tributada", 13, 2, exempt),
+             amount("Outras", 13, 2, other), amount("Alíquota", 4, 2, run.icmsRate), blanks(1)});
+        Sums& sums = run.isEntry ? entries : exits;
+        sums.total += total;
+        sums.icmsBase += icmsBase;
+        sums.icms += icms;
     }
 }
 
@@ -327,20 +313,25 @@ void SintegraFile::GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier
 bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
     GRAVA_61_RESUMO();
     GRAVA_75_PRODUTOS();
-    Record counts{companyNumbers()};
+    std::string counts = companyNumbers();
     for (const auto& [type, lines] : m_lines)
-        if (type >= 50) counts << number("Tipo", 2, type) << number("Total de registros", 8, count(type));
-    counts << number("Tipo", 2, 99) << number("Total geral", 8, KTOTGRAVADOS() + 1);
+        if (type >= 50)
+            counts += joined({number("Tipo", 2, type), number("Total de registros", 8, lines.count())});
+    counts += joined({number("Tipo", 2, 99), number("Total geral", 8, KTOTGRAVADOS() + 1)});
     GRAVA_REGISTRO_ORDENADO(
-        90, {}, {text("Totais", 123, QString::fromLatin1(joined(counts))), number("Registros 90", 1, 1)});
+        90, {}, {text("Totais", 123, QString::fromStdString(counts)), number("Registros 90", 1, 1)});
 
     return writeExternalFile(path, [&](QIODevice& file) {
-        for (const auto& [type, lines] : m_lines) {
-            const std::vector<char*> sorted = lines.sorted();
-            if (type == 54) numberItems(sorted, lines.keySize);
-            for (const char* line : sorted)
-                if (file.write(line + lines.keySize, kLineSize) != kLineSize) return false;
-        }
+        const auto write = [&](std::string_view, const char* line) {
+            return file.write(line, kLineSize) == kLineSize;
+        };
+        ItemNumbers numbers{CONVENIO == 1 ? 32 : 34};
+        const auto writeItem = [&](std::string_view key, char* line) {
+            numbers.set(key, line);
+            return write(key, line);
+        };
+        for (auto& [type, lines] : m_lines)
+            if (!(type == 54 ? lines.take(writeItem) : lines.take(write))) return false;
         return file.write("\x1A") == 1;
     });
 }

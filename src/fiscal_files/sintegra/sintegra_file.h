@@ -2,11 +2,13 @@
 // a key of each type. Documents may be added in any order.
 #pragma once
 
+#include <array>
+#include <deque>
 #include <map>
-#include <vector>
 
 #include "fiscal_files/documents/fiscal_document.h"
 #include "fiscal_files/text_files/fixed_fields.h"
+#include "fiscal_files/text_files/sorted_lines.h"
 
 struct SintegraOptions {
     FiscalPeriod period;
@@ -28,8 +30,8 @@ class SintegraFile {
 
     // False: the file has no record for its model.
     bool add(const FiscalDocument& document);
-    // Then the descriptions of further items with this product are not needed.
-    bool hasProduct(const QString& code) const { return m_products.contains(code); }
+    // Then what further items say of the product itself is not needed.
+    bool hasProduct(const QString& code) const { return m_places.contains(code); }
     // The transport document on which that table stands; the carriers stand on its carrier.
     void GRAVA_70_CONHECIMENTO(const Table& bill, const Table& carrier);
     // Adds summaries, products and counts, and writes; once. False after a message.
@@ -44,30 +46,20 @@ class SintegraFile {
     int KTOTGRAVADOS() const;
 
   private:
-    // Those of one type, in page 1252, block after block: a year has hundreds of thousands. Each begins with
-    // its key, which is as long in all of them.
-    struct Lines {
-        int count = 0;
-        size_t keySize = 0;
-        std::vector<std::unique_ptr<char[]>> blocks;
-
-        char* at(int line) const;
-        char* add();                        // room for one more
-        std::vector<char*> sorted() const;  // equal ones as they came
-    };
-
     struct SharedFields;
 
-    void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key, std::initializer_list<fixed::Field> fields);
+    void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
+                                 std::initializer_list<std::string_view> fields);
     void GRAVA_10_11_IDENTIFICACAO();
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared);
+    std::string startOf75(const FiscalItem& item) const;  // up to the last field
     void ACUMULA_75(const FiscalItem& item);
+    void addConsumerNote(const FiscalDocument& document, const QString& model);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
-    void numberItems(const std::vector<char*>& items, size_t keySize) const;
 
     fixed::Field cfopField(const QString& cfop) const;
     SharedFields sharedFields(const FiscalDocument& document, const QString& model) const;
@@ -75,11 +67,25 @@ class SintegraFile {
 
     const SintegraOptions m_options;
     const int CONVENIO;
-    std::map<int, Lines> m_lines;                                // by type
-    std::multimap<std::string, FiscalDocument> m_consumerNotes;  // by model, day, series and number
+    std::map<int, SortedLines> m_lines;  // by type
+    // An unbroken run of numbers, at first of one.
+    struct ConsumerNotes {
+        QString model, series;
+        QDate day;
+        bool isEntry;
+        int first, last = 0;
+        double icmsRate;
+        std::array<double, 5> amounts = {};  // total, base and value of ICMS, exempt, other
+
+        bool follow(const ConsumerNotes& run) const {
+            return model == run.model && day == run.day && series == run.series && first == run.last + 1;
+        }
+    };
+    std::multimap<std::string, ConsumerNotes> m_consumerNotes;  // by model, day, series and number
     struct Product {
-        std::string record;  // of the first item, up to the last field
+        std::string record;  // of the first item
         double substitutionBase = 0;
     };
-    QHash<QString, Product> m_products;
+    std::deque<Product> m_products;
+    QHash<QString, int> m_places;  // among them, from 1, by code
 };

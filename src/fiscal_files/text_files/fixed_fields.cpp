@@ -54,27 +54,19 @@ Field digits(const char* name, int width, const QString& value) {
 }
 
 Field amount(const char* name, int width, int decimals, double value) {
-    std::string digits = decimalText(value, decimals, Places::Round);
-    std::erase(digits, '.');
-    const size_t sign = digits[0] == '-';
-    digits.erase(sign, std::min(digits.find_first_not_of('0', sign), digits.size()) - sign);
-    std::string text(size_t(width), digits.size() > size_t(width) ? '*' : '0');
-    if (sign) text[0] = '-';
-    if (digits.size() <= text.size()) std::copy(digits.begin() + sign, digits.end(), text.end() - std::ssize(digits) + sign);
+    const int64_t units = decimalUnits(value, decimals);
+    std::string text(size_t(width), '0');
+    int64_t rest = std::abs(units);
+    for (auto digit = text.rbegin(); rest > 0 && digit != text.rend(); rest /= 10)
+        *digit++ = char('0' + rest % 10);
+    if (rest > 0 || (units < 0 && text[0] != '0')) text.assign(text.size(), '*');
+    if (units < 0) text[0] = '-';
     return {name, std::move(text)};
 }
 
 Field date(const char* name, const QDate& day, const QString& format) {
-    return {name, day.isValid() ? day.toString(format).toStdString() : std::string(size_t(format.size()), '0')};
-}
-
-std::string joined(std::span<const Field> fields) {
-    size_t length = 0;
-    for (const Field& field : fields) length += field.text.size();
-    std::string record;
-    record.reserve(length);
-    for (const Field& field : fields) record += field.text;
-    return record;
+    return {name,
+            day.isValid() ? day.toString(format).toStdString() : std::string(size_t(format.size()), '0')};
 }
 
 }  // namespace fixed

@@ -11,8 +11,8 @@
 #include <QList>
 #include <QString>
 #include <initializer_list>
-#include <span>
 #include <string>
+#include <string_view>
 
 namespace fixed {
 
@@ -21,6 +21,7 @@ namespace fixed {
 struct Field {
     const char* name;
     std::string text;
+    operator std::string_view() const { return text; }
 };
 using Record = QList<Field>;
 
@@ -38,9 +39,12 @@ Field amount(const char* name, int width, int decimals, double value);
 // Zeros for no date.
 Field date(const char* name, const QDate& day, const QString& format = "ddMMyyyy");
 
-std::string joined(std::span<const Field> fields);
-inline std::string joined(std::initializer_list<Field> fields) {
-    return joined(std::span(fields.begin(), fields.size()));
+template <class Texts = std::initializer_list<std::string_view>>
+std::string joined(const Texts& texts) {
+    std::string record;
+    record.reserve(128);
+    for (const std::string_view text : texts) record += text;
+    return record;
 }
 
 }  // namespace fixed

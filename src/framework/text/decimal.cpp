@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 namespace {
@@ -77,6 +78,15 @@ double decimalValue(double value, int decimals, Places places) {
     const std::string text = decimalText(value, decimals, places);
     std::from_chars(text.data(), text.data() + text.size(), value);
     return value;
+}
+
+int64_t decimalUnits(double value, int decimals) {
+    if (const auto units = unitsOf(value, decimals, Places::Round)) return *units;
+    std::string text = decimalText(value, decimals, Places::Round);
+    std::erase(text, '.');
+    int64_t units = std::numeric_limits<int64_t>::max();
+    std::from_chars(text.data(), text.data() + text.size(), units);
+    return units;
 }
 
 std::string decimalText(double value, int decimals, Places places) {

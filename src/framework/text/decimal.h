@@ -1,6 +1,7 @@
 // Numbers as people write them: every amount is rounded and cut in its decimal digits, never in binary.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 enum class Places { Round, Cut };
@@ -10,3 +11,6 @@ enum class Places { Round, Cut };
 std::string decimalText(double value, int decimals, Places places);
 // The number that this text stands for.
 double decimalValue(double value, int decimals, Places places);
+// The rounded number in units of its last decimal: (1.005, 2) gives 101. The highest one for what has no
+// room.
+int64_t decimalUnits(double value, int decimals);
