@@ -71,6 +71,6 @@ bool FATURPED_CANCELANFeM(TmanFATURPED& order) {
         return false;
     TFRMFATURPEDCANCELANFeM form(order, invoices ? &*invoices : nullptr);
     if (!form.exec() || !recordCancellation(order, *form.cancellation, form.cancelsQuote())) return false;
-    TznOBRVCL::MENSAGEM("Cancelamento concluído com Sucesso.", somSUCESSO, "Cancelamento de Nota Fiscal");
+    tellOfCancellation(order, false);
     return true;
 }

@@ -1,5 +1,7 @@
 #include "order_forms/events/event_form.h"
 
+#include "einvoice/nfse/nfse_cancellation.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
@@ -83,4 +85,15 @@ bool EventForm::confirm() {
     if (APRESENTA_KMENS(objection) && proceed()) return true;
     if (focusWidget() == &BTNOK) showField(m_memo);
     return false;
+}
+
+void tellOfCancellation(const StoredOrder& order, bool isCancelledAtCity) {
+    const bool isKnownToCity = order.campNUMNFEPED != 0 || wasSentToCity(order);
+    QString text = "Cancelamento concluído com Sucesso.";
+    if (isKnownToCity && !isCancelledAtCity)
+        text +=
+            "\r\nNA PREFEITURA A NOTA CONTINUA VÁLIDA. CANCELE-A TAMBÉM NO SITE DA PREFEITURA.\r\n"
+            "No. da NFeS: " +
+            numberAtCity(order);
+    TznOBRVCL::MENSAGEM(text, somSUCESSO, kCancellationCaption);
 }

@@ -50,3 +50,7 @@ class EventForm : public Form {
     CONTROL(QLabel, LBLLIMITEGERACAO);
     CONTROL(QLabel, LBLTAMANHODADESCRICAO);
 };
+
+// The last word on a cancellation that is written. A service note that the city has, but has not cancelled,
+// is still due its tax there, which nobody would learn here.
+void tellOfCancellation(const StoredOrder& order, bool isCancelledAtCity);

@@ -45,6 +45,6 @@ bool FATURPED_CANCELANFeS(TmanFATURPED& order) {
                APRESENTA_KMENS(
                    "A PREFEITURA JÁ CANCELOU A NOTA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.\r\n"
                    "Repita a operação e confirme o cancelamento somente no sistema.");
-    TznOBRVCL::MENSAGEM("Cancelamento concluído com Sucesso.", somSUCESSO, kCancellationCaption);
+    tellOfCancellation(order, isConfirmed);
     return true;
 }

@@ -88,8 +88,7 @@ bool FATURPED_LIBERACAO() {
 bool FATURPED_CANCELAMENTO(TcadARQUIVO table) {
     TmanFATURPED order;
     if (!VALIDACAOdoCANCELAMENTO(order, table)) return false;
-    return table == cadFATURPED && wasSentToCity(order) ? FATURPED_CANCELANFeS(order)
-                                                        : FATURPED_CANCELANFeM(order);
+    return wasSentToCity(order) ? FATURPED_CANCELANFeS(order) : FATURPED_CANCELANFeM(order);
 }
 
 bool FATURPED_INUTILIZACAO() {

@@ -80,8 +80,8 @@ class CityTest : public testing::Test, public OrderCompany {
             user.press("BTNOK");
         });
     }
-    static bool cancel(int order) {
-        return seekOrder(DMFATURA.TBFATURPED, order) && FATURPED_CANCELAMENTO(cadFATURPED);
+    static bool cancel(int order, TcadARQUIVO table = cadFATURPED) {
+        return seekOrder(tableOfOrders(table), order) && FATURPED_CANCELAMENTO(table);
     }
 
     QString sent(const char* element) {
@@ -157,10 +157,22 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
 
     askToCancel();
     if (!isAsked) user.answer("ALGUMA IRREGULARIDADE", "Sim");
-    user.answer("Cancelamento concluído");
+    user.answer(isAsked ? "Sucesso." : "CANCELE-A TAMBÉM NO SITE DA PREFEITURA.");
     EXPECT_TRUE(cancel(1));
     EXPECT_EQ(loaded(1).campSITUAPED, "C");
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
+}
+
+TEST_F(CityTest, ANoteOfTheHistoryIsCancelledThereToo) {
+    settleIn(kFiorilli);
+    issuedRps(1500, 40);
+    send();
+    moveToHistory(1);
+    askToCancel();
+    user.answer("Cancelamento concluído");
+    EXPECT_TRUE(cancel(1, cadFATURHPE));
+    EXPECT_EQ(sent("Numero"), "501");
+    EXPECT_EQ(rows("FATURHPE", "SITUAPED"), "C");
 }
 
 TEST_F(CityTest, ANumberThatBeginsWithItsYearIsStoredAndCancelledWhole) {
