@@ -278,3 +278,14 @@ TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
     EXPECT_EQ(rows("FATUREQU", "NUMSEREQU CODCLIEQU ENDEREEQU CIDADEEQU FORGRTEQU PRZEMPEQU").section(';', 1),
               "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
 }
+
+TEST_F(ServiceOrders, EquipmentStaysUntilItsOrdersAreConcluded) {
+    TmanFATURORS order = opened(1);
+    ASSERT_TRUE(FATUREQU.seek({"S1"}));
+    user.answer("EM ANDAMENTO. NÃO PODE SER EXCLUÍDO.");
+    FATUREQU.EXCLUSAO();
+    ASSERT_TRUE(closeOutServiceOrder(order));
+    user.answer("Confirma a exclusão", "Sim");
+    FATUREQU.EXCLUSAO();
+    EXPECT_EQ(rows("FATUREQU", "NUMSEREQU"), "");
+}

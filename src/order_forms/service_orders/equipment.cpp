@@ -190,6 +190,12 @@ const Register FATUREQU{
                  {"Observações", "OBSERVEQU"},
                  {"Telefone de Instalação", "TELEFONEQU"}},
     .relatedTables = {&DMCONTAS.TBCONTAMUN, &DMLIVROS.TBLIVROEST},
+    // Without it they could no longer be altered.
+    .usedBy = {{DMFATURA.TBFATURors,
+                {"NUMSERSER"},
+                "EQUIPAMENTO COM ORDEM DE SERVIÇO EM ANDAMENTO. NÃO PODE SER EXCLUÍDO.\r\n"
+                "Ordem de Serviço: {NUMORDSER}",
+                "SITORDSER <> 'C'"}},
     .deletionTitle = "Equipamento: {NUMSEREQU}",
     .deletionLog = "Equipamento: {NUMSEREQU}",
 };
