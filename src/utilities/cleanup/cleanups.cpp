@@ -1,6 +1,7 @@
 #include "utilities/cleanup/cleanups.h"
 
 #include "company/password_prompt.h"
+#include "framework/codes/note_situation.h"
 #include "framework/state/rights.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
@@ -28,8 +29,10 @@ bool isUnsettled(const Table& order) {
 
 Staying judge(const Table& order, const QDate& limit) {
     if (order.text("SITUAPED") == "N") return NotIssued;
-    if (order.text("EMITDUPPED") == "S") return BillToIssue;
-    if (ABREFLAG(order, flg06NFDEMOPED) == "S") return AwaitsReturn;
+    if (!isCancelledSituation(order.text("SITUAPED"))) {
+        if (order.text("EMITDUPPED") == "S") return BillToIssue;
+        if (ABREFLAG(order, flg06NFDEMOPED) == "S") return AwaitsReturn;
+    }
     if (order.text("CONTEUDPED") == "S" && order.text("GRANFEPED") == "N") return RpsNotWritten;
     // Notes are also sought by the day on which they were cancelled; a voided number may have no other.
     if (std::max(order.date("DATCONTPED"), order.date("DATACAN")) >= limit) return TooRecent;
