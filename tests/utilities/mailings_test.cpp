@@ -6,6 +6,7 @@
 #include <QTableWidget>
 
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "support/accounting.h"
 #include "support/company_mail.h"
 #include "support/installation.h"
@@ -158,4 +159,19 @@ TEST_F(Mailings, EachCustomerGetsHisOwnDocumentsWithLinksToTheirCopiesOnTheSite)
     put("GUIAGPS-_-2-_-9.PDF");
     EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do arquivo para o Site: GUIAGPS-_-2-_-9.PDF"));
     EXPECT_TRUE(files::fileExists("C:\\REMESSA\\GUIAGPS-_-2-_-9.PDFJaEnviado"));
+}
+
+TEST_F(Mailings, OneStationAtATimeSendsTheDocumentsOfAFolder) {
+    Installation::Station other([](Installation::Station& station) {
+        const StationLock sending("C:\\REMESSA\\REMESSA.LCK");
+        station.ready();
+        station.stay();
+    });
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMZNREMETEEMAIL", [&] {
+        user.answer("OUTRA ESTAÇÃO ESTÁ ENVIANDO");
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    REMETE_EMAILS();
 }

@@ -12,6 +12,7 @@
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
+#include "platform/files/station_lock.h"
 #include "utilities/count_lines.h"
 #include "utilities/mail/mailings.h"
 
@@ -131,8 +132,19 @@ class TFRMZNREMETEEMAIL : public Report {
         if (!VALIDA_NOMEdoDIRETORIO(TXTNOMEDIR.text(), dirDIRETORIO_COMPLETO, tpinfOBRIGATORIO))
             return refuse(BTNOPENDIR, "Diretório a ser remetido: " + KMENS_GERAL);
         if (TXTREFEdoEMAIL.text().trimmed().isEmpty()) TXTREFEdoEMAIL.setText(kUsualReference);
-        return !CHKENVIAPDFparaSITE.isChecked() ||
-               oftpCLIENTE.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaPROPRIA_EMPRESA);
+        return (!CHKENVIAPDFparaSITE.isChecked() ||
+                oftpCLIENTE.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaPROPRIA_EMPRESA)) &&
+               takeFolder();
+    }
+
+    // Two stations would send the same documents.
+    bool takeFolder() {
+        if (m_sending.emplace(TXTNOMEDIR.text() + "\\REMESSA.LCK").isHeld()) return true;
+        return refuse(
+            BTNOPENDIR,
+            "OUTRA ESTAÇÃO ESTÁ ENVIANDO OS DOCUMENTOS DESTE DIRETÓRIO, OU ELE NÃO ACEITA GRAVAÇÃO.\r\n"
+            "Diretório: " +
+                TXTNOMEDIR.text());
     }
 
     void list() override {
@@ -153,6 +165,7 @@ class TFRMZNREMETEEMAIL : public Report {
             ENVIA_EMAIL_SELECIONADO(envelope);
         }
         bar.ENCERRA();
+        m_sending.reset();  // others need not wait for the listing to be read
         printTotals(int(names.size()));
     }
 
@@ -341,6 +354,7 @@ class TFRMZNREMETEEMAIL : public Report {
 
     TsmtpENVIAEMAIL mail{origemSERVIDORdaPROPRIA_EMPRESA};
     TftpCLIENTE oftpCLIENTE;
+    std::optional<StationLock> m_sending;
     QList<Envelope> m_envelopes;
     QHash<QString, qsizetype> m_placeOfCustomer;
     struct {
