@@ -16,6 +16,7 @@ void TmanESTOQMAT::PREPVAR(TfmINCALT mode) {
     KTBMATPRECOS = isNew(mode) ? PriceRows() : ESTOQMPR_LEITEM(campCODIGOMAT);
     if (isNew(mode)) {
         campCODBARMAT.clear();
+        campSTRPERMAT = campSTRVALMAT = 0;
         m_purchaseRequest = "N";
     }
     CODBARMATANT = campCODBARMAT;
@@ -71,16 +72,21 @@ bool TmanESTOQMAT::checkTaxes() {
     if (!CODIGOdoCEST_VALIDACAO(campCODCESTMAT)) return refuse(campCODCESTMAT);
     if (campPREDIPIMAT < 0 || campPREDIPIMAT > 100)
         return refuse(campPREDIPIMAT, "PERCENTUAL DE REDUÇÃO DO IPI NÃO PODE SER SUPERIOR A 100%.");
-    // The margin of the substitution is kept by classification and state; older products have their own.
+    return checkSubstitution() && (MAT_VALIDA_CODIGOdoFCI(campNUMFCIMAT) || refuse(campNUMFCIMAT));
+}
+
+// The margin is kept by classification and state. Older products have their own, which taxes nothing and
+// which no form can correct: it must not stand in the way of a new price.
+bool TmanESTOQMAT::checkSubstitution() {
+    if (!hasChanged(campSTRPERMAT) && !hasChanged(campSTRVALMAT)) return true;
     if (campSTRPERMAT != 0 && campSTRVALMAT != 0)
         return refuse(
             campCLASFISMAT,
             "IVA DA SUBSTITUIÇÃO TRIBUTÁRIA PODERÁ SER INFORMADO EM % OU EM VALOR. OS DOIS NÃO PODE.");
-    if (campSTRVALMAT != 0 && campPVENREAMAT != 0 && campSTRVALMAT <= campPVENREAMAT)
-        return refuse(campCLASFISMAT,
-                      "VALOR DO IVA DA SUBSTITUIÇÃO TRIBUTÁRIA SE INFORMADO DEVERÁ SER MAIOR QUE O PREÇO DE "
-                      "VENDA EM REAIS DO PRODUTO.");
-    return MAT_VALIDA_CODIGOdoFCI(campNUMFCIMAT) || refuse(campNUMFCIMAT);
+    return campSTRVALMAT == 0 || campPVENREAMAT == 0 || campSTRVALMAT > campPVENREAMAT ||
+           refuse(campCLASFISMAT,
+                  "VALOR DO IVA DA SUBSTITUIÇÃO TRIBUTÁRIA SE INFORMADO DEVERÁ SER MAIOR QUE O PREÇO DE "
+                  "VENDA EM REAIS DO PRODUTO.");
 }
 
 bool TmanESTOQMAT::checkRightToPrices() {

@@ -82,6 +82,7 @@ class TmanESTOQMAT : public RegisterRecord {
     bool checkStock();
     bool checkBilling();
     bool checkTaxes();
+    bool checkSubstitution();
     bool checkRightToPrices();
 
     QString& m_description = text("DESCRMAT");

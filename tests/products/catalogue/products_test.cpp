@@ -51,6 +51,19 @@ TEST_F(Catalogue, EachFaultOfAProductIsNamedAndNothingIsWritten) {
     EXPECT_TRUE(ESTOQMAT.seek({"P1"}) && products.isEmpty("DATAALT"));
 }
 
+TEST_F(Catalogue, AnOldMarginOfTheProductStandsInNobodysWay) {
+    addProduct("P2", {{"STRVALMAT", 9}, {"PRECOVEN", 8}});
+    company.open();
+    for (const TfmINCALT mode : {fmALTERACAO, fmDUPLICACAO}) {
+        ASSERT_TRUE(ESTOQMAT.seek({"P2"}));
+        TmanESTOQMAT product;
+        product.PREPVAR(mode);
+        product.campPVENREAMAT = 10;
+        if (mode == fmDUPLICACAO) product.campCODIGOMAT = "P3";
+        EXPECT_TRUE(product.MANUT_KMENS(mode));
+    }
+}
+
 TEST_F(Catalogue, PricesNeedTheirRightAndTheStockStaysAsOthersLeftIt) {
     company.logIn("MARIA", {138});
     company.open();
