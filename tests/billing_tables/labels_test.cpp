@@ -61,7 +61,7 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
                              {"RAZSOCCLI", "ACME"},
                              {"GRUPOCLI", "VIP"},
                              {"BAIRROCLI", "CENTRO"},
-                             {"CIDADECLI", "ITU"},
+                             {"CIDADECLI", "VILA BELA DA SS. TRINDADE"},
                              {"ESTADOCLI", "SP"},
                              {"CEPCLI", "13300-000"}});
     begin({{"FILEIRA", "E"}, {"COLUNA", 10}});
@@ -75,7 +75,7 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
     user.answer("Posicione o Envelope", "Sim");
     user.inForm("preview", [&] {
         EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(),
-                  "ACME (C1) VIP / CENTRO 13300-000 - ITU - SP");
+                  "ACME (C1) VIP / CENTRO 13300-000 - VILA BELA DA SS. TRINDA - SP");
         user.key(Qt::Key_Escape);
     });
     EXPECT_TRUE(labels.ETI_EMITE(address));

@@ -88,9 +88,11 @@ static QString salutation(const QString& code) {
 }
 
 TemiETIQUETAS::Label TemiETIQUETAS::ETI_PREPARA_MATRIZ_COM_LINHAS(const LabelAddress& address) const {
-    Label label{
-        QString(), address.ETI_2aL_VARIOS, address.ETI_3aL_ENDERECO,
-        address.ETI_4aL_CEP + " - " + address.ETI_4aL_CIDADE.trimmed() + " - " + address.ETI_4aL_ESTADO};
+    const QString city = address.ETI_4aL_CEP + " - " + address.ETI_4aL_CIDADE.trimmed(),
+                  state = " - " + address.ETI_4aL_ESTADO;
+    // A long city must not push the state off the label.
+    Label label{QString(), address.ETI_2aL_VARIOS, address.ETI_3aL_ENDERECO,
+                city.left(m_stock.TAMLINETI - state.size()) + state};
     if (m_stock.PRIME == "E") label[0] = address.ETI_1aL_RAZSOCDES;
     if (m_stock.PRIME == "C") label[0] = address.ETI_1aL_CARGO;
     if (m_stock.PRIME == "T") label[0] = salutation(address.CODTRATAM);
