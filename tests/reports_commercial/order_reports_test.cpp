@@ -126,6 +126,7 @@ TEST_F(OrderReports, EachSheetHasTheBlocksAndTotalsOfItsOwnOrder) {
 }
 
 TEST_F(OrderReports, SimilarQuotesHaveEveryProductOfTheModelAndNoMoreLines) {
+    change("ESTOQMAT", {"A7"}, {{"ALIQIPIMAT", 3.25}});
     quote(1, "A", {{"A7", 1}, {"M3", 5}});
     quote(2, "A", {{"A7", 1}, {"A7", 1}});
     quote(3, "N", {{"A7", 2}, {"Z1", 1}});
@@ -139,6 +140,7 @@ TEST_F(OrderReports, SimilarQuotesHaveEveryProductOfTheModelAndNoMoreLines) {
     EXPECT_EQ(listed(), "2 1 3");
     printOnce(REL_COTPADRAO, "TFRMRELCOTPADRAO", {{"TXTNUMCOTCTV", "4"}});
     EXPECT_EQ(with("Não foi localizada nenhuma outra").size(), 1);
+    EXPECT_EQ(with("1,0000  3,25 ").size(), 1);
 }
 
 TEST_F(OrderReports, AProductionOrderIsPrintedOnceUnlessItIsSelected) {

@@ -104,8 +104,8 @@ struct TFRMRELCOTPADRAO : Report {
             oPRINT.COLUNA(1, line.CTV_TBDESCRMATSER.value(0), 40)
                 .COLUNA(2, unit, 2)
                 .COLUNA(2, line.PEM_QTDITEPEM, "@E 999,999.9999")
-                .COLUNA(3, IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM), "@E 99")
-                .COLUNA(1, line.PEM_CUSUNIPEM, kMoney)
+                .COLUNA(1, IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM), "@E 99.99")
+                .COLUNA(0, line.PEM_CUSUNIPEM, kMoney)
                 .COLUNA(3, line.PEM_VALITEPEM, kMoney);
             oPRINT.EMITE_TB_SEM_AJUSTE(1, description, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE);
         }
