@@ -128,6 +128,14 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
 }
 
+TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});
+    addService("C1");
+    bill(runOf("01/2024"));
+    EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED VALCOMIPED"), "V1|5|5");
+}
+
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {
     addService("C1", {{"DESCRSER", "MANUTENÇÃO PREVENTIVA DOS ELEVADORES NO MÊS DE %"}, {"TOTDESSER", 1}});
     bill(runOf("01/2024"));

@@ -1,5 +1,6 @@
 #include "order_forms/typing/issued_order_forms.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
 #include "billing_tables/projects.h"
 #include "finance/registers/bank_accounts.h"
@@ -7,6 +8,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "order_forms/typing/order_data_form.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -106,7 +108,17 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         REGISTRA("PEDDIGEMI_MANUT_KMENS");
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.") && checkCodes() &&
                checkReturn() && (!znGERAL.KISTEMNFdePRODUTO || (checkCarrier() && checkFreight())) &&
-               allOrNothing([this] { return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order); });
+               allOrNothing([this] {
+                   return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order) && writeCommission();
+               });
+    }
+
+    // The reports take its value, not the rate.
+    bool writeCommission() {
+        if (m_order.campCOMIVENPED == m_order.asLoaded->campCOMIVENPED) return true;
+        INT_CALCULA_COMISSAO_VENDEDOR(m_order, ABREFLAG(flg12BASCALVEN) == "B");
+        return writeOrderColumns(m_order, {"VALCOMIPED"}) &&
+               FATURPAR_GRAVAITEM(m_order.campNUMEROPED, m_order.KTBFATURA);
     }
 };
 

@@ -83,14 +83,6 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
     order.VRETCSOPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETCSOPAR);
 }
 
-void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
-    REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
-    for (TKTBFATURA& instalment : order.KTBFATURA)
-        instalment.PAR_VALCOMIPAR = percentOf(
-            isOnNetValue ? instalment.PAR_VALLIQPAR : instalment.PAR_VALBASCOM, order.campCOMIVENPED);
-    order.campVALCOMIPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VALCOMIPAR);
-}
-
 void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
     REGISTRA("INT_CALCULA_DESCONTO_RETIDO");
     for (TKTBFATURA& instalment : order.KTBFATURA)
@@ -144,8 +136,6 @@ void spreadOverInstalments(TmanFATURPED& order) {
     const double amount = amountToSpread(order);
     const double withheldAlong = order.VRETINSPED + order.VRETISSPED;
     const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + withheldAlong);
-    const double commissionBase =
-        order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfGoods() : 0);
     QList<TKTBFATURA>& instalments = order.KTBFATURA;
 
     for (TKTBFATURA& instalment : instalments) {
@@ -154,7 +144,6 @@ void spreadOverInstalments(TmanFATURPED& order) {
         };
         instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
         instalment.PAR_VALLIQPAR = cents(shareOf(net) - shareOf(withheldAlong));
-        instalment.PAR_VALBASCOM = shareOf(commissionBase);
         instalment.PAR_VALBASPIS = instalment.PAR_VALSERPIS = shareOf(order.VALBASPISP);
         instalment.PAR_VALBASFIN = instalment.PAR_VALSERFIN = shareOf(order.VALBASFINP);
         instalment.PAR_VALBASCSO = instalment.PAR_VALSERCSO = shareOf(order.VALBASCSOP);
@@ -179,6 +168,18 @@ void spreadOverInstalments(TmanFATURPED& order) {
     giveRestToLast(instalments, &TKTBFATURA::PAR_VRETINSPAR, order.VRETINSPED);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VALLIQPAR, order.campVALLIQPED);
     order.campVECTOPED = instalments.last().PAR_VECTOPAR;
+}
+
+void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
+    REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
+    const double amount = amountToSpread(order),
+                 grossBase = order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfGoods() : 0);
+    for (TKTBFATURA& instalment : order.KTBFATURA) {
+        const double base = isOnNetValue ? instalment.PAR_VALLIQPAR
+                                         : cents(grossBase * ratio(instalment.PAR_VALTOTPAR, amount));
+        instalment.PAR_VALCOMIPAR = percentOf(base, order.campCOMIVENPED);
+    }
+    order.campVALCOMIPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VALCOMIPAR);
 }
 
 void completeInstalments(TmanFATURPED& order, WithholdingLimit limit, bool commissionIsOnNetValue) {

@@ -35,3 +35,5 @@ struct WithholdingLimit {
 // PIS, COFINS and CSLL, which come off the net values; commission; retained discount. May run again, when the
 // months have changed.
 void completeInstalments(TmanFATURPED& order, WithholdingLimit limit, bool commissionIsOnNetValue);
+// The commission alone, from the salesman's rate.
+void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue);

@@ -23,6 +23,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 
@@ -124,6 +125,8 @@ ContractBilling::Refusal ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(D
     draft.order.campMUNPREPED = CONTAMUN.table.text("CODZUNOMUN");
     draft.order.campCODTCPPED = customer.text("CODTCPCLI");
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(draft.order);
+    if (FATURVEN.seek({draft.order.campCODVENPED}))
+        draft.order.campCOMIVENPED = FATURVEN.table.number("COMISVEN");
     return {};
 }
 

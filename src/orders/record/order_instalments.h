@@ -10,7 +10,6 @@ struct TKTBFATURA {
     QString PAR_VECPARTXT;  // the due date as printed; the first may be the payment terms' own words
     QString PAR_REFEPAR;    // of its receivable
     double PAR_VALTOTPAR = 0, PAR_VALLIQPAR = 0;  // gross and net
-    double PAR_VALBASCOM = 0;                     // base of the commission; not stored
     double PAR_VALCOMIPAR = 0, PAR_DESRETPAR = 0;
 
     // Withholdings: base, value, and for those under the monthly limit the services' value

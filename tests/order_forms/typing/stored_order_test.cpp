@@ -38,6 +38,15 @@ TEST_F(StoredOrders, IssuedOneTakesOnlyCorrections) {
     EXPECT_EQ(order.campDTDEMDEV, QDate(2026, 3, 10));
     EXPECT_EQ(order.KTBOBSPEDEMPRESA.join("").trimmed(), QString(39, 'A') + " B");
 
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 10}});
+    set(flg16EMPTEMVEN, "S");
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTEMITIDOS", [&] {
+        user.type("TXTCODVENPED", "V2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "COMIVENPED VALCOMIPED"), "10|100");
+    EXPECT_EQ(rows("FATURPAR", "VALCOMIPAR"), "100");
+
     // A trade bill that another station has printed meanwhile does not become due again.
     EXPECT_FALSE(alter(1, "TFRMPEDINCALTEMITIDOS", [&] {
         change("FATURPED", {1}, {{"EMITDUPPED", "J"}});
