@@ -32,7 +32,7 @@ TmanFATURCTV QuoteCompany::emptyQuote() {
 TTKTBPEMSERePRO& QuoteCompany::quoteProduct(StoredQuote& quote, const QString& code, double quantity,
                                             double price) {
     EXPECT_TRUE(ESTOQMAT.seek({code}));
-    TTKTBPEMSERePRO line = proposeProduct(quote.CODCLICTV).line;
+    TTKTBPEMSERePRO line = proposeProduct(quote).line;
     line.PEM_QTDITEPEM = quantity;
     line.PEM_CUSDIGPEM = price;
     EXPECT_TRUE(PRODUTOS_MANUT_KMENS(quote, line));

@@ -133,6 +133,13 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     LineEdit& currency = code(m_quote.CODMOECTV, CONTAMOE, "TXTCODMOECTV");
     page.row("Moeda", currency, "Data cotação", field(m_quote.DATCOTCTV, "TXTDATCOTCTV"),
              nameOf(m_quote.CODMOECTV));
+    whenChanged(currency, [this] {
+        const bool isAnother = std::exchange(m_currency, m_quote.CODMOECTV) != m_quote.CODMOECTV;
+        if (isAnother && m_quote.CTV_RETORNA_QTDE_PRODUTOS() + m_quote.CTV_RETORNA_QTDE_SERVICOS() > 0)
+            APRESENTA_KMENS("OS PREÇOS JÁ INFORMADOS NÃO FORAM CONVERTIDOS, E VALEM AGORA EM " +
+                            (m_currency.isEmpty() ? "R$" : m_currency) + ". CONFIRA-OS.");
+        return true;
+    });
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {

@@ -9,7 +9,6 @@
 #include "order_forms/quotes/quote_form.h"
 #include "orders/quotes/quote_lines.h"
 #include "parties/customer_prices.h"
-#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -36,8 +35,8 @@ QList<LineColumn> columnsOf(const TKTBPEMSERePRO& lines, bool areProducts) {
     return {{areProducts ? "Produto" : "Item", areProducts ? 130 : 50, code},
             {"Descrição", 260, description},
             amount("Quantidade", &Line::PEM_QTDITEPEM, "@T 9,999,999.9999"),
-            amount("Unitário (R$)", &Line::PEM_CUSUNIPEM, "@T 99,999,999.9999"),
-            amount("Total (R$)", &Line::PEM_VALITEPEM, "@T 999,999,999.99")};
+            amount("Unitário", &Line::PEM_CUSUNIPEM, "@T 99,999,999.9999"),
+            amount("Total", &Line::PEM_VALITEPEM, "@T 999,999,999.99")};
 }
 
 }  // namespace
@@ -70,7 +69,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_quote.CODCLICTV, TXTCODMATPEM); });
     lookUp(TXTCUSDIGPEM, [this] {
         if (!ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) return;
-        const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, m_quote.CODMOECTV);
+        const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, currencyOf(m_quote));
         if (!priceTable.isEmpty()) m_product.PEM_CODPREPEM = priceTable;
     });
     whenChanged(TXTCODMATPEM, [this] { return followProduct(); });
@@ -163,7 +162,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     if (code.trimmed().isEmpty() || code == m_shownProduct.PEM_CODMATPEM) return true;
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code) || !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) return false;
     LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 999,999.9999"));
-    const auto [proposed, isCustomersPrice] = proposeProduct(m_quote.CODCLICTV);
+    const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
     LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));
     LBLDESMAXCTV.setText(TRANSF(proposed.CTV_DESMAXCTV, "@T 99.99"));
     TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));

@@ -8,7 +8,6 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/stock_check.h"
-#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/stock/positions.h"
 
@@ -79,14 +78,18 @@ QString faultOfService(const Line& line) {
 
 }  // namespace
 
-ProposedProduct proposeProduct(const QString& customer) {
+DocumentCurrency currencyOf(const StoredQuote& quote) {
+    return {quote.CODMOECTV, quote.DATCOTCTV.isValid() ? quote.DATCOTCTV : znGERAL.DATADIA};
+}
+
+ProposedProduct proposeProduct(const StoredQuote& quote) {
     Line line;
     line.PEM_TIPODOCPEM = "C";
     line.PEM_CODMATPEM = ESTOQMAT.table.text("CODIGOMAT");
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     line.CTV_DESMAXCTV = APURA_PERC_DESCONTO_MAXIMO();
     line.CTV_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
-    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customer);
+    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, quote.CODCLICTV, currencyOf(quote));
     line.PEM_CUSDIGPEM = line.CTV_PRECOVENCTV = price.value;
     return {line, price.vtISPRECOdoCLIENTE};
 }
@@ -95,7 +98,7 @@ bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     REGISTRA("PRODUTOS_MANUT_KMENS");
     Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, typed.PEM_CODMATPEM);
     if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
-    const Line proposed = proposeProduct(quote.CODCLICTV).line;
+    const Line proposed = proposeProduct(quote).line;
     Line line = typed;
     line.PEM_TIPODOCPEM = "C";
     line.PEM_UNIVALPEM = proposed.PEM_UNIVALPEM;

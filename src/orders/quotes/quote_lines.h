@@ -3,6 +3,9 @@
 #pragma once
 
 #include "orders/quotes/quote.h"
+#include "products/catalogue/prices.h"
+
+DocumentCurrency currencyOf(const StoredQuote& quote);
 
 // A line of the current product as it is proposed to the customer: description, price, limit of the discount.
 // May ask for a missing quotation.
@@ -10,7 +13,7 @@ struct ProposedProduct {
     TTKTBPEMSERePRO line;
     bool isCustomersPrice = false;
 };
-ProposedProduct proposeProduct(const QString& customer);
+ProposedProduct proposeProduct(const StoredQuote& quote);
 
 // Check a line that was typed, and put it into the quote in place of the one with its code. False: the user
 // was told why not, or has given up.

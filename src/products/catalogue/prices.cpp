@@ -16,16 +16,39 @@ namespace {
 
 Table &products = DMESTOQUE.TBESTOQmat, &tablePrices = DMESTOQUE.TBESTOQmpr;
 
-// What the products' currency is worth in reais; 0 when that is not known.
-double quotationOfToday() {
+// 0 when it is not known.
+double quotationOf(const DocumentCurrency& currency) {
     const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
     const bool isKnown =
-        opened && TznADM::ACHA_COTACAO(znGERAL.KCODMOEMAT, TznOBRVCL::DTOC(znGERAL.DATADIA), msgCOM_MENSAGEM);
+        opened && TznADM::ACHA_COTACAO(currency.code, TznOBRVCL::DTOC(currency.day), msgCOM_MENSAGEM);
     return isKnown ? TznADM::znVALORdaCOTACAO : 0;
 }
 
+// Turns prices, which stand in reais or in the products' currency, into those of a document. The user is
+// asked for a missing quotation when it is needed, and once.
+class PriceConversion {
+  public:
+    explicit PriceConversion(const DocumentCurrency& target) : m_target(target) {}
+
+    double fromReais(double price) {
+        if (m_target.code.isEmpty()) return price;
+        if (!m_quotation) m_quotation = quotationOf(m_target);
+        return *m_quotation == 0 ? 0 : FLOAT_ROUND(price / *m_quotation, 4);
+    }
+    double operator()(double inReais, double inCurrency) {
+        if (inCurrency == 0) return fromReais(inReais);
+        if (!m_target.code.isEmpty() && m_target.code == znGERAL.KCODMOEMAT) return inCurrency;
+        if (!m_ofProducts) m_ofProducts = quotationOf({znGERAL.KCODMOEMAT, znGERAL.DATADIA});
+        return fromReais(FLOAT_ROUND(inCurrency * *m_ofProducts, 2));
+    }
+
+  private:
+    const DocumentCurrency m_target;
+    std::optional<double> m_quotation, m_ofProducts;
+};
+
 // What the current product costs for everybody.
-double listPrice(const QString& priceTable) {
+double listPrice(const QString& priceTable, PriceConversion& convert) {
     double inReais = products.number("PRECOVEN"), inCurrency = products.number("PREVENMOE");
     if (!TznOBRVCL::ISSTRSPACE(priceTable)) {
         const OpenTables opened(tablePrices);
@@ -35,7 +58,7 @@ double listPrice(const QString& priceTable) {
             inCurrency = tablePrices.number("PREMOEMPR");
         }
     }
-    return inCurrency != 0 ? FLOAT_ROUND(inCurrency * quotationOfToday(), 2) : inReais;
+    return convert(inReais, inCurrency);
 }
 
 bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
@@ -54,29 +77,26 @@ bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
 
 }  // namespace
 
-SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer) {
-    if (TznOBRVCL::ISSTRSPACE(customer)) return {listPrice(priceTable)};
+SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
+                                  const DocumentCurrency& currency) {
+    PriceConversion convert(currency);
+    if (TznOBRVCL::ISSTRSPACE(customer)) return {listPrice(priceTable, convert)};
     const OpenTables opened(CONTATPR.table);
     if (!opened) return {};
-    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {listPrice(priceTable)};
+    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {listPrice(priceTable, convert)};
     const double fixed = CONTATPR.table.number("PREVENTPR"), discount = CONTATPR.table.number("PERCPRETPR");
-    const double price = fixed != 0 ? fixed : FLOAT_ROUND((100 - discount) * listPrice(priceTable) / 100, 4);
+    const double price = fixed != 0 ? convert.fromReais(fixed)
+                                    : FLOAT_ROUND((100 - discount) * listPrice(priceTable, convert) / 100, 4);
     return {price, price != 0};
 }
 
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& currency) {
-    const bool isTheirCurrency = !currency.isEmpty() && currency == znGERAL.KCODMOEMAT;
-    std::optional<double> quotation;  // the user is asked for it once
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency) {
+    PriceConversion convert(currency);
     TobropcFIXO options(2);
-    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT"))) {
-        if (!row.exists()) continue;
-        double price = row.price();
-        if (row.PRE_PREMOEMPR != 0 && !isTheirCurrency) {
-            if (!quotation) quotation = quotationOfToday();
-            price = FLOAT_ROUND(row.PRE_PREMOEMPR * *quotation, 2);
-        }
-        options.OPC_ADDITEM(TRANSF(price, "@T 999,999,999.9999"), row.PRE_CODPREMPR);
-    }
+    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT")))
+        if (row.exists())
+            options.OPC_ADDITEM(TRANSF(convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR), "@T 999,999,999.9999"),
+                                row.PRE_CODPREMPR);
     return options.GRID_SELECAO_FLOAT(field) ? options.SEGCOLSELECIONADA : QString();
 }
 

@@ -2,6 +2,7 @@
 // currency; a customer's own price (CONTATPR) comes before both.
 #pragma once
 
+#include <QDate>
 #include <QList>
 #include <optional>
 
@@ -11,17 +12,24 @@ class TZNGETFLOAT;
 
 extern const Register ESTOQPRE;  // the price tables
 
+// In which a document states its prices, at the quotation of that day. Without a code: in reais.
+struct DocumentCurrency {
+    QString code = {};
+    QDate day = {};
+};
+
 struct SalePrice {
-    double value = 0;                 // in reais, for the product's price unit
+    double value = 0;                 // for the product's price unit
     bool vtISPRECOdoCLIENTE = false;  // it is the customer's own
 };
 // Of the current product; table and customer may be empty. A price in currency without a quotation of the day
 // is 0, and the user is asked for the quotation: not for use inside a ChangeGroup.
-SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer);
+SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
+                                  const DocumentCurrency& currency = {});
 
-// Offers the table prices of the current product below the field that takes one: in reais, or as they are
-// where the field is in the products' currency. The code of the chosen table; empty when none was chosen.
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& currency = {});
+// Offers the table prices of the current product below the field that takes one. The code of the chosen
+// table; empty when none was chosen.
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency = {});
 
 // What a product has in one price table.
 struct TKTBMATPRECOS {

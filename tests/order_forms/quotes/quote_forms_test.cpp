@@ -42,6 +42,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     change("CONTACLI", {"C1"},
            {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "S") && GRAVAFLAG(flg05ABREDESCR, "S"));
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.focus("TXTCODCLICTV");
@@ -70,6 +71,11 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             user.type("TXTPERDESCTV", "10");
             user.press("BTNCALCULADESCONTO");
             EXPECT_EQ(user.text("LBLTOTALCTV"), "450,00");
+            for (const QString& currency : {QString("USD"), QString()}) {
+                user.type("TXTCODMOECTV", currency);
+                user.answer("E VALEM AGORA EM " + (currency.isEmpty() ? "R$" : currency));
+                user.focus("TXTNUMPCOCTV");
+            }
             pictureTabs("quote_form");
 
             user.answer("DATA BASE PARA CÁLCULO");

@@ -279,6 +279,8 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
     company.add("CONTACOT", {{"CODMOE", "USD"},
                              {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
                              {"VALORCOT", 5.25}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 105}});
+    EXPECT_EQ(proposeProduct(quote).line.PEM_CUSDIGPEM, 20);
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED VALSERPED"), "1575|52.5|0;0|0|1050");

@@ -112,9 +112,13 @@ TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
         EXPECT_EQ(price.vtISPRECOdoCLIENTE, c.isCustomers) << c.table << c.customer;
     }
     TZNGETFLOAT field(9, 4);
+    const DocumentCurrency inDollars{"US$", znGERAL.DATADIA};
+    EXPECT_EQ(IDENTIFICA_PRECOdeVENDA("ATACADO", "DEZ", inDollars).value, 1.8);
+    EXPECT_EQ(IDENTIFICA_PRECOdeVENDA("", "FIXO", inDollars).value, 1.933);
+    EXPECT_EQ(IDENTIFICA_PRECOdeVENDA("", "", inDollars).value, 2.2727);
     for (const auto& [currency, price] : {std::pair{"", 10.86}, {"US$", 2.}}) {
         user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
-        EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, currency), "ATACADO");
+        EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, {currency, znGERAL.DATADIA}), "ATACADO");
         EXPECT_EQ(field.ASFLOAT(), price) << currency;
     }
 }
