@@ -49,6 +49,7 @@ struct TFRMCOMPLEMENTO : Form {
         setWindowTitle("Informe o Complemento solicitado");
         body().row("Texto da descrição ou Histórico", LBLTEXTO);
         body().row("Informe o complemento", TXTCOMPLEMENTO);
+        body().row("Esc deixa o texto como está");  // "100% ALGODÃO"
         LBLTEXTO.setTextFormat(Qt::PlainText);
         LBLTEXTO.setText(line);
         TXTCOMPLEMENTO.setLength(qMax(1, KTAMANHOdoHISTORICO + 1 - int(withoutTrailingBlanks(line).size())));
@@ -64,7 +65,7 @@ void askComplements(QString& line) {
     const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
     for (qsizetype at = 0; !symbol.isEmpty() && (at = line.indexOf(symbol, at)) >= 0;) {
         TFRMCOMPLEMENTO form(line);
-        const QString complement = form.exec() ? form.TXTCOMPLEMENTO.text().trimmed() : QString();
+        const QString complement = form.exec() ? form.TXTCOMPLEMENTO.text().trimmed() : symbol;
         line = line.replace(at, symbol.size(), complement).left(KTAMANHOdoHISTORICO);
         at += complement.size();
     }
