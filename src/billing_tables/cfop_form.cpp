@@ -205,7 +205,7 @@ void TFRMLIVROFISINCALT::addGeneral(Panel page) {
     event.setEnabled(znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
     lookUp(event, [&event] { CONTBTEC_MANUT(&event); });
     whenLeft(event, [&event] { return TmanLIVROFIS::checkEvent(event.text(), msgCOM_MENSAGEM); });
-    lookUp(observation, [&observation] { CONTBHIS.MANUT(&observation); });
+    CONTBHIS.offerIn(*this, observation);
 }
 
 void TFRMLIVROFISINCALT::addSwitches(Panel page) {

@@ -56,7 +56,7 @@ class TFRMLIVROAIDINCALT : public RegisterForm {
         purchase.row("Data", field(batch.DATCOMAID), "Valor (R$)", field(batch.VALCOMAID, 7, 2));
         if (isDisplay()) return;
         lookUp(model, [&model] { SELECIONA_MODELOdoDOCUMENTO(model); });
-        lookUp(supplier, [&supplier] { CONTAFOR.MANUT(&supplier); });
+        CONTAFOR.offerIn(*this, supplier);
     }
 };
 

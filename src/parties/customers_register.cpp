@@ -217,7 +217,7 @@ void TFRMCONTACLIINCALT::addCustomersDefaults(Panel page) {
     if (isDisplay())
         show(page, "Última Transportadora", "LBLCODTRACLI", customers.text("CODTRACLI"));
     else
-        lookUp(cfop, [&cfop] { LIVROFIS.MANUT(&cfop); });
+        LIVROFIS.offerIn(*this, cfop);
 }
 
 void TFRMCONTACLIINCALT::addTexts(Panel page) {

@@ -86,7 +86,7 @@ void PartyForm::addBankAccount(Panel group, QString& bank, QString& branch, QStr
     LineEdit& edit = field(bank);
     group.row("Banco", edit, "Agência-dac", field(branch), "Código Conta-dac", field(account));
     group.row("Tipo da conta", kind);
-    if (!isDisplay()) lookUp(edit, [&edit] { CONTABAN.MANUT(&edit); });
+    if (!isDisplay()) CONTABAN.offerIn(*this, edit);
 }
 
 void PartyForm::addDefaults(Panel page) {
@@ -105,7 +105,7 @@ void PartyForm::addActivity(Panel page) {
 void PartyForm::connectToAccounting(QLineEdit& edit, const Register& codes, std::function<bool()> check) {
     edit.setEnabled(znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO);
     if (!CONTABILIDADEehLOCAL()) return;
-    lookUp(edit, [&] { codes.MANUT(&edit); });
+    codes.offerIn(*this, edit);
     whenLeft(edit, std::move(check));
 }
 

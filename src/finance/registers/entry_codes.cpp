@@ -57,7 +57,7 @@ struct TFRMCONTATCOINCALT : RegisterForm {
         TZNGETINTEGER& history = field(entry.campCODHCOMTCO);
         page.row("Histórico padrão", history);
         page.row("", field(entry.ISBXSEMREMTCO, "Baixa o cartão de crédito sem remessa", "CHKBXSEMREMTCO"));
-        if (!isDisplay()) lookUp(history, [&history] { CONTBHIS.MANUT(&history); });
+        if (!isDisplay()) CONTBHIS.offerIn(*this, history);
     }
 };
 

@@ -16,7 +16,7 @@ class LedgerAccountForm : public RegisterForm {
         LineEdit& edit = field(account);
         page.row("Conta Contábil", edit);
         if (isDisplay() || !CONTABILIDADEehLOCAL()) return;
-        lookUp(edit, [&edit] { CONTBPLA.MANUT(&edit); });
+        CONTBPLA.offerIn(*this, edit);
         whenLeft(edit, [&edit] {
             const OpenTables chart(CONTBPLA.table);
             return chart && CONTBPLA_NALINHA(edit);

@@ -39,7 +39,7 @@ class TFRMCONTARFIRATEIO : public Form {
         showApportionment(GRDRATEIO, subject, m_lines);
         startLine();
 
-        lookUp(TXTCODIGO, [this] { m_codes.MANUT(&TXTCODIGO); });
+        m_codes.offerIn(*this, TXTCODIGO);
         whenLeft(TXTCODIGO, [this] { return checkCode(); });
         connect(&TXTPERRATRFI, &QLineEdit::textEdited, this,
                 [this] { TXTVALRATRFI.SetASFLOAT(FLOAT_ROUND(m_value * TXTPERRATRFI.ASFLOAT() / 100, 2)); });

@@ -17,6 +17,7 @@
 #include "framework/ui/pick_list.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
+#include "platform/ui/form.h"
 
 // Puts the columns of the record in the place of their names in braces.
 static QString filledIn(QString text, const Cursor& record) {
@@ -75,6 +76,11 @@ bool Register::seek(const QVariantList& key) const {
 bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) const {
     if (TznOBRVCL::ISSTREMPTY(code)) return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK(notInformed, option);
     return seek({code}) || MENS_DBSEEK(QString(notFound).replace("%1", code), option);
+}
+
+void Register::offerIn(Form& window, QLineEdit& field) const {
+    window.lookUp(field, [this, &field] { MANUT(&field); });
+    acceptSmallLetters(field);
 }
 
 void Register::acceptSmallLetters(QLineEdit& field) const {

@@ -30,6 +30,7 @@
 #include "framework/ui/query_form.h"
 #include "platform/ui/table_grid.h"
 
+class Form;
 class QLineEdit;
 enum class Sought;
 struct PickList;
@@ -97,6 +98,8 @@ struct Register {
     bool seek(const QVariantList& key) const;
     [[nodiscard]] Sought seekAndLock(const QVariantList& key) const;  // and puts it into edit mode
 
+    // Makes it a field for codes of this register: F8 offers them.
+    void offerIn(Form& window, QLineEdit& field) const;
     // Nobody has to think of Caps Lock: a code that is known only in capitals gets them when its field is
     // left.
     void acceptSmallLetters(QLineEdit& field) const;

@@ -191,8 +191,7 @@ TZNEDITGRID& ValueForm::textLines(QStringList& value, TZNEDITGRID& grid, const c
 }
 
 void ValueForm::offerCodes(QLineEdit& edit, const Register& codes) {
-    lookUp(edit, [&edit, &codes] { codes.MANUT(&edit); });
-    codes.acceptSmallLetters(edit);
+    codes.offerIn(*this, edit);
     if (!codes.isInUse()) edit.setEnabled(false);
 }
 

@@ -125,16 +125,11 @@ static int lengthOfCodes(const Register& codes) {
     return structure.columns[structure.indexOf(codes.keyColumns().first())].length;
 }
 
-void SelectionForm::offerCodes(QLineEdit& edit, const Register& codes) {
-    lookUp(edit, [&edit, &codes] { codes.MANUT(&edit); });
-    codes.acceptSmallLetters(edit);
-}
-
 TextRange& SelectionForm::codes(const RangeTexts& range, const Register& of) {
     TextRange& field = texts(range, lengthOfCodes(of));
     field.m_isOfSalesmen = &of.table == &DMFATURA.TBFATURVEN;
-    offerCodes(field.first, of);
-    offerCodes(field.last, of);
+    of.offerIn(*this, field.first);
+    of.offerIn(*this, field.last);
     return field;
 }
 
@@ -167,7 +162,7 @@ static bool exists(const QLineEdit& edit, const Register& codes) {
 
 LineEdit& SelectionForm::code(const char* name, const QString& caption, const Register& of) {
     LineEdit& edit = single(name, caption, *new LineEdit(lengthOfCodes(of)));
-    offerCodes(edit, of);
+    of.offerIn(*this, edit);
     whenLeft(edit, [&edit, &of] { return exists(edit, of); });
     m_codes.emplace_back(&edit, &of);
     return edit;

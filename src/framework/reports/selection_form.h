@@ -95,7 +95,6 @@ class SelectionForm : public Form {
         m_ranges.push_back(std::make_unique<Kind>(range, first, last));
         return static_cast<Kind&>(*m_ranges.back());
     }
-    void offerCodes(QLineEdit& edit, const Register& codes);  // with F8
 
     // One code, with F8. It must exist; an empty one stands for all.
     LineEdit& code(const char* name, const QString& caption, const Register& of);

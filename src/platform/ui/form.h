@@ -66,6 +66,9 @@ class Form : public QDialog {
     // Brings a tab to the front, counted from 0, with the cursor in its first field.
     void showTab(int index);
 
+    // F8 in the field opens a list to choose from; so does the small button that the field gets.
+    void lookUp(QWidget& field, std::function<void()> open);
+
   protected:
     Panel body() { return m_body; }
 
@@ -88,8 +91,6 @@ class Form : public QDialog {
                  }));
     }
 
-    // F8 in the field opens a list to choose from; so does the small button that the field gets.
-    void lookUp(QWidget& field, std::function<void()> open);
     // Any other key in a field, or in the whole form.
     void onKey(QWidget& field, int key, std::function<void()> handler);
 

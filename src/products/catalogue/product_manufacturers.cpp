@@ -88,7 +88,7 @@ TFRMESTOQBARINCALT::TFRMESTOQBARINCALT(const QString& product, const QString& pr
     page.group("Fabricantes").add(LBXFABRICANTES);
 
     setMandatory(TXTCODFABBAR);
-    lookUp(TXTCODFABBAR, [this] { ESTOQFAB.MANUT(&TXTCODFABBAR); });
+    ESTOQFAB.offerIn(*this, TXTCODFABBAR);
     whenLeft(TXTCODFABBAR, [this] { return chooseManufacturer(); });
     const auto chooseLine = [this](const QListWidgetItem* line) {
         TXTCODFABBAR.setText(line->text());

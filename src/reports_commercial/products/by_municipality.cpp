@@ -30,7 +30,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
                             "-----------  ------------    ---------"},
                .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &CONTACLI.table, &ESTOQMAT.table,
                                                       &LIVROEST.table, &LIVROFIS.table}}) {
-        lookUp(TXTCIDADECLI, [this] { CONTAMUN.MANUT(&TXTCIDADECLI); });
+        CONTAMUN.offerIn(*this, TXTCIDADECLI);
     }
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));

@@ -54,7 +54,7 @@ struct TFRMRELFATUMUNIC : Report {
                             "------   -----    -------     -------   ---------        -----------    "
                             "-----------     --------- -----   ---------        -------"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &CONTAMUN.table}) {
-        lookUp(TXTCIDADEPRE, [this] { CONTAMUN.MANUT(&TXTCIDADEPRE); });
+        CONTAMUN.offerIn(*this, TXTCIDADEPRE);
     }
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão da Nota"));

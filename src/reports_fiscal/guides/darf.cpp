@@ -44,7 +44,7 @@ class DarfForm : public ValueForm {
         panel.row("[01] Nome", field(m_guide.KRAZAOSOCIAL, 40, "TXTRAZAOSOCIAL"));
         panel.row(m_guide.isSimples ? "[03] C.N.P.J." : "[03] CNPJ/CPF", cnpj);
         panel.row("[01] Telefone", field(m_guide.TELEMP, 20, "TXTTELEMP"));
-        lookUp(customer, [&customer] { CONTACLI.MANUT(&customer); });
+        CONTACLI.offerIn(*this, customer);
         whenChanged(customer, [this] {
             if (isNew(m_customer, m_lastCustomer) && CONTACLI.seek({m_customer}))
                 takePayerFromCustomer(m_guide);
@@ -55,7 +55,7 @@ class DarfForm : public ValueForm {
 
     void layOutValues(Panel panel) {
         LineEdit& revenueCode = field(m_guide.KCODRECEITA, 4, "TXTCODRECEITA");
-        lookUp(revenueCode, [&revenueCode] { LIVROIRF.MANUT(&revenueCode); });
+        LIVROIRF.offerIn(*this, revenueCode);
         panel.row("[02] Período de Apuração", field(m_guide.KPERIODOdeAPURACAO, "TXTPERIODOdeAPURACAO"));
         panel.row("[04] Código da Receita", revenueCode);
         if (m_guide.isSimples) {

@@ -36,7 +36,7 @@ class TFRMRELGPSAVULSO : public ValueForm {
         page.row("Razão Social da Empresa Contratante", name);
         page.row("CNPJ da contratante", cnpj);
         page.row("Observações", remark);
-        lookUp(paymentCode, [&paymentCode] { LIVRONSS.MANUT(&paymentCode); });
+        LIVRONSS.offerIn(*this, paymentCode);
         for (LineEdit* edit : {&name, &cnpj, &remark})
             lookUp(*edit, [&name, &cnpj] { chooseCustomer(name, cnpj); });
     }

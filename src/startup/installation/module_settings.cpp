@@ -177,12 +177,12 @@ void TFRMINSdoMODULO::addContractsPage(Panel page) {
 }
 
 QWidget& TFRMINSdoMODULO::cfop(MaskedEdit& control, TflgCODFISINS place) {
-    lookUp(control, [&control] { LIVROFIS.MANUT(&control); });
+    LIVROFIS.offerIn(*this, control);
     return m_module.add(control, "CODFISINS", place);
 }
 
 QWidget& TFRMINSdoMODULO::historyCode(TZNGETINTEGER& control, TflgFLAGFAT place) {
-    lookUp(control, [&control] { CONTBHIS.MANUT(&control); });
+    CONTBHIS.offerIn(*this, control);
     whenLeft(control, [&control] {
         const int code = control.ASINTEGER();
         return code == 0 || CONTBHIS.DBSEEK(QString::number(code));
@@ -196,7 +196,7 @@ QWidget& TFRMINSdoMODULO::historyText(LineEdit& control, const char* iniKey) {
 }
 
 QWidget& TFRMINSdoMODULO::currency(LineEdit& control, const char* column) {
-    lookUp(control, [&control] { CONTAMOE.MANUT(&control); });
+    CONTAMOE.offerIn(*this, control);
     whenLeft(control, [&control] { return CONTAMOE.DBSEEK(control.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
     return m_stock.add(control, column);
 }

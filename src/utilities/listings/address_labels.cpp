@@ -84,8 +84,8 @@ class LabelForm : public SelectionForm {
 struct TFRMCONTACLIETIQUETAS : LabelForm {
     TFRMCONTACLIETIQUETAS() : LabelForm("Clientes", CONTACLI.table) {
         TXTNUMETI.setToolTip("[repete para o mesmo cliente]");
-        offerCodes(apportionment.first, CONTATCC);
-        offerCodes(apportionment.last, CONTATCC);
+        CONTATCC.offerIn(*this, apportionment.first);
+        CONTATCC.offerIn(*this, apportionment.last);
         actions(BTNMARCARoCLIENTE);
         connect(&BTNMARCARoCLIENTE, &QPushButton::clicked, this, CONTACLI_MARCAR);
     }

@@ -45,7 +45,7 @@ struct TFRMCONTACLILISTA : PartyListing {
                                   ESTOQMAT_ARQUIVOS(),
                         .right = 4}) {
         TXTCIDADECLI.setMaxLength(25);  // shown no wider than the fields above it
-        offerCodes(TXTCIDADECLI, CONTAMUN);
+        CONTAMUN.offerIn(*this, TXTCIDADECLI);
         CHKLISTATABELAdePRECOS.setEnabled(belongsToModule(ESTOQMAT.table));
     }
 

@@ -81,8 +81,8 @@ ApportionmentRange& PartyListing::apportionments(const char* name, const QString
     auto& range = addRange<ApportionmentRange>({name, caption, kApportionmentsReversed, "Apropriação"},
                                                *new TznGETCODIGO(maskOf(tpediApropriacao)),
                                                *new TznGETCODIGO(maskOf(tpediApropriacao)));
-    offerCodes(range.first, CONTATCC);
-    offerCodes(range.last, CONTATCC);
+    CONTATCC.offerIn(*this, range.first);
+    CONTATCC.offerIn(*this, range.last);
     return range;
 }
 

@@ -103,9 +103,9 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
 
     void connectControls() {
         connect(&BTNMARCARoCLIENTE, &QPushButton::clicked, this, CONTACLI_MARCAR);
-        lookUp(TXTCODIGOTXT, [this] { ZUNOPTXT.MANUT(&TXTCODIGOTXT); });
-        lookUp(TXTCODIGOCLIINI, [this] { CONTACLI.MANUT(&TXTCODIGOCLIINI); });
-        lookUp(TXTCODVENCLIINI, [this] { FATURVEN.MANUT(&TXTCODVENCLIINI); });
+        ZUNOPTXT.offerIn(*this, TXTCODIGOTXT);
+        CONTACLI.offerIn(*this, TXTCODIGOCLIINI);
+        FATURVEN.offerIn(*this, TXTCODVENCLIINI);
         whenLeft(TXTCODIGOTXT,
                  [this] { return ZUNOPTXT.DBSEEK(TXTCODIGOTXT.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
         connect(&TXTCODIGOTXT, &QLineEdit::textChanged, this, [this](const QString& code) {

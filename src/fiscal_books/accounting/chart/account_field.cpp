@@ -19,7 +19,7 @@ class TFRMPLANALINHA : public Form {
         body().row("Centro de Custo", TXTCODCENDIG);
         TXTCODCENDIG.setText(proposed);
         setMandatory(TXTCODCENDIG);
-        lookUp(TXTCODCENDIG, [this] { CONTBCEN.MANUT(&TXTCODCENDIG); });
+        CONTBCEN.offerIn(*this, TXTCODCENDIG);
         setEnterButton(BTNOK);
     }
     CONTROL(LineEdit, TXTCODCENDIG, 4);

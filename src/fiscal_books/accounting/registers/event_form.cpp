@@ -96,7 +96,7 @@ class TFRMCONTBTECINCALT : public RegisterForm {
         whenLeft(account,
                  [this, &account, &name] { return !m_openLine || CONTBPLA_NALINHA(account, &name); });
         if (!CONTABILIDADEehLOCAL()) return;
-        lookUp(centre, [&centre] { CONTBCEN.MANUT(&centre); });
+        CONTBCEN.offerIn(*this, centre);
         whenLeft(centre, [this, &centre] {
             return !m_openLine || CONTBCEN.DBSEEK(centre.text(), msgCOM_MENSAGEM, tpinfOPCIONAL);
         });

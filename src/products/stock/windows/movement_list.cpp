@@ -92,7 +92,7 @@ TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory)
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, this, [this] { run(alterCurrent); });
 
     lookUp(TXTCODMATMOV, [this] { ESTOQMAT_MANUT(&TXTCODMATMOV); });
-    lookUp(TXTCODTDEMOV, [this] { ESTOQTDE.MANUT(&TXTCODTDEMOV); });
+    ESTOQTDE.offerIn(*this, TXTCODTDEMOV);
     for (LineEdit* field : {&TXTCODMATMOV, &TXTNUMNOTA, &TXTCODTDEMOV}) {
         connect(field, &QLineEdit::textChanged, this, [this] { search(); });
         // A click into the list ends a search.
