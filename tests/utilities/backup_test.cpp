@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <csignal>
 
+#include "framework/tables/opening.h"
 #include "platform/files/stored_path.h"
 #include "platform/net/test_server.h"
 #include "platform/tables/change_group.h"
@@ -58,6 +59,15 @@ class Backup : public ToolTest {
         EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
     }
 };
+
+TEST_F(Backup, NamesTheFoldersWhoseTablesItLacks) {
+    const QString shared = "C:\\DADOS\\EMP02\\CONTAFOR.DBF";
+    ASSERT_TRUE(files::makeFolder("C:\\DADOS\\EMP02") && files::writeFile(shared, "DBF"));
+    PREPENDENTRADA(DMCONTAS.TBCONTAFOR, shared);
+    user.inForm("TFRMZNBACRECBACKUP", [this] { user.press("BTNOK"); });
+    user.answer("A QUE PERTENCEM:\nC:\\DADOS\\EMP02");
+    ZNBACREC_BACKUP(true);
+}
 
 TEST_F(Backup, WritesItsFilesBetweenTwoControlTables) {
     const QString data = "C:\\DADOS\\EMP02", target = "C:\\COPIA";

@@ -6,6 +6,7 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
@@ -80,6 +81,23 @@ bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
                "N_Substitui o Backup anterior ?");
 }
 
+// Tables that this company shares with others may stand in their folders, and are in their backups only.
+QString noteOnOtherFolders() {
+    const QString here = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL);
+    QStringList folders;
+    for (const DataModule* module : DataModule::all()) {
+        for (const Table* table : module->tables()) {
+            const QString path = files::absolutePath(table->path()), folder = path.section('\\', 0, -2);
+            const bool isElsewhere = folder.compare(here, Qt::CaseInsensitive) != 0;
+            if (isElsewhere && !folders.contains(folder) && files::fileExists(path)) folders << folder;
+        }
+    }
+    if (folders.isEmpty()) return {};
+    return "\r\n\r\nESTA EMPRESA USA TAMBÉM ARQUIVOS DE OUTRAS PASTAS, QUE NÃO FAZEM PARTE DESTE BACKUP.\r\n"
+           "FAÇA O BACKUP DELAS NAS EMPRESAS A QUE PERTENCEM:\r\n" +
+           folders.join("\r\n");
+}
+
 class TFRMZNBACRECBACKUP : public BackupForm {
   public:
     explicit TFRMZNBACRECBACKUP(bool withAccessControl)
@@ -122,7 +140,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         showStep({});
         if (APRESENTA_KMENS(failure)) {
             stampCompanyRecord("DTULTBACK", KISTEM_CONTROLE_ACESSOVAR ? folder : QString());
-            return MENSAGEM("Back Up concluído com sucesso.", somFINALIZA);
+            return MENSAGEM("Back Up concluído com sucesso." + noteOnOtherFolders(), somFINALIZA);
         }
         MENSAGEM(
             "   Este Backup não foi concluído satisfatoriamente. \r\n"
