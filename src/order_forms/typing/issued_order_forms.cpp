@@ -80,7 +80,7 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         general.row("Emite duplicata ?",
                     choice(m_order.campEMITDUPPED, {},
                            orElse({{"S", "Sim"}, {"N", "Não"}, {"J", "Emitiu"}}, 1), "RADEMITDUPPED"));
-        addSalesman(general);
+        setMandatory(addSalesman(general), false);
         if (znGERAL.KISTEMNFdePRODUTO) {
             Panel volumes = body().tab("&Volumes");
             addCarrier(volumes);

@@ -15,7 +15,7 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     m_carrier = CarrierVehicle(order.campCODTRANPED);
 }
 
-void OrderDataForm::addSalesman(Panel page) {
+LineEdit& OrderDataForm::addSalesman(Panel page) {
     LineEdit& salesman = field(m_order.campCODVENPED, "TXTCODVENPED");
     auto& commission = field(m_order.campCOMIVENPED, "TXTCOMIVENPED");
     page.row("Vendedor", salesman, nameOf(m_order.campCODVENPED, FATURVEN));
@@ -24,6 +24,7 @@ void OrderDataForm::addSalesman(Panel page) {
     whenChanged(salesman, [this] { return followSalesman(); });
     setApplies(salesman, hasSalesmen());
     setApplies(commission, hasSalesmen());
+    return salesman;
 }
 
 bool OrderDataForm::followSalesman() {

@@ -12,7 +12,7 @@ class OrderDataForm : public TypingForm {
   protected:
     explicit OrderDataForm(const TmanFATURPED& order, TfmINCALT mode = fmALTERACAO);
 
-    void addSalesman(Panel page);
+    LineEdit& addSalesman(Panel page);
     void addCarrier(Panel page);  // with his vehicle
     void addFreightMode(Panel page);
     void addPackages(Panel page);
