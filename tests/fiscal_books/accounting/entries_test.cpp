@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
+#include <QTimer>
 
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -114,6 +117,41 @@ TEST_F(Entries, CancellingLeavesNothingWhateverHappenedBefore) {
             expectNothingLeft();
         }
     }
+}
+
+TEST_F(Entries, OneThatAccountingHasTakenIsCorrectedInItsMonth) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    for (const double total : {70, 70}) {
+        TznlogCONTABIL altered = sale(1, total);
+        altered.DATCONTLAN = kDay.addDays(1);
+        ASSERT_TRUE(post(altered));
+        EXPECT_EQ(Installation::count("CONTBINT"), 0);
+        EXPECT_EQ(rows("CONTBL03", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
+                  QStringList{"   0  1|260306|70|VENDA NF %"});
+        EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), QStringList({"70|0", "0|70"}));
+    }
+}
+
+TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
+    for (const int order : {1, 2}) ASSERT_TRUE(post(sale(order, 100)));
+    accounting.takeEntries();
+    Installation::Station other([](Installation::Station& station) {
+        ChangeGroup changes;
+        EXPECT_TRUE(post(sale(3, 10)));
+        station.stay();
+        EXPECT_TRUE(cancel(1));
+        changes.commit();
+    });
+    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    {
+        ChangeGroup changes;
+        EXPECT_TRUE(cancel(2));
+        EXPECT_TRUE(post(sale(4, 10)));
+        changes.commit();
+    }
+    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList({"      3OPERA", "      4OPERA"}));
 }
 
 TEST_F(Entries, AMonthInExclusiveUseKeepsTheLogAndSaysSo) {

@@ -53,9 +53,8 @@ static Posting postSide(const QString& account, const char* totalColumn, const Q
     return Posting::Done;
 }
 
-// A group of changes may post several entries, each on its own accounts. Whoever posts takes the chart's
-// first account before them: two stations with the same accounts in another order would wait for each other.
-static bool holdChart() {
+bool holdChart() {
+    const Position position(accounts);
     const auto first = cursorByKey(accounts);
     return !first->first() || (accounts.goTo(first->recordNumber()) && holdRecord(accounts));
 }

@@ -13,6 +13,11 @@ enum class Posting {
 [[nodiscard]] Posting ATUALIZA_PLANOdeCONTAScomLACTO(int month, const QString& debit, const QString& credit,
                                                      double value);
 
+// Takes the chart's first account for the rest of the ChangeGroup. Whoever posts or counts generated entries
+// does so before he takes an account or a counter: two stations that need the same ones in another order
+// would wait for each other. The chart is open.
+[[nodiscard]] bool holdChart();
+
 // Sums the analytic accounts into all above them.
 void CONTBPLA_CASCATA();
 

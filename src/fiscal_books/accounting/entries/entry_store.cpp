@@ -2,6 +2,7 @@
 
 #include <QMultiHash>
 
+#include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
@@ -55,9 +56,15 @@ EntryStore::EntryStore(TlanORIGEM origin) : m_origin(origin), m_log({&logged, &D
 
 // Finding entries
 
-bool EntryStore::openIntegration() {
+// Opens the integration file, and takes this station's turn.
+bool EntryStore::openGenerated() {
     if (!m_integration) m_integration.emplace(Tables{&integration});
-    return bool(*m_integration);
+    if (!*m_integration) return false;
+    if (m_chart) return true;
+    m_chart.emplace(Tables{&CONTBPLA.table});
+    if (*m_chart) return holdChart();
+    KMENS_GERAL.clear();  // a chart that is busy must not hold up an invoice
+    return true;
 }
 
 bool EntryStore::seekIntegration(const QString& key, Whose whose) {
@@ -81,6 +88,19 @@ bool EntryStore::hasMonthFile(const QDate& date) {
 bool EntryStore::openMonth() {
     if (!m_month.isOpen()) m_monthOpened.emplace(Tables{&m_month});
     return m_month.isOpen();
+}
+
+// Puts m_month on the entry of this key that accounting has taken. Nothing: its file can't be opened.
+std::optional<bool> EntryStore::seekTaken(const QString& key, const QDate& date) {
+    if (!hasMonthFile(date)) return false;
+    if (!openMonth()) return {};
+    for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
+        // The same file serves the month of every year.
+        if (m_month.text("DATALAN").startsWith(monthOf(date)) &&
+            !isOfAnotherOrigin(m_month.text("ORIGEMLAN"), m_origin))
+            return true;
+    }
+    return false;
 }
 
 // Writing
@@ -113,28 +133,42 @@ bool EntryStore::ITC_GERACHAVElactoCONTABIL(TKTBLACTOCONTABIL& entry) {
     return true;
 }
 
+// Into the record of the integration file or of a month that is being edited, and posts it.
+static bool writeEntry(TcadCTGERAL kind, Table& entry, const TKTBLACTOCONTABIL& line) {
+    entry.set("CHAVELAN", line.PL1_CHAVEGER);
+    entry.set("CODCENDEB", line.PL1_CODCENDEB);
+    entry.set("CODCENCRE", line.PL1_CODCENCRE);
+    entry.set("CONTAD", CONTA_GRAVADA(line.PL1_CONTAdeDEBITO));
+    entry.set("CONTAC", CONTA_GRAVADA(line.PL1_CONTAdeCREDITO));
+    entry.set("DATALAN", line.PL1_DATCONTLAN.toString("yyMMdd"));
+    entry.set("TIPLANCON", ITC_IDENTIFICA_TIPLANCON(line.PL1_CONTAdeDEBITO, line.PL1_CONTAdeCREDITO));
+    entry.set("VALORLAN", line.PL1_VALORLAN);
+    return CONTBH00_GRAVAITEM(kind, entry, line.PL1_TBHISTdoLANCAMENTO) &&
+           CONTBH00_GRAVAEXCLUSIVO(entry, line.PL1_EXCLUSIVO);
+}
+
+// Handed over once more, it would count twice until accounting notices that it has the key already.
+bool EntryStore::correctTaken(const TKTBLACTOCONTABIL& line) {
+    return postToAccounts(m_month, -1) && CONTBH00_EXCLUSAO(cadCONTBLXX, m_month) &&
+           editStamped(m_month, true) && writeEntry(cadCONTBLXX, m_month, line) && postToAccounts(m_month, 1);
+}
+
 bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
-    if (!openIntegration()) return false;
-    const bool hasKey = !line.PL1_CHAVEGER.isEmpty();
-    const bool isThere = hasKey && seekIntegration(line.PL1_CHAVEGER, Own);
-    const bool needsKey = !isThere && (!hasKey || seekIntegration(line.PL1_CHAVEGER, Anybodys));
-    if (needsKey && hasKey && !CONTBLXX_EXCLUIporCHAVE(line.PL1_CHAVEGER, line.PL1_DATCONTLAN)) return false;
+    if (!openGenerated()) return false;
+    const QString& key = line.PL1_CHAVEGER;
+    const bool isThere = !key.isEmpty() && seekIntegration(key, Own);
+    if (!isThere && !key.isEmpty()) {
+        const std::optional<bool> isTaken = seekTaken(key, line.PL1_DATCONTLAN);
+        if (!isTaken || *isTaken) return isTaken && correctTaken(line);
+    }
+    const bool needsKey = !isThere && (key.isEmpty() || seekIntegration(key, Anybodys));
     if (needsKey && !ITC_GERACHAVElactoCONTABIL(line)) return false;
     // The further lines of its history are filed by its month, which may change now.
     if (isThere && !CONTBH00_EXCLUSAO(cadCONTBINT, integration)) return false;
 
     if (!editStamped(integration, isThere)) return false;
     if (!isThere) integration.set("ORIGEMLAN", originOf(m_origin).letter);
-    integration.set("CHAVELAN", line.PL1_CHAVEGER);
-    integration.set("CODCENDEB", line.PL1_CODCENDEB);
-    integration.set("CODCENCRE", line.PL1_CODCENCRE);
-    integration.set("CONTAD", CONTA_GRAVADA(line.PL1_CONTAdeDEBITO));
-    integration.set("CONTAC", CONTA_GRAVADA(line.PL1_CONTAdeCREDITO));
-    integration.set("DATALAN", line.PL1_DATCONTLAN.toString("yyMMdd"));
-    integration.set("TIPLANCON", ITC_IDENTIFICA_TIPLANCON(line.PL1_CONTAdeDEBITO, line.PL1_CONTAdeCREDITO));
-    integration.set("VALORLAN", line.PL1_VALORLAN);
-    return CONTBH00_GRAVAITEM(cadCONTBINT, integration, line.PL1_TBHISTdoLANCAMENTO) &&
-           CONTBH00_GRAVAEXCLUSIVO(integration, line.PL1_EXCLUSIVO);
+    return writeEntry(cadCONTBINT, integration, line);
 }
 
 bool EntryStore::writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line) {
@@ -177,23 +211,16 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
 // Removing
 
 bool EntryStore::CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date) {
-    if (!hasMonthFile(date)) return true;
-    if (!openMonth()) return false;
-    for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
-        // The same file serves the month of every year.
-        if (!m_month.text("DATALAN").startsWith(monthOf(date)) ||
-            isOfAnotherOrigin(m_month.text("ORIGEMLAN"), m_origin))
-            continue;
-        m_hasRemovedGenerated = true;
-        return CONTBLXX_ESTORNO(m_month) && CONTBLXX_EXCLUSAO(m_month);
-    }
-    return true;
+    const std::optional<bool> isTaken = seekTaken(key, date);
+    if (!isTaken || !*isTaken) return isTaken.has_value();
+    m_hasRemovedGenerated = true;
+    return postToAccounts(m_month, -1) && CONTBLXX_EXCLUSAO(m_month);
 }
 
-// An entry that was written again after accounting had taken it stands in both places.
+// One that an older version wrote again after accounting had taken it stands in both places.
 bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
-    if (!openIntegration()) return false;
+    if (!openGenerated()) return false;
     if (seekIntegration(key, Own)) {
         if (!CONTBH00_EXCLUI_LACTO(integration)) return false;
         m_hasRemovedGenerated = true;

@@ -24,20 +24,22 @@ class EntryStore {
   private:
     bool writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line);
     bool LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line);
+    bool correctTaken(const TKTBLACTOCONTABIL& line);
     bool ITC_GERACHAVElactoCONTABIL(TKTBLACTOCONTABIL& line);
     bool isTaken(const QString& key, const QDate& date);
     bool removeGenerated(const QString& key, const QDate& date);
     bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
 
-    bool openIntegration();
+    bool openGenerated();
     enum Whose { Own, Anybodys };
     bool seekIntegration(const QString& key, Whose whose);
     bool hasMonthFile(const QDate& date);
     bool openMonth();
+    std::optional<bool> seekTaken(const QString& key, const QDate& date);
 
     const TlanORIGEM m_origin;
     const QuietlyOpenTables m_log;
-    std::optional<QuietlyOpenTables> m_integration;
+    std::optional<QuietlyOpenTables> m_integration, m_chart;
     // Not the shared component, which a caller may have open on another month.
     Table m_month;
     std::optional<QuietlyOpenTables> m_monthOpened;

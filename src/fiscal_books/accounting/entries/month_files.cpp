@@ -22,9 +22,9 @@ bool CONTBLXX_ABRE_ARQUIVO(int month, OpenMode mode) {
     return ABRE_COM_INDICE(DMCTGERAL.TBCONTBLXX, mode);
 }
 
-bool CONTBLXX_ESTORNO(const Cursor& entry) {
-    const Posting result = ATUALIZA_PLANOdeCONTAScomLACTO(monthOf(entry), entry.text("CONTAD"),
-                                                          entry.text("CONTAC"), -entry.number("VALORLAN"));
+bool postToAccounts(const Cursor& entry, int sign) {
+    const Posting result = ATUALIZA_PLANOdeCONTAScomLACTO(
+        monthOf(entry), entry.text("CONTAD"), entry.text("CONTAC"), sign * entry.number("VALORLAN"));
     if (result == Posting::AccountMissing) KMENS_GERAL.clear();  // it has no balance to correct
     return result != Posting::Failed;
 }

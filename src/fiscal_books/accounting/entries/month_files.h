@@ -8,7 +8,7 @@ QString CONTBLXX_ARQUIVO(int month);  // its path
 [[nodiscard]] bool CONTBLXX_ABRE_ARQUIVO(int month, OpenMode mode = OpenMode::Shared);
 
 // For the entry on which a month's file stands; neither opens a window.
-// Takes its value out of the balances of its accounts.
-[[nodiscard]] bool CONTBLXX_ESTORNO(const Cursor& entry);
+// Adds its value to the balances of its accounts, or takes it out with the sign -1.
+[[nodiscard]] bool postToAccounts(const Cursor& entry, int sign);
 // Deletes it with its history; CONTBH00 is open.
 [[nodiscard]] bool CONTBLXX_EXCLUSAO(Table& entry);

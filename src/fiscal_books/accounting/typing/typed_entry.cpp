@@ -111,7 +111,7 @@ void TmanCONTBDIG::setAccounts(Table& entry, const char* typeColumn) const {
 bool TmanCONTBDIG::CONTBLXX_GRAVAITEM() const {
     const QString key = CHAVEdoLACTO(LOTEON, LINHAON);
     const bool isThere = month.seek(key);
-    if (!editStamped(month, isThere) || (isThere && !CONTBLXX_ESTORNO(month))) return false;
+    if (!editStamped(month, isThere) || (isThere && !postToAccounts(month, -1))) return false;
     month.set("CHAVELAN", key);
     month.set("DATALAN", date().toString("yyMMdd"));
     month.set("ORIGEMLAN", "M");
