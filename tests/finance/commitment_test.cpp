@@ -1,4 +1,5 @@
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_party.h"
@@ -112,6 +113,33 @@ TEST_F(CommitmentTest, TwoStationsWritingTheSameTitlesCountEachOnce) {
     EXPECT_EQ(company.count("CONTACOM"), 8);
     EXPECT_EQ(balance(), "8|80");
     EXPECT_EQ(months(), "2026/04|80|0");
+}
+
+TEST_F(CommitmentTest, StationsThatChangeSharedMonthsInAnotherOrderBothSucceed) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
+    company.add("CONTACLI", {{"CODIGOCLI", "BRANCH"}, {"CGCCLI", "45997418000153"}});
+    const auto writeIn = [](int month, const QString& customer) {
+        TmanCONTACOM c = title("R", QString("NF-%1").arg(month), 10);
+        c.CLIFORCOM = customer;
+        c.campPRELIQCOM = QDate(2026, month, 6);
+        write(c);
+    };
+    for (const int month : {4, 5}) writeIn(month, "123");
+    Installation::Station other([&](Installation::Station& station) {
+        ChangeGroup changes;
+        writeIn(4, "123");
+        station.stay();
+        writeIn(5, "123");
+        changes.commit();
+    });
+    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    {
+        ChangeGroup changes;
+        writeIn(5, "BRANCH");
+        writeIn(4, "BRANCH");
+        changes.commit();
+    }
+    EXPECT_EQ(months(), "2026/04|20|0;2026/05|20|0");
 }
 
 TEST_F(CommitmentTest, DelayCountsFromTheNextWorkingDay) {

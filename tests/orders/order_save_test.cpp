@@ -262,7 +262,7 @@ TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
 }
 
 // Or two stations could each hold a month that the other one waits for.
-TEST_F(OrderSave, BranchesThatCountTogetherWaitForEachOthersFirstMonth) {
+TEST_F(OrderSave, BranchesThatCountTogetherWaitForEachOther) {
     const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
     change("CONTACLI", {"C2"}, {{"CGCCLI", "45997418000234"}});
     for (const char* branch : {"C1", "C2"})
@@ -273,8 +273,8 @@ TEST_F(OrderSave, BranchesThatCountTogetherWaitForEachOthersFirstMonth) {
     inMay.campDBASFATPED = znGERAL.DATADIA.addMonths(1);
     {
         const Installation::Station other([](Installation::Station& station) {
-            Table april(Installation::folder() + "CONTATOT.DBF");
-            ASSERT_TRUE(april.open() && april.edit());
+            Table customers(Installation::folder() + "CONTACLI.DBF");
+            ASSERT_TRUE(customers.open() && customers.seek("C1") && customers.edit());
             station.stay();
         });
         expectRefusal(inMay, "EM USO EM OUTRO EQUIPAMENTO");

@@ -272,7 +272,7 @@ bool TmanCONTACOM::writeInto(const Register& place) const {
     Table& record = place.table;
 
     ChangeGroup changes;
-    if (!lockPartyOfCommitments(TIPOCOMCOM, CLIFORCOM)) return false;
+    if (!lockPartiesOfCommitments(TIPOCOMCOM, {CLIFORCOM})) return false;
     const bool exists = place.seek({CLIFORCOM, REFECOM});
     if (exists && !LOCK_REG(record)) return false;
     if (!MENS_DBSEEK(objectionToReplacing(record, exists), msgSEM_MENSAGEM) || !editStamped(record, exists))

@@ -100,7 +100,7 @@ bool CONTACOM_EXCMESMO(Table& record) {
 // The checks run once more under the lock: it may have been settled while the user was thinking.
 bool remove(const QString& party, const QString& reference) {
     Table* record = find(party, reference);
-    if (record && !lockPartyOfCommitments(record->text("TIPOCOMCOM"), party)) return false;
+    if (record && !lockPartiesOfCommitments(record->text("TIPOCOMCOM"), {party})) return false;
     record = find(party, reference);
     if (!record) return true;
     return LOCK_REG(*record) && mayGo(*record) && ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
@@ -225,7 +225,7 @@ bool COM_EXCCLIFOR(const QString& party, const QString& type) {
     const OpenTables tables(CLIFOR_CADASTRO(type).table, COMPROMISSOS_ARQUIVOS());
     if (!tables) return false;
     ChangeGroup changes;
-    if (!lockPartyOfCommitments(type, party)) return false;
+    if (!lockPartiesOfCommitments(type, {party})) return false;
     for (const Place& place : kPlaces) {
         const Position position(place.table);
         while (seekFirst(place.table, party, type))

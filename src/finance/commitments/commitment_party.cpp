@@ -14,6 +14,7 @@
 namespace {
 
 Table& totals = DMCONTAS.TBCONTAATL;
+constexpr int kRootOfCnpj = 8;
 
 // The party of a commitment, found without moving his table for anybody else.
 class Party {
@@ -89,6 +90,14 @@ class Party {
     const bool m_exists;
 };
 
+// Of all parties whose CNPJ has the same root. His record stands for the months that they share.
+QString firstOfCompany(const Register& parties, const QString& code) {
+    const QString codeColumn = parties.keyColumns().first(), document = "CGC" + codeColumn.right(3);
+    const auto party = cursorByKey(parties.table), first = cursorBy(parties.table, parties.name() + "2");
+    const QString number = party->seek(code) ? MONTA_CHAVE_CLIFOR({}, party->text(document)) : QString();
+    return !number.isEmpty() && first->seekPrefix(number.left(kRootOfCnpj)) ? first->text(codeColumn) : code;
+}
+
 bool isSameMonth(const QDate& one, const QDate& other) {
     return one.year() == other.year() && one.month() == other.month();
 }
@@ -132,8 +141,14 @@ QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL outp
     return type == u"N" ? INFORMAcodigoINEXISTENTE({}) : CLIFOR_CADASTRO(type).PESQNOME(code, output);
 }
 
-bool lockPartyOfCommitments(const QString& type, const QString& code) {
-    return Party(type, code).addToBalance(0, 0, 0);
+bool lockPartiesOfCommitments(const QString& type, QStringList codes) {
+    const Register& parties = CLIFOR_CADASTRO(type);
+    const Position position(parties.table);
+    for (const QString& code : QStringList(codes)) codes << firstOfCompany(parties, code);
+    codes.sort();
+    codes.removeDuplicates();
+    return std::ranges::all_of(
+        codes, [&](const QString& code) { return !parties.seek({code}) || holdRecord(parties.table); });
 }
 
 bool CALCULA_MEDIA_ATRASO_CLIFOR(const QString& type, const QString& code, const QDate& paid,

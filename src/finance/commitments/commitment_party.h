@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDate>
+#include <QStringList>
 
 #include "framework/state/options.h"
 
@@ -16,9 +17,10 @@ bool CLIFOR_DBSEEK(const QString& type, const QString& code, TmsgOPCAO option = 
                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
 
-// Takes the party's record for the rest of the ChangeGroup. Whoever changes his commitments does so first,
-// so that stations take turns. False: another station has it.
-[[nodiscard]] bool lockPartyOfCommitments(const QString& type, const QString& code);
+// Takes these parties for the rest of the ChangeGroup. Whoever changes their commitments, orders or monthly
+// totals does so first, so that stations take turns. Those who share totals with others, as branches or under
+// one CNPJ, wait for them too. False: another station has one of the records.
+[[nodiscard]] bool lockPartiesOfCommitments(const QString& type, QStringList codes);
 
 // Counts the commitment on which a table of commitments stands in the party's open balance and in his monthly
 // totals, or takes it out. A customer who has paid it notes the day as that of his last payment. False:

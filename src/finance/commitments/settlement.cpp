@@ -72,7 +72,7 @@ bool EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO() {
     const QString party = record.text("CLIFORCOM");
 
     ChangeGroup changes;
-    if (!lockPartyOfCommitments(record.text("TIPOCOMCOM"), party) || !LOCK_REG(record)) return false;
+    if (!lockPartiesOfCommitments(record.text("TIPOCOMCOM"), {party}) || !LOCK_REG(record)) return false;
     if (isOpen(record)) {
         KMENS_GERAL = "COMPROMISSO AINDA NÃO FOI BAIXADO: " + party + "/" + record.text("REFECOM");
         return false;

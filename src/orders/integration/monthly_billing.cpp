@@ -76,13 +76,6 @@ bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
     return findMonth(customer, instalment, tpinfOBRIGATORIO) != MonthRecord::Missing && LOCK_REG(totals);
 }
 
-// Branches that count together are customers with locks of their own. Two stations that change their months
-// in different order would wait for each other, unless both take the first one before.
-bool holdSharedMonths(const QString& customer) {
-    const QString key = keyOf(customer);
-    return key.size() != kRootOfCnpj || !CONTATOT.seek({key}) || holdRecord(totals);
-}
-
 void addTo(const char* column, double value) {
     const double sum = cents(totals.number(column) + value);
     if (sum < kMostOfAMonth) totals.set(column, sum);
@@ -103,7 +96,6 @@ void withholdByMonthlyBilling(TmanFATURPED& order) {
 bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
     REGISTRA("CONTAATL_SOMA_PARCELASdoPEDIDO");
     if (limitOf(order) <= 0) return true;
-    if (!holdSharedMonths(order.campCODCLIPED)) return false;
     for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
         if (!editMonth(order.campCODCLIPED, instalment)) return false;
         if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
@@ -122,7 +114,6 @@ bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
 bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     REGISTRA("CONTAATL_SUBTRAI_PARCELA_ANTERIOR");
     if (limitOfInstallation() == 0) return true;
-    if (!holdSharedMonths(stored.campCODCLIPED)) return false;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
         if (findMonth(stored.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Missing) continue;

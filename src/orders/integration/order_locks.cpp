@@ -1,7 +1,7 @@
 #include "orders/integration/order_locks.h"
 
+#include "finance/commitments/commitment_party.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "orders/integration/order_stock.h"
 #include "orders/order_tables.h"
 #include "orders/record/all_or_nothing.h"
@@ -20,11 +20,8 @@ bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders) 
     return lockCustomersAndProducts(customers, products);
 }
 
-bool lockCustomersAndProducts(QStringList customers, const QStringList& products) {
-    customers.sort();
-    for (const QString& code : std::as_const(customers))
-        if (CONTACLI.seek({code}) && !holdRecord(CONTACLI.table)) return false;
-    return products.isEmpty() || lockProducts(products);
+bool lockCustomersAndProducts(const QStringList& customers, const QStringList& products) {
+    return lockPartiesOfCommitments("R", customers) && (products.isEmpty() || lockProducts(products));
 }
 
 bool areStillRegistered(const QString& customer, const TKTBPEMSERePRO& products) {

@@ -7,7 +7,7 @@
 // Customers, then products, until the caller's ChangeGroup ends. Of an alteration: those before and after it.
 // The customer's lock stands for his receivables and monthly totals too.
 [[nodiscard]] bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders);
-[[nodiscard]] bool lockCustomersAndProducts(QStringList customers, const QStringList& products);
+[[nodiscard]] bool lockCustomersAndProducts(const QStringList& customers, const QStringList& products);
 // Under these locks: false when another station has deleted one of them since the document was checked, with
 // the reason in KMENS_GERAL. Its user may have taken his time over a question.
 [[nodiscard]] bool areStillRegistered(const QString& customer, const TKTBPEMSERePRO& products);
