@@ -65,7 +65,8 @@ TEST_F(CommitmentTest, NothingIsOverwrittenThatTheCallerDoesNotKnow) {
     EXPECT_TRUE(refusal(title("R", "DUP1234567-03/01", 7)).contains("MAIS DE 15"));
     const TmanCONTACOM loaded = load("NF-1");
     change("NF-1", {{"SITUACOM", "T"}, {"CZLIQUI", 100}});
-    EXPECT_TRUE(refusal(loaded).contains("ALTERADO EM OUTRO EQUIPAMENTO"));
+    for (const TmanCONTACOM& c : {loaded, load("NF-1"), title("R", "NF-1", 7)})
+        EXPECT_TRUE(refusal(c).contains("JÁ BAIXADO"));
     EXPECT_EQ(rows("CONTACOM", "TIPOCOMCOM SITUACOM VALTITCZ CZLIQUI"), "R|T|100|100");
 }
 

@@ -256,6 +256,9 @@ QString TmanCONTACOM::objectionToReplacing(const Table& record, bool exists) con
     const QString key = CLIFORCOM + "/" + REFECOM;
     // A customer and a supplier may have the same code.
     if (exists && record.text("TIPOCOMCOM") != TIPOCOMCOM) return CONTACOM.alreadyExists.arg(key);
+    // Open again, it would have to be paid again.
+    if (exists && &record == &CONTACOM.table && record.text("SITUACOM") != u"A")
+        return "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS: " + key;
     const auto loaded = [&](const char* column) { return m_loaded.value(record.columnIndex(column)); };
     const bool wasLoaded = loaded("CLIFORCOM") == CLIFORCOM && loaded("REFECOM") == REFECOM;
     const bool isGone = !exists && (wasLoaded || &record == &CONTAHCO.table);
