@@ -7,6 +7,7 @@
 #include "finance/commitments/document_payables.h"
 #include "finance/commitments/monthly_totals.h"
 #include "finance_company.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/tables/records.h"
 #include "parties/customers.h"
 #include "platform/tables/change_group.h"
@@ -310,7 +311,7 @@ TEST_F(CommitmentTest, AccrualEntriesAreWrittenWithTheTitleAndFollowItsEvent) {
     TmanCONTACOM c = title("P", "ABC", 100);
     c.CODEVECOM = "COMPRA";
     c.VRETISSCOM = 5;  // not withheld
-    ASSERT_TRUE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO) && c.COMPETENCIA_INTEGRACAO_COM_CONTABIL());
+    ASSERT_TRUE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO) && c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO));
     EXPECT_EQ(company.count("CONTBLOG"), 0);
     write(c);
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST"), "P123       ABC            CLIQUI");
@@ -318,7 +319,7 @@ TEST_F(CommitmentTest, AccrualEntriesAreWrittenWithTheTitleAndFollowItsEvent) {
 
     company.change("CONTAINS", {{"FLAG_CON", withFlag({}, flg19PCONGERLANDIG, "N")}});
     c.CODEVECOM = "VENDA";
-    ASSERT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL());
+    ASSERT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO));
     write(c);
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST"), "P123       ABC            COPERA");
     EXPECT_EQ(company.count("CONTBINT"), 0);

@@ -4,6 +4,7 @@
 #include "finance/code_registers.h"
 #include "finance/registers/quotations.h"
 #include "finance_company.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/state/hooks.h"
 #include "framework/text/conversions.h"
@@ -117,6 +118,8 @@ TEST_F(FinanceRegistersTest, QuotationsAreAddedInTheirWindowAndWhereOneIsMissing
 TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
     company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "D"}});
     company.add("CONTACOT", {{"CODMOE", "USD"}, {"DATACLA", "C6096"}, {"VALORCOT", 5}, {"TIPOCOT", "P"}});
+    const Accounting accounting(company);
+    Accounting::addEventLine("DOLAR", "LIQUI", Accounting::customers, Accounting::sales, "VENDA %", true);
     const auto addTitle = [](const char* reference) {
         TmanCONTACOM c = title("R", reference, 0);
         c.CODMOECOM = "USD";
@@ -124,6 +127,8 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
         c.campVALTITMO = 100.01;
         c.CALCULA_MOEDAtoREAIS(5);
         c.omanCONTARFI.KTBRATEIOdePROJETO = {{{}, "A", "A", 33.33, 166.68}, {{}, "B", "B", 66.67, 333.37}};
+        c.CODEVECOM = "DOLAR";
+        ASSERT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO));
         write(c);
     };
     addTitle("ABERTO");
@@ -141,4 +146,5 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ"), "ABERTO|543.26|10.87;PAGO|500.05|10");
     EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "181.08;362.18;166.68;333.37");
     EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "1043.31");
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "543.26;500.05");
 }

@@ -103,7 +103,7 @@ struct TmanCONTACOM {
     // Build the accounting entries of the accrual, or those of the settlement, which may ask the user; the
     // next writing takes them along. Not for titles of invoices, whose accrual is the invoice's. False: as
     // CONTACOM_PREPVAR.
-    [[nodiscard]] bool COMPETENCIA_INTEGRACAO_COM_CONTABIL();
+    [[nodiscard]] bool COMPETENCIA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source);
     [[nodiscard]] bool BAIXA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source);
     // Writes them alone, for whoever settles a commitment in his own ChangeGroup.
     [[nodiscard]] bool GRAVA_INTEGRACAO_COM_CONTABIL() const;

@@ -116,9 +116,9 @@ bool TmanCONTACOM::buildEntries(std::shared_ptr<const Entries>& built, TlanORIGE
     return true;
 }
 
-bool TmanCONTACOM::COMPETENCIA_INTEGRACAO_COM_CONTABIL() {
+bool TmanCONTACOM::COMPETENCIA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source) {
     REGISTRA("COMPETENCIA_INTEGRACAO_COM_CONTABIL");
-    return buildEntries(m_accrual, lanCOMPROMISSO_COMPETENCIA, orilctDIGITACAO);
+    return buildEntries(m_accrual, lanCOMPROMISSO_COMPETENCIA, source);
 }
 
 bool TmanCONTACOM::BAIXA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source) {

@@ -1,8 +1,10 @@
 #include "finance/registers/quotations.h"
 
 #include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/currencies.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/codes/dates.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
@@ -29,6 +31,12 @@ QString shownDate() {
     return dayOf(quotations.text("DATACLA")).toString(isMonthly ? "MM/yyyy" : "dd/MM/yyyy");
 }
 
+// That of an invoice stands under its order; a user may have wanted none.
+bool hasAccrual(const Cursor& commitment) {
+    const QString key = ITC_GERACHAVEdaORIGEM(lanCOMPROMISSO_COMPETENCIA, commitment);
+    return !LMAX_CONTBLOG_LEITEM(lanCOMPROMISSO_COMPETENCIA, key).isEmpty();
+}
+
 // Open commitments are worth what their currency was on their date: those of this quotation follow it.
 bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
@@ -36,6 +44,12 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
     const auto title = CONTACOM.table.newCursor();
     title->setFilter("SITUACOM = 'A' AND CODMOECOM = " + Cursor::quoted(currency) +
                      " AND DATACOT = " + Cursor::quoted(date));
+    QMap<QString, QStringList> parties;
+    for (bool found = title->first(); found; found = title->next())
+        parties[title->text("TIPOCOMCOM")] << title->text("CLIFORCOM");
+    for (const auto& [type, codes] : parties.asKeyValueRange())
+        if (!lockPartiesOfCommitments(type, codes)) return false;
+
     for (bool found = title->first(); found; found = title->next()) {
         TmanCONTACOM commitment;
         if (!CONTACOM.table.goTo(title->recordNumber()) || !commitment.CONTACOM_PREPVAR(fmALTERACAO, {}))
@@ -44,6 +58,8 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
         commitment.TIPOCOTCOM = quotations.text("TIPOCOT");
         commitment.CALCULA_MOEDAtoREAIS(quotations.number("VALORCOT"));
         commitment.omanCONTARFI.AJUSTA_RATEIOaoVALOR(commitment.campVALLIQCZ);
+        if (hasAccrual(*title) && !commitment.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO))
+            return false;
         if (commitment.CONTACOM_ATUALIZA1PARTE()) continue;
         if (!KMENS_GERAL.isEmpty()) tellAfterwards(KMENS_GERAL);
         return false;

@@ -206,7 +206,7 @@ bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>
         title.ORIGEMCOM = "E";
         title.DATCONTCOM = movement.DATCONTMOV;
         return MENS_DBSEEK(whyPayableMustStay(title.CLIFORCOM, title.REFECOM), msgSEM_MENSAGEM) &&
-               title.COMPETENCIA_INTEGRACAO_COM_CONTABIL();
+               title.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO);
     };
     KMENS_GERAL.clear();
     if (instalments && !shownUnless(payables.prepare(movement.CLIFORMOV, *instalments, complete)))
