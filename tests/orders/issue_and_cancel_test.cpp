@@ -255,6 +255,11 @@ TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
     saved(order);
     user.answer("Número Pedido: 1", "Não");
     EXPECT_FALSE(deletes(1));
+    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "T"}});  // paid in advance
+    user.answer("Número Pedido: 1", "Sim");
+    user.answer("COMPROMISSO JÁ BAIXADO", "Não");
+    EXPECT_FALSE(deletes(1));
+    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "A"}});
     user.answer("Número Pedido: 1", "Sim");
     EXPECT_TRUE(deletes(1));
     for (const char* table : {"FATURPED", "FATURPEM", "FATURPAR", "FATUROPE", "CONTACOM"})

@@ -190,7 +190,8 @@ QString objectionOfQuote(const TmanFATURPED& order) {
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
            hasNoObjection(objectionOfQuote(order), order) &&
-           SIM_NAO(identificationOf(order), "N_Confirma EXCLUSÃO do Pedido ?");
+           SIM_NAO(identificationOf(order), "N_Confirma EXCLUSÃO do Pedido ?") &&
+           (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
 
 bool deleteRecords(const TmanFATURPED& order) {

@@ -11,7 +11,9 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "framework/ui/messages.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
 
@@ -183,6 +185,27 @@ QStringList receivablesOf(const StoredOrder& order) {
     for (const TKTBFATURA& instalment : order.KTBFATURA)
         if (!instalment.PAR_REFEPAR.isEmpty()) references << instalment.PAR_REFEPAR;
     return references;
+}
+
+bool mayDeleteReceivable(const QString& customer, const QString& reference) {
+    const std::pair<const Table*, QString> places[] = {{&commitments, "CONTAS A RECEBER"},
+                                                       {&DMCONTAS.TBCONTAHCO, "HISTÓRICO DE COMPROMISSOS"}};
+    for (const auto& [table, name] : places) {
+        if (!table->isOpen()) continue;
+        const auto title = cursorByKey(*table);
+        if (!title->seek(customer, reference) || title->text("SITUACOM") == "A") continue;
+        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer +
+                           "\r\nReferência: " + reference +
+                           "\r\nValor baixa (R$): " + TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
+                       "N_Confirma EXCLUSÃO do Compromisso ? ");
+    }
+    return true;
+}
+
+bool mayDeleteReceivables(const StoredOrder& order) {
+    return std::ranges::all_of(receivablesOf(order), [&](const QString& reference) {
+        return mayDeleteReceivable(order.campCODCLIPED, reference);
+    });
 }
 
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {

@@ -10,6 +10,10 @@ QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int insta
 // Those under which the order's receivables were filed.
 QStringList receivablesOf(const StoredOrder& order);
 
+// One that has been paid goes only when the user says so. For before the ChangeGroup.
+[[nodiscard]] bool mayDeleteReceivable(const QString& customer, const QString& reference);
+[[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
+
 // Makes or rewrites them, and notes their references in the instalments, here and in their table. A typed
 // reference that has been paid is an advance payment: nothing is made then.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);

@@ -8,7 +8,6 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/order_locks.h"
@@ -111,22 +110,6 @@ bool INT_CONFIRMACAOdaSITUACAO_SOLICITADA(const Quote& quote) {
            SIM_NAO(questions[quote.SITUACTV], QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV);
 }
 
-// One that has been paid goes only when the user says so.
-bool mayDeleteReceivable(const QString& customer, const QString& reference) {
-    const std::pair<const Table*, QString> places[] = {{&DMCONTAS.TBCONTACOM, "CONTAS A RECEBER"},
-                                                       {&DMCONTAS.TBCONTAHCO, "HISTÓRICO DE COMPROMISSOS"}};
-    for (const auto& [table, name] : places) {
-        if (!table->isOpen()) continue;
-        const auto title = cursorByKey(*table);
-        if (!title->seek(customer, reference) || title->text("SITUACOM") == "A") continue;
-        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer +
-                           "\r\nReferência: " + reference +
-                           "\r\nValor baixa (R$): " + TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
-                       "N_Confirma EXCLUSÃO do Compromisso ? ");
-    }
-    return true;
-}
-
 // Writing
 
 // An open quote gives up its reservation with whatever move it makes.
@@ -185,9 +168,7 @@ bool cancelWriteOff(const Quote& quote) {
 // An order goes with all its receivables, or stays: and then so does the quote.
 bool cancelBilling(const Quote& quote, Orders orders) {
     orders.removeIf([](const TmanFATURPED& order) { return order.isCancelled(); });
-    for (const TmanFATURPED& order : std::as_const(orders))
-        for (const QString& reference : receivablesOf(order))
-            if (!mayDeleteReceivable(order.campCODCLIPED, reference)) return false;
+    if (!std::ranges::all_of(orders, mayDeleteReceivables)) return false;
     return allOrNothing([&] {
         return std::ranges::all_of(orders, [](const TmanFATURPED& order) { return lockUnchanged(order); }) &&
                lockUnchanged(quote) && std::ranges::all_of(orders, deleteOpenOrder) &&
