@@ -1,5 +1,6 @@
 #include "parties/party_record.h"
 
+#include "finance/commitments/monthly_totals.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/text/contact_data.h"
@@ -51,6 +52,9 @@ bool PartyRecord::write(TfmINCALT mode) {
 }
 
 bool PartyRecord::writeRelated(TfmINCALT mode) {
+    if (mode == fmALTERACAO && hasChanged(END_CGCCPF) &&
+        !moveTotalsToDocument(CODIGO, isCustomer() ? "C" : "F"))
+        return false;
     if (mode == fmALTERACAO && KISALTTODDOC) {
         QMap<QString, QString> changes;
         const std::pair<const char*, QString*> columns[] = {

@@ -9,6 +9,7 @@
 #include "parties/customer_prices.h"
 #include "platform/net/test_server.h"
 #include "platform/ui/table_grid.h"
+#include "support/accounting.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -236,6 +237,29 @@ TEST_F(CustomersTest, PostalCodeFillsTheAddress) {
         user.press("BTNSAIDA");
     });
     CONTACLI.MANUT();
+}
+
+TEST_F(CustomersTest, MonthsBilledFollowACorrectedCnpj) {
+    for (const auto& [key, customer] :
+         {std::pair{"11222333000181", "C1"}, {"11222333", "C1"}, {"11444777000161", "C2"}})
+        company.add("CONTATOT", {{"CODIGOTOT", key},
+                                 {"TIPCODTOT", "C"},
+                                 {"MESREFTOT", "2026/03"},
+                                 {"CLIFORTOT", customer},
+                                 {"FATACUMES", 4000}});
+    company.open();
+    const auto correct = [](const char* document) {
+        ASSERT_TRUE(CONTACLI.seek({"C1"}));
+        TmanCONTACLI customer;
+        customer.PREPVAR(fmALTERACAO);
+        customer.END_CGCCPF = document;
+        ASSERT_TRUE(customer.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+    };
+    const auto months = [] { return Accounting::rows("CONTATOT", {"CODIGOTOT", "FATACUMES"}).join(' '); };
+    correct("11222333000262");
+    EXPECT_EQ(months(), "11222333|4000 11222333000262|4000 11444777000161|4000");
+    correct("11444777000161");  // that of C2
+    EXPECT_EQ(months(), "11444777|4000 11444777000161|8000");
 }
 
 TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {

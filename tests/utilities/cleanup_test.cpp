@@ -293,8 +293,9 @@ TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
 }
 
 TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
-    company.create({"RECONLAN"});  // of a sister module
+    company.create({"RECONLAN", "CONTATOT"});  // one of a sister module
     Installation::add("RECONLAN", {{"CLIFORLAN", "X"}, {"TIPOLAN", "C"}});
+    Installation::add("CONTATOT", {{"CODIGOTOT", "X"}, {"TIPCODTOT", "C"}});
     for (const char* kind : {"P", "R"})
         Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
     const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
@@ -315,12 +316,12 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     });
     EXPECT_EQ(column("CONTACLI", "CODIGOCLI") + " " + column("CONTACLI", "CODANTACLI"), "A|W X|");
     EXPECT_EQ(column("CONTACOM", "CLIFORCOM").count('X'), 1);
-    EXPECT_EQ(column("RECONLAN", "CLIFORLAN"), "A");
+    EXPECT_EQ(column("RECONLAN", "CLIFORLAN") + column("CONTATOT", "CODIGOTOT"), "AA");
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
-    for (const char* line : {"possíveis de alteração.......:        4",
-                             "Alterações efetuadas...................:        4", "Pesquisado: LIVRON03"})
+    for (const char* line : {"possíveis de alteração.......:        5",
+                             "Alterações efetuadas...................:        5", "Pesquisado: LIVRON03"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 

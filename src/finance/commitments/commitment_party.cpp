@@ -14,7 +14,6 @@
 namespace {
 
 Table& totals = DMCONTAS.TBCONTAATL;
-constexpr int kRootOfCnpj = 8;
 
 // The party of a commitment, found without moving his table for anybody else.
 class Party {

@@ -6,6 +6,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 
 const Register CONTATOT{.table = DMCONTAS.TBCONTAATL, .nameColumn = "CLIFORTOT"};
 
@@ -46,8 +47,10 @@ static QString otherPartyUnder(const QString& key, const QString& party, const R
     return {};
 }
 
-bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind) {
-    REGISTRA("CONTAATL_EXCLUSAO");
+// Calls `change` for each month of a party, with its key and the table on it. Those that he shares become the
+// other one's instead.
+static bool giveUpMonths(const QString& party, const QString& kind,
+                         const std::function<bool(const QString& key)>& change) {
     Table& totals = CONTATOT.table;
     if (!belongsToModule(totals)) return true;
     const Register& parties = CLIFOR_CADASTRO(kind);
@@ -57,8 +60,42 @@ bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind) {
     month->setFilter("CLIFORTOT = " + Cursor::quoted(party) + " AND TIPCODTOT = " + Cursor::quoted(kind));
     for (bool found = month->first(); found; found = month->next()) {
         totals.goTo(month->recordNumber());
-        const QString other = otherPartyUnder(month->text("CODIGOTOT"), party, parties);
-        if (!(other.isEmpty() ? removeRecord(totals) : writeColumn(totals, "CLIFORTOT", other))) return false;
+        const QString key = month->text("CODIGOTOT"), other = otherPartyUnder(key, party, parties);
+        if (!(other.isEmpty() ? change(key) : writeColumn(totals, "CLIFORTOT", other))) return false;
     }
     return true;
+}
+
+bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind) {
+    REGISTRA("CONTAATL_EXCLUSAO");
+    return giveUpMonths(party, kind, [](auto&) { return removeRecord(CONTATOT.table); });
+}
+
+// The current month gets another key, or is added to the one that has it.
+static bool moveMonth(const QString& key) {
+    Table& totals = CONTATOT.table;
+    const quint32 former = totals.recordNumber();
+    QVariantList place = CONTATOT.currentKey();
+    place.first() = key;
+    std::map<const char*, double> sums;
+    for (const char* column : {"CONACUMES", "CONBASMES", "BAIACUMES", "BAIBASMES", "FATACUMES", "FATBASMES"})
+        sums[column] = totals.number(column);
+    if (!CONTATOT.seek(place)) return totals.goTo(former) && writeColumn(totals, "CODIGOTOT", key);
+    if (!LOCK_REG(totals)) return false;
+    for (const auto& [column, value] : sums)
+        totals.set(column, FLOAT_ROUND(totals.number(column) + value, 2));
+    totals.post();
+    return totals.goTo(former) && removeRecord(totals);
+}
+
+bool moveTotalsToDocument(const QString& party, const QString& kind) {
+    const Register& parties = CLIFOR_CADASTRO(kind);
+    const auto record = cursorByKey(parties.table);
+    if (!record->seek(party)) return true;
+    const QString key =
+        MONTA_CHAVE_CLIFOR(party, record->text("CGC" + parties.keyColumns().first().right(3)));
+    return giveUpMonths(party, kind, [&](const QString& former) {
+        const QString now = former.size() == kRootOfCnpj && former != party ? key.left(kRootOfCnpj) : key;
+        return now == former || moveMonth(now);
+    });
 }

@@ -10,6 +10,9 @@
 struct Register;
 extern const Register CONTATOT;
 
+// Branches of one company may count together under these first digits.
+inline constexpr int kRootOfCnpj = 8;
+
 // A party is known here by his CNPJ or CPF, and by his code when he has none.
 QString MONTA_CHAVE_CLIFOR(const QString& code, const QString& document);
 
@@ -28,3 +31,6 @@ enum class MonthRecord { Found, Created, Missing };
 // Deletes all totals of a party, "C" for a customer, "F" for a supplier. Those that it shares with another
 // one become that one's. Inside a ChangeGroup.
 [[nodiscard]] bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind);
+// His CNPJ or CPF has been corrected: his totals follow, but for those that others share with him. Inside a
+// ChangeGroup.
+[[nodiscard]] bool moveTotalsToDocument(const QString& party, const QString& kind);

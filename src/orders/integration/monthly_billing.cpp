@@ -14,7 +14,6 @@ namespace {
 
 Table& totals = DMCONTAS.TBCONTAATL;
 constexpr double kMostOfAMonth = 999'999'999.99;
-constexpr int kRootOfCnpj = 8;
 
 double limitOfInstallation() {
     TinsFISCAIS taxes;

@@ -16,6 +16,7 @@ CodeUses customerCodeUses() {
              {"CONTARFI", "CODIGORFI", "TIPOCOMRFI", "R"},
              {"CONTASER", "CODCLICON"},
              {"CONTATOT", "CLIFORTOT", "TIPCODTOT", "C"},
+             {"CONTATOT", "CODIGOTOT", "TIPCODTOT", "C"},  // of one without CNPJ and CPF
              {"CONTATPR", "CODCLITPR"},
              {"CONTACPD", "CODCLICPD"},
              {"CONTAHCP", "CODCLICPD"},
