@@ -376,6 +376,22 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
     });
 }
 
+TEST_F(StockPurchases, ADebtThatStandsUnderTheSameReferenceIsReplacedOnlyWhenTheUserSaysSo) {
+    company.add("CONTACOM", {{"CLIFORCOM", "F1"},
+                             {"REFECOM", "ENT-45678901201"},
+                             {"TIPOCOMCOM", "P"},
+                             {"SITUACOM", "A"},
+                             {"VALTITCZ", 1000}});
+    inPurchase(
+        [&] {
+            user.answer("Valor (R$): 1.000,00", "Não");
+            user.press("BTNPARCELA");
+            EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "0,00");
+            user.answer("AINDA NÃO FOI CONFIRMADA", "Sim");
+        },
+        [] {});
+}
+
 TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
     inPurchase(
         [&] {

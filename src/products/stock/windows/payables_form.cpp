@@ -38,6 +38,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     TfmINCALT mode() const { return CONTACOM.seek({m_supplier, reference()}) ? fmALTERACAO : fmINCLUSAO; }
     bool followNumber();
     void prepareNext();
+    bool mayReplaceStored() const;
     void keep();
     void remove();
 
@@ -171,6 +172,15 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
     showFieldOf(&m_number);
 }
 
+// Of another line of the document, or of an earlier document with its number.
+bool TFRMPCONINTEGRACAOAPAGAR::mayReplaceStored() const {
+    const Table& stored = CONTACOM.table;
+    return SIM_NAO(CONTACOM.alreadyExists.arg(m_supplier + "/" + reference()) +
+                       "\r\nVencimento: " + TznOBRVCL::DTOC(stored.date("VECTOCOM")) +
+                       "\r\nValor (R$): " + moneyText(stored.number("VALTITCZ")),
+                   "N_Substitui o Compromisso ?");
+}
+
 void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (m_number == 0 || !followNumber()) return showFieldOf(&m_number);
     const QString fault =
@@ -182,9 +192,11 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     m_typed.P01_TBHISTdoCOMPROMISSO.removeAll(QString());
     if (m_typed.P01_PRELIQCOM.isNull()) m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
 
+    const TfmINCALT titleMode = mode();
+    if (titleMode == fmALTERACAO && !isKept() && !mayReplaceStored()) return showFieldOf(&m_number);
+
     TmanCONTACOM title;
     title.ORIGEMCOM = "B";
-    const TfmINCALT titleMode = mode();
     if (!title.CONTACOM_PREPVAR(titleMode, "P")) return;
     PARCELAtoCOMPROMISSO(m_typed, title);
     title.CLIFORCOM = m_supplier;
