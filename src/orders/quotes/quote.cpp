@@ -24,6 +24,10 @@ void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
     TOTALCTV = cents(VALMATCTV + VALSERCTV + expenses());
 }
 
+double inReais(double value, const StoredQuote& quote) {
+    return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
+}
+
 QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote) {
     REGISTRA("APURA_VALORESdasPARCELAS: " + quote.CODTCPCTV);
     const auto terms = readPaymentCondition(quote.CODTCPCTV);

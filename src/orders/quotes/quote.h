@@ -95,6 +95,9 @@ struct TmanFATURCTV : StoredQuote {
     QStringList TBCOMENTCTV;  // on its situation: running text, written by itself
 };
 
+// Of an amount in the quote's currency, by the rate that it was moved on with.
+double inReais(double value, const StoredQuote& quote);
+
 struct QuoteInstalment {
     QDate due;
     double value;

@@ -20,10 +20,6 @@ QStringList contentsOf(const StoredQuote& quote) {
                                                               : QStringList{"M", "S"};
 }
 
-double inReais(double value, const StoredQuote& quote) {
-    return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
-}
-
 // The quote's discount is in its prices: in the order's header it would be given a second time.
 void takeHeader(Order& order, const StoredQuote& quote) {
     order.campEMITENFPED = quote.SITUACTV == "D" ? "N" : "S";

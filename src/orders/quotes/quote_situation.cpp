@@ -45,15 +45,19 @@ bool isBilling(const QString& situation) {
 
 // Checking. From here on the quote has its new situation, and asLoaded the former one.
 
-// Takes the rate of its currency, for which the user may be asked.
+// For which the user may be asked.
+QString takeRateOfCurrency(Quote& quote) {
+    if (quote.CODMOECTV.isEmpty()) return {};
+    const QString day = TznOBRVCL::DTOC(quote.DATCOTCTV);
+    if (!TznADM::ACHA_COTACAO(quote.CODMOECTV, day, msgCOM_MENSAGEM))
+        return "NÃO EXISTE COTAÇÃO DE VENDA PARA A MOEDA E/OU DATA INFORMADA.\r\nMoeda: " + quote.CODMOECTV +
+               "\r\nData: " + day;
+    quote.VALCOTCTV = TznADM::znVALORdaCOTACAO;
+    return {};
+}
+
 QString objectionToBilling(Quote& quote) {
-    if (!quote.CODMOECTV.isEmpty()) {
-        const QString day = TznOBRVCL::DTOC(quote.DATCOTCTV);
-        if (!TznADM::ACHA_COTACAO(quote.CODMOECTV, day, msgCOM_MENSAGEM))
-            return "NÃO EXISTE COTAÇÃO DE VENDA PARA A MOEDA E/OU DATA INFORMADA.\r\nMoeda: " +
-                   quote.CODMOECTV + "\r\nData: " + day;
-        quote.VALCOTCTV = TznADM::znVALORdaCOTACAO;
-    }
+    if (const QString fault = takeRateOfCurrency(quote); !fault.isEmpty()) return fault;
     if (quote.CODFISCTV.isEmpty())
         return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA "
                "GERAR FATURAMENTO.";
@@ -65,8 +69,9 @@ QString objectionToBilling(Quote& quote) {
     return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;
 }
 
-QString objectionToWritingOff(const Quote& quote) {
-    if (!znGERAL.IS_I_CONTAS || !quote.CODFISCTV.isEmpty()) return {};
+QString objectionToWritingOff(Quote& quote) {
+    if (!znGERAL.IS_I_CONTAS) return {};
+    if (!quote.CODFISCTV.isEmpty()) return takeRateOfCurrency(quote);
     return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR "
            "A BAIXA.";
 }

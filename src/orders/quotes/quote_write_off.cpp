@@ -4,6 +4,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/stock/stock_document.h"
@@ -46,12 +47,11 @@ bool writeReceivable(const StoredQuote& quote, const QString& reference, const Q
     title.ESPECIECOM = "OUTRO";
     title.ISINDNFeSCOM = quote.CONTEUDCTV == "S";
     title.NUMNOTACOM = INTtoSTR_ZEROS(quote.NUMCOTCTV, 6);
-    title.campVALCONTCOM = quote.TOTALCTV;
     title.KTBHISTdoCOMPROMISSO = quote.KTBHISTCOMCTV.join("").trimmed().isEmpty()
                                      ? QStringList{"RECEBIMENTO CONFORME " + documentNumber("CV", quote)}
                                      : quote.KTBHISTCOMCTV;
     title.campVECTOCOM = title.campPRELIQCOM = instalment.due;
-    title.campVALTITCZ = instalment.value;
+    title.campVALTITCZ = title.campVALCONTCOM = instalment.value;
     return title.CONTACOM_ATUALIZA1PARTE();
 }
 
@@ -85,7 +85,9 @@ bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
 bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_CONTASaRECEBER");
     if (!isOwed(quote)) return true;
-    const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(quote);
+    StoredQuote owed = quote;
+    owed.TOTALCTV = cents(inReais(quote.TOTALCTV, quote));
+    const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(owed);
     quote.TOTPARCCTV = int(instalments.size());
     const QStringList references = receivablesOf(quote);
     for (qsizetype i = 0; i < instalments.size(); ++i)

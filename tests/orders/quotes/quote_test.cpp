@@ -290,11 +290,17 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     TmanFATURCTV quote = emptyQuote();
     quote.NUMCOTCTV = 123;
     quote.ISFAZRESCTV = true;
+    quote.CODMOECTV = "USD";
+    quote.DATCOTCTV = znGERAL.DATADIA;
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
+                             {"VALORCOT", 5}});
     quoteProduct(quote, "A7", 1);
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "C"));
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"),
-              "CV-000123-03/01|33.33;CV-000123-03/02|33.33;CV-000123-03/03|33.34");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ VALCONTCOM"),
+              "CV-000123-03/01|166.67|166.67;CV-000123-03/02|166.67|166.67;CV-000123-03/03|166.66|166.66");
     EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA TIPONFMOV"), "A7|COTV-000123|S");
     EXPECT_EQ(reserved("A7"), 0);
 
