@@ -1,8 +1,12 @@
 #include "support/installation.h"
 
 #include <gtest/gtest.h>
+#include <sys/eventfd.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <filesystem>
+#include <set>
 
 #include "framework/state/folders.h"
 #include "framework/state/rights.h"
@@ -108,17 +112,34 @@ void Installation::logIn(const QString& user, const QList<int>& forbidden) {
         znGERAL.KFLAGSdoUSUARIO_ATUAL[function - 1] = RIGHTtoFLAG(function, !forbidden.contains(function));
 }
 
+// The other station takes over none of this one's tables and pipes, and wakes its own event loop: with Qt's
+// descriptor just closed, it would do so by writing into whatever table gets that number.
+static void closeInherited(const std::set<int>& kept) {
+    const std::filesystem::path descriptors = "/proc/self/fd";
+    std::set<int> inherited;
+    for (const auto& entry : std::filesystem::directory_iterator(descriptors))
+        inherited.insert(std::stoi(entry.path().filename()));
+    for (const int descriptor : inherited) {
+        if (descriptor <= STDERR_FILENO || kept.contains(descriptor)) continue;
+        std::error_code isGone;
+        const auto kind = std::filesystem::read_symlink(descriptors / std::to_string(descriptor), isGone);
+        if (kind == "anon_inode:[eventfd]") {
+            const int own = eventfd(0, EFD_NONBLOCK);
+            dup2(own, descriptor);
+            close(own);
+        } else {
+            close(descriptor);
+        }
+    }
+}
+
 Installation::Station::Station(const std::function<void(Station&)>& work) {
     if (pipe(m_toWork) || pipe(m_fromWork)) throw std::runtime_error("no pipes");
     m_process = fork();
     if (m_process == 0) {
-        // The other station takes over none of this one's tables.
-        const auto [low, high] = std::minmax({unsigned(m_toWork[0]), unsigned(m_fromWork[1])});
-        if (low > 3) close_range(3, low - 1, 0);
-        if (high > low + 1) close_range(low + 1, high - 1, 0);
-        close_range(high + 1, ~0U, 0);
+        closeInherited({m_toWork[0], m_fromWork[1]});
         DBCLOSEGERAL();
-        work(*this);
+        [&]() noexcept { work(*this); }();  // nor does it go on with the test
         std::_Exit(testing::Test::HasFailure());
     }
     close(m_toWork[0]);
