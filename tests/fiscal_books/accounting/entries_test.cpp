@@ -122,14 +122,18 @@ TEST_F(Entries, CancellingLeavesNothingWhateverHappenedBefore) {
 TEST_F(Entries, OneThatAccountingHasTakenIsCorrectedInItsMonth) {
     ASSERT_TRUE(post(sale(1, 100)));
     accounting.takeEntries();
-    for (const double total : {70, 70}) {
-        TznlogCONTABIL altered = sale(1, total);
+    QString corrected = "VENDA NF %";
+    for (int twice = 0; twice < 2; ++twice) {
+        TznlogCONTABIL altered = sale(1, 70);
         altered.DATCONTLAN = kDay.addDays(1);
         ASSERT_TRUE(post(altered));
         EXPECT_EQ(Installation::count("CONTBINT"), 0);
         EXPECT_EQ(rows("CONTBL03", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
-                  QStringList{"   0  1|260306|70|VENDA NF %"});
+                  QStringList{"   0  1|260306|70|" + corrected});
         EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), QStringList({"70|0", "0|70"}));
+        Table month(CONTBLXX_ARQUIVO(3));
+        ASSERT_TRUE(month.open() && month.first());
+        Installation::change(month, {{"HISTLAN", corrected = "VENDA EM LOJA"}});  // by the accountant
     }
 }
 

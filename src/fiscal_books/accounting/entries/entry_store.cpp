@@ -147,6 +147,14 @@ static bool writeEntry(TcadCTGERAL kind, Table& entry, const TKTBLACTOCONTABIL& 
            CONTBH00_GRAVAEXCLUSIVO(entry, line.PL1_EXCLUSIVO);
 }
 
+// Whether the log, which stands on it, has the same. Accounting may have corrected its entry since.
+static bool isAsLogged(const TKTBLACTOCONTABIL& line) {
+    return logged.number("VALLANLOG") == line.PL1_VALORLAN &&
+           logged.date("DATLANINT") == line.PL1_DATCONTLAN &&
+           CONTA_GRAVADA(logged.text("CONTADEB")) == CONTA_GRAVADA(line.PL1_CONTAdeDEBITO) &&
+           CONTA_GRAVADA(logged.text("CONTACRE")) == CONTA_GRAVADA(line.PL1_CONTAdeCREDITO);
+}
+
 // Handed over once more, it would count twice until accounting notices that it has the key already.
 bool EntryStore::correctTaken(const TKTBLACTOCONTABIL& line) {
     return postToAccounts(m_month, -1) && CONTBH00_EXCLUSAO(cadCONTBLXX, m_month) &&
@@ -159,7 +167,7 @@ bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
     const bool isThere = !key.isEmpty() && seekIntegration(key, Own);
     if (!isThere && !key.isEmpty()) {
         const std::optional<bool> isTaken = seekTaken(key, line.PL1_DATCONTLAN);
-        if (!isTaken || *isTaken) return isTaken && correctTaken(line);
+        if (!isTaken || *isTaken) return isTaken && (isAsLogged(line) || correctTaken(line));
     }
     const bool needsKey = !isThere && (key.isEmpty() || seekIntegration(key, Anybodys));
     if (needsKey && !ITC_GERACHAVElactoCONTABIL(line)) return false;
