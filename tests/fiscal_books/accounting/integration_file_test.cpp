@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
+#include <QTimer>
+
 #include "fiscal_books/accounting/entries/entries.h"
+#include "framework/tables/records.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/ui/security_password.h"
@@ -95,6 +99,26 @@ TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {
               QStringList({"   0  2|260305|100|VENDA NF 54", "   0  1|260305|200|VENDA NF 55"}));
     ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
     EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
+}
+
+TEST_F(IntegrationFile, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 50);
+    addOrder(1, "S", day);
+    Installation::Station other([](Installation::Station& station) {
+        Table orders(Installation::folder() + "FATURPED.DBF");
+        ASSERT_TRUE(orders.open() && orders.first() && orders.edit());
+        station.stay();
+        orders.set("SITUAPED", "C");
+        orders.post();
+    });
+    printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
+        user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
+            user.type("TXTDATCONTPEDINI", "05032026");
+            QTimer::singleShot(100, [&] { other.leave(); });  // when this one waits
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(Installation::count("CONTBINT"), 0);
 }
 
 }  // namespace

@@ -8,7 +8,9 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/ui/input_controls.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
+#include "platform/tables/change_group.h"
 #include "platform/ui/form.h"
 
 namespace {
@@ -58,6 +60,23 @@ bool explain(TznPRINT& print) {
     return print.OPCAOdoUSUARIOparaEMISSAO("FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE");
 }
 
+// Another station may have cancelled the note since the walk has read it, or be about to.
+bool handOver(Table& order, Counts& counts) {
+    ChangeGroup changes;
+    if (!holdRecord(order)) return false;
+    const int number = order.integer("NUMEROPED");
+    const bool isIssued = order.text("SITUAPED") == "S",
+               isLogged = !LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(number)).isEmpty();
+    if (isIssued && !CONTABILIZA_NOTA_EMITIDA(number, order.date("DATCONTPED"),
+                                              order.text("NUMNFPED").trimmed(), msgSEM_MENSAGEM)) {
+        tellAfterwards(KMENS_GERAL);
+        return false;
+    }
+    ++(!isIssued ? counts.KNAOEMITIDOS : isLogged ? counts.KCONTABILIZADAS : counts.KNAOCLASSIFICADOS);
+    changes.commit();
+    return true;
+}
+
 // Nothing when it has failed, which was shown.
 std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
     const QuietlyOpenTables tables({&DMCTGERAL.TBCONTBLOG, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBINT});
@@ -66,18 +85,15 @@ std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
     if (!tables || !orders.ABREARQeDATAINICIAL(firstDay)) return {};
     Counts counts;
     while (orders.ARQNEXT()) {
-        const Table& order = *orders.oARQparaSKIPGERAL;
+        Table& order = *orders.oARQparaSKIPGERAL;
         const QDate issued = order.date("DATCONTPED");
         ++counts.KPEDPESQUISADOS;
         if (order.text("SITUAPED") != "S") {
             ++counts.KNAOEMITIDOS;
         } else if (!SELECIONA_DATAnoINTERVALO(issued, firstDay, lastDay)) {
             ++counts.KFORAdoPERIODO;
-        } else {
-            const int number = order.integer("NUMEROPED");
-            const bool isLogged = !LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(number)).isEmpty();
-            if (!CONTABILIZA_NOTA_EMITIDA(number, issued, order.text("NUMNFPED").trimmed())) return {};
-            ++(isLogged ? counts.KCONTABILIZADAS : counts.KNAOCLASSIFICADOS);
+        } else if (!handOver(order, counts)) {
+            return {};
         }
     }
     return counts;
