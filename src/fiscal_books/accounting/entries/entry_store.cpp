@@ -201,7 +201,9 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     const bool isLogged = logged.seek(originOf(m_origin).system, logKey);
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
-    if (!line.PL1_CHAVEGER.isEmpty()) {
+    if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
+        // Before looking where the entry is, which accounting may be moving just now.
+        if (!openGenerated()) return false;
         // Key and date are all that leads to an entry which accounting has taken: neither changes while
         // the entry stays behind.
         const QDate formerDate = logged.date("DATLANINT");
