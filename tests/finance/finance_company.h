@@ -5,8 +5,13 @@
 
 #include "company/tax_data.h"
 #include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/settlement.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/text/texts.h"
+#include "parties/suppliers.h"
 #include "support/accounting.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
@@ -61,6 +66,23 @@ class FinanceCompany : public testing::Test {
         const OpenTables tables(CONTACOM.table);
         ASSERT_TRUE(CONTACOM.seek({"123", reference}));
         Installation::change(CONTACOM.table, values);
+    }
+
+    // As the receivables module settles it, with the sums.
+    static void settle(const QString& reference, double paid, bool isInPart) {
+        const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+        Table& record = CONTACOM.table;
+        ASSERT_TRUE(CONTACOM.seek({"123", reference}));
+        ASSERT_TRUE(ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSUBTRAI, QDate(2026, 4, 20)));
+        ASSERT_TRUE(LOCK_REG(record));
+        record.set("SITUACOM", "T");
+        record.set("DATLIQCOM", QDate(2026, 4, 20));
+        record.set("CZLIQUI", paid);
+        record.set("FLAG_COM", withFlag(record.rawText("FLAG_COM"), flg12BXPARCIALCOM, BOLtoSTR(isInPart)));
+        if (isInPart) AJUSTEdosVALORES_FISCAISdoCOMPROMISSO(record, tpajusteBAIXA_PARCIAL);
+        APURA_ATRASOdoCOMPROMISSO(record);
+        record.post();
+        ASSERT_TRUE(ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSOMA));
     }
 
     // Records with ";" between them, their columns with "|".

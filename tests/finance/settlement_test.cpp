@@ -12,22 +12,6 @@
 
 class SettlementTest : public FinanceCompany {
   protected:
-    // As the receivables module settles it, with the sums.
-    static void settle(const QString& reference, double paid, bool isInPart) {
-        const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
-        Table& record = CONTACOM.table;
-        ASSERT_TRUE(CONTACOM.seek({"123", reference}));
-        ASSERT_TRUE(ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSUBTRAI, QDate(2026, 4, 20)));
-        ASSERT_TRUE(LOCK_REG(record));
-        record.set("SITUACOM", "T");
-        record.set("DATLIQCOM", QDate(2026, 4, 20));
-        record.set("CZLIQUI", paid);
-        record.set("FLAG_COM", withFlag(record.rawText("FLAG_COM"), flg12BXPARCIALCOM, BOLtoSTR(isInPart)));
-        if (isInPart) AJUSTEdosVALORES_FISCAISdoCOMPROMISSO(record, tpajusteBAIXA_PARCIAL);
-        APURA_ATRASOdoCOMPROMISSO(record);
-        record.post();
-        ASSERT_TRUE(ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(record, operaSOMA));
-    }
     static bool reverse() {
         const OpenTables tables(CONTACOM.table);
         return CONTACOM.seek({"123", "A"}) && EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO();

@@ -3,17 +3,14 @@
 #include <random>
 
 #include "framework/state/state.h"
-#include "framework/text/numbers.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_save.h"
 #include "products/stock/movements.h"
-#include "support/accounting.h"
 #include "support/order_company.h"
+#include "support/sums.h"
 #include "support/ui/test_user.h"
 
 namespace {
-
-using Sums = std::map<QString, double>;
 
 struct Agreement : testing::Test, OrderCompany {
     Agreement() {
@@ -72,29 +69,6 @@ struct Agreement : testing::Test, OrderCompany {
                                                     .CUSUNITMOV = quantity()}));
     }
 
-    // What the records say: the column's sums by the keys, without those that are zero.
-    static Sums sums(
-        const QString& table, const QStringList& keys, const QString& column,
-        const std::function<double(const QString& key)>& factor = [](auto&) { return 1; }) {
-        Sums sums;
-        for (const QString& row : Accounting::rows(table, keys + QStringList{column})) {
-            const QString key = row.section('|', 0, -2);
-            sums[key] = FLOAT_ROUND(sums[key] + factor(key) * row.section('|', -1).toDouble(), 3);
-        }
-        std::erase_if(sums, [](const auto& sum) { return sum.second == 0; });
-        return sums;
-    }
-    // The same by the last key alone.
-    static Sums byLastKey(const Sums& detailed) {
-        Sums sums;
-        for (const auto& [key, value] : detailed) {
-            double& sum = sums[key.section('|', -1)];
-            sum = FLOAT_ROUND(sum + value, 3);
-        }
-        std::erase_if(sums, [](const auto& sum) { return sum.second == 0; });
-        return sums;
-    }
-
     void expectAgreement() {
         QMap<QString, QString> situations, directions;
         for (const QString& row : Accounting::rows("FATURPED", {"NUMEROPED", "SITUAPED", "CODFISPED1"})) {
@@ -103,22 +77,24 @@ struct Agreement : testing::Test, OrderCompany {
         }
         // What the orders of a situation bring or take.
         const auto goodsOf = [&](const QString& situation) {
-            return byLastKey(sums("FATURPEM", {"NUMPEDPEM", "CODMATPEM"}, "QTDITEPEM", [&](auto& key) {
-                const QString order = key.section('|', 0, 0);
-                return situations[order] != situation ? 0 : directions[order] == "E" ? 1 : -1;
-            }));
+            return Sums("FATURPEM", {"NUMPEDPEM", "CODMATPEM"}, "QTDITEPEM",
+                        [&](auto& key) {
+                            const QString order = key.section('|', 0, 0);
+                            return situations[order] != situation ? 0 : directions[order] == "E" ? 1 : -1;
+                        })
+                .byLastKey();
         };
         const auto moves = [](const QString& key) { return key.startsWith('E') ? 1 : -1; };
         const auto movesNote = [&](const QString& key) {
             return key.section('|', 1, 1) == "F" ? moves(key) : 0;
         };
-        EXPECT_EQ(sums("ESTOQMAT", {"CODIGOMAT"}, "QTDEPED"), goodsOf("N"));
-        EXPECT_EQ(byLastKey(sums("ESTOQMOV", {"TIPONFMOV", "ORIGDOMOV", "CODMATMOV"}, "QTDEMOV", movesNote)),
+        EXPECT_EQ(Sums("ESTOQMAT", {"CODIGOMAT"}, "QTDEPED"), goodsOf("N"));
+        EXPECT_EQ(Sums("ESTOQMOV", {"TIPONFMOV", "ORIGDOMOV", "CODMATMOV"}, "QTDEMOV", movesNote).byLastKey(),
                   goodsOf("S"));
-        EXPECT_EQ(sums("ESTOQMAT", {"CODIGOMAT"}, "QTDEATU"),
-                  byLastKey(sums("ESTOQMOV", {"TIPONFMOV", "CODMATMOV"}, "QTDEMOV", moves)));
+        EXPECT_EQ(Sums("ESTOQMAT", {"CODIGOMAT"}, "QTDEATU"),
+                  Sums("ESTOQMOV", {"TIPONFMOV", "CODMATMOV"}, "QTDEMOV", moves).byLastKey());
         for (const char* column : {"QTDEPED", "QTDEATU"})
-            EXPECT_EQ(sums("ESTOQMAT", {"CODIGOMAT"}, column), sums("ESTOQDEP", {"CODMATDEP"}, column));
+            EXPECT_EQ(Sums("ESTOQMAT", {"CODIGOMAT"}, column), Sums("ESTOQDEP", {"CODMATDEP"}, column));
 
         const auto isOwed = [&](const QString& key) {
             const QString order = key.section('|', 0, 0), reference = key.section('|', 1, 1);
@@ -126,18 +102,15 @@ struct Agreement : testing::Test, OrderCompany {
                    (situations[order] == "S" || (situations[order] == "N" && !reference.isEmpty()));
         };
         const Sums owed =
-            byLastKey(sums("FATURPED", {"NUMEROPED", "PREREFEPED", "CODCLIPED"}, "VALLIQPED", isOwed));
-        EXPECT_EQ(sums("CONTACOM", {"CLIFORCOM"}, "VALLIQCZ"), owed);
-        EXPECT_EQ(sums("CONTACLI", {"CODIGOCLI"}, "TOTALCZCLI"), owed);
+            Sums("FATURPED", {"NUMEROPED", "PREREFEPED", "CODCLIPED"}, "VALLIQPED", isOwed).byLastKey();
+        EXPECT_EQ(Sums("CONTACOM", {"CLIFORCOM"}, "VALLIQCZ"), owed);
+        EXPECT_EQ(Sums("CONTACLI", {"CODIGOCLI"}, "TOTALCZCLI"), owed);
 
-        const Sums notes = byLastKey(sums("FATURPED", {"NUMEROPED", "SITUAPED"}, "VALCONTPED"));
-        const auto total = [](const Sums& all, const char* key) {
-            return all.contains(key) ? all.at(key) : 0.0;
-        };
-        const Sums books = sums("LIVRON03", {"SITUADOC"}, "VALCONTDOC");
+        const Sums notes = Sums("FATURPED", {"NUMEROPED", "SITUAPED"}, "VALCONTPED").byLastKey();
+        const Sums books("LIVRON03", {"SITUADOC"}, "VALCONTDOC");
         for (const char* situation : {"S", "C"})
-            EXPECT_EQ(total(books, situation), total(notes, situation)) << situation;
-        EXPECT_EQ(total(sums("CONTBINT", {"CONTAC"}, "VALORLAN"), Accounting::sales), total(notes, "S"));
+            EXPECT_EQ(books.total(situation), notes.total(situation)) << situation;
+        EXPECT_EQ(Sums("CONTBINT", {"CONTAC"}, "VALORLAN").total(Accounting::sales), notes.total("S"));
     }
 
     const Accounting accounting{company};

@@ -1,0 +1,119 @@
+// Titles change at random, from two stations in turn. After every step the customer's balance, his months,
+// the bank and accounting must agree with them. Other courses of events: --gtest_random_seed=2, 3...
+#include <random>
+
+#include "finance/commitments/commitment_deletion.h"
+#include "finance_company.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "platform/tables/change_group.h"
+#include "support/sums.h"
+
+namespace {
+
+struct Agreement : FinanceCompany {
+    Agreement() {
+        znGERAL.IS_I_RECON = true;
+        company.create({"RECONLAN", "RECONHLA"});
+        company.logIn("MARIA");
+        Accounting::addEventLine("TITULO", "LIQUI", Accounting::customers, Accounting::sales, "TITULO %");
+        Accounting::addEventLine("OUTRO", "LIQUI", Accounting::customers, Accounting::taxes, "OUTRO %");
+        Accounting::addEventLine("RECEBE", "LIQUI", Accounting::taxesDue, Accounting::customers, "BAIXA %");
+    }
+
+    int dice(int sides) { return int(random() % unsigned(sides)); }
+    QString any(const char* situation) {
+        const QStringList titles = Accounting::rows("CONTACOM", {"SITUACOM", "REFECOM"}).filter(situation);
+        return titles.isEmpty() ? QString() : titles[dice(int(titles.size()))].mid(2);
+    }
+
+    // Steps
+
+    void type() { store(title("R", QString("%1").arg(dice(1'000'000)), 0)); }
+    void alter() {
+        if (const QString reference = any("A|"); !reference.isEmpty()) store(load(reference));
+    }
+    void store(TmanCONTACOM c) {
+        c.campVALTITCZ = c.campVALCONTCOM = (1 + dice(500'000)) / 100.0;
+        c.DATCONTCOM = QDate(2026, 3 + dice(2), 1);
+        c.campPRELIQCOM = QDate(2026, 5 + dice(2), 4);
+        c.CODEVECOM = dice(3) ? "TITULO" : "OUTRO";
+        EXPECT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO));
+        write(c);
+    }
+    void pay() {
+        const QString reference = any("A|");
+        if (reference.isEmpty()) return;
+        TmanCONTACOM c = load(reference);
+        c.campDATLIQCOM = QDate(2026, 4, 20);
+        c.campCZLIQUI = dice(2) ? c.campVALLIQCZ : FLOAT_ROUND(c.campVALLIQCZ / 2, 2);
+        c.CODEVEBAI = "RECEBE";
+        EXPECT_TRUE(c.BAIXA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO));
+        settle(reference, c.campCZLIQUI, c.campCZLIQUI < c.campVALLIQCZ);
+        change(reference, {{"CODCCCCOM", "1234-5"}, {"CODEVEBAI", "RECEBE"}});
+        company.add("RECONLAN", {{"CODCONTA", "1234-5"},
+                                 {"CODCOMLAN", "DUP"},
+                                 {"CLIFORLAN", "123"},
+                                 {"REFELAN", reference},
+                                 {"RECONBAN", "N"}});
+        EXPECT_TRUE(c.GRAVA_INTEGRACAO_COM_CONTABIL());
+    }
+    void reverse() {
+        const OpenTables tables(CONTACOM.table);
+        if (CONTACOM.seek({"123", any("T|")})) EXPECT_TRUE(EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO());
+    }
+    void remove() { EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {any("|")})); }
+    void takeEntries() { accounting.takeEntries(); }
+
+    void expectAgreement() {
+        const auto isOpen = [](const QString& key) { return key.startsWith('A'); };
+        EXPECT_EQ(Sums("CONTACLI", {"CODIGOCLI"}, "TOTALCZCLI"),
+                  Sums("CONTACOM", {"SITUACOM", "CLIFORCOM"}, "VALLIQCZ", isOpen).byLastKey());
+        const Sums documents("CONTACOM", {"SITUACOM"}, "VALCONTCOM"),
+            paid("CONTACOM", {"SITUACOM"}, "CZLIQUI");
+        EXPECT_EQ(Sums("CONTATOT", {"TIPCODTOT"}, "CONACUMES").total("C"), documents.total("A"));
+        EXPECT_EQ(Sums("CONTATOT", {"TIPCODTOT"}, "BAIACUMES").total("C"), documents.total("T"));
+        EXPECT_EQ(Accounting::rows("RECONLAN", {}).size(),
+                  Accounting::rows("CONTACOM", {"SITUACOM"}).count("T"));
+
+        // Accounting has taken some of the entries, whatever has happened to their titles since.
+        Sums entries, taken;
+        qsizetype count = 0;
+        for (const char* file : {"CONTBINT", "CONTBL03", "CONTBL04"}) {
+            count += Accounting::rows(file, {}).size();
+            for (const auto& [origin, value] : Sums(file, {"ORIGEMLAN"}, "VALORLAN")) {
+                entries.add(origin, value);
+                if (file != QLatin1String("CONTBINT")) taken.add("A", value);
+            }
+        }
+        EXPECT_EQ(entries.total("F"), Sums("CONTACOM", {"TIPOCOMCOM"}, "VALLIQCZ").total("R"));
+        EXPECT_EQ(entries.total("E"), paid.total("T"));
+        EXPECT_EQ(count, Accounting::rows("CONTBLOG", {}).size());
+        EXPECT_EQ(Sums("CONTBPLA", {"TIPOPLA"}, "TOTALDEB"), taken);
+    }
+
+    const Accounting accounting{company};
+    std::mt19937 random{unsigned(GTEST_FLAG_GET(random_seed))};
+};
+
+TEST_F(Agreement, OfTitlesBalancesMonthsBankAndAccounting) {
+    using Step = void (Agreement::*)();
+    constexpr std::pair<const char*, Step> steps[] = {
+        {"type", &Agreement::type},       {"type", &Agreement::type},     {"alter", &Agreement::alter},
+        {"alter", &Agreement::alter},     {"pay", &Agreement::pay},       {"pay", &Agreement::pay},
+        {"reverse", &Agreement::reverse}, {"remove", &Agreement::remove}, {"take", &Agreement::takeEntries}};
+    QStringList done;
+    while (done.size() < 50 && !HasFailure()) {
+        const auto& [name, step] = steps[dice(int(std::size(steps)))];
+        done << name;
+        if (dice(2))
+            (this->*step)();
+        else
+            Installation::Station([&, work = step](auto&) { (this->*work)(); });
+        random.discard(10);  // the other one has drawn the same
+        expectAgreement();
+    }
+    if (HasFailure())
+        ADD_FAILURE() << "seed " << GTEST_FLAG_GET(random_seed) << ": " << done.join(' ').toStdString();
+}
+
+}  // namespace
