@@ -380,6 +380,19 @@ TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     EXPECT_EQ(rows("FATURPAR", "REFEPAR") + rows("CONTACOM", "SITUACOM"), "PED1T;T");
 }
 
+TEST_F(OrderSave, AReferenceUnderWhichAnotherOrderIsOwedIsRefused) {
+    Order first = goodsOrder(), second = goodsOrder({{"A7", 1}});
+    first.campPREREFEPED = second.campPREREFEPED = "OBRA";
+    first = saved(first);
+    expectRefusal(second, "Referência: OBRA");
+    issued(loaded(1), 5);
+    expectRefusal(second, "Referência: OBRA");
+    EXPECT_EQ(receivables(), "C1|OBRA|1100");
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    saved(second);
+    EXPECT_EQ(receivables(), "C1|OBRA|110");
+}
+
 TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1500}});
     Order order = goodsOrder();

@@ -90,6 +90,30 @@ QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
     return isAnothers ? referenceByOrder(order, instalment) : usual;
 }
 
+bool hasInstalment(int order, const QString& reference) {
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
+         found = instalment->next())
+        if (instalment->text("REFEPAR") == reference) return true;
+    return false;
+}
+
+// Not by one that somebody has typed in receivables: that is the order's. Nor by that of a denied note.
+bool isOwedForAnother(const TmanFATURPED& order, const QString& reference) {
+    const auto title = findCommitment(order.campCODCLIPED, reference);
+    if (!title || ABREFLAG(*title, flg02ORIGEMCOM) != "F") return false;
+    if (title->text("NUMNOTACOM").toInt() != 0) return true;  // billed
+    const auto other = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
+    for (bool found = other->seek(order.campCODCLIPED);
+         found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next()) {
+        const int number = other->integer("NUMEROPED");
+        if (number != order.campNUMEROPED && other->text("SITUAPED") == "N" &&
+            !other->isEmpty("PREREFEPED") && hasInstalment(number, reference))
+            return true;
+    }
+    return false;
+}
+
 QStringList historyOf(const TmanFATURPED& order) {
     if (!ARRAYtoSTRING(order.KTBHISTCOMPED, {}).trimmed().isEmpty()) return order.KTBHISTCOMPED;
     const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
@@ -185,6 +209,18 @@ QStringList receivablesOf(const StoredOrder& order) {
     for (const TKTBFATURA& instalment : order.KTBFATURA)
         if (!instalment.PAR_REFEPAR.isEmpty()) references << instalment.PAR_REFEPAR;
     return references;
+}
+
+bool isReferenceFree(const TmanFATURPED& order) {
+    if (!znGERAL.IS_I_CONTAS || order.campPREREFEPED.isEmpty() || !isOwed(order)) return true;
+    const QStringList own = order.asLoaded ? receivablesOf(*order.asLoaded) : QStringList();
+    for (const QString& reference : referencesFor(order))
+        if (!own.contains(reference) && isOwedForAnother(order, reference))
+            return refuse(
+                "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME "
+                "OUTRA.\r\nReferência: " +
+                reference);
+    return true;
 }
 
 bool mayDeleteReceivable(const QString& customer, const QString& reference) {

@@ -14,6 +14,10 @@ QStringList receivablesOf(const StoredOrder& order);
 [[nodiscard]] bool mayDeleteReceivable(const QString& customer, const QString& reference);
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 
+// Whether the order may file its receivables under the reference typed: under that of another order they would
+// take the place of that one's. Inside a ChangeGroup.
+[[nodiscard]] bool isReferenceFree(const TmanFATURPED& order);
+
 // Makes or rewrites them, and notes their references in the instalments, here and in their table. A typed
 // reference that has been paid is an advance payment: nothing is made then.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);

@@ -192,7 +192,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     isOvertaken = order.campVALLIQPED != net;
     if (isOvertaken) return refuse({});
 
-    if (stored && !dropFormerReceivables(order, *stored)) return false;
+    if (!isReferenceFree(order) || (stored && !dropFormerReceivables(order, *stored))) return false;
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
     return FATURPED_ATUALIZA1PARTE(order) &&
            (order.campPREREFEPED.isEmpty() || FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(order)) &&
