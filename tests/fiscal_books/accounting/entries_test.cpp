@@ -137,6 +137,19 @@ TEST_F(Entries, OneThatAccountingHasTakenIsCorrectedInItsMonth) {
     }
 }
 
+// Batches that are typed have their own numbers.
+TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    Table month(CONTBLXX_ARQUIVO(3));
+    Installation::add(
+        month, {{"CHAVELAN", "   0  1"}, {"DATALAN", "260305"}, {"ORIGEMLAN", "M"}, {"VALORLAN", 500}});
+    TznlogCONTABIL nextMonth = sale(1, 70);
+    nextMonth.DATCONTLAN = kDay.addMonths(1);
+    ASSERT_TRUE(post(nextMonth) && post(sale(1, 70)) && cancel(1));
+    EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList{"500"});
+    EXPECT_EQ(Installation::count("CONTBINT"), 0);
+}
+
 TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
     const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     for (const int order : {1, 2}) ASSERT_TRUE(post(sale(order, 100)));

@@ -94,10 +94,14 @@ bool EntryStore::openMonth() {
 std::optional<bool> EntryStore::seekTaken(const QString& key, const QDate& date) {
     if (!hasMonthFile(date)) return false;
     if (!openMonth()) return {};
+    // While ours is not taken yet, one that was typed may have its key. Later it may be ours, corrected.
+    const bool isWaiting = seekIntegration(key, Own);
+    const auto isOwn = [&](const QString& letter) {
+        return isWaiting ? letter == originOf(m_origin).letter : !isOfAnotherOrigin(letter, m_origin);
+    };
     for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
         // The same file serves the month of every year.
-        if (m_month.text("DATALAN").startsWith(monthOf(date)) &&
-            !isOfAnotherOrigin(m_month.text("ORIGEMLAN"), m_origin))
+        if (m_month.text("DATALAN").startsWith(monthOf(date)) && isOwn(m_month.text("ORIGEMLAN")))
             return true;
     }
     return false;
@@ -230,12 +234,10 @@ bool EntryStore::CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date) 
 // One that an older version wrote again after accounting had taken it stands in both places.
 bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
-    if (!openGenerated()) return false;
-    if (seekIntegration(key, Own)) {
-        if (!CONTBH00_EXCLUI_LACTO(integration)) return false;
-        m_hasRemovedGenerated = true;
-    }
-    return CONTBLXX_EXCLUIporCHAVE(key, date);
+    if (!openGenerated() || !CONTBLXX_EXCLUIporCHAVE(key, date)) return false;
+    if (!seekIntegration(key, Own)) return true;
+    m_hasRemovedGenerated = true;
+    return CONTBH00_EXCLUI_LACTO(integration);
 }
 
 bool EntryStore::remove(const QString& keyPrefix, Reach reach) {
