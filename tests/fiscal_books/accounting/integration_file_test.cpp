@@ -18,8 +18,9 @@ constexpr auto rows = Accounting::rows;
 
 struct IntegrationFile : testing::Test {
     // An order whose entries are in the log.
-    void addOrder(int number, const char* situation, const QDate& issued) {
+    void addOrder(int number, const char* situation, const QDate& issued, const char* kind = "S") {
         company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"EMITENFPED", kind},
                                  {"SITUAPED", situation},
                                  {"DATCONTPED", issued},
                                  {"NUMNFPED", number + 53}});
@@ -80,6 +81,7 @@ TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {
     addOrder(2, "S", day);
     addOrder(3, "C", day);
     addOrder(4, "S", day.addDays(1));
+    addOrder(5, "S", day, "M");  // billed within the note of a contract
     ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(2, day, "55"));
 
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });

@@ -60,19 +60,27 @@ bool explain(TznPRINT& print) {
     return print.OPCAOdoUSUARIOparaEMISSAO("FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE");
 }
 
+// One that was billed within a contract's note has its values there, and was never handed over.
+bool isWithinNote(const Table& order, const QList<TKTBLACTOCONTABIL>& logged) {
+    return order.text("EMITENFPED") == "M" &&
+           std::ranges::all_of(logged, &QString::isEmpty, &TKTBLACTOCONTABIL::PL1_CHAVEGER);
+}
+
 // Another station may have cancelled the note since the walk has read it, or be about to.
 bool handOver(Table& order, Counts& counts) {
     ChangeGroup changes;
     if (!holdRecord(order)) return false;
     const int number = order.integer("NUMEROPED");
-    const bool isIssued = order.text("SITUAPED") == "S",
-               isLogged = !LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(number)).isEmpty();
+    const auto logged = LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(number));
+    const bool isIssued = order.text("SITUAPED") == "S" && !isWithinNote(order, logged);
     if (isIssued && !CONTABILIZA_NOTA_EMITIDA(number, order.date("DATCONTPED"),
                                               order.text("NUMNFPED").trimmed(), msgSEM_MENSAGEM)) {
         tellAfterwards(KMENS_GERAL);
         return false;
     }
-    ++(!isIssued ? counts.KNAOEMITIDOS : isLogged ? counts.KCONTABILIZADAS : counts.KNAOCLASSIFICADOS);
+    ++(!isIssued          ? counts.KNAOEMITIDOS
+       : logged.isEmpty() ? counts.KNAOCLASSIFICADOS
+                          : counts.KCONTABILIZADAS);
     changes.commit();
     return true;
 }
