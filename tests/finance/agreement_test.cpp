@@ -101,19 +101,19 @@ TEST_F(Agreement, OfTitlesBalancesMonthsBankAndAccounting) {
         {"type", &Agreement::type},       {"type", &Agreement::type},     {"alter", &Agreement::alter},
         {"alter", &Agreement::alter},     {"pay", &Agreement::pay},       {"pay", &Agreement::pay},
         {"reverse", &Agreement::reverse}, {"remove", &Agreement::remove}, {"take", &Agreement::takeEntries}};
-    QStringList done;
-    while (done.size() < 50 && !HasFailure()) {
-        const auto& [name, step] = steps[dice(int(std::size(steps)))];
-        done << name;
-        if (dice(2))
+    const auto work = [&](auto&&...) {
+        for (int i = 0; i < 6 && !HasFailure(); ++i) {
+            const auto& [name, step] = steps[dice(int(std::size(steps)))];
             (this->*step)();
-        else
-            Installation::Station([&, work = step](auto&) { (this->*work)(); });
-        random.discard(10);  // the other one has drawn the same
-        expectAgreement();
+            expectAgreement();
+            if (HasFailure()) ADD_FAILURE() << "after " << name << ", seed " << GTEST_FLAG_GET(random_seed);
+        }
+    };
+    for (int turn = 0; turn < 3 && !HasFailure(); ++turn) {
+        work();
+        Installation::Station other(work);
+        random.discard(100);  // it draws the same numbers
     }
-    if (HasFailure())
-        ADD_FAILURE() << "seed " << GTEST_FLAG_GET(random_seed) << ": " << done.join(' ').toStdString();
 }
 
 }  // namespace
