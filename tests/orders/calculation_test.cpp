@@ -124,6 +124,22 @@ TEST_F(Calculation, IcmsByItsSituation) {
     EXPECT_EQ(ofLines(&Line::PEM_VALICMPEM), Values({120.01, 0, 0, 198}));
 }
 
+TEST_F(Calculation, HalfACentOfADifferenceIsRoundedUp) {
+    Line& discounted = product(7500.73, 1, {.burden = {.state = 25}});
+    discounted.PEM_VALDCOMPEM = 7416.99;
+    discounted.PEM_ALIQICMPEM_AliquotaPropria = 25;  // of 83.74: 20.935
+    compute();
+    EXPECT_EQ(order.campVALICMPED, 20.94);
+    EXPECT_EQ(order.TRIBESTPED, 20.94);
+
+    order.KTBPEDPRODUTOS.clear();
+    rates.products.clear();
+    service(63.41);
+    service(6000.03).PEM_ISCRIPARSER = false;
+    spread({.TOTPARCTCP = 2});
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALTOTPAR), Values({31.71, 6031.73}));
+}
+
 TEST_F(Calculation, AnImportUnderTwoCfopsIsTheSameAtEachSave) {
     product(1000, 1, {.icmsEntersItsOwnBase = false, .ipiRate = 10});
     product(820);

@@ -105,7 +105,7 @@ void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     const QList<TKTBFATURA> before = order.KTBFATURA;
     const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, before.value(0).PAR_VECTOPAR);
     const int count = order.campTOTPARCPED = int(dates.size());
-    const double spread = amountToSpread(order) - chargedWhole(order, count);
+    const double spread = cents(amountToSpread(order) - chargedWhole(order, count));
 
     order.KTBFATURA = QList<TKTBFATURA>(count);
     for (int i = 0; i < count; ++i) {

@@ -171,7 +171,8 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
     if (rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras") rate = 0;
     const double whole = icmsBase(order, line, rates);
     const double reduced = line.PEM_PREDICMPEM != 0 ? reducedBy(whole, line.PEM_PREDICMPEM) : whole;
-    const double base = reduced - line.PEM_VALDCOMPEM;
+    // Without the noise of the subtraction, which half a cent of tax would show.
+    const double base = FLOAT_ROUND(reduced - line.PEM_VALDCOMPEM, 8);
     // The books show what reduction and discount have taken off as "other".
     line.PEM_OUTICMPEM = cents(whole - base);
 
