@@ -35,12 +35,15 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
 TEST_F(FiscalReport, CustomersOfOneCnpjShareATotalAndARecordOfTheFile) {
     change("CONTACLI", {"C1"}, {{"GRUPOCLI", "GRUPO1"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"RAZSOCCLI", "FILIAL"}, {"CGCCLI", "45997418000153"}});
-    addNote(1, {{"VRETINSPED", 1214.57}, {"NUMNFEPED", 20240001}});
+    setCleanUpOfFebruary2024();
+    addNote(1, {{"VRETINSPED", 1204.57}, {"NUMNFEPED", 20240001}});
+    addNote(5, {{"VRETINSPED", 10}, {"DATCONTPED", QDate(2024, 1, 5)}}, "FATURHPE");
     addNote(2, {{"VRETINSPED", 110}, {"CODCLIPED", "C2"}});
     addNote(3, {{"VRETINSPED", 19.99}, {"CODCLIPED", "C3"}});
     const QStringList lines = run(REL_RETINSSPORCNPJ, "TFRMRELRETINSSPORCNPJ", [&] { check("CHKGRAVAARQ"); });
     EXPECT_EQ(with(lines, "CNPJ: 45"), "CNPJ: 45.997.418/0001-53 - MERCADO CENTRAL LTDA - Grupo: GRUPO1");
-    EXPECT_THAT(with(lines, "GRUPO1  "), HasSubstr("GRUPO1 C1 20240001 05/03/2024"));
+    EXPECT_THAT(with(lines, "GRUPO1  "), testing::AllOf(testing::StartsWith("GRUPO1 C1 5 05/01/2024"),
+                                                        HasSubstr("GRUPO1 C1 20240001 05/03/2024")));
     EXPECT_EQ(files::readFile(lines.filter("Arquivo gravado").value(0).section(": ", 1)).value_or(""),
               "GRUPO1      00000123456\r\n----------  00000011000\r\n\x1A");
 }

@@ -69,7 +69,8 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                              customer.text("RAZSOCCLI")};
         const QString first =
             QStringList{"", holders[cnpj].group, holders[cnpj].name}[RADORDEMEMISSAO.index()];
-        notes.add(note, SIS_LEFTF(first, 40) + SIS_LEFTF(cnpj, 14) + code);
+        notes.add(note, SIS_LEFTF(first, 40) + SIS_LEFTF(cnpj, 14) + SIS_LEFTF(code, 10) +
+                            note.date("DATCONTPED").toString(Qt::ISODate));
     }
 
     void endCnpj(const CnpjHolder& holder, const Totals& totals) {
