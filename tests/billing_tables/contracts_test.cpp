@@ -74,9 +74,13 @@ TEST_F(Contracts, CostOfAMonth) {
         {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", march(30)}}, 0},
         // The price of a whole month is not due for each day of a part of it.
         {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 20},
-        {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
-        {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
+        {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
+        {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
+        // The billing service's cost is in that one's currency.
+        {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 20},
+        {{{"CODSERCON", "RONDA"}}, 50},
     };
+    company.add("FATURTSE", {{"CODSERCON", "RONDA"}, {"CUSUNITSE", 10}, {"CODMOETSE", "UFIR"}});
     company.add("CONTACOT", {{"CODMOE", "UFIR"},
                              {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, march(1))},
                              {"VALORCOT", 2.5}});

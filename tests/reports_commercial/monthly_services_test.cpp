@@ -24,19 +24,23 @@ struct MonthlyServices : SoldCompany {
         addService("D1", "02", "99", 7000);
         addService("D2", "01", "10", 7000);
     }
-    void addService(const char* customer, const char* biller, const char* day, double cost) {
-        company.add("CONTASER", {{"CODCLICON", customer},
-                                 {"CODEMPSER", biller},
-                                 {"DIAVECTO", day},
-                                 {"QTDITESER", 1.0},
-                                 {"CUSUNICON", cost},
-                                 {"DESCRSER", "PORTARIA"}});
+    void addService(const char* customer, const char* biller, const char* day, double cost,
+                    const Installation::Values& more = {}) {
+        company.add("CONTASER", Installation::Values{{"CODCLICON", customer},
+                                                     {"CODEMPSER", biller},
+                                                     {"DIAVECTO", day},
+                                                     {"QTDITESER", 1.0},
+                                                     {"CUSUNICON", cost},
+                                                     {"DESCRSER", "PORTARIA"}} +
+                                    more);
     }
 };
 
 }  // namespace
 
-TEST_F(MonthlyServices, ForecastHasAColumnForEachCompany) {
+TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) {
+    addService("C1", "01", "10", 7000, {{"DATFINSER", QDate(2024, 2, 29)}});
+    addService("C1", "01", "10", 7000, {{"DATINISER", QDate(2024, 4, 1)}});
     const QStringList lines = report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER");
     EXPECT_EQ(lines.filter("Razão Social").value(0).mid(73), "     Empresa 01     Empresa --");
     EXPECT_THAT(having(lines, ",00"),

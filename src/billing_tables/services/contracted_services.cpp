@@ -48,14 +48,17 @@ std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString& month
 
 constinit const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER{kShifts, {{0, 1}, {1, 0}, {0, 2}}};
 
+bool isChargedIn(const QString& month) {
+    const std::optional<Period> whole = wholeMonth(month);
+    const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
+    return !whole || !((start.isValid() && start > whole->last) || (end.isValid() && end < whole->first));
+}
+
 bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     if (selection.kind != "N" && services.text("TIPOSERSER") != selection.kind) return false;
     const QString day = services.text("DIAVECTO");
-    if (day == "99" || day < selection.firstDay || day > selection.lastDay) return false;
-    if (const std::optional<Period> month = wholeMonth(selection.month)) {
-        const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
-        if ((start.isValid() && start > month->last) || (end.isValid() && end < month->first)) return false;
-    }
+    if (day == "99" || day < selection.firstDay || day > selection.lastDay || !isChargedIn(selection.month))
+        return false;
     const QString company = services.text("CODEMPSER"), &atWork = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
     return company.isEmpty() || atWork.isEmpty() || company == atWork;
 }
@@ -77,6 +80,12 @@ double serviceTotal(double quantity, double unitCost, double days, double hours)
     return quantity * unitCost * (days != 0 ? days : 1) * (hours != 0 ? hours : 1);
 }
 
+CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
+    const QString quoted = services.text("DTMOEDA");
+    return {isOwnCost ? services.text("CODMOESER") : FATURTSE.table.text("CODMOETSE"),
+            TznOBRVCL::ISSTREMPTY(quoted) || quoted == kBilledMonth ? month : quoted};
+}
+
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<double> days = chargedDays(month);
@@ -85,9 +94,9 @@ double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     const double total =
         serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
 
-    const QString quoted = services.text("DTMOEDA") == kBilledMonth ? month : services.text("DTMOEDA");
-    if (services.isEmpty("CODMOESER") ||
-        !TznADM::ACHA_COTACAO(services.text("CODMOESER"), quoted, msgCOM_MENSAGEM))
+    if (total == 0) return 0;
+    const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);
+    if (currency.code.isEmpty() || !TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
         return total;
     return FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6);
 }

@@ -27,6 +27,8 @@ struct ServiceSelection {
     QString kind = "N";                       // for TIPOSERSER; "N": any
 };
 bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
+// Whether the month ("mm/yyyy"; empty: any) has a part of the service's charging period.
+bool isChargedIn(const QString& month);
 
 // The days by which the price is multiplied in a month ("mm/yyyy"), 0 when they are no factor: those agreed,
 // or those that the work scale counts in a month in which the service begins or ends. Nothing: that part of
@@ -35,6 +37,12 @@ std::optional<double> chargedDays(const QString& month);
 
 // The service's own unit cost, or where that is 0 that of its billing service.
 double unitCostOf(const QString& billingService, double own);
+// The currency of that cost, none for reais, and the month of its quotation for a bill of `month`. Where the
+// cost is that of the billing service, FATURTSE stands on it.
+struct CostCurrency {
+    QString code, month;
+};
+CostCurrency currencyOfCost(bool isOwnCost, const QString& month);
 // Quantity times price, times days and hours where they are given.
 double serviceTotal(double quantity, double unitCost, double days, double hours);
 // In reais, not rounded to cents. The user may add a missing quotation; without one it stays in its currency.

@@ -82,7 +82,7 @@ class TFRMCONTASERINCALT : public ServiceForm {
                                        ? TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, znGERAL.DATADIA)
                                        : displayMonth;
         LBLTOTSERVICO.setText(amount(CALCULA_CUSTO_TOTALdoSERVICO(shownMonth)));
-        const QString quotation = m_service.CODMOESER.isEmpty() ? "---" : amount(TznADM::znVALORdaCOTACAO);
+        const QString quotation = TznADM::znVALORdaCOTACAO == 0 ? "---" : amount(TznADM::znVALORdaCOTACAO);
         group.row("Valor Total", LBLTOTSERVICO, "Mês Referência",
                   adopt(*new QLabel(shownMonth), "LBLMESREFSER"), "Cotação",
                   adopt(*new QLabel(quotation), "LBLVALORCOT"));

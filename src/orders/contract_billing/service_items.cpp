@@ -77,10 +77,10 @@ ServicePrice priceOfService(const QString& month) {
     const double ownCost = correctedCost(month).value_or(service.number("CUSUNICON"));
     const bool hasOwnCost = ownCost != 0;
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
-    const QString currency = hasOwnCost ? service.text("CODMOESER") : billingService.text("CODMOETSE");
-    if (!currency.isEmpty()) {
-        const QString quoted = service.text("DTMOEDA") == kBilledMonth ? month : service.text("DTMOEDA");
-        if (!TznADM::ACHA_COTACAO(currency, quoted, msgCOM_MENSAGEM)) return {{}, currency + " - " + quoted};
+    const CostCurrency currency = currencyOfCost(hasOwnCost, month);
+    if (!currency.code.isEmpty()) {
+        if (!TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
+            return {{}, currency.code + " - " + currency.month};
         cost = FLOAT_ROUND(cost * TznADM::znVALORdaCOTACAO, 6);
     }
     return {FLOAT_ROUND(cost * monthsOfBillingPeriod(), 6)};

@@ -38,7 +38,7 @@ struct TFRMRELPREVISAOARECEBER : ServicesOfAMonth {
         Forecast forecast{customer.text("CODIGOCLI"), customer.text("GRUPOCLI"), customer.text("CODARECLI"),
                           customer.text("RAZSOCCLI")};
         walkServicesOf(forecast.customer, [&](const Table& service) {
-            if (service.text("DIAVECTO") == "99") return;
+            if (service.text("DIAVECTO") == "99" || !isChargedIn(month())) return;
             const QString company = service.isEmpty("CODEMPSER") ? "--" : service.text("CODEMPSER");
             if (!companies.contains(company)) companies << company;
             QList<double> amounts(companies.indexOf(company), 0.0);
