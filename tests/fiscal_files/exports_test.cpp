@@ -220,19 +220,25 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     znGERAL.IS_I_CONTAS = false;
     issued(saved(order), 7);
     issued(saved(goodsOrder()), 8);
+    change("LIVROFIS", {"5.102"}, {{"MATBASFFIS", "N"}});
+    TmanFATURPED loan = goodsOrder();
+    loan.campVALFREPED = 20;
+    issued(saved(loan), 9);
     znGERAL.IS_I_CONTAS = true;
     company.add("CONTAHCO", {{"CLIFORCOM", "C1"}, {"REFECOM", "M55000007-03/02"}, {"SITUACOM", "B"}});
-    const auto write = [&] {
+    const auto write = [&](const char* note) {
         return run(AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER",
                    [&] {
                        user.type("TXTDATCONTPEDINI", "05/03/2026");
                        user.press("BTNOK");
-                       user.type("TXTNUMNFPEDINI", "7");
+                       user.type("TXTNUMNFPEDINI", note);
                    },
                    {"RPS INICIAL NÃO FOI INFORMADO"});
     };
-    EXPECT_THAT(write(), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
-    EXPECT_THAT(write(), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));
+    EXPECT_THAT(write("7"), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
+    EXPECT_THAT(write("7"), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));
+    EXPECT_THAT(write("9"), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 0"));
+    EXPECT_EQ(rows("FATURPED", "MATBASFATP"), "+;+;N");
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "M55000007-03/01;M55000007-03/03");
     const TmanFATURPED note = loaded(1);
     EXPECT_EQ(note.KTBFATURA[1].PAR_REFEPAR, "M55000007-03/02");

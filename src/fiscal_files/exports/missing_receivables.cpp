@@ -52,9 +52,11 @@ class ReceivablesRun : SkippedNotes {
     int KPEDPESQUISADOS = 0, KPEDCONSIDERADOS = 0, KRECTOGRAVADOS = 0, KRECTOJAEXISTENTES = 0;
 };
 
-// Nobody owes anything for a note by which goods have come in.
+// Nobody owes anything for a note by which goods have come in, or were only lent; marked as below, it would
+// count as billed.
 bool ReceivablesRun::takes(const Table& order) {
-    if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || ABREFLAG(flg07TIPONFPED) == "E")
+    if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || ABREFLAG(flg07TIPONFPED) == "E" ||
+        order.text("MATBASFATP") == "N")
         return skip(KNAOEMITIDOS);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     if (!m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
