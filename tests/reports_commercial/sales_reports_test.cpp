@@ -89,6 +89,18 @@ TEST_F(SalesReports, BySalesmanPrintsOnlyInstalmentsThatAreDueButCountsEveryNote
     EXPECT_EQ(lines.filter("Vendedor: V2 - VENDEDOR INEXISTENTE").size(), 1);
 }
 
+TEST_F(SalesReports, TakeAndShowWhatLiesUpToAnEndAlone) {
+    addSales();
+    EXPECT_THAT(having(report(REL_VENDASVENDEDOR, "TFRMRELVENDASVENDEDOR",
+                              [&] { user.type("TXTCODVENPEDFIN", "V1"); }),
+                       "Total do Período"),
+                ElementsAre("Total de Notas: 2 Total do Período: 400,00 98,00 100,00 5,00"));
+    const QStringList lines =
+        report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTGRUPOMATFIN", "G1"); });
+    EXPECT_EQ(lines.filter("Grupo: Até G1").size(), 1);
+    EXPECT_EQ(having(lines, "Total Período").value(0).section(' ', 0, 3), "Total Período: 10 100,00");
+}
+
 TEST_F(SalesReports, ByCustomerPutsThoseWithoutProductsLast) {
     addSales();
     QStringList lines = report(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE", [&] {

@@ -30,6 +30,7 @@ bool TextRange::contains(const QString& value) const {
 
 template <>
 void TextRange::addTo(ReportTitles& titles) const {
+    if (!m_isOpen && from.isEmpty()) return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + to);
     if (m_isOfSalesmen) return titles.TITESQ_MONTA_COLABORADOR(texts.title, from, to);
     titles.TITESQ_MONTA_GERAL(texts.title, from, to);
 }
@@ -46,6 +47,7 @@ bool NumberRange::take() {
 
 template <>
 void NumberRange::addTo(ReportTitles& titles) const {
+    if (!m_isOpen && from == 0) return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + QString::number(to));
     titles.TITESQ_MONTA_GERAL(texts.title, from, to);
 }
 
@@ -61,6 +63,8 @@ bool AmountRange::take() {
 
 template <>
 void AmountRange::addTo(ReportTitles& titles) const {
+    if (!m_isOpen && from == 0)
+        return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + TznOBRVCL::FLOATtoSTR_ESPACOS(to, 0, m_size));
     titles.TITESQ_MONTA_GERAL(texts.title, m_size, from, to);
 }
 

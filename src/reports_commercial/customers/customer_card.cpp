@@ -91,8 +91,7 @@ struct TFRMRELFICHACLIENTE : Report {
                note.text("EMITENFPED") == "S" && period.contains(note.date("DATCONTPED")) &&
                salesmen.contains(note.text("CODVENPED")) && orders.contains(note.integer("NUMEROPED")) &&
                (note.isEmpty("CODFISPED1") || cfops.contains(note.text("CODFISPED1"))) &&
-               (projects.from.isEmpty() || projects.contains(note.text("CODPRJPED"))) &&
-               CONTACLI.seek({note.text("CODCLIPED")});
+               projects.contains(note.text("CODPRJPED")) && CONTACLI.seek({note.text("CODCLIPED")});
     }
 
     // The card has a head of its own, so it begins its pages itself.

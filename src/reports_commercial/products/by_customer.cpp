@@ -71,7 +71,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         if (!salesmen.contains(salesman) || !customers.contains(customer) || !CONTACLI.seek({customer}))
             return;
         const QString group = CONTACLI.table.text("GRUPOCLI");
-        if (!groups.from.isEmpty() && !groups.contains(group)) return;
+        if (!groups.contains(group)) return;
         const SharedText buyer = buyerCodes.of(isByGroup() && !group.isEmpty() ? group : customer);
         const Row empty{buyerCodes.of(customer)};
         forEachItem(number, kindOfItems, [&](const Table& item) {

@@ -68,7 +68,7 @@ struct TFRMRELVENDASMATERIAL : Report {
 
     bool isSelected(const QString& product) const {
         return products.contains(product) &&
-               (groups.from.isEmpty() ||
+               (groups.isOpen() ||
                 (ESTOQMAT.seek({product}) && groups.contains(ESTOQMAT.table.text("GRUPOMAT"))));
     }
 

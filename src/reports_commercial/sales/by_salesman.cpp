@@ -83,7 +83,7 @@ struct TFRMRELVENDASVENDEDOR : Report {
     void list() override {
         SortedRecords notes;
         const bool isRead = forEach(BilledNotes(period), [&](Table& note) {
-            if (salesmen.from.isEmpty() || salesmen.contains(note.text("CODVENPED")))
+            if (salesmen.contains(note.text("CODVENPED")))
                 notes.add(note, note.evaluate("CODVENPED+CODCLIPED+STR( NUMNFPED, 9 )"));
         });
         if (!isRead) return;

@@ -59,6 +59,7 @@ TEST(Report, ShowsItsSelectionRemembersOptionsAndPrintsNothingOfNothing) {
     TestUser user;
     const auto select = [&] {
         user.inForm("Sample", [&] {
+            user.type("TXTNOMEFIN", "B");
             user.type("TXTNOTAINI", "7");
             user.type("TXTNOTAFIN", "9");
             user.press("BTNOK");
@@ -66,7 +67,7 @@ TEST(Report, ShowsItsSelectionRemembersOptionsAndPrintsNothingOfNothing) {
     };
     EXPECT_THAT(printed(
                     user, [] { Sample().run(); }, "sample_report", select)
-                    .filter("Nota: 7 a 9  "),
+                    .filter("Nome: Até B - Nota: 7 a 9  "),
                 testing::SizeIs(1));
 
     for (const bool isRemembered : {false, true}) {
