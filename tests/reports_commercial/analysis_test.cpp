@@ -179,7 +179,8 @@ TEST_F(Analysis, PendingReceivablesBearInterestUntilTheWorkingDay) {
                                     more);
     };
     addTitle("C1", "A");
-    addTitle("C1", "B", {{"VECTOCOM", kMarch}, {"ATRFLAGCO", "S"}, {"ATRDIACOM", 10}});
+    // Written on the day on which it was due.
+    addTitle("C1", "B", {{"VECTOCOM", kMarch}, {"PRELIQCOM", kMarch}, {"ATRFLAGCO", "S"}});
     addTitle("C2", "C", {{"CODVENCOM", "V2"}});
     addTitle("C2", "D", {{"CODVENCOM", ""}});
     addTitle("C2", "E", {{"SITUACOM", "T"}});

@@ -41,16 +41,20 @@ void reopen(Table& commitment) {
 
 }  // namespace
 
-// An open one is late from the next working day on after the expected one. Nobody keeps that up to date
-// afterwards.
-void APURA_ATRASOdoCOMPROMISSO(Table& commitment) {
+// An open one is late from the next working day on after the expected one.
+Delay delayOf(const Cursor& commitment) {
     const bool isStillOpen = isOpen(commitment);
     QDate limit = commitment.date(isStillOpen ? "PRELIQCOM" : "VECTOCOM");
     if (isStillOpen && limit.isValid()) limit = TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, limit);
     const QDate day = isStillOpen ? znGERAL.DATADIA : commitment.date("DATLIQCOM");
     const qint64 days = limit.isValid() && day.isValid() ? limit.daysTo(day) : -1;
-    commitment.set("ATRFLAGCO", BOLtoSTR(isStillOpen && days >= 0));
-    commitment.set("ATRDIACOM", int(std::clamp<qint64>(days, 0, 999)));
+    return {isStillOpen && days >= 0, int(std::clamp<qint64>(days, 0, 999))};
+}
+
+void APURA_ATRASOdoCOMPROMISSO(Table& commitment) {
+    const Delay delay = delayOf(commitment);
+    commitment.set("ATRFLAGCO", BOLtoSTR(delay.isLate));
+    commitment.set("ATRDIACOM", delay.days);
 }
 
 void AJUSTEdosVALORES_FISCAISdoCOMPROMISSO(Table& commitment, TtpajusteVALORESFISCAIS adjustment) {

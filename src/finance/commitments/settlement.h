@@ -2,10 +2,16 @@
 // the accounting entries of it are built by TmanCONTACOM::BAIXA_INTEGRACAO_COM_CONTABIL.
 #pragma once
 
+class Cursor;
 class Table;
 
-// Sets the delay of a record that is being written: of an open one as it is today, of a settled one until it
-// was paid.
+// Of an open one as it is today, of a settled one until it was paid.
+struct Delay {
+    bool isLate = false;  // or due today
+    int days = 0;
+};
+Delay delayOf(const Cursor& commitment);
+// Notes it in a record that is being written. Nobody keeps that up to date afterwards.
 void APURA_ATRASOdoCOMPROMISSO(Table& commitment);
 
 enum class TtpajusteVALORESFISCAIS { tpajusteBAIXA_PARCIAL, tpajusteREVERSAOdaBAIXA };

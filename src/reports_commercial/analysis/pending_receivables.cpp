@@ -1,5 +1,6 @@
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_codes.h"
+#include "finance/commitments/settlement.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
 #include "framework/state/other_modules.h"
@@ -102,7 +103,8 @@ struct TFRMR03VENPAGPEN : Report {
             .COLUNA(2, title.date("DATCONTCOM"))
             .COLUNA(1, title.date("VECTOCOM"));
         printColumns(oPRINT, kColumns, amounts);
-        oPRINT.COLUNA(3, CONTACOM_TRATRFLAGCO(title.text("ATRFLAGCO"), title.integer("ATRDIACOM")));
+        const Delay delay = delayOf(title);
+        oPRINT.COLUNA(3, CONTACOM_TRATRFLAGCO(delay.isLate ? "S" : "N", delay.days));
         groups.add(amounts);
     }
 
