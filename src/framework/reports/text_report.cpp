@@ -179,6 +179,10 @@ bool TznPRINT::INCLINHAcomCABEC(int lines) {
     return true;
 }
 
+void TznPRINT::MANTEM_JUNTAS(qsizetype lines) {
+    if (LINATU + lines > KLIMITEPAG && KDEVICE_SELECIONADO != opcdevARQUIVO) LINATU = KSEM_PAGINA;
+}
+
 void TznPRINT::IMPRIME_TBCABEC() {
     if (KTBCABEC.isEmpty()) return;
     if (LINATU + KTBCABEC.size() + 3 > KLIMITEPAG) {

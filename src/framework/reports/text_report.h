@@ -118,6 +118,9 @@ class TznPRINT : public ReportTitles {
     bool INCLINHAcomCABEC(int lines);
     void INCLINHAsemCABEC(int lines) { LINATU += lines; }
 
+    // The next so many lines share a page, such as a heading and the first line below it.
+    void MANTEM_JUNTAS(qsizetype lines);
+
     void FAZ_CABECALHO_TEXTO();  // a new page with its titles
     void IMPRIME_TBCABEC();      // the column headings again, inside a page
 

@@ -214,7 +214,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
 
     void printRow(const AbcRow& row) {
         const auto amounts = monthlyAmounts(row.months);
-        if (oPRINT.LINATU + 2 > oPRINT.KLIMITEPAG) oPRINT.LINATU = 9999;  // its two lines share a page
+        oPRINT.MANTEM_JUNTAS(2);
         oPRINT.LINHA(1).COLUNA(0, row.CODTOTABC, kMonthsColumn).COLUNA(0, amounts[0]);
         printAt(kTotalsColumn, row.NOMETOTABC.left(40));
         oPRINT.LINHA(1).COLUNA(kMonthsColumn, amounts[1]);

@@ -87,7 +87,10 @@ struct TFRMR01VECTOPAR : Report {
 
     void printInstalment(const Table& instalment, const Table& note) {
         const QString day = DTOC(instalment.date("VECTOPAR"));
-        if (byDay.enter({day})) oPRINT.LINHA(2).COLUNA(2, "Vencimento: " + day).LINHA(1);
+        if (byDay.enter({day})) {
+            oPRINT.MANTEM_JUNTAS(4);
+            oPRINT.LINHA(2).COLUNA(2, "Vencimento: " + day).LINHA(1);
+        }
         const int number = instalment.integer("NUMPARCPAR");
         QList<double> amounts = amountsOf(instalment, note);
         oPRINT.LINHA(1)

@@ -141,7 +141,7 @@ struct TFRMRELMATESTATISTICA : Report {
         if (!forEach(sold, [&](const auto& row) {
                 const auto& [product, second] = row.first;
                 const bool isNamed = byProduct.enter({product}) && CHKLISTAIDENTIFICACAO.isChecked();
-                if (oPRINT.LINATU + 3 + isNamed > oPRINT.KLIMITEPAG) oPRINT.LINATU = 9999;  // not to be split
+                oPRINT.MANTEM_JUNTAS(3 + isNamed);
                 if (isNamed) oPRINT.LINHA(2).COLUNA(0, nameOf(product).left(oPRINT.QTDCOLUNAS));
                 oPRINT.LINHA(isNamed ? 1 : 2).COLUNA(0, product, 14).COLUNA(1, second, 11);
                 printMonths(row.second);

@@ -111,7 +111,9 @@ void GoodsAtCustomers::printProduct(const CustomerAndProduct& key, QList<Movemen
     for (const Movement& movement : movements) totals.add(amountsOf(movement));
     if (CHKLISTASOCOMSALDO.isChecked() && FLOAT_ROUND(totals[balancePlace()], 4) == 0) return;
 
-    if (byCustomer.enter({customer})) printCustomer(customer);
+    const bool isNew = byCustomer.enter({customer});
+    oPRINT.MANTEM_JUNTAS((m_detail == Summary ? 1 : 4) + (isNew ? 4 : 0));
+    if (isNew) printCustomer(customer);
     for (const Movement& movement : movements) byCustomer.add(amountsOf(movement));
     if (m_detail == Summary)
         return printTotals(1, SIS_LEFTF(ESTOQMAT.PESQNOME(product), widthOfLabels()), totals);

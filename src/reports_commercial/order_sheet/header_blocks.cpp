@@ -20,7 +20,7 @@ using namespace TzncnpjieTRATA;
 using TznOBRVCL::DTOC;
 
 void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
-    keepTogether(12);
+    print.MANTEM_JUNTAS(12);
     print.TEXTO_CENTRALIZADO_COM_HIFENS(
         2, "Número do Pedido de Venda: " + TRANSF(order.campNUMEROPED, "@T 9,999,999") +
                " - Pedido de: " + ADM_TRCONTEUDxxx.textOf(order.campCONTEUDPED) +
@@ -216,7 +216,7 @@ const DocumentTax kDocumentTaxes[] = {
 
 void SheetBlocks::LISTAGEMdosIMPOSTOSdoDOCUMENTO() {
     const auto valueOf = [this](const char* column) { return column && *column ? record.number(column) : 0; };
-    keepTogether(6);
+    print.MANTEM_JUNTAS(6);
     print.LINHA(2).COLUNA(0,
                           "Impostos do documento:                            Alíq.   Base cálculo        "
                           "Imposto         Isento         Outras  Não Creditado");

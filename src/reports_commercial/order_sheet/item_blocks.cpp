@@ -42,7 +42,7 @@ void addToCfop(const TTKTBPEMSERePRO& line, TmanTBCFOP& totals) {
 
 void SheetBlocks::LISTAGEMdosPRODUTOSdoDOCUMENTO() {
     if (order.KTBPEDPRODUTOS.isEmpty()) return title("NÃO EXISTEM PRODUTOS CADASTRADOS PARA O PEDIDO");
-    keepTogether(14);
+    print.MANTEM_JUNTAS(14);
     title("***** Produtos do Pedido *****");
     TmanTBCFOP byCfop;
     int number = 0;
@@ -54,12 +54,12 @@ void SheetBlocks::LISTAGEMdosPRODUTOSdoDOCUMENTO() {
         printTaxBurden(0, line);
         addToCfop(line, byCfop);
     }
-    keepTogether(12);
+    print.MANTEM_JUNTAS(12);
     byCfop.IMPRIME_TOTAISporCFOP(print);
 }
 
 void SheetBlocks::printProduct(int number, const Line& line) {
-    keepTogether(12);
+    print.MANTEM_JUNTAS(12);
     headings({"     Produto/Depósito         Qtde    Valor Unitário    Valor Total Contáb.Produto "
               "Tot.Desconto Clas.Fiscal    UN (*) CFOP produto"})
         .COLUNA(0, QString("%1)").arg(number, 3))

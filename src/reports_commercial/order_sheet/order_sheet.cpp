@@ -29,17 +29,13 @@ void SheetBlocks::printAll() {
     LISTAGEMdasPARCELAS();
 }
 
-void SheetBlocks::keepTogether(qsizetype lines) {
-    if (print.LINATU + lines > print.KLIMITEPAG) print.LINATU = print.KLIMITEPAG;
-}
-
 void SheetBlocks::title(const QString& text) {
-    keepTogether(8);
+    print.MANTEM_JUNTAS(8);
     print.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(2, text);
 }
 
 TznPRINT& SheetBlocks::headings(const QStringList& lines) {
-    keepTogether(lines.size() + 2);
+    print.MANTEM_JUNTAS(lines.size() + 2);
     print.EMITE_TB_SEM_AJUSTE(2, print.COLESQ, lines);
     return print.LINHA(1);
 }

@@ -44,7 +44,6 @@ class SheetBlocks {
     // Neither stays behind at the foot of a page. After the headings the line below them is begun.
     void title(const QString& text);
     TznPRINT& headings(const QStringList& lines);
-    void keepTogether(qsizetype lines);
     void printAmounts(int gap, std::initializer_list<double> amounts, const char* picture = kMoney);
 
     TznPRINT& print;

@@ -48,7 +48,7 @@ void SheetBlocks::printPurpose() {
 void SheetBlocks::LISTAGEMdoCALCULOdoIMPOSTO() {
     title("***** Cálculo do Imposto *****");
     printPurpose();
-    keepTogether(5);
+    print.MANTEM_JUNTAS(5);
     headings(
         {"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total "
          "Produtos"});

@@ -139,6 +139,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
             if (withProducts) oPRINT.LINHA(1);
             const QString customer = orders.text("CODCLIPED");
             if (byCustomer.enter({customer}) && isByCustomer) {
+                oPRINT.MANTEM_JUNTAS(5);
                 oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, customerHeading(customer));
                 oPRINT.LINHA(1);
             }

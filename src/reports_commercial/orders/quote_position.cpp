@@ -126,8 +126,10 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
             stored.add({value});
             if (!isSelected()) return;
             const QString customer = quotes.text("CODCLICTV");
-            if (byCustomer.enter({customer}))
+            if (byCustomer.enter({customer})) {
+                oPRINT.MANTEM_JUNTAS(3);
                 oPRINT.LINHA(2).COLUNA(0, "Cliente: " + CONTACLI.PESQNOME(customer));
+            }
             printQuote();
             byCustomer.add({value});
             bySituation[TRSITUACTV(trgerCODIGOtoNUMERICO, quotes.text("SITUACTV")).toInt()].add({value});

@@ -118,10 +118,12 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         const auto print = [&](const auto& entry) {
             const auto& [product, buyer] = entry.first;
             const Row& row = entry.second;
-            if (byProduct.enter({product.text()}))
+            if (byProduct.enter({product.text()})) {
+                oPRINT.MANTEM_JUNTAS(4);
                 oPRINT.LINHA(ofAll.count > 0 ? 2 : 1)
                     .COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(product.text()))
                     .LINHA(1);
+            }
             printPurchases(1,
                            (isByGroup() ? "Grupo: " : "") + buyer.text() + " - " +
                                CONTACLI.PESQNOME(row.firstCustomer.text(), sdaSEM_CODIGO),

@@ -100,6 +100,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
             const auto& [key, item] = entry;
             const QString &state = std::get<1>(key).text(), &city = std::get<2>(key).text();
             if (groups.enter({item.product.text(), state, city}) && groups.total().count > 0) oPRINT.LINHA(1);
+            if (groups.begins(2)) oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 3);
             if (groups.begins(0))
                 oPRINT.LINHA(1).COLUNA(0, "Produto: " + ESTOQMAT.PESQNOME(item.product.text())).LINHA(1);
             if (places.enter({SIS_LEFTF(state, 2) + city}))

@@ -79,6 +79,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
 
     void printHeadings(const GroupBreaks& groups, const Row& row) {
         const auto heading = [this](const QString& text) { oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, text); };
+        oPRINT.MANTEM_JUNTAS(4 + 2 * groups.begins(0) + 3 * groups.begins(1));
         const QString name = CONTACLI.PESQNOME(row.item.customer.text());
         const Table& customer = CONTACLI.table;
         if (groups.begins(0))

@@ -33,6 +33,7 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
     void printCustomer(const QString& code) {
         const QString name = IDENTIFICA_NOMEdeFANTASIAdoCLIENTE(code);
         const Table& customer = CONTACLI.table;
+        oPRINT.MANTEM_JUNTAS(5);
         oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ,
                               "Cliente: " + code + " - " + name + " - " + customer.text("ENDERECLI") + "/" +
                                   customer.text("CIDADECLI") + "/" + customer.text("ESTADOCLI"));

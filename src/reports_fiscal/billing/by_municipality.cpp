@@ -74,7 +74,7 @@ struct TFRMRELFATUMUNIC : Report {
     void printNote(const Table& note) {
         const ServicePlace place = places.value(note.text("MUNPREPED"));
         const QString code = note.text("CODCLIPED");
-        groups.enter({place.city, code});
+        if (groups.enter({place.city, code})) oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 2);
         if (groups.begins(0))
             oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
         if (groups.begins(1) && CONTACLI.seek({code}))

@@ -194,7 +194,10 @@ struct TFRMRELNOTASEMITIDAS : Report {
     }
 
     void printAboveNote(const Table& note) {
-        if (CHKLISTACLIENTES.isChecked() || CHKLISTAIMPOSTOS.isChecked()) oPRINT.LINHA(1);
+        if (CHKLISTACLIENTES.isChecked() || CHKLISTAIMPOSTOS.isChecked()) {
+            oPRINT.MANTEM_JUNTAS(4);
+            oPRINT.LINHA(1);
+        }
         if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
             oPRINT.LINHA(1).COLUNA(0, customerLine(note.text("CODCLIPED")));
         if (byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}) && !nextNumbers.isEmpty()) oPRINT.LINHA(1);

@@ -34,8 +34,10 @@ class TaxByNote : public NotesByCustomer {
     }
 
     void printNote(const Table& note) {
-        if (m_customers.enter({note.text("CODCLIPED")}))
+        if (m_customers.enter({note.text("CODCLIPED")})) {
+            oPRINT.MANTEM_JUNTAS(4);
             oPRINT.LINHA(2).COLUNA(0, customerWithCity(note.text("CODCLIPED"))).LINHA(1);
+        }
         QList<double> amounts = amountsOf(note, {"VALCONTPED", m_tax.base, m_tax.withheld})
                                 << otherDeductions(note, m_tax.withheld) << note.number("VALLIQPED");
         m_customers.add(amounts);

@@ -82,11 +82,13 @@ struct TFRMRELRETINSSPORCNPJ : Report {
 
     void printNote(const Table& note) {
         const CnpjHolder holder = holders.value(cnpjs.value(note.text("CODCLIPED")));
-        if (byCnpj.enter({holder.cnpj}))
+        if (byCnpj.enter({holder.cnpj})) {
+            oPRINT.MANTEM_JUNTAS(4);
             oPRINT.LINHA(2)
                 .COLUNA(0, "CNPJ: " + TzncnpjieTRATA::CGC_EDITA(holder.cnpj) + " - " + holder.name +
                                (holder.group == kNoGroup ? QString() : " - Grupo: " + holder.group))
                 .LINHA(1);
+        }
         const QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASINSP", "VRETINSPED"})
                                       << otherDeductions(note, "VRETINSPED") << note.number("VALLIQPED");
         byCnpj.add(amounts);

@@ -113,6 +113,18 @@ TEST_F(TextReport, NothingIsWrittenBesideThePaper) {
     EXPECT_EQ(text[68], "second line of the next page");
 }
 
+TEST_F(TextReport, AHeadingGoesToTheNextPageWithItsLines) {
+    TznPRINT report;
+    begin(report);
+    report.LINHA(1);
+    report.LINATU = report.KLIMITEPAG - 4;
+    for (int page : {1, 2}) {
+        report.MANTEM_JUNTAS(4);
+        report.LINHA(2).COLUNA(0, "Cliente");
+        EXPECT_EQ(report.KTOTALdePAGINAS, page);
+    }
+}
+
 TEST_F(TextReport, LeftTitleTellsWhatTheUserChose) {
     using namespace TznOBRVCL;
     m_company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA"}});
