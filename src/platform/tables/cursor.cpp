@@ -121,6 +121,13 @@ std::optional<std::string> CursorState::keyOf(const QVariantList& values) const 
     return cursor->tag()->key.leadingBytes(keys);
 }
 
+std::vector<std::string> CursorState::keysOf(const QList<QVariantList>& keys) const {
+    std::vector<std::string> all;
+    for (const QVariantList& values : keys)
+        if (const auto key = keyOf(values)) all.push_back(*key);
+    return all;
+}
+
 int CursorState::place(const ColumnRef& column) const {
     const int place = !session        ? -1
                       : column.m_name ? session->values.indexOf(column.m_name, column.m_key)
@@ -266,6 +273,10 @@ bool Cursor::seekNearest(const QVariantList& values) {
     if (key && d->cursor->seekFrom(*key)) return d->moved(true);
     d->cursor->goToEnd();
     return d->moved(false);
+}
+
+void Cursor::readAhead(const QList<QVariantList>& keys) const {
+    if (d->isOpen() && d->isRemote()) d->cursor->readAhead(d->keysOf(keys));
 }
 
 bool Cursor::isDeleted() const {

@@ -49,6 +49,8 @@ struct CursorState {
     int place(const ColumnRef& column) const;
     void requireTag() const;
     std::optional<std::string> keyOf(const QVariantList& values) const;  // what the keys of a seek begin with
+    std::vector<std::string> keysOf(const QList<QVariantList>& keys) const;
+    bool isRemote() const { return session->table->records().file().isRemote(); }
     bool moved(bool found);
     bool isReadyToMove();  // writes a change that is pending; false when closed
     void post();

@@ -104,6 +104,7 @@ HostFile::HostFile(HostFile&& other) noexcept
       m_head(std::exchange(other.m_head, nullptr)),
       m_remote(other.m_remote),
       m_hasWritten(other.m_hasWritten),
+      m_sizeWhenOpened(other.m_sizeWhenOpened),
       m_identity(other.m_identity),
       m_locked(std::move(other.m_locked)),
       m_path(std::move(other.m_path)) {}
@@ -115,6 +116,7 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
         m_head = std::exchange(other.m_head, nullptr);
         m_remote = other.m_remote;
         m_hasWritten = other.m_hasWritten;
+        m_sizeWhenOpened = other.m_sizeWhenOpened;
         m_identity = other.m_identity;
         m_locked = std::move(other.m_locked);
         m_path = std::move(other.m_path);
@@ -141,6 +143,7 @@ bool HostFile::open(const std::string& path, Access access) {
     }
     m_path = path;
     m_identity = {info.st_dev, info.st_ino};
+    m_sizeWhenOpened = uint64_t(info.st_size);
     m_remote = isOnAnotherMachine(m_descriptor, info.st_dev);
     return true;
 }
@@ -240,6 +243,7 @@ void HostFile::resize(uint64_t size) {
 
 void HostFile::sync() {
     if (fdatasync(m_descriptor) != 0) failToWrite(m_path);
+    m_hasWritten = false;
 }
 
 void HostFile::handOver() {
@@ -295,9 +299,11 @@ void HostFile::lock(uint64_t byte, Lock lock) {
 }
 
 void HostFile::unlock(uint64_t first, uint64_t last) {
+    const auto begin = m_locked.lower_bound(first), end = m_locked.upper_bound(last);
+    if (begin == end) return;
     struct flock range = byteRange(first, last, F_UNLCK);
     fcntl(m_descriptor, F_OFD_SETLK, &range);
-    m_locked.erase(m_locked.lower_bound(first), m_locked.upper_bound(last));
+    m_locked.erase(begin, end);
 }
 
 bool HostFile::isLockedByOthers(uint64_t byte) {

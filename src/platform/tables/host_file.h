@@ -54,6 +54,7 @@ class HostFile {
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
+    uint64_t sizeWhenOpened() const { return m_sizeWhenOpened; }
     void resize(uint64_t size);
     void sync();  // returns when all that any station of this machine has written is on the disk
 
@@ -102,6 +103,7 @@ class HostFile {
     mutable void* m_head = nullptr;  // the file's beginning in memory, once it was asked for
     bool m_remote = false;
     bool m_hasWritten = false;  // since the last handOver()
+    uint64_t m_sizeWhenOpened = 0;
     Identity m_identity;
     std::set<uint64_t> m_locked;  // to notice a byte that is locked twice
     std::string m_path;

@@ -181,9 +181,12 @@ std::vector<TagText> IndexFile::completedBy(const std::vector<TagText>& wanted) 
 
 bool IndexFile::readHeader() {
     unsigned char header[64];
+    m_pages.forget();
     m_pages.hasReadFile = true;
     if (!std::exchange(m_isJustOpen, false)) m_pages.file().meetOthers();
-    if (m_pages.file().read(header, sizeof header, 0) != sizeof header) return false;
+    constexpr size_t usualTags = 6;  // over the network they come with it
+    if (m_pages.file().isRemote()) m_pages.readAhead(0, firstTag + usualTags * tagLength);
+    if (!m_pages.readBytes(header, sizeof header, 0)) return false;
     if (load32(header + 24) != ownMark || load32(header) != directoryRoot ||
         load32(header + 36) != sumOf(header))
         return false;
@@ -223,10 +226,6 @@ bool IndexFile::isOurs() {
 void IndexFile::loadTags() {
     std::vector<std::shared_ptr<IndexTag>> tags;
     std::vector<TagText> texts;
-    m_pages.forget();
-    constexpr size_t usualTags = 6;
-    if (m_pages.file().isRemote())
-        m_pages.readAhead(directoryRoot, firstTag - directoryRoot + usualTags * tagLength);
     const IndexTree names(m_pages, directoryRoot, directoryShape);
     for (auto place = names.first(); place; place = names.next(place)) {
         const unsigned char* entry = names.entry(place);
@@ -250,7 +249,6 @@ void IndexFile::follow(const RecordFile::State& state) {
     m_pages.keepWithinMemory();
     const auto agrees = [&] { return m_version == state.indexVersion && m_records == state.records; };
     if (agrees() && m_tagsLoaded == m_tagsInFile) return;
-    m_pages.forget();
     if (!readHeader() || !agrees()) throwCorruptIndex();
     if (m_tagsLoaded != m_tagsInFile) loadTags();
 }

@@ -8,6 +8,7 @@
 namespace {
 constexpr int deepestTree = 40;  // only a broken file is deeper
 constexpr size_t mostPagesInMemory = 40000, mostBytesAhead = 64 << 10;
+constexpr size_t neighbourhood = 8 << 10, mostReadAhead = 16;
 }  // namespace
 
 void IndexPages::setRoom(uint32_t firstFree, uint32_t end) {
@@ -15,33 +16,44 @@ void IndexPages::setRoom(uint32_t firstFree, uint32_t end) {
     m_end = m_writtenEnd = end;
 }
 
+const unsigned char* IndexPages::bytesAhead(uint32_t offset, size_t size) const {
+    for (const Ahead& ahead : m_ahead)
+        if (offset >= ahead.offset && offset + size <= ahead.end())
+            return ahead.bytes.data() + (offset - ahead.offset);
+    return nullptr;
+}
+
 // The leaves of a tree that was built in one go follow each other: who walks along them gets twice as many
-// with each call.
+// with each call. Over the network the page's neighbours come with it, for the upper pages of the trees lie
+// close to each other.
 const unsigned char* IndexPages::bytesAt(uint32_t offset) {
-    hasReadFile = true;
-    const size_t end = m_aheadOffset + m_ahead.size();
-    if (offset < m_aheadOffset || offset >= end) {
-        const size_t wanted = offset == end
-                                  ? std::clamp<size_t>(m_ahead.size() * 2, indexPageSize, mostBytesAhead)
-                                  : indexPageSize;
-        readAhead(offset, wanted);
-        if (m_ahead.empty()) throwCorruptIndex();
+    const unsigned char* known = bytesAhead(offset, indexPageSize);
+    if (!known) {
+        const size_t least = m_file.isRemote() ? neighbourhood : indexPageSize;
+        if (!m_ahead.empty() && offset == m_ahead.back().end())
+            readAhead(offset, std::clamp<size_t>(m_ahead.back().bytes.size() * 2, least, mostBytesAhead));
+        else
+            readAhead(uint32_t(offset / least * least), least);
+        known = bytesAhead(offset, indexPageSize);
     }
-    return m_ahead.data() + (offset - m_aheadOffset);
+    if (!known) throwCorruptIndex();
+    return known;
 }
 
 void IndexPages::readAhead(uint32_t offset, size_t size) {
-    std::vector<unsigned char> bytes(size);
-    bytes.resize(m_file.read(bytes.data(), size, offset) / indexPageSize * indexPageSize);
-    m_ahead = std::move(bytes);
-    m_aheadOffset = offset;
+    hasReadFile = true;
+    // Another call would be needed to see that there is no more.
+    const size_t end = std::max<size_t>(m_end, m_file.sizeWhenOpened());
+    std::vector<unsigned char> bytes(end > offset ? std::min(size, end - offset) : size);
+    bytes.resize(m_file.read(bytes.data(), bytes.size(), offset) / indexPageSize * indexPageSize);
+    if (m_ahead.size() == (m_file.isRemote() ? mostReadAhead : 1)) m_ahead.pop_front();
+    m_ahead.push_back({offset, std::move(bytes)});
 }
 
 bool IndexPages::readBytes(unsigned char* to, size_t size, uint32_t offset) const {
-    if (offset < m_aheadOffset || offset + size > m_aheadOffset + m_ahead.size())
-        return m_file.read(to, size, offset) == size;
-    std::copy_n(m_ahead.data() + (offset - m_aheadOffset), size, to);
-    return true;
+    const unsigned char* known = bytesAhead(offset, size);
+    if (known) std::copy_n(known, size, to);
+    return known || m_file.read(to, size, offset) == size;
 }
 
 IndexPage& IndexPages::page(uint32_t offset, const KeyShape& shape) {

@@ -1,6 +1,7 @@
 // The search trees of an index file.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -38,6 +39,13 @@ class IndexPages {
     uint32_t generation() const { return m_generation; }
 
   private:
+    struct Ahead {
+        uint32_t offset;
+        std::vector<unsigned char> bytes;
+        size_t end() const { return offset + bytes.size(); }
+    };
+
+    const unsigned char* bytesAhead(uint32_t offset, size_t size) const;
     const unsigned char* bytesAt(uint32_t offset);
     IndexPage& page(uint32_t offset, const KeyShape& shape);
 
@@ -46,8 +54,7 @@ class IndexPages {
     uint32_t m_writtenFirstFree = noPage, m_writtenEnd = 0;
     std::vector<std::unique_ptr<IndexPage>> m_pages;  // by offset / 512
     std::vector<uint32_t> m_changed;
-    std::vector<unsigned char> m_ahead;  // what was last read of the file
-    uint32_t m_aheadOffset = 0;
+    std::deque<Ahead> m_ahead;  // what was last read of the file, the newest behind
     size_t m_inMemory = 0;
     uint32_t m_generation = 1;
     bool m_torn = false;

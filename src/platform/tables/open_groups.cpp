@@ -201,21 +201,25 @@ bool hasGroups(const std::string& folder) {
                                [](const std::string& path) { return UndoFile::firstOf(path).isOfGroup(); });
 }
 
-std::optional<unsigned char> formerStateInOpenGroup(const std::string& folder, const std::string& table,
-                                                    uint32_t record) {
+FormerStates formerStatesInOpenGroups(const std::string& folder, const std::string& table,
+                                      std::span<const uint32_t> records) {
+    FormerStates found(records.size());
     for (std::string path : UndoFile::ofOthers(folder)) {
         const UndoEntry first = UndoFile::firstOf(path);
         if (!first.isOfGroup()) continue;
         std::string name = table;
         if (first.kind == UndoEntry::GroupElsewhere) {
             path = imagesOf(first, folder);
-            if (path.empty()) return 0;
+            if (path.empty()) return FormerStates(records.size(), 0);
             if (UndoFile::firstOf(path).mark != first.mark) continue;
             name = (fs::path(first.image) / table).string();
         }
         const auto& states = readOn(path, first.mark).formerStates;
-        const auto state = record == anyRecord ? states.lower_bound({name, 0}) : states.find({name, record});
-        if (state != states.end() && state->first.first == name) return state->second;
+        for (size_t i = 0; i < records.size(); ++i) {
+            const auto state =
+                records[i] == anyRecord ? states.lower_bound({name, 0}) : states.find({name, records[i]});
+            if (!found[i] && state != states.end() && state->first.first == name) found[i] = state->second;
+        }
     }
-    return {};
+    return found;
 }

@@ -4,7 +4,9 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 // Another station may have mounted its folders in other places: a group's other folders are looked for where
 // it says, and among those in which this program has opened tables.
@@ -18,7 +20,12 @@ bool hasGroups(const std::string& folder);  // of other stations, dead or alive
 
 constexpr uint32_t anyRecord = 0;
 
-// When an open group of another station has written the record, the first byte that it had before: 0 for a
-// new one, and for all records while a group is open whose images are out of this station's reach.
-std::optional<unsigned char> formerStateInOpenGroup(const std::string& folder, const std::string& table,
-                                                    uint32_t record);
+// For each record that an open group of another station has written, the first byte that it had before: 0 for
+// a new one, and for all records while a group is open whose images are out of this station's reach.
+using FormerStates = std::vector<std::optional<unsigned char>>;
+FormerStates formerStatesInOpenGroups(const std::string& folder, const std::string& table,
+                                      std::span<const uint32_t> records);
+inline std::optional<unsigned char> formerStateInOpenGroup(const std::string& folder,
+                                                           const std::string& table, uint32_t record) {
+    return formerStatesInOpenGroups(folder, table, {&record, 1}).front();
+}

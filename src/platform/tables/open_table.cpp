@@ -68,8 +68,7 @@ OpenTable::HeaderLock::~HeaderLock() {
 }
 
 void OpenTable::HeaderLock::release() {
-    m_table.m_still = false;
-    m_table.m_unconfirmed = false;
+    if (std::exchange(m_table.m_still, false)) m_table.noteAllIsTrue();
     if (!m_table.m_exclusive) m_table.m_records.file().unlock(headerByte);
 }
 
@@ -122,14 +121,15 @@ std::shared_ptr<OpenTable> OpenTable::openFile(const std::string& path, bool exc
         refusal = Refusal::None;
         return other;
     }
-    if (table->hasRestarted() && !file.isLockedByOthers(holdByte)) table->settleAfterRestart();
+    if (table->hasRestarted(table->m_records.lastWritten()) && !file.isLockedByOthers(holdByte))
+        table->settleAfterRestart();
     if (!table->hold(exclusive ? HostFile::Lock::Exclusive : HostFile::Lock::Shared)) return nullptr;
     // Its former user may have put a new file in its place just now, or be bringing this one to the disk.
     if (file.isRemoved()) return openFile(path, exclusive, refusal);
     if (exclusive) HeaderLock(*table, HostFile::Lock::Shared);
-    table->m_state = table->settledState();
-    table->m_lastLook = Clock::now();
-    table->settleRecordCount();
+    table->m_state = table->m_records.lastWritten();
+    table->m_state.changing ? void(table->refresh()) : table->refreshAfterLocking();
+    if (table->m_records.recordsWhenOpened() != table->m_state.records) table->settleRecordCount();
     table->m_exclusive = exclusive;
     openTables()[table->m_identity] = table;
     refusal = Refusal::None;
@@ -173,14 +173,15 @@ OpenTable::~OpenTable() {
     finishTable(path(), m_index ? m_index->file().path() : std::string());
 }
 
-// The mark of the machine's run is on the disk before any change.
 void OpenTable::expectChanges() {
-    const uint16_t start = m_records.file().startOfMachine();
-    const bool wasSynced = m_state.machineStart == 0;
-    m_state.machineStart = start;
-    if (!wasSynced) return;
+    if (!markAsUnsynced()) return;
     m_records.writeState(m_state);
     m_records.file().sync();
+}
+
+// True: the mark of the machine's run is new, and has to be on the disk before any change.
+bool OpenTable::markAsUnsynced() {
+    return std::exchange(m_state.machineStart, m_records.file().startOfMachine()) == 0;
 }
 
 void OpenTable::sync() {
@@ -208,6 +209,13 @@ bool OpenTable::refresh() {
     return m_state != former;
 }
 
+// What was read until now, for nobody else has written since.
+void OpenTable::noteAllIsTrue() {
+    m_lastLook = Clock::now();
+    m_unconfirmed = false;
+    if (m_index) m_index->hasRead();
+}
+
 void OpenTable::learn(const RecordFile::State& state) {
     if (m_records.file().isRemote()) {
         m_lastLook = Clock::now();
@@ -222,8 +230,7 @@ void OpenTable::refreshAfterLocking() {
         refresh();
         return;
     }
-    learn(m_state);
-    m_unconfirmed = false;
+    noteAllIsTrue();
 }
 
 RecordFile::State OpenTable::settledState() {
@@ -255,9 +262,9 @@ void OpenTable::readRecords(unsigned char* to, uint32_t first, uint32_t count) {
 void OpenTable::readLocked(unsigned char* to, uint32_t record) {
     auto known = m_lockedBytes.find(record);
     if (known == m_lockedBytes.end()) {
+        // The look that followed the lock has told whether the version has stayed.
         std::vector<unsigned char> bytes(m_records.recordLength());
-        m_records.readRecords(bytes.data(), record, 1);
-        m_cache.forget(record);
+        if (!m_cache.find(m_state, bytes.data(), record, 1)) m_records.readRecords(bytes.data(), record, 1);
         known = m_lockedBytes.emplace(record, std::move(bytes)).first;
     }
     std::ranges::copy(known->second, to);
@@ -272,24 +279,27 @@ bool OpenTable::lockRecord(uint32_t record) {
     };
     const bool isNew = !m_exclusive && !m_groupRecords.contains(record);
     if (isNew && !m_records.file().tryLock(recordByte(record), HostFile::Lock::Exclusive)) return refuse();
-    if (isNew) lastNews = Clock::now();
     m_lockedRecords.insert(record);
     auto unlock = qScopeGuard([&] { unlockRecord(record); });
-    if (isNew && isHeldByGroupOfOthers(record)) return refuse();
+    if (isNew && areHeldByGroupOfOthers({&record, 1})) return refuse();
     unlock.dismiss();
     return true;
 }
 
-// A free lock does not say it: the station may have died, or its group be too long to keep all locks.
-bool OpenTable::isHeldByGroupOfOthers(uint32_t record) {
-    const auto isHeld = [&] {
-        return hasGroupsOfOthers() && formerStateInOpenGroup(folder(), fileNameOf(path()), record);
+// Whether a group of another station has any of these records, which have just been locked. Their free locks
+// do not say so: the station may have died, or its group be too long to keep them all.
+bool OpenTable::areHeldByGroupOfOthers(std::span<const uint32_t> locked) {
+    const auto areHeld = [&] {
+        return hasGroupsOfOthers() &&
+               std::ranges::any_of(formerStatesInOpenGroups(folder(), fileNameOf(path()), locked),
+                                   [](const auto& state) { return state.has_value(); });
     };
+    lastNews = Clock::now();
     refreshAfterLocking();
-    if (!isHeld()) return false;
+    if (!areHeld()) return false;
     if (!settleGroups()) return true;
     refresh();
-    return isHeld();
+    return areHeld();
 }
 
 bool OpenTable::mayComeBack(uint32_t deletedRecord) {

@@ -45,6 +45,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // with the given tags, or its own when there are none; one that lacks any of them gets it. False when
     // there is no such file.
     bool useIndex(const std::string& path, const std::vector<TagText>& tags);
+    bool useReadyIndex(const std::string& path, const std::vector<TagText>& tags);  // only one that has them
     bool hasLookedForIndex() const { return m_index || m_lacksIndex; }  // then the path does not matter
     IndexFile* index() { return m_index.get(); }
     // Whole-table work, for exclusively opened tables only.
@@ -66,6 +67,14 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // has it.
     bool lockRecord(uint32_t record);
     void unlockRecord(uint32_t record);
+    bool hasLocks() const { return !m_lockedRecords.empty() || !m_groupRecords.empty(); }
+    bool isLockedHere(uint32_t record) const {
+        return m_lockedRecords.contains(record) || m_groupRecords.contains(record);
+    }
+
+    // The same for many that the open group of changes is going to need, in this order, with few calls over
+    // the network. They stay locked until its end, but those behind the first that another station has.
+    void lockForGroup(std::span<const uint32_t> records);
 
     // Writes records that are locked, and new ones, which come without a number and get one. Done wholly or,
     // when it throws, not at all. Several only within a group of changes: on a file server they take hardly
@@ -112,28 +121,26 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool isTrue();
     bool refresh();  // whether anything has been written since the last look
     void refreshAfterLocking();
+    void noteAllIsTrue();
     void learn(const RecordFile::State& state);
     RecordFile::State settledState();
     void continueWith(RecordFile records);
     bool hold(HostFile::Lock lock);
     void expectChanges();
+    bool markAsUnsynced();
     void recover();
-    bool hasRestarted() const;
+    bool hasRestarted(const RecordFile::State& state) const;
     void settleAfterRestart();
     void clearHoles();
     void finishTornRecord();
     bool settleGroups();
     bool hasPutDeadGroupsBack();
-    bool isHeldByGroupOfOthers(uint32_t record);
+    bool areHeldByGroupOfOthers(std::span<const uint32_t> locked);
     bool holdForGroup(uint32_t record);
     bool keepLockForGroup(uint32_t record);
     void keepLocksForGroup(std::span<const Change> changes);
-    bool isLockedHere(uint32_t record) const {
-        return m_lockedRecords.contains(record) || m_groupRecords.contains(record);
-    }
     void readLocked(unsigned char* to, uint32_t record);
     void endGroups();
-    bool endSoleGroup();
     // Whether all changes of groups that are still open are this program's.
     bool hasSoleGroup() const { return m_isInGroup && m_state.grouped && m_soleVersion == m_state.version; }
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
@@ -153,6 +160,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void followTemporarily(uint32_t record, const unsigned char* before, const unsigned char* after,
                            const RecordFile::State& next);
     std::unique_ptr<IndexFile> openIndex(const std::string& path);
+    bool isComplete(IndexFile& index, const std::vector<TagText>& tags) const;
     bool isUntouched() const { return m_state.version == 0 && m_state.machineStart == 0; }  // by this engine
     void writeIndexAnew(const std::vector<TagText>& tags, const RecordFile::State& state);
     void buildIndex(const std::vector<TagText>& tags);

@@ -98,7 +98,7 @@ void OpenTable::write(std::span<Written> records) {
     }
     if (changes.empty() && added.empty()) return;
 
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
+    HeaderLock lock(*this, HostFile::Lock::Exclusive, HeaderLock::Writes::Perhaps);
     countOn(added);
     std::ranges::sort(changes, {}, &Change::record);
     uint32_t last = m_state.records;
@@ -126,6 +126,7 @@ uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
 // Several records are always those of a group.
 void OpenTable::store(std::span<const Change> changes) {
     UndoLog* group = m_isPuttingBack ? nullptr : UndoLog::current();
+    const bool needsSync = markAsUnsynced();
     RecordFile::State next = m_state;
     next.records = std::max(next.records, changes.back().record);
     next.lastRecord = changes.back().record;
@@ -143,6 +144,7 @@ void OpenTable::store(std::span<const Change> changes) {
     for (const Change& change : changes) m_lockedBytes.erase(change.record);
     try {
         m_records.writeState(changing);
+        if (needsSync) m_records.file().sync();
         if (group) keepForGroup(changes, *group);
         writeRecords(changes);
         if (follows && !m_exclusive) listChanges(changes, !group && !writesIndex);
@@ -232,6 +234,36 @@ void OpenTable::listChanges(std::span<const Change> changes, bool handsOver) {
     for (const Change& change : changes) records.push_back(change.record);
     m_index->listChanges(m_state.version + 1, records);
     if (handsOver) m_index->handOverList();
+}
+
+void OpenTable::lockForGroup(std::span<const uint32_t> records) {
+    UndoLog* group = UndoLog::current();
+    if (!group || m_exclusive) return;
+    std::vector<uint32_t> wanted;
+    for (const uint32_t record : records)
+        if (!isLockedHere(record) && !std::ranges::count(wanted, record) &&
+            m_groupRecords.size() + wanted.size() < mostGroupLocks)
+            wanted.push_back(record);
+    // Neighbours are locked with one call.
+    size_t locked = 0;
+    std::vector<std::pair<uint64_t, uint64_t>> ranges;
+    const auto lockUpTo = [&](size_t behind) {
+        const std::pair range(recordByte(wanted[behind - 1]), recordByte(wanted[locked]));
+        if (!m_records.file().tryLock(range.first, range.second, HostFile::Lock::Exclusive)) return false;
+        ranges.push_back(range);
+        locked = behind;
+        return true;
+    };
+    for (size_t behind = 1; behind <= wanted.size(); ++behind)
+        if ((behind == wanted.size() || wanted[behind] != wanted[behind - 1] + 1) && !lockUpTo(behind)) break;
+    auto unlock = qScopeGuard([&] {
+        for (const auto& [first, last] : ranges) m_records.file().unlock(first, last);
+    });
+    const std::span known(wanted.data(), locked);
+    if (known.empty() || areHeldByGroupOfOthers(known)) return;
+    unlock.dismiss();
+    m_groupRecords.insert(known.begin(), known.end());
+    group->holdRecordsOf(shared_from_this());
 }
 
 // A group keeps a record that is posted as it was too: its owner relies on what he has read there. False:
@@ -343,7 +375,14 @@ void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
 }
 
 void OpenTable::leaveGroup(bool isSettled) {
-    const bool isDone = isSettled && endSoleGroup();
+    bool isDone = false;
+    if (isSettled) {
+        HeaderLock lock(*this, HostFile::Lock::Exclusive);
+        // Nothing has to be searched for when no other group has changed the table meanwhile.
+        isDone = hasSoleGroup();
+        if (isDone) endGroups();
+        freeGroupRecords();
+    }
     m_isInGroup = false;
     if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
     freeGroupRecords();
@@ -351,22 +390,17 @@ void OpenTable::leaveGroup(bool isSettled) {
     if (m_index) m_index->handOverList();
 }
 
+// The header's lock, if it is held, goes with those of the first ones.
 void OpenTable::freeGroupRecords() {
     const std::set<uint32_t> records = std::exchange(m_groupRecords, {});
     std::erase_if(m_lockedBytes, [&](const auto& known) { return !m_lockedRecords.contains(known.first); });
+    uint64_t end = headerByte;
     for (auto first = records.begin(); first != records.end();) {
         // Up to the next one that somebody is changing.
         const auto stays = m_lockedRecords.lower_bound(*first);
         const auto behind = stays == m_lockedRecords.end() ? records.end() : records.lower_bound(*stays);
-        if (first != behind) m_records.file().unlock(recordByte(*std::prev(behind)), recordByte(*first));
+        if (stays != m_lockedRecords.begin()) end = recordByte(*first);
+        if (first != behind) m_records.file().unlock(recordByte(*std::prev(behind)), end);
         first = behind != records.end() && *behind == *stays ? std::next(behind) : behind;
     }
-}
-
-// Nothing has to be searched for when no other group has changed the table meanwhile.
-bool OpenTable::endSoleGroup() {
-    HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    const bool isSole = hasSoleGroup();
-    if (isSole) endGroups();
-    return isSole;
 }

@@ -14,15 +14,21 @@ std::string unfinished(std::string path) {
 
 }  // namespace
 
+bool OpenTable::isComplete(IndexFile& index, const std::vector<TagText>& tags) const {
+    return m_records.isReadOnly() || index.completedBy(tags) == index.tagTexts();
+}
+
+bool OpenTable::useReadyIndex(const std::string& path, const std::vector<TagText>& tags) {
+    if (hasLookedForIndex()) return m_index != nullptr;
+    auto index = openIndex(path);
+    if (!index || !isComplete(*index, tags)) return false;
+    m_index = std::move(index);
+    return true;
+}
+
 bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& tags) {
     if (hasLookedForIndex()) return m_index != nullptr;
-    const auto isComplete = [&](IndexFile& index) {
-        return m_records.isReadOnly() || index.completedBy(tags) == index.tagTexts();
-    };
-    if (auto index = openIndex(path); index && isComplete(*index)) {
-        m_index = std::move(index);
-        return true;
-    }
+    if (useReadyIndex(path, tags)) return true;
     HeaderLock lock(*this, HostFile::Lock::Exclusive, HeaderLock::Writes::Perhaps);
     auto index = openIndex(path);
     if (!index) {
@@ -55,7 +61,7 @@ bool OpenTable::useIndex(const std::string& path, const std::vector<TagText>& ta
         return true;
     }
     m_index = std::move(index);
-    if (!isComplete(*m_index)) {
+    if (!isComplete(*m_index, tags)) {
         expectChanges();
         buildIndex(m_index->completedBy(tags));
     }

@@ -7,8 +7,8 @@
 #include "platform/tables/table_locks.h"
 
 // Whether the machine may have stopped with changes that were not yet on its disk.
-bool OpenTable::hasRestarted() const {
-    const uint16_t start = m_records.readState().machineStart, now = m_records.file().startOfMachine();
+bool OpenTable::hasRestarted(const RecordFile::State& state) const {
+    const uint16_t start = state.machineStart, now = m_records.file().startOfMachine();
     return !m_records.isReadOnly() && start != 0 && (start != now || now == HostFile::unknownStart);
 }
 
@@ -16,7 +16,7 @@ bool OpenTable::hasRestarted() const {
 // somebody has been here before.
 void OpenTable::settleAfterRestart() {
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
-    if (!hasRestarted() || m_records.file().isLockedByOthers(holdByte)) return;
+    if (!hasRestarted(m_records.readState()) || m_records.file().isLockedByOthers(holdByte)) return;
     finishTornRecord();
     settleRecordCount();
     // What stands behind a missing record must not come back when that place is taken.

@@ -23,6 +23,13 @@ void RecordBatch::take() {
     state.endEdit();
 }
 
+void RecordBatch::takeRemoved() {
+    CursorState& state = CursorState::of(m_table);
+    if (state.edit != CursorState::Edit::Change) return;
+    state.session->table->records().setDeleted(state.edited.data(), true);
+    take();
+}
+
 void RecordBatch::write() {
     if (m_waiting->records.empty()) return;
     ChangeGroup group;

@@ -23,8 +23,9 @@ class RecordBatch {
     RecordBatch(const RecordBatch&) = delete;
     RecordBatch& operator=(const RecordBatch&) = delete;
 
-    void take();   // in place of post(): the record that the table is editing waits here, and stays locked
-    void write();  // all or, when it throws, none; the table stays where it stands
+    void take();  // in place of post(): the record that the table is editing waits here, and stays locked
+    void takeRemoved();  // in place of remove()
+    void write();        // all or, when it throws, none; the table stays where it stands
 
   private:
     struct Waiting;

@@ -19,7 +19,6 @@ class RecordCache {
     void fetch(const RecordFile::State& state, unsigned char* to, uint32_t first, uint32_t count);
     // This station has made the state by writing its last record so.
     void follow(const RecordFile::State& state, const unsigned char* record);
-    void forget(uint32_t record);
 
   private:
     struct Span {
@@ -32,6 +31,7 @@ class RecordCache {
     unsigned char* nearRecord(uint32_t record) { return m_nearBytes.data() + bytesOf(record - m_near.first); }
     Span worthReading(Span wanted, uint32_t records) const;
     void keepIfPopular(uint32_t record, const unsigned char* bytes);
+    void forget();
 
     const RecordFile& m_file;
     uint32_t m_version = 0;

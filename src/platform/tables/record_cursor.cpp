@@ -83,8 +83,8 @@ bool RecordCursor::prior() {
 }
 
 bool RecordCursor::goTo(uint32_t record) {
-    bool found = false;
-    m_table->consistently([&] { found = record > 0 && record <= m_table->state().records; });
+    bool found = m_table->isLockedHere(record);
+    if (!found) m_table->consistently([&] { found = record > 0 && record <= m_table->state().records; });
     if (found) standOn(At(record));
     return found;
 }
@@ -106,6 +106,7 @@ bool RecordCursor::seek(const std::string& beginning) {
 }
 
 bool RecordCursor::seekFrom(const std::string& beginning, bool isWhole) {
+    if (isWhole && seekLocked(beginning)) return true;
     At at;
     bool isFound = false;
     const auto* bytes = reinterpret_cast<const unsigned char*>(beginning.data());
@@ -151,17 +152,38 @@ bool RecordCursor::seekTaken(const std::string& beginning) {
     return at.record != 0;
 }
 
-bool RecordCursor::seekAndLock(const std::string& beginning) {
-    if (m_filter || m_tag->text.descending) return false;
+// Where the key was when this program last looked at the table, and perhaps still is. Who locks the record
+// there, or has it locked, finds out with rereadIfSame().
+RecordCursor::At RecordCursor::likelyAt(const std::string& beginning) {
     At at;
-    m_table->consistently([&] {
+    try {
         m_table->prepare(m_tag);
         at = atPlace(m_tag->tree.notBefore(reinterpret_cast<const unsigned char*>(beginning.data()),
                                            int(beginning.size())));
-    });
-    if (!at.record || std::memcmp(at.entry.data(), beginning.data(), beginning.size()) != 0 ||
-        !m_table->lockRecord(at.record))
+    } catch (const TableError&) {
+        return {};  // another station is changing the tree
+    }
+    return at.record && std::memcmp(at.entry.data(), beginning.data(), beginning.size()) == 0 ? at : At();
+}
+
+// Nobody else can take its key from a record that is locked here: the table itself, on another machine, need
+// not be looked at.
+bool RecordCursor::seekLocked(const std::string& wholeKey) {
+    if (!m_table->hasLocks() || !m_table->records().file().isRemote() || m_tag->text.descending ||
+        int(wholeKey.size()) != m_tag->key.width())
         return false;
+    const At at = likelyAt(wholeKey), former = m_at;
+    if (!m_table->isLockedHere(at.record)) return false;
+    standOn(at, wholeKey.size());
+    if (rereadIfSame() && isSeen(at)) return true;
+    m_at = former;
+    return false;
+}
+
+bool RecordCursor::seekAndLock(const std::string& beginning) {
+    if (m_filter || m_tag->text.descending) return false;
+    const At at = likelyAt(beginning);
+    if (!at.record || !m_table->lockRecord(at.record)) return false;
     auto putBack = qScopeGuard([this, record = at.record, former = m_at] {
         m_table->unlockRecord(record);
         m_at = former;
@@ -171,6 +193,28 @@ bool RecordCursor::seekAndLock(const std::string& beginning) {
     if (!record || (m_table->records().isDeleted(record) && !Table::showsDeleted())) return false;
     putBack.dismiss();
     return true;
+}
+
+std::vector<uint32_t> RecordCursor::likelyRecordsOf(const std::vector<std::string>& beginnings) {
+    std::vector<uint32_t> records;
+    for (const std::string& beginning : beginnings) {
+        const At first = likelyAt(beginning);
+        if (!first.record) continue;
+        m_tag->tree.forEach(first.place, [&](const unsigned char* entry) {
+            if (std::memcmp(entry, beginning.data(), beginning.size()) != 0) return false;
+            records.push_back(loadBig32(entry + m_tag->key.width()));
+            return true;
+        });
+    }
+    return records;
+}
+
+void RecordCursor::readAhead(const std::vector<std::string>& beginnings) {
+    std::vector<unsigned char> bytes(length());
+    m_table->consistently([&] {
+        for (const uint32_t record : likelyRecordsOf(beginnings))
+            m_table->readRecords(bytes.data(), record, 1);
+    });
 }
 
 void RecordCursor::standOn(const At& at, size_t sought) {
@@ -331,7 +375,8 @@ void RecordCursor::makeEntry(At& at) {
 const unsigned char* RecordCursor::bytesNow() {
     if (!here().record) return nullptr;
     const unsigned char* bytes = nullptr;
-    m_table->consistently([&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; });
+    const auto read = [&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; };
+    m_table->isLockedHere(m_at.record) ? read() : m_table->consistently(read);
     m_seen = bytes ? m_at.record : 0;
     return m_seenBytes = bytes;
 }

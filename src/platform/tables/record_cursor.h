@@ -35,6 +35,9 @@ class RecordCursor {
     bool seekTaken(const std::string& beginning);
     // The same record, and its lock, without having read it before. False: use seek(), which tells more.
     bool seekAndLock(const std::string& beginning);
+    // Those whose keys begin so, for whoever locks them next, and makes sure of them then; the cursor stays.
+    std::vector<uint32_t> likelyRecordsOf(const std::vector<std::string>& beginnings);
+    void readAhead(const std::vector<std::string>& beginnings);  // so that look-ups find them in memory
     // The first one whose key is not before, or with `isWhole` begins so.
     bool seekFrom(const std::string& beginning, bool isWhole = false);
     void goToEnd() { m_at = {}; }
@@ -80,6 +83,8 @@ class RecordCursor {
     };
 
     const unsigned char* bytesNow();
+    At likelyAt(const std::string& beginning);
+    bool seekLocked(const std::string& wholeKey);
     At& here();
     std::optional<uint32_t> countFromIndex();
     bool findAlong(std::shared_ptr<IndexTag> shortCut);

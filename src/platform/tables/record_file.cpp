@@ -157,7 +157,7 @@ std::string adtHeader(const Structure& structure) {
 bool RecordFile::open(const std::string& path) {
     m_readOnly = !m_file.open(path, HostFile::Access::ReadWrite);
     if (m_readOnly && !m_file.open(path, HostFile::Access::Read)) return false;
-    const std::string head = bytesAt(0, usualHeaderLength);
+    const std::string head = bytesAt(0, std::min<uint64_t>(usualHeaderLength, m_file.sizeWhenOpened()));
     m_layout.columns.clear();
     if (head.size() >= 64 && head.compare(0, 15, adtSignature) == 0)
         readAdtHeader(head);
@@ -165,6 +165,8 @@ bool RecordFile::open(const std::string& path) {
         readDbfHeader(head);
     const bool isCut = m_firstRecord > head.size() && m_firstRecord > m_file.size();
     if (m_layout.columns.empty() || isCut) corrupt(path);
+    std::copy_n(head.begin() + (m_layout.kind == TableKind::Adt ? adtState : dbfState), m_stateBytes.size(),
+                m_stateBytes.begin());
     return true;
 }
 
@@ -260,11 +262,8 @@ void RecordFile::readAdtHeader(const std::string& head) {
     }
 }
 
-RecordFile::State RecordFile::readState() const {
-    const bool adt = m_layout.kind == TableKind::Adt;
-    const StatePlaces& places = adt ? adtPlaces : dbfPlaces;
-    unsigned char bytes[32];
-    if (!m_file.readHead(bytes, sizeof bytes, adt ? adtState : dbfState)) corrupt(m_file.path());
+RecordFile::State RecordFile::stateIn(const unsigned char* bytes) const {
+    const StatePlaces& places = m_layout.kind == TableKind::Adt ? adtPlaces : dbfPlaces;
     return {load32(bytes + places.records),
             load32(bytes + places.version),
             load32(bytes + places.indexVersion),
@@ -272,6 +271,13 @@ RecordFile::State RecordFile::readState() const {
             bytes[places.changing] != 0,
             bytes[places.grouped] != 0,
             uint16_t(load16(bytes + places.machineStart))};
+}
+
+RecordFile::State RecordFile::readState() const {
+    unsigned char bytes[32];
+    if (!m_file.readHead(bytes, sizeof bytes, m_layout.kind == TableKind::Adt ? adtState : dbfState))
+        corrupt(m_file.path());
+    return stateIn(bytes);
 }
 
 void RecordFile::writeState(const State& state) {
@@ -293,11 +299,10 @@ void RecordFile::writeState(const State& state) {
     m_file.write(bytes, m_stateBytes.size(), start);
 }
 
-uint32_t RecordFile::recordsBySize() const {
-    const uint64_t size = m_file.size();
-    return size <= m_firstRecord
+uint32_t RecordFile::recordsIn(uint64_t fileSize) const {
+    return fileSize <= m_firstRecord
                ? 0
-               : uint32_t(std::min<uint64_t>((size - m_firstRecord) / m_recordLength, 0x7FFFFF00));
+               : uint32_t(std::min<uint64_t>((fileSize - m_firstRecord) / m_recordLength, 0x7FFFFF00));
 }
 
 void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {

@@ -40,9 +40,11 @@ class RecordFile {
     bool hasMemo() const { return m_hasMemo; }
 
     State readState() const;
+    State lastWritten() const { return stateIn(m_stateBytes.data()); }  // by this file, or when it was opened
     void writeState(const State& state);
     // How many records the file has room for, whatever its header counts.
-    uint32_t recordsBySize() const;
+    uint32_t recordsBySize() const { return recordsIn(m_file.size()); }
+    uint32_t recordsWhenOpened() const { return recordsIn(m_file.sizeWhenOpened()); }
 
     // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
     void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
@@ -65,6 +67,8 @@ class RecordFile {
     void clearRecord(unsigned char* record) const;  // an empty one, not deleted
 
   private:
+    State stateIn(const unsigned char* bytes) const;
+    uint32_t recordsIn(uint64_t fileSize) const;
     std::string bytesAt(uint64_t offset, size_t most) const;
     void readDbfHeader(const std::string& head);
     void readAdtHeader(const std::string& head);

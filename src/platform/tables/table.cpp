@@ -73,20 +73,25 @@ QString Table::indexPath() const {
 // Opens the index and takes the order of the tag with the table's name.
 void Table::openIndex(IndexUse use) {
     OpenTable& table = *d->session->table;
-    const std::string index = table.hasLookedForIndex() ? std::string() : indexPath().toStdString();
     const Structure* expected = Structure::expected(fileName());
+    // Most of these have never had one, and looking for it takes many calls over the network.
+    if (expected && expected->tags.isEmpty() && !table.records().isIndexed()) return;
     std::vector<TagText> tags;
     if (expected)
         for (const Tag& tag : expected->tags) tags.push_back(textOf(tag));
+    const auto useAnyIndex = [&] {
+        return table.useReadyIndex(files::likelyHostPath(::indexPath(path())).toStdString(), tags) ||
+               table.useIndex(table.hasLookedForIndex() ? std::string() : indexPath().toStdString(), tags);
+    };
     if (use == IndexUse::Ignore) {
         try {
-            table.useIndex(index, tags);
+            useAnyIndex();
         } catch (const TableError&) {
             // What is written without the index makes it out of date, and its next user builds it anew.
         }
         return;
     }
-    if (table.useIndex(index, tags)) {
+    if (useAnyIndex()) {
         const QString name = fileName().section(u'.', 0, 0);
         if (table.index()->tag(name.toStdString())) setTag(name);
     } else if (!tags.empty() || table.records().isIndexed()) {
@@ -171,6 +176,11 @@ bool Table::seekAndEdit(const QVariantList& values) {
     d->moved(true);
     d->editLocked(d->cursor->bytes());
     return true;
+}
+
+void Table::lockAhead(const QList<QVariantList>& keys) {
+    if (isOpen() && d->isRemote())
+        d->session->table->lockForGroup(d->cursor->likelyRecordsOf(d->keysOf(keys)));
 }
 
 void Table::append() {

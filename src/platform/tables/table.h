@@ -87,6 +87,9 @@ class Cursor {
     bool seekPrefix(const QString& keyText);
     // The first record at or after the values; at the end when all are before.
     bool seekNearest(const QVariantList& values);
+    // For whoever is about to look up many records by keys that begin so: over the network they come with
+    // fewer calls.
+    void readAhead(const QList<QVariantList>& keys) const;
     // The first record in the current order whose columns have these values, whole, without need of a tag.
     bool locate(const QStringList& columns, const QVariantList& values);
 
@@ -159,6 +162,10 @@ class Table : public Cursor {
     [[nodiscard]] bool edit();
     // seek() and edit() with fewer calls over the network. False: nothing has happened, and these tell why.
     [[nodiscard]] bool seekAndEdit(const QVariantList& values);
+    // In a group of changes that is going to edit() all records whose keys begin so, in this order: takes
+    // their locks with fewer calls over the network. Those that another station has are left to edit(), which
+    // tells.
+    void lockAhead(const QList<QVariantList>& keys);
     void append();           // a new empty record, written by post(); a change still pending is written first
     bool isEditing() const;  // between edit() or append() and post() or cancel()
     bool isAppending() const;

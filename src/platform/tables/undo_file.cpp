@@ -129,6 +129,12 @@ uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset
     return offset + bytes.size();
 }
 
+void UndoFile::writeToDisk(const UndoEntry& entry, uint64_t offset) {
+    const std::string bytes = bytesOf(entry);
+    m_file.write(bytes.data(), bytes.size(), offset);
+    m_file.sync();
+}
+
 void UndoFile::writeEntries(const std::string& entries, uint64_t offset) {
     m_file.write(entries.data(), entries.size(), offset);
     m_file.handOver();

@@ -44,6 +44,7 @@ class UndoFile {
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
+    void writeToDisk(const UndoEntry& entry, uint64_t offset);       // of that machine
     void writeEntries(const std::string& entries, uint64_t offset);  // several, as bytesOf() gives them
     void cut(uint64_t size) { m_file.resize(size); }
     void sync() { m_file.sync(); }

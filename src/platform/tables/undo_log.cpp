@@ -42,7 +42,7 @@ const std::string& UndoLog::join(const std::shared_ptr<OpenTable>& table) {
     if (!m_file) {
         std::random_device random;
         m_number = uint64_t(random()) << 32 | random();
-        m_end = file->write({UndoEntry::GroupBegin, {}, 0, m_number, {}}, 0);
+        m_end = 0;
         m_file = file;
         m_lastSync = milliseconds();
     }
@@ -52,7 +52,7 @@ const std::string& UndoLog::join(const std::shared_ptr<OpenTable>& table) {
         const std::string images = fs::path(m_file->path()).lexically_relative(table->folder()).string();
         const UndoEntry entry{UndoEntry::GroupElsewhere, images, 0, m_number, folder.string()};
         // Each file names the other, after a power failure too.
-        m_end = m_file->write({UndoEntry::GroupElsewhere, folder.string(), 0, m_number, {}}, m_end);
+        write(UndoFile::bytesOf({UndoEntry::GroupElsewhere, folder.string(), 0, m_number, {}}));
         m_file->sync();
         file->write(entry, 0);
         m_elsewhere.push_back({file, entry});
@@ -69,30 +69,41 @@ void UndoLog::syncImages() {
     m_lastSync = milliseconds();
 }
 
+// Returns where they are. The first ones bring the group's beginning along.
+uint64_t UndoLog::write(const std::string& entries) {
+    std::string begin;
+    if (m_end == 0) begin = UndoFile::bytesOf({UndoEntry::GroupBegin, {}, 0, m_number, {}});
+    m_file->writeEntries(begin + entries, m_end);
+    const uint64_t place = m_end + begin.size();
+    m_end = place + entries.size();
+    return place;
+}
+
 void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers) {
     const std::string& name = join(table);
     std::string entries;
     std::vector<uint64_t> offsets;
     for (Former& former : formers) {
-        offsets.push_back(m_end + entries.size());
+        offsets.push_back(entries.size());
         entries += UndoFile::bytesOf({former.kind, name, former.record, m_number, std::move(former.image)});
     }
+    const uint64_t end = m_end;
+    uint64_t place = 0;
     try {
-        m_file->writeEntries(entries, m_end);
+        place = write(entries);
         if (milliseconds() - m_lastSync >= millisecondsToSync) {
             m_file->sync();
             m_lastSync = milliseconds();
         }
     } catch (const TableError&) {
         // The records are not the group's, and must not be put back with it.
-        m_file->cut(m_end);
+        m_file->cut(m_end = end);
         throw;
     }
     for (size_t i = 0; i < formers.size(); ++i) {
         if (formers[i].kind == UndoEntry::Append) m_new.insert({table, formers[i].record});
-        if (formers[i].isStep) m_changes.push_back({table, offsets[i]});
+        if (formers[i].isStep) m_changes.push_back({table, place + offsets[i]});
     }
-    m_end += entries.size();
 }
 
 // The images stay in the file until the records are on the disk as they were.
@@ -125,11 +136,9 @@ void UndoLog::end() {
     for (const auto& [table, name] : m_tables) table->sync();
     for (auto& [file, entry] : m_elsewhere) {
         entry.record = UndoEntry::ending;
-        file->write(entry, 0);
-        file->sync();
+        file->writeToDisk(entry, 0);
     }
-    m_file->write({}, 0);
-    m_file->sync();
+    if (m_end) m_file->writeToDisk({}, 0);
     if (m_end > large) m_file->cut(0);
     for (const auto& other : m_elsewhere) other.file->write({}, 0);
     m_file.reset();

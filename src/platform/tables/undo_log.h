@@ -51,6 +51,7 @@ class UndoLog {
         std::shared_ptr<UndoFile> file;
         UndoEntry entry;
     };
+    uint64_t write(const std::string& entries);
     const std::string& join(const std::shared_ptr<OpenTable>& table);
     void end();
 

@@ -193,6 +193,60 @@ TEST_F(CostsTest, WritingManyRecordsTakesHardlyMoreCallsThanOne) {
     EXPECT_LT(figure("syscw", [&] { batch.write(); }), 40);
 }
 
+TEST_F(CostsTest, ChangingManyKnownRecordsInAGroup) {
+    const auto change = [&] {
+        QList<QVariantList> keys;
+        for (int i = 1; i < 40; i += 2) keys << QVariantList{"Ç" + QString::number(i), i * 3};
+        table.readAhead(keys);
+        usleep(25'000);  // longer than a station believes what it has seen
+        const ChangeGroup group;
+        return figure("syscr", [&] {
+            table.lockAhead(keys);
+            for (const QVariantList& key : std::as_const(keys)) {
+                EXPECT_TRUE(table.seekAndEdit(key) && table.integer("NUMERO") == key.last().toInt());
+                table.cancel();
+                EXPECT_TRUE(table.seek(key));
+            }
+        });
+    };
+    EXPECT_LT(change(), 8);
+    EXPECT_LT(change(), 8);
+    inAnotherProcess([] {
+        Table other("C:\\CUSTO.DBF");
+        ASSERT_TRUE(other.open());
+        renumber(other, 2, 3000);
+        renumber(other, 2, 3);
+    });
+    EXPECT_GT(change(), 0);
+}
+
+TEST_F(CostsTest, LocksThatAreTakenAheadEndBeforeTheFirstThatAnotherStationHas) {
+    const auto keyOf = [](quint32 record) {
+        return QVariantList{QString("Ç%1").arg(record - 1), int(record - 1) * 3};
+    };
+    ASSERT_TRUE(table.goTo(6) && table.edit());
+    inAnotherProcess([&] {
+        Table second("C:\\CUSTO.DBF");
+        ASSERT_TRUE(second.open());
+        ChangeGroup group;
+        second.lockAhead({keyOf(2), keyOf(4), keyOf(6), keyOf(8)});
+        inAnotherProcess([] {
+            Table third("C:\\CUSTO.DBF");
+            ASSERT_TRUE(third.open());
+            for (const quint32 record : {2, 4, 6, 8})
+                EXPECT_EQ(third.goTo(record) && third.edit(), record == 8) << record;
+        });
+        EXPECT_TRUE(second.seekAndEdit(keyOf(4)));
+        second.cancel();
+        EXPECT_FALSE(second.seekAndEdit(keyOf(6)));
+        group.commit();
+        inAnotherProcess([] {
+            Table third("C:\\CUSTO.DBF");
+            EXPECT_TRUE(third.open() && third.goTo(4) && third.edit());
+        });
+    });
+}
+
 TEST_F(CostsTest, ReadingEachNewRecordAtTheEnd) {
     expectFewReads([&] {
         for (int i = 0; i < 100; ++i) {

@@ -101,6 +101,9 @@ TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
     Table table("C:\\AVARIA.DBF");
     ASSERT_TRUE(table.open());
     for (int i = 0; i < 300; ++i) add(table, i);
+    table.close();
+    closeAllNow();  // what it has written it need not read
+    ASSERT_TRUE(table.open());
     ASSERT_TRUE(QFile::resize(files::hostPath("C:\\AVARIA.DBF"), 5000));
     EXPECT_THROW(table.goTo(300) && table.text("CODIGO").isEmpty(), TableError);
     ASSERT_TRUE(QFile::resize(files::hostPath("C:\\AVARIA.DBF"), 0));

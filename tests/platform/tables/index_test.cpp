@@ -144,6 +144,7 @@ TEST_F(IndexTest, TemporaryTagsFollowChangesOfAllStations) {
         other.set("DIA", QDate(1999, 1, 1));
         other.post();
     });
+    waitUntilSeen();
     table.first();
     EXPECT_EQ(table.number("NUMERO"), 20);
     table.next();

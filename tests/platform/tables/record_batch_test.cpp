@@ -123,6 +123,23 @@ TEST_F(RecordBatchTest, WritesAllItsRecordsAtOnce) {
     });
 }
 
+TEST_F(RecordBatchTest, RemovesAmongOtherChanges) {
+    ChangeGroup group;
+    RecordBatch batch(table);
+    for (const int record : {3, 4, 5}) {
+        ASSERT_TRUE(table.goTo(quint32(record)) && table.edit());
+        if (record == 4) fill(4);
+        record == 4 ? batch.take() : batch.takeRemoved();
+    }
+    expect(before());
+    batch.write();
+    group.commit();
+    QList<int> left = before();
+    left.removeOne(3);
+    left.removeOne(5);
+    expect(left);
+}
+
 TEST_F(RecordBatchTest, WritesNoneOnAFullDisk) {
     for (const qint64 limit : failures()) {
         SCOPED_TRACE(limit);
