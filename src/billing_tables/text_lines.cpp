@@ -67,7 +67,7 @@ bool writeText(RecordBatch& batch, const DocumentText& text, const QStringList& 
     // Lines beyond a count stay: another item of the same product may have a higher one.
     if (!kCountedTypes.contains(letterOf(text.type))) {
         for (int line = count + 1; line <= kMostTextLines && seekLine(text, line); ++line)
-            if (!removeRecord(stored)) return false;
+            if (!removeRecord(stored, batch)) return false;
     }
     return true;
 }
@@ -135,11 +135,14 @@ bool isTextOf(TeosFATURATIPOARQUIVO kind, QChar type) {
 bool FATUROPE_EXCMESMO(int number, TeosFATURATIPOARQUIVO kind) {
     REGISTRA(QString("FATUROPE_EXCMESMO - Chave: %1").arg(number));
     ChangeGroup changes;
+    stored.lockAhead({{number}});
+    RecordBatch batch(stored);
     for (bool found = stored.seek(number); found && stored.integer("NUMPEDOPE") == number;
          found = stored.next()) {
         const QChar type = stored.rawText("TIPHISTOPE").front();
-        if (isTextOf(kind, type) && !removeRecord(stored)) return false;
+        if (isTextOf(kind, type) && !removeRecord(stored, batch)) return false;
     }
+    batch.write();
     changes.commit();
     return true;
 }

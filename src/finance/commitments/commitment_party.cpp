@@ -146,8 +146,11 @@ bool lockPartiesOfCommitments(const QString& type, QStringList codes) {
     for (const QString& code : QStringList(codes)) codes << firstOfCompany(parties, code);
     codes.sort();
     codes.removeDuplicates();
-    return std::ranges::all_of(
-        codes, [&](const QString& code) { return !parties.seek({code}) || holdRecord(parties.table); });
+    for (const QString& code : std::as_const(codes)) {
+        if (parties.seekAndLock({code}) == Sought::Refused) return false;
+        parties.table.post();
+    }
+    return true;
 }
 
 bool CALCULA_MEDIA_ATRASO_CLIFOR(const QString& type, const QString& code, const QDate& paid,

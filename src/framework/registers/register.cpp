@@ -59,14 +59,26 @@ bool Register::isInUse() const {
 
 // Look-ups
 
+bool Register::isInOwnOrder() const {
+    return table.filter().isEmpty() && table.tag() == name();
+}
+
+void Register::readAhead(const QList<QVariantList>& keys) const {
+    if (isInOwnOrder()) table.readAhead(keys);
+}
+
+void Register::lockAhead(const QList<QVariantList>& keys) const {
+    if (isInOwnOrder()) table.lockAhead(keys);
+}
+
 Sought Register::seekAndLock(const QVariantList& key) const {
-    if (table.filter().isEmpty() && table.tag() == name()) return ::seekAndLock(table, key);
+    if (isInOwnOrder()) return ::seekAndLock(table, key);
     if (!seek(key)) return Sought::Missing;
     return LOCK_REG(table) ? Sought::Locked : Sought::Refused;
 }
 
 bool Register::seek(const QVariantList& key) const {
-    if (table.filter().isEmpty() && table.tag() == name()) return table.seek(key);
+    if (isInOwnOrder()) return table.seek(key);
     if (!table.tags().isEmpty()) return seekByKey(table, key);
     const auto everywhere = table.newCursor();
     everywhere->setFilter("");

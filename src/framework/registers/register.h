@@ -97,6 +97,9 @@ struct Register {
     // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
     bool seek(const QVariantList& key) const;
     [[nodiscard]] Sought seekAndLock(const QVariantList& key) const;  // and puts it into edit mode
+    // Before many of them: with these, they take fewer calls over the network. See Table.
+    void readAhead(const QList<QVariantList>& keys) const;
+    void lockAhead(const QList<QVariantList>& keys) const;
 
     // Makes it a field for codes of this register: F8 offers them.
     void offerIn(Form& window, QLineEdit& field) const;
@@ -136,5 +139,6 @@ struct Register {
     bool isInUse() const;             // by this module
 
   private:
+    bool isInOwnOrder() const;
     QString conditionOf(const QVariantList& owner) const;
 };

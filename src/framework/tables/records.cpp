@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
 
 // Most locks are held for some milliseconds: the pauses between the twenty attempts are not slept through.
 static bool editWithinAttempts(Table& table) {
@@ -81,10 +82,23 @@ bool removeRecords(Table& table, const QVariantList& key) {
     return true;
 }
 
-bool removeAndMark(Table& table) {
-    if (!removeRecord(table)) return false;
+static bool markForReorganisation(const Table& table) {
     if (table.number()) TBZNTABELAS(table.number()).ISTEVEEXCLUSAO = true;
     return true;
+}
+
+bool removeAndMark(Table& table) {
+    return removeRecord(table) && markForReorganisation(table);
+}
+
+bool removeRecord(Table& table, RecordBatch& batch) {
+    if (!LOCK_REG(table)) return false;
+    batch.takeRemoved();
+    return true;
+}
+
+bool removeAndMark(Table& table, RecordBatch& batch) {
+    return removeRecord(table, batch) && markForReorganisation(table);
 }
 
 std::unique_ptr<Cursor> cursorBy(const Table& table, const QString& tag) {

@@ -9,6 +9,7 @@
 #include "order_forms/finding/order_query.h"
 #include "order_forms/typing/order_entry.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/order_locks.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 
@@ -102,7 +103,7 @@ struct TFRMFATURHPEMANUT : OrderGrid {
 template <class Grid>
 void showGrid() {
     if (!USUACESSO(KFUNCAO_PEDIDOdeVENDAS)) return;
-    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    const OpenTables tables(tablesOfOrderChanges());
     if (tables) Grid().exec();
 }
 

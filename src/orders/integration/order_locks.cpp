@@ -1,6 +1,7 @@
 #include "orders/integration/order_locks.h"
 
 #include "finance/commitments/commitment_party.h"
+#include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "orders/integration/order_stock.h"
 #include "orders/order_tables.h"
@@ -35,6 +36,7 @@ Tables tablesOfOrderChanges() {
     Tables tables = PEDIDOdeVENDAS_ARQUIVOS();
     tables << &DMARQUIVOS.TBZUNOPINS;
     if (znGERAL.IS_I_ESTOQUE) tables << stockMovementTables();
+    if (znGERAL.IS_I_CONTAS) tables << GRAVACAO_COMPROMISSOS_ARQUIVOS();
     return tables;
 }
 

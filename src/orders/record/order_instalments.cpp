@@ -6,6 +6,8 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
 
 namespace {
 
@@ -53,6 +55,9 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal) 
 
 bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
     REGISTRA("FATURPAR_GRAVAITEM");
+    ChangeGroup changes;
+    table.lockAhead({{order}});
+    RecordBatch batch(table);
     int number = 0;
     for (const TKTBFATURA& instalment : instalments) {
         const Sought sought = seekAndLock(table, {order, ++number});
@@ -62,10 +67,12 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         writeColumns(kColumns, table, instalment);
         table.set("FLAG_PAR", withFlag(table.text("FLAG_PAR"), kCountedFlag,
                                        instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
-        table.post();
+        batch.take();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())
-        if (!removeAndMark(table)) return false;
+        if (!removeAndMark(table, batch)) return false;
+    batch.write();
+    changes.commit();
     return true;
 }
 

@@ -201,14 +201,16 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     return true;
 }
 
-bool removeAllBut(const Document& document, const QStringList& codes) {
+// Their texts become empty ones.
+bool removeAllBut(const Document& document, const QStringList& codes, RecordBatch& batch,
+                  QList<WrittenText>& texts) {
     if (!items.seek(document.number, document.kind)) return true;
     for (; document.hasCurrentItem(); items.next()) {
         Line gone;
         gone.PEM_CODMATPEM = items.text("CODMATPEM");
-        if (!codes.contains(gone.PEM_CODMATPEM) &&
-            !(writeTexts(textsOf(document, gone)) && removeAndMark(items)))
-            return false;
+        if (codes.contains(gone.PEM_CODMATPEM)) continue;
+        if (!removeAndMark(items, batch)) return false;
+        texts += textsOf(document, gone);
     }
     return true;
 }
@@ -223,9 +225,10 @@ bool writeLines(const Document& document, const TKTBPEMSERePRO& lines) {
             return false;
         }
     ChangeGroup changes;
-    if (!removeAllBut(document, codes)) return false;
+    items.lockAhead({{document.number, document.kind}});
     RecordBatch batch(items);
     QList<WrittenText> texts;
+    if (!removeAllBut(document, codes, batch, texts)) return false;
     for (const Line& line : liveLines(lines)) {
         if (!writeLine(batch, document, line)) return false;
         texts += textsOf(document, line);

@@ -134,6 +134,10 @@ QString faultOfPurchaseOrder(const QString& number, int item) {
 ProductCheck checkProducts(TmanFATURPED& order) {
     ProductCheck result;
     QStringList unknown, cfops;
+    QList<QVariantList> products;
+    for (const Line& line : liveLines(std::as_const(order.KTBPEDPRODUTOS)))
+        products << QVariantList{line.PEM_CODMATPEM};
+    ESTOQMAT.readAhead(products);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             unknown << line.PEM_CODMATPEM;

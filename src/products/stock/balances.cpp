@@ -117,8 +117,17 @@ void addQuantity(const char* column, double quantity) {
     add(positions, column, quantity);
 }
 
+void lockAhead(const QList<StockPosition>& changed) {
+    QList<QVariantList> keys;
+    for (const StockPosition& position : changed) keys << position.key();
+    ESTOQDEP.lockAhead(keys);
+}
+
 bool addQuantities(const char* column, const QList<std::pair<StockPosition, double>>& quantities) {
     StockBatch batch;
+    QList<StockPosition> changed;
+    for (const auto& [position, quantity] : quantities) changed << position;
+    lockAhead(changed);
     for (const auto& [position, quantity] : quantities) {
         if (!ESTOQMAT.seek({position.product})) continue;
         const auto addToBoth = [&] {

@@ -42,6 +42,9 @@ void addQuantity(const char* column, double quantity);
 // Their current quantities and values, at this average cost, which becomes the product's.
 void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
 
+// Before many positions are changed: over the network they are then locked with fewer calls.
+void lockAhead(const QList<StockPosition>& changed);
+
 // Adds to a quantity column of many products and their positions. Unknown products are passed over.
 [[nodiscard]] bool addQuantities(const char* column,
                                  const QList<std::pair<StockPosition, double>>& quantities);

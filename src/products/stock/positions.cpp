@@ -60,7 +60,10 @@ bool lockProducts(QStringList codes) {
     codes.sort();
     codes.removeDuplicates();
     // A record that is written in a group of changes keeps its lock, even when it is written as it was.
+    QList<QVariantList> keys;
+    for (const QString& code : std::as_const(codes)) keys << QVariantList{code};
     return changeStock([&] {
+        ESTOQMAT.lockAhead(keys);
         return std::ranges::all_of(codes, [](const QString& code) {
             const Sought sought = ESTOQMAT.seekAndLock({code});
             products.post();

@@ -41,12 +41,15 @@ QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
 
 bool StockDocument::write(QList<TmanESTOQMOV> lines) {
     QStringList products;
+    QList<StockPosition> positions;
     for (TmanESTOQMOV& line : lines) {
         line.NUMNOTAMOV = m_number;
         products << productsMovedBy(line);
+        positions << line.position();
     }
     return changeStock([&] {
         if (!lockProducts(products)) return false;
+        lockAhead(positions);
         StockBatch batch;
         for (TmanESTOQMOV& line : lines) {
             batch.settle(line.CODMATMOV);
