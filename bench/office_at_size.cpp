@@ -21,7 +21,8 @@
 #include "memory_watch.h"
 #include "order_forms/finding/billing_history.h"
 #include "orders/contract_billing/contract_billing.h"
-#include "orders/order_tables.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/order_locks.h"
 #include "parties/customers.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/host_file.h"
@@ -219,16 +220,25 @@ void Office::dailyWork() {
     measure("query of the receivables", entry("arq_conscontacom"), {},
             {"SELECT * FROM CONTACOM ORDER BY CLIFORCOM, REFECOM LIMIT 20", "SELECT COUNT(*) FROM CONTACOM"});
 
-    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+    const OpenTables tables(tablesOfOrderChanges());
     field.setText(barCode(products - 1));
     measure("a product by its bar code", [&] { EXPECT_TRUE(ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(field)); }, {},
             {"SELECT * FROM ESTOQMAT WHERE CODBARMAT = '" + field.text() + "'"});
-    TmanFATURPED order = goodsOrder({});
-    for (int i = 0; i < 20; ++i) addProduct(order, product(i * (products / 20)), 1);
-    measure("saving an order of 20 items", [&] { order = saved(order); }, {},
-            {"BEGIN", "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1",
-             "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
-             "UPDATE ESTOQMAT SET QTDEPED = 1 WHERE rowid <= 20", "COMMIT"});
+    const auto orderOf20Items = [&] {
+        TmanFATURPED order = goodsOrder({});
+        for (int i = 0; i < 20; ++i) addProduct(order, product(i * (products / 20)), 1);
+        return order;
+    };
+    const QStringList saving{"BEGIN", "INSERT INTO FATURPED SELECT * FROM FATURPED LIMIT 1",
+                             "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
+                             "UPDATE ESTOQMAT SET QTDEPED = 1 WHERE rowid <= 20", "COMMIT"};
+    TmanFATURPED order = orderOf20Items();
+    measure("saving an order of 20 items", [&] { order = saved(order); }, {}, saving);
+    TmanFATURPED next = orderOf20Items();
+    measure("saving the next one", [&] { next = saved(next); }, {}, saving);
+    measure("deleting it", [&] { EXPECT_TRUE(deleteOpenOrder(next)); }, {},
+            {"BEGIN", "DELETE FROM FATURPED WHERE rowid = 1", "DELETE FROM FATURPEM WHERE rowid <= 20",
+             "UPDATE ESTOQMAT SET QTDEPED = 0 WHERE rowid <= 20", "COMMIT"});
     measure("posting its note", [&] { issued(order, orders + 2); }, {},
             {"BEGIN", "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
              "UPDATE ESTOQMAT SET QTDEPED = 0 WHERE rowid <= 20", "COMMIT"});
@@ -358,7 +368,7 @@ void Office::yesterday() {
     const Clerk clerk({});
     entry("ped_faturped")();
     {
-        const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
+        const OpenTables tables(tablesOfOrderChanges());
         issued(saved(goodsOrder({{"A7", 1}})), orders + 1);
     }
     if (HostFile::takesAllForRemote) QTest::qWait(8000);
