@@ -27,12 +27,16 @@ TKTBPEMSERePRO movingLines(const StoredOrder& order) {
     return lines;
 }
 
-bool changeReservations(TfmINCALT mode, const StoredOrder& order) {
+StockQuantities reserved(TfmINCALT mode, const StoredOrder& order) {
     QList<Reservation> reservations;
     for (const Line& line : movingLines(order))
         reservations.append({line.PEM_CODMATPEM, line.PEM_CODTDEPEM, FLOAT_ROUND(line.PEM_QTDITEPEM, 4)});
-    return reservations.isEmpty() ||
-           ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(mode, order.campTIPONFPED, reservations);
+    return quantitiesInOrders(mode, order.campTIPONFPED, reservations);
+}
+
+StockQuantities released(const StoredOrder& order) {
+    const bool isGrouped = order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED);
+    return isGrouped ? StockQuantities() : reserved(fmEXCLUSAO, order);
 }
 
 StockDocument documentOf(const StoredOrder& note) {
@@ -123,29 +127,31 @@ TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Lin
 
 }  // namespace
 
-bool reserveProducts(const StoredOrder& order) {
-    return changeReservations(fmINCLUSAO, order);
+bool reserveProducts(const StoredOrder& order, const StoredOrder* before) {
+    StockQuantities quantities = reserved(fmINCLUSAO, order);
+    if (before) quantities += released(*before);
+    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
 }
 
 bool releaseProducts(const StoredOrder& order) {
-    return (order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED)) ||
-           changeReservations(fmEXCLUSAO, order);
+    const StockQuantities quantities = released(order);
+    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
 }
 
 bool moveProducts(const TmanFATURPED& note) {
     REGISTRA("PEDIDOdeVENDA_TRATA_INTEGRACAOcomESTOQUE");
-    if (!releaseProducts(note)) return false;
+    StockQuantities ofOrder = released(note);
     StockDocument document = hasMovedAnyOf(documentOf(note), note) ? documentByOrder(note) : documentOf(note);
     QList<TmanESTOQMOV> together;
     for (const Line& line : movingLines(note)) {
         const TmanESTOQMOV movement = movementOf(note, line);
         together << movement;
         if (movement.SGCODTDEMV.isEmpty()) continue;
-        if (!document.write(std::exchange(together, {})) ||
+        if (!document.write(std::exchange(together, {}), std::exchange(ofOrder, {})) ||
             !document.writeCounterpart(mirrorOf(movement, note, line)))
             return false;
     }
-    return document.write(together);
+    return document.write(together, ofOrder);
 }
 
 bool takeBackMovements(const StoredOrder& note) {

@@ -5,7 +5,8 @@
 
 #include "orders/record/order.h"
 
-[[nodiscard]] bool reserveProducts(const StoredOrder& order);
+// Of an alteration: in place of what the order has reserved before it.
+[[nodiscard]] bool reserveProducts(const StoredOrder& order, const StoredOrder* before = nullptr);
 [[nodiscard]] bool releaseProducts(const StoredOrder& order);
 
 // In place of the reservation.

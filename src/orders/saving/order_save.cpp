@@ -186,9 +186,9 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (!lockCustomersAndProducts({stored.get(), &order}) ||
         !areStillRegistered(order.campCODCLIPED, order.KTBPEDPRODUTOS))
         return false;
-    if (stored && !(releaseProducts(*stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(*stored))) return false;
+    if (stored && !CONTAATL_SUBTRAI_PARCELA_ANTERIOR(*stored)) return false;
     const double net = order.campVALLIQPED;
-    if (!reserveProducts(order) || !CONTAATL_SOMA_PARCELASdoPEDIDO(order)) return false;
+    if (!reserveProducts(order, stored.get()) || !CONTAATL_SOMA_PARCELASdoPEDIDO(order)) return false;
     isOvertaken = order.campVALLIQPED != net;
     if (isOvertaken) return refuse({});
 

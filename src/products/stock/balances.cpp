@@ -83,7 +83,12 @@ void StockBatch::settle(const QString& product) {
 
 bool StockBatch::change(const StockPosition& position, const std::function<bool()>& work) {
     settle(position.product);
-    if (!editPosition(position) || !LOCK_REG(products) || !work()) return false;
+    if (!editPosition(position) || !LOCK_REG(products)) return false;
+    const auto isHere = [&](const Addition& addition) { return addition.position.key() == position.key(); };
+    for (const Addition& addition : std::as_const(m_later))
+        if (isHere(addition)) addQuantity(addition.column, addition.quantity);
+    m_later.removeIf(isHere);
+    if (!work()) return false;
     m_products.take();
     m_positions.take();
     m_codes << withoutTrailingBlanks(position.product);
@@ -99,6 +104,26 @@ void StockBatch::takeMovement() {
     m_movements.take();
 }
 
+void StockBatch::addLater(const QString& column, const StockQuantities& quantities) {
+    QList<StockPosition> changed;
+    for (const auto& [position, quantity] : quantities) {
+        m_later.append({column, position, quantity});
+        changed << position;
+    }
+    lockAhead(changed);
+}
+
+bool StockBatch::addRest() {
+    while (!m_later.isEmpty()) {
+        const StockPosition position = m_later.first().position;
+        if (!ESTOQMAT.seek({position.product}))
+            m_later.removeFirst();
+        else if (!change(position, [] { return true; }))
+            return false;
+    }
+    return true;
+}
+
 void StockBatch::write() {
     for (RecordBatch* records : {&m_movements, &m_products, &m_positions, &m_months}) records->write();
     m_codes.clear();
@@ -112,7 +137,7 @@ static void add(Table& balance, const QString& column, double quantity) {
     balance.set(column, FLOAT_ROUND(balance.number(column) + FLOAT_ROUND(quantity, 3), 3));
 }
 
-void addQuantity(const char* column, double quantity) {
+void addQuantity(const QString& column, double quantity) {
     add(products, column, quantity);
     add(positions, column, quantity);
 }
@@ -123,19 +148,10 @@ void lockAhead(const QList<StockPosition>& changed) {
     ESTOQDEP.lockAhead(keys);
 }
 
-bool addQuantities(const char* column, const QList<std::pair<StockPosition, double>>& quantities) {
+bool addQuantities(const QString& column, const StockQuantities& quantities) {
     StockBatch batch;
-    QList<StockPosition> changed;
-    for (const auto& [position, quantity] : quantities) changed << position;
-    lockAhead(changed);
-    for (const auto& [position, quantity] : quantities) {
-        if (!ESTOQMAT.seek({position.product})) continue;
-        const auto addToBoth = [&] {
-            addQuantity(column, quantity);
-            return true;
-        };
-        if (!batch.change(position, addToBoth)) return false;
-    }
+    batch.addLater(column, quantities);
+    if (!batch.addRest()) return false;
     batch.write();
     return true;
 }

@@ -30,24 +30,34 @@ class StockBatch {
     void takeMonth();
     void takeMovement();
     void settle(const QString& product);  // writes all when something of this product is waiting
+    // Adds to a quantity column of products and positions, with the next change of each or with addRest().
+    // Unknown products are passed over.
+    void addLater(const QString& column, const StockQuantities& quantities);
+    [[nodiscard]] bool addRest();
     void write();
 
   private:
+    struct Addition {
+        QString column;
+        StockPosition position;
+        double quantity;
+    };
+
     RecordBatch m_movements, m_products, m_positions, m_months;
     QSet<QString> m_codes;
+    QList<Addition> m_later;
 };
 
 // For the work of a change. Adds to a quantity column of both the product and the position.
-void addQuantity(const char* column, double quantity);
+void addQuantity(const QString& column, double quantity);
 // Their current quantities and values, at this average cost, which becomes the product's.
 void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost);
 
 // Before many positions are changed: over the network they are then locked with fewer calls.
 void lockAhead(const QList<StockPosition>& changed);
 
-// Adds to a quantity column of many products and their positions. Unknown products are passed over.
-[[nodiscard]] bool addQuantities(const char* column,
-                                 const QList<std::pair<StockPosition, double>>& quantities);
+// StockBatch::addLater() by itself.
+[[nodiscard]] bool addQuantities(const QString& column, const StockQuantities& quantities);
 
 // Whether an entry that has a say in the average cost moves it.
 enum class AverageCost { Stays, Follows };

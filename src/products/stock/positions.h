@@ -25,6 +25,8 @@ struct StockPosition {
     static StockPosition of(const Cursor& positions);  // of the current record
 };
 
+using StockQuantities = QList<std::pair<StockPosition, double>>;
+
 // CONSULTA() is the query of the main menu; MOSTRA() shows the current position.
 extern const Register ESTOQDEP;
 

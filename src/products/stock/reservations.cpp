@@ -4,28 +4,40 @@
 #include "products/catalogue/products.h"
 #include "products/stock/balances.h"
 
-static bool commit(const char* column, const QList<Reservation>& reservations, int sign) {
-    QList<std::pair<StockPosition, double>> quantities;
-    QStringList products;
-    for (const auto& [product, deposit, quantity] : reservations) {
+static StockQuantities quantitiesOf(const QList<Reservation>& reservations, int sign) {
+    StockQuantities quantities;
+    for (const auto& [product, deposit, quantity] : reservations)
         quantities.append({{product, deposit}, sign * quantity});
-        products << product;
-    }
+    return quantities;
+}
+
+static bool add(const QString& column, const StockQuantities& quantities) {
+    QStringList products;
+    for (const auto& [position, quantity] : quantities) products << position.product;
     return changeStock([&] { return lockProducts(products) && addQuantities(column, quantities); });
+}
+
+StockQuantities quantitiesInOrders(TfmINCALT mode, const QString& noteType,
+                                   const QList<Reservation>& reservations) {
+    return quantitiesOf(reservations, (mode == fmINCLUSAO) == (noteType == "S") ? -1 : 1);
+}
+
+bool changeQuantitiesInOrders(const StockQuantities& quantities) {
+    REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA");
+    return add("QTDEPED", quantities);
 }
 
 bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(TfmINCALT mode, const QString& noteType,
                                          const QList<Reservation>& reservations) {
-    REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA");
-    return commit("QTDEPED", reservations, (mode == fmINCLUSAO) == (noteType == "S") ? -1 : 1);
+    return changeQuantitiesInOrders(quantitiesInOrders(mode, noteType, reservations));
 }
 
 bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode, const QList<Reservation>& reservations) {
     REGISTRA("ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA");
-    return commit("QTDEJACOT", reservations, mode == fmINCLUSAO ? -1 : 1);
+    return add("QTDEJACOT", quantitiesOf(reservations, mode == fmINCLUSAO ? -1 : 1));
 }
 
 bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA(TfmINCALT mode, const QList<Reservation>& expected) {
     REGISTRA("ESTOQMAT_ATUALIZA_JAEMPEDIDOdeCOMPRA");
-    return commit("QTDEJACOM", expected, mode == fmINCLUSAO ? 1 : -1);
+    return add("QTDEJACOM", quantitiesOf(expected, mode == fmINCLUSAO ? 1 : -1));
 }

@@ -9,6 +9,7 @@
 #include <QString>
 
 #include "framework/state/options.h"
+#include "products/stock/positions.h"
 
 struct Reservation {
     QString product, deposit;
@@ -18,6 +19,10 @@ struct Reservation {
 // An outgoing order (note type "S") lowers what is available, an incoming one raises it.
 [[nodiscard]] bool ESTOQMAT_ATUALIZA_JAEMPEDIDOdeVENDA(TfmINCALT mode, const QString& noteType,
                                                        const QList<Reservation>& reservations);
+// The same in two steps, for several orders at once or along with what else changes the stock.
+StockQuantities quantitiesInOrders(TfmINCALT mode, const QString& noteType,
+                                   const QList<Reservation>& reservations);
+[[nodiscard]] bool changeQuantitiesInOrders(const StockQuantities& quantities);
 // Quotes always hold in the central deposit.
 [[nodiscard]] bool ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(TfmINCALT mode,
                                                         const QList<Reservation>& reservations);

@@ -39,7 +39,7 @@ QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
     return number;
 }
 
-bool StockDocument::write(QList<TmanESTOQMOV> lines) {
+bool StockDocument::write(QList<TmanESTOQMOV> lines, const StockQuantities& ofOrder) {
     QStringList products;
     QList<StockPosition> positions;
     for (TmanESTOQMOV& line : lines) {
@@ -51,10 +51,12 @@ bool StockDocument::write(QList<TmanESTOQMOV> lines) {
         if (!lockProducts(products)) return false;
         lockAhead(positions);
         StockBatch batch;
+        batch.addLater("QTDEPED", ofOrder);
         for (TmanESTOQMOV& line : lines) {
             batch.settle(line.CODMATMOV);
             if (!writeAs(line, numberFor(line), batch)) return false;
         }
+        if (!batch.addRest()) return false;
         batch.write();
         return true;
     });

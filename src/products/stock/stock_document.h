@@ -23,7 +23,8 @@ class StockDocument {
     // Fills in number and party. Writing the document again with a new object rewrites the same movements. A
     // line without a quantity moves nothing.
     [[nodiscard]] bool write(const TmanESTOQMOV& line) { return write(QList{line}); }
-    [[nodiscard]] bool write(QList<TmanESTOQMOV> lines);  // quicker than one after the other
+    // Quicker than one after the other, and than giving back the order's reservations by themselves.
+    [[nodiscard]] bool write(QList<TmanESTOQMOV> lines, const StockQuantities& ofOrder = {});
     // The other side of the line just written, in the deposit that was its SGCODTDEMV.
     [[nodiscard]] bool writeCounterpart(TmanESTOQMOV mirror);
     // Deletes all that the document has moved of the product, in every deposit.
