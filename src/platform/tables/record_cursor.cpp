@@ -197,15 +197,19 @@ bool RecordCursor::seekAndLock(const std::string& beginning) {
 
 std::vector<uint32_t> RecordCursor::likelyRecordsOf(const std::vector<std::string>& beginnings) {
     std::vector<uint32_t> records;
-    for (const std::string& beginning : beginnings) {
-        const At first = likelyAt(beginning);
-        if (!first.record) continue;
-        m_tag->tree.forEach(first.place, [&](const unsigned char* entry) {
-            if (std::memcmp(entry, beginning.data(), beginning.size()) != 0) return false;
-            records.push_back(loadBig32(entry + m_tag->key.width()));
-            return true;
-        });
-    }
+    for (const std::string& beginning : beginnings) try {
+            const At first = likelyAt(beginning);
+            if (!first.record) continue;
+            m_tag->tree.forEach(first.place, [&](const unsigned char* entry) {
+                const uint32_t record = loadBig32(entry + m_tag->key.width());
+                const bool isThere = record > 0 && record <= m_table->state().records &&
+                                     std::memcmp(entry, beginning.data(), beginning.size()) == 0;
+                if (isThere) records.push_back(record);
+                return isThere;
+            });
+        } catch (const TableError&) {
+            break;  // as above
+        }
     return records;
 }
 

@@ -42,9 +42,10 @@ class TableFixture : public testing::Test {
         close_range(3, ~0U, 0);
         try {
             work();
-        } catch (const TableError& error) {
+        } catch (const std::exception& error) {
             // Left to itself it would clean up the test's files, and go on with the next test.
-            ADD_FAILURE() << error.text().toStdString();
+            std::fprintf(stderr, "%s: %s\n", typeid(error).name(), error.what());
+            ADD_FAILURE() << error.what();
         }
         std::_Exit(testing::Test::HasFailure());
     }
