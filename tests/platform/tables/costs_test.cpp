@@ -67,6 +67,18 @@ class CostsTest : public TableFixture {
         changed.post();
     }
 
+    // Numbers from 0 on come before those that the client has, and negative ones behind them.
+    static void addMany(const QVariantList& key, int firstNumber) {
+        Table other("C:\\CUSTO.DBF");
+        ASSERT_TRUE(other.open());
+        for (int i = 0; i < 200; ++i) {
+            other.append();
+            other.set("CLIENTE", key.first().toString());
+            other.set("NUMERO", firstNumber + i);
+            other.post();
+        }
+    }
+
     Table table;
 };
 
@@ -245,6 +257,18 @@ TEST_F(CostsTest, LocksThatAreTakenAheadEndBeforeTheFirstThatAnotherStationHas) 
             EXPECT_TRUE(third.open() && third.goTo(4) && third.edit());
         });
     });
+}
+
+TEST_F(CostsTest, LocksThatAreTakenAheadInATreeThatHasChanged) {
+    for (int client = 5; client < 200; client += 20) {
+        const QVariantList key{"Ç" + QString::number(client)};
+        table.seek("Ç199");
+        inAnotherProcess([&] { addMany(key, -900); });
+        const ChangeGroup group;
+        table.lockAhead({key});
+        EXPECT_TRUE(table.seek(key) && table.edit());
+        table.cancel();
+    }
 }
 
 TEST_F(CostsTest, ReadingEachNewRecordAtTheEnd) {
