@@ -182,12 +182,15 @@ bool RecordCursor::seekLocked(const std::string& wholeKey) {
 
 bool RecordCursor::seekAndLock(const std::string& beginning) {
     if (m_filter || m_tag->text.descending) return false;
+    const uint32_t version = m_table->state().indexVersion;
     const At at = likelyAt(beginning);
     if (!at.record || !m_table->lockRecord(at.record)) return false;
     auto putBack = qScopeGuard([this, record = at.record, former = m_at] {
         m_table->unlockRecord(record);
         m_at = former;
     });
+    // The lock has shown what others have written: one of their records may come first now.
+    if (m_table->state().indexVersion != version && likelyAt(beginning).record != at.record) return false;
     standOn(at, beginning.size());
     const unsigned char* record = rereadIfSame();
     if (!record || (m_table->records().isDeleted(record) && !Table::showsDeleted())) return false;

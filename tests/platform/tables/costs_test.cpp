@@ -271,6 +271,13 @@ TEST_F(CostsTest, LocksThatAreTakenAheadInATreeThatHasChanged) {
     }
 }
 
+TEST_F(CostsTest, WhatIsLockedUnreadIsTheFirstOneOfNow) {
+    EXPECT_TRUE(table.seek("Ç5"));
+    inAnotherProcess([] { addMany({"Ç5"}, 0); });
+    EXPECT_TRUE(table.seekAndEdit({"Ç5"}) || (table.seek("Ç5") && table.edit()));
+    EXPECT_EQ(table.integer("NUMERO"), 0);
+}
+
 TEST_F(CostsTest, ReadingEachNewRecordAtTheEnd) {
     expectFewReads([&] {
         for (int i = 0; i < 100; ++i) {
