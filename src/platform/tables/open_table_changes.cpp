@@ -331,7 +331,8 @@ void OpenTable::putBack(const UndoEntry& entry) {
     std::vector<unsigned char> now(length), former(entry.image.begin(), entry.image.end());
     m_records.readRecords(now.data(), record, 1);
     if (entry.kind == UndoEntry::Append) {
-        if (!hasMarks(record, now, entry.image)) return;  // taken out already
+        // Taken out already, unless its beginning has never arrived: then nobody has the number.
+        if (m_records.isRecord(now.data()) && !hasMarks(record, now, entry.image)) return;
         if (record == m_state.records && (m_exclusive || m_records.file().isSurelySoleHolderOf(holdByte)))
             return removeLast(now.data());
         // Others have added records behind it, or may be waiting for it. Its automatic number stays: the next

@@ -130,6 +130,30 @@ TEST_F(ChangeGroupTest, NewRecordsOfDeadStationsAreTakenBack) {
     EXPECT_EQ(notes.text("CODIGO"), "four");
 }
 
+// A station's machine may stop when a file server has the table's header from it, but not yet the records.
+TEST_F(ChangeGroupTest, NewRecordsThatHaveNotArrivedAreTakenBackToo) {
+    Table accounts;
+    make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
+    add(accounts, "A", 1);
+    EXPECT_FALSE(succeeded(start([&] {
+        Table other("C:\\CONTAS.DBF");
+        ASSERT_TRUE(other.open());
+        ChangeGroup group;
+        add(other, "B", 2);
+        QFile file(files::hostPath(other.path()));
+        const QByteArray nothing(720, '\0');
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(file.size() - nothing.size()));
+        file.write(nothing);
+        file.close();
+        raise(SIGKILL);
+    })));
+    waitUntilSeen();
+    EXPECT_EQ(balance(accounts, "B"), -1);
+    add(accounts, "B", 3);
+    EXPECT_EQ(balance(accounts, "B"), 3);
+    EXPECT_EQ(accounts.count(), 2);
+}
+
 TEST_F(ChangeGroupTest, EditsThatArePendingShareItsFate) {
     Table accounts, log;
     make(accounts, "CONTAS.DBF", columns, {{"CONTAS", "CODIGO", {}}});
