@@ -104,6 +104,23 @@ TEST_F(OrderStore, ItemsComeBackByTheirCodeAndRemovedOnesLeaveNothing) {
     EXPECT_FALSE(FATURPED_ATUALIZA1PARTE(order));
 }
 
+TEST_F(OrderStore, ItemsThatAnEarlierProgramHasWrittenTwiceCanBeRemoved) {
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_TBINFADICPROD = {"LOTE 7"};
+    order = written(order);
+    Table& items = DMFATURA.TBFATURPEM;
+    ASSERT_TRUE(items.seek(1, "M", "A7"));
+    const QVariantList key{items.value("NUMPEDPEM"), items.value("TIPODOCPEM"), items.value("CODMATPEM")};
+    items.append();
+    items.set("NUMPEDPEM", key[0]);
+    items.set("TIPODOCPEM", key[1]);
+    items.set("CODMATPEM", key[2]);
+    items.post();
+    order.KTBPEDPRODUTOS.removeFirst();
+    written(order);
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS.size(), 1);
+}
+
 TEST_F(OrderStore, AQuoteOfTheSameNumberKeepsItsItems) {
     written(goodsOrder());
     TKTBPEMSERePRO lines;

@@ -205,12 +205,13 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
 bool removeAllBut(const Document& document, const QStringList& codes, RecordBatch& batch,
                   QList<WrittenText>& texts) {
     if (!items.seek(document.number, document.kind)) return true;
+    QString last;  // an earlier program may have written an item twice
     for (; document.hasCurrentItem(); items.next()) {
         Line gone;
         gone.PEM_CODMATPEM = items.text("CODMATPEM");
         if (codes.contains(gone.PEM_CODMATPEM)) continue;
         if (!removeAndMark(items, batch)) return false;
-        texts += textsOf(document, gone);
+        if (std::exchange(last, gone.PEM_CODMATPEM) != gone.PEM_CODMATPEM) texts += textsOf(document, gone);
     }
     return true;
 }
