@@ -86,7 +86,7 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
         const double discountRate = TXTPERCIPI.ASFLOAT(), taxRate = taxRateOf(code);
         const double commission = FLOAT_ROUND(sums[Commission], 2);
         const double discount = FLOAT_ROUND(commission * discountRate / 100, 2);
-        const double withheld = FLOAT_ROUND((commission - discount) * taxRate / 100, 2);
+        const double withheld = FLOAT_ROUND(FLOAT_ROUND(commission - discount, 2) * taxRate / 100, 2);
         const QList<double> amounts{sums[Notes],
                                     sums[Instalments],
                                     sums[Base],
