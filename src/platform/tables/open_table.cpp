@@ -296,10 +296,11 @@ bool OpenTable::areHeldByGroupOfOthers(std::span<const uint32_t> locked) {
     };
     lastNews = Clock::now();
     refreshAfterLocking();
-    if (!areHeld()) return false;
-    if (!settleGroups()) return true;
+    if (!hasGroupsOfOthers()) return false;
+    const bool isHeld = areHeld() && (!settleGroups() || areHeld());
+    // Whoever puts a dead station's group back takes no locks for it, and may have done so since the look.
     refresh();
-    return areHeld();
+    return isHeld;
 }
 
 bool OpenTable::mayComeBack(uint32_t deletedRecord) {

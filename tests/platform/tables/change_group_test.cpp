@@ -251,6 +251,20 @@ TEST_F(OpenGroupTest, AWaitNeverEndsOnAnotherRecord) {
         }
 }
 
+TEST_F(OpenGroupTest, WhoLocksARecordThatIsJustPutBackSeesItSo) {
+    otherBegins([&](Table& table) { setBalance(table, "A", 70); });
+    EXPECT_EQ(balance(accounts, "A"), 70);
+    killOther();
+    // A third station puts it back, between two looks of this one.
+    HostFile::onRead = [](const std::string&, size_t) {
+        HostFile::onRead = {};
+        inAnotherProcess([] { EXPECT_TRUE(Table("C:\\CONTAS.DBF").open()); });
+    };
+    EXPECT_TRUE(accounts.edit());
+    HostFile::onRead = {};
+    EXPECT_EQ(accounts.number("SALDO"), 100);
+}
+
 TEST_F(OpenGroupTest, AKeyIsTakenUntilItsDeletionIsFinal) {
     const auto remove = [](Table& table) { EXPECT_TRUE(table.seek("A") && table.remove()); };
     otherBegins(remove);
