@@ -5,7 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
+#include <QDir>
 #include <set>
 
 #include "framework/state/folders.h"
@@ -115,15 +115,11 @@ void Installation::logIn(const QString& user, const QList<int>& forbidden) {
 // The other station takes over none of this one's tables and pipes, and wakes its own event loop: with Qt's
 // descriptor just closed, it would do so by writing into whatever table gets that number.
 static void closeInherited(const std::set<int>& kept) {
-    const std::filesystem::path descriptors = "/proc/self/fd";
-    std::set<int> inherited;
-    for (const auto& entry : std::filesystem::directory_iterator(descriptors))
-        inherited.insert(std::stoi(entry.path().filename()));
-    for (const int descriptor : inherited) {
+    const QString descriptors = "/proc/self/fd/";
+    for (const QString& entry : QDir(descriptors).entryList(QDir::AllEntries | QDir::System)) {
+        const int descriptor = entry.toInt();
         if (descriptor <= STDERR_FILENO || kept.contains(descriptor)) continue;
-        std::error_code isGone;
-        const auto kind = std::filesystem::read_symlink(descriptors / std::to_string(descriptor), isGone);
-        if (kind == "anon_inode:[eventfd]") {
+        if (QFile::symLinkTarget(descriptors + entry).endsWith("anon_inode:[eventfd]")) {
             const int own = eventfd(0, EFD_NONBLOCK);
             dup2(own, descriptor);
             close(own);

@@ -38,7 +38,7 @@ Field text(const char* name, int width, const QString& value) {
 }
 
 Field whole(const char* name, const QString& value) {
-    return {name, files::toAnsi(inOneLine(value)).toStdString()};
+    return {name, files::toAnsiString(inOneLine(value))};
 }
 
 Field blanks(int width) {

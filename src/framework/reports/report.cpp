@@ -6,7 +6,7 @@
 #include "platform/files/ansi_text.h"
 
 void SortedRecords::add(Table& table, const QString& key) {
-    m_records.push_back({files::toAnsi(key).toStdString(), &table, table.recordNumber()});
+    m_records.push_back({files::toAnsiString(key), &table, table.recordNumber()});
 }
 
 ColumnRange within(const char* column, const TextRange& range) {

@@ -35,6 +35,17 @@ QByteArray toAnsi(const QString& text) {
     return bytes;
 }
 
+// Most are short and plain: they need no memory of their own.
+std::string toAnsiString(const QString& text) {
+    std::string bytes;
+    bytes.reserve(size_t(text.size()));
+    for (const QChar character : text) {
+        if (character.unicode() >= 0x80) return toAnsi(text).toStdString();
+        bytes += char(character.unicode());
+    }
+    return bytes;
+}
+
 QString fromAnsi(QByteArrayView bytes) {
     QString text = QString::fromLatin1(bytes);
     for (QChar& character : text)

@@ -78,7 +78,7 @@ QString fromStored(const unsigned char* bytes, int length, CharacterSet characte
 }
 
 std::string toStored(const QString& text, CharacterSet characters) {
-    std::string bytes = files::toAnsi(text).toStdString();
+    std::string bytes = files::toAnsiString(text);
     if (characters == CharacterSet::Oem)
         for (char& byte : bytes) byte = char(oemOfAnsi[uint8_t(byte)]);
     return bytes;

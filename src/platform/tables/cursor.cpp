@@ -115,7 +115,7 @@ std::optional<std::string> CursorState::keyOf(const QVariantList& values) const 
                 keys.push_back(KeyValue::ofNumber(value.toDouble()));
                 break;
             default:
-                keys.push_back(KeyValue::ofText(files::toAnsi(value.toString()).toStdString()));
+                keys.push_back(KeyValue::ofText(files::toAnsiString(value.toString())));
         }
     }
     return cursor->tag()->key.leadingBytes(keys);
@@ -262,7 +262,7 @@ bool Cursor::seekPrefix(const QString& keyText) {
     const bool isText = d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Number &&
                         d->cursor->tag()->key.parts().front().kind != KeyExpression::Part::Date;
     if (!isText) return seek(QVariantList{keyText});
-    const std::string beginning = files::toAnsi(keyText).toStdString();
+    const std::string beginning = files::toAnsiString(keyText);
     return std::ssize(beginning) <= d->cursor->tag()->key.width() && d->cursor->seek(beginning) &&
            d->moved(true);
 }
@@ -369,7 +369,7 @@ QString Cursor::evaluate(const QString& expression) const {
     if (!record) return {};
     auto known = d->session->expressions.find(expression);
     if (known == d->session->expressions.end()) {
-        KeyExpression key(files::toAnsi(expression).toStdString(), d->session->table->records().layout());
+        KeyExpression key(files::toAnsiString(expression), d->session->table->records().layout());
         known = d->session->expressions.emplace(expression, std::move(key)).first;
     }
     return files::fromAnsi(known->second.text(record));

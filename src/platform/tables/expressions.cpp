@@ -119,16 +119,17 @@ void KeyExpression::evaluate(const unsigned char* record, unsigned char* key) co
 std::optional<std::string> KeyExpression::leadingBytes(std::span<const KeyValue> values) const {
     if (values.size() > m_parts.size()) return {};
     std::string key;
+    key.reserve(size_t(m_width));
     for (size_t i = 0; i < values.size(); ++i) {
         const Part& part = m_parts[i];
         if (part.kind == Part::Number || part.kind == Part::Date) {
             key += bytesOf(values[i], part);
             continue;
         }
-        std::string text = textOf(values[i], part);
-        bool isTooWide = part.kind == Part::NumberAsText && text.starts_with('*');
+        const std::string text = textOf(values[i], part);
+        const bool isTooWide = part.kind == Part::NumberAsText && text.starts_with('*');
         if (isTooWide || int(text.size()) > part.width) return {};
-        key += text.append(size_t(part.width) - text.size(), ' ');
+        key.append(text).append(size_t(part.width) - text.size(), ' ');
     }
     return key;
 }

@@ -120,6 +120,7 @@ IndexPage& IndexPages::add(const KeyShape& shape, bool isLeaf) {
 
 // A free page is an inner one without entries, with the next free page on its left.
 void IndexPages::remove(IndexPage& page) {
+    ++m_generation;
     change(page.offset, page.shape);
     page.isLeaf = page.isRoot = false;
     page.count = 0;
@@ -194,8 +195,16 @@ int IndexTree::childIndex(const IndexPage& page, const unsigned char* bytes, int
     return low;
 }
 
+// With an entry before and one behind it on the page, nothing that begins so is elsewhere.
+bool IndexTree::isOnLastLeaf(const unsigned char* bytes, int length) const {
+    if (m_lastLeaf == noPage || m_leafGeneration != m_pages->generation()) return false;
+    const IndexPage& page = m_pages->read(m_lastLeaf, m_shape);
+    return page.isLeaf && page.count > 0 && std::memcmp(page.entry(0), bytes, size_t(length)) < 0 &&
+           std::memcmp(page.last(), bytes, size_t(length)) > 0;
+}
+
 IndexTree::Place IndexTree::find(const unsigned char* bytes, int length, bool after) const {
-    uint32_t offset = m_root;
+    uint32_t offset = isOnLastLeaf(bytes, length) ? m_lastLeaf : m_root;
     for (int depth = 0; depth < deepestTree; ++depth) {
         const IndexPage& page = m_pages->read(offset, m_shape);
         const int index = childIndex(page, bytes, length, after);
@@ -203,7 +212,11 @@ IndexTree::Place IndexTree::find(const unsigned char* bytes, int length, bool af
             if (offset != m_root) throwCorruptIndex();  // the page above promised one
             return {};
         }
-        if (page.isLeaf) return {offset, index};
+        if (page.isLeaf) {
+            m_lastLeaf = offset;
+            m_leafGeneration = m_pages->generation();
+            return {offset, index};
+        }
         offset = page.child(index);
     }
     throwCorruptIndex();

@@ -107,6 +107,7 @@ class IndexTree {
 
   private:
     Place find(const unsigned char* bytes, int length, bool after) const;
+    bool isOnLastLeaf(const unsigned char* bytes, int length) const;
     int childIndex(const IndexPage& page, const unsigned char* bytes, int length, bool after) const;
     std::vector<uint32_t> insertBelow(uint32_t offset, const unsigned char* entry, int depth);
     std::vector<uint32_t> splitUntilItFits(IndexPage& page, bool atEnd);
@@ -118,4 +119,6 @@ class IndexTree {
     IndexPages* m_pages;
     uint32_t m_root;
     KeyShape m_shape;
+    // Where find() ended: whoever looks up neighbours is there again.
+    mutable uint32_t m_lastLeaf = noPage, m_leafGeneration = 0;
 };

@@ -71,7 +71,7 @@ std::vector<quint32> recordsByTags(const Cursor& range, std::shared_ptr<IndexTag
     const TableSession& session = *CursorState::of(range).session;
     OpenTable& table = *session.table;
     std::shared_ptr<IndexTag> tag = session.tag(range.tag());
-    const Condition within(files::toAnsi(range.filter()).toStdString(), table.records().layout());
+    const Condition within(files::toAnsiString(range.filter()), table.records().layout());
     std::vector<quint32> records;
     table.consistently([&] {
         records.clear();

@@ -13,8 +13,8 @@ int deletedRecordsVisible = 0;
 using Edit = CursorState::Edit;
 
 TagText textOf(const Tag& tag) {
-    return {tag.name.toUpper().toStdString(), files::toAnsi(tag.key).toStdString(),
-            files::toAnsi(tag.condition).toStdString(), tag.descending};
+    return {tag.name.toUpper().toStdString(), files::toAnsiString(tag.key),
+            files::toAnsiString(tag.condition), tag.descending};
 }
 
 }  // namespace

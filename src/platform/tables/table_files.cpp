@@ -42,8 +42,8 @@ std::shared_ptr<OpenTable> createTags(const QString& path, const QList<Tag>& tag
         throw TableError(TableError::InUse, QStringLiteral("A tabela %1 está em uso").arg(path), path);
     std::vector<TagText> texts;
     for (const Tag& tag : tags)
-        texts.push_back({tag.name.toUpper().toStdString(), files::toAnsi(tag.key).toStdString(),
-                         files::toAnsi(tag.condition).toStdString(), tag.descending});
+        texts.push_back({tag.name.toUpper().toStdString(), files::toAnsiString(tag.key),
+                         files::toAnsiString(tag.condition), tag.descending});
     table->setTags(hostPath(indexPath(path)), texts);
     return table;
 }
