@@ -137,7 +137,7 @@ struct Office : testing::Test, MemoryWatch, LargeCompany {
         if (!QString(what).contains(QRegularExpression(qEnvironmentVariable("ONLY")))) return;
         const auto leastOf = [](const std::function<void()>& work) {
             double least = milliseconds(work);
-            for (int i = 1; i < 5; ++i) least = std::min(least, milliseconds(work));
+            for (int i = 1; i < 15; ++i) least = std::min(least, milliseconds(work));
             return least;
         };
         const auto timeWith = [&](const Clerk::Typing& keys) {
@@ -233,9 +233,11 @@ void Office::dailyWork() {
                              "INSERT INTO FATURPEM SELECT * FROM FATURPEM LIMIT 20",
                              "UPDATE ESTOQMAT SET QTDEPED = 1 WHERE rowid <= 20", "COMMIT"};
     TmanFATURPED order = orderOf20Items();
-    measure("saving an order of 20 items", [&] { order = saved(order); }, {}, saving);
+    measure(
+        "saving an order of 20 items", [&] { order = saved(order); }, {}, saving);
     TmanFATURPED next = orderOf20Items();
-    measure("saving the next one", [&] { next = saved(next); }, {}, saving);
+    measure(
+        "saving the next one", [&] { next = saved(next); }, {}, saving);
     measure("deleting it", [&] { EXPECT_TRUE(deleteOpenOrder(next)); }, {},
             {"BEGIN", "DELETE FROM FATURPED WHERE rowid = 1", "DELETE FROM FATURPEM WHERE rowid <= 20",
              "UPDATE ESTOQMAT SET QTDEPED = 0 WHERE rowid <= 20", "COMMIT"});

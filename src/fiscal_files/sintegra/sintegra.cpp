@@ -1,7 +1,5 @@
 #include "fiscal_files/sintegra/sintegra.h"
 
-#include <QSet>
-
 #include "billing_tables/order_scan.h"
 #include "company/company_record.h"
 #include "fiscal_books/books/document.h"
@@ -21,10 +19,13 @@ namespace {
 
 // An order has no rate of its own: it is that of its taxed items when they agree.
 double commonIcmsRate(const FiscalDocument& document) {
-    QSet<double> rates;
-    for (const FiscalItem& item : document.items)
-        if (item.icmsRate != 0 && item.icmsBase != 0) rates << item.icmsRate;
-    return rates.size() == 1 ? *rates.begin() : 0;
+    double rate = 0;
+    for (const FiscalItem& item : document.items) {
+        if (item.icmsRate == 0 || item.icmsBase == 0) continue;
+        if (rate != 0 && rate != item.icmsRate) return 0;
+        rate = item.icmsRate;
+    }
+    return rate;
 }
 
 // In the books the last item gives the document its CFOP, and the last taxed one its rate.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view kLineEnd = "\r\n";
 constexpr int kRecordSize = 126, kLineSize = kRecordSize + int(kLineEnd.size()), kItemDigits = 3,
-              kProductWidth = 14;
+              kProductWidth = 14, kBlockSize = 64 << 10;
 
 // Reckoned, for a date takes long to format and nearly every record has one or two. Zeros for no date.
 Field day(const char* name, const QDate& value) {
@@ -69,7 +69,9 @@ bool VERIFICA_MODELOdoREGISTRO61(const QString& fileModel) {
 }
 
 SintegraFile::SintegraFile(const SintegraOptions& options)
-    : m_options(options), CONVENIO(options.CONVENIO()) {
+    : m_options(options),
+      CONVENIO(options.CONVENIO()),
+      m_period(joined({day("Data Inicial", options.period.first), day("Data Final", options.period.last)})) {
     GRAVA_10_11_IDENTIFICACAO();
 }
 
@@ -99,8 +101,7 @@ void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
         {companyNumbers(), text("Nome do Contribuinte", 35, znGERAL.KRAZAOSOCIAL),
          text("Município", 30, company.text("CIDADEINS")),
          text("Unidade da Federação", 2, company.text("ESTADOINS")),
-         digits("Fax", 10, company.text("FAXINS")), day("Data Inicial", m_options.period.first),
-         day("Data Final", m_options.period.last), number("Convênio", 1, CONVENIO),
+         digits("Fax", 10, company.text("FAXINS")), m_period, number("Convênio", 1, CONVENIO),
          text("Natureza das operações", 1, m_options.nature), text("Finalidade", 1, m_options.purpose)});
 
     TELEFONE telephone;
@@ -203,13 +204,15 @@ void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const S
 // Products
 
 void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared) {
-    const std::string key = joined({shared.party, text("Série", 3, document.series), shared.number});
+    std::string key = joined(
+        {shared.party, text("Série", 3, document.series), shared.number, std::string(kItemDigits, '0')});
     const std::string start = joined({shared.party, shared.modelAndSeries, shared.numberAndCfop});
     for (int place = 0; place < document.items.size(); ++place) {
         const FiscalItem& item = document.items[place];
         const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
+        std::ranges::copy(itemNumber.text, key.end() - kItemDigits);
         GRAVA_REGISTRO_ORDENADO(
-            54, key + itemNumber.text,
+            54, key,
             {start, text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
              text("Código do Produto", kProductWidth, item.code),
              amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
@@ -224,8 +227,7 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
 
 std::string SintegraFile::startOf75(const FiscalItem& item) const {
     const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
-    return joined({day("Data Inicial", m_options.period.first), day("Data Final", m_options.period.last),
-                   text("Código do Produto", kProductWidth, item.code),
+    return joined({m_period, text("Código do Produto", kProductWidth, item.code),
                    text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(item.ncm)),
                    text("Descrição", 53, item.description.value(0)), text("Unidade de Medida", 6, item.unit),
                    text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
@@ -322,8 +324,11 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
         90, {}, {text("Totais", 123, QString::fromStdString(counts)), number("Registros 90", 1, 1)});
 
     return writeExternalFile(path, [&](QIODevice& file) {
+        QByteArray block;
+        const auto writeBlock = [&] { return file.write(block) == block.size() && (block.resize(0), true); };
         const auto write = [&](std::string_view, const char* line) {
-            return file.write(line, kLineSize) == kLineSize;
+            block.append(line, kLineSize);
+            return block.size() < kBlockSize || writeBlock();
         };
         ItemNumbers numbers{CONVENIO == 1 ? 32 : 34};
         const auto writeItem = [&](std::string_view key, char* line) {
@@ -332,6 +337,7 @@ bool SintegraFile::GRAVA_90_TOTAL_ARQUIVO(const QString& path) {
         };
         for (auto& [type, lines] : m_lines)
             if (!(type == 54 ? lines.take(writeItem) : lines.take(write))) return false;
-        return file.write("\x1A") == 1;
+        block.append('\x1A');
+        return writeBlock();
     });
 }

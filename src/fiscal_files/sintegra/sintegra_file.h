@@ -67,6 +67,7 @@ class SintegraFile {
 
     const SintegraOptions m_options;
     const int CONVENIO;
+    const std::string m_period;          // its first and last day, as records have them
     std::map<int, SortedLines> m_lines;  // by type
     // An unbroken run of numbers, at first of one.
     struct ConsumerNotes {

@@ -23,6 +23,13 @@ static std::string zeroFilled(const std::string& digits, int width) {
     return text;
 }
 
+// Writes it to the end of the zeros, and returns what has found no room.
+static int64_t fillIn(std::string& zeros, int64_t number) {
+    for (auto digit = zeros.rbegin(); number > 0 && digit != zeros.rend(); number /= 10)
+        *digit++ = char('0' + number % 10);
+    return number;
+}
+
 namespace fixed {
 
 Field text(const char* name, int width, const QString& value) {
@@ -46,7 +53,9 @@ Field blanks(int width) {
 }
 
 Field number(const char* name, int width, qint64 value) {
-    return {name, zeroFilled(std::to_string(value), width)};
+    std::string text(size_t(width), '0');
+    fillIn(text, std::abs(value));
+    return {name, std::move(text)};
 }
 
 Field digits(const char* name, int width, const QString& value) {
@@ -56,9 +65,7 @@ Field digits(const char* name, int width, const QString& value) {
 Field amount(const char* name, int width, int decimals, double value) {
     const int64_t units = decimalUnits(value, decimals);
     std::string text(size_t(width), '0');
-    int64_t rest = std::abs(units);
-    for (auto digit = text.rbegin(); rest > 0 && digit != text.rend(); rest /= 10)
-        *digit++ = char('0' + rest % 10);
+    const int64_t rest = fillIn(text, std::abs(units));
     if (rest > 0 || (units < 0 && text[0] != '0')) text.assign(text.size(), '*');
     if (units < 0) text[0] = '-';
     return {name, std::move(text)};

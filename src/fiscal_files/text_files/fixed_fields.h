@@ -41,8 +41,10 @@ Field date(const char* name, const QDate& day, const QString& format = "ddMMyyyy
 
 template <class Texts = std::initializer_list<std::string_view>>
 std::string joined(const Texts& texts) {
+    size_t length = 0;
+    for (const std::string_view text : texts) length += text.size();
     std::string record;
-    record.reserve(128);
+    record.reserve(length);
     for (const std::string_view text : texts) record += text;
     return record;
 }
