@@ -61,8 +61,7 @@ bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight) {
         return refused("NÃO IDENTIFICADO A MODALIDADE DO FRETE." + freightMode);
     return freight == 0 || freightMode != "9" ||
            refused(
-               "FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É "
-               "OBRIGATÓRIO.");
+               "FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É OBRIGATÓRIO.");
 }
 
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state) {

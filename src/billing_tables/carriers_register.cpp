@@ -94,18 +94,18 @@ const Register FATURTRA{
     .relatedTables = {&DMLIVROS.TBLIVROEST, &DMCONTAS.TBCONTAMUN},
     .deletionTitle = "Código: {CODTRANS}",
     .deletionLog = "Código: {CODTRANS}",
-    .listing = {.title = "CADASTRO DE TRANSPORTADORAS",
-                .width = 130,
-                .explanation = {"   Esta função irá emitir uma listagem de todas as Tranportadoras",
-                                "cadastradas no sistema ate o momento. Em seguida será solicitada a",
-                                "ordem de emissão da listagem que poderá ser em ordem de código ou",
-                                "por ordem alfabética do nome da transportadora."},
-                .headings = {"Código         Razão Social da transportadora           CNPJ               "
-                             "I.E.             R.N.T.R.C.       Incluído em - Por",
-                             "------         ------------------------------           ----               "
-                             "----             ----------       -----------------"},
-                .whose = "da Transportadora",
-                .record = printCarrier,
-                .totalColumn = 45,
-                .total = "Total de Transportadoras listadas: "},
+    .listing =
+        {.title = "CADASTRO DE TRANSPORTADORAS",
+         .width = 130,
+         .explanation = {"   Esta função irá emitir uma listagem de todas as Tranportadoras",
+                         "cadastradas no sistema ate o momento. Em seguida será solicitada a",
+                         "ordem de emissão da listagem que poderá ser em ordem de código ou",
+                         "por ordem alfabética do nome da transportadora."},
+         .headings =
+             {"Código         Razão Social da transportadora           CNPJ               I.E.             R.N.T.R.C.       Incluído em - Por",
+              "------         ------------------------------           ----               ----             ----------       -----------------"},
+         .whose = "da Transportadora",
+         .record = printCarrier,
+         .totalColumn = 45,
+         .total = "Total de Transportadoras listadas: "},
 };

@@ -91,9 +91,9 @@ bool TmanLIVROFIS::checkFirst(TfmINCALT) {
 bool TmanLIVROFIS::checkOperation() {
     const bool isEntry = direction() == "E";
     if (OPERAFIS == "C" && !isEntry)
-        return refuse(OPERAFIS,
-                      "OPERAÇÃO \"COMPRA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE ENTRADA "
-                      "(PRIMEIRO DÍGITO).");
+        return refuse(
+            OPERAFIS,
+            "OPERAÇÃO \"COMPRA\" SOMENTE PODE SER UTILIZADA PARA CÓDIGO FISCAL DE ENTRADA (PRIMEIRO DÍGITO).");
     if (OPERAFIS == "V" && isEntry)
         return refuse(
             OPERAFIS,
@@ -114,11 +114,11 @@ bool TmanLIVROFIS::CONSISTE_CSTdoICMS() {
     if (!CSTICMFIS.startsWith('A'))
         return ESTOQTRI.DBSEEK(CSTICMFIS, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(CSTICMFIS);
     return (CSTICMFIS.trimmed().size() == 3 && !CST_ICMS_TIPOdaTRIBUTACAO(CSTICMFIS).isEmpty()) ||
-           refuse(CSTICMFIS,
-                  "SITUAÇÃO TRIBUTÁRIA DO ICMS INVÁLIDA. APÓS O \"A\" INFORME 00, 10, 20, 30, 40, 41, 50, "
-                  "51, 60, 70 OU 90."
-                  "\r\nInformado: " +
-                      CSTICMFIS);
+           refuse(
+               CSTICMFIS,
+               "SITUAÇÃO TRIBUTÁRIA DO ICMS INVÁLIDA. APÓS O \"A\" INFORME 00, 10, 20, 30, 40, 41, 50, 51, 60, 70 OU 90."
+               "\r\nInformado: " +
+                   CSTICMFIS);
 }
 
 bool TmanLIVROFIS::checkPisOrCofins(const QString& situation) {

@@ -70,15 +70,15 @@ const Register FATURCAR{
                use(DMFATURA.TBFATURVEN, "CODCARVEN", "COLABORADOR", "Colaborador: {CODIGOVEN}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Código de Cargo ? ",
     .deletionLog = "Cargo: {CODIGOCAR}",
-    .listing = {.title = "TABELA DE CARGOS FUNCIONAIS",
-                .width = 117,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os cargos",
-                                "que já foram informados até o momento ao sistema, contendo as",
-                                "informações de código, nome, descrição. etc..."},
-                .headings = {"Código      Nome do Cargo                             Observação               "
-                             "                 Incluído em - Por",
-                             "------      ------------                              ----------               "
-                             "                 -----------------"},
-                .record = printPosition,
-                .total = "Total de Cargos listados: "},
+    .listing =
+        {.title = "TABELA DE CARGOS FUNCIONAIS",
+         .width = 117,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os cargos",
+                         "que já foram informados até o momento ao sistema, contendo as",
+                         "informações de código, nome, descrição. etc..."},
+         .headings =
+             {"Código      Nome do Cargo                             Observação                                Incluído em - Por",
+              "------      ------------                              ----------                                -----------------"},
+         .record = printPosition,
+         .total = "Total de Cargos listados: "},
 };

@@ -72,14 +72,15 @@ bool TmanFATURTCP::checkLiteral() {
     if (!isLiteralADate()) return true;
     const QString given = "FOI INFORMADA UMA DATA FIXA DE VECTO (" + LIT_NFTCP + ") ";
     if (TIPOTCP != "F")
-        return refuse(LIT_NFTCP,
-                      given +
-                          "PARA UMA CONDIÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE "
-                          "PODERÁ SER INFORMADO UM VENCIMENTO PARA A CONDIÇÃO DE \"DATA FIXA\".");
+        return refuse(
+            LIT_NFTCP,
+            given +
+                "PARA UMA CONDIÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE PODERÁ SER INFORMADO UM VENCIMENTO PARA A CONDIÇÃO DE \"DATA FIXA\".");
     return KTBCONDTCP[0] == 0 ||
-           refuse(LIT_NFTCP, given +
-                                 "PARA UMA SITUAÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. "
-                                 "SOMENTE PODERÁ SER INFORMADO UM LITERAL PARA O 1o. VENCIMENTO.");
+           refuse(
+               LIT_NFTCP,
+               given +
+                   "PARA UMA SITUAÇÃO QUE IRÁ GERAR AUTOMATICAMENTE UM VENCIMENTO. NÃO PODE. SOMENTE PODERÁ SER INFORMADO UM LITERAL PARA O 1o. VENCIMENTO.");
 }
 
 // Of several faulty instalments the last one is named, here and for the days of the month.
@@ -87,14 +88,13 @@ bool TmanFATURTCP::checkDayCounts() {
     const InstalmentDays& days = KTBCONDTCP;
     if (TOTPARCTCP == 1) return true;
     if (std::count(days.begin(), days.begin() + TOTPARCTCP, 0) == TOTPARCTCP)
-        return refuse(days[0],
-                      "NÃO FOI INFORMADA NENHUMA CONDIÇÃO DE PAGAMENTO. QUANDO INFORMADO MAIS DE UMA PARCELA "
-                      "PRECISA PELO MENOS UMA CONDIÇÃO.");
+        return refuse(
+            days[0],
+            "NÃO FOI INFORMADA NENHUMA CONDIÇÃO DE PAGAMENTO. QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS UMA CONDIÇÃO.");
     if (days[0] == 0 && days[1] == 0)
         return refuse(
             days[0],
-            "QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS A PRIMEIRA OU A SEGUNDA CONDIÇÃO "
-            "DE PAGAMENTO.");
+            "QUANDO INFORMADO MAIS DE UMA PARCELA PRECISA PELO MENOS A PRIMEIRA OU A SEGUNDA CONDIÇÃO DE PAGAMENTO.");
     const auto line = [&days](int i) {
         return QString("\r\nCondição de pagamento No. %1: ").arg(i + 1) +
                (days[i] ? QString("%1 dias").arg(days[i]) : QString(" não informada"));
@@ -114,9 +114,9 @@ bool TmanFATURTCP::checkDayCounts() {
 bool TmanFATURTCP::checkFixedDate() {
     const bool hasLiteral = !TznOBRVCL::ISSTREMPTY(LIT_NFTCP);
     if (KTBCONDTCP[0] != 0 && hasLiteral)
-        return refuse(LIT_NFTCP,
-                      "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER "
-                      "SER APENAS UM DELES.");
+        return refuse(
+            LIT_NFTCP,
+            "FOI INFORMADA UMA DATA FIXA E UMA CONDIÇÃO DE PAGAMENTO. DEVERÁ SER SER APENAS UM DELES.");
     if (KTBCONDTCP[0] != 0) return checkDaysOfMonth();
     if (!hasLiteral)
         return refuse(LIT_NFTCP,
@@ -153,10 +153,10 @@ bool TmanFATURTCP::checkShares() {
                                   TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
     }
     const auto missing = std::find_if(first, end, [](double share) { return share <= 0; });
-    return missing == end || refuse(*missing,
-                                    "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA "
-                                    "PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO "
-                                    "TER ESSA INFORMAÇÃO.");
+    return missing == end ||
+           refuse(
+               *missing,
+               "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO TER ESSA INFORMAÇÃO.");
 }
 
 class TFRMFATURTCPINCALT : public RegisterForm {
@@ -277,19 +277,18 @@ const Register FATURTCP{
                    "No. Pedido de Compra: {NUMEROPDC}", "SITUAPDC = 'A'")},
     .deletionQuestion = "Confirma EXCLUSÃO da Condição de Pagamento ? ",
     .deletionLog = "Condição: {CODIGOTCP}",
-    .listing = {.title = "TABELA DE CONDIÇÕES DE PAGAMENTOS",
-                .width = 113,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todas as condições",
-                                "de pagamentos que já foram informados até o momento ao sistema, contendo",
-                                "as informações de código, descrição, tipo da condição e demais dados a",
-                                "ela relacionados."},
-                .headings = {"                                              Literal/    Tipo  da    Dados "
-                             "Pagto  No. de   Condições",
-                             "Código/Descrição da Condição                  Data Fixa   Condição     Inf. "
-                             "Forma  Pagtos   Pagamento       Abre?",
-                             "---  -----------------------                  ---------   --------     ---- "
-                             "-----  ------   ---------       -----"},
-                .record = printCondition,
-                .totalColumn = 40,
-                .total = "Total de Condições listadas: "},
+    .listing =
+        {.title = "TABELA DE CONDIÇÕES DE PAGAMENTOS",
+         .width = 113,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todas as condições",
+                         "de pagamentos que já foram informados até o momento ao sistema, contendo",
+                         "as informações de código, descrição, tipo da condição e demais dados a",
+                         "ela relacionados."},
+         .headings =
+             {"                                              Literal/    Tipo  da    Dados Pagto  No. de   Condições",
+              "Código/Descrição da Condição                  Data Fixa   Condição     Inf. Forma  Pagtos   Pagamento       Abre?",
+              "---  -----------------------                  ---------   --------     ---- -----  ------   ---------       -----"},
+         .record = printCondition,
+         .totalColumn = 40,
+         .total = "Total de Condições listadas: "},
 };

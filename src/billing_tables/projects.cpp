@@ -76,17 +76,17 @@ const Register CONTAPRJ{
                use(DMCONTAS.TBCONTARFI, "CODPRJRFI", "RATEIO", "Compromisso: {CODIGORFI} / {REFERFI}")},
     .deletionQuestion = "Confirma EXCLUSÃO do Projeto ? ",
     .deletionLog = "Projeto: {CODIGOPRJ}",
-    .listing = {.title = "TABELA DE PROJETOS",
-                .width = 117,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os projetos",
-                                "que já foram informados até o momento ao sistema, contendo as",
-                                "informações de código, nome, responsável e descrição."},
-                .headings = {"Código      Nome do Projeto                           Responsável              "
-                             "                 Incluído em - Por",
-                             "------      ---------------                           -----------              "
-                             "                 -----------------"},
-                .record = printProject,
-                .total = "Total de Projetos listados: "},
+    .listing =
+        {.title = "TABELA DE PROJETOS",
+         .width = 117,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os projetos",
+                         "que já foram informados até o momento ao sistema, contendo as",
+                         "informações de código, nome, responsável e descrição."},
+         .headings =
+             {"Código      Nome do Projeto                           Responsável                               Incluído em - Por",
+              "------      ---------------                           -----------                               -----------------"},
+         .record = printProject,
+         .total = "Total de Projetos listados: "},
 };
 
 bool CONTAPRJ_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {

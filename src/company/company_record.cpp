@@ -134,8 +134,7 @@ bool VALIDA_INSTALACAOdaEMPRESA() {
     QString message = missingForFiscalFiles();
     if (!message.isEmpty()) {
         message +=
-            "\r\nANTES DE UTILIZAR ESTA OPÇÃO, ACESSE A \"Instalação da Empresa\" PARA CORRIGIR O ERRO AQUI "
-            "APRESENTADO.";
+            "\r\nANTES DE UTILIZAR ESTA OPÇÃO, ACESSE A \"Instalação da Empresa\" PARA CORRIGIR O ERRO AQUI APRESENTADO.";
     }
     return APRESENTA_KMENS(message);
 }

@@ -123,21 +123,17 @@ bool TinsFISCAIS::VALIDA_DADOS_FISCAISdoSISTEMA() const {
     QString message;
     if (DMARQUIVOS.TBEMPREINS.text("TEMSUBTRI") == "S" && RECGAREST.isEmpty()) {
         message =
-            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-ST NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA "
-            "SUBSTITUTA TRIBUTÁRIA.";
+            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-ST NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA SUBSTITUTA TRIBUTÁRIA.";
     } else if (paysICMS && RECGAREICMS.isEmpty()) {
         message =
-            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-ICMS NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA "
-            "CONTRIBUINTE DE ICMS.";
+            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-ICMS NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA CONTRIBUINTE DE ICMS.";
     } else if (paysICMS && RECGAREDIFAL.isEmpty()) {
         message =
-            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-DIFAL NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA "
-            "CONTRIBUINTE DE ICMS.";
+            "CÓDIGO DA RECEITA PARA RECOLHIMENTO DA GARE-DIFAL NÃO FOI INFORMADO. OBRIGATÓRIO PARA EMPRESA CONTRIBUINTE DE ICMS.";
     }
     if (!message.isEmpty()) {
         message +=
-            "\r\nAntes de utilizar esta opção, acesse: \"Vários\", \"Dados Fiscais do Sistema\" para "
-            "corrigir o erro aqui apresentado.";
+            "\r\nAntes de utilizar esta opção, acesse: \"Vários\", \"Dados Fiscais do Sistema\" para corrigir o erro aqui apresentado.";
     }
     return APRESENTA_KMENS(message, "Dados Fiscais do Sistema");
 }

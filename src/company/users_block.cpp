@@ -25,9 +25,9 @@ class TFRMZUNOPUSULOGADO : public Form {
     }
 
   private:
-    CONTROL(QLabel, LBLATENCAO,
-            "Atenção !!!!!!\nForam encontrados usuários utilizando o sistema. Portanto não será possível "
-            "concluir a função desejada, até que saiam do sistema.");
+    CONTROL(
+        QLabel, LBLATENCAO,
+        "Atenção !!!!!!\nForam encontrados usuários utilizando o sistema. Portanto não será possível concluir a função desejada, até que saiam do sistema.");
     CONTROL(QLabel, LBLTITULO, line("Código", "Nome", "Ramal"));
     CONTROL(ListBox, LBXUSULOGADO, 58, 10);
 

@@ -15,8 +15,7 @@ Table* REL_ABRE_PEDouHPE(const QDate& from, const QDate& to) {
     if (limit.isNull() || from >= limit) return &DMFATURA.TBFATURPED;
     if (!to.isNull() && to < limit) return &DMFATURA.TBFATURHPE;
     TznOBRVCL::MENSAGEM(
-        "O PERÍODO SOLICITADO ESTÁ DIVIDIDO ENTRE O CADASTRO DE PEDIDOS DE VENDAS E O CADASTRO HISTÓRICO DE "
-        "PEDIDOS DE VENDAS. NÃO PODE.\r\n"
+        "O PERÍODO SOLICITADO ESTÁ DIVIDIDO ENTRE O CADASTRO DE PEDIDOS DE VENDAS E O CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS. NÃO PODE.\r\n"
         "Deverá ser escolhido um intervalo que esteja em um dos arquivos\r\n"
         "ou ser feita nova limpeza no Cadastro de Pedidos de Vendas.\r\n"
         "Data limite usada na última limpeza: " +

@@ -99,11 +99,10 @@ const Register CONTAADM{
                          "   O relatório poderá também ser emitido em ordem de código da",
                          "administradora ou em ordem alfabética do seu nome, conforme opções a",
                          "serem informadas em seguida."},
-         .headings = {QString(109, ' ') + "Data  da",
-                      "Código         Nome da administradora                   Nome do contato              "
-                      "  Telefone              Inclusão  Por quem",
-                      "------         ----------------------                   ---------------              "
-                      "  --------              --------  --------"},
+         .headings =
+             {QString(109, ' ') + "Data  da",
+              "Código         Nome da administradora                   Nome do contato                Telefone              Inclusão  Por quem",
+              "------         ----------------------                   ---------------                --------              --------  --------"},
          .whose = "da administradora",
          .record = printAdministrator,
          .totalColumn = 39,

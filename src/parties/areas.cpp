@@ -76,10 +76,9 @@ const Register CONTAARE{
          .explanation = {"   Esta função irá emitir uma listagem contendo todos as Áreas",
                          "que já foram informados até o momento ao sistema, contendo as",
                          "informações de código, nome, responsável e descrição."},
-         .headings = {"Código      Nome da Área                              Responsável  Observação     "
-                      "                           Incluído em - Por",
-                      "------      ------------                              -----------  ----------     "
-                      "                           -----------------"},
+         .headings =
+             {"Código      Nome da Área                              Responsável  Observação                                Incluído em - Por",
+              "------      ------------                              -----------  ----------                                -----------------"},
          .record = printArea,
          .total = "Total de Áreas listadas: "},
 };

@@ -150,8 +150,7 @@ bool TmanORCAMAPO::ORCAMAPO_sqlEXCLUSAOdeAPONTAMENTO() {
     if (!USUACESSO(KDIREITO)) return false;
     if (campSITUAAPO == "P")
         return APRESENTA_KMENS(
-            "NÃO É POSSIVEL EXCLUIR O APONTAMENTO DE FALTA QUE JÁ FOI REPOSTA.\r\nPRIMEIRO PRECISA TIRAR A "
-            "REPOSIÇÃO DO APONTAMENTO:\r\nData do apontamento: " +
+            "NÃO É POSSIVEL EXCLUIR O APONTAMENTO DE FALTA QUE JÁ FOI REPOSTA.\r\nPRIMEIRO PRECISA TIRAR A REPOSIÇÃO DO APONTAMENTO:\r\nData do apontamento: " +
             TznOBRVCL::DTOC(campDATREPOAPO) + "\r\nHorário do apontamento: " + campHORREPOAPO);
     if (!SIM_NAO("Confirma EXCLUSÃO do Apontamento selecionado ?", "N_Código: " + campCODCLIAPO))
         return false;

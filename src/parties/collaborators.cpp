@@ -44,8 +44,9 @@ struct TmanFATURVEN : AddressRecord {
     QString& EMAILVEN = text(
         "EMAILVEN", {.valid = [this](const QString& text) { return isEmailValid(text); }, .isNeeded = true});
     QString& ENDEREVEN = text("ENDEREVEN", {.mandatory = "ENDEREÇO DO COLABORADOR NÃO FOI INFORMADO."});
-    QString& NUMENDVEN = text("NUMENDVEN", {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO NÃO FOI INFORMADO. SE "
-                                                         "NÃO TIVER INFORME \"S/N\""});
+    QString& NUMENDVEN =
+        text("NUMENDVEN",
+             {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO NÃO FOI INFORMADO. SE NÃO TIVER INFORME \"S/N\""});
     QString& COMPENDVEN = text("COMPENDVEN");
     QString& BAIRROVEN = text("BAIRROVEN");
     QString& ESTADOVEN = text("ESTADOVEN");
@@ -137,8 +138,7 @@ bool deleteOnSite() {
         return false;  // should he stay after all, the site has to be brought up to date
     return EQUALIZACAOdosCOLABORADORESnaWEB(fmEXCLUSAO) || !mayHaveAccess ||
            SIM_NAO(
-               "O ACESSO DO COLABORADOR AO SITE DE SOLICITAÇÕES DE COMPRAS NÃO PÔDE SER ELIMINADO E PODERÁ "
-               "CONTINUAR VÁLIDO.",
+               "O ACESSO DO COLABORADOR AO SITE DE SOLICITAÇÕES DE COMPRAS NÃO PÔDE SER ELIMINADO E PODERÁ CONTINUAR VÁLIDO.",
                "N_Exclui o Colaborador mesmo assim ?");
 }
 
@@ -244,11 +244,10 @@ const Register FATURVEN{
                          "   O relatório poderá também ser emitido em ordem de código do",
                          "colaborador e ou em ordem alfabética do seu nome, conforme opções a",
                          "serem informadas em seguida."},
-         .headings = {QString(107, ' ') + "% de   % de   Data da",
-                      "Código       Nome                                     Cargo       Observacao sobre o "
-                      "cargo                 Comis.  IRF    Inclusão",
-                      "------       ----                                     -----       -------------------"
-                      "-----                 ------  -----  --------"},
+         .headings =
+             {QString(107, ' ') + "% de   % de   Data da",
+              "Código       Nome                                     Cargo       Observacao sobre o cargo                 Comis.  IRF    Inclusão",
+              "------       ----                                     -----       ------------------------                 ------  -----  --------"},
          .whose = "do Colaborador",
          .record = printCollaborator,
          .totalColumn = 39,

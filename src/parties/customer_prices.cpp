@@ -25,14 +25,13 @@ struct TmanCONTATPR : RegisterRecord {
   protected:
     bool check(TfmINCALT) override {
         if (campPREVENTPR == 0 && campPERCPRETPR == 0)
-            return refuse(campPREVENTPR,
-                          "PREÇO DE VENDA NÃO FOI INFORMADO NEM EM VALOR NEM EM PERCENTUAL.\r\nDEVERÁ SER "
-                          "INFORMADO UM DELES.");
+            return refuse(
+                campPREVENTPR,
+                "PREÇO DE VENDA NÃO FOI INFORMADO NEM EM VALOR NEM EM PERCENTUAL.\r\nDEVERÁ SER INFORMADO UM DELES.");
         if (campPREVENTPR != 0 && campPERCPRETPR != 0)
             return refuse(
                 campPREVENTPR,
-                "PREÇO DE VENDA FOI INFORMADO EM VALOR E EM PERCENTUAL. NÃO PODE. DEVERÁ SER APENAS "
-                "UM DELES.");
+                "PREÇO DE VENDA FOI INFORMADO EM VALOR E EM PERCENTUAL. NÃO PODE. DEVERÁ SER APENAS UM DELES.");
         return true;
     }
 };

@@ -78,9 +78,9 @@ void TckpCONTACLIeCONTAFOR::checkExtraAddresses() {
 
 void TckpCONTACLIeCONTAFOR::offerMissingCities() {
     if (m_isStopped || oSTRMUNICIPIOS.isEmpty() ||
-        !SIM_NAO("ATENÇÃO. FORAM ENCONTRADOS ENDEREÇOS CUJOS MUNICÍPIOS NÃO EXISTEM NA TABELA DE "
-                 "MUNICÍPIOS.\r\nSE CONFIRMADO AGORA, ESSES MUNICÍPIOS PODERÃO SER INCLUÍDOS NA TABELA.",
-                 "N_Confirma Inclusão dos Municipios na Tabela ?"))
+        !SIM_NAO(
+            "ATENÇÃO. FORAM ENCONTRADOS ENDEREÇOS CUJOS MUNICÍPIOS NÃO EXISTEM NA TABELA DE MUNICÍPIOS.\r\nSE CONFIRMADO AGORA, ESSES MUNICÍPIOS PODERÃO SER INCLUÍDOS NA TABELA.",
+            "N_Confirma Inclusão dos Municipios na Tabela ?"))
         return;
     TznBARRA bar;
     bar.INICIALIZA(int(oSTRMUNICIPIOS.size()),

@@ -35,8 +35,10 @@ class PartyRecord : public AddressRecord {
     QString& END_BAIRRO = column("BAIRRO", {.mandatory = "BAIRRO DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO."});
     QString& END_ENDERECO =
         column("ENDERE", {.mandatory = "LOGRADOURO DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO."});
-    QString& END_NUMERO = column("NUMEND", {.mandatory = "NÚMERO DO IMÓVEL DO ENDEREÇO PRINCIPAL NÃO FOI "
-                                                         "INFORMADO. SE NÃO TIVER INFORME \"S/N\""});
+    QString& END_NUMERO = column(
+        "NUMEND",
+        {.mandatory =
+             "NÚMERO DO IMÓVEL DO ENDEREÇO PRINCIPAL NÃO FOI INFORMADO. SE NÃO TIVER INFORME \"S/N\""});
     QString& END_ESTADO = column("ESTADO");
     QString& END_CELULAR = telephone(nameOf("CELULAR"), tiptelCELULAR);
     QString& END_CGCCPF = cnpjOrCpf(nameOf("CGC"), {.isNeeded = true});

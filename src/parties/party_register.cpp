@@ -26,8 +26,7 @@ QList<GridColumn> partyColumns(const char* title, const QString& suffix) {
 Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
                        const QString& condition) {
     const QString message =
-        "FORAM LOCALIZADOS REGISTROS %1 PARA O %2 INFORMADO.\r\nNÃO PODERÁ SER EXCLUÍDO.\r\nCódigo do %3: "
-        "{%4}";
+        "FORAM LOCALIZADOS REGISTROS %1 PARA O %2 INFORMADO.\r\nNÃO PODERÁ SER EXCLUÍDO.\r\nCódigo do %3: {%4}";
     return {.table = table,
             .columns = {column},
             .message = message.arg(where, who, who.toLower(), column),

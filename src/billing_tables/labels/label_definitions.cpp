@@ -37,12 +37,14 @@ class TmanMALAETI : public RegisterRecord {
         if (COLINIETI <= 0) return refuse(COLINIETI, "COLUNA INICIAL DA ETIQUETA NÃO PODE SER < QUE 1.");
         if (TAMLINETI <= 0) return refuse(TAMLINETI, "TAMANHO DA LINHA NÃO PODE SER < QUE 1.");
         if (MODOIMPETI == "1")
-            return NUMLINETI > 0 || refuse(NUMLINETI,
-                                           "NÚMERO DE LINHAS DE ETIQUETAS NÃO FOI INFORMADO. OBRIGATÓRIO "
-                                           "PARA MODO DE IMPRESSÃO GRÁFICO.");
-        return NUMLINETI == 1 || refuse(NUMLINETI,
-                                        "NÚMERO DE LINHAS DE ETIQUETAS PARA EMISSÃO EM MODO TEXTO "
-                                        "(MATRICIAL) DEVERÁ SER SEMPRE IGUAL A 1 (UM).");
+            return NUMLINETI > 0 ||
+                   refuse(
+                       NUMLINETI,
+                       "NÚMERO DE LINHAS DE ETIQUETAS NÃO FOI INFORMADO. OBRIGATÓRIO PARA MODO DE IMPRESSÃO GRÁFICO.");
+        return NUMLINETI == 1 ||
+               refuse(
+                   NUMLINETI,
+                   "NÚMERO DE LINHAS DE ETIQUETAS PARA EMISSÃO EM MODO TEXTO (MATRICIAL) DEVERÁ SER SEMPRE IGUAL A 1 (UM).");
     }
 };
 

@@ -43,8 +43,7 @@ class TmanFATURTSE : public RegisterRecord {
         if (!CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOPCIONAL))
             return refuse(
                 CODSERTSE,
-                "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO "
-                "FOI LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nMunicípio inexistente: " +
+                "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO FOI LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nMunicípio inexistente: " +
                     city + "/" + state);
         if (!CODSERTSE.isEmpty() && !LIVROSMU.seek({CODSERTSE}))
             return refuse(CODSERTSE,
@@ -117,31 +116,29 @@ const Register FATURTSE{
                  {"Moeda do Serviço", "CODMOETSE"},
                  {"Município", "CODSERTSE"}},
     .relatedTables = {&DMARQUIVOS.TBEMPREINS, &DMCONTAS.TBCONTADSC, &DMCONTAS.TBCONTAMUN},
-    .usedBy = {{DMCONTAS.TBCONTASER,
-                {"CODSERCON"},
-                "CÓDIGO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.\r\nNÃO PODE SER "
-                "EXCLUÍDO.\r\nCliente: {CODCLICON}"},
-               {DMLIVROS.TBLIVROsmu,
-                {"CODFATSMU"},
-                "CÓDIGO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nNÃO PODE SER EXCLUÍDO.\r\n"
-                "Serviço no município: {CODSERSMU}\r\nCódigo Município da Zuno: {CODMUNSMU}"}},
+    .usedBy =
+        {{DMCONTAS.TBCONTASER,
+          {"CODSERCON"},
+          "CÓDIGO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.\r\nNÃO PODE SER EXCLUÍDO.\r\nCliente: {CODCLICON}"},
+         {DMLIVROS.TBLIVROsmu,
+          {"CODFATSMU"},
+          "CÓDIGO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nNÃO PODE SER EXCLUÍDO.\r\n"
+          "Serviço no município: {CODSERSMU}\r\nCódigo Município da Zuno: {CODMUNSMU}"}},
     .showsFirstUseOnly = true,
     .deletionQuestion = "Confirma EXCLUSÃO do Serviço para Faturamento ? ",
     .deletionLog = "Serviço: {CODSERCON}",
     .deleteRelated = [] { return CONTADSC_EXCLUSAO(dscSERVICOdoFATURAMENTO); },
-    .listing = {.title = "TABELA DE SERVIÇOS PARA FATURAMENTO",
-                .width = 131,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os Serviços que",
-                                "já foram informados até o momento ao sistema, contendo informações",
-                                "como Código, Descrição, moeda, custo unitário, data do cadastramento,",
-                                "etc..."},
-                .headings = {"Código                                          Código no                      "
-                             "     Custo    ----- Base ----",
-                             "Fatura Descrição do Serviço                     Município    Moeda  Cargo      "
-                             "    unitário  IRF INS 135 ISS  Incluído em - Por",
-                             "------ --------------------                     ---------    -----  -----      "
-                             "    --------  --- --- --- ---  -----------------"},
-                .record = printService,
-                .totalColumn = 29,
-                .total = "Total de Serviços listados: "},
+    .listing =
+        {.title = "TABELA DE SERVIÇOS PARA FATURAMENTO",
+         .width = 131,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os Serviços que",
+                         "já foram informados até o momento ao sistema, contendo informações",
+                         "como Código, Descrição, moeda, custo unitário, data do cadastramento,", "etc..."},
+         .headings =
+             {"Código                                          Código no                           Custo    ----- Base ----",
+              "Fatura Descrição do Serviço                     Município    Moeda  Cargo          unitário  IRF INS 135 ISS  Incluído em - Por",
+              "------ --------------------                     ---------    -----  -----          --------  --- --- --- ---  -----------------"},
+         .record = printService,
+         .totalColumn = 29,
+         .total = "Total de Serviços listados: "},
 };

@@ -85,8 +85,7 @@ bool TmanCONTACON::VALIDA_FREQUENCIAdoCONTRATO() {
     return campPERIODCON != "-" || !oTRATAdiadaSEMANA.VERIFICAseTEMdiaINDICADO() ||
            refuse(
                campPERIODCON,
-               "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA. OBRIGATÓRIO QUANDO INFORMADO HORÁRIO DE AULA EM "
-               "ALGUM DIA DA SEMANA.");
+               "PERIODICIDADE DO CONTRATO NÃO FOI INFORMADA. OBRIGATÓRIO QUANDO INFORMADO HORÁRIO DE AULA EM ALGUM DIA DA SEMANA.");
 }
 
 class TFRMCONTACONINCALT : public ServiceForm {
@@ -139,8 +138,7 @@ class TFRMCONTACONDUPLICA : public Form {
     QString faultOf(const QString& code) const {
         if (TznOBRVCL::ISSTREMPTY(code)) return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO FOI INFORMADO.";
         if (code == m_model)
-            return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO PODE SER IGUAL AO CONTRATO SELECIONADO NO "
-                   "GRID.";
+            return "NOVO CÓDIGO PARA DUPLICAÇÃO DO CONTRATO NÃO PODE SER IGUAL AO CONTRATO SELECIONADO NO GRID.";
         if (CONTACON.seek({m_copy.campCODCLICON, code}))
             return "NOVO CÓDIGO INFORMADO JÁ EXISTE NO ARQUIVO DE CONTRATOS POR CLIENTE.";
         return {};

@@ -87,8 +87,7 @@ bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipal
     const QString home = DMCONTAS.TBCONTAMUN.text("CODZUNOMUN");
     return ABREFLAG(flg01PRESSEDSMU) != "S" || municipality == home ||
            MENS_DBSEEK(
-               "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE "
-               "SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " +
+               "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO DEVE SER IGUAL AO MUNICÍPIO DA EMPRESA. VIDE TABELA DE SERVIÇOS MUNICIPAIS.\r\nMunicípio da empresa: " +
                    home + "\r\nMunicípio da prestação: " + municipality,
                msgSEM_MENSAGEM);
 }

@@ -215,19 +215,18 @@ const Register LIVROSMU{
                  {"Serviço no Faturamento", "CODFATSMU"}},
     .relatedTables = {&DMCONTAS.TBCONTAMUN},
     .deletionLog = "Exc.: {CODSERSMU}",
-    .listing = {.title = "TABELA DE SERVICOS MUNICIPAIS",
-                .width = 130,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os Códigos de",
-                                "Serviços cadastrados no sistema, contendo além do código, sua",
-                                "descrição e a alíquota do ISS correspondente.",
-                                "   A emissão será sempre ordenada pelo código do serviço, para",
-                                "facilitar a consulta e conferência dos mesmos."},
-                .headings = {"Serviço no     Código do   Serviço  no  Alíquotas  Serviço              "
-                             "Prest/Incid.              Evento",
-                             "Município      Município   Faturamento  ISS  IRRF  Federal  N.B.S         na "
-                             "Sede?    Tributação  Contábil     Incluído em - Por",
-                             "----------     ---------   -----------  ---  ----  -------  -----         "
-                             "--------    ----------  --------     -----------------"},
-                .record = printService,
-                .total = "Total de Serviços listados: "},
+    .listing =
+        {.title = "TABELA DE SERVICOS MUNICIPAIS",
+         .width = 130,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os Códigos de",
+                         "Serviços cadastrados no sistema, contendo além do código, sua",
+                         "descrição e a alíquota do ISS correspondente.",
+                         "   A emissão será sempre ordenada pelo código do serviço, para",
+                         "facilitar a consulta e conferência dos mesmos."},
+         .headings =
+             {"Serviço no     Código do   Serviço  no  Alíquotas  Serviço              Prest/Incid.              Evento",
+              "Município      Município   Faturamento  ISS  IRRF  Federal  N.B.S         na Sede?    Tributação  Contábil     Incluído em - Por",
+              "----------     ---------   -----------  ---  ----  -------  -----         --------    ----------  --------     -----------------"},
+         .record = printService,
+         .total = "Total de Serviços listados: "},
 };

@@ -29,9 +29,9 @@ class TmanCONTAETC : public RegisterRecord {
 
     bool check(TfmINCALT) override {
         return campCALENDETC != "S" || oTRATAdiadaSEMANA.VERIFICAseTEMdiaINDICADO() ||
-               refuse(oTRATAdiadaSEMANA.KTBDIASdaSEMANA[0].marked,
-                      "CÁLCULO PROPORCIONAL POR \"DIAS INDICADOS\" SEM A INFORMAÇÃO DO(S) DIA(S) DA SEMANA A "
-                      "SER CONSIDERADO.");
+               refuse(
+                   oTRATAdiadaSEMANA.KTBDIASdaSEMANA[0].marked,
+                   "CÁLCULO PROPORCIONAL POR \"DIAS INDICADOS\" SEM A INFORMAÇÃO DO(S) DIA(S) DA SEMANA A SER CONSIDERADO.");
     }
 
     bool write(TfmINCALT mode) override {
@@ -102,15 +102,15 @@ const Register CONTAETC{
                 "SERVIÇO DO CLIENTE COM A ESCALA SOLICITADA AINDA CADASTRADA. NÃO PODE SER EXCLUÍDA.\r\n"
                 "Cliente/Serviço: {CODCLICON} / {CODSERCON}"}},
     .deletionLog = "Escala: {CODIGOETC}",
-    .listing = {.title = "TABELA DE ESCALAS DE TRABALHO",
-                .width = 103,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todas as Escalas",
-                                "que já foram informados até o momento ao sistema, contendo as",
-                                "informações de código, nome, descrição, etc..."},
-                .headings = {"Código   Nome da Escala                            Proporcional  Media mensal  "
-                             " Incluído em - Por",
-                             "------   --------------                            ------------  ------------  "
-                             " -----------------"},
-                .record = printScale,
-                .total = "Total de Escalas listadas: "},
+    .listing =
+        {.title = "TABELA DE ESCALAS DE TRABALHO",
+         .width = 103,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todas as Escalas",
+                         "que já foram informados até o momento ao sistema, contendo as",
+                         "informações de código, nome, descrição, etc..."},
+         .headings =
+             {"Código   Nome da Escala                            Proporcional  Media mensal   Incluído em - Por",
+              "------   --------------                            ------------  ------------   -----------------"},
+         .record = printScale,
+         .total = "Total de Escalas listadas: "},
 };

@@ -38,10 +38,10 @@ struct TFRMRELrvCCELETRONICA : SelectionForm {
             event = LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
             if (EXTRACAOdeTAGdoXML(event, "chNFe") == order.campIDENFEPED) return true;
         }
-        return refuse(TXTNUMNFPED,
-                      "O ARQUIVO XML DA CARTA DE CORREÇÃO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML "
-                      "GRAVADOS.\r\nDiretório Padrão: " +
-                          DIRETORIOdosGRAVADOS(letters.lastDay));
+        return refuse(
+            TXTNUMNFPED,
+            "O ARQUIVO XML DA CARTA DE CORREÇÃO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.\r\nDiretório Padrão: " +
+                DIRETORIOdosGRAVADOS(letters.lastDay));
     }
 };
 
@@ -75,12 +75,11 @@ class CorrectionLetter : public TznRAVEREPORT {
                customer.text("CIDADECLI"), customer.text("ESTADOCLI")});
         text(form, "CONDIÇÕES DE USO", value("xCondUso"), 22, LegalForm::font(9));
         text(form, "CORREÇÃO", value("xCorrecao"), 100, LegalForm::font(11, true));
-        form.fit(form.take(10),
-                 "Este documento é uma representação gráfica da CC-e, impressa apenas para informação, sem "
-                 "validade fiscal.\n"
-                 "A CC-e deve ser recebida e mantida em arquivo eletrônico XML, e pode ser consultada no "
-                 "portal da NF-e.",
-                 LegalForm::font(8), Qt::AlignHCenter);
+        form.fit(
+            form.take(10),
+            "Este documento é uma representação gráfica da CC-e, impressa apenas para informação, sem validade fiscal.\n"
+            "A CC-e deve ser recebida e mantida em arquivo eletrônico XML, e pode ser consultada no portal da NF-e.",
+            LegalForm::font(8), Qt::AlignHCenter);
         form.footer({});
     }
 

@@ -162,10 +162,10 @@ class Sheets {
         m_form->accessKeyBars(bars, m_note.infNFe.ID);
         m_form->field(key, {0, "CHAVE DE ACESSO", FormatarChaveAcesso(m_note.infNFe.ID), kCentre, true});
         m_form->page.box(hint);
-        m_form->fit(hint,
-                    "Consulta de autenticidade no portal nacional da NF-e\nwww.nfe.fazenda.gov.br/portal ou "
-                    "no site da Sefaz Autorizadora",
-                    font(8), kCentre);
+        m_form->fit(
+            hint,
+            "Consulta de autenticidade no portal nacional da NF-e\nwww.nfe.fazenda.gov.br/portal ou no site da Sefaz Autorizadora",
+            font(8), kCentre);
     }
 
     void recipient() {

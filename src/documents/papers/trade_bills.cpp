@@ -130,8 +130,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
         oPRINT.TAMANHOQTELINHAS = m_layout.GER_ISDUPAVULSA ? kLinesOfLooseSheet : m_layout.GER_PULADUP;
         if (oPRINT.TAMANHOQTELINHAS == 0)
             return APRESENTA_KMENS(
-                "O LAY OUT DA DUPLICATA AINDA NÃO FOI DEFINIDO.\r\nInforme as posições do formulário em "
-                "\"Lay Out da Duplicata\".");
+                "O LAY OUT DA DUPLICATA AINDA NÃO FOI DEFINIDO.\r\nInforme as posições do formulário em \"Lay Out da Duplicata\".");
         StoredOrder sample;
         sample.KTBFATURA = {{}};
         return billOf(m_layout, sample, 0).texts.last().line <= oPRINT.TAMANHOQTELINHAS ||

@@ -28,18 +28,13 @@ constexpr int kMostInstalmentsShown = 8;
 constexpr int kLinesOfServiceHeadings = 3;
 
 const QStringList kProductHeadings = {
-    "Produtos ==>                                                                                (%)       "
-    "Valor",
-    "    Nosso Código   Código Cliente  Descrição do Produto                   Unidade     Qtde  IPI      "
-    "Unitário    Valor Total",
-    "    ------------   --------------  --------------------                   -------     ----  ---      "
-    "--------    -----------"};
+    "Produtos ==>                                                                                (%)       Valor",
+    "    Nosso Código   Código Cliente  Descrição do Produto                   Unidade     Qtde  IPI      Unitário    Valor Total",
+    "    ------------   --------------  --------------------                   -------     ----  ---      --------    -----------"};
 const QStringList kProductHeadingsWithNcm = {
     "Produtos ==>                                                              (%)       Valor",
-    "              Nosso Código   Código Cliente  N.C.M.     Unidade     Qtde  IPI      Unitário    Valor "
-    "Total",
-    "              ------------   --------------  ------     -------     ----  ---      --------    "
-    "-----------"};
+    "              Nosso Código   Código Cliente  N.C.M.     Unidade     Qtde  IPI      Unitário    Valor Total",
+    "              ------------   --------------  ------     -------     ----  ---      --------    -----------"};
 const QStringList kServiceHeadings = {
     "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
     "              ----   --------------    -----------   --------------------"};

@@ -149,13 +149,15 @@ bool TrelEMISSAODASNOTAS::confirm() const {
             warnings += QString("\r\nO pedido %1 contém produtos e não será enviado a Prefeitura.")
                             .arg(order.campNUMEROPED);
     }
-    return open.count == 0 || SIM_NAO(QString("Os pedidos serão numerados, marcados como emitidos e "
-                                              "lançados.\r\nPedidos a emitir: %1\r\n"
-                                              "Valor total: R$ %2")
-                                              .arg(open.count)
-                                              .arg(TRANSF(open[0], "@T 9,999,999,999.99")) +
-                                          warnings,
-                                      "S_Confirma a emissão ?");
+    return open.count == 0 ||
+           SIM_NAO(
+               QString(
+                   "Os pedidos serão numerados, marcados como emitidos e lançados.\r\nPedidos a emitir: %1\r\n"
+                   "Valor total: R$ %2")
+                       .arg(open.count)
+                       .arg(TRANSF(open[0], "@T 9,999,999,999.99")) +
+                   warnings,
+               "S_Confirma a emissão ?");
 }
 
 // What fails, or is not reached when the user stops, stays open and is not printed.

@@ -199,8 +199,7 @@ void ServiceSheets::drawNotice(LegalForm& form) const {
             "Este documento contém produtos: não é enviado a Prefeitura e não tem validade como nota fiscal.";
     else if (m_kind == Rps)
         notice =
-            "Este RPS não tem validade como nota fiscal. Será substituído por Nota Fiscal de Serviços "
-            "Eletrônica até " +
+            "Este RPS não tem validade como nota fiscal. Será substituído por Nota Fiscal de Serviços Eletrônica até " +
             DTOC(TznDATAS::DATA_TO_DATA(dtDATAdeSUBSTITUICAOdaRPS, m_order.campDATCONTPED)) + ".";
     form.take(1.5);
     form.title("OUTRAS INFORMAÇÕES");

@@ -103,16 +103,15 @@ bool TznCERTIFICADO::VERIFICAseCERTIFICADOestaCONECTADO() {
     if (daysLeft < 0)
         return APRESENTA_KMENS(
             "O certificado utilizado pela empresa JÁ está vencido a " + QString::number(-daysLeft) +
-                " dias.\r\nNÃO PODERÁ MAIS SER UTILIZADO. DEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO "
-                "PARA UTILIZAÇÃO DO SISTEMA." +
+                " dias.\r\nNÃO PODERÁ MAIS SER UTILIZADO. DEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO PARA UTILIZAÇÃO DO SISTEMA." +
                 nameLine,
             "Atenção: Certificado Vencido.");
     if (daysLeft < 16 && std::exchange(KDATAdoVECTOdoCERTIFICADO, znGERAL.DATADIA) != znGERAL.DATADIA)
-        MENSAGEM("O certificado utilizado pela empresa IRÁ vencer em  " + QString::number(daysLeft) +
-                     " dias.\r\nDEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO PARA PODER CONTINUAR A UTILIZAR "
-                     "O SISTEMA.\r\n" +
-                     vtVALIDADEdoCERTIFICADOemTEXTO + nameLine,
-                 somERRO, "Atenção: Certificado está vencendo...");
+        MENSAGEM(
+            "O certificado utilizado pela empresa IRÁ vencer em  " + QString::number(daysLeft) +
+                " dias.\r\nDEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO PARA PODER CONTINUAR A UTILIZAR O SISTEMA.\r\n" +
+                vtVALIDADEdoCERTIFICADOemTEXTO + nameLine,
+            somERRO, "Atenção: Certificado está vencendo...");
     return true;
 }
 
@@ -128,9 +127,7 @@ void TznCERTIFICADO::APRESENTA_CERTIFICADO_SELECIONADO() {
     REGISTRA("=1=>APRESENTA_CERTIFICADO_SELECIONADO");
     if (!OBTENCAOdoNOMEdoCERTIFICADO())
         MENSAGEM(
-            "CERTIFICADO UTILIZADO PELA EMPRESA AINDA NÃO FOI INFORMADO AO SISTEMA.\r\nAcesse a opção "
-            "\"Escolha de "
-            "Certificado\" e informe ao sistema qual o certificado utilizado pela empresa.",
+            "CERTIFICADO UTILIZADO PELA EMPRESA AINDA NÃO FOI INFORMADO AO SISTEMA.\r\nAcesse a opção \"Escolha de Certificado\" e informe ao sistema qual o certificado utilizado pela empresa.",
             somERRO);
     else if (VERIFICAseCERTIFICADOestaCONECTADO())
         MENSAGEM(vtVALIDADEdoCERTIFICADOemTEXTO + "\r\nProvedor do certificado: " + vtPROVIDERNAME +

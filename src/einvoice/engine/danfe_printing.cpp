@@ -34,11 +34,9 @@ static bool printFile(TNFeDANFEClass& printout, const QString& file, bool writes
         return APRESENTA_KMENS("NOTA FISCAL SOLICITADA PARA EMISSÃO NÃO FOI LOCALIZADA NO DISCO." + fileLine);
     const auto malformed = [&](const char* step) {
         return QString(
-                   "NOTA FISCAL SOLICITADA PARA EMISSÃO ESTÁ COM ERRO DE FORMATAÇÃO. NÃO FOI POSSÍVEL "
-                   "FAZER ") +
+                   "NOTA FISCAL SOLICITADA PARA EMISSÃO ESTÁ COM ERRO DE FORMATAÇÃO. NÃO FOI POSSÍVEL FAZER ") +
                step +
-               ".\r\nPoderá ser utilizado o site validador da SEFAZ do R.S. para verificar o problema "
-               "apresentado." +
+               ".\r\nPoderá ser utilizado o site validador da SEFAZ do R.S. para verificar o problema apresentado." +
                fileLine;
     };
     TNFeComponente documents;
@@ -49,9 +47,7 @@ static bool printFile(TNFeDANFEClass& printout, const QString& file, bool writes
         failure = malformed("A EMISSÃO");
         documents.NotasFiscais.Imprimir();
         failure =
-            "NÃO CONSEGUIU GRAVAR O ARQUIVO PDF SOLICITADO.\r\nVerifique se a pasta informada é válida; se "
-            "tem "
-            "autorização para gravar nessa pasta;\r\nse tem espaço disponível; etc...";
+            "NÃO CONSEGUIU GRAVAR O ARQUIVO PDF SOLICITADO.\r\nVerifique se a pasta informada é válida; se tem autorização para gravar nessa pasta;\r\nse tem espaço disponível; etc...";
         if (writesPdf) documents.NotasFiscais.ImprimirPDF();
         return true;
     } catch (const DocumentError&) {

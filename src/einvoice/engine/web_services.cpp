@@ -31,8 +31,7 @@ static QString explanation(const QString& address, const HttpResponse& response)
         return "O endereço deste serviço deverá ser informado no arquivo " + ARQUIVOdeENDERECOS();
     if (response.fault == NetworkFault::UntrustedServer)
         return faultText(response.fault) +
-               "\r\nOs certificados das autoridades certificadoras da ICP-Brasil deverão ser copiados para a "
-               "pasta " +
+               "\r\nOs certificados das autoridades certificadoras da ICP-Brasil deverão ser copiados para a pasta " +
                DIRETORIOdasCERTIFICADORAS();
     return (faultText(response.fault) + ' ' + (response.status ? response.answer : QString())).trimmed();
 }
@@ -167,9 +166,7 @@ bool TznNFEMeNFES::GRAVACAO_ARQUIVO_XML(const QString& xml, const QString& kind,
     KNOMEdoULTIMOarquivoGRAVADO = file;
     if (!files::writeFile(file, xml.toUtf8())) {
         MENSAGEM(
-            "ERRO AO GRAVAR O ARQUIVO COM O XML INFORMADO: verifique o espaço no disco e a permissão de "
-            "gravação "
-            "na pasta.\r\nArquivo: " +
+            "ERRO AO GRAVAR O ARQUIVO COM O XML INFORMADO: verifique o espaço no disco e a permissão de gravação na pasta.\r\nArquivo: " +
                 file,
             somERRO);
         return false;

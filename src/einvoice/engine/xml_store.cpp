@@ -176,8 +176,7 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(const QDate& issued, const QS
     REGISTRA("LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO");
     if (receipt.isEmpty())
         return notFound(
-            {"NÃO FOI INFORMADO O NÚMERO DO RECIBO DA REMESSA PARA A PESQUISA DO XML NO DIRETÓRIO PADRÃO "
-             "DE GRAVAÇÃO."},
+            {"NÃO FOI INFORMADO O NÚMERO DO RECIBO DA REMESSA PARA A PESQUISA DO XML NO DIRETÓRIO PADRÃO DE GRAVAÇÃO."},
             option);
     const QStringList found = ARQUIVOS_GRAVADOS(issued, "lote-env", receipt);
     if (!found.isEmpty()) return found.first();

@@ -103,9 +103,9 @@ static std::optional<Registration> recoverCorrection(TznTRATANFeM& invoices, con
     const ListedEvent event = lastEventOf(situation, KEVENTOdeCORRECAO);
     if (event.sequence == sequence) return adoptEvent(invoices, order, event);
     APRESENTA_KMENS(
-        QString("ÚLTIMO EVENTO DA CONSULTA DA SITUAÇÃO ATUAL DA NFeM NÃO CONFERE COM O ESPERADO PELO PEDIDO. "
-                "Esperado:%1\r\nÚltimo evento da Consulta: %2\r\n"
-                "Para acertar o pedido, utilize \"Outras opções para NFeM\".")
+        QString(
+            "ÚLTIMO EVENTO DA CONSULTA DA SITUAÇÃO ATUAL DA NFeM NÃO CONFERE COM O ESPERADO PELO PEDIDO. Esperado:%1\r\nÚltimo evento da Consulta: %2\r\n"
+            "Para acertar o pedido, utilize \"Outras opções para NFeM\".")
             .arg(sequence)
             .arg(event.sequence));
     return std::nullopt;

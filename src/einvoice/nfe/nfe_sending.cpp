@@ -30,8 +30,7 @@ static bool takeSending() {
     if (sending->isHeld()) return true;
     sending.reset();
     TznOBRVCL::MENSAGEM(
-        "Já existe um usuário efetuando remessa de nota fiscal para aprovação neste instante. Não é possivel "
-        "mais de um usuário fazer remessa ao mesmo tempo.\r\n"
+        "Já existe um usuário efetuando remessa de nota fiscal para aprovação neste instante. Não é possivel mais de um usuário fazer remessa ao mesmo tempo.\r\n"
         "Tente mais tarde, assim que a remessa em andamento for concluida.\r\n"
         "Usuário que está enviando: " +
             DMARQUIVOS.TBARQINS.text("USUEMINFE"),

@@ -123,8 +123,7 @@ QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool cop
     if (!services.NFeM_4_1_GRAVACAOdoLOTE(order.campNUMEROPED, order.campNUMLOTEPED, note))
         return "O XML NÃO PÔDE SER PREPARADO PARA A REMESSA. A NOTA NÃO FOI ENVIADA.";
     if (!GRAVA_PEDIDOcomDADOSdaREMESSA(order))
-        return "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A "
-               "REMESSA.";
+        return "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A REMESSA.";
 
     const QString answer =
         services.NFeM_4_1_TRANSMISSAO_LOTE_MERCADORIA(order.campNUMEROPED, order.campNUMLOTEPED, note);

@@ -53,10 +53,11 @@ static QString denialMessage(const QString& protocol) {
 NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, const QString& protocol) {
     const QStringList attempts = attemptsOf(order, key);
     if (attempts.isEmpty() && key == order.campIDENFEPED)
-        return {NoteOutcome::Unknown, "A NOTA FISCAL CONSTA NA SEFAZ. STATUS: " + STATUSeMOTIVO(protocol) +
-                                          "\r\nO ARQUIVO XML DE RECIBO NÃO FOI LOCALIZADO NO DIRETÓRIO DE "
-                                          "XML GRAVADOS. Recupere do backup a pasta " +
-                                          DIRETORIOdosGRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key))};
+        return {
+            NoteOutcome::Unknown,
+            "A NOTA FISCAL CONSTA NA SEFAZ. STATUS: " + STATUSeMOTIVO(protocol) +
+                "\r\nO ARQUIVO XML DE RECIBO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS. Recupere do backup a pasta " +
+                DIRETORIOdosGRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key))};
     const QString digest = EXTRACAOdeTAGdoXML(protocol, "digVal");
     const QString note =
         (digest.isEmpty() ? attempts : attempts.filter("<DigestValue>" + digest + '<')).value(0);

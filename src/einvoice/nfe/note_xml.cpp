@@ -47,17 +47,15 @@ QString PREP_CONTACLIparaEMISSAOdaNFeM(const QString& code) {
     if (!CONTACLI.DBSEEK(code, msgSEM_MENSAGEM)) return KMENS_GERAL;
     TmanCONTAEND addresses(CONTACLI.table);
     addresses.LEITURAdosENDERECOS();
-    const QString fault = municipalityFault(addresses.KTBENDERECO(endPRINCIPAL), "PRINCIPAL",
-                                            "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO "
-                                            "CLIENTE. ESTE CAMPO É OBRIGATÓRIO PARA TODOS OS "
-                                            "MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.");
+    const QString fault = municipalityFault(
+        addresses.KTBENDERECO(endPRINCIPAL), "PRINCIPAL",
+        "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE. ESTE CAMPO É OBRIGATÓRIO PARA TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.");
     const TKTBENDERECO& delivery = addresses.KTBENDERECO(endENTREGA);
     if (!fault.isEmpty() || delivery.END_TIPOEND != "E") return fault;
-    return municipalityFault(delivery, "DE ENTREGA",
-                             "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DE ENTREGA DO "
-                             "CLIENTE. - ESTE CAMPO É OBRIGATORIO PARA "
-                             "TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe. Município: " +
-                                 delivery.END_CIDADE);
+    return municipalityFault(
+        delivery, "DE ENTREGA",
+        "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DE ENTREGA DO CLIENTE. - ESTE CAMPO É OBRIGATORIO PARA TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe. Município: " +
+            delivery.END_CIDADE);
 }
 
 // --- The whole ---

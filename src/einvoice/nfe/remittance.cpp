@@ -58,8 +58,7 @@ struct Objection {
 
 const Objection alreadySent{
     KAGUARDANDORETORNO,
-    "PEDIDO JÁ ENVIADO PARA A SEFAZ. NÃO PODE SER ENVIADO NOVAMENTE. PRECISA ANTES CONSULTAR O "
-    "RETORNO DO PROCESSAMENTO."};
+    "PEDIDO JÁ ENVIADO PARA A SEFAZ. NÃO PODE SER ENVIADO NOVAMENTE. PRECISA ANTES CONSULTAR O RETORNO DO PROCESSAMENTO."};
 
 std::optional<Reason> reasonToPass(const OrderStage& stage) {
     if (isCancelledSituation(stage.SITUAPED)) return KJACANCELADAS;
@@ -84,13 +83,11 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
         return {{KPEDIDOcomPENDENCIA,
                  "DATA DA SAÍDA DA MERCADORIA MENOR QUE A DATA DA EMISSÃO: " + TznOBRVCL::DTOC(leaving)}};
     if (order.number("VALSERPED") != 0)
-        return {{KPEDIDOcomPENDENCIA, order.number("VALMATPED") == 0
-                                          ? "PEDIDO CADASTRADO COM SERVIÇO PARA NOTA FISCAL DE PRODUTO."
-                                          : "PEDIDO CADASTRADO COM PRODUTO E SERVIÇO. NÃO PODE QUANDO A "
-                                            "EMPRESA TEM AUTORIZAÇÃO PARA EMITIR NFe. "
-                                            "PRECISA CADASTRAR SEPARADO UM PEDIDO PARA OS PRODUTOS PARA "
-                                            "EMISSÃO DA NOTA DE MERCADORIA E UM "
-                                            "PEDIDO COM OS SERVIÇOS PARA EMITIR O RPS."}};
+        return {
+            {KPEDIDOcomPENDENCIA,
+             order.number("VALMATPED") == 0
+                 ? "PEDIDO CADASTRADO COM SERVIÇO PARA NOTA FISCAL DE PRODUTO."
+                 : "PEDIDO CADASTRADO COM PRODUTO E SERVIÇO. NÃO PODE QUANDO A EMPRESA TEM AUTORIZAÇÃO PARA EMITIR NFe. PRECISA CADASTRAR SEPARADO UM PEDIDO PARA OS PRODUTOS PARA EMISSÃO DA NOTA DE MERCADORIA E UM PEDIDO COM OS SERVIÇOS PARA EMITIR O RPS."}};
     if (wasTaken && order.isEmpty("PROTNFEPED")) return alreadySent;
     return std::nullopt;
 }

@@ -76,14 +76,14 @@ class Collection : OrderRun {
         postOutstandingNotes();
         const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
         KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
-        walk("Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(DMFATURA.TBFATURPED) + "...", open,
-             [this](const Cursor& record) {
-                 if (const std::optional<Reason> reason = collect(record)) ++m_skipped[*reason];
-                 if (hasOutstandingPostings(record))
-                     IMPRIME_LINHAdoPEDIDO(
-                         "NOTA FISCAL COM LANÇAMENTO PENDENTE NOS DEMAIS MÓDULOS. SERÁ TENTADO NOVAMENTE NO "
-                         "PRÓXIMO RETORNO.");
-             });
+        walk(
+            "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(DMFATURA.TBFATURPED) + "...", open,
+            [this](const Cursor& record) {
+                if (const std::optional<Reason> reason = collect(record)) ++m_skipped[*reason];
+                if (hasOutstandingPostings(record))
+                    IMPRIME_LINHAdoPEDIDO(
+                        "NOTA FISCAL COM LANÇAMENTO PENDENTE NOS DEMAIS MÓDULOS. SERÁ TENTADO NOVAMENTE NO PRÓXIMO RETORNO.");
+            });
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 

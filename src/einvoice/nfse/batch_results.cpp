@@ -57,8 +57,7 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     if (!nfse) return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ");
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
         return {
-            "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a "
-            "consulta."};
+            "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a consulta."};
     return {};
 }
 
@@ -89,8 +88,8 @@ class TAEXRETORNOXMLSERVICO : public Report {
         return VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) &&
                oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO) &&
                (isGinfes(oznTRATANFeM->oznNFEMeNFES.KCODIGOdoPROVEDORdaNFeS) ||
-                APRESENTA_KMENS("O PROVEDOR UTILIZADO POR ESSE MUNICÍPIO NÃO NECESSITA FAZER CONSULTA "
-                                "SITUAÇÃO DA APROVAÇÃO.."));
+                APRESENTA_KMENS(
+                    "O PROVEDOR UTILIZADO POR ESSE MUNICÍPIO NÃO NECESSITA FAZER CONSULTA SITUAÇÃO DA APROVAÇÃO.."));
     }
 
     void list() override {

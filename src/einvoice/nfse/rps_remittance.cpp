@@ -102,29 +102,28 @@ std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO() {
 class TFRMAEXREMESSAXMLSERVICO : public Report {
   public:
     TFRMAEXREMESSAXMLSERVICO()
-        : Report({.routine = "AEX_REMESSAXMLSERVICO",
-                  .title = "REMESSA DE RPSs PARA APROVAÇÃO NA PREFEITURA",
-                  .caption = "Remessa de RPSs para a Prefeitura para aprovação",
-                  .width = 100,
-                  .explanation = {"   Esta função irá providenciar o envio de lotes de RPS já emitidas",
-                                  "a Prefeitura Municipal para aprovação e posterior emissão das",
-                                  "respectivas Notas fiscais eletrônicas.",
-                                  "   O Cadastro de Pedidos de Vendas será ordenado pelo Número da RPS",
-                                  "para que o arquivo gerado também esteja nesta ordem ficando portanto",
-                                  "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
-                                  "   Se nenhum parâmetro for informado serão geradas as notas a partir",
-                                  "dos últimos RPSs emitidos e que ainda não foram considerados para",
-                                  "aprovação. Se houver seleção, serão submetidos somente os RPSs",
-                                  "selecionados."},
-                  .waitMessage = "Aguarde. Enviando lotes de RPSs para aprovação...",
-                  .headings =
-                      {" No. do   No.do   Código       Data da    Data do          Valor do          Valor ",
-                       " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  "
-                       "Obs ",
-                       " ------   -----  -------       -------   ----------        --------         -------  "
-                       "---"},
-                  .tables = tablesOfOrderChanges(),
-                  .right = KFUNCAO_REMESSAdeRPS}) {}
+        : Report(
+              {.routine = "AEX_REMESSAXMLSERVICO",
+               .title = "REMESSA DE RPSs PARA APROVAÇÃO NA PREFEITURA",
+               .caption = "Remessa de RPSs para a Prefeitura para aprovação",
+               .width = 100,
+               .explanation = {"   Esta função irá providenciar o envio de lotes de RPS já emitidas",
+                               "a Prefeitura Municipal para aprovação e posterior emissão das",
+                               "respectivas Notas fiscais eletrônicas.",
+                               "   O Cadastro de Pedidos de Vendas será ordenado pelo Número da RPS",
+                               "para que o arquivo gerado também esteja nesta ordem ficando portanto",
+                               "na mesma sequência em que serão emitidas as Notas Fiscais eletrônicas.",
+                               "   Se nenhum parâmetro for informado serão geradas as notas a partir",
+                               "dos últimos RPSs emitidos e que ainda não foram considerados para",
+                               "aprovação. Se houver seleção, serão submetidos somente os RPSs",
+                               "selecionados."},
+               .waitMessage = "Aguarde. Enviando lotes de RPSs para aprovação...",
+               .headings =
+                   {" No. do   No.do   Código       Data da    Data do          Valor do          Valor ",
+                    " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  Obs ",
+                    " ------   -----  -------       -------   ----------        --------         -------  ---"},
+               .tables = tablesOfOrderChanges(),
+               .right = KFUNCAO_REMESSAdeRPS}) {}
 
   private:
     // --- The form ---
@@ -169,13 +168,13 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
 
     bool checkSelection() override {
         if (needsLogin() && login().user.isEmpty())
-            return refuse(TXTUSUARIO_PM,
-                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADO O CÓDIGO DO USUÁRIO PARA ACESSAR O "
-                          "SITE DA PREFEITURA.");
+            return refuse(
+                TXTUSUARIO_PM,
+                "PARA PROVEDOR FIORILLI PRECISA SER INFORMADO O CÓDIGO DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
         if (needsLogin() && login().password.isEmpty())
-            return refuse(TXTSENHA_PM,
-                          "PARA PROVEDOR FIORILLI PRECISA SER INFORMADA A SENHA DO USUÁRIO PARA ACESSAR O "
-                          "SITE DA PREFEITURA.");
+            return refuse(
+                TXTSENHA_PM,
+                "PARA PROVEDOR FIORILLI PRECISA SER INFORMADA A SENHA DO USUÁRIO PARA ACESSAR O SITE DA PREFEITURA.");
         return CHKFAZESTIMATIVA.isChecked() || takeSending();
     }
 

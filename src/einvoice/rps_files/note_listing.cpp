@@ -21,11 +21,10 @@ int orderOfSentRps(int rps) {
 }
 
 QStringList headingsOfNoteListing() {
-    return {" No. do  No. do   No. da  Código de    Data da",
-            " Pedido  R.P.S.    NFeS   Verificação  Emissão   Valor do Serviço  Razão Social                 "
-            "             Obs.:",
-            " ------  ------   ------  -----------  -------   ----------------  ------------                 "
-            "             -----"};
+    return {
+        " No. do  No. do   No. da  Código de    Data da",
+        " Pedido  R.P.S.    NFeS   Verificação  Emissão   Valor do Serviço  Razão Social                              Obs.:",
+        " ------  ------   ------  -----------  -------   ----------------  ------------                              -----"};
 }
 
 TznPRINT& listNote(TznPRINT& print, int order, const ReturnedNote& note) {

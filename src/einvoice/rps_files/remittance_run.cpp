@@ -128,11 +128,10 @@ TFRMAEXREMESSARPSSERVICO::TFRMAEXREMESSARPSSERVICO()
                            "   Se nenhum parâmetro for informado serão geradas as notas a partir",
                            "dos últimos RPSs emitidos e que ainda não foram considerados para",
                            "gravação. Se houver seleção, serão gravados somente os RPSs", "selecionados."},
-           .headings = {" No. do   No.do  Código        Data da    Data do          Valor do          Valor ",
-                        " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido "
-                        " CNPJ/CPF            Obs ",
-                        " ------   -----  -------       -------   ----------        --------         ------- "
-                        " ------------------  ---"},
+           .headings =
+               {" No. do   No.do  Código        Data da    Data do          Valor do          Valor ",
+                " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  CNPJ/CPF            Obs ",
+                " ------   -----  -------       -------   ----------        --------         -------  ------------------  ---"},
            .tables = PEDIDOdeVENDAS_ARQUIVOS() + Tables{&LIVROSMU.table, &DMCONTAS.TBCONTAMUN},
            .right = KFUNCAO_ARQUIVOSdeRPS}) {
     CHKFAZESTIMATIVA.setToolTip("Apresenta uma estimativa de quantos pedidos serão gravados, se confirmado");
@@ -161,8 +160,7 @@ QString TFRMAEXREMESSARPSSERVICO::faultOfSelection() const {
     if (from.isNull()) return "DATA DA EMISSÃO DA NOTA INICIAL NÃO FOI INFORMADA.";
     if (to.isNull()) return "DATA DA EMISSÃO DA NOTA FINAL NÃO FOI INFORMADA.";
     if (from < KDATAINFERIORparaREMESSA)
-        return "DATA DA EMISSÃO DA NOTA INICIAL MENOR QUE A DATA LIMITE PERMITIDA PARA GRAVAÇÃO DO "
-               "ARQUIVO.\r\n"
+        return "DATA DA EMISSÃO DA NOTA INICIAL MENOR QUE A DATA LIMITE PERMITIDA PARA GRAVAÇÃO DO ARQUIVO.\r\n"
                "Data limite: " +
                DTOC(KDATAINFERIORparaREMESSA);
     if (to > KDATASUPERIORparaREMESSA)
@@ -170,13 +168,11 @@ QString TFRMAEXREMESSARPSSERVICO::faultOfSelection() const {
                "Data limite: " +
                DTOC(KDATASUPERIORparaREMESSA);
     if (from < kChangeOfTaxationCodes && to >= kChangeOfTaxationCodes)
-        return "DATA DA EMISSÃO DA NOTA FINAL NÃO PODE SER IGUAL OU SUPERIOR A DATA DA MUDANÇA DO LAYOUT "
-               "3.5\r\n"
+        return "DATA DA EMISSÃO DA NOTA FINAL NÃO PODE SER IGUAL OU SUPERIOR A DATA DA MUDANÇA DO LAYOUT 3.5\r\n"
                "Data da mudança: " +
                DTOC(kChangeOfTaxationCodes);
     if (isRewrite() && hasFirstNumber())
-        return "PARA EFETUAR A REGRAVAÇÃO DE UM DETERMINADO ARQUIVO NÃO PODERÁ HAVER SELEÇÃO POR No. DE "
-               "RPS.\r\n"
+        return "PARA EFETUAR A REGRAVAÇÃO DE UM DETERMINADO ARQUIVO NÃO PODERÁ HAVER SELEÇÃO POR No. DE RPS.\r\n"
                "O ARQUIVO DEVERÁ SER REGRAVADO EXATAMENTE IGUAL AO GERADO NO PROCESSAMENTO ANTERIOR.";
     return {};
 }

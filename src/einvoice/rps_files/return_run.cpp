@@ -83,8 +83,7 @@ bool TleRETORNORPS::VALIDACAOdoHEADEReTRAILLERdoARQUIVO() {
     };
     if (m_file.lacksHeader)
         return refuse(
-            {"ARQUIVO RETORNO DE NOTAS FISCAIS SEM REGISTRO DE CABEÇALHO (TIPO 1 ou 10). NÃO PODE SER "
-             "LIDO."});
+            {"ARQUIVO RETORNO DE NOTAS FISCAIS SEM REGISTRO DE CABEÇALHO (TIPO 1 ou 10). NÃO PODE SER LIDO."});
     for (const QString& registration : std::as_const(m_file.registrations))
         if (!isSameRegistration(m_city, registration, company.text("CCMINS")))
             return refuse({"ARQUIVO RETORNO DE NOTAS FISCAIS NÃO PERTENCE A EMPRESA EM PROCESSAMENTO.",

@@ -81,9 +81,7 @@ void PROC_CRIACAO_ARQUIVO_AUXILIAR(Remittance& remittance) {
     tellInTestMode("Nome do arquivo Zipado COM pasta: " + archive);
     if (!files::removeFile(archive)) {
         APRESENTA_KMENS(
-            "JÁ EXISTE UM ARQUIVO DE NFe GERADO ANTERIORMENTE NA PASTA.\r\nO Sistema Zuno não está "
-            "conseguindo elimina-lo. Deve estar sendo utilizado por algum outro processo.\r\nVerifique o "
-            "motivo e uma vez identificado e corrigido, tente fazer a geração novamente.\r\nArquivo: " +
+            "JÁ EXISTE UM ARQUIVO DE NFe GERADO ANTERIORMENTE NA PASTA.\r\nO Sistema Zuno não está conseguindo elimina-lo. Deve estar sendo utilizado por algum outro processo.\r\nVerifique o motivo e uma vez identificado e corrigido, tente fazer a geração novamente.\r\nArquivo: " +
             archive);
         return;
     }

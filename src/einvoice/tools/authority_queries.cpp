@@ -115,8 +115,7 @@ static bool IDENTIFICA_NUMEROdoRECIBO(TmanFATURPED& order) {
     const auto objection = [&]() -> QString {
         const QString number = QString::number(dialog.vtLIMINIINT);
         if (!loadOrder(order, dialog.vtLIMINIINT))
-            return "NÚMERO DO PEDIDO INFORMADO NÃO LOCALIZADO NO CADASTRO DE PEDIDOS.\r\nNo. Pedido "
-                   "solicitado: " +
+            return "NÚMERO DO PEDIDO INFORMADO NÃO LOCALIZADO NO CADASTRO DE PEDIDOS.\r\nNo. Pedido solicitado: " +
                    number;
         if (order.campRECNFEPED.isEmpty())
             return "PEDIDO INFORMADO AINDA NÃO TEM O NÚMERO DO RECIBO DE ENVIO DO LOTE.\r\nNo. solicitado: " +

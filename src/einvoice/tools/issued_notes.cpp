@@ -45,8 +45,7 @@ static void recreateFile(const TmanFATURPED& order) {
     const QString protocol = storedProtocol(order);
     if (protocol.isEmpty())
         return MENSAGEM(
-            "O ARQUIVO XML COM O PROTOCOLO DA NOTA FISCAL NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML "
-            "GRAVADOS.\r\n"
+            "O ARQUIVO XML COM O PROTOCOLO DA NOTA FISCAL NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS.\r\n"
             "Consulte a nota em \"Outras opções para NFeM\" e repita a recriação." +
                 noteLine,
             somERRO);

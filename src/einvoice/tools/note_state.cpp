@@ -64,10 +64,10 @@ NoteState compareWithAuthority(const TmanFATURPED& order, const QString& situati
         if (state.cancellation.sequence) state.steps << "Cancelar o pedido e desfazer as suas integrações.";
     }
     if (state.steps.isEmpty() && state.remark.isEmpty())
-        state.remark = agrees(order.campSITUAPED, statusOf(situation))
-                           ? "O pedido está de acordo com a SEFAZ."
-                           : "ATENÇÃO: A resposta da SEFAZ não confirma a situação do pedido, que não pode "
-                             "ser acertada por aqui.";
+        state.remark =
+            agrees(order.campSITUAPED, statusOf(situation))
+                ? "O pedido está de acordo com a SEFAZ."
+                : "ATENÇÃO: A resposta da SEFAZ não confirma a situação do pedido, que não pode ser acertada por aqui.";
     return state;
 }
 

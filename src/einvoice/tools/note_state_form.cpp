@@ -54,8 +54,7 @@ class TFRMPFATNFEESTADO : public Form {
         const int number = TXTNUMEROPED.ASINTEGER();
         if (!loadOrder(m_order, number) && !loadOrder(m_order, number, cadFATURHPE))
             return APRESENTA_KMENS(
-                "NÚMERO DO PEDIDO INFORMADO NÃO LOCALIZADO NO CADASTRO DE PEDIDOS NEM NO HISTÓRICO DE "
-                "PEDIDOS.");
+                "NÚMERO DO PEDIDO INFORMADO NÃO LOCALIZADO NO CADASTRO DE PEDIDOS NEM NO HISTÓRICO DE PEDIDOS.");
         return !m_order.campIDENFEPED.isEmpty() ||
                APRESENTA_KMENS("PEDIDO INFORMADO AINDA NÃO FOI ENVIADO PARA A SEFAZ.");
     }

@@ -73,8 +73,7 @@ QString INT_CONSISTE_CODIGOdeBARRASdosBOLETOS(TmanCONTACOM& commitment) {
     const bool isRead = commitment.ORICODBAR == u"L";
     const QString entered = commitment.CODBARBOL.leftJustified(kMaskLength);
     if (const qsizetype length = entered.trimmed().size(); isRead && length != kReadLength) {
-        return "ERRO NA LEITURA DO CÓDIGO DE BARRAS PELO LEITOR ÓTICO. DEVERIA LER 51 CARACTERES. FORAM "
-               "LIDOS: " +
+        return "ERRO NA LEITURA DO CÓDIGO DE BARRAS PELO LEITOR ÓTICO. DEVERIA LER 51 CARACTERES. FORAM LIDOS: " +
                QString::number(length);
     }
     if (const QString objection = isRead ? QString() : objectionToTypedFields(entered); !objection.isEmpty())

@@ -111,9 +111,7 @@ QString doubtAboutFiscalData(const TmanCONTACOM& c, double tolerance) {
     }
     const double base = CONTAATL_APURA_BASE_CALCULO_PISFINCSOdoCONTAS(c);
     if (base <= 0 || c.campVALBASCSOC != 0) return {};
-    return "COMPROMISSOS DO MÊS JÁ ATINGIRAM O LIMITE PARA RETENÇÃO\r\nDE PIS/COFINS/CSLL E NÃO FOI "
-           "INFORMADA A "
-           "BASE DE CÁLCULO.\r\nBase de Cálculo apurada: " +
+    return "COMPROMISSOS DO MÊS JÁ ATINGIRAM O LIMITE PARA RETENÇÃO\r\nDE PIS/COFINS/CSLL E NÃO FOI INFORMADA A BASE DE CÁLCULO.\r\nBase de Cálculo apurada: " +
            amount(base);
 }
 
@@ -139,9 +137,7 @@ QString INT_CONSISTE_TABELAdeLANCAMENTOparaPAGAMENTOS(TmanCONTACOM& c) {
         {isInFile && isSlip && !hasSlip,
          "CÓDIGO DE BARRAS DO BOLETO NÃO FOI INFORMADO PARA PAGAMENTO NO ARQUIVO REMESSA."},
         {hasSlip && !isSlip,
-         "CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO PARA PAGAMENTO QUE NÃO SERÁ ENVIADO NO ARQUIVO REMESSA "
-         "PARA O "
-         "BANCO."},
+         "CÓDIGO DE BARRAS DO BOLETO FOI INFORMADO PARA PAGAMENTO QUE NÃO SERÁ ENVIADO NO ARQUIVO REMESSA PARA O BANCO."},
         {needsAccount && !areFilled(CONTAFOR.table, {"BANPAGFOR", "AGEPAGFOR", "CCCPAGFOR"}),
          "FORNECEDOR SEM OS DADOS DA CONTA CORRENTE NECESSÁRIOS PARA O PAGAMENTO."},
         {payment == u"B" && (c.CODTRIBCOM.isEmpty() || c.CODTRIBCOM == u"NN"),

@@ -132,14 +132,12 @@ bool seekFirst(Table& table, const QString& party, const QString& type) {
 bool mayRemoveAll(const QString& found, const QString& party) {
     if (!USUACESSO(KDIREITOdeBAIXADOS)) {
         return APRESENTA_KMENS(
-            "   Usuário não tem perfil para a exclusão de Compromissos baixados.\r\nPara a exclusão de um "
-            "Cliente/Fornecedor com Compromissos cadastrados\r\nnecessita deste perfil. Fale com seu "
-            "supervisor.");
+            "   Usuário não tem perfil para a exclusão de Compromissos baixados.\r\nPara a exclusão de um Cliente/Fornecedor com Compromissos cadastrados\r\nnecessita deste perfil. Fale com seu supervisor.");
     }
-    return SIM_NAO("     Código solicitado com " + found +
-                       "\r\nSe confirmada a sua exclusão os mesmos também serão eliminados.\r\nContinua a "
-                       "validação para sua exclusão ?",
-                   "N_Código: " + party);
+    return SIM_NAO(
+        "     Código solicitado com " + found +
+            "\r\nSe confirmada a sua exclusão os mesmos também serão eliminados.\r\nContinua a validação para sua exclusão ?",
+        "N_Código: " + party);
 }
 
 }  // namespace

@@ -34,9 +34,7 @@ QString VALIDA_DATA_LIMITEdePROCESSAMENTO(const QDate& expected, const QDate& du
     const auto objection = [](const QDate& day, const char* subject, const char* label) {
         if (day.isNull() || day > znGERAL.XDATFECDES) return QString();
         return QString(
-                   "PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\n%1 ESTÁ NO PERÍODO JÁ BLOQUEADO INFORMADO PARA "
-                   "O "
-                   "SISTEMA.\r\n%2: %3")
+                   "PERÍODO BLOQUEADO PARA PROCESSAMENTO.\r\n%1 ESTÁ NO PERÍODO JÁ BLOQUEADO INFORMADO PARA O SISTEMA.\r\n%2: %3")
             .arg(subject, label, TznOBRVCL::DTOC(day));
     };
     if (!settled.isNull()) return objection(settled, "DATA DA BAIXA INFORMADA", "Data da Baixa");

@@ -35,9 +35,7 @@ static bool EXCLUSAO_CHEQUEdoCONTAS(const Cursor& commitment, Deletion deletion)
     if (number != 0) return isVoid(cheques, "CHEQUE JÁ EMITIDO E AINDA NÃO FOI CANCELADO.");
     if (cheques.text("AGRUPACHE") == u"S") {
         KMENS_GERAL =
-            "CHEQUE AINDA NÃO FOI EMITIDO PORÉM JÁ ESTÁ AGRUPADO.\r\nNÃO PODE EXCLUIR/REVERTER ANTES DE "
-            "DESFAZER O "
-            "AGRUPAMENTO." +
+            "CHEQUE AINDA NÃO FOI EMITIDO PORÉM JÁ ESTÁ AGRUPADO.\r\nNÃO PODE EXCLUIR/REVERTER ANTES DE DESFAZER O AGRUPAMENTO." +
             whose +
             QString("No. ORDEM do Cheque: %1\r\nNo. ORDEM do Total: %2")
                 .arg(cheques.integer("ORDEM_CHE"))

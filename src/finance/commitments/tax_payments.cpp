@@ -61,8 +61,7 @@ QString objectionToVehicle(const TmanCONTACOM& payment) {
          "Valor do Abatimento: O valor do desconto;\r\n"
          "Valor do Tributo: O valor total do IPVA lançado pelo Detran."},
         {!hasDiscount && hasRebate,
-         "NÃO PODE SER INFORMADO UM VALOR DE ABATIMENTO PARA PAGAMENTO QUE NÃO SEJA DE PARCELA ÚNICA COM "
-         "DESCONTO."},
+         "NÃO PODE SER INFORMADO UM VALOR DE ABATIMENTO PARA PAGAMENTO QUE NÃO SEJA DE PARCELA ÚNICA COM DESCONTO."},
     });
 }
 
@@ -86,11 +85,9 @@ QString INT_CONSISTE_CAMPOSdosTRIBUTOS(const TmanCONTACOM& p, const QString& ban
     const bool hasCode = !p.CODPAGCOM.isEmpty(), hasBarCode = !TznOBRVCL::ISSTREMPTY(p.CODBARDIG);
     return firstOf({
         {bank == u"237",
-         "BANCO BRADESCO (237) NÃO ACEITA PAGAMENTO DE TRIBUTOS NO ARQUIVO REMESSA. NÃO PODE SER UTILIZADO "
-         "ESSE CÓDIGO DO LANÇAMENTO BANCÁRIO"},
+         "BANCO BRADESCO (237) NÃO ACEITA PAGAMENTO DE TRIBUTOS NO ARQUIVO REMESSA. NÃO PODE SER UTILIZADO ESSE CÓDIGO DO LANÇAMENTO BANCÁRIO"},
         {bank == u"033" && !is("00 01 02 03 05"),
-         "BANCO SANTANDER BRASIL (033) NÃO ACEITA PAGAMENTO DO TRIBUTO SELECIONADO. SOMENTE: "
-         "1)Concessionárias, 2)GPS, 3)DARF NORMAL, 4)DARF SIMPLES e 5)GARE-ICMS"},
+         "BANCO SANTANDER BRASIL (033) NÃO ACEITA PAGAMENTO DO TRIBUTO SELECIONADO. SOMENTE: 1)Concessionárias, 2)GPS, 3)DARF NORMAL, 4)DARF SIMPLES e 5)GARE-ICMS"},
         {is("02 03 05") && !hasCode, "CÓDIGO DA RECEITA PARA TRIBUTO NÃO FOI INFORMADO."},
         {is("01") && !hasCode, "CÓDIGO DE PAGAMENTO DO GPS NÃO FOI INFORMADO."},
         {is("11") && !hasCode, "CÓDIGO DO RECOLHIMENTO DO FGTS NÃO FOI INFORMADO."},

@@ -88,16 +88,16 @@ const Register CONTATCC{
                       useIn(DMCONTAS.TBCONTAFOR, "CODTCCFOR"), useIn(DMFATURA.TBFATURPED, "CODTCCPED")}),
     .showsFirstUseOnly = true,
     .deletionLog = "Apropriação: {CODIGOTCC}",
-    .listing = {.title = "TABELA DE APROPRIAÇÃO",
-                .width = 110,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
-                                "de apropriação, com sua descrição e sua conta contábil."},
-                .headings = {"Apropriação                Descrição                                         "
-                             "Conta Contábil        Reduzido",
-                             "-----------                ---------                                         "
-                             "--------------        --------"},
-                .record = printCode,
-                .total = "Total de Apropriações listadas: "},
+    .listing =
+        {.title = "TABELA DE APROPRIAÇÃO",
+         .width = 110,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
+                         "de apropriação, com sua descrição e sua conta contábil."},
+         .headings =
+             {"Apropriação                Descrição                                         Conta Contábil        Reduzido",
+              "-----------                ---------                                         --------------        --------"},
+         .record = printCode,
+         .total = "Total de Apropriações listadas: "},
 };
 
 void PREPVAR_APROPRIACAO() {

@@ -92,16 +92,16 @@ const Register CONTATCO{
                       useIn(DMFATURA.TBFATURPED, "CODTCOPED"), useIn(DMCONTAS.TBCONTAINS, "CODCOMP")}),
     .showsFirstUseOnly = true,
     .deletionLog = "Lançamento: {CODIGOTCO}",
-    .listing = {.title = "TABELA DE LANÇAMENTOS BANCÁRIOS",
-                .width = 130,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
-                                "de lançamento bancário, com seu tipo e sua utilização."},
-                .headings = {"Código  Nome do Lançamento                        Tipo                   "
-                             "Utilizado para         Tipo de pagamento",
-                             "------  ------------------                        ----                   "
-                             "--------------         -----------------"},
-                .record = printCode,
-                .total = "Total de Lançamentos listados: "},
+    .listing =
+        {.title = "TABELA DE LANÇAMENTOS BANCÁRIOS",
+         .width = 130,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os códigos",
+                         "de lançamento bancário, com seu tipo e sua utilização."},
+         .headings =
+             {"Código  Nome do Lançamento                        Tipo                   Utilizado para         Tipo de pagamento",
+              "------  ------------------                        ----                   --------------         -----------------"},
+         .record = printCode,
+         .total = "Total de Lançamentos listados: "},
 };
 
 bool CONTATCO_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {

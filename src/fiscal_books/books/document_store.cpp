@@ -94,8 +94,7 @@ void fitVolumes(TmanLIVRODOC& document) {
     while (document.campPACQTDEDOC >= kLimit)
         document.campPACQTDEDOC = INTEIRO_TRUNCA(document.campPACQTDEDOC);
     tellAfterwards(
-        "PESO OU QUANTIDADE DE VOLUMES NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FOI REDUZIDO. "
-        "VERIFIQUE." +
+        "PESO OU QUANTIDADE DE VOLUMES NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FOI REDUZIDO. VERIFIQUE." +
         identificationOf(document));
 }
 
@@ -106,8 +105,7 @@ void fitContributionBases(TmanLIVRODOC& document) {
     for (double* base : {&document.INCPISCDOC, &document.INCFINCDOC})
         if (*base >= kLimit) *base = 0;
     tellAfterwards(
-        "BASE DE CÁLCULO DO PIS/COFINS NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FICOU EM BRANCO. "
-        "VERIFIQUE." +
+        "BASE DE CÁLCULO DO PIS/COFINS NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FICOU EM BRANCO. VERIFIQUE." +
         identificationOf(document));
 }
 
@@ -123,8 +121,7 @@ void warnOfAnotherYear(const TmanLIVRODOC& document) {
 
 bool refuseTakenKey(const TmanLIVRODOC& document) {
     KMENS_GERAL =
-        "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA "
-        "FISCAL." +
+        "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA FISCAL." +
         identificationOf(document) +
         QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
             .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
@@ -239,8 +236,7 @@ bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option) {
     for (const QString& number : spellingsOf(document.NUMNOTADOC))
         if (seekByKey(documents, {number, document.DATACLAS()}) && standsOn(document)) return true;
     return MENS_DBSEEK(
-        "O DOCUMENTO FISCAL ABAIXO NÃO FOI LOCALIZADO NO CADASTRO DE DOCUMENTOS FISCAIS (LIVROS). "
-        "VERIFIQUE." +
+        "O DOCUMENTO FISCAL ABAIXO NÃO FOI LOCALIZADO NO CADASTRO DE DOCUMENTOS FISCAIS (LIVROS). VERIFIQUE." +
             identificationOf(document),
         option);
 }

@@ -133,8 +133,7 @@ void TcartribLEEXTERNO::CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file) {
     const DelimitedFields fields = file.delimitedBy(';');
     if (!isKnownHeader(lines.first(), fields))
         return list(
-            "ARQUIVO DE ALÍQUOTAS NÃO ESTÁ COM A VERSÃO ATUALIZADA. ENTRE EM CONTATO COM A ZUNO PARA "
-            "VERIFICAR.");
+            "ARQUIVO DE ALÍQUOTAS NÃO ESTÁ COM A VERSÃO ATUALIZADA. ENTRE EM CONTATO COM A ZUNO PARA VERIFICAR.");
     TznBARRA bar;
     bar.INICIALIZA(int(lines.size()), "Aguarde. Convertendo o Arquivo externo...");
     for (int i = 1; i < lines.size(); ++i) {

@@ -40,8 +40,7 @@ QString TFRMAEXGRAVAREDF::REDF_MANUT_KMENS() const {
     if (m_options.species.isEmpty())
         return "MODELO DO DOCUMENTO A SER GRAVADO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.";
     if (redfLayoutOf(m_options.species) == defmodMODELO_NAODEFINIDO)
-        return "MODELO DO DOCUMENTO INFORMADO PARA GRAVAÇÃO NÃO SE ENQUADRA EM NENHUM DOS DEFINIDOS PARA A "
-               "GERAÇÃO DO ARQUIVO PARA REDF: " +
+        return "MODELO DO DOCUMENTO INFORMADO PARA GRAVAÇÃO NÃO SE ENQUADRA EM NENHUM DOS DEFINIDOS PARA A GERAÇÃO DO ARQUIVO PARA REDF: " +
                m_options.species;
     return {};
 }

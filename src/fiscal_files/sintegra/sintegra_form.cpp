@@ -43,11 +43,8 @@ QString TFRMAEXGRAVASINTEGRA::SINTEGRA_MANUT_KMENS() {
     FiscalPeriod& period = m_options.period;
     const bool isPeriod = TznDATAS::CONSISTE_INTERVALO_DATAS(period.first, period.last, tpinfOBRIGATORIO);
     if (isPeriod && m_options.CONVENIO() == 0)
-        return "AS DATAS SOLICITADAS ESTÃO INVADINDO PERÍODOS DE CONVÊNIOS DIFERENTES. O PERÍODO SOLICITADO "
-               "DEVERÁ SER QUEBRADO EM MAIS DE UM ARQUIVO, ASSIM: \r\nConvênio 1: documentos até "
-               "31/12/2002\r\n"
-               "Convênio 2: documentos entre 01/01/2003 até 31/12/2003\r\nConvênio 3: documentos após "
-               "01/01/2004";
+        return "AS DATAS SOLICITADAS ESTÃO INVADINDO PERÍODOS DE CONVÊNIOS DIFERENTES. O PERÍODO SOLICITADO DEVERÁ SER QUEBRADO EM MAIS DE UM ARQUIVO, ASSIM: \r\nConvênio 1: documentos até 31/12/2002\r\n"
+               "Convênio 2: documentos entre 01/01/2003 até 31/12/2003\r\nConvênio 3: documentos após 01/01/2004";
     if (m_options.nature.trimmed().isEmpty())
         return "CÓDIGO DA IDENTIFICAÇÃO DA NATUREZA DAS OPERAÇÕES NÃO FOI INFORMADO.";
     if (!QStringList{"1", "2", "3"}.contains(m_options.nature))

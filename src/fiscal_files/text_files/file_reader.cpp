@@ -65,9 +65,7 @@ bool TmanZUNOPLAY::findFile() {
     m_backupFolder = DMARQUIVOS.TBZUNOPINS.text("DIRLEIBKP").trimmed();
     if (!m_backupFolder.isEmpty() && !files::folderExists(m_backupFolder))
         return APRESENTA_KMENS(
-            "DIRETÓRIO PARA INTEGRAÇÕES JÁ LIDAS NÃO FOI LOCALIZADO. PRECISA ESTAR DISPONÍVEL PARA PODER SER "
-            "AQUI "
-            "UTILIZADO.\r\nSua definição é feita na Instalação do Sistema - Integrações.");
+            "DIRETÓRIO PARA INTEGRAÇÕES JÁ LIDAS NÃO FOI LOCALIZADO. PRECISA ESTAR DISPONÍVEL PARA PODER SER AQUI UTILIZADO.\r\nSua definição é feita na Instalação do Sistema - Integrações.");
     // The name of a layout for files whose names differ each time.
     if (KNOMEdoARQUIVOaSERLIDO.contains("TODOS.TXT", Qt::CaseInsensitive) && m_layout)
         return PEDE_NOMdoARQUIVO_EXTERNO(arqtipoQUALQUER, "Selecione o arquivo a ser lido");

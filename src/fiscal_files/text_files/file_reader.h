@@ -1,9 +1,8 @@
 // The reader of text files that other systems hand to this one. One object reads one file:
 //
 //   TmanZUNOPLAY file;
-//   if (!file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Informe o arquivo") ||
-//   !file.INICIA_LEITURAsemMODELOdeLAYOUT())
-//       return;
+//   if (!file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Informe o arquivo")) return;
+//   if (!file.INICIA_LEITURAsemMODELOdeLAYOUT()) return;
 //   const DelimitedFields fields = file.delimitedBy(';');
 //   for (const QString& line : file.oSTRDADOS) ... fields.EXTRACAOdoCAMPO(line, 3) ...
 //   file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);

@@ -100,8 +100,7 @@ static bool provideFolder(const QString& folder) {
     if (folder.isEmpty() || files::folderExists(folder)) return true;
     if (!CRIACAOdeDIRETORIO(folder, msgCOM_MENSAGEM)) return false;
     TznOBRVCL::MENSAGEM(
-        "DIRETÓRIO SOLICITADO PARA GRAVAÇÃO DO ARQUIVO INEXISTENTE NO DISCO.\r\nPARA CONCLUIR A GRAVAÇÃO, O "
-        "DIRETÓRIO FOI CRIADO. VERIFIQUE SE O MESMO\r\nSERÁ NECESSÁRIO PARA AS FUTURAS GRAVAÇÕES.\r\n"
+        "DIRETÓRIO SOLICITADO PARA GRAVAÇÃO DO ARQUIVO INEXISTENTE NO DISCO.\r\nPARA CONCLUIR A GRAVAÇÃO, O DIRETÓRIO FOI CRIADO. VERIFIQUE SE O MESMO\r\nSERÁ NECESSÁRIO PARA AS FUTURAS GRAVAÇÕES.\r\n"
         "Diretório solicitado: " +
             folder,
         somSUCESSO);

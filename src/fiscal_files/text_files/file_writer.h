@@ -3,8 +3,8 @@
 //
 //   TaexGRAVAEXTERNO file(126, tamREGFIXO);
 //   file.INCLUI_REG({fixed::text("Tipo", 2, "10"), fixed::digits("CNPJ", 14, cnpj)});
-//   const QString path = GERA_NOMEARQSAIDA({.folder = "SINTEGRA", .name = "SINTEGRA", .start =
-//   "01/03/2024"}); if (!file.GRAVA_ARQUIVO_EXTERNO(path, tipSEMFIMARQUIVO)) return;
+//   const QString path = GERA_NOMEARQSAIDA({.folder = "SINTEGRA", .name = "SINTEGRA", .start = "01/03/2024"});
+//   if (!file.GRAVA_ARQUIVO_EXTERNO(path, tipSEMFIMARQUIVO)) return;
 #pragma once
 
 #include <QByteArrayList>

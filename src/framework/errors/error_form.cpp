@@ -41,9 +41,7 @@ TFRMERROSYS::TFRMERROSYS(const OCORRENCIA& occurrence, const QString& advice)
     Panel attention = body().group("Atenção");
     setLook(LBLATENCAO, colors::Red, true);
     LBLORIENTACAO.setText(
-        "O que estava gravado continua gravado. O que ainda estava sendo digitado não foi gravado e "
-        "precisará ser "
-        "digitado novamente.\n"
+        "O que estava gravado continua gravado. O que ainda estava sendo digitado não foi gravado e precisará ser digitado novamente.\n"
         "Ao sair desta tela o Sistema será encerrado. " +
         advice);
     setLook(LBLORIENTACAO, palette().color(QPalette::WindowText), false);

@@ -66,13 +66,7 @@ static ErrorInWords inWords(const std::exception_ptr& error) {
         if (engine.code() != TableError::NoSuchColumn)
             return {"TableError", ERRO_ARQUIVO_ADS(engine), adviceFor(engine.code())};
         MENSAGEM(
-            "Sua empresa fez a atualização de um dos módulos do Sistema porém este que está apresentando "
-            "erro está "
-            "descasado em relação aos demais.\r\nSempre que fizer a atualização de um dos módulos, TODOS "
-            "deverão ser "
-            "atualizados para manter compatibilidade.\r\nEXIGE CORREÇÃO IMEDIATA COM RISCO DE PERDA DO BANCO "
-            "DE "
-            "DADOS.",
+            "Sua empresa fez a atualização de um dos módulos do Sistema porém este que está apresentando erro está descasado em relação aos demais.\r\nSempre que fizer a atualização de um dos módulos, TODOS deverão ser atualizados para manter compatibilidade.\r\nEXIGE CORREÇÃO IMEDIATA COM RISCO DE PERDA DO BANCO DE DADOS.",
             somERRO, "ATENÇÃO - VERSÃO INCOMPATÍVEL");
         return {"TableError",
                 "Base de Dados - Erro: " + engine.text() + "\r\nNome do arquivo: " + engine.table(),
@@ -93,9 +87,7 @@ static bool isServerLost() {
 static void tellAboutLostServer() {
     if (!isServerLost()) return;
     MENSAGEM(
-        "ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.\r\nVERIFIQUE COM O ADMINISTRADOR DE REDES SE "
-        "EXISTE "
-        "ALGUMA IRREGULARIDADE E EM SEGUIDA \r\nENTRE NOVAMENTE NO SISTEMA.",
+        "ESTE EQUIPAMENTO PERDEU A CONEXÃO COM O SERVIDOR.\r\nVERIFIQUE COM O ADMINISTRADOR DE REDES SE EXISTE ALGUMA IRREGULARIDADE E EM SEGUIDA \r\nENTRE NOVAMENTE NO SISTEMA.",
         somERRO, "ATENÇÃO - PERDA DE CONEXÃO COM SERVIDOR");
 }
 

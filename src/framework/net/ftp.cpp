@@ -11,8 +11,7 @@
 #include "platform/net/ftp.h"
 
 static const QString whereToSetUp =
-    "\r\nInforme na \"Instalação da Empresa\", \"FTP\" os dados para a configuração do Servidor (Host, "
-    "Porta, Username e Senha).";
+    "\r\nInforme na \"Instalação da Empresa\", \"FTP\" os dados para a configuração do Servidor (Host, Porta, Username e Senha).";
 
 bool TftpCLIENTE::IDENTIFICA_SERVIDOR_FTPdaEMPRESA(TorigemSERVIDOR origin) {
     REGISTRA("IDENTIFICA_SERVIDOR_FTPdaEMPRESA");
@@ -78,8 +77,7 @@ static bool runTransfer(const TftpCLIENTE& client, const QString& fileName, Tmsg
             case NetworkFault::UntrustedServer:
             case NetworkFault::LoginRefused:
                 message =
-                    "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR FTP.\r\nVerifique se sua conexão com a internet "
-                    "esta ativada (Erro de conexão).\r\n" +
+                    "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR FTP.\r\nVerifique se sua conexão com a internet esta ativada (Erro de conexão).\r\n" +
                     faultText(result.fault);
                 break;
             case NetworkFault::NoSuchFolder:
@@ -87,10 +85,10 @@ static bool runTransfer(const TftpCLIENTE& client, const QString& fileName, Tmsg
                           client.vtPASTAFTP;
                 break;
             default:
-                message = "Não foi possível o envio do arquivo informado.\r\nNome do arquivo: " + fileName +
-                          "\r\nVerifique se o endereço do mesmo está correto ou\r\nse houve algum problema "
-                          "no servidor FTP.\r\n" +
-                          faultText(result.fault);
+                message =
+                    "Não foi possível o envio do arquivo informado.\r\nNome do arquivo: " + fileName +
+                    "\r\nVerifique se o endereço do mesmo está correto ou\r\nse houve algum problema no servidor FTP.\r\n" +
+                    faultText(result.fault);
         }
     }
     if (option == msgCOM_MENSAGEM) TznOBRVCL::MENSAGEM(message, somERRO);

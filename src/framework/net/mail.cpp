@@ -12,8 +12,7 @@
 #include "platform/net/mail.h"
 
 static const QString whereToSetUp =
-    "Informe na \"Instalação da Empresa\", \"E-mail da Empresa\" os dados para a configuração do E-Mail "
-    "(Endereço, Servidor SMTP, senha, etc...).";
+    "Informe na \"Instalação da Empresa\", \"E-mail da Empresa\" os dados para a configuração do E-Mail (Endereço, Servidor SMTP, senha, etc...).";
 
 TsmtpENVIAEMAIL::TsmtpENVIAEMAIL(TorigemSERVIDOR origin)
     : KNOMEdoREMETENTE(znGERAL.KNOMEdeFANTASIAdaEMPRESA) {
@@ -90,8 +89,7 @@ QString TsmtpENVIAEMAIL::send() {
         return "NÃO FOI DEFINIDO AINDA O E-MAIL DO REMETENTE PARA ESTA EMPRESA.\r\n" + whereToSetUp;
     for (const QString& file : oSTR_NOMEdoARQUIVOdeANEXO) {
         if (!files::fileExists(file))
-            return "O ARQUIVO A SER ANEXADO AO E-MAIL NÃO FOI LOCALIZADO. O E-MAIL NÃO FOI ENVIADO.\r\nNome "
-                   "do arquivo: " +
+            return "O ARQUIVO A SER ANEXADO AO E-MAIL NÃO FOI LOCALIZADO. O E-MAIL NÃO FOI ENVIADO.\r\nNome do arquivo: " +
                    file;
     }
 
@@ -122,8 +120,7 @@ QString TsmtpENVIAEMAIL::send() {
             return "Não foi possível o envio do E-mail solicitado.\r\nErro do Servidor SMTP: " +
                    faultText(result.fault) + " " + result.answer + "   - Remetente: " + KEMAILdoREMETENTE +
                    "   - Destinatário: " + addresses.value(0) +
-                   "\r\nVerifique se o endereço do mesmo está correto ou se houve algum problema no servidor "
-                   "SMPT de e-mail.";
+                   "\r\nVerifique se o endereço do mesmo está correto ou se houve algum problema no servidor SMPT de e-mail.";
     }
 }
 

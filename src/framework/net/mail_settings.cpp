@@ -60,8 +60,7 @@ static QString addressFault(const QString& address) {
     for (auto letter = address.rbegin(); letter != address.rend(); ++letter) {
         const char c = letter->toLatin1();
         if (!std::isalnum(uchar(c)) && !(c && std::strchr(".@&_-", c))) {
-            return "E-MAIL NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS, \".\", \"@\", "
-                   "\"&\" e \"_\": " +
+            return "E-MAIL NÃO PODE CONTER CARACTERES ESPECIAIS. SOMENTE LETRAS, NÚMEROS, \".\", \"@\", \"&\" e \"_\": " +
                    QString(*letter);
         }
     }

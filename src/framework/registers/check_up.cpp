@@ -12,18 +12,9 @@ void TckpPRINCIPAL::CKP_AEXLISTA_MENSAGEM(const QString& finding) {
 bool CKP_CABECALHO() {
     REGISTRA("CKP_CABECALHO");
     return SIM_NAO(
-        "   Esta função efetuará uma série de consistências e apurações de posições nos arquivos existentes "
-        "no "
-        "sistema. Para as irregularidades encontradas, o sistema corrigirá de acordo com os padrões "
-        "definidos "
-        "para cada caso.\r\n"
-        "   Quando houver geração de registros, será necessário que em seguida seja apurado pelo usuário, o "
-        "motivo da irregularidade, bem bem como se este motivo que gerou a correção está correto.\r\n"
-        "   Caso seja respondida afirmativamente a pergunta abaixo, em seguida, para cada uma das "
-        "verificações "
-        "e apurações, será pedido confirmação de sua necessidade ou não. Isto significa que somente uma "
-        "parte "
-        "das mesmas poderá ser feita, sem prejuízo das demais.",
+        "   Esta função efetuará uma série de consistências e apurações de posições nos arquivos existentes no sistema. Para as irregularidades encontradas, o sistema corrigirá de acordo com os padrões definidos para cada caso.\r\n"
+        "   Quando houver geração de registros, será necessário que em seguida seja apurado pelo usuário, o motivo da irregularidade, bem bem como se este motivo que gerou a correção está correto.\r\n"
+        "   Caso seja respondida afirmativamente a pergunta abaixo, em seguida, para cada uma das verificações e apurações, será pedido confirmação de sua necessidade ou não. Isto significa que somente uma parte das mesmas poderá ser feita, sem prejuízo das demais.",
         "Confirma CHECK UP do Sistema ?");
 }
 

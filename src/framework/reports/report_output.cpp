@@ -116,8 +116,7 @@ bool sendToPrinter(const PageDocument& document) {
     if (result != OutputResult::Failed) return result == OutputResult::Done;
     MENSAGEM(
         "A IMPRESSORA INFORMADA NO SETUP DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n\r\n"
-        "Verifique se a impressora encontra-se conectada e ligada.Não sendo possível encontrar o problema, "
-        "reinicie o computador.",
+        "Verifique se a impressora encontra-se conectada e ligada.Não sendo possível encontrar o problema, reinicie o computador.",
         somERRO);
     return false;
 }
@@ -205,9 +204,9 @@ bool TznPRINT::TESTAAVULSA(const QString& customer, int invoice, int order) {
     text += "\r\nCliente: " + customer + "\r\nNota Fiscal No.: " + TRANSF(invoice, "@E 999,999");
     if (!SIM_NAO(text, "Formulário está Posicionado ?")) return false;
     while (!VERIFICAsePRINTEROK())
-        if (!SIM_NAO("Impressora para emissão de folhas\r\n  Avulsas não esta preparada.\r\n     (IMPRESSORA "
-                     "PARALELA)",
-                     "Impressora Não esta Preparada. Será ATIVADA ?"))
+        if (!SIM_NAO(
+                "Impressora para emissão de folhas\r\n  Avulsas não esta preparada.\r\n     (IMPRESSORA PARALELA)",
+                "Impressora Não esta Preparada. Será ATIVADA ?"))
             return false;
     return true;
 }

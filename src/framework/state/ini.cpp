@@ -29,11 +29,9 @@ QString TiniTRATA::LEITURA_INI(const QString& section, const QString& key, const
     REGISTRA("LEITURA_INI: " + section + " - " + key + " - " + forTrace(key, valueWhenMissing));
     if (!files::folderExists(KNOMEdoARQUIVO_INI.section('\\', 0, -2) + "\\")) {
         TznOBRVCL::MENSAGEM(
-            "O SISTEMA NÃO ESTÁ CONSEGUINDO ENCONTRAR A PASTA EM QUE SE ENCONTRA O ARQUIVO DE "
-            "CONFIGURAÇÕES.\r\nArquivo procurado: " +
+            "O SISTEMA NÃO ESTÁ CONSEGUINDO ENCONTRAR A PASTA EM QUE SE ENCONTRA O ARQUIVO DE CONFIGURAÇÕES.\r\nArquivo procurado: " +
                 KNOMEdoARQUIVO_INI +
-                "\r\nVerifique se o mapeamento está correto ou se a pasta não está protegida contra "
-                "gravação.",
+                "\r\nVerifique se o mapeamento está correto ou se a pasta não está protegida contra gravação.",
             somERRO);
         return {};
     }

@@ -72,8 +72,7 @@ static void tellAboutNewVersion() {
         return;
     TznOBRVCL::MENSAGEM(
         "   Já está disponível em nosso site para atualização uma nova versão desse módulo do Sistema.\r\n"
-        "   Para fazer a baixa da nova versão acesse o menu \"Ajuda\" e em seguida \"Atualização de "
-        "Versão\".\r\n"
+        "   Para fazer a baixa da nova versão acesse o menu \"Ajuda\" e em seguida \"Atualização de Versão\".\r\n"
         "\r\nVersão em uso pela empresa: " +
             znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
             "\r\nVersão atual disponível no site: " + znGERAL.KVERSAOatualSITE_7,

@@ -51,11 +51,8 @@ static void remindOfBackup() {
     const qint64 days = last.isNull() ? KSEM_BACKUP : last.daysTo(znGERAL.DATADIA);
     if (days <= period || !USUACESSO(100, usumsgSOMENTE_VALIDA)) return;
     const QString text =
-        "   O período máximo para a elaboração de um BACK UP já foi ultrapassado. Verifique as datas "
-        "mostradas abaixo.\r\n"
-        "   Normalmente, durante o processamento, para executar o BackUp, estando no menu principal, entre "
-        "no item "
-        "chamado de SEGURANÇA e lá no item BACKUP DOS ARQUIVOS.\r\n"
+        "   O período máximo para a elaboração de um BACK UP já foi ultrapassado. Verifique as datas mostradas abaixo.\r\n"
+        "   Normalmente, durante o processamento, para executar o BackUp, estando no menu principal, entre no item chamado de SEGURANÇA e lá no item BACKUP DOS ARQUIVOS.\r\n"
         "Último Backup: " +
         TznOBRVCL::DTOC(last) + "\r\nData do Dia: " + TznOBRVCL::DTOC(znGERAL.DATADIA) +
         "\r\nPrazo decorrido: " + (last.isNull() ? QString("----") : QString::number(days)) + " dias";
@@ -101,8 +98,7 @@ static QString backupFolderError(const QString& folder) {
                               : "DRIVE/LOCAL NÃO PODE SER TIRADO NO DIRETÓRIO RAIZ DA UNIDADE INFORMADA.";
     }
     if (folder.mid(1, 2) != ":\\") {
-        return "APÓS O DRIVE DEVERÁ SER INFORMADO O LOCAL DO BACKUP.\r\nEx.: C:\\ZUNOBACK ou "
-               "C:\\ZUNOBACK\\EMPRESA";
+        return "APÓS O DRIVE DEVERÁ SER INFORMADO O LOCAL DO BACKUP.\r\nEx.: C:\\ZUNOBACK ou C:\\ZUNOBACK\\EMPRESA";
     }
     if (folder.endsWith('\\')) return "O LOCAL DO BACKUP NÃO DEVERÁ TERMINAR COM UMA \\";
     if (areSame(folder.mid(2), root.mid(2))) {
@@ -113,9 +109,7 @@ static QString backupFolderError(const QString& folder) {
         return "DIRETÓRIO RAIZ PARA BACKUP NÃO PODE SER O MESMO DIRETÓRIO RAIZ DO SISTEMA.";
     }
     if (folder.count('\\') < 2) {
-        return "SISTEMA MULTIEMPRESA: PRECISA INFORMAR UM SUB-DIRETÓRIO PARA O BACKUP PREFERENCIALMENTE COM "
-               "O MESMO NOME DA "
-               "EMPRESA.";
+        return "SISTEMA MULTIEMPRESA: PRECISA INFORMAR UM SUB-DIRETÓRIO PARA O BACKUP PREFERENCIALMENTE COM O MESMO NOME DA EMPRESA.";
     }
     return {};
 }

@@ -21,8 +21,7 @@ void TauxTABELA::removeTemporary() {
 void TauxTABELA::ADDCAMPO(const QString& name, TtipCAMPO type, int width, int decimals) {
     if (name.size() > 10) {
         TznOBRVCL::MENSAGEM(
-            "TAMANHO DO NOME DO CAMPO É MAIOR QUE 10 CARACTERES. NÃO PODE. FOI TRUNCADO PARA "
-            "TESTES.\r\nCampo: " +
+            "TAMANHO DO NOME DO CAMPO É MAIOR QUE 10 CARACTERES. NÃO PODE. FOI TRUNCADO PARA TESTES.\r\nCampo: " +
                 name,
             somERRO, "ATENÇÃO PROGRAMADOR");
     }

@@ -149,8 +149,7 @@ static QString folderNameError(const QString& folder, TdirFUNCAO part, TtpinfOBR
     if (part == dirDIREMPRESA && folder.contains('\\')) return "NOME DO DIRETÓRIO NÃO PODE CONTER \"\\\"";
     if (part == dirDIRETORIO_COMPLETO && !VERIFICAseEhALFA(first) && first != '\\') {
         return QString(
-                   "NOME DO DIRETÓRIO PRECISA INICIAR COM UM LETRA OU UMA BARRA INVERTIDA.\r\nEsta iniciando "
-                   "com: ") +
+                   "NOME DO DIRETÓRIO PRECISA INICIAR COM UM LETRA OU UMA BARRA INVERTIDA.\r\nEsta iniciando com: ") +
                first;
     }
     const QStringList refused = refusedCharacters(folder, "-:\\_");

@@ -43,9 +43,7 @@ static std::optional<Chosen> choosePicture(const QString& previousFile) {
     chosen.image = QImage::fromData(chosen.content, "JPG");
     if (!chosen.image.isNull()) return chosen;
     MENSAGEM(
-        "O SISTEMA NÃO ESTÁ CONSEGUINDO UTILIZAR A IMAGEM INFORMADA. EMBORA TENHA EXTENSÃO \".JPG\" PODE SER "
-        "QUE NÃO "
-        "ESTEJA NESTE FORMATO.\r\nImagem informada: " +
+        "O SISTEMA NÃO ESTÁ CONSEGUINDO UTILIZAR A IMAGEM INFORMADA. EMBORA TENHA EXTENSÃO \".JPG\" PODE SER QUE NÃO ESTEJA NESTE FORMATO.\r\nImagem informada: " +
             file + "\r\nVerifique se o formato está correto.",
         somERRO);
     return {};

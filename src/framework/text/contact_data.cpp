@@ -64,8 +64,7 @@ bool CONSISTENCIAePADRONIZACAO_TELEFONE(const QString& text, TtpinfOBRIG mandato
     }
     if (digits.size() < 8 || digits.size() > 11) {
         KMENS_GERAL =
-            "NÚMERO DO TELEFONE NÃO ESTÁ NO FORMATO NECESSÁRIO: (DD)-9999-9999 ou DD-9999-9999 (+9 para "
-            "celular): " +
+            "NÚMERO DO TELEFONE NÃO ESTÁ NO FORMATO NECESSÁRIO: (DD)-9999-9999 ou DD-9999-9999 (+9 para celular): " +
             text;
         return false;
     }
@@ -137,8 +136,7 @@ bool VERIFICAseMESMO_MUNICIPIO(const QString& first, const QString& second, Tmsg
     if (first == second || letters(first) == letters(second)) return true;
     if (message == msgCOM_MENSAGEM)
         TznOBRVCL::MENSAGEM(
-            "ESTA OPÇÃO SOMENTE PODERÁ SER UTILIZADA POR EMPRESAS CUJO MUNICÍPIO INFORMADO NA INSTALAÇÃO DA "
-            "EMPRESA/IDENTIFICAÇÃO SEJA SÃO PAULO - SP.\r\nInstalação da empresa: " +
+            "ESTA OPÇÃO SOMENTE PODERÁ SER UTILIZADA POR EMPRESAS CUJO MUNICÍPIO INFORMADO NA INSTALAÇÃO DA EMPRESA/IDENTIFICAÇÃO SEJA SÃO PAULO - SP.\r\nInstalação da empresa: " +
                 OBR_STRINGLIMPA(second),
             somERRO);
     return false;

@@ -29,8 +29,7 @@ QString faultOfMonths(const QString& first, const QString& last, const QString& 
     if (!isMonth(last)) return "ÚLTIMO MÊS ATUALIZADO" + unknown + last;
     if (!isMonth(current)) return "MÊS EM LANÇAMENTO" + unknown + current;
     if (firstDayOf(first) > firstDayOf(last))
-        return "ÚLTIMO MÊS ATUALIZADO MENOR QUE PRIMEIRO MÊS ATUALIZADO. UÚLTIMO MÊS DEVERÁ SER MAIOR OU "
-               "IQUAL QUE O PRIMEIRO.";
+        return "ÚLTIMO MÊS ATUALIZADO MENOR QUE PRIMEIRO MÊS ATUALIZADO. UÚLTIMO MÊS DEVERÁ SER MAIOR OU IQUAL QUE O PRIMEIRO.";
     if (firstDayOf(last) > firstDayOf(lastPossible(first)))
         return "ÚLTIMO MÊS ATUALIZADO MAIOR QUE O ÚLTIMO MÊS POSSÍVEL: " + lastPossible(first);
     if (firstDayOf(current) < firstDayOf(first) || firstDayOf(current) > firstDayOf(last))
@@ -50,8 +49,7 @@ bool VALIDA_MESESemPROCESSAMENTO(const QString& first, const QString& last, cons
 bool VALIDA_MES_EXERCICIO_ENCERRAMENTO(const QString& last, const QString& closingMonth) {
     if (last.left(2) == closingMonth) return true;
     TznOBRVCL::MENSAGEM(
-        "   O Último Mês Atualizado, não corresponde ao Mês de Fechamento do Exercício informado no módulo "
-        "de Instalação. Verifique.\r\nÚltimo Mês Atualizado: " +
+        "   O Último Mês Atualizado, não corresponde ao Mês de Fechamento do Exercício informado no módulo de Instalação. Verifique.\r\nÚltimo Mês Atualizado: " +
             last.left(2) + "\r\nMês Encerramento exercício: " + closingMonth,
         somERRO);
     return false;

@@ -58,9 +58,7 @@ void SETUPdaIMPRESSORA() {
         TznOBRVCL::MENSAGEM(
             "O SETUP DE IMPRESSORAS DO WINDOWS NÃO ESTÁ DISPONÍVEL PARA USO.\r\n"
             "Total de impressoras Instaladas: 0\r\n\r\n"
-            "Acesse a Configuração de Impressoras do seu micro e verifique se tem alguma impressora "
-            "instalada. Tendo, verifique se a impressora que está configurada como padrão se está realmente "
-            "disponível.\r\n"
+            "Acesse a Configuração de Impressoras do seu micro e verifique se tem alguma impressora instalada. Tendo, verifique se a impressora que está configurada como padrão se está realmente disponível.\r\n"
             "Não sendo possível encontrar o problema, teste reiniciar o computador.",
             somERRO);
         return;

@@ -51,8 +51,8 @@ class SettingFields {
         return add({&control, column, 0, {}, rules});
     }
     template <class Flag>
-    requires std::is_enum_v<Flag>
-    QWidget& add(QWidget& control, const char* column, Flag flag, const SettingRules& rules = {}) {
+    requires std::is_enum_v<Flag> QWidget& add(QWidget& control, const char* column, Flag flag,
+                                               const SettingRules& rules = {}) {
         return add({&control, column, int(flag), {}, rules});
     }
     QWidget& add(QWidget& control, const IniKey& key, const SettingRules& rules = {}) {

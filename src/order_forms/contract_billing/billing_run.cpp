@@ -63,30 +63,29 @@ QString warningAboutMonth(const QString& month, const QString& last) {
 }
 
 ReportDescription description() {
-    return {.routine = "GERACAOdasNFeS",
-            .title = "GERAÇÃO DE PEDIDOS PARA EMISSÃO DA NOTA FISCAL/RECIBO DE LOCAÇÃO DE CONTRATO",
-            .caption = "Parâmetros para Geração de Notas fiscais/Recibos de Contratos",
-            .width = 130,
-            .explanation = {"   Esta função irá gerar os pedidos necessários para a emissão das",
-                            "Notas fiscais de servicos e dos Recibos de locação, referentes aos",
-                            "contratos para clientes que tenham disponíveis essas informações.",
-                            "Para esses, serão também pesquisados pedidos, que eventualmente",
-                            "tenham sido cadastrados, para que sejam emitidos juntamente com",
-                            "essa nota fiscal.",
-                            "   Poderão ser selecionados clientes que já foram emitidos anterior-",
-                            "mente, através do seu código, a ser fornecido em seguida.",
-                            "   Clientes, cuja data do próximo reajuste seja igual ou menor ao",
-                            "mês desta emissão, poderão não ser selecionados para emissão, porém",
-                            "serão apontados para correção e posterior emissão."},
-            .waitMessage = "Aguarde. Gerando as Notas Fiscais solicitadas...",
-            .headings = {"Codigo                      Retenção   Retenção   Retenção   Retenção   Retenção   "
-                         "Retenção                 Cond. Par-   Data  do",
-                         "Cliente     Total da Nota   I.R.R.F.   I.N.S.S.    I.S.S.     P.I.S.     Cofins    "
-                         "C.S.S.L.  Valor Líquido  pagto celas Vencimento",
-                         "-------     -------------   --------   --------   --------   --------   --------   "
-                         "--------  -------------  ----- ----- ----------"},
-            .tables = tablesOfContractBilling(),
-            .right = 19};
+    return {
+        .routine = "GERACAOdasNFeS",
+        .title = "GERAÇÃO DE PEDIDOS PARA EMISSÃO DA NOTA FISCAL/RECIBO DE LOCAÇÃO DE CONTRATO",
+        .caption = "Parâmetros para Geração de Notas fiscais/Recibos de Contratos",
+        .width = 130,
+        .explanation = {"   Esta função irá gerar os pedidos necessários para a emissão das",
+                        "Notas fiscais de servicos e dos Recibos de locação, referentes aos",
+                        "contratos para clientes que tenham disponíveis essas informações.",
+                        "Para esses, serão também pesquisados pedidos, que eventualmente",
+                        "tenham sido cadastrados, para que sejam emitidos juntamente com",
+                        "essa nota fiscal.",
+                        "   Poderão ser selecionados clientes que já foram emitidos anterior-",
+                        "mente, através do seu código, a ser fornecido em seguida.",
+                        "   Clientes, cuja data do próximo reajuste seja igual ou menor ao",
+                        "mês desta emissão, poderão não ser selecionados para emissão, porém",
+                        "serão apontados para correção e posterior emissão."},
+        .waitMessage = "Aguarde. Gerando as Notas Fiscais solicitadas...",
+        .headings =
+            {"Codigo                      Retenção   Retenção   Retenção   Retenção   Retenção   Retenção                 Cond. Par-   Data  do",
+             "Cliente     Total da Nota   I.R.R.F.   I.N.S.S.    I.S.S.     P.I.S.     Cofins    C.S.S.L.  Valor Líquido  pagto celas Vencimento",
+             "-------     -------------   --------   --------   --------   --------   --------   --------  -------------  ----- ----- ----------"},
+        .tables = tablesOfContractBilling(),
+        .right = 19};
 }
 
 class TFRMNOTPARGERACAONFeS : public Report {

@@ -44,8 +44,7 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
         REGISTRA("CANCELANFeM_MANUT_KMENS");
         if (m_hasQuote && RADCANCELACOTACAO.index() == Undecided) {
             APRESENTA_KMENS(
-                "PEDIDO DE VENDA TEM COTAÇÃO DE VENDA VINCULADA E NÃO FOI DEFINIDO SE A COTAÇÃO DEVERÁ SER "
-                "CANCELADA OU NÃO.");
+                "PEDIDO DE VENDA TEM COTAÇÃO DE VENDA VINCULADA E NÃO FOI DEFINIDO SE A COTAÇÃO DEVERÁ SER CANCELADA OU NÃO.");
             showField(RADCANCELACOTACAO);
             return false;
         }

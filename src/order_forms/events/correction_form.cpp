@@ -58,19 +58,15 @@ class TFRMFATURPEDCARTACORRECAO : public EventForm {
 
 static QString objectionToCorrecting(const StoredOrder& order) {
     if (!ISNFeMERCADORIA(order))
-        return "GERAÇÃO DE CARTA DE CORREÇÃO ELETRÔNICA NÃO ESTÁ DISPONÍVEL. SOMENTE PODERÁ SER UTILIZADA "
-               "PARA NOTA FISCAL ELETRÔNICA DE PRODUTOS.";
+        return "GERAÇÃO DE CARTA DE CORREÇÃO ELETRÔNICA NÃO ESTÁ DISPONÍVEL. SOMENTE PODERÁ SER UTILIZADA PARA NOTA FISCAL ELETRÔNICA DE PRODUTOS.";
     if (order.campSITUAPED == "N") return "NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE GERAR CARTA DE CORREÇÃO.";
     if (order.campSITUAPED != "S")
-        return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE MAIS GERAR CARTA DE "
-               "CORREÇÃO.";
+        return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE MAIS GERAR CARTA DE CORREÇÃO.";
     if (order.campDATCONTPED > znGERAL.DATADIA)
-        return "DATA DA GERAÇÃO DA CARTA DE CORRECAO É ANTERIOR A DATA DA EMISSÃO DA NOTA FISCAL.\r\nData da "
-               "emissão: " +
+        return "DATA DA GERAÇÃO DA CARTA DE CORRECAO É ANTERIOR A DATA DA EMISSÃO DA NOTA FISCAL.\r\nData da emissão: " +
                DTOC(order.campDATCONTPED) + "\r\nData da correção: " + DTOC(znGERAL.DATADIA);
     if (order.campEMITENFPED == "M")
-        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CORRIGIDA.\r\nDEVERÁ SER CORRIGIDA A NOTA "
-               "FISCAL DO CONTRATO.";
+        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CORRIGIDA.\r\nDEVERÁ SER CORRIGIDA A NOTA FISCAL DO CONTRATO.";
     return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 
@@ -85,8 +81,7 @@ bool FATURPED_CARTACORRECAO() {
     QString message = "Carta de Correção Eletônica enviada com Sucesso.";
     if (TEXTOparaXML(form.letter->text) != TEXTOparaXML(form.text()))
         message +=
-            "\r\nATENÇÃO: A SEFAZ já tinha registrado esta carta, com o texto abaixo. Para outro texto, "
-            "envie uma nova carta.\r\n" +
+            "\r\nATENÇÃO: A SEFAZ já tinha registrado esta carta, com o texto abaixo. Para outro texto, envie uma nova carta.\r\n" +
             form.letter->text;
     MENSAGEM(message, somSUCESSO, "Carta de Correção");
     return true;

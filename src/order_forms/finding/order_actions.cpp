@@ -30,8 +30,7 @@ QString objectionToRelease(const StoredOrder& order) {
     if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (DMFATURA.TBFATURCTV.text("SITUACTV") == "D") return {};
     return QString(
-               "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. SERÁ LIBERADA AUTOMATICAMENTE QUANDO FOR PASSADA "
-               "PARA FATURAMENTO.\r\nNúmero da Cotação: %1")
+               "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. SERÁ LIBERADA AUTOMATICAMENTE QUANDO FOR PASSADA PARA FATURAMENTO.\r\nNúmero da Cotação: %1")
         .arg(order.campNUMCOTPED);
 }
 
@@ -45,23 +44,18 @@ bool confirmsRelease(const StoredOrder& order) {
 
 QString objectionToVoiding(const StoredOrder& order) {
     if (order.isCancelled())
-        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO "
-               "PODE "
-               "MAIS SER INUTILIZADA.";
+        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE MAIS SER INUTILIZADA.";
     if (order.campSITUAPED != "N")
         return "NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE MAIS SER INUTILIZADA. DEVERÁ SER CANCELADA.";
     if (order.campEMITENFPED == "M")
         return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER INUTILIZADA.\r\nDEVERÁ SER EXCLUÍDA.";
     if (order.campNUMNFPED == 0)
-        return "O PEDIDO DE VENDA SELECIONADO NÃO TEM UM NÚMERO DE NOTA FISCAL ASSOCIADO. NÃO PODE SER "
-               "INUTILIZADO.";
+        return "O PEDIDO DE VENDA SELECIONADO NÃO TEM UM NÚMERO DE NOTA FISCAL ASSOCIADO. NÃO PODE SER INUTILIZADO.";
     const bool wasSent = !order.campRECNFEPED.isEmpty();
     if (wasSent && order.campPROTNFEPED.isEmpty())
-        return "PEDIDO DE VENDA JÁ ENVIADO A SEFAZ PARA APROVAÇÃO. PRECISA ANTES PEGAR O RETORNO DO "
-               "PROCESSAMENTO.";
+        return "PEDIDO DE VENDA JÁ ENVIADO A SEFAZ PARA APROVAÇÃO. PRECISA ANTES PEGAR O RETORNO DO PROCESSAMENTO.";
     if (wasSent && !TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED))
-        return "PEDIDO DE VENDA JÁ TEM PROTOCOLO DE APROVAÇÃO DA SEFAZ. PRECISA SER CANCELADO E NÃO "
-               "INUTILIZADO.";
+        return "PEDIDO DE VENDA JÁ TEM PROTOCOLO DE APROVAÇÃO DA SEFAZ. PRECISA SER CANCELADO E NÃO INUTILIZADO.";
     return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 

@@ -173,10 +173,9 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
         showQuote();
     });
     whenPressed(restore, [this] {
-        if (SIM_NAO("Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo "
-                    "todos os "
-                    "descontos já calculados.",
-                    "Confirma Restauração dos valores digitados ?"))
+        if (SIM_NAO(
+                "Esta opção irá RECUPERAR os valores digitados inicialmente para a cotação, perdendo todos os descontos já calculados.",
+                "Confirma Restauração dos valores digitados ?"))
             restoreTypedPrices(m_quote);
         showQuote();
     });

@@ -98,8 +98,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     void addTypedTaxes(Panel page) {
         page.row(
-            "Valores informados aqui substituem os calculados. São de responsabilidade do usuário e não são "
-            "validados.");
+            "Valores informados aqui substituem os calculados. São de responsabilidade do usuário e não são validados.");
         page.headings("", "Base cálculo", "% alíquota", "Valor");
         const auto add = [&](const char* title, TypedTax& tax, std::array<const char*, 3> names,
                              int decimals) {
@@ -270,8 +269,7 @@ bool PED_DIGPRODUTO(TmanFATURPED& order) {
     REGISTRA("PED_DIGPRODUTO - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR PRODUTOS SEM A IDENTIFICAÇÃO DO "
-            "CLIENTE.");
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR PRODUTOS SEM A IDENTIFICAÇÃO DO CLIENTE.");
     TFRMPEDDIGPRODUTO form(order);
     form.exec();
     return true;

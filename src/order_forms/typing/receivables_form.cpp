@@ -137,8 +137,7 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
             commitments.text("SITUACOM") != "A")
             return refuse(
                 reference,
-                "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO "
-                "PODERÁ SER UTILIZADA.");
+                "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO PODERÁ SER UTILIZADA.");
         if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
             return refuse(entryCode, KMENS_GERAL);
         if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty())
@@ -172,9 +171,7 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
     REGISTRA("FATURA_INTEGRACAO_CONTAS_A_RECEBER - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE ACESSAR O CONTAS A RECEBER SEM A "
-            "IDENTIFICAÇÃO DO "
-            "CLIENTE.");
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE ACESSAR O CONTAS A RECEBER SEM A IDENTIFICAÇÃO DO CLIENTE.");
     if (order.campTIPONFPED == "E")
         return APRESENTA_KMENS("NÃO É POSSÍVEL LANÇAR CONTAS A RECEBER PARA NOTA DE ENTRADA.");
     Order typed = order;

@@ -126,8 +126,7 @@ bool PED_DIGSERVICO(TmanFATURPED& order) {
     REGISTRA("PED_DIGSERVICO - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
         return APRESENTA_KMENS(
-            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR SERVIÇOS SEM A IDENTIFICAÇÃO DO "
-            "CLIENTE.");
+            "CÓDIGO DO CLIENTE AINDA NÃO FOI INFORMADO. NÃO PODE INFORMAR SERVIÇOS SEM A IDENTIFICAÇÃO DO CLIENTE.");
     TFRMPEDDIGSERVICO form(order);
     form.exec();
     return true;

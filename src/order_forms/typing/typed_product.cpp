@@ -107,9 +107,7 @@ ItemFault checkDeposit(const Order&, const TypedProduct& item) {
         return {KMENS_GERAL, &deposit};
     if (LIVROFIS.table.text("DEPCPARFIS") != deposit) return {};
     return {
-        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE "
-        "TRANSFERIR "
-        "PARA O MESMO DEPÓSITO.",
+        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR PARA O MESMO DEPÓSITO.",
         &deposit};
 }
 
@@ -128,9 +126,7 @@ ItemFault checkTotal(const Order& order, const TypedProduct& item) {
     const double total = item.line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : item.line.PEM_QTDITEPEM);
     if (total <= 9'999'999) return {};
     return {
-        "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO "
-        "COM A "
-        "ZUNO.\r\nCusto total do produto: " +
+        "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO COM A ZUNO.\r\nCusto total do produto: " +
             TRANSF(total, "@T 999,999,999.9999"),
         order.KISINFVALTOT ? &item.line.PEM_CUSDIGPEM : &item.line.PEM_QTDITEPEM};
 }
@@ -147,8 +143,7 @@ QString faultOfIcms(const Line& line) {
     if (!ESTOQTRI.DBSEEK(situation, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || line.PEM_ALIQICMPEM_AliquotaPropria != 0)
         return {};
-    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO "
-           "ICMS.\r\n"
+    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO ICMS.\r\n"
            "CST pesquisado: " +
            situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
            "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT") +
@@ -172,9 +167,7 @@ QString faultOfIpi(const Line& line, const QString& cfop) {
         return KMENS_GERAL;
     if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado") return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
-        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS "
-               "DOIS "
-               "PRECISA SER CORRIGIDO.";
+        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO.";
     if (IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0) return {};
     return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
 }
@@ -231,23 +224,17 @@ QString faultOfClassification(const QString& situation) {
     const QString ofBoth = ofProduct + "\r\nEstado do cliente: " + state;
     if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) &&
         !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
-        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA "
-               "DE "
-               "ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
+        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
                situation + ofBoth;
     if (VERIFICAseICMS_COM_ST(situation) && !IDENTIFICA_IVAdoPRODUTO(state))
-        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O "
-               "PRODUTO NO "
-               "CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
+        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
                ofBoth;
     if (classification.isEmpty())
         return "NÃO INFORMADA A CLASSIFICAÇÃO FISCAL PARA O PRODUTO. NÃO PODE SER USADO PARA FATURAMENTO.";
     const QString ncm =
         ESTOQCLF.seek({classification}) ? PESQUISA_CLASFIStoNCM(classification, clfncmSEM_EDICAO) : QString();
     if (ncm == "00000000")
-        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER "
-               "INFORMADO UM "
-               "NCM VÁLIDO." +
+        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER INFORMADO UM NCM VÁLIDO." +
                ofProduct;
     if (!ncm.trimmed().isEmpty()) return {};
     return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." +
@@ -268,8 +255,7 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
         if (missing && tax != TypedTax())
             return {
                 QString(
-                    "FOI INFORMADO ALGUM DADO PARA O BLOCO \"%1\" PORÉM NÃO TODOS. NESTE CASO DEVERÃO SER "
-                    "INFORMADOS TODOS OS DADOS.")
+                    "FOI INFORMADO ALGUM DADO PARA O BLOCO \"%1\" PORÉM NÃO TODOS. NESTE CASO DEVERÃO SER INFORMADOS TODOS OS DADOS.")
                     .arg(block.title),
                 missing};
     }

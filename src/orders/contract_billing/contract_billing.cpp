@@ -214,8 +214,8 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
         if (!grouped.campPREREFEPED.isEmpty() && !receivablesOf(grouped).isEmpty())
             return leftOut(
                 Exclusion::Other,
-                QString("O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A "
-                        "SUA REFERÊNCIA OU EMITA-O À PARTE.")
+                QString(
+                    "O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A SUA REFERÊNCIA OU EMITA-O À PARTE.")
                     .arg(grouped.campNUMEROPED));
         foldInto(order, grouped);
     }

@@ -67,9 +67,7 @@ bool changeInBooks(const TmanFATURPED& note, TftFUNCOES action) {
 
 QString objectionToCancelling(const TmanFATURPED& order) {
     if (order.isCancelled())
-        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO "
-               "PODE SER "
-               "CANCELADA NOVAMENTE.";
+        return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE SER CANCELADA NOVAMENTE.";
     if (order.campSITUAPED != "S") return "NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE SER CANCELADA.";
     if (order.campEMITENFPED == "M")
         return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CANCELADA.\r\n"
@@ -153,8 +151,7 @@ QString objectionToDeleting(const TmanFATURPED& order) {
         return "NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. NÃO PODE SER EXCLUÍDA." +
                cancelFirst;
     if (order.campEMITENFPED == "M" && order.campSITUAPED == "C")
-        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER EXCLUÍDA.\r\nDEVERÁ SER EXCLUÍDA A NOTA "
-               "FISCAL DO CONTRATO.";
+        return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER EXCLUÍDA.\r\nDEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.";
     return {};
 }
 

@@ -23,8 +23,8 @@ Table& orders = DMFATURA.TBFATURPED;
 
 void tellOutstanding(const TmanFATURPED& note, const QString& where) {
     APRESENTA_KMENS(
-        QString("A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado "
-                "novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
+        QString(
+            "A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
             .arg(where)
             .arg(note.campNUMEROPED)
             .arg(note.campNUMNFPED));

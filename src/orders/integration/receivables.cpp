@@ -217,8 +217,7 @@ bool isReferenceFree(const TmanFATURPED& order) {
     for (const QString& reference : referencesFor(order))
         if (!own.contains(reference) && isOwedForAnother(order, reference))
             return refuse(
-                "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME "
-                "OUTRA.\r\nReferência: " +
+                "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME OUTRA.\r\nReferência: " +
                 reference);
     return true;
 }
@@ -297,8 +296,7 @@ bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored) {
     if (const QString settled = settledAmong(stored.campCODCLIPED, former);
         !owesTheSame && !settled.isEmpty())
         return refuse(
-            "O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E "
-            "VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
+            "O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
             settled);
     return EXCLUSAO_PARCELASdoCONTAS(stored.campCODCLIPED, dropped);
 }

@@ -34,9 +34,7 @@ bool TRATAbloqueioCOTACAO_VERIFICAseLIBERADO(int quote) {
     if (replaceMark({}, znGERAL.CODIGOUSU, holder)) return true;
     if (!holder.isEmpty())
         APRESENTA_KMENS(
-            "Já existe um usuário fazendo manutenção na cotação solicitada neste instante. Não é possível "
-            "mais "
-            "de um usuário fazer manutenção ao mesmo tempo.\r\n"
+            "Já existe um usuário fazendo manutenção na cotação solicitada neste instante. Não é possível mais de um usuário fazer manutenção ao mesmo tempo.\r\n"
             "Tente mais tarde, assim que a manutenção em andamento for concluída.\r\n"
             "Usuário em manutenção: " +
                 holder,

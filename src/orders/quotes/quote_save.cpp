@@ -106,8 +106,7 @@ OrderFault checkPayment(const Quote& quote) {
 OrderFault checkDelivery(const Quote& quote) {
     if (isBeforeQuote(quote.DATPRACTV, quote))
         return {
-            "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de "
-            "entrega: " +
+            "DATA DO PRAZO DE ENTREGA ANTERIOR A DATA DA COTAÇÃO DE VENDA. NÃO PODE.\r\nPrazo de entrega: " +
                 DTOC(quote.DATPRACTV),
             "DATPRACTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.OBSPAGCTV))
@@ -122,9 +121,7 @@ OrderFault INT_CONSISTE_DADOSdoFATURAMENTO(const Quote& quote) {
     if (!isBlankOrExists(CONTAMOE, quote.CODMOECTV)) return {KMENS_GERAL, "CODMOECTV"};
     if (!TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && quote.DATCOTCTV.isNull())
         return {
-            "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO "
-            "É "
-            "OBRIGATORIA.",
+            "NÃO FOI INFORMADA A DATA DA COTAÇÃO DE VENDA. QUANDO SE INFORMA UMA MOEDA A DATA DA COTAÇÃO É OBRIGATORIA.",
             "DATCOTCTV"};
     if (TznOBRVCL::ISSTRSPACE(quote.CODMOECTV) && !quote.DATCOTCTV.isNull())
         return {"FOI INFORMADA A DATA DA COTAÇÃO SEM A INFORMAÇÃO DE UMA MOEDA. NÃO PODE.", "DATCOTCTV"};

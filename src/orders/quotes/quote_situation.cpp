@@ -59,8 +59,7 @@ QString takeRateOfCurrency(Quote& quote) {
 QString objectionToBilling(Quote& quote) {
     if (const QString fault = takeRateOfCurrency(quote); !fault.isEmpty()) return fault;
     if (quote.CODFISCTV.isEmpty())
-        return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA "
-               "GERAR FATURAMENTO.";
+        return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
     if (quote.CONTEUDCTV == "M") return {};
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
     if (quote.ALIQISSCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
@@ -72,8 +71,7 @@ QString objectionToBilling(Quote& quote) {
 QString objectionToWritingOff(Quote& quote) {
     if (!znGERAL.IS_I_CONTAS) return {};
     if (!quote.CODFISCTV.isEmpty()) return takeRateOfCurrency(quote);
-    return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR "
-           "A BAIXA.";
+    return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR A BAIXA.";
 }
 
 QString objectionToCancelling(const Orders& made) {
@@ -82,9 +80,7 @@ QString objectionToCancelling(const Orders& made) {
                                     .arg(order.campNUMEROPED)
                                     .arg(order.campNUMNFPED);
         if (order.campSITUAPED == "S")
-            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER "
-                   "CANCELADA NA "
-                   "OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." +
+            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER CANCELADA NA OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." +
                    numbers;
         if (!order.isCancelled() && !order.campRECNFEPED.isEmpty() && order.campPROTNFEPED.isEmpty())
             return "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
@@ -199,8 +195,7 @@ QString objectionToMove(const StoredQuote& quote, const QString& situation) {
         return "NÃO É POSSÍVEL RETROCEDER UMA SITUAÇÃO DA COTAÇÃO DE VENDA.\r\nSituação atual: " +
                textOf(current) + "\r\nNova Situação: " + textOf(situation);
     if (situation != "B" && quote.campCODDESCTV == "F")
-        return "COTAÇÃO DE VENDA COM DESCONTO FORA DOS LIMITES AINDA NÃO APROVADA.\r\nNÃO PODE TER SUA "
-               "SITUAÇÃO ALTERADA.";
+        return "COTAÇÃO DE VENDA COM DESCONTO FORA DOS LIMITES AINDA NÃO APROVADA.\r\nNÃO PODE TER SUA SITUAÇÃO ALTERADA.";
     for (const auto& [from, to, otherwise] : kNarrowMoves)
         if (current == from) return QString(to).contains(situation) ? QString() : otherwise;
     if (situation != "N") return {};

@@ -276,8 +276,8 @@ bool lockUnchanged(const TmanFATURCTV& quote) {
     quotes.post();
     return readQuote(quotes) == *quote.asLoaded ||
            refuse(
-               QString("A COTAÇÃO DE VENDA FOI ALTERADA POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTA NESTA. NADA "
-                       "FOI GRAVADO.\r\nAbra a cotação novamente.\r\nNo. da Cotação: %1")
+               QString(
+                   "A COTAÇÃO DE VENDA FOI ALTERADA POR OUTRA ESTAÇÃO ENQUANTO ESTAVA ABERTA NESTA. NADA FOI GRAVADO.\r\nAbra a cotação novamente.\r\nNo. da Cotação: %1")
                    .arg(quote.NUMCOTCTV));
 }
 

@@ -130,14 +130,12 @@ QString objectionToNewNumber(int number) {
         return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS - No.: " +
                text;
     if (cursorByKey(DMFATURA.TBFATURHPE)->seek(number))
-        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS "
-               "- No.: " +
+        return "NÚMERO DO PEDIDO DE VENDA INFORMADO JÁ EXISTENTE NO CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS - No.: " +
                text;
     Table& items = DMFATURA.TBFATURPEM;
     for (const QString kind : {"M", "S"})
         if (items.seek(number, kind))
-            return "NÚMERO DO PEDIDO DE VENDA COM PRODUTO/SERVIÇO NO ARQUIVO DE PRODUTOS/SERVIÇOS DOS "
-                   "PEDIDOS.\r\n"
+            return "NÚMERO DO PEDIDO DE VENDA COM PRODUTO/SERVIÇO NO ARQUIVO DE PRODUTOS/SERVIÇOS DOS PEDIDOS.\r\n"
                    "Número do pedido: " +
                    text + "\r\nTipo de item: " + kind +
                    TznADM::ADM_TRTIPODOCxxx(trtipodocCODIGOZUNOtoTEXTOFATURA, kind).toString() +

@@ -48,12 +48,10 @@ OrderFault checkReceivablesCodes(const Order& order) {
     if (!znGERAL.IS_I_CONTAS) return {};
     const QString &account = order.campCODCCCPED, &entryCode = order.campCODTCOPED;
     if (!exists(CONTACCC, account))
-        return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS "
-               "CORRENTES: " +
+        return "CONTA CORRENTE PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NO CADASTRO DE CONTAS CORRENTES: " +
                account;
     if (!exists(CONTATCO, entryCode))
-        return "CÓDIGO DO LANÇAMENTO BANCÁRIO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE "
-               "LANÇAMENTOS BANCÁRIOS: " +
+        return "CÓDIGO DO LANÇAMENTO BANCÁRIO PARA INTEGRAÇÃO COM CONTAS A RECEBER INEXISTENTE NA TABELA DE LANÇAMENTOS BANCÁRIOS: " +
                entryCode;
     if (const QString fault = faultOfCurrentAccount(order); !fault.isEmpty()) return fault;
     if (exists(CONTAPRJ, order.campCODPRJPED)) return {};
@@ -68,8 +66,7 @@ OrderFault checkMainCfop(const Order& order) {
                              VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)))
         return KMENS_GERAL;
     if (order.campFINANFEPED == "D" && !IDENTIFICAseCFOPdeDEVOLUCAO(cfop))
-        return "CFOP PRINCIPAL DO PEDIDO NÃO POSSUI O TIPO DE OPERAÇÃO DE DEVOLUÇÃO CONFORME A FINALIDADE DA "
-               "NOTA.";
+        return "CFOP PRINCIPAL DO PEDIDO NÃO POSSUI O TIPO DE OPERAÇÃO DE DEVOLUÇÃO CONFORME A FINALIDADE DA NOTA.";
     return {};
 }
 
@@ -80,8 +77,7 @@ OrderFault checkService(const Order& order) {
     if (!exists(LIVROSMU, service)) return KMENS_GERAL;
     if (!municipality.isEmpty() && !VERIFICAseCODIGO_ZUNO_EXISTE(municipality, msgSEM_MENSAGEM))
         return {
-            "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da "
-            "Prestação: " +
+            "MUNICÍPIO DA PRESTAÇÃO DO SERVIÇO INEXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio da Prestação: " +
                 municipality,
             "MUNPREPED"};
     if (service.isEmpty()) return {};
@@ -152,8 +148,7 @@ OrderFault checkSubstituteRegistration(const Order& order) {
     const QString &registration = order.INSSUBTPED, state = customer.text("ESTADOCLI");
     if (registration.isEmpty()) return {};
     if (state == company.text("ESTADOINS"))
-        return "NÃO PODE SER INFORMADA A I.E. DE SUBSTITUTO TRIBUTÁRIO PARA OPERAÇÃO DENTRO DO MESMO ESTADO "
-               "DA EMPRESA\r\n"
+        return "NÃO PODE SER INFORMADA A I.E. DE SUBSTITUTO TRIBUTÁRIO PARA OPERAÇÃO DENTRO DO MESMO ESTADO DA EMPRESA\r\n"
                "Estado da empresa: " +
                state + "\r\nEstado do Cliente: " + state;
     if (registration == customer.text("INSCRCLI"))

@@ -158,14 +158,12 @@ bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop) {
         " NÃO PODE.\r\nCódigo Fiscal: " + cfop + "\r\nInscrição Estadual: " + registration;
     if (meantFor == "N" && !customerIsNoTaxpayer())
         return refuse(
-            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA NÃO CONTRIBUINTE DE ICMS PARA UM "
-            "CONTRIBUINTE." +
+            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA NÃO CONTRIBUINTE DE ICMS PARA UM CONTRIBUINTE." +
             details);
     if (meantFor == "S" && TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration,
                                                                         ABREFLAG(flg16CONTICMCLI)) != "S")
         return refuse(
-            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA CONTRIBUINTE DE ICMS PARA UM NÃO "
-            "CONTRIBUINTE." +
+            "FOI INFORMADO UM CÓDIGO FISCAL UTILIZADO SOMENTE PARA CONTRIBUINTE DE ICMS PARA UM NÃO CONTRIBUINTE." +
             details);
     return true;
 }
@@ -183,8 +181,7 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
     const QString& city = znGERAL.vtCODIGOdoIBGEdaEMPRESA;
     return (kind == tpprefeitCOM_TEXTO ? byFile : byWebService).contains(city) ||
            APRESENTA_KMENS(
-               "O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO "
-               "SISTEMA ZUNO.\r\n"
+               "O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO SISTEMA ZUNO.\r\n"
                "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
                "Município da empresa/IBGE: " +
                company.text("CIDADEINS") + " / " + city);

@@ -38,8 +38,7 @@ QString objectionToAltering(const StoredOrder& stored) {
     if (stored.isIssuedOrCancelled())
         return "0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.";
     if (stored.campNUMNFEPED != 0)
-        return "0NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. O PEDIDO NÃO PODE SER "
-               "ALTERADO.\r\n"
+        return "0NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
                "Para corrigi-lo, emita a nota e depois cancele-a.";
     if (stored.campCONTEUDPED == "S" || stored.campRECNFEPED.isEmpty() || !stored.campPROTNFEPED.isEmpty())
         return {};
@@ -53,8 +52,7 @@ bool confirmsAlteringRps(const StoredOrder& stored) {
            SIM_NAO(
                "O RPS DESTE PEDIDO JÁ FOI ENVIADO E A NOTA FISCAL DA PREFEITURA AINDA NÃO FOI RECEBIDA.\r\n"
                "SE ELA FOR EMITIDA, TERÁ OS DADOS ENVIADOS E NÃO OS ALTERADOS.\r\n"
-               "Consulte primeiro o retorno. Só altere o pedido se o RPS foi recusado, e depois envie-o "
-               "novamente.\r\nNúmero Pedido: " +
+               "Consulte primeiro o retorno. Só altere o pedido se o RPS foi recusado, e depois envie-o novamente.\r\nNúmero Pedido: " +
                    QString::number(stored.campNUMEROPED),
                "N_Confirma a ALTERAÇÃO do Pedido já enviado para Aprovação ?");
 }

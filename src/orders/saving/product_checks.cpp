@@ -105,12 +105,10 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
         result.warning =
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
             " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
-            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO "
-            "ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
+            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
     if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
         result.fault =
-            "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É "
-            "OBRIGATÓRIA." +
+            "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." +
             product;
 }
 
@@ -153,8 +151,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))
         result.fault =
-            "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP "
-            "principal: " +
+            "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP principal: " +
             order.campCODFISPED1;
     if (!result.fault.isEmpty()) result.fault.prepend('0');
     return result;

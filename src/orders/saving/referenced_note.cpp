@@ -28,8 +28,7 @@ QString documentOfCustomer(const QString& code) {
 bool findOwnNote(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdePEDIDOSdeVENDAS");
     refuse(
-        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E "
-        "A DATA DA EMISSÃO.");
+        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO.");
     if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
@@ -41,9 +40,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
             if (!orders->seek(number)) continue;
             if (!items->seek(number, "M")) {
                 refuse(
-                    "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA "
-                    "COMO "
-                    "REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
+                    "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
                 continue;
             }
             note = {orders->text("IDENFEPED"),
@@ -78,8 +75,7 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
         }
     }
     return refuse(
-        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO "
-        "DA NOTA E A DATA CONTÁBIL.");
+        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO DA NOTA E A DATA CONTÁBIL.");
 }
 
 // Checking
@@ -92,8 +88,7 @@ OrderFault checkNormalNote(const Order& order) {
             return {"NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.", "NFFAZREFE"};
     } else if (order.campNFREFEPED != 0 || !order.campDTREFEPED.isNull()) {
         return {
-            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". "
-            "NÃO PODE.",
+            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E/OU A DATA PARA FINALIDADE \"NORMAL\". NÃO PODE.",
             order.campNFREFEPED != 0 ? "NFREFEPED" : "DTREFEPED"};
     }
     if (order.campIDEREFEPED.isEmpty()) return {};
@@ -107,13 +102,11 @@ OrderFault checkReference(const Order& order) {
         return {"FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA SEM A RESPECTIVA DATA CONTÁBIL.",
                 "DTREFEPED"};
     if (hasDate && !hasNumber)
-        return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA "
-               "FISCAL.";
+        return "FOI INFORMADA A DATA CONTÁBIL DO DOCUMENTO REFERENCIADO SEM O RESPECTIVO NÚMERO DA NOTA FISCAL.";
     if (order.campIDEREFEPED.isEmpty()) return {};
     if (hasNumber)
         return {
-            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO "
-            "PODE. TEM QUE SER UM DELES.",
+            "FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA E A CHAVE DE ACESSO REFERENCIADA. NÃO PODE. TEM QUE SER UM DELES.",
             "IDEREFEPED"};
     if (order.purposeNumber() != 4)
         return {
@@ -143,8 +136,7 @@ OrderFault checkReferencedNote(const Order& order) {
     const QString& cfop = order.campCODFISPED1;
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop))
         return {
-            "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER "
-            "\"NORMAL\".",
+            "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER \"NORMAL\".",
             "FINANFEPED"};
     const bool settlesConsignment = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     // An access key tells nothing that could be compared.
@@ -161,8 +153,7 @@ OrderFault checkReferencedNote(const Order& order) {
     if (order.purposeNumber() != 2) return {};
     const QString document = DMCONTAS.TBCONTACLI.text("CGCCLI");
     if (note->vtpedNFR_CGCCLI != document)
-        return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO "
-               "PEDIDO: \r\n"
+        return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
                "CNPJ da nota referenciada: " +
                note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
     if (note->vtpedNFR_CODFIS1 == cfop.trimmed()) return {};
@@ -229,13 +220,13 @@ bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPerc
     REGISTRA("CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS");
     KMENS_GERAL.clear();
     if (returnedPercent == 0)
-        return returnedIpi == 0 || refuse(
-                                       "FOI INFORMADO UM VALOR DO IPI DEVOLVIDO SEM O RESPECTIVO PERCENTUAL "
-                                       "DE MERCADORIA DEVOLVIDA.");
+        return returnedIpi == 0 ||
+               refuse(
+                   "FOI INFORMADO UM VALOR DO IPI DEVOLVIDO SEM O RESPECTIVO PERCENTUAL DE MERCADORIA DEVOLVIDA.");
     if (returnedIpi == 0)
         return refuse(
             "FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA SEM O RESPECTIVO VALOR DO IPI DEVOLVIDO.");
-    return purpose == "D" || refuse(
-                                 "FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA PARA UMA FINALIDADE "
-                                 "DIFERENTE DE \"DEVOLUÇÃO\".");
+    return purpose == "D" ||
+           refuse(
+               "FOI INFORMADO UM PERCENTUAL DE MERCADORIA DEVOLVIDA PARA UMA FINALIDADE DIFERENTE DE \"DEVOLUÇÃO\".");
 }

@@ -28,8 +28,8 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
                                texts.address + " PARA SELECIONAR ESSE CLIENTE." + who);
     if (!CONTAMUN.table.isEmpty("CODIBGEMUN")) return true;
     return APRESENTA_KMENS(
-        QString("AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O %1 DO CLIENTE.\r\nESTE CAMPO É %2 PARA "
-                "TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.")
+        QString(
+            "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O %1 DO CLIENTE.\r\nESTE CAMPO É %2 PARA TODOS OS MUNICÍPIOS CADASTRADOS QUANDO ESTÁ ENQUADRADA NA NFe.")
             .arg(texts.municipality, texts.mandatory) +
         who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
 }

@@ -182,19 +182,13 @@ static QString companysPlace() {
 
 static QString companysCodeFault() {
     if (!CONTAMUN.seek({company.text("CIDADEINS"), company.text("ESTADOINS")}))
-        return "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO "
-               "FOI "
-               "LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nPARA O PROCEDIMENTO SOLICITADO O MUNICÍPIO DEVERÁ "
-               "ESTAR "
-               "CADASTRADO.\r\nMunicípio inexistente: " +
+        return "MUNICÍPIO DA EMPRESA INFORMADO NA \"INSTALAÇÃO DA EMPRESA\", ABA DE \"IDENTIFICAÇÃO\" NÃO FOI LOCALIZADO NA TABELA DE MUNICÍPIOS.\r\nPARA O PROCEDIMENTO SOLICITADO O MUNICÍPIO DEVERÁ ESTAR CADASTRADO.\r\nMunicípio inexistente: " +
                companysPlace();
     const QString code = municipalities.text("CODIBGEMUN");
     if (code.isEmpty())
-        return "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DA EMPRESA.\r\nESTE CAMPO É "
-               "OBRIGATÓRIO PARA O PROCEDIMENTO SOLICITADO.";
+        return "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DA EMPRESA.\r\nESTE CAMPO É OBRIGATÓRIO PARA O PROCEDIMENTO SOLICITADO.";
     if (code == "3509502" && municipalities.text("FLAG_MUN").isEmpty())
-        return "AINDA NÃO FOI INFORMADO O CÓDIGO DO SIAFI PARA O MUNICÍPIO DA EMPRESA.\r\nESTE CAMPO É "
-               "OBRIGATÓRIO PARA O PROCEDIMENTO SOLICITADO.";
+        return "AINDA NÃO FOI INFORMADO O CÓDIGO DO SIAFI PARA O MUNICÍPIO DA EMPRESA.\r\nESTE CAMPO É OBRIGATÓRIO PARA O PROCEDIMENTO SOLICITADO.";
     return {};
 }
 
@@ -224,8 +218,6 @@ bool VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA() {
     if (!tables || !correctCompanysName()) return false;
     if (CONTAMUN.seek({company.text("CIDADEINS"), company.text("ESTADOINS")})) return true;
     return APRESENTA_KMENS(
-        "O MUNICÍPIO INFORMADO NA INSTALAÇÃO DA EMPRESA NÃO FOI LOCALIZADO NA TABELA DE MUNICÍPIOS. PARA DAR "
-        "INICIO A VERIFICAÇÃO ESSE MUNICÍPIO DEVERÁ SER CADASTRADO.\r\nNÃO PODE EXECUTAR A VERIFICAÇÃO DO "
-        "CADASTRO SOLICITADO.\r\nMunicípio inexistente: " +
+        "O MUNICÍPIO INFORMADO NA INSTALAÇÃO DA EMPRESA NÃO FOI LOCALIZADO NA TABELA DE MUNICÍPIOS. PARA DAR INICIO A VERIFICAÇÃO ESSE MUNICÍPIO DEVERÁ SER CADASTRADO.\r\nNÃO PODE EXECUTAR A VERIFICAÇÃO DO CADASTRO SOLICITADO.\r\nMunicípio inexistente: " +
         companysPlace());
 }

@@ -102,8 +102,7 @@ bool maintainMunicipality(TfmINCALT mode) {
 QString companysOwn() {
     const QString name = municipalities.text("CIDADEMUN");
     if (DMARQUIVOS.TBEMPREINS.text("CIDADEINS") != name) return {};
-    return "A PRÓPRIA EMPRESA ESTÁ CADASTRADA COM O MUNICÍPIO SOLICITADO PARA EXCLUSÃO. NÃO PODE SER "
-           "EXCLUÍDO.\r\nMunicípio: " +
+    return "A PRÓPRIA EMPRESA ESTÁ CADASTRADA COM O MUNICÍPIO SOLICITADO PARA EXCLUSÃO. NÃO PODE SER EXCLUÍDO.\r\nMunicípio: " +
            name;
 }
 
@@ -111,8 +110,7 @@ QString servicesWarning() {
     if (!TBZNTABELAS(services.number()).ISTBEXISTE) return {};
     const OpenTables opened(services);
     if (!opened || !services.locate({"CODMUNSMU"}, {municipalities.text("CODZUNOMUN")})) return {};
-    return "CÓDIGO DO MUNICÍPIO DA ZUNO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nServiço no "
-           "município: " +
+    return "CÓDIGO DO MUNICÍPIO DA ZUNO AINDA INFORMADO NA TABELA DE SERVIÇOS MUNICIPAIS.\r\nServiço no município: " +
            services.text("CODSERSMU") + "\r\nServiço para faturamento: " + services.text("CODFATSMU") +
            "\r\n";
 }
@@ -143,9 +141,9 @@ void printMunicipality(TznPRINT& print) {
 void printFreeTradeZones(TznPRINT& print) {
     print.LINHA(3).COLUNA(
         0, "*****  LISTAGEM DOS MUNICÍPIOS TRATADOS COMO ZONA FRANCA OU DE LIVRE COMÉRCIO  *****");
-    print.LINHA(2).COLUNA(0,
-                          "De acordo com a Tabela 12 - Relação de Municipios ZFM/ALC Válidos do Manual "
-                          "Pre-Formatado da Nova Gia");
+    print.LINHA(2).COLUNA(
+        0,
+        "De acordo com a Tabela 12 - Relação de Municipios ZFM/ALC Válidos do Manual Pre-Formatado da Nova Gia");
     print.LINHA(1);
     for (const FreeTradeMunicipality& row : KTBMUNICIPIOSZF)
         print.LINHA(1)
@@ -205,11 +203,10 @@ const Register CONTAMUN{
                          "   Após a listagem dos Municípios cadastrados serão listados também",
                          "os municípios tratados pelo Sistema como de Zona franca ou de livre",
                          "comércio para efeito de desconto de Zona Franca."},
-         .headings = {QString(70, ' ') + "Retenção  Zona",
-                      "Nome do Município        Estado  Pais  Cód.Zuno  Cód.IBGE  SIAFI      I.S.S.    "
-                      "Franca   Cód.GIA   Benefício",
-                      "-----------------        ------  ----  --------  --------  -----      ------    "
-                      "------   -------   ---------"},
+         .headings =
+             {QString(70, ' ') + "Retenção  Zona",
+              "Nome do Município        Estado  Pais  Cód.Zuno  Cód.IBGE  SIAFI      I.S.S.    Franca   Cód.GIA   Benefício",
+              "-----------------        ------  ----  --------  --------  -----      ------    ------   -------   ---------"},
          .record = printMunicipality,
          .total = "Total de Municípios Cadastrados: ",
          .end = printFreeTradeZones},

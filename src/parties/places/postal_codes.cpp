@@ -46,15 +46,13 @@ static QString faultOf(const QString& cep, const QString& state, TtpinfOBRIG man
     if (prefix[0] < '0' || prefix[0] > '9')
         return "NÃO IDENTIFICADA A REGIÃO DO CEP INFORMADO (1 DÍGITO DO PREFIXO). CEP INFORMADO: " + cep;
     if (prefix.size() != 5)
-        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO ESTÁ COMPLETO. PRECISA CONTER 5 DÍGITOS. "
-               "INFORMADO: " +
+        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO ESTÁ COMPLETO. PRECISA CONTER 5 DÍGITOS. INFORMADO: " +
                prefix;
     if (suffix.size() != 3)
         return "SUFIXO DO CEP (3 ÚLTIMOS DÍGITOS) NÃO ESTÁ COMPLETO. PRECISA CONTER 3 DÍGITOS. INFORMADO: " +
                suffix;
     if (prefix == "00000" && !isAbroad)
-        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO EXISTE. NAO PODE SER TOTALMENTE ZERADO. "
-               "INFORMADO: " +
+        return "PREFIXO DO CEP (5 PRIMEIROS DÍGITOS) NÃO EXISTE. NAO PODE SER TOTALMENTE ZERADO. INFORMADO: " +
                prefix;
     if (isAbroad && prefix != "99999" && prefix != "00000")
         return "PREFIXO DO CEP PARA LOCALIDADES DO EXTERIOR DEVERÁ SER \"99999\". INFORMADO: " + prefix;

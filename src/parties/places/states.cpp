@@ -81,10 +81,10 @@ const Register LIVROEST{
     .refuseDeletion =
         [] {
             const QString initials = states.text("ESTADO");
-            return isState(initials) ? "REGISTRO SELECIONADO É UM ESTADO VÁLIDO. NÃO PODE SER EXCLUÍDO DA "
-                                       "TABELA.\r\nEstado: " +
-                                           initials
-                                     : QString();
+            return isState(initials)
+                       ? "REGISTRO SELECIONADO É UM ESTADO VÁLIDO. NÃO PODE SER EXCLUÍDO DA TABELA.\r\nEstado: " +
+                             initials
+                       : QString();
         },
     .deletionQuestion = "Confirma EXCLUSÃO do Registro selecionado ? ",
     .deletionLog = "Estado: {ESTADO}",

@@ -40,8 +40,7 @@ QString faultText(NetworkFault fault) {
         case NetworkFault::ConnectionLost:
             return "A conexão com o servidor foi finalizada.";
         case NetworkFault::UntrustedServer:
-            return "O certificado do servidor não é confiável. Use o nome do servidor que consta no "
-                   "certificado, ou peça ao provedor um certificado válido.";
+            return "O certificado do servidor não é confiável. Use o nome do servidor que consta no certificado, ou peça ao provedor um certificado válido.";
         case NetworkFault::TlsMissing:
             return "O servidor não oferece uma conexão segura.";
         case NetworkFault::LoginRefused:

@@ -62,7 +62,8 @@ class Page {
 
     // Later texts stand over earlier ones, none is cut. Control characters become blanks.
     void write(int line, int column, const QString& text, CellStyles styles = {});
-    void writeAscii(int line, int column, std::string_view letters, CellStyles styles = {});  // such as numbers
+    void writeAscii(int line, int column, std::string_view letters,
+                    CellStyles styles = {});  // such as numbers
 
     // A frame whose borders run through the middle of the named lines and columns; text that stands on a
     // border interrupts it.

@@ -28,7 +28,9 @@ constexpr std::array<unsigned char, 256> inverse(const std::array<unsigned char,
 
 constexpr std::array<unsigned char, 256> makePlainOfAnsi() {
     // What stands from À on; small letters follow their capitals by 32 places.
-    constexpr char capitals[] = "AAAAAA\xC6" "CEEEEIIII\xD0NOOOOO\xD7\xD8UUUUY";
+    constexpr char capitals[] =
+        "AAAAAA\xC6"
+        "CEEEEIIII\xD0NOOOOO\xD7\xD8UUUUY";
     std::array<unsigned char, 256> table{};
     for (int i = 0; i < 256; ++i) table[i] = static_cast<unsigned char>(i);
     for (int i = 'a'; i <= 'z'; ++i) table[i] = static_cast<unsigned char>(i - 32);

@@ -55,8 +55,8 @@ std::string pointerIn(const std::string& otherFolder, const std::string& folder,
 [[noreturn]] void failToReach(const std::string& otherFolder, const std::string& undoFile) {
     throw TableError(
         TableError::NoSuchTable,
-        QStringLiteral("Uma gravação interrompida não pode ser desfeita, porque este equipamento "
-                       "não encontra a pasta %1. Entre no Sistema pelo equipamento que parou.")
+        QStringLiteral(
+            "Uma gravação interrompida não pode ser desfeita, porque este equipamento não encontra a pasta %1. Entre no Sistema pelo equipamento que parou.")
             .arg(QString::fromStdString(otherFolder)),
         QString::fromStdString(undoFile));
 }

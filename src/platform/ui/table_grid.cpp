@@ -12,7 +12,6 @@
 #include <QScrollBar>
 #include <QStandardItemModel>
 
-
 namespace {
 
 constexpr int ScrollSteps =

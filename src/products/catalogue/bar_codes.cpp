@@ -14,9 +14,7 @@ std::optional<QString> drawBarCode() {
     if (!opened) return {};
     if (company.isEmpty("CODEANINS")) {
         APRESENTA_KMENS(
-            "NÃO É POSSÍVEL GERAR UM NOVO CÓDIGO DE BARRAS POIS NA INSTALAÇÃO DA EMPRESA AINDA NÃO FOI "
-            "INFORMADO "
-            "O CÓDIGO DO FABRICANTE NO PADRÃO EAN.");
+            "NÃO É POSSÍVEL GERAR UM NOVO CÓDIGO DE BARRAS POIS NA INSTALAÇÃO DA EMPRESA AINDA NÃO FOI INFORMADO O CÓDIGO DO FABRICANTE NO PADRÃO EAN.");
         return {};
     }
     if (!LOCK_REG(company)) return {};

@@ -47,8 +47,7 @@ const Register ESTOQLOC{
           "Código do Produto: {CODMATDEP}\r\nCódigo do Deposito: {CODTDEDEP}"},
          {DMARQUIVOS.TBATIVOBEM,
           {"CODLOCBEM"},
-          "CADASTRO DE BENS DO ATIVO IMOBILIZADO COM A LOCALIZAÇÃO SOLICITADA AINDA CADASTRADA. NÃO PODE "
-          "SER EXCLUÍDA.\r\nCódigo do Bem: {CODBEM}"}},
+          "CADASTRO DE BENS DO ATIVO IMOBILIZADO COM A LOCALIZAÇÃO SOLICITADA AINDA CADASTRADA. NÃO PODE SER EXCLUÍDA.\r\nCódigo do Bem: {CODBEM}"}},
     .deletionQuestion = "Confirma EXCLUSÃO da Localização ? ",
     .deletionLog = "Localização: {CODLOC}",
     .listing = {.title = "TABELA DE LOCALIZAÇÃO",

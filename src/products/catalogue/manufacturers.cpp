@@ -71,21 +71,20 @@ const Register ESTOQFAB{
     .usedBy =
         {{DMESTOQUE.TBESTOQbar,
           {"CODFABBAR"},
-          "FABRICANTE SOLICITADO PARA EXCLUSÃO AINDA ESTÁ SENDO UTILIZADO NO ARQUIVO DE FABRICANTES POR "
-          "PRODUTO.NÃO PODE SER EXCLUÍDO.\r\nCódigo do Produto: {CODMATBAR}"}},
+          "FABRICANTE SOLICITADO PARA EXCLUSÃO AINDA ESTÁ SENDO UTILIZADO NO ARQUIVO DE FABRICANTES POR PRODUTO.NÃO PODE SER EXCLUÍDO.\r\nCódigo do Produto: {CODMATBAR}"}},
     .deletionQuestion = "Confirma EXCLUSÃO do Fabricante ? ",
     .deletionLog = "Fabricante: {CODFAB}",
-    .listing = {.title = "CADASTRO DE FABRICANTES",
-                .width = 130,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os itens",
-                                "do Cadastro de Fabricantes, que já foram informadas até o momento",
-                                "ao sistema, contendo as informações de código, descrição, etc..."},
-                .headings = {"Código do",
-                             "Fabricante      Nome do Fabricante                       Contato               "
-                             "          Telefone             Fax",
-                             "----------      ------------------                       -------               "
-                             "          --------             ----"},
-                .record = printManufacturer,
-                .totalColumn = 39,
-                .total = "Total de Fabricantes cadastrados: "},
+    .listing =
+        {.title = "CADASTRO DE FABRICANTES",
+         .width = 130,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os itens",
+                         "do Cadastro de Fabricantes, que já foram informadas até o momento",
+                         "ao sistema, contendo as informações de código, descrição, etc..."},
+         .headings =
+             {"Código do",
+              "Fabricante      Nome do Fabricante                       Contato                         Telefone             Fax",
+              "----------      ------------------                       -------                         --------             ----"},
+         .record = printManufacturer,
+         .totalColumn = 39,
+         .total = "Total de Fabricantes cadastrados: "},
 };

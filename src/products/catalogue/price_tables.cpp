@@ -49,10 +49,10 @@ const Register ESTOQPRE{
     .criteria = {{"Código do Preço", "CODIGOPRE"},
                  {"Descrição do Preço", "DESCRPRE"},
                  {"Obs. do Preço", "OBSPRE"}},
-    .usedBy = {{DMESTOQUE.TBESTOQmpr,
-                {"CODPREMPR"},
-                "ARQUIVO DE PREÇOS DOS PRODUTOS COM O PREÇO SOLICITADO AINDA CADASTRADO. NÃO PODE SER "
-                "EXCLUÍDO.\r\nCódigo do Produto: {CODMATMPR}"}},
+    .usedBy =
+        {{DMESTOQUE.TBESTOQmpr,
+          {"CODPREMPR"},
+          "ARQUIVO DE PREÇOS DOS PRODUTOS COM O PREÇO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nCódigo do Produto: {CODMATMPR}"}},
     .deletionQuestion = "Confirma EXCLUSÃO do Preço ? ",
     .deletionLog = "Preço: {CODIGOPRE}",
     .listing =

@@ -67,9 +67,7 @@ bool TckpESTOQMAT::ask() {
     if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("CADASTRO DE PRODUTOS - ZERA VALORES INDIVIDUALMENTE"))
         return false;
     KISFAZESTIMATIVA = SIM_NAO(
-        "ATENÇÃO: Essa opção vale para todas as demais que serão solicitadas em seguida. Os campos poderão "
-        "ser "
-        "zerados ou somente fazer uma estimativa.",
+        "ATENÇÃO: Essa opção vale para todas as demais que serão solicitadas em seguida. Os campos poderão ser zerados ou somente fazer uma estimativa.",
         "S_Deseja fazer somente uma estimativa ?");
     for (Zeroing* zeroing : zeroings())
         zeroing->isAuthorised =

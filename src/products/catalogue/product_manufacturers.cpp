@@ -27,11 +27,11 @@ struct TmanESTOQBAR : RegisterRecord {
         if (!OBR_CONSISTE_CODIGOdeBARRAS(campCODBARBAR)) return refuse(campCODBARBAR);
         const auto other = rows.newCursor();
         if (!hasChanged(campCODBARBAR) || !other->locate({"CODBARBAR"}, {campCODBARBAR})) return true;
-        return refuse(campCODBARBAR,
-                      "CÓDIGO DE BARRAS INFORMADO PARA ESSE PRODUTO JÁ EXISTE NO ARQUIVO DE FABRICANTES POR "
-                      "PRODUTO.\r\nProduto que já tem o código informado: " +
-                          other->text("CODMATBAR") +
-                          "\r\nFabricante que já tem o código informado: " + other->text("CODFABBAR"));
+        return refuse(
+            campCODBARBAR,
+            "CÓDIGO DE BARRAS INFORMADO PARA ESSE PRODUTO JÁ EXISTE NO ARQUIVO DE FABRICANTES POR PRODUTO.\r\nProduto que já tem o código informado: " +
+                other->text("CODMATBAR") +
+                "\r\nFabricante que já tem o código informado: " + other->text("CODFABBAR"));
     }
 };
 

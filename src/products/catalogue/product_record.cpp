@@ -84,9 +84,9 @@ bool TmanESTOQMAT::checkSubstitution() {
             campCLASFISMAT,
             "IVA DA SUBSTITUIÇÃO TRIBUTÁRIA PODERÁ SER INFORMADO EM % OU EM VALOR. OS DOIS NÃO PODE.");
     return campSTRVALMAT == 0 || campPVENREAMAT == 0 || campSTRVALMAT > campPVENREAMAT ||
-           refuse(campCLASFISMAT,
-                  "VALOR DO IVA DA SUBSTITUIÇÃO TRIBUTÁRIA SE INFORMADO DEVERÁ SER MAIOR QUE O PREÇO DE "
-                  "VENDA EM REAIS DO PRODUTO.");
+           refuse(
+               campCLASFISMAT,
+               "VALOR DO IVA DA SUBSTITUIÇÃO TRIBUTÁRIA SE INFORMADO DEVERÁ SER MAIOR QUE O PREÇO DE VENDA EM REAIS DO PRODUTO.");
 }
 
 bool TmanESTOQMAT::checkRightToPrices() {

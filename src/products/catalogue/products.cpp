@@ -67,8 +67,7 @@ QString faultOfCest(const QString& cest) {
     if (cest.size() != 7)
         return "O CÓDIGO ESPECIFICADOR DA S.T. (CEST) QUANDO INFORMADO DEVERÁ TER 7 DÍGITOS.";
     if (EXTRAE_NUMEROS(cest) != cest)
-        return "O CÓDIGO ESPECIFICADOR DA S.T. (CEST) DEVERÁ CONTER SOMENTE NÚMEROS. O INFORMADO NÃO CONTÉM "
-               "NENHUM NÚMERO.";
+        return "O CÓDIGO ESPECIFICADOR DA S.T. (CEST) DEVERÁ CONTER SOMENTE NÚMEROS. O INFORMADO NÃO CONTÉM NENHUM NÚMERO.";
     return {};
 }
 
@@ -95,8 +94,7 @@ bool ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(QLineEdit& field) {
         const std::optional<QString> product = ownerOfBarCode(typed);
         if (!product)
             return APRESENTA_KMENS(
-                "CÓDIGO DE BARRAS INFORMADO INEXISTENTE NO CADASTRO DE PRODUTOS E NO ARQUIVO DE FABRICANTES "
-                "POR PRODUTO: " +
+                "CÓDIGO DE BARRAS INFORMADO INEXISTENTE NO CADASTRO DE PRODUTOS E NO ARQUIVO DE FABRICANTES POR PRODUTO: " +
                 typed);
         field.setText(*product);
     }
@@ -108,10 +106,10 @@ bool MAT_VERIFICAseLIBERADOparaFATURAMENTO() {
     if (isInactive()) return APRESENTA_KMENS("PRODUTO ESTÁ INATIVO NO CADASTRO DE PRODUTOS." + refusal);
     const QString block = ABREFLAG(flg12BLOQFATMAT);
     if (block == "B") return APRESENTA_KMENS("PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO." + refusal);
-    return block != "S" || SIM_NAO(
-                               "PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\nPODERÁ SER LIBERADO NESTE "
-                               "INSTANTE, SE CONFIRMADO.",
-                               "Libera Produto para Faturamento ?");
+    return block != "S" ||
+           SIM_NAO(
+               "PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\nPODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
+               "Libera Produto para Faturamento ?");
 }
 
 // What documents say of a product

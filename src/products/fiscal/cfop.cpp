@@ -191,8 +191,7 @@ static QString refusalOfState(const QString& cfop, const QString& state) {
     const bool isOwnState = state == DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     if (isOwnState == isInState) return {};
     return QString(
-               "DOCUMENTO FISCAL PARA %1 ESTADO DA EMPRESA. CÓDIGO FISCAL INCOMPATÍVEL COM O INFORMADO - "
-               "CFOP: ")
+               "DOCUMENTO FISCAL PARA %1 ESTADO DA EMPRESA. CÓDIGO FISCAL INCOMPATÍVEL COM O INFORMADO - CFOP: ")
                .arg(isOwnState ? "O MESMO" : "FORA DO") +
            cfop;
 }

@@ -113,19 +113,17 @@ void LIVROFIS_LISTA() {
         {.title = "TABELA DE CODIFICAÇÃO FISCAL",
          .width = 130,
          .explanation = explanation("informações de código, nome, descrição da Natureza, etc..."),
-         .headings = {" Evento    Tipo  Origem/  Contra                     Base         Emite      ICMS   "
-                      "Sub.  Soma  Calc. ------- CST -------   Movta",
-                      "Contábil  (E/S)  Destino  Partida      Operação   faturamento?    Dupl. DIPI dentro "
-                      "Trib. Aces. Carga ICMS PIS Cofins IPI  Estoque",
-                      "--------   ---   -------  -------      --------   ------------    ----- ---- ------ "
-                      "----- ----- ----- ---- --- ------ ---  -------"},
+         .headings =
+             {" Evento    Tipo  Origem/  Contra                     Base         Emite      ICMS   Sub.  Soma  Calc. ------- CST -------   Movta",
+              "Contábil  (E/S)  Destino  Partida      Operação   faturamento?    Dupl. DIPI dentro Trib. Aces. Carga ICMS PIS Cofins IPI  Estoque",
+              "--------   ---   -------  -------      --------   ------------    ----- ---- ------ ----- ----- ----- ---- --- ------ ---  -------"},
          .isListed = isCode,
          .record = printRow,
          .total = "Total de CFOPs listados....: ",
          .end = [&](TznPRINT& print) {
-             print.LINHA(1).COLUNA(25, QString("Códigos COM divergências...: %1 [Pesquisar no relatorio: "
-                                               "\"DIVERGENTE\"]")
-                                           .arg(divergent));
+             print.LINHA(1).COLUNA(
+                 25, QString("Códigos COM divergências...: %1 [Pesquisar no relatorio: \"DIVERGENTE\"]")
+                         .arg(divergent));
          }});
 }
 

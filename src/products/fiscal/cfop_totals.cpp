@@ -86,12 +86,12 @@ void TmanTBCFOP::IMPRIME_TOTAISporCFOP(TznPRINT& print) {
     if (KTBCFOPS.empty()) return;
     CLASSIFICA_TABELAdeCFOPS();
     print.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Totais obtidos por C.F.O.P.");
-    print.LINHA(2).COLUNA(0,
-                          "CFOP            Faturamento?  V. Contábil               Base cálculo   V. Imposto "
-                          "        Isento         Outras");
-    print.LINHA(1).COLUNA(0,
-                          "----            ------------  -----------               ------------   ---------- "
-                          "        ------         ------");
+    print.LINHA(2).COLUNA(
+        0,
+        "CFOP            Faturamento?  V. Contábil               Base cálculo   V. Imposto         Isento         Outras");
+    print.LINHA(1).COLUNA(
+        0,
+        "----            ------------  -----------               ------------   ----------         ------         ------");
     CfopValues entries{}, exits{};
     for (const TTKTBCFOPS& row : KTBCFOPS) {
         const QString base = TznADM::ADM_TRMATBASFxxx.textOf(row.CFOP_MATBASFFIS);

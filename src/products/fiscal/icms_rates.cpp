@@ -25,9 +25,9 @@ class TmanESTOQRED : public RegisterRecord {
                                    {.mandatory = "CLASSIFICAÇÃO FISCAL NÃO FOI INFORMADA."});
     QString& campESTADORED =
         code("ESTADORED", LIVROEST, tpinfOBRIGATORIO, {.mandatory = "ESTADO NÃO FOI INFORMADO."});
-    double& campAICMPRORED =
-        number("AICMPRORED", {.mandatory = "ALÍQUOTA INTERESTADUAL PRÓPRIA NÃO FOI INFORMADA. CAMPO DE "
-                                           "INFORMAÇÃO OBRIGATÓRIA."});
+    double& campAICMPRORED = number(
+        "AICMPRORED",
+        {.mandatory = "ALÍQUOTA INTERESTADUAL PRÓPRIA NÃO FOI INFORMADA. CAMPO DE INFORMAÇÃO OBRIGATÓRIA."});
     double& campAICMINTRED = number("AICMINTRED");
     double& campAICMFNCRED = number("AICMFNCRED");
     double& campPICMFCPRED = number("PICMFCPRED");
@@ -136,12 +136,10 @@ const Register ESTOQRED{
         {.title = "TABELA DE ALÍQUOTAS DO ICMS POR NCM",
          .width = 118,
          .explanation = explanation("Será ordenada pelo Código da Classificação fiscal."),
-         .headings = {"Clas.                    % de Redução   ---- I.V.A. ----   --- Alíquotas para ICMS  "
-                      "(em %)----",
-                      "Fiscal NCM        Estado   do ICMS      em %    em valor   Própria  Interna  Não "
-                      "Contr.    FCP   Incluído em - Por",
-                      "------ ---        ------   -------      ----    --------   -------  -------  "
-                      "----------    ---   -----------------"},
+         .headings =
+             {"Clas.                    % de Redução   ---- I.V.A. ----   --- Alíquotas para ICMS  (em %)----",
+              "Fiscal NCM        Estado   do ICMS      em %    em valor   Própria  Interna  Não Contr.    FCP   Incluído em - Por",
+              "------ ---        ------   -------      ----    --------   -------  -------  ----------    ---   -----------------"},
          .record = printRow,
          .total = "Total de registros listados: "},
 };
@@ -153,12 +151,10 @@ void ESTOQRED_ALIQUOTASporESTADO() {
         {.title = "TABELA DE ALÍQUOTAS DO ICMS POR ESTADO",
          .width = 123,
          .explanation = explanation("Será ordenada pelo Estado cadastrado."),
-         .headings = {"                                                      % de Redução   ---- I.V.A. "
-                      "----   --- Alíquotas para ICMS  (em %)----",
-                      "Classificacao Fiscal - NCM                              do ICMS      em %    em "
-                      "valor   Própria  Interna  Não Contr.    FCP",
-                      "--------------------------                              -------      ----    "
-                      "--------   -------  -------  ----------    ---"},
+         .headings =
+             {"                                                      % de Redução   ---- I.V.A. ----   --- Alíquotas para ICMS  (em %)----",
+              "Classificacao Fiscal - NCM                              do ICMS      em %    em valor   Própria  Interna  Não Contr.    FCP",
+              "--------------------------                              -------      ----    --------   -------  -------  ----------    ---"},
          .order = "ESTADORED+CLASFISRED",
          .record =
              [&group](TznPRINT& print) {

@@ -144,17 +144,17 @@ const Register ESTOQTRI{
     .columns = {{"Código", "CODIGOTRI", 55}, {"Descrição Tabela B", "DESCR_BTRI", 350}},
     .criteria = {{"CST do ICMS (A+B)", "CODIGOTRI"}, {"Descrição Tabela B", "DESCR_BTRI"}},
     .deletionLog = "Sit.Tributária: {CODIGOTRI}",
-    .listing = {.title = "TABELA DE SITUAÇÃO TRIBUTÁRIA DO ICMS",
-                .width = 125,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todas as situações",
-                                "tributárias do ICMS que já foram informadas até o momento ao",
-                                "sistema, com a origem da mercadoria e a tributação de cada uma."},
-                .headings = {"Código  Descrição da Tabela A                                              "
-                             "Descrição da Tabela B                    Tributação",
-                             "------  ---------------------                                              "
-                             "---------------------                    ----------"},
-                .record = printSituation,
-                .total = "Total de CSTs: "},
+    .listing =
+        {.title = "TABELA DE SITUAÇÃO TRIBUTÁRIA DO ICMS",
+         .width = 125,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todas as situações",
+                         "tributárias do ICMS que já foram informadas até o momento ao",
+                         "sistema, com a origem da mercadoria e a tributação de cada uma."},
+         .headings =
+             {"Código  Descrição da Tabela A                                              Descrição da Tabela B                    Tributação",
+              "------  ---------------------                                              ---------------------                    ----------"},
+         .record = printSituation,
+         .total = "Total de CSTs: "},
 };
 
 QString ESTOQTRI_PESQNOME(const QString& code, TsdaGERAL output) {

@@ -59,13 +59,13 @@ class TmanESTOQCLF : public RegisterRecord {
         other->setFilter("CODNCMCLF = " + Cursor::quoted(campCODNCMCLF) + " AND CODIGOCLF <> " +
                          Cursor::quoted(campCODIGOCLF));
         if (!other->first()) return true;
-        return refuse(campCODNCMCLF,
-                      QString(isNew(mode) ? "INCLUSÃO DE CLASSIFICAÇÃO FISCAL COM UM NCM JÁ EXISTENTE NA "
-                                            "TABELA DE CLASSIFICAÇÃO FISCAL."
-                                          : "ALTERAÇÃO DE NCM PARA UM CÓDIGO JÁ EXISTENTE NA TABELA DE "
-                                            "CLASSIFICAÇÃO FISCAL.") +
-                          "\r\nClassificação fiscal que já contém o NCM informado: \r\n" +
-                          other->text("CODIGOCLF"));
+        return refuse(
+            campCODNCMCLF,
+            QString(
+                isNew(mode)
+                    ? "INCLUSÃO DE CLASSIFICAÇÃO FISCAL COM UM NCM JÁ EXISTENTE NA TABELA DE CLASSIFICAÇÃO FISCAL."
+                    : "ALTERAÇÃO DE NCM PARA UM CÓDIGO JÁ EXISTENTE NA TABELA DE CLASSIFICAÇÃO FISCAL.") +
+                "\r\nClassificação fiscal que já contém o NCM informado: \r\n" + other->text("CODIGOCLF"));
     }
 };
 
@@ -156,10 +156,10 @@ const Register ESTOQCLF{
                  {"C.E.S.T.", "CODCESTCLF"},
                  {"Nome Classificação Fiscal", "NOMECLF"},
                  {"N.C.M.", "CODNCMCLF"}},
-    .usedBy = {{DMESTOQUE.TBESTOQmat,
-                {"CLASFISMAT"},
-                "CADASTRO DE PRODUTOS COM A CLASSIFICAÇÃO FISCAL SOLICITADA AINDA CADASTRADA. NÃO PODE SER "
-                "EXCLUÍDA.\r\nCódigo do Produto: {CODIGOMAT}"}},
+    .usedBy =
+        {{DMESTOQUE.TBESTOQmat,
+          {"CLASFISMAT"},
+          "CADASTRO DE PRODUTOS COM A CLASSIFICAÇÃO FISCAL SOLICITADA AINDA CADASTRADA. NÃO PODE SER EXCLUÍDA.\r\nCódigo do Produto: {CODIGOMAT}"}},
     .deletionQuestion = "Confirma EXCLUSÃO da Classificação Fiscal ? ",
     .deletionLog = "C.Fiscal: {CODIGOCLF}",
     .deleteRelated = deleteIcmsRates,

@@ -64,8 +64,7 @@ void ESTOQMAT_CSMENSAL(const StockPosition& position, const QString& title) {
     if (!opened) return;
     if (!ESTOQDEP_LESALDOS(position)) {
         APRESENTA_KMENS(
-            "ARQUIVO DA POSIÇÃO DO ESTOQUE POR DEPÓSITO NÃO CADASTRADO PARA O PRODUTO "
-            "INFORMADO.\r\nProduto: " +
+            "ARQUIVO DA POSIÇÃO DO ESTOQUE POR DEPÓSITO NÃO CADASTRADO PARA O PRODUTO INFORMADO.\r\nProduto: " +
             position.product + "\r\nDepósito: " + position.deposit +
             "\r\nCliente/Fornededor: " + position.possessor);
         return;

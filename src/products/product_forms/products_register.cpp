@@ -108,9 +108,7 @@ bool confirmLossOfMovements() {
     const QString code = products.text("CODIGOMAT");
     return !movementsByKey()->seek(code) ||
            SIM_NAO(
-               "PRODUTO AINDA TEM MOVIMENTO CADASTRADO.\r\nSE O PRODUTO FOR EXCLUÍDO OS MOVIMENTOS TAMBEM "
-               "SERÃO "
-               "EXCLUÍDOS.\r\nConfirma a exclusão do produto e dos dos seus movimentos ?",
+               "PRODUTO AINDA TEM MOVIMENTO CADASTRADO.\r\nSE O PRODUTO FOR EXCLUÍDO OS MOVIMENTOS TAMBEM SERÃO EXCLUÍDOS.\r\nConfirma a exclusão do produto e dos dos seus movimentos ?",
                "N_" + code + " - " + products.text("NOMEMAT"));
 }
 
@@ -178,25 +176,20 @@ const Register ESTOQMAT{
     .usedBy =
         {{DMCONTAS.TBCONTATPR,
           {"CODMATTPR"},
-          "ARQUIVO DE PREÇOS POR CLIENTE COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER "
-          "EXCLUÍDO.\r\nCliente: {CODCLITPR}"},
+          "ARQUIVO DE PREÇOS POR CLIENTE COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nCliente: {CODCLITPR}"},
          {DMESTOQUE.TBESTOQpsc,
           {"CODMATPSC"},
-          "ARQUIVO DE PRODUTOS DE COMPRAS (COTAÇÕES e PEDIDOS) COM O CÓDIGO DO PRODUTO SOLICITADO AINDA "
-          "CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nNo. da Cotação/Pedido: {NUMCHAPSC}"},
+          "ARQUIVO DE PRODUTOS DE COMPRAS (COTAÇÕES e PEDIDOS) COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nNo. da Cotação/Pedido: {NUMCHAPSC}"},
          {DMFATURA.TBFATUREQU,
           {"CODMATEQU"},
-          "CADASTRO DE EQUIPAMENTOS COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER "
-          "EXCLUÍDO.\r\nNo. de Série do equipamento: {NUMSEREQU}"},
+          "CADASTRO DE EQUIPAMENTOS COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nNo. de Série do equipamento: {NUMSEREQU}"},
          {DMFATURA.TBFATURPEM,
           {"CODMATPEM"},
-          "ARQUIVO DE PRODUTOS DAS COTAÇÕES/PEDIDOS DE VENDAS COM O CÓDIGO DO PRODUTO SOLICITADO AINDA "
-          "CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nNo. da Cotação/Pedido: {NUMPEDPEM}"}},
+          "ARQUIVO DE PRODUTOS DAS COTAÇÕES/PEDIDOS DE VENDAS COM O CÓDIGO DO PRODUTO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nNo. da Cotação/Pedido: {NUMPEDPEM}"}},
     .refuseDeletion = refuseComposed,
     .confirmFirst = confirmLossOfMovements,
     .deletionQuestion =
-        "Já verificadas as tabelas:\r\nMovimentos de estoque, Arquivo de Composição, Arquivo de preços por "
-        "cliente, entre outras.",
+        "Já verificadas as tabelas:\r\nMovimentos de estoque, Arquivo de Composição, Arquivo de preços por cliente, entre outras.",
     .deletionTitle = "Confirma EXCLUSÃO do Produto ? {CODIGOMAT} - {NOMEMAT}",
     .deletionLog = "Produto: {CODIGOMAT}",
     .deleteRelated = deleteRowsOfProduct,

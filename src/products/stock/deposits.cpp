@@ -114,17 +114,17 @@ const Register ESTOQTDE{
     .refuseDeletion = [] { return whyDepositMustStay(deposits.text("CODTDE")); },
     .deletionQuestion = "Confirma EXCLUSÃO do Depósito ? ",
     .deletionLog = "Depósito: {CODTDE}",
-    .listing = {.title = "TABELA DE DEPÓSITOS DE PRODUTOS",
-                .width = 123,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os Depósitos",
-                                "que já foram informados até o momento ao sistema, contendo as",
-                                "informações de código, nome, descrição, etc..."},
-                .headings = {"Código   Nome do depósito                         Código de Posse  /  Bloqueio "
-                             "faturamento   Bloco H  Incluído em - Por",
-                             "------   ----------------                         "
-                             "----------------------------------------   -------  -----------------"},
-                .record = printDeposit,
-                .total = "Total de Depósitos: "},
+    .listing =
+        {.title = "TABELA DE DEPÓSITOS DE PRODUTOS",
+         .width = 123,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os Depósitos",
+                         "que já foram informados até o momento ao sistema, contendo as",
+                         "informações de código, nome, descrição, etc..."},
+         .headings =
+             {"Código   Nome do depósito                         Código de Posse  /  Bloqueio faturamento   Bloco H  Incluído em - Por",
+              "------   ----------------                         ----------------------------------------   -------  -----------------"},
+         .record = printDeposit,
+         .total = "Total de Depósitos: "},
 };
 
 bool TDE_VERIFICAseLIBERADOparaFATURAMENTO() {

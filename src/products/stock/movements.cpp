@@ -132,9 +132,9 @@ static void tellOfNextYear(const QDate& day) {
     if (!znGERAL.IS_I_ESTOQUE || last.isNull() || day <= last) return;
     const QString year = znGERAL.KDIR_EMPRESAATUAL + TznOBRVCL::DTOC(last);
     if (std::exchange(told, year) == year) return;
-    APRESENTA_KMENS("O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ " + TznOBRVCL::DTOC(last) +
-                    ".\r\nOS MOVIMENTOS COM DATA POSTERIOR SÃO GRAVADOS, MAS NÃO "
-                    "ALTERAM OS SALDOS ATÉ O ENCERRAMENTO NO MÓDULO DE ESTOQUE.");
+    APRESENTA_KMENS(
+        "O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ " + TznOBRVCL::DTOC(last) +
+        ".\r\nOS MOVIMENTOS COM DATA POSTERIOR SÃO GRAVADOS, MAS NÃO ALTERAM OS SALDOS ATÉ O ENCERRAMENTO NO MÓDULO DE ESTOQUE.");
 }
 
 bool ESTOQMOV_PREPARA_GRAVACAO(const QDate& day) {

@@ -54,8 +54,7 @@ static QString faultOfParty(const TmanESTOQMOV& movement) {
     if (party.isEmpty() && kind != "N")
         return "INFORMADO O TIPO DE CADASTRO SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR: " + kind;
     if (!party.isEmpty() && kind != "C" && kind != "F")
-        return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE "
-               "CADASTRO: " +
+        return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE CADASTRO: " +
                party;
     return {};
 }
@@ -64,15 +63,12 @@ static QString faultOfPosition(const TmanESTOQMOV& movement) {
     const QString& possession = movement.CODPOSMOV;
     if (!ESTOQTDE.DBSEEK(movement.CODTDEMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (possession.isEmpty())
-        return "CÓDIGO DE POSSE DO PRODUTO NÃO FOI INFORMADO PARA A MOVIMENTAÇÃO DO ESTOQUE. CAMPO "
-               "OBRIGATÓRIO.";
+        return "CÓDIGO DE POSSE DO PRODUTO NÃO FOI INFORMADO PARA A MOVIMENTAÇÃO DO ESTOQUE. CAMPO OBRIGATÓRIO.";
     if (possession != "E" && possession != "P" && possession != "T")
-        return "CÓDIGO DE POSSE DO PRODUTO INFORMADO NA MOVIMENTAÇÃO NÃO É VÁLIDO. DEVERÁ SER \"E\", \"P\" "
-               "ou \"T\". INFORMADO: " +
+        return "CÓDIGO DE POSSE DO PRODUTO INFORMADO NA MOVIMENTAÇÃO NÃO É VÁLIDO. DEVERÁ SER \"E\", \"P\" ou \"T\". INFORMADO: " +
                possession;
     if (possession != "E" && movement.CLIFORMOV.isEmpty())
-        return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O "
-               "CÓDIGO DO CLIENTE/FORNECEDOR.";
+        return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR.";
     if (possession != "E" && !CLIFOR_DBSEEK(movement.TIPCODMOV, movement.CLIFORMOV, msgSEM_MENSAGEM))
         return KMENS_GERAL;
     if (movement.CODTDEMOV == movement.SGCODTDEMV)
@@ -84,8 +80,7 @@ static QString faultOfPosition(const TmanESTOQMOV& movement) {
 static QString CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(const QDate& day) {
     if (day.isNull()) return "DATA CONTÁBIL DO MOVIMENTO NÃO FOI INFORMADA.";
     if (day >= prEST_DIAINICIALdoEXERCICIO()) return {};
-    return "DATA CONTÁBIL ANTERIOR A DATA INICIAL PERMITIDA DE MOVIMENTAÇÃO PARA O ESTOQUE.\r\nDATA "
-           "INICIAL: " +
+    return "DATA CONTÁBIL ANTERIOR A DATA INICIAL PERMITIDA DE MOVIMENTAÇÃO PARA O ESTOQUE.\r\nDATA INICIAL: " +
            DTOC(prEST_DIAINICIALdoEXERCICIO()) + " - DATA FINAL: " + DTOC(prEST_DIAFINALdoEXERCICIO()) + ".";
 }
 
@@ -94,9 +89,9 @@ static QString faultOfStored(const TmanESTOQMOV& movement, const TmanESTOQMOV* l
     const auto record = movementsByKey();
     const bool exists = record->seek(movement.key());
     if (!loaded)
-        return exists ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE "
-                        "PRODUTOS."
-                      : "";
+        return exists
+                   ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS."
+                   : "";
     TmanESTOQMOV stored = TmanESTOQMOV::of(*record);
     stored.ISBAIXAosCOMPONENTES = loaded->ISBAIXAosCOMPONENTES;
     if (exists && stored == *loaded) return {};

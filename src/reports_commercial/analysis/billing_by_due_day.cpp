@@ -38,24 +38,23 @@ QList<double> amountsOf(const Table& instalment, const Table& note) {
 
 struct TFRMR01VECTOPAR : Report {
     TFRMR01VECTOPAR()
-        : Report({.routine = "R01_VECTOPAR",
-                  .title = "RELATÓRIO DE FATURAMENTO DIÁRIO POR VENCIMENTO",
-                  .caption = "Parâmetros para o Faturamento diário por vencimento",
-                  .width = 134,
-                  .explanation = {"   Esta função irá emitir um Relatório considerando todas as parcelas",
-                                  "do faturamento já efetuado, dentro de um período que será informado",
-                                  "em seguida. Irá totalizar esse faturamento por data do vencimento.",
-                                  "   As Notas que eventualmente foram canceladas, não serão aqui",
-                                  "consideradas. Pedidos cadastrados com codificação fiscal que não",
-                                  "seja Base de Faturamento, também não serão consideradas."},
-                  .waitMessage = "Aguarde. Emitindo o relatório de faturamento diário...",
-                  .headings = {"           No. da          Valor Total    Valor Total   Valor do   Valor do  "
-                               " Valor do   Valor do   Valor da   Valor da     Líquido da",
-                               "Cliente    NF/RPS Parcela    da nota      da  parcela     INSS        ISS    "
-                               "   IRRF        PIS      COFINS      CSLL        Parcela",
-                               "--------   ------ -------  -----------    -----------   --------   --------  "
-                               "---------   --------   --------   --------     ----------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMFATURA.TBFATURPAR}) {}
+        : Report(
+              {.routine = "R01_VECTOPAR",
+               .title = "RELATÓRIO DE FATURAMENTO DIÁRIO POR VENCIMENTO",
+               .caption = "Parâmetros para o Faturamento diário por vencimento",
+               .width = 134,
+               .explanation = {"   Esta função irá emitir um Relatório considerando todas as parcelas",
+                               "do faturamento já efetuado, dentro de um período que será informado",
+                               "em seguida. Irá totalizar esse faturamento por data do vencimento.",
+                               "   As Notas que eventualmente foram canceladas, não serão aqui",
+                               "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                               "seja Base de Faturamento, também não serão consideradas."},
+               .waitMessage = "Aguarde. Emitindo o relatório de faturamento diário...",
+               .headings =
+                   {"           No. da          Valor Total    Valor Total   Valor do   Valor do   Valor do   Valor do   Valor da   Valor da     Líquido da",
+                    "Cliente    NF/RPS Parcela    da nota      da  parcela     INSS        ISS       IRRF        PIS      COFINS      CSLL        Parcela",
+                    "--------   ------ -------  -----------    -----------   --------   --------  ---------   --------   --------   --------     ----------"},
+               .tables = FATURPED_ARQUIVOS() << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates({"VECTOPAR", "Data do vencimento",
                                "DATA DO VENCIMENTO DA PARCELA INICIAL MAIOR QUE DATA FINAL.", "Vencimento"});

@@ -28,25 +28,25 @@ QList<double> amountsOf(const Table& title) {
 
 struct TFRMR03VENPAGPEN : Report {
     TFRMR03VENPAGPEN()
-        : Report({.routine = "VEN_RECTOSPENDENTES",
-                  .title = "RECEBIMENTOS PENDENTES POR VENDEDOR",
-                  .caption = "Recebimentos Pendentes por Vendedor",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um relatório a partir do Cadastro de",
-                                  "Compromissos, apresentando todos os recebimentos pendentes, em ",
-                                  "aberto, separados pelo código do vendedor. Poderá ser total,",
-                                  "considerando todos os vendedores ou parcial, com a seleção dos",
-                                  "mesmos, através de um intervalo a ser solicitado em seguida.",
-                                  "   Os recebimentos também poderão ser selecionados, independente",
-                                  "dos vendedores, através de um intervalo de datas pela data prevista",
-                                  "de liquidação. Se esta não for informada, serão considerados todos",
-                                  "os recebimentos ainda não liquidados."},
-                  .waitMessage = "Aguarde. Imprimindo o Relatório de Recebimentos pendentes por Vendedor...",
-                  .headings = {"Cliente      Referência         Emissão    Vecto          Valor Líquido     "
-                               "Juros/atraso         Valor devido   Obs.:",
-                               "-------      ----------         -------    -----          -------------     "
-                               "------------         ------------   -----"},
-                  .tables = {&DMCONTAS.TBCONTACOM, &CONTACLI.table, &FATURVEN.table}}) {}
+        : Report(
+              {.routine = "VEN_RECTOSPENDENTES",
+               .title = "RECEBIMENTOS PENDENTES POR VENDEDOR",
+               .caption = "Recebimentos Pendentes por Vendedor",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um relatório a partir do Cadastro de",
+                               "Compromissos, apresentando todos os recebimentos pendentes, em ",
+                               "aberto, separados pelo código do vendedor. Poderá ser total,",
+                               "considerando todos os vendedores ou parcial, com a seleção dos",
+                               "mesmos, através de um intervalo a ser solicitado em seguida.",
+                               "   Os recebimentos também poderão ser selecionados, independente",
+                               "dos vendedores, através de um intervalo de datas pela data prevista",
+                               "de liquidação. Se esta não for informada, serão considerados todos",
+                               "os recebimentos ainda não liquidados."},
+               .waitMessage = "Aguarde. Imprimindo o Relatório de Recebimentos pendentes por Vendedor...",
+               .headings =
+                   {"Cliente      Referência         Emissão    Vecto          Valor Líquido     Juros/atraso         Valor devido   Obs.:",
+                    "-------      ----------         -------    -----          -------------     ------------         ------------   -----"},
+               .tables = {&DMCONTAS.TBCONTACOM, &CONTACLI.table, &FATURVEN.table}}) {}
 
     DateRange& period =
         dates({"PRELIQCOM", "Data Prevista Liquidação",

@@ -119,15 +119,13 @@ struct TFRMRELMATESTATISTICA : Report {
         showSelection(isByNcm() ? "Totalização por: NCM do produto" : "Totalização por: Código do Produto",
                       period, products);
         oPRINT.ADDCAB(
-            "                               Jan     Fev     Mar     Abr     Mai     Jun     Jul     Ago     "
-            "Set     Out     Nov     Dez Total do");
-        oPRINT.ADDCAB(QString("Produto        ") + breakdown.heading +
-                      "        ------------------------ % de Variação sobre o mês Anterior "
-                      "-------------------------------  Período");
-        oPRINT.ADDCAB(QString("-------        ") + breakdown.dashes +
-                      "        "
-                      "--------------------------------------------------------------------------------------"
-                      "-----  -------");
+            "                               Jan     Fev     Mar     Abr     Mai     Jun     Jul     Ago     Set     Out     Nov     Dez Total do");
+        oPRINT.ADDCAB(
+            QString("Produto        ") + breakdown.heading +
+            "        ------------------------ % de Variação sobre o mês Anterior -------------------------------  Período");
+        oPRINT.ADDCAB(
+            QString("-------        ") + breakdown.dashes +
+            "        -------------------------------------------------------------------------------------------  -------");
     }
 
     void list() override {

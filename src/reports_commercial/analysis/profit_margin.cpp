@@ -25,11 +25,9 @@ constexpr AmountColumn kColumns[] = {{1, kMoneyPicture},   {1, "@E 999.99"}, {1,
 constexpr std::pair<int, const char*> kConcepts[] = {
     {2, "- Principais conceitos utilizados na emissão deste relatório: "},
     {2,
-     "   - Este relatório irá apurar a margem de lucro entre o preço de venda de cada produto selecionado "
-     "com sua respectiva"},
+     "   - Este relatório irá apurar a margem de lucro entre o preço de venda de cada produto selecionado com sua respectiva"},
     {1,
-     "     quantidade confrontando com o custo de tabela informado, que em não existindo, considera o último "
-     "custo de entrada."},
+     "     quantidade confrontando com o custo de tabela informado, que em não existindo, considera o último custo de entrada."},
     {2, "   - VTV: Valor total de Venda = Valor de venda de cada um dos produtos considerados"},
     {1, "   - TCT: Total do custo de tabela = Custo de tabela do produto X quantidade vendida"},
     {1, "   - LUC: Lucro da venda: VTV - TCT"},
@@ -62,32 +60,31 @@ Sale saleOf(const Table& item, double unitCost) {
 
 struct TFRMRELMARGEMLUCRO : Report {
     TFRMRELMARGEMLUCRO()
-        : Report({.routine = "REL_MARGEMLUCRO",
-                  .title = "RELATÓRIO DE MARGEM DE LUCRO SOBRE VENDAS",
-                  .caption = "Parâmetros para Relatório de Margem de lucro sobre as vendas",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório apurando a margem de lucro",
-                                  "sobre as vendas a partir das notas fiscais emitidas considerando o",
-                                  "valor de venda do produto em relação ao seu custo de tabela (se",
-                                  "este não foi informado, considera o último custo de entrada).",
-                                  "   Poderá haver seleção por vendedor, grupo de produto, cliente,",
-                                  "etc, situação em que somente serão considerados os pedidos dos códigos",
-                                  "selecionados.",
-                                  "   Independente da seleção informada o relatório será totalizado",
-                                  "de acordo com a opção de totalização escolhida.",
-                                  "   As Notas que eventualmente foram canceladas, não serão aqui",
-                                  "consideradas. Pedidos cadastrados com codificação fiscal que não",
-                                  "seja Base de Faturamento, também não serão consideradas.",
-                                  "   Dependendo do período solicitado será utilizado também o Cadastro",
-                                  "Histórico, além do Cadastro principal."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Margem de lucro de Vendas...",
-                  .headings = {"                                       Qtde      Valor Total   (%)      "
-                               "Total do    Valor  do     ---- Margem de lucro (em %) ----",
-                               "Código do ítem                       Produtos     de  Venda   Venda   Custo "
-                               "Tabela    Lucro       Total    Menor    Maior    Média",
-                               "--------------                       --------    -----------  -----   "
-                               "------------  ---------     -----    -----    -----    -----"},
-                  .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
+        : Report(
+              {.routine = "REL_MARGEMLUCRO",
+               .title = "RELATÓRIO DE MARGEM DE LUCRO SOBRE VENDAS",
+               .caption = "Parâmetros para Relatório de Margem de lucro sobre as vendas",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um Relatório apurando a margem de lucro",
+                               "sobre as vendas a partir das notas fiscais emitidas considerando o",
+                               "valor de venda do produto em relação ao seu custo de tabela (se",
+                               "este não foi informado, considera o último custo de entrada).",
+                               "   Poderá haver seleção por vendedor, grupo de produto, cliente,",
+                               "etc, situação em que somente serão considerados os pedidos dos códigos",
+                               "selecionados.",
+                               "   Independente da seleção informada o relatório será totalizado",
+                               "de acordo com a opção de totalização escolhida.",
+                               "   As Notas que eventualmente foram canceladas, não serão aqui",
+                               "consideradas. Pedidos cadastrados com codificação fiscal que não",
+                               "seja Base de Faturamento, também não serão consideradas.",
+                               "   Dependendo do período solicitado será utilizado também o Cadastro",
+                               "Histórico, além do Cadastro principal."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de Margem de lucro de Vendas...",
+               .headings =
+                   {"                                       Qtde      Valor Total   (%)      Total do    Valor  do     ---- Margem de lucro (em %) ----",
+                    "Código do ítem                       Produtos     de  Venda   Venda   Custo Tabela    Lucro       Total    Menor    Maior    Média",
+                    "--------------                       --------    -----------  -----   ------------  ---------     -----    -----    -----    -----"},
+               .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);

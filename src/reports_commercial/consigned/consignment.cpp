@@ -43,12 +43,10 @@ struct TFRMRELCONSIGNACAOEXTRATO : GoodsAtCustomers {
                .width = 128,
                .explanation = explanation("Extrato, nota por nota,"),
                .waitMessage = "Aguarde. Emitindo o Extrato de produtos consignados...",
-               .headings = {" Data da     No. da   No. do            (R)emetido  (x.917)    (V)endido ( "
-                            "x.114 )    (D)evolvido (x.918)    ----Saldo(R-V-D)---",
-                            " Emissão      NFeM    Pedido  CFOP      Qtde          Valor    Qtde          "
-                            "Valor    Qtde          Valor    Qtde          Valor",
-                            " -------      ----    ------  ----      ----          -----    ----          "
-                            "-----    ----          -----    ----          -----"}},
+               .headings =
+                   {" Data da     No. da   No. do            (R)emetido  (x.917)    (V)endido ( x.114 )    (D)evolvido (x.918)    ----Saldo(R-V-D)---",
+                    " Emissão      NFeM    Pedido  CFOP      Qtde          Valor    Qtde          Valor    Qtde          Valor    Qtde          Valor",
+                    " -------      ----    ------  ----      ----          -----    ----          -----    ----          -----    ----          -----"}},
               kConsignment, Statement) {}
 };
 
@@ -61,12 +59,10 @@ struct TFRMRELCONSIGNACAORESUMO : GoodsAtCustomers {
                .width = 137,
                .explanation = explanation("Resumo, por cliente e produto,"),
                .waitMessage = "Aguarde. Emitindo o Resumo de produtos consignados...",
-               .headings = {"                                                 (R)emetido  (x.917)    "
-                            "(V)endido ( x.114 )    (D)evolvido (x.918)    ----Saldo(R-V-D)---",
-                            "Produto                                          Qtde          Valor    Qtde    "
-                            "      Valor    Qtde          Valor    Qtde          Valor",
-                            "-------                                          ----          -----    ----    "
-                            "      -----    ----          -----    ----          -----"}},
+               .headings =
+                   {"                                                 (R)emetido  (x.917)    (V)endido ( x.114 )    (D)evolvido (x.918)    ----Saldo(R-V-D)---",
+                    "Produto                                          Qtde          Valor    Qtde          Valor    Qtde          Valor    Qtde          Valor",
+                    "-------                                          ----          -----    ----          -----    ----          -----    ----          -----"}},
               kConsignment, Summary) {}
 };
 

@@ -28,8 +28,7 @@ constexpr std::pair<int, const char*> kCfopNotes[] = {
     {2,
      "   - 1/2.908: Entrada de bem por conta de contrato de comodato (Esta codigo tambem sera tratado como"},
     {1,
-     "              retorno, embora nao se trata de retorno e sim de entrada para a empresa que recebe o "
-     "bem"},
+     "              retorno, embora nao se trata de retorno e sim de entrada para a empresa que recebe o bem"},
     {1, "              com o cfop 5/6.908)"}};
 
 QStringList explanation(const QString& whatItIs) {
@@ -71,36 +70,34 @@ class TtrataCOMODATO : public GoodsAtCustomers {
 
 struct TFRMRELCOMODATOEXTRATO : TtrataCOMODATO {
     TFRMRELCOMODATOEXTRATO()
-        : TtrataCOMODATO({.routine = "REL_COMODATOEXTRATO",
-                          .title = "EXTRATO DE PRODUTOS EM COMODATO POR CLIENTE",
-                          .caption = "Parâmetros para Extrato de Produtos em comodato",
-                          .width = 113,
-                          .explanation = explanation("Extrato, nota por nota,"),
-                          .waitMessage = "Aguarde. Emitindo o Extrato de produtos em comodato...",
-                          .headings = {" Data da     No. da   No. do            (R)emetido  (5/6.908)     "
-                                       "(D)evolvido (1/2.909)     ------Saldo(R-D)-----",
-                                       " Emissão      NFeM    Pedido  CFOP      Qtde            Valor     "
-                                       "Qtde            Valor     Qtde            Valor",
-                                       " -------      ----    ------  ----      ----            -----     "
-                                       "----            -----     ----            -----"}},
-                         Statement) {}
+        : TtrataCOMODATO(
+              {.routine = "REL_COMODATOEXTRATO",
+               .title = "EXTRATO DE PRODUTOS EM COMODATO POR CLIENTE",
+               .caption = "Parâmetros para Extrato de Produtos em comodato",
+               .width = 113,
+               .explanation = explanation("Extrato, nota por nota,"),
+               .waitMessage = "Aguarde. Emitindo o Extrato de produtos em comodato...",
+               .headings =
+                   {" Data da     No. da   No. do            (R)emetido  (5/6.908)     (D)evolvido (1/2.909)     ------Saldo(R-D)-----",
+                    " Emissão      NFeM    Pedido  CFOP      Qtde            Valor     Qtde            Valor     Qtde            Valor",
+                    " -------      ----    ------  ----      ----            -----     ----            -----     ----            -----"}},
+              Statement) {}
 };
 
 struct TFRMRELCOMODATORESUMO : TtrataCOMODATO {
     TFRMRELCOMODATORESUMO()
-        : TtrataCOMODATO({.routine = "REL_COMODATORESUMO",
-                          .title = "RESUMO DE PRODUTOS EM COMODATO",
-                          .caption = "Parâmetros para Resumo de Produtos em comodato",
-                          .width = 123,
-                          .explanation = explanation("Resumo, por cliente e produto,"),
-                          .waitMessage = "Aguarde. Emitindo o Resumo de produtos em comodato...",
-                          .headings = {"                                                  (R)emetido  "
-                                       "(5/6.908)     (D)evolvido (1/2.909)     ------Saldo(R-D)-----",
-                                       "Produto                                           Qtde            "
-                                       "Valor     Qtde            Valor     Qtde            Valor",
-                                       "-------                                           ----            "
-                                       "-----     ----            -----     ----            -----"}},
-                         Summary) {}
+        : TtrataCOMODATO(
+              {.routine = "REL_COMODATORESUMO",
+               .title = "RESUMO DE PRODUTOS EM COMODATO",
+               .caption = "Parâmetros para Resumo de Produtos em comodato",
+               .width = 123,
+               .explanation = explanation("Resumo, por cliente e produto,"),
+               .waitMessage = "Aguarde. Emitindo o Resumo de produtos em comodato...",
+               .headings =
+                   {"                                                  (R)emetido  (5/6.908)     (D)evolvido (1/2.909)     ------Saldo(R-D)-----",
+                    "Produto                                           Qtde            Valor     Qtde            Valor     Qtde            Valor",
+                    "-------                                           ----            -----     ----            -----     ----            -----"}},
+              Summary) {}
 };
 
 }  // namespace

@@ -21,13 +21,10 @@ constexpr AmountColumn kProductColumns[] = {{1, "@E 999,999,999.999"}, {3, kMone
 
 const QString KTRACO(kWidth, '-');
 const QStringList kHeadings = {
-    " No. do  No. da   Data                                   Conta        Cond.     N.Fs. do cliente      "
-    "No. pedido       Valor Total",
-    " Pedido  NF/RPS  Emissão    CFOP    Vendedor % comis.   Corrente      Pagto     No.         Data      "
-    "de Compra          da Nota",
+    " No. do  No. da   Data                                   Conta        Cond.     N.Fs. do cliente      No. pedido       Valor Total",
+    " Pedido  NF/RPS  Emissão    CFOP    Vendedor % comis.   Corrente      Pagto     No.         Data      de Compra          da Nota",
     KTRACO,
-    "    Tipo  Código/Depósito   CFOP  Nome dos produtos/serviços               Unid.       Qtde    Unitário "
-    " Total Item(R$)",
+    "    Tipo  Código/Depósito   CFOP  Nome dos produtos/serviços               Unid.       Qtde    Unitário  Total Item(R$)",
     KTRACO};
 
 // Of the current customer.
@@ -180,11 +177,9 @@ struct TFRMRELFICHACLIENTE : Report {
         oPRINT.LINATU = 9999;
         oPRINT.TITESQ_INICIALIZA("TOTAIS POR PRODUTO ");
         oPRINT.ADDCAB(
-            "Código         Produto                                  Unidade      Quantidade      Valor "
-            "Total");
+            "Código         Produto                                  Unidade      Quantidade      Valor Total");
         oPRINT.ADDCAB(
-            "------         -------                                  -------      ----------      "
-            "-----------");
+            "------         -------                                  -------      ----------      -----------");
         for (const auto& [code, sums] : KTBACUMAT.asKeyValueRange()) {
             const bool isKnown = ESTOQMAT.seek({code});
             oPRINT.LINHA(1)

@@ -25,9 +25,9 @@ void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
         2, "Número do Pedido de Venda: " + TRANSF(order.campNUMEROPED, "@T 9,999,999") +
                " - Pedido de: " + ADM_TRCONTEUDxxx.textOf(order.campCONTEUDPED) +
                " - Tipo: " + PRC_TREMITENFPED(tremipedCODIGOtoTEXTO, order.campEMITENFPED).toString());
-    headings({"---No.da Nota---  Código                         Data  do  Cotação  Data da",
-              "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  "
-              "Total da Nota  Situação"})
+    headings(
+        {"---No.da Nota---  Código                         Data  do  Cotação  Data da",
+         "NFeM/RPS    NFeS  Cliente    CFOP  Modelo/Série   Pedido    Venda   Emissão   Valor Líquido  Total da Nota  Situação"})
         .COLUNA(1, order.campNUMNFPED, "@E 999,999")
         .COLUNA(1, record.number("NUMNFEPED"), "@E 999,999")
         .COLUNA(2, order.campCODCLIPED, 10)
@@ -48,9 +48,9 @@ void SheetBlocks::LISTAGEMdaIDENTIFICACAOdoDOCUMENTO() {
 }
 
 void SheetBlocks::printPayment() {
-    headings({"------Condição de pagamento-------  Vecto da  No.de  Base Fatu-    Data",
-              "Código Data Base  Forma              fatura   Parc.  ramento ?   da Saída  Destino Mercad.  "
-              "Aprovação do Pedido"})
+    headings(
+        {"------Condição de pagamento-------  Vecto da  No.de  Base Fatu-    Data",
+         "Código Data Base  Forma              fatura   Parc.  ramento ?   da Saída  Destino Mercad.  Aprovação do Pedido"})
         .COLUNA(1, order.campCODTCPPED, 3)
         .COLUNA(3, order.campDBASFATPED)
         .COLUNA(1, TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOREDUZIDO, order.campMEIOPAGPED).toString(), 16)
@@ -123,8 +123,8 @@ void SheetBlocks::printRemarks() {
 }
 
 void SheetBlocks::printStamps() {
-    headings({"Incluído em - Hora - Por:          Alterado em - Por:      Emitido em - Por:       Cancelado "
-              "em - Por:     Origem           Registro"})
+    headings(
+        {"Incluído em - Hora - Por:          Alterado em - Por:      Emitido em - Por:       Cancelado em - Por:     Origem           Registro"})
         .COLUNA(0, OBR_DATAALT(record.date("DATAINC"), record.text("HORAINC"), record.text("QUEMINC"),
                                deftamTAMANHO_FIXO));
     for (const QString event : {"ALT", "IMP", "CAN"})
@@ -161,9 +161,9 @@ void SheetBlocks::LISTAGEMdoCLIENTE() {
     Table& customer = CONTACLI.table;
     const QString state = customer.text("ESTADOCLI"), registration = customer.text("INSCRCLI");
     title("***** Dados do Cliente *****");
-    headings({"                                            Bloqueio Isento de retenção do:  Contr. Contr.",
-              "Código     CNPJ/CPF           I.E.          Fatura ? IPI IRF ISS PIS COF CSL  ICMS  Limite "
-              "Razão Social"})
+    headings(
+        {"                                            Bloqueio Isento de retenção do:  Contr. Contr.",
+         "Código     CNPJ/CPF           I.E.          Fatura ? IPI IRF ISS PIS COF CSL  ICMS  Limite Razão Social"})
         .COLUNA(0, order.campCODCLIPED, 10)
         .COLUNA(1, CGC_EDITA(customer.text("CGCCLI")))
         .COLUNA(1, IE_EDITA(registration, state, deftamTAMANHO_FIXO));
@@ -217,9 +217,9 @@ const DocumentTax kDocumentTaxes[] = {
 void SheetBlocks::LISTAGEMdosIMPOSTOSdoDOCUMENTO() {
     const auto valueOf = [this](const char* column) { return column && *column ? record.number(column) : 0; };
     print.MANTEM_JUNTAS(6);
-    print.LINHA(2).COLUNA(0,
-                          "Impostos do documento:                            Alíq.   Base cálculo        "
-                          "Imposto         Isento         Outras  Não Creditado");
+    print.LINHA(2).COLUNA(
+        0,
+        "Impostos do documento:                            Alíq.   Base cálculo        Imposto         Isento         Outras  Não Creditado");
     for (const auto& [label, rate, amounts, isShownForItsRate] : kDocumentTaxes) {
         const bool hasAmounts =
             std::ranges::any_of(amounts, [&](const char* column) { return valueOf(column) != 0; });
@@ -232,10 +232,9 @@ void SheetBlocks::LISTAGEMdosIMPOSTOSdoDOCUMENTO() {
 
 void SheetBlocks::LISTAGEMdosDADOSdoEXTERIOR() {
     title("***** Dados do Exterior *****");
-    headings({"                                                                       Soma ICMS no    --- "
-              "Documento de Importação ----",
-              "Pis importação  Cofins importação       Siscomex   Ato declaratório   Total da Nota?   Tipo   "
-              "  Número         Data"})
+    headings(
+        {"                                                                       Soma ICMS no    --- Documento de Importação ----",
+         "Pis importação  Cofins importação       Siscomex   Ato declaratório   Total da Nota?   Tipo     Número         Data"})
         .COLUNA(0, order.campVALPISIMPP, kMoney)
         .COLUNA(5, order.campVALFINIMPP, kMoney)
         .COLUNA(1, order.campVALSISCOMP, kMoney)

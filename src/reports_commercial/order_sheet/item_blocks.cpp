@@ -60,8 +60,8 @@ void SheetBlocks::LISTAGEMdosPRODUTOSdoDOCUMENTO() {
 
 void SheetBlocks::printProduct(int number, const Line& line) {
     print.MANTEM_JUNTAS(12);
-    headings({"     Produto/Depósito         Qtde    Valor Unitário    Valor Total Contáb.Produto "
-              "Tot.Desconto Clas.Fiscal    UN (*) CFOP produto"})
+    headings(
+        {"     Produto/Depósito         Qtde    Valor Unitário    Valor Total Contáb.Produto Tot.Desconto Clas.Fiscal    UN (*) CFOP produto"})
         .COLUNA(0, QString("%1)").arg(number, 3))
         .COLUNA(1, line.PEM_CODMATPEM, 14)
         .COLUNA(1, line.PEM_CODTDEPEM, 2)
@@ -201,9 +201,9 @@ void SheetBlocks::LISTAGEMdosSERVICOS() {
         .COLUNA(2, order.campVALSERPED, kMoney)
         .COLUNA(2, TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, order.campTIPOSERPED).toString(), 20);
     title("***** Serviços do Pedido *****");
-    print.LINHA(2).COLUNA(0,
-                          "Código  Descrição do Serviço                       Qtde    Valor Unitário    "
-                          "Valor Total  IRF PCC INSS ISS");
+    print.LINHA(2).COLUNA(
+        0,
+        "Código  Descrição do Serviço                       Qtde    Valor Unitário    Valor Total  IRF PCC INSS ISS");
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) {
         const int description = print.LINHA(1).COLUNA(0, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM)).COLATU + 4;
         print.COLUNA(4, line.PEM_TBDESCRMATSER.value(0), 40)

@@ -50,14 +50,13 @@ void SheetBlocks::LISTAGEMdoCALCULOdoIMPOSTO() {
     printPurpose();
     print.MANTEM_JUNTAS(5);
     headings(
-        {"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total "
-         "Produtos"});
+        {"     B.C. ICMS        Valor ICMS      B.C. ICMS-ST     Valor ICMS-ST     V.Aprox.Trib.    Total Produtos"});
     printAmounts(4, {order.campINCICMPED, order.campVALICMPED, order.campINCSTRPED, order.campVALSTRPED,
                      order.TRIBTOTPED, order.valueOfGoods()});
     print.LINHA(1)
-        .COLUNA(0,
-                "Valor do Frete    Valor Seguro  Total Desconto  Out.Acessórias  Tot.Acessórias       Total "
-                "IPI   IPI devolvido   Total da Nota")
+        .COLUNA(
+            0,
+            "Valor do Frete    Valor Seguro  Total Desconto  Out.Acessórias  Tot.Acessórias       Total IPI   IPI devolvido   Total da Nota")
         .LINHA(1);
     printAmounts(2, {order.campVALFREPED, order.campVALSEGPED, order.campVALDESCPED, order.campVALOUTPED,
                      order.campDESPACEPED, order.VALIPIPED, order.VDEVIPIPED, order.campVALCONTPED});
@@ -87,8 +86,8 @@ void SheetBlocks::printTaxBurden() {
 
 void SheetBlocks::LISTAGEMdosDADOSdosVOLUMES() {
     title("***** Transportador/Volumes Transportados *****");
-    headings({"Transportadora   Modalidade frete  Placa    UF  Tipo Transporte     Qtde  Espécie         "
-              "Marca      Numero      Peso Bruto   P.Líquido"})
+    headings(
+        {"Transportadora   Modalidade frete  Placa    UF  Tipo Transporte     Qtde  Espécie         Marca      Numero      Peso Bruto   P.Líquido"})
         .COLUNA(0, order.campCODTRANPED, 14)
         .COLUNA(3, TRCODFRETxxx(trfreCODIGOZUNOtoTEXTO, order.campCODFRETPED).toString(), 17)
         .COLUNA(1, order.campPLACAPED, 8)
@@ -111,9 +110,9 @@ void SheetBlocks::LISTAGEMdasPARCELAS() {
     print.LINHA(1).COLUNA(
         0, "             Vencimento      Parcela (R$)      Serviço (R$)     Comissão (R$)    compromisso");
     if (hasWithholdings)
-        print.LINHA(1).COLUNA(0,
-                              "        B.C./Retenções: PIS      COFINS        CSLL        IRRF        INSS   "
-                              "      ISS   Desconto");
+        print.LINHA(1).COLUNA(
+            0,
+            "        B.C./Retenções: PIS      COFINS        CSLL        IRRF        INSS         ISS   Desconto");
     int number = 0;
     for (const TKTBFATURA& part : std::as_const(order.KTBFATURA)) {
         print.LINHA(1).COLUNA(9, QString("%1)").arg(++number, 2)).COLUNA(1, part.PAR_VECTOPAR);

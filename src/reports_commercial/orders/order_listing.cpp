@@ -36,26 +36,25 @@ QString customerHeading(const QString& code) {
 
 struct TFRMRELLISTAPEDIDOS : Report {
     TFRMRELLISTAPEDIDOS()
-        : Report({.routine = "REL_LISTAPEDIDOS",
-                  .title = "LISTAGEM DOS PEDIDOS",
-                  .caption = "Parâmetros para Listagem dos Pedidos",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Listagem dos Pedidos que foram",
-                                  "cadastrados, mostrando a sua posição quanto a emissão, cancelamento,",
-                                  "pendência, etc...",
-                                  "   A ordem de emissão poderá ser escolhida em seguida, pelo código",
-                                  "do cliente ou Número do pedido. Além da ordem de emissão poderá haver",
-                                  "seleção pelo Código do cliente, pelo Número do Pedido ou pelo Tipo",
-                                  "de pedido."},
-                  .waitMessage = "Aguarde. Emitindo a Listagem dos Pedidos...",
-                  .headings = {"  No. do --No. da Nota-- Código do  Código do           Data  do   Data da   "
-                               " Vecto da   No. de    Total  do",
-                               "  Pedido  R.P.S.    NFeS  Cliente   Vendedor    CFOP     Pedido    Emissão   "
-                               "  Fatura   Parcelas  Pedido (R$)  O.B.S.: ",
-                               "  ------  ------  ------  -------   --------    ----     ------    -------   "
-                               "  ------   --------  -----------  --------"},
-                  .tables = FATURPED_ARQUIVOS() << &CONTACLI.table,
-                  .ending = krREGISTRO_DISPONIVEL}) {}
+        : Report(
+              {.routine = "REL_LISTAPEDIDOS",
+               .title = "LISTAGEM DOS PEDIDOS",
+               .caption = "Parâmetros para Listagem dos Pedidos",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Listagem dos Pedidos que foram",
+                               "cadastrados, mostrando a sua posição quanto a emissão, cancelamento,",
+                               "pendência, etc...",
+                               "   A ordem de emissão poderá ser escolhida em seguida, pelo código",
+                               "do cliente ou Número do pedido. Além da ordem de emissão poderá haver",
+                               "seleção pelo Código do cliente, pelo Número do Pedido ou pelo Tipo",
+                               "de pedido."},
+               .waitMessage = "Aguarde. Emitindo a Listagem dos Pedidos...",
+               .headings =
+                   {"  No. do --No. da Nota-- Código do  Código do           Data  do   Data da    Vecto da   No. de    Total  do",
+                    "  Pedido  R.P.S.    NFeS  Cliente   Vendedor    CFOP     Pedido    Emissão     Fatura   Parcelas  Pedido (R$)  O.B.S.: ",
+                    "  ------  ------  ------  -------   --------    ----     ------    -------     ------   --------  -----------  --------"},
+               .tables = FATURPED_ARQUIVOS() << &CONTACLI.table,
+               .ending = krREGISTRO_DISPONIVEL}) {}
 
     TextRange& customers = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
     NumberRange& orderNumbers = numbers(rangeOfOrders("NUMEROPED"));
@@ -129,8 +128,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
                       orderNumbers);
         if (withProducts)
             oPRINT.ADDCAB(
-                "Produto/Depósito   Descrição do Produto                      Quantidade  Valor unitário     "
-                "Valor Total  %/Valor IPI  %/Valor ICMS");
+                "Produto/Depósito   Descrição do Produto                      Quantidade  Valor unitário     Valor Total  %/Valor IPI  %/Valor ICMS");
         const Position position(orders);
         orders.setTag(isByCustomer ? "FATURPED2" : "FATURPED");
         GroupBreaks byCustomer;

@@ -26,23 +26,22 @@ constexpr SituationBox kSituationBoxes[] = {
 
 struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
     TFRMRELPOSICAOdasCOTACOESVENDAS()
-        : Report({.routine = "REL_POSICAOdasCOTACOESVENDAS",
-                  .title = "POSIÇÃO DAS COTAÇÕES DE VENDAS",
-                  .caption = "Parâmetros para a Posição das Cotações de Vendas",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Listagem contendo todas as Cotações",
-                                  "de vendas que ainda estão em aberto.",
-                                  "   Poderá haver seleção por período em relação a data da solicitação",
-                                  "da mesma, vendedor, cliente, etc..."},
-                  .waitMessage = "Aguarde. Emitindo a Posição das Cotações de Vendas...",
-                  .headings = {"No. da    --Solicitação-          Prazo     Validade   %Des-  Limite de    "
-                               "Cond.                    Valor da",
-                               "Cotação   Data      Hora  Turno  Entrega     Cotação   conto  desconto     "
-                               "Pagto  Vendedor           Cotação  Situação da Cotação",
-                               "-------   ----      ----  -----  -------    ---------  -----  ----------   "
-                               "-----  --------          --------  -------------------"},
-                  .tables = {&CONTACLI.table, &quotes, &DMFATURA.TBFATUROPE, &FATURTCP.table,
-                             &FATURVEN.table}}) {
+        : Report(
+              {.routine = "REL_POSICAOdasCOTACOESVENDAS",
+               .title = "POSIÇÃO DAS COTAÇÕES DE VENDAS",
+               .caption = "Parâmetros para a Posição das Cotações de Vendas",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Listagem contendo todas as Cotações",
+                               "de vendas que ainda estão em aberto.",
+                               "   Poderá haver seleção por período em relação a data da solicitação",
+                               "da mesma, vendedor, cliente, etc..."},
+               .waitMessage = "Aguarde. Emitindo a Posição das Cotações de Vendas...",
+               .headings =
+                   {"No. da    --Solicitação-          Prazo     Validade   %Des-  Limite de    Cond.                    Valor da",
+                    "Cotação   Data      Hora  Turno  Entrega     Cotação   conto  desconto     Pagto  Vendedor           Cotação  Situação da Cotação",
+                    "-------   ----      ----  -----  -------    ---------  -----  ----------   -----  --------          --------  -------------------"},
+               .tables = {&CONTACLI.table, &quotes, &DMFATURA.TBFATUROPE, &FATURTCP.table,
+                          &FATURVEN.table}}) {
         const QString group = "Situação da cotação";
         for (const SituationBox& box : kSituationBoxes)
             boxes << &option(box.name, box.caption, boxes.isEmpty(), group);

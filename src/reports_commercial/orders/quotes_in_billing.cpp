@@ -10,22 +10,21 @@ Table& quotes = DMFATURA.TBFATURCTV;
 
 struct TFRMRELCOTBAIXADAS : Report {
     TFRMRELCOTBAIXADAS()
-        : Report({.routine = "REL_COTBAIXADAS",
-                  .title = "LISTAGEM DAS COTAÇÕES EM FATURAMENTO",
-                  .caption = "Parâmetros para listagem das cotações em faturamento",
-                  .width = 121,
-                  .explanation = {"   Esta função irá emitir uma Listagem contendo todas as Cotações",
-                                  "de Vendas já aprovadas e liberadas para o faturamento.",
-                                  "   Poderá haver seleção por período em relação a data da aprovação,",
-                                  "por cliente, ou por vendedor."},
-                  .waitMessage = "Aguarde. Emitindo a Listagem das Cotações já liberadas para faturamento...",
-                  .headings = {"No. da       Solicitação    Código do                                        "
-                               "                       Valor da     Data da",
-                               "Cotação    Data      Hora    Cliente     Razão Social                        "
-                               "     Vendedor           Cotação    Aprovação",
-                               "-------    ----      ----   ---------    ------------                        "
-                               "     --------          --------    ---------"},
-                  .tables = {&CONTACLI.table, &DMFATURA.TBFATUROPE, &quotes, &FATURVEN.table}}) {}
+        : Report(
+              {.routine = "REL_COTBAIXADAS",
+               .title = "LISTAGEM DAS COTAÇÕES EM FATURAMENTO",
+               .caption = "Parâmetros para listagem das cotações em faturamento",
+               .width = 121,
+               .explanation = {"   Esta função irá emitir uma Listagem contendo todas as Cotações",
+                               "de Vendas já aprovadas e liberadas para o faturamento.",
+                               "   Poderá haver seleção por período em relação a data da aprovação,",
+                               "por cliente, ou por vendedor."},
+               .waitMessage = "Aguarde. Emitindo a Listagem das Cotações já liberadas para faturamento...",
+               .headings =
+                   {"No. da       Solicitação    Código do                                                               Valor da     Data da",
+                    "Cotação    Data      Hora    Cliente     Razão Social                             Vendedor           Cotação    Aprovação",
+                    "-------    ----      ----   ---------    ------------                             --------          --------    ---------"},
+               .tables = {&CONTACLI.table, &DMFATURA.TBFATUROPE, &quotes, &FATURVEN.table}}) {}
 
     DateRange& approval = dates(
         {"DATAPRCTV", "Data da Aprovação", "DATA DA APROVAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Aprovação"});

@@ -15,24 +15,23 @@ const char* const kMoney = "@E 999,999,999.99";
 
 struct TFRMRELCOTPADRAO : Report {
     TFRMRELCOTPADRAO()
-        : Report({.routine = "REL_COTPADRAO",
-                  .title = "LISTAGEM DAS COTAÇÕES DE VENDAS PADRÃO",
-                  .caption = "Parâmetros para listagem das cotações padrão",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Listagem das Cotações de Vendas que",
-                                  "tenham os mesmos produtos de uma cotação informada como modelo e,",
-                                  "se for solicitado, também as mesmas quantidades.",
-                                  "   Poderá haver seleção pela data da solicitação, por vendedor ou",
-                                  "por cliente."},
-                  .waitMessage = "Aguarde. Emitindo a Listagem das Cotações padrão...",
-                  .headings = {"No. da   Código do        Solicitação      Nome do                           "
-                               "                       Valor da ",
-                               "Cotação  Cliente        Data      Hora   Solicitante                         "
-                               "     Vendedor           Cotação  Situação da Cotação",
-                               "-------  ---------      ----      ----   -----------                         "
-                               "     --------          --------  -------------------"},
-                  .tables = {&CONTACLI.table, &ESTOQCLF.table, &ESTOQMAT.table, &DMFATURA.TBFATUROPE, &quotes,
-                             &DMFATURA.TBFATURPEM, &FATURVEN.table}}) {}
+        : Report(
+              {.routine = "REL_COTPADRAO",
+               .title = "LISTAGEM DAS COTAÇÕES DE VENDAS PADRÃO",
+               .caption = "Parâmetros para listagem das cotações padrão",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Listagem das Cotações de Vendas que",
+                               "tenham os mesmos produtos de uma cotação informada como modelo e,",
+                               "se for solicitado, também as mesmas quantidades.",
+                               "   Poderá haver seleção pela data da solicitação, por vendedor ou",
+                               "por cliente."},
+               .waitMessage = "Aguarde. Emitindo a Listagem das Cotações padrão...",
+               .headings =
+                   {"No. da   Código do        Solicitação      Nome do                                                  Valor da ",
+                    "Cotação  Cliente        Data      Hora   Solicitante                              Vendedor           Cotação  Situação da Cotação",
+                    "-------  ---------      ----      ----   -----------                              --------          --------  -------------------"},
+               .tables = {&CONTACLI.table, &ESTOQCLF.table, &ESTOQMAT.table, &DMFATURA.TBFATUROPE, &quotes,
+                          &DMFATURA.TBFATURPEM, &FATURVEN.table}}) {}
 
     DateRange& request = dates({"DATSOLCTV", "Data da Solicitação",
                                 "DATA DA SOLICITAÇÃO INICIAL MAIOR QUE DATA FINAL.", "Solicitação"});
@@ -88,12 +87,12 @@ struct TFRMRELCOTPADRAO : Report {
     void IMPRIME_COTACAO_MODELO(const TKTBPEMSERePRO& model) {
         printQuote();
         oPRINT.CHARcomCABEC(2, 10, SPACE(79) + "(%)        Valor          Valor")
-            .CHARcomCABEC(1, 10,
-                          "    Código         Nome do Produto                         Unidade       Qtde  "
-                          "IPI       Unitário       Total (R$)")
-            .CHARcomCABEC(1, 10,
-                          "    ------         ---------------                         -------       ----  "
-                          "---       --------       ----------")
+            .CHARcomCABEC(
+                1, 10,
+                "    Código         Nome do Produto                         Unidade       Qtde  IPI       Unitário       Total (R$)")
+            .CHARcomCABEC(
+                1, 10,
+                "    ------         ---------------                         -------       ----  ---       --------       ----------")
             .LINHA(1);
         int number = 0;
         for (const auto& line : model) {

@@ -36,22 +36,22 @@ PriceLine priceLineFor(const QString& customer) {
 
 struct TFRMRELTABELAPRECOSCLIENTE : Report {
     TFRMRELTABELAPRECOSCLIENTE()
-        : Report({.routine = "REL_TABELAPRECOSCLIENTE",
-                  .title = "TABELA DE PREÇOS DE VENDA - CLIENTE",
-                  .caption = "Parâmetros para emissão da Tabela de Preços para o cliente",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Tabela de Preços própria para ser entregue",
-                                  "ao cliente, com todos os produtos da tabela montada para ele.",
-                                  "   Os clientes que não têm tabela de preços própria não serão",
-                                  "considerados."},
-                  .waitMessage = "Aguarde. Imprimindo as Tabelas de Preços solicitadas...",
-                  .headings = {"    Nosso Código   Código Cliente             Descrição do Produto           "
-                               "             Preço (R$)",
-                               "    ------------   --------------             --------------------           "
-                               "             ----------"},
-                  .tables = {&DMARQUIVOS.TBARQINS, &CONTACLI.table, &CONTAEND.table, &CONTATPR.table,
-                             &ESTOQCRE.table, &ESTOQMAT.table},
-                  .header = opccabecSEM_CABECALHO}) {
+        : Report(
+              {.routine = "REL_TABELAPRECOSCLIENTE",
+               .title = "TABELA DE PREÇOS DE VENDA - CLIENTE",
+               .caption = "Parâmetros para emissão da Tabela de Preços para o cliente",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Tabela de Preços própria para ser entregue",
+                               "ao cliente, com todos os produtos da tabela montada para ele.",
+                               "   Os clientes que não têm tabela de preços própria não serão",
+                               "considerados."},
+               .waitMessage = "Aguarde. Imprimindo as Tabelas de Preços solicitadas...",
+               .headings =
+                   {"    Nosso Código   Código Cliente             Descrição do Produto                        Preço (R$)",
+                    "    ------------   --------------             --------------------                        ----------"},
+               .tables = {&DMARQUIVOS.TBARQINS, &CONTACLI.table, &CONTAEND.table, &CONTATPR.table,
+                          &ESTOQCRE.table, &ESTOQMAT.table},
+               .header = opccabecSEM_CABECALHO}) {
         TXTNUMVIAS.setRange(1, 9);
     }
 

@@ -26,12 +26,11 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
                                "   Será emitida uma única ordem de produção para o período",
                                "selecionado considerando todas as cotações de vendas que se", "enquadrarem."},
                .waitMessage = "Aguarde. Imprimindo a Ordem de Produção consolidada...",
-               .headings = {"                                                                       "
-                            "Quantidade    Total de",
-                            "    Código           Descrição do Produto                    Unidade   a "
-                            "produzir    cotações",
-                            "    ------           --------------------                    -------   "
-                            "----------    --------"}}) {}
+               .headings =
+                   {"                                                                       Quantidade    Total de",
+                    "    Código           Descrição do Produto                    Unidade   a produzir    cotações",
+                    "    ------           --------------------                    -------   ----------    --------"}}) {
+    }
 
     QList<int> selectedQuotes;
     std::set<QDate> deliveryDays;
@@ -99,10 +98,8 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
         });
         if (KISTEMCOTACAOemMANUTENCAO) {
             APRESENTA_KMENS(
-                "EXISTEM COTAÇÕES DE COMPRA EM MANUTENÇÃO. NÃO PODERÁ SER GERADA A ORDEM DE PRODUÇÃO DO "
-                "PERÍODO.\r\n"
-                "Verifigue com o Usuário informado na mensagem para a liberação da cotação para emissão da "
-                "Ordem de produção.",
+                "EXISTEM COTAÇÕES DE COMPRA EM MANUTENÇÃO. NÃO PODERÁ SER GERADA A ORDEM DE PRODUÇÃO DO PERÍODO.\r\n"
+                "Verifigue com o Usuário informado na mensagem para a liberação da cotação para emissão da Ordem de produção.",
                 "Cotação em manutenção. Precisa ser exclusivo");
             return;
         }

@@ -31,10 +31,9 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
                                "   Será emitida uma ordem de produção para cada cotação de venda",
                                "selecionada ou enquadrada para emissão."},
                .waitMessage = "Aguarde. Imprimindo as Ordens de Produção das cotações de vendas...",
-               .headings = {"    Nosso Código   Código Cliente             Descrição do Produto              "
-                            "      Unidade       Qtde",
-                            "    ------------   --------------             --------------------              "
-                            "      -------       ----"},
+               .headings =
+                   {"    Nosso Código   Código Cliente             Descrição do Produto                    Unidade       Qtde",
+                    "    ------------   --------------             --------------------                    -------       ----"},
                .tables = {&CONTACLI.table, &CONTAEND.table, &ESTOQCRE.table, &FATURTCP.table,
                           &FATURTRA.table}}) {}
 

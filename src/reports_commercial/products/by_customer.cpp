@@ -29,21 +29,20 @@ struct Purchases {
 
 struct TFRMRELPRODUTOporCLIENTE : Report {
     TFRMRELPRODUTOporCLIENTE()
-        : Report({.routine = "REL_PRODUTOporCLIENTE",
-                  .title = "RELATÓRIO DE PRODUTOS POR CLIENTES",
-                  .caption = "Parâmetros para Relatório de produtos por Clientes",
-                  .width = 121,
-                  .explanation = explanationOfSoldProducts(
-                      {"   Serão consideradas também as Cotações de Vendas já Baixadas."}),
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Clientes...",
-                  .headings = {"                                                      Primeira    Última   "
-                               "Total   Quantidade   Quantidade",
-                               "Código/Nome do Cliente                                 Compra     Compra  "
-                               "compras     Total        Média      Valor Total",
-                               "----------------------                                --------    ------  "
-                               "-------  ----------   ----------    -----------"},
-                  .tables = FATURPED_ARQUIVOS()
-                            << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {}
+        : Report(
+              {.routine = "REL_PRODUTOporCLIENTE",
+               .title = "RELATÓRIO DE PRODUTOS POR CLIENTES",
+               .caption = "Parâmetros para Relatório de produtos por Clientes",
+               .width = 121,
+               .explanation = explanationOfSoldProducts(
+                   {"   Serão consideradas também as Cotações de Vendas já Baixadas."}),
+               .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Clientes...",
+               .headings =
+                   {"                                                      Primeira    Última   Total   Quantidade   Quantidade",
+                    "Código/Nome do Cliente                                 Compra     Compra  compras     Total        Média      Valor Total",
+                    "----------------------                                --------    ------  -------  ----------   ----------    -----------"},
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {
+    }
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);

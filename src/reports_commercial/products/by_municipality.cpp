@@ -22,12 +22,10 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
                    {"   Opcionalmente poderão ser listados os dados correspondentes as",
                     "Notas fiscais nas quais os produtos deram saida."}),
                .waitMessage = "Aguarde. Emitindo o Relatório de Produtos por Município...",
-               .headings = {"No. da    Data da             Código do         Quan-                     "
-                            "Valor total                  Movimenta",
-                            "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do "
-                            " produto  Valor do IPI    Estoque ?",
-                            "-------   -------   ----       -------         ------   --------------    "
-                            "-----------  ------------    ---------"},
+               .headings =
+                   {"No. da    Data da             Código do         Quan-                     Valor total                  Movimenta",
+                    "NF/RPS    emissão   CFOP       cliente         tidade   Valor unitário    do  produto  Valor do IPI    Estoque ?",
+                    "-------   -------   ----       -------         ------   --------------    -----------  ------------    ---------"},
                .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &CONTACLI.table, &ESTOQMAT.table,
                                                       &LIVROEST.table, &LIVROFIS.table}}) {
         CONTAMUN.offerIn(*this, TXTCIDADECLI);

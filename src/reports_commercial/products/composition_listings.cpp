@@ -69,12 +69,10 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
                                "apresentação de seus componentes. Além desta opção, poderá haver",
                                "seleção de um determinado produto."},
                .waitMessage = "Aguarde. Imprimindo o Relatório de composição...",
-               .headings = {"                                                                       ---- "
-                            "Quantidade ----            ---- Situação ----",
-                            "Componente      Descrição                                Grupo         Unitária "
-                            " Totalizada   Unidade  Composição Produto",
-                            "----------      ---------                                -----         -------- "
-                            " ----------   -------  ---------- -------"},
+               .headings =
+                   {"                                                                       ---- Quantidade ----            ---- Situação ----",
+                    "Componente      Descrição                                Grupo         Unitária  Totalizada   Unidade  Composição Produto",
+                    "----------      ---------                                -----         --------  ----------   -------  ---------- -------"},
                .tables = {&compositions, &products}},
               "Código do Produto", "Produto") {
         TXTQTDEMAT.SetASFLOAT(1);
@@ -129,16 +127,12 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
         oPRINT.EMITE_TB_SEM_AJUSTE(
             2, oPRINT.COLESQ,
             {"- Principais conceitos utilizados na emissão deste relatório: ", "",
-             "   - Este relatório irá apresentar todos os componentes utilizados em um determinado produto "
-             "acabado contendo",
+             "   - Este relatório irá apresentar todos os componentes utilizados em um determinado produto acabado contendo",
              "        as quantidades definidas para cada componente e sua situação.", "",
-             "   - Quantidade para totalização: poderá ser informada quando da solicitação do relatório para "
-             "indicar quantos",
+             "   - Quantidade para totalização: poderá ser informada quando da solicitação do relatório para indicar quantos",
              "        produtos estão sendo referenciados neste relatório (para produção ou simples consulta)",
-             "   - Quantidade Unitária: é a quantidade necessária para cada produto informada na definição "
-             "da composição",
-             "   - Quantidade Totalizada: é o produto da Quantidade Unitária com a Quantidade para "
-             "totalização"});
+             "   - Quantidade Unitária: é a quantidade necessária para cada produto informada na definição da composição",
+             "   - Quantidade Totalizada: é o produto da Quantidade Unitária com a Quantidade para totalização"});
     }
 
     void list() override {
@@ -178,12 +172,10 @@ struct TFRMRELCOMPONENTEePRODUTOS : CompositionListing {
                                "produtos nos quais ele faz parte. Além desta opção, poderá haver",
                                "seleção de um determinado componente."},
                .waitMessage = "Aguarde. Imprimindo o Arquivo de Composição dos Produtos...",
-               .headings = {"                                                                              "
-                            "---- Situação ----",
-                            "Produto         Descrição                                Quantidade  Unidade  "
-                            "Composição Produto",
-                            "-------         ---------                                ----------  -------  "
-                            "---------- -------"},
+               .headings =
+                   {"                                                                              ---- Situação ----",
+                    "Produto         Descrição                                Quantidade  Unidade  Composição Produto",
+                    "-------         ---------                                ----------  -------  ---------- -------"},
                .tables = {&compositions, &products}},
               "Código do Componente", "Código") {}
 

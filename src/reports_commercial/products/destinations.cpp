@@ -33,12 +33,10 @@ struct TFRMRELDESTINOMATERIAIS : Report {
                                "   Dependendo do período solicitado será utilizado também o Cadastro",
                                "Histórico, além do Cadastro principal."},
                .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
-               .headings = {"No. da    Data da     Data do             Valor total             Quan-         "
-                            "            Valor total                  Movimenta",
-                            "NF/RPS    emissão      Vecto    CFOP        da Nota     Dep.     tidade   Valor "
-                            "unitário    do produto    Valor do IPI   Estoque ?",
-                            "-------   -------      -----    ----        -------     ----     ------   "
-                            "--------------    -----------   ------------   ---------"},
+               .headings =
+                   {"No. da    Data da     Data do             Valor total             Quan-                     Valor total                  Movimenta",
+                    "NF/RPS    emissão      Vecto    CFOP        da Nota     Dep.     tidade   Valor unitário    do produto    Valor do IPI   Estoque ?",
+                    "-------   -------      -----    ----        -------     ----     ------   --------------    -----------   ------------   ---------"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {
         lookUp(TXTCNPJCLI, [this] { CONTACLI.MANUT(&TXTCNPJCLI, "CGCCLI"); });
     }

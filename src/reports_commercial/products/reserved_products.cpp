@@ -25,12 +25,10 @@ struct TFRMRELJAEMPEDIDOS : Report {
                                "aberto.", "   Para efeito dessa listagem poderá haver seleção por código de",
                                "produto ou por grupo de produtos."},
                .waitMessage = "Aguarde. Imprimindo a Posição Produtos Já reservados...",
-               .headings = {"                                                                  Saldo         "
-                            " Saldo    Pedidos     Cotações    Pedidos          Saldo",
-                            "Código         Descrição do Produto                  Unidade    Anterior        "
-                            " Atual   de Vendas   de Vendas  de Compras         Total",
-                            "------         --------------------                  -------    --------        "
-                            " -----   ---------   ---------  ----------         -----"},
+               .headings =
+                   {"                                                                  Saldo          Saldo    Pedidos     Cotações    Pedidos          Saldo",
+                    "Código         Descrição do Produto                  Unidade    Anterior         Atual   de Vendas   de Vendas  de Compras         Total",
+                    "------         --------------------                  -------    --------         -----   ---------   ---------  ----------         -----"},
                .tables = ESTOQMAT_ARQUIVOS() << &ESTOQGRU.table}) {}
 
     TextRange& productCodes = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);

@@ -70,22 +70,21 @@ struct Purchases {
 
 struct TFRMVENDASCLIENTE : Report {
     TFRMVENDASCLIENTE()
-        : Report({.routine = "REL_VENDASCLIENTE",
-                  .title = "RELATÓRIO DE VENDAS POR CLIENTE",
-                  .caption = "Parâmetros para Relatório de Vendas por Cliente",
-                  .width = 111,
-                  .explanation =
-                      explainSales({"   Esta função irá emitir um Relatório totalizando, por cliente, as",
-                                    "notas emitidas no período selecionado."},
-                                   OrdersRead::WithHistory),
-                  .waitMessage = "Aguarde. Emitindo o Relatório do Faturamento de Cliente/Produto...",
-                  .headings = {" ------Dados das compras-----                                      Valor "
-                               "médio   Quantidade         Valor Total",
-                               " primeira      última   Notas     Maior compra    Menor compra      da "
-                               "compra   de  produto          do período",
-                               " --------      ------   -----     ------------    ------------      "
-                               "---------   -----------          ----------"},
-                  .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
+        : Report(
+              {.routine = "REL_VENDASCLIENTE",
+               .title = "RELATÓRIO DE VENDAS POR CLIENTE",
+               .caption = "Parâmetros para Relatório de Vendas por Cliente",
+               .width = 111,
+               .explanation =
+                   explainSales({"   Esta função irá emitir um Relatório totalizando, por cliente, as",
+                                 "notas emitidas no período selecionado."},
+                                OrdersRead::WithHistory),
+               .waitMessage = "Aguarde. Emitindo o Relatório do Faturamento de Cliente/Produto...",
+               .headings =
+                   {" ------Dados das compras-----                                      Valor médio   Quantidade         Valor Total",
+                    " primeira      última   Notas     Maior compra    Menor compra      da compra   de  produto          do período",
+                    " --------      ------   -----     ------------    ------------      ---------   -----------          ----------"},
+               .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão da Nota"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);

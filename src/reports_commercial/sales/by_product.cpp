@@ -34,23 +34,22 @@ const QStringList kConcepts = {"   - PM: Preço Médio unitátio = Valor total d
 
 struct TFRMRELVENDASMATERIAL : Report {
     TFRMRELVENDASMATERIAL()
-        : Report({.routine = "REL_VENDASMATERIAL",
-                  .title = "RELATÓRIO DE VENDAS POR PRODUTO",
-                  .caption = "Parâmetros para Relatório de vendas por Produto",
-                  .width = 136,
-                  .explanation =
-                      explainSales({"   Esta função irá emitir um Relatório totalizando, por código de",
-                                    "produto, as notas emitidas no período selecionado. Em seguida poderão",
-                                    "ser selecionados vendedores, produtos, grupos de produtos e clientes."},
-                                   OrdersRead::WithHistory),
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por Produto...",
-                  .headings = {"Código/Nome       Qntde    Valor Total   (%)  Preço Médio    Preço de       "
-                               "---- Custos do produto ------   ------ % do (*) sobre ------",
-                               "do Produto        Total    do Produto   Venda Unitário(*)     Tabela        "
-                               "Médio      Último   de Tabela   Pr.tab. C.med. Ult.C. C.Tab.",
-                               "-----------       -----    -----------  ----- -----------    --------       "
-                               "-----      ------   ---------   ------- ------ ------ ------"},
-                  .tables = (salesTables() << &ESTOQMAT.table) + CONTAMOE_ARQUIVOS()}) {}
+        : Report(
+              {.routine = "REL_VENDASMATERIAL",
+               .title = "RELATÓRIO DE VENDAS POR PRODUTO",
+               .caption = "Parâmetros para Relatório de vendas por Produto",
+               .width = 136,
+               .explanation =
+                   explainSales({"   Esta função irá emitir um Relatório totalizando, por código de",
+                                 "produto, as notas emitidas no período selecionado. Em seguida poderão",
+                                 "ser selecionados vendedores, produtos, grupos de produtos e clientes."},
+                                OrdersRead::WithHistory),
+               .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por Produto...",
+               .headings =
+                   {"Código/Nome       Qntde    Valor Total   (%)  Preço Médio    Preço de       ---- Custos do produto ------   ------ % do (*) sobre ------",
+                    "do Produto        Total    do Produto   Venda Unitário(*)     Tabela        Médio      Último   de Tabela   Pr.tab. C.med. Ult.C. C.Tab.",
+                    "-----------       -----    -----------  ----- -----------    --------       -----      ------   ---------   ------- ------ ------ ------"},
+               .tables = (salesTables() << &ESTOQMAT.table) + CONTAMOE_ARQUIVOS()}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);

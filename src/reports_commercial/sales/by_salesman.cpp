@@ -28,23 +28,22 @@ QString salesmanTitle(const QString& code) {
 
 struct TFRMRELVENDASVENDEDOR : Report {
     TFRMRELVENDASVENDEDOR()
-        : Report({.routine = "REL_VENDASVENDEDOR",
-                  .title = "RELATÓRIO DE VENDAS POR VENDEDOR",
-                  .caption = "Relatórios de Vendas por Vendedor",
-                  .width = 130,
-                  .explanation =
-                      explainSales({"   Esta função irá emitir um Relatório com as notas emitidas no período",
-                                    "selecionado, separadas e totalizadas por vendedor. Em seguida poderão",
-                                    "ser selecionados os vendedores desejados."},
-                                   OrdersRead::WithHistory),
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por vendedor...",
-                  .headings = {"No. do   No.da                                             Valor Total ----- "
-                               "Data ------    Valor da  Base da comissão    Valor da",
-                               "Pedido    Nota  Código/Razão Social                           da Nota  "
-                               "Emissão     Vecto     parcela       Valor    %     comissão",
-                               "------    ----  -------------------                           -------  "
-                               "-------     -----     -------       -----    -     --------"},
-                  .tables = salesTables() << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
+        : Report(
+              {.routine = "REL_VENDASVENDEDOR",
+               .title = "RELATÓRIO DE VENDAS POR VENDEDOR",
+               .caption = "Relatórios de Vendas por Vendedor",
+               .width = 130,
+               .explanation =
+                   explainSales({"   Esta função irá emitir um Relatório com as notas emitidas no período",
+                                 "selecionado, separadas e totalizadas por vendedor. Em seguida poderão",
+                                 "ser selecionados os vendedores desejados."},
+                                OrdersRead::WithHistory),
+               .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por vendedor...",
+               .headings =
+                   {"No. do   No.da                                             Valor Total ----- Data ------    Valor da  Base da comissão    Valor da",
+                    "Pedido    Nota  Código/Razão Social                           da Nota  Emissão     Vecto     parcela       Valor    %     comissão",
+                    "------    ----  -------------------                           -------  -------     -----     -------       -----    -     --------"},
+               .tables = salesTables() << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
     DateRange& dueDays =

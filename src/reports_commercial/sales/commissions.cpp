@@ -37,24 +37,24 @@ QList<double> amountsOf(const Table& note) {
 
 struct TFRMRELCOMISSAOVENDEDOR : Report {
     TFRMRELCOMISSAOVENDEDOR()
-        : Report({.routine = "REL_COMISSAOVENDEDOR",
-                  .title = "RELATÓRIO DE COMISSÕES POR VENDEDOR",
-                  .caption = "Relatório de Comissões por vendedor",
-                  .width = 130,
-                  .explanation =
-                      explainSales({"   Esta função irá emitir um Relatório com as comissões devidas aos",
-                                    "vendedores e representantes no período selecionado. Em seguida poderão",
-                                    "ser selecionados os vendedores desejados.",
-                                    "   Poderá ser informado um percentual, que será descontado do total",
-                                    "da comissão de cada vendedor. Normalmente é usado para retirar o IPI",
-                                    "já incluído no preço de venda."},
-                                   OrdersRead::OrHistory),
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Comissões por Vendedor...",
-                  .headings = {"   Total do Pedido     Total Parcelas   Base da comissão   Total comissão    "
-                               "Desconto (R$ e %)    IRRF (R$ e %)   Líquido a Pagar",
-                               "   ---------------     --------------   ----------------   --------------    "
-                               "-----------------    -------------   ---------------"},
-                  .tables = salesTables() << &DMFATURA.TBFATURPAR}) {}
+        : Report(
+              {.routine = "REL_COMISSAOVENDEDOR",
+               .title = "RELATÓRIO DE COMISSÕES POR VENDEDOR",
+               .caption = "Relatório de Comissões por vendedor",
+               .width = 130,
+               .explanation =
+                   explainSales({"   Esta função irá emitir um Relatório com as comissões devidas aos",
+                                 "vendedores e representantes no período selecionado. Em seguida poderão",
+                                 "ser selecionados os vendedores desejados.",
+                                 "   Poderá ser informado um percentual, que será descontado do total",
+                                 "da comissão de cada vendedor. Normalmente é usado para retirar o IPI",
+                                 "já incluído no preço de venda."},
+                                OrdersRead::OrHistory),
+               .waitMessage = "Aguarde. Emitindo o Relatório de Comissões por Vendedor...",
+               .headings =
+                   {"   Total do Pedido     Total Parcelas   Base da comissão   Total comissão    Desconto (R$ e %)    IRRF (R$ e %)   Líquido a Pagar",
+                    "   ---------------     --------------   ----------------   --------------    -----------------    -------------   ---------------"},
+               .tables = salesTables() << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão da Nota"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);

@@ -30,22 +30,22 @@ struct CostedService {
 
 struct TFRMRELCLIENTEPORADM : Report {
     TFRMRELCLIENTEPORADM()
-        : Report({.routine = "REL_CLIENTEPORADM",
-                  .title = "RELATÓRIO DE CLIENTES POR ADMINISTRADORA",
-                  .caption = "Parâmetros para Relatório de Clientes por Administradora",
-                  .width = 90,
-                  .explanation = {"   Esta função irá emitir um Relatório considerando todos os clientes",
-                                  "cadastrados, agrupados pelo código da administradora informado para",
-                                  "cada um deles.",
-                                  "   Poderá ser escolhida uma única administradora ou um intervalo de",
-                                  "administradoras.",
-                                  "   As opções solicitadas em seguida são auto-explicativas."},
-                  .waitMessage = "Aguarde. Emitindo a Relação de Clientes por Administradora...",
-                  .headings = {"Grupo          Código         Razão Social                                "
-                               "Valor do Serviço",
-                               "-----          ------         ------------                                "
-                               "----------------"},
-                  .tables = contractedServiceTables() << &CONTAADM.table}) {}
+        : Report(
+              {.routine = "REL_CLIENTEPORADM",
+               .title = "RELATÓRIO DE CLIENTES POR ADMINISTRADORA",
+               .caption = "Parâmetros para Relatório de Clientes por Administradora",
+               .width = 90,
+               .explanation = {"   Esta função irá emitir um Relatório considerando todos os clientes",
+                               "cadastrados, agrupados pelo código da administradora informado para",
+                               "cada um deles.",
+                               "   Poderá ser escolhida uma única administradora ou um intervalo de",
+                               "administradoras.",
+                               "   As opções solicitadas em seguida são auto-explicativas."},
+               .waitMessage = "Aguarde. Emitindo a Relação de Clientes por Administradora...",
+               .headings =
+                   {"Grupo          Código         Razão Social                                Valor do Serviço",
+                    "-----          ------         ------------                                ----------------"},
+               .tables = contractedServiceTables() << &CONTAADM.table}) {}
 
     // Each switch is named after the key under which it is remembered.
     QCheckBox& kept(const char* key, const char* caption) {

@@ -38,12 +38,10 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
                                "de serviços ou de clientes específicos.",
                                "Clientes Inativos não serão considerados."},
                .waitMessage = "Aguarde. Imprimindo a Listagem do Arquivo de Serviços por Cliente...",
-               .headings = {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  "
-                            "Valor do serviço  -----------------  Tipo de",
-                            " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. "
-                            "Horas    V.unitário    Valor Total  Serviço",
-                            " --   -----  -----  -----  -------  -- ----  -------    ----    ----  "
-                            "---------    ----------    -----------  -------"},
+               .headings =
+                   {"Códi-  Con-   Dia   Vence  Obedece  Empresa  Próximo    ---------------  Valor do serviço  -----------------  Tipo de",
+                    " go   Trato  Vecto  mês ?  parc. ?  C.Pagto  Reajust    Qtde    Dias  No. Horas    V.unitário    Valor Total  Serviço",
+                    " --   -----  -----  -----  -------  -- ----  -------    ----    ----  ---------    ----------    -----------  -------"},
                .tables = tablesOfServices()}) {}
 
     TextRange& customerRange = codes(

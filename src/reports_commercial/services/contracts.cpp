@@ -40,24 +40,23 @@ bool printContract(TznPRINT& print, GroupBreaks& byCustomer) {
 
 struct TFRMRELCONTRATOSCLIENTES : Report {
     TFRMRELCONTRATOSCLIENTES()
-        : Report({.routine = "REL_CONTRATOSCLIENTES",
-                  .title = "LISTAGEM DOS CONTRATOS DOS CLIENTES",
-                  .caption = "Listagem dos Contratos dos clientes",
-                  .width = 120,
-                  .explanation = {"   Esta função irá emitir uma listagem a partir do Cadastro de",
-                                  "Contratos, contendo todas as informações lá cadastradas.",
-                                  "   Poderão ser selecionados contratos especificos através dos",
-                                  "parametros informados em seguidas.",
-                                  "   Opcionalmente poderão ser listados os serviços cadastraddos para",
-                                  "os contratos selecionados."},
-                  .waitMessage = kWait,
-                  .headings = {"Códi-  No. do                                                 Data  do    "
-                               "Vecto do    Data  da                 Data da",
-                               " go   contrato     Descrição do contrato                      contrato    "
-                               "contrato    rescisão   Devolvido ?  devolução",
-                               " --   --------     ---------------------                      --------    "
-                               "--------    --------   -----------  ---------"},
-                  .tables = contractedServiceTables() << &contracts}) {}
+        : Report(
+              {.routine = "REL_CONTRATOSCLIENTES",
+               .title = "LISTAGEM DOS CONTRATOS DOS CLIENTES",
+               .caption = "Listagem dos Contratos dos clientes",
+               .width = 120,
+               .explanation = {"   Esta função irá emitir uma listagem a partir do Cadastro de",
+                               "Contratos, contendo todas as informações lá cadastradas.",
+                               "   Poderão ser selecionados contratos especificos através dos",
+                               "parametros informados em seguidas.",
+                               "   Opcionalmente poderão ser listados os serviços cadastraddos para",
+                               "os contratos selecionados."},
+               .waitMessage = kWait,
+               .headings =
+                   {"Códi-  No. do                                                 Data  do    Vecto do    Data  da                 Data da",
+                    " go   contrato     Descrição do contrato                      contrato    contrato    rescisão   Devolvido ?  devolução",
+                    " --   --------     ---------------------                      --------    --------    --------   -----------  ---------"},
+               .tables = contractedServiceTables() << &contracts}) {}
 
     TextRange& customerRange = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
     DateRange& begun = dates({"DATINICON", "Data do Contrato",
@@ -141,24 +140,23 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
 
 struct TFRMRELCONTRATOSPENDENTES : Report {
     TFRMRELCONTRATOSPENDENTES()
-        : Report({.routine = "REL_CONTRATOSPENDENTES",
-                  .title = "RELAÇÃO DE CONTRATOS PENDENTES DE DEVOLUÇÃO",
-                  .caption = "Listagem de Contratos Pendentes de Devolução",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma relação a partir do Cadastro de",
-                                  "Contratos, contendo as informações referentes as pendências de",
-                                  "devolução por parte dos clientes.",
-                                  "   Poderá ser informada uma data limite para a seleção dos",
-                                  "contratos listados, limite este que será a data do contrato.",
-                                  "Acima da data informada os contratos não serão considerados."},
-                  .waitMessage = kWait,
-                  .headings = {"Códi-  No. do                                                 Data  do    "
-                               "Vecto do                                           Dias",
-                               " go   contrato     Descrição do contrato                      contrato    "
-                               "contrato   Observação                             atraso",
-                               " --   --------     ---------------------                      --------    "
-                               "--------   ----------                             ------"},
-                  .tables = {&customers, &contracts}}) {}
+        : Report(
+              {.routine = "REL_CONTRATOSPENDENTES",
+               .title = "RELAÇÃO DE CONTRATOS PENDENTES DE DEVOLUÇÃO",
+               .caption = "Listagem de Contratos Pendentes de Devolução",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma relação a partir do Cadastro de",
+                               "Contratos, contendo as informações referentes as pendências de",
+                               "devolução por parte dos clientes.",
+                               "   Poderá ser informada uma data limite para a seleção dos",
+                               "contratos listados, limite este que será a data do contrato.",
+                               "Acima da data informada os contratos não serão considerados."},
+               .waitMessage = kWait,
+               .headings =
+                   {"Códi-  No. do                                                 Data  do    Vecto do                                           Dias",
+                    " go   contrato     Descrição do contrato                      contrato    contrato   Observação                             atraso",
+                    " --   --------     ---------------------                      --------    --------   ----------                             ------"},
+               .tables = {&customers, &contracts}}) {}
 
     TZNGETDATA& latest = single("TXTDATINICON", "Data do Contrato", *new TZNGETDATA);
 
@@ -182,24 +180,23 @@ struct TFRMRELCONTRATOSPENDENTES : Report {
 
 struct TFRMRELVENCIMENTOCONTRATO : Report {
     TFRMRELVENCIMENTOCONTRATO()
-        : Report({.routine = "REL_VENCIMENTOCONTRATO",
-                  .title = "RELATÓRIO DE VENCIMENTOS DOS CONTRATOS",
-                  .caption = "Relatório de Vencimentos dos contratos",
-                  .width = 120,
-                  .explanation = {"   Esta função irá emitir, a partir do Cadastro de Contratos, uma",
-                                  "relação dos contratos com os seus vencimentos.",
-                                  "   Poderá ser informado um intervalo de datas, que seleciona os",
-                                  "contratos pela data do vencimento ou, quando houver, pela data da",
-                                  "rescisão. Os contratos fora do intervalo não serão considerados.",
-                                  "   Os dias a vencer são sempre contados a partir da data do dia."},
-                  .waitMessage = kWait,
-                  .headings = {"Códi-  No. do                                                 Data  do    "
-                               "Vecto do    Data  da                  Dias a",
-                               " go   contrato     Descrição do contrato                      contrato    "
-                               "contrato    Rescisão   Periodicidade  vencer",
-                               " --   --------     ---------------------                      --------    "
-                               "--------    --------   -------------  ------"},
-                  .tables = {&customers, &contracts}}) {
+        : Report(
+              {.routine = "REL_VENCIMENTOCONTRATO",
+               .title = "RELATÓRIO DE VENCIMENTOS DOS CONTRATOS",
+               .caption = "Relatório de Vencimentos dos contratos",
+               .width = 120,
+               .explanation = {"   Esta função irá emitir, a partir do Cadastro de Contratos, uma",
+                               "relação dos contratos com os seus vencimentos.",
+                               "   Poderá ser informado um intervalo de datas, que seleciona os",
+                               "contratos pela data do vencimento ou, quando houver, pela data da",
+                               "rescisão. Os contratos fora do intervalo não serão considerados.",
+                               "   Os dias a vencer são sempre contados a partir da data do dia."},
+               .waitMessage = kWait,
+               .headings =
+                   {"Códi-  No. do                                                 Data  do    Vecto do    Data  da                  Dias a",
+                    " go   contrato     Descrição do contrato                      contrato    contrato    Rescisão   Periodicidade  vencer",
+                    " --   --------     ---------------------                      --------    --------    --------   -------------  ------"},
+               .tables = {&customers, &contracts}}) {
         remembered(period.first, "VECTOdosCONTRATOS", "DTDATVENCONINI");
         remembered(period.last, "VECTOdosCONTRATOS", "DTDATVENCONFIN");
     }

@@ -52,11 +52,10 @@ struct TFRMRELPOSICAOdasORDENSSERVICOS : ServiceOrderListing {
                                "   Poderá haver seleção por período em relação a data da solicitação",
                                "da mesma."},
                .waitMessage = "Aguarde. Emitindo a Listagem das OSs cadastradas...",
-               .headings = {"        Código do      Solicitação                  Nome do",
-                            " O.S.    Cliente      Data     Hora  Valor da O.S. Solicitante          Serviço "
-                            "solicitado                       Situação da O.S.",
-                            "------  -------       ----     ----  ------------- -----------          "
-                            "------------------                       ----------------"},
+               .headings =
+                   {"        Código do      Solicitação                  Nome do",
+                    " O.S.    Cliente      Data     Hora  Valor da O.S. Solicitante          Serviço solicitado                       Situação da O.S.",
+                    "------  -------       ----     ----  ------------- -----------          ------------------                       ----------------"},
                .tables = tables()},
               rangeOfDays("DATASOLORS", "Data da Solicitação", "Data da solicitação")) {
         connect(&all, &QCheckBox::clicked, this, [this] {
@@ -115,11 +114,10 @@ struct TFRMRELOSBAIXADAS : ServiceOrderListing {
                                "   Poderá haver seleção por período em relação a data da baixa,",
                                "por cliente, ou por técnico."},
                .waitMessage = "Aguarde. Emitindo a Listagem das OSS Baixadas...",
-               .headings = {"No. da       Solicitação       Dados da visita        Data da",
-                            " O.S.       Data     Hora   Data    Inicio Término     Baixa     Valor da O.S.  "
-                            "Serviço executado",
-                            "------      ----     ----   ----    ------ -------     -----     -------------  "
-                            "-----------------"},
+               .headings =
+                   {"No. da       Solicitação       Dados da visita        Data da",
+                    " O.S.       Data     Hora   Data    Inicio Término     Baixa     Valor da O.S.  Serviço executado",
+                    "------      ----     ----   ----    ------ -------     -----     -------------  -----------------"},
                .tables = tables()},
               {"DATABAIV", "Data da Baixa", "DATA DA BAIXA INICIAL MAIOR QUE DATA FINAL.", "Data baixa"}) {}
 

@@ -12,24 +12,23 @@ Table& orders = DMFATURA.TBFATURPED;
 
 struct TFRMRELDEVOLUCAOMATERIAL : Report {
     TFRMRELDEVOLUCAOMATERIAL()
-        : Report({.routine = "REL_DEVOLUCAOMATERIAL",
-                  .title = "LISTAGEM DE CONTROLE DE DEVOLUÇÃO DE PRODUTO",
-                  .caption = "Parâmetros para listagem de Controle de Devolução",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma Listagem das Notas fiscais emitidas",
-                                  "com código fiscal que indique que deve haver controle de devolução",
-                                  "de produto, com o objetivo de controlar o retorno dos mesmos.",
-                                  "   Poderão ser listadas todas as Notas pendentes ou selecionar",
-                                  "somente aquelas cujo o número de dias faltantes para a devolução,",
-                                  "seja menor ou igual ao número informado em seguida."},
-                  .waitMessage = "Aguarde. Emitindo a Listagem de Controle de Devolução...",
-                  .headings = {"No. do  Código      No. da            Código           Valor Total    Data "
-                               "da   Data limite   Dias",
-                               "Pedido  Cliente     NF/RPS  CFOP     Vendedor          da Nota(R$)    "
-                               "emissão    devolucao  faltantes   Obs.",
-                               "------  -------     ------  ----     --------          -----------    "
-                               "-------    ---------  ---------   ----"},
-                  .tables = {&DMARQUIVOS.TBARQINS, &orders}}) {}
+        : Report(
+              {.routine = "REL_DEVOLUCAOMATERIAL",
+               .title = "LISTAGEM DE CONTROLE DE DEVOLUÇÃO DE PRODUTO",
+               .caption = "Parâmetros para listagem de Controle de Devolução",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma Listagem das Notas fiscais emitidas",
+                               "com código fiscal que indique que deve haver controle de devolução",
+                               "de produto, com o objetivo de controlar o retorno dos mesmos.",
+                               "   Poderão ser listadas todas as Notas pendentes ou selecionar",
+                               "somente aquelas cujo o número de dias faltantes para a devolução,",
+                               "seja menor ou igual ao número informado em seguida."},
+               .waitMessage = "Aguarde. Emitindo a Listagem de Controle de Devolução...",
+               .headings =
+                   {"No. do  Código      No. da            Código           Valor Total    Data da   Data limite   Dias",
+                    "Pedido  Cliente     NF/RPS  CFOP     Vendedor          da Nota(R$)    emissão    devolucao  faltantes   Obs.",
+                    "------  -------     ------  ----     --------          -----------    -------    ---------  ---------   ----"},
+               .tables = {&DMARQUIVOS.TBARQINS, &orders}}) {}
 
     TZNGETINTEGER& TXTNUMDIAS = single("TXTNUMDIAS", "No. de dias faltantes", *new TZNGETINTEGER(3));
     int daysToReturn = 0;

@@ -19,11 +19,10 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
                                "   Dependendo do período solicitado será utilizado também o Cadastro",
                                "Histórico, além do Cadastro principal."},
                .waitMessage = "Aguarde. Emitindo o Relatório de destino dos produtos por CNPJ...",
-               .headings = {"   No. da      Data da       Valor total                    Qtde",
-                            "Nota fiscal    emissão         da Nota    Transportadora  volumes  Espécie      "
-                            "   Peso Bruto",
-                            "-----------    -------         -------    --------------  -------  -------      "
-                            "   ----------"},
+               .headings =
+                   {"   No. da      Data da       Valor total                    Qtde",
+                    "Nota fiscal    emissão         da Nota    Transportadora  volumes  Espécie         Peso Bruto",
+                    "-----------    -------         -------    --------------  -------  -------         ----------"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));

@@ -30,22 +30,15 @@ const AmountColumns kTotalColumns = {{1, kValue}, {1, "@E 99,999,999.99"}};
 const AmountColumns kWithheldColumns = {{1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kSmall}, {1, kValue}};
 
 const QStringList kServiceHeadings = {
-    " No. do  No. da   Data da     Data  do   Código do  Cond.   Valor Total  ------------ Valores retidos "
-    "------------   Valor liquido",
-    " Pedido  NF/RPS   Emissão    Vencimento   Cliente   Pagto     da nota    I.N.S.S.   I.R.R.F.     I.S.S. "
-    " Pis/C/Csl     da Nota",
-    " ------  ------   -------    ----------  ---------  -----     -------    --------   --------     ------ "
-    " ---------   -------------"};
+    " No. do  No. da   Data da     Data  do   Código do  Cond.   Valor Total  ------------ Valores retidos ------------   Valor liquido",
+    " Pedido  NF/RPS   Emissão    Vencimento   Cliente   Pagto     da nota    I.N.S.S.   I.R.R.F.     I.S.S.  Pis/C/Csl     da Nota",
+    " ------  ------   -------    ----------  ---------  -----     -------    --------   --------     ------  ---------   -------------"};
 const QStringList kGoodsHeadings = {
-    "No. do  No. da   Data    Cond.             Produtos/   I.C.M.S./     I.P.I./            frete+Seguro    "
-    " Valor Total Valor Líquido",
-    "Pedido  NF/RPS  Emissão  Pagto CFOP         Serviços    I.N.S.S.    I.R.R.F. Pis/Cof/Csl      I.S.S.    "
-    "   da Nota      da Nota",
-    "------  ------  -------  ----- ----       ----------   ---------    -------- -----------      ------    "
-    " ----------- -------------"};
+    "No. do  No. da   Data    Cond.             Produtos/   I.C.M.S./     I.P.I./            frete+Seguro     Valor Total Valor Líquido",
+    "Pedido  NF/RPS  Emissão  Pagto CFOP         Serviços    I.N.S.S.    I.R.R.F. Pis/Cof/Csl      I.S.S.       da Nota      da Nota",
+    "------  ------  -------  ----- ----       ----------   ---------    -------- -----------      ------     ----------- -------------"};
 const char* const kItemHeading =
-    "Produto/Depósito   Descrição do produto                      Quantidade  Valor unitário     Valor Total "
-    " %/Valor IPI  %/Valor ICMS";
+    "Produto/Depósito   Descrição do produto                      Quantidade  Valor unitário     Valor Total  %/Valor IPI  %/Valor ICMS";
 
 struct NoteOrder {
     const char *title, *key;

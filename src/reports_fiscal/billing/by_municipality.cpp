@@ -47,12 +47,10 @@ struct TFRMRELFATUMUNIC : Report {
                                "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
                                "junto com o Cadastro de Pedidos."},
                .waitMessage = "Aguarde. Emitindo o Relatório de faturamento por Município...",
-               .headings = {"No. do   No.da    Data da     Data do   Código do        Valor total      Base "
-                            "de       Retenção  Alíq.    Outros           Valor",
-                            "R.P.S.   NFeS     emissão      Vecto     Serviço           da Nota      Cálculo "
-                            "ISS      do ISS    ISS    Descontos        Líquido",
-                            "------   -----    -------     -------   ---------        -----------    "
-                            "-----------     --------- -----   ---------        -------"},
+               .headings =
+                   {"No. do   No.da    Data da     Data do   Código do        Valor total      Base de       Retenção  Alíq.    Outros           Valor",
+                    "R.P.S.   NFeS     emissão      Vecto     Serviço           da Nota      Cálculo ISS      do ISS    ISS    Descontos        Líquido",
+                    "------   -----    -------     -------   ---------        -----------    -----------     --------- -----   ---------        -------"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &CONTAMUN.table}) {
         CONTAMUN.offerIn(*this, TXTCIDADEPRE);
     }

@@ -20,24 +20,23 @@ const AmountColumns kColumns = {{1, "@E 9999,999,999.99"},
 
 struct TFRMRELNOTASCANCELADAS : Report {
     TFRMRELNOTASCANCELADAS()
-        : Report({.routine = "REL_NOTASCANCELADAS",
-                  .title = "RELATÓRIO DE NOTAS FISCAIS CANCELADAS - OUTRAS",
-                  .caption = "Parâmetros para Relatório de Notas canceladas",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório com as Notas fiscais emitidas",
-                                  "no período selecionado e depois canceladas, e também com aquelas",
-                                  "cuja Codificação Fiscal não é base de faturamento.",
-                                  "   A ordem poderá ser pelo número do Pedido ou da Nota fiscal.",
-                                  "   Dependendo do período selecionado será considerado o Cadastro de",
-                                  "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais canceladas/outras...",
-                  .headings = {"No. do   No. da  Código do  Ven-    Cond.  Data da               Valor dos   "
-                               "                               Frete/     Valor Total",
-                               "Pedido   NF/RPS   Cliente   dedor   Pagto  emissão    CFOP       Produtos    "
-                               "    I.C.M.S.        I.P.I.     Seguro         da Nota",
-                               "------   ------   -------   -----   -----  -------    ----       ---------   "
-                               "    --------        ------     ------     -----------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
+        : Report(
+              {.routine = "REL_NOTASCANCELADAS",
+               .title = "RELATÓRIO DE NOTAS FISCAIS CANCELADAS - OUTRAS",
+               .caption = "Parâmetros para Relatório de Notas canceladas",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um Relatório com as Notas fiscais emitidas",
+                               "no período selecionado e depois canceladas, e também com aquelas",
+                               "cuja Codificação Fiscal não é base de faturamento.",
+                               "   A ordem poderá ser pelo número do Pedido ou da Nota fiscal.",
+                               "   Dependendo do período selecionado será considerado o Cadastro de",
+                               "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais canceladas/outras...",
+               .headings =
+                   {"No. do   No. da  Código do  Ven-    Cond.  Data da               Valor dos                                  Frete/     Valor Total",
+                    "Pedido   NF/RPS   Cliente   dedor   Pagto  emissão    CFOP       Produtos        I.C.M.S.        I.P.I.     Seguro         da Nota",
+                    "------   ------   -------   -----   -----  -------    ----       ---------       --------        ------     ------     -----------"},
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     enum Wanted { Cancelled, Others, Both };
 

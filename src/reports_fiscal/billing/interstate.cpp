@@ -91,15 +91,13 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             .COLUNA(2, "UF: " + company.text("ESTADOINS"))
             .COLUNA(2, "Cep: " + company.text("CEPINS"))
             .CHARSAY(left + 111, "Emissão: " + TznOBRVCL::DTOC(TXTDATAdaEMISSAO.ASDATETIME()));
-        for (const QString& line :
-             QStringList{rule,
-                         "                    Razão Social                          CNPJ                "
-                         "Total da Nota   Base Cálculo    Valor do    Valor do",
-                         "No. da              Endereço                              Inscrição Estadual       "
-                         "              do ICMS        ICMS        IPI",
-                         "NF/RPS Ser  Emissão Cidade                     Estado  Cep                         "
-                         "                        Vr ICMS Sub  Is/N.Trib.",
-                         rule})
+        for (
+            const QString& line : QStringList{
+                rule,
+                "                    Razão Social                          CNPJ                Total da Nota   Base Cálculo    Valor do    Valor do",
+                "No. da              Endereço                              Inscrição Estadual                     do ICMS        ICMS        IPI",
+                "NF/RPS Ser  Emissão Cidade                     Estado  Cep                                                 Vr ICMS Sub  Is/N.Trib.",
+                rule})
             oPRINT.CHARsemCABEC(1, left, line);
     }
 

@@ -26,8 +26,7 @@ const QList<const char*> kAmounts = {"VALMATPED", "VALSERPED", "VALCONTPED", "VA
                                      "VALRETFIN", "VALRETCSO", "VALISSRPED", "DESPACEPED"};
 constexpr int kFirstTax = 4, kEnd = 14;
 const char* const kTaxHeading =
-    "     I.C.M.S.    ICMS - ST       I.P.I.     I.N.S.S.     I.R.R.F.       P.I.S.       COFINS     "
-    "C.S.S.L.       I.S.S.   Acessórias";
+    "     I.C.M.S.    ICMS - ST       I.P.I.     I.N.S.S.     I.R.R.F.       P.I.S.       COFINS     C.S.S.L.       I.S.S.   Acessórias";
 const char* const kTax = "@E 9,999,999.99";
 
 enum Kind { Billed, Cancelled, Incoming, Other, Kinds };
@@ -123,12 +122,10 @@ struct TFRMRELNOTASEMITIDAS : Report {
                                "   Dependendo do período selecionado será considerado o Cadastro de",
                                "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
                .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais emitidas...",
-               .headings = {"No. do  No. da  Código do  Ven-   Cond.  Data da    Data do   CFOP/     Valor "
-                            "dos     Valor dos   Valor Total       Líquido",
-                            "Pedido  NF/RPS   Cliente   dedor  Pagto  emissão     Vecto    SERV.     "
-                            "Produtos       Serviços     da Nota         da Nota  Obs.",
-                            "------  ------   -------   -----  -----  -------     -----    -----     "
-                            "---------      --------     -------         -------  ----"},
+               .headings =
+                   {"No. do  No. da  Código do  Ven-   Cond.  Data da    Data do   CFOP/     Valor dos     Valor dos   Valor Total       Líquido",
+                    "Pedido  NF/RPS   Cliente   dedor  Pagto  emissão     Vecto    SERV.     Produtos       Serviços     da Nota         da Nota  Obs.",
+                    "------  ------   -------   -----  -----  -------     -----    -----     ---------      --------     -------         -------  ----"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &LIVROFIS.table}) {
         lookUp(TXTCODSERPEDMUL, [this] { addService(); });
     }
@@ -297,8 +294,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
         if (CHKLISTAIMPOSTOS.isChecked()) {
             oPRINT.ADDCAB(kTaxHeading);
             oPRINT.ADDCAB(
-                "     --------    ---------       ------     --------     --------       ------       ------ "
-                "    --------       ------   ----------");
+                "     --------    ---------       ------     --------     --------       ------       ------     --------       ------   ----------");
         }
         SortedRecords notes;
         forEach(*oARQPEDHPE, {within("DATCONTPED", period), within("CODCLIPED", customers)}, [&] {

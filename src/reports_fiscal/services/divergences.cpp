@@ -28,10 +28,9 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
                                "de contratos (realizado) com os Serviços hoje cadastrados para os",
                                "Clientes (previsto).", "   Clientes inativos não são considerados."},
                .waitMessage = "Aguarde. Emitindo o relatório de divergências do faturamento...",
-               .headings = {"Cliente    Grupo      Area       Razão Social                             Total "
-                            "Previsto   Total Faturado        Diferença",
-                            "-------    -----      ----       ------------                             "
-                            "--------------   --------------        ---------"},
+               .headings =
+                   {"Cliente    Grupo      Area       Razão Social                             Total Previsto   Total Faturado        Diferença",
+                    "-------    -----      ----       ------------                             --------------   --------------        ---------"},
                .tables = tablesOfServices() << &DMFATURA.TBFATURPED}) {
         CHKLISTASODIVERGENTES.setChecked(settings.LEITURA_INI(kSection, kOnlyDivergent) == "S");
     }

@@ -28,12 +28,10 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
                                "   Sendo informado um destinatário, um resumo poderá ser enviado a",
                                "ele por E-mail.", "   Clientes inativos não são considerados."},
                .waitMessage = "Aguarde. Emitindo o Extrato de faturamento por cliente...",
-               .headings = {"                                                                                "
-                            " Dia   ----------------  Valor do serviço  ---------------",
-                            "Descrição do serviço                     Nome do Cargo                  Escala  "
-                            "Vecto  Qtde    V.unitário    Dias  No. Horas   Valor Total",
-                            "--------------------                     -------------                  ------  "
-                            "-----  ----    ----------    ----  ---------   -----------"},
+               .headings =
+                   {"                                                                                 Dia   ----------------  Valor do serviço  ---------------",
+                    "Descrição do serviço                     Nome do Cargo                  Escala  Vecto  Qtde    V.unitário    Dias  No. Horas   Valor Total",
+                    "--------------------                     -------------                  ------  -----  ----    ----------    ----  ---------   -----------"},
                .tables = tablesOfServices() << &DMARQUIVOS.TBEMPREINS << &FATURCAR.table}) {
         CHKQUEBRAFOLHA.setChecked(settings.LEITURA_INI(kSection, "QUEBRFOLHA") == "S");
         TXTEMAILREMESSA.setText(settings.LEITURA_INI(kSection, "EMAILEXTRATO"));

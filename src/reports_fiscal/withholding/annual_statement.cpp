@@ -124,8 +124,7 @@ QString faultOfPeriod(const QDate& from, const QDate& to) {
     if (from > to) return "DATA INICIAL MAIOR QUE A DATA FINAL.";
     if (from.year() != to.year()) return "O PERÍODO SELECIONADO SOMENTE PODERÁ SER DENTRO DE UM EXERCÍCIO.";
     if (to.year() < 2002)
-        return "O ANO CALENDÁRIO INFORMADO É ANTERIOR AO TRATADO PELO SISTEMA. PODERÁ SER SOMENTE DE 2002 EM "
-               "DIANTE.";
+        return "O ANO CALENDÁRIO INFORMADO É ANTERIOR AO TRATADO PELO SISTEMA. PODERÁ SER SOMENTE DE 2002 EM DIANTE.";
     return {};
 }
 

@@ -35,25 +35,24 @@ struct CustomerInstalments {
 
 struct TFRMRELRETENCAOPISFINCSO : Report {
     TFRMRELRETENCAOPISFINCSO()
-        : Report({.routine = "REL_RETENCAOPISFINCSO",
-                  .title = "FATURAMENTO - RELATÓRIO MENSAL DE RETENÇÃO DO PIS/COFINS/CSLL",
-                  .caption = "Parâmetros para o Relatório de Retenção do Pis/Cofins/Csll",
-                  .width = 129,
-                  .explanation = {"   Esta função irá emitir um Relatório considerando as Notas com vecto",
-                                  "ou emissão no período selecionado, sem as canceladas.",
-                                  "   Somente serão listados os Clientes com PIS/COFINS/CSLL retido,",
-                                  "calculado pelo sistema.",
-                                  "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
-                                  "junto com o Cadastro de Pedidos."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do PIS/COFINS/CSLL...",
-                  .headings = {"      Total da       Valor do   ---------- PIS ----------   --------- COFINS "
-                               "--------   ---------- CSLL ---------        Total da",
-                               "       Parcela        Serviço   Base cálculo     Retenção   Base cálculo     "
-                               "Retenção   Base cálculo     Retenção        Retenção",
-                               "       --------       -------   ------------     --------   ------------     "
-                               "--------   ------------     --------        --------"},
-                  .tables = FATURPED_ARQUIVOS()
-                            << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
+        : Report(
+              {.routine = "REL_RETENCAOPISFINCSO",
+               .title = "FATURAMENTO - RELATÓRIO MENSAL DE RETENÇÃO DO PIS/COFINS/CSLL",
+               .caption = "Parâmetros para o Relatório de Retenção do Pis/Cofins/Csll",
+               .width = 129,
+               .explanation = {"   Esta função irá emitir um Relatório considerando as Notas com vecto",
+                               "ou emissão no período selecionado, sem as canceladas.",
+                               "   Somente serão listados os Clientes com PIS/COFINS/CSLL retido,",
+                               "calculado pelo sistema.",
+                               "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
+                               "junto com o Cadastro de Pedidos."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do PIS/COFINS/CSLL...",
+               .headings =
+                   {"      Total da       Valor do   ---------- PIS ----------   --------- COFINS --------   ---------- CSLL ---------        Total da",
+                    "       Parcela        Serviço   Base cálculo     Retenção   Base cálculo     Retenção   Base cálculo     Retenção        Retenção",
+                    "       --------       -------   ------------     --------   ------------     --------   ------------     --------        --------"},
+               .tables = FATURPED_ARQUIVOS()
+                         << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &DMFATURA.TBFATURPAR}) {}
 
     DateRange& period = dates(rangeOfDays("DATAGER", "Data para seleção", {}));
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);

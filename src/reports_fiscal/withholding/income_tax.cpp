@@ -12,18 +12,17 @@ const AmountColumns kColumns = {{1}, {1}, {1}, {1}};
 
 struct TFRMRELRETENCAOIRRF : NotesByCustomer {
     TFRMRELRETENCAOIRRF()
-        : NotesByCustomer({.routine = "REL_RETENCAOIRRF",
-                           .title = {},
-                           .caption = "Parâmetros para o Relatório de Retenção do IRRF",
-                           .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do IRRF...",
-                           .headings = {"                                                                    "
-                                        "                        Valor do     Base de        Valor do",
-                                        "Cliente    Razão Social                             CNPJ/CPF        "
-                                        "    Total da Nota        Serviço   Cálculo IRRF    IRRF retido",
-                                        "--------   ------------                             --------        "
-                                        "    -------------        -------   ------------    -----------"},
-                           .tables = {&LIVROIRF.table}},
-                          "IRRF") {}
+        : NotesByCustomer(
+              {.routine = "REL_RETENCAOIRRF",
+               .title = {},
+               .caption = "Parâmetros para o Relatório de Retenção do IRRF",
+               .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do IRRF...",
+               .headings =
+                   {"                                                                                            Valor do     Base de        Valor do",
+                    "Cliente    Razão Social                             CNPJ/CPF            Total da Nota        Serviço   Cálculo IRRF    IRRF retido",
+                    "--------   ------------                             --------            -------------        -------   ------------    -----------"},
+               .tables = {&LIVROIRF.table}},
+              "IRRF") {}
 
     TdirfDEMONSTRATIVO summary;
 

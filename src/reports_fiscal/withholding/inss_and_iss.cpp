@@ -64,50 +64,50 @@ class TaxByNote : public NotesByCustomer {
 
 struct TFRMRELRETINSSMENSAL : TaxByNote {
     TFRMRELRETINSSMENSAL()
-        : TaxByNote({.routine = "REL_RETINSSMENSAL",
-                     .title = {},
-                     .caption = "Parâmetros para Relatório de Retenção do INSS - Faturamento",
-                     .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do INSS...",
-                     .headings = {"          N.fiscal    Data Emissão    Total da Nota  Base de Cálculo  "
-                                  "Alíquota  Valor Retenção  Outros descontos     Valor Líquido",
-                                  "          --------    ------------   -- -----------  ---------------  "
-                                  "--------  --------------  ----------------     -------------"}},
-                    {.name = "INSS",
-                     .base = "VALBASINSP",
-                     .rate = "ALIQINSPED",
-                     .withheld = "VRETINSPED",
-                     .needsCustomer = true,
-                     .number = 11,
-                     .date = 24,
-                     .amounts = 37,
-                     .customerTotal = 6,
-                     .grandTotal = 11,
-                     .noteColumns = {{0}, {3}, {5, "@E 99.99"}, {2}, {4}, {4}},
-                     .sumColumns = {{0}, {3}, {12}, {4}, {4}}}) {}
+        : TaxByNote(
+              {.routine = "REL_RETINSSMENSAL",
+               .title = {},
+               .caption = "Parâmetros para Relatório de Retenção do INSS - Faturamento",
+               .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do INSS...",
+               .headings =
+                   {"          N.fiscal    Data Emissão    Total da Nota  Base de Cálculo  Alíquota  Valor Retenção  Outros descontos     Valor Líquido",
+                    "          --------    ------------   -- -----------  ---------------  --------  --------------  ----------------     -------------"}},
+              {.name = "INSS",
+               .base = "VALBASINSP",
+               .rate = "ALIQINSPED",
+               .withheld = "VRETINSPED",
+               .needsCustomer = true,
+               .number = 11,
+               .date = 24,
+               .amounts = 37,
+               .customerTotal = 6,
+               .grandTotal = 11,
+               .noteColumns = {{0}, {3}, {5, "@E 99.99"}, {2}, {4}, {4}},
+               .sumColumns = {{0}, {3}, {12}, {4}, {4}}}) {}
 };
 
 struct TFRMRELRETENCAOISS : TaxByNote {
     TFRMRELRETENCAOISS()
-        : TaxByNote({.routine = "REL_RETENCAOISS",
-                     .title = {},
-                     .caption = "Parâmetros para o Relatório de Retenção de ISS",
-                     .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do ISS...",
-                     .headings = {"     N.fiscal    Data Emissão    Total da Nota   Base de Cálculo   "
-                                  "Alíquota    Valor Retenção  Outros descontos     Valor Líquido",
-                                  "     --------    ------------    -------------   ---------------   "
-                                  "--------    --------------  ----------------     -------------"}},
-                    {.name = "ISS",
-                     .base = "VALBASISSP",
-                     .rate = "ALIQISSPED",
-                     .withheld = "VALISSRPED",
-                     .needsCustomer = false,
-                     .number = 5,
-                     .date = 17,
-                     .amounts = 32,
-                     .customerTotal = 2,
-                     .grandTotal = 7,
-                     .noteColumns = {{0}, {4}, {4, "@E 99.99"}, {6}, {4}, {4}},
-                     .sumColumns = {{0}, {4}, {15}, {4}, {4}}}) {}
+        : TaxByNote(
+              {.routine = "REL_RETENCAOISS",
+               .title = {},
+               .caption = "Parâmetros para o Relatório de Retenção de ISS",
+               .waitMessage = "Aguarde. Emitindo o Relatório Mensal de Retenção do ISS...",
+               .headings =
+                   {"     N.fiscal    Data Emissão    Total da Nota   Base de Cálculo   Alíquota    Valor Retenção  Outros descontos     Valor Líquido",
+                    "     --------    ------------    -------------   ---------------   --------    --------------  ----------------     -------------"}},
+              {.name = "ISS",
+               .base = "VALBASISSP",
+               .rate = "ALIQISSPED",
+               .withheld = "VALISSRPED",
+               .needsCustomer = false,
+               .number = 5,
+               .date = 17,
+               .amounts = 32,
+               .customerTotal = 2,
+               .grandTotal = 7,
+               .noteColumns = {{0}, {4}, {4, "@E 99.99"}, {6}, {4}, {4}},
+               .sumColumns = {{0}, {4}, {15}, {4}, {4}}}) {}
 };
 
 }  // namespace

@@ -22,27 +22,26 @@ struct CnpjHolder {
 
 struct TFRMRELRETINSSPORCNPJ : Report {
     TFRMRELRETINSSPORCNPJ()
-        : Report({.routine = "REL_RETINSSPORCNPJ",
-                  .title = "FATURAMENTO - RELATÓRIO DO PERÍODO DE RETENÇÃO DO INSS POR CNPJ",
-                  .caption = "Parâmetros para Relatório de Retenção do INSS por CNPJ",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir um Relatório das Notas fiscais do período",
-                                  "que tenham Valor de INSS calculado pelo sistema, sem as canceladas.",
-                                  "   Os totais são sempre por CNPJ, em ordem de CNPJ, Grupo ou Razão",
-                                  "Social. Havendo vários Clientes com um mesmo CNPJ, valem o Grupo e",
-                                  "a Razão Social do primeiro encontrado.",
-                                  "   Poderá também ser gravado um arquivo texto contendo:",
-                                  "   - Código do grupo", "   - Total do INSS retido do grupo",
-                                  "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
-                                  "junto com o Cadastro de Pedidos."},
-                  .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do INSS por CNPJ...",
-                  .headings = {"Grupo do   Código do    No.da     Data da     Data do      Valor total       "
-                               " Base de       Valor da        Outros          Valor",
-                               "Cliente     Cliente    NFS/RPS    emissão      Vecto         da Nota         "
-                               " Cálculo       Retenção      Descontos        Líquido",
-                               "-------    ---------   -------    -------     -------      -----------       "
-                               " -------       --------      ---------        -------"},
-                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
+        : Report(
+              {.routine = "REL_RETINSSPORCNPJ",
+               .title = "FATURAMENTO - RELATÓRIO DO PERÍODO DE RETENÇÃO DO INSS POR CNPJ",
+               .caption = "Parâmetros para Relatório de Retenção do INSS por CNPJ",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir um Relatório das Notas fiscais do período",
+                               "que tenham Valor de INSS calculado pelo sistema, sem as canceladas.",
+                               "   Os totais são sempre por CNPJ, em ordem de CNPJ, Grupo ou Razão",
+                               "Social. Havendo vários Clientes com um mesmo CNPJ, valem o Grupo e",
+                               "a Razão Social do primeiro encontrado.",
+                               "   Poderá também ser gravado um arquivo texto contendo:",
+                               "   - Código do grupo", "   - Total do INSS retido do grupo",
+                               "   Quando o período exigir, o Cadastro Histórico de Pedidos será lido",
+                               "junto com o Cadastro de Pedidos."},
+               .waitMessage = "Aguarde. Emitindo o Relatório de Retenção do INSS por CNPJ...",
+               .headings =
+                   {"Grupo do   Código do    No.da     Data da     Data do      Valor total        Base de       Valor da        Outros          Valor",
+                    "Cliente     Cliente    NFS/RPS    emissão      Vecto         da Nota          Cálculo       Retenção      Descontos        Líquido",
+                    "-------    ---------   -------    -------     -------      -----------        -------       --------      ---------        -------"},
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     RadioGroup& RADORDEMEMISSAO =

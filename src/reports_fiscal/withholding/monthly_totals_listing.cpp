@@ -23,12 +23,10 @@ struct TFRMRELARQUIVOTOTAIS : Report {
                                "totalização ou saldo."},
                .waitMessage =
                    "Aguarde. Listando o " + TBNOMEARQ(DMCONTAS.TBCONTAATL.number()).description + "...",
-               .headings = {"                          Mês                          Código do          Total "
-                            "     Já utilizado     Último",
-                            "CNPJ do Cli/For.    Tipo  Refer.   CNPJ da empresa     Cli/For.         "
-                            "acumulado     como base    faturamento",
-                            "----------------    ----  ------   ---------------     ---------        "
-                            "---------    ------------  -----------"},
+               .headings =
+                   {"                          Mês                          Código do          Total      Já utilizado     Último",
+                    "CNPJ do Cli/For.    Tipo  Refer.   CNPJ da empresa     Cli/For.         acumulado     como base    faturamento",
+                    "----------------    ----  ------   ---------------     ---------        ---------    ------------  -----------"},
                .tables = {&DMCONTAS.TBCONTAATL}}) {}
 
     TextRange& parties = texts({"CLIFORTOT", "Código do Cliente/Fornecedor",

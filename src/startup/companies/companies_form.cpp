@@ -40,19 +40,15 @@ static void ZUNOEMPR_EXCLUSAO() {
     REGISTRA("ZUNOEMPR_EXCLUSAO");
     if (!USUACESSO(KDIREITO_EXCLUSAO) || !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO)) return;
     if (!files::folderExists(folderOfCompany(companies().text("EMPDIRETOR"))) &&
-        !SIM_NAO("EMPRESA A SER ELIMINADA INEXISTENTE NO DISCO.\r\nDESEJA CONTINUAR COM A ELIMINAÇÃO DA "
-                 "EMPRESA NA "
-                 "TABELA ?",
-                 "Confirme"))
+        !SIM_NAO(
+            "EMPRESA A SER ELIMINADA INEXISTENTE NO DISCO.\r\nDESEJA CONTINUAR COM A ELIMINAÇÃO DA EMPRESA NA TABELA ?",
+            "Confirme"))
         return;
     if (!APRESENTA_KMENS(reasonAgainstRemoval())) return;
     if (!SIM_NAO(
             "   Esta opção, irá ELIMINAR todos os arquivos existentes na empresa selecionada.\r\n"
-            "Portanto certifique-se de que esses arquivos podem ser definitivamente perdidos, pois após esta "
-            "função não haverá mais como recupera-los.\r\n"
-            "   Em caso de DÚVIDA da necessidade futura da utilização desses arquivos, providencie um Backup "
-            "dos "
-            "mesmos, antes da sua eliminação.",
+            "Portanto certifique-se de que esses arquivos podem ser definitivamente perdidos, pois após esta função não haverá mais como recupera-los.\r\n"
+            "   Em caso de DÚVIDA da necessidade futura da utilização desses arquivos, providencie um Backup dos mesmos, antes da sua eliminação.",
             "N_Confirma ELIMINAÇÃO da Empresa " + companies().text("EMPNOME") + " ?"))
         return;
     // Somebody may have begun to work there while the question stood on the screen.
@@ -62,8 +58,7 @@ static void ZUNOEMPR_EXCLUSAO() {
     if (!removeCompany(filesAreGone)) return;
     if (!filesAreGone) {
         TznOBRVCL::MENSAGEM(
-            "O SISTEMA NÃO CONSEGUIU ELIMINAR O DIRETÓRIO SOLICITADO.\r\nDEVERÁ SER ELIMINADO "
-            "MANUALMENTE.\r\nDIRETÓRIO: " +
+            "O SISTEMA NÃO CONSEGUIU ELIMINAR O DIRETÓRIO SOLICITADO.\r\nDEVERÁ SER ELIMINADO MANUALMENTE.\r\nDIRETÓRIO: " +
                 folder,
             somERRO);
     }

@@ -21,8 +21,7 @@ static QString makeMissingFolder(const QString& name, const QString& folder) {
                  "Cria um novo diretório ?"))
         return "FOI SOLICITADO PARA NÃO CRIAR UM NOVO DIRETÓRIO.\r\nCONTINUA NA EMPRESA ATUAL.";
     if (CRIACAOdeDIRETORIO(folder, msgSEM_MENSAGEM)) return {};
-    return "O SISTEMA NÃO CONSEGUIU CRIAR O DIRETÓRIO INFORMADO PARA CRIAÇÃO DE EMPRESA.\r\nDiretório "
-           "informado: " +
+    return "O SISTEMA NÃO CONSEGUIU CRIAR O DIRETÓRIO INFORMADO PARA CRIAÇÃO DE EMPRESA.\r\nDiretório informado: " +
            folder;
 }
 
@@ -30,8 +29,7 @@ static QString makeMissingFolder(const QString& name, const QString& folder) {
 static QString reasonAgainst(const QString& name, const QString& folder) {
     // The box was filled before somebody else blocked it.
     if (DMARQUIVOS.TBZUNOEMPR.text("EMPBLOQUE") == "S")
-        return "EMPRESA SOLICITADA ESTÁ BLOQUEADA PARA PROCESSAMENTO NO CADASTRO DE EMPRESAS.\r\nConsulte o "
-               "Supervisor do Sistema ZUNO.";
+        return "EMPRESA SOLICITADA ESTÁ BLOQUEADA PARA PROCESSAMENTO NO CADASTRO DE EMPRESAS.\r\nConsulte o Supervisor do Sistema ZUNO.";
     if (!VERIFICAseAUTORIZADOparaEMPRESA(name)) return KMENS_GERAL;
     return makeMissingFolder(name, folder);
 }

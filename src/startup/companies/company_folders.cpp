@@ -181,8 +181,7 @@ static bool registerCompany(const NewCompany& company, const WorkFolder& work, c
     setCompany(companies(), company);
     if (!work.becomes(folder)) {
         return APRESENTA_KMENS(
-            "O SISTEMA NÃO CONSEGUIU CRIAR O DIRETÓRIO INFORMADO PARA CRIAÇÃO DE EMPRESA.\r\nDiretório "
-            "informado: " +
+            "O SISTEMA NÃO CONSEGUIU CRIAR O DIRETÓRIO INFORMADO PARA CRIAÇÃO DE EMPRESA.\r\nDiretório informado: " +
             folder);
     }
     changes.commit();
@@ -212,9 +211,7 @@ static void moveInstallation(const NewCompany& company, const WorkFolder& work, 
     znGERAL.KDIRENTRADACADUSU = folder + "\\";
     INI_ABORTA(
         "Estrutura para Multi-Empresa criada com Sucesso.\r\n"
-        "Em seguida precisará ser atualizado o atalho de acionamento do sistema, direcionando-o para a "
-        "empresa "
-        "recem criada.");
+        "Em seguida precisará ser atualizado o atalho de acionamento do sistema, direcionando-o para a empresa recem criada.");
 }
 
 // What interrupted creations have left; younger ones may belong to a station that is at work.
@@ -238,10 +235,8 @@ bool makeCompany(const NewCompany& company) {
     if (!copyFiles(source + "\\", target, isFirst) || !adaptUsers(target) ||
         (!isFirst && !adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR))) {
         return APRESENTA_KMENS(
-            "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR TODOS OS ARQUIVOS NECESSÁRIOS PARA A CRIAÇÃO DA NOVA "
-            "EMPRESA.\r\n"
-            "POSSIVELMENTE DEVE TER ALGUM USUÁRIO UTILIZANDO A EMPRESA INFORMADA COMO MODELO. DEVERÁ SER "
-            "FECHADA.\r\n"
+            "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR TODOS OS ARQUIVOS NECESSÁRIOS PARA A CRIAÇÃO DA NOVA EMPRESA.\r\n"
+            "POSSIVELMENTE DEVE TER ALGUM USUÁRIO UTILIZANDO A EMPRESA INFORMADA COMO MODELO. DEVERÁ SER FECHADA.\r\n"
             "TENTE EM SEGUIDA FAZER NOVAMENTE A CRIAÇÃO APÓS O FECHAMENTO DA EMPRESA DE MODELO.");
     }
     if (!isFirst) return registerCompany(company, work, folder);
@@ -273,18 +268,14 @@ QString reasonAgainstRemoval() {
     if (isIn(znGERAL.KDIR_EMPRESAPADRAO + "\\"))
         return "EMPRESA INFORMADA NO \"INICIAR EM...\" DO ATALHO. NÃO PODE SER EXCLUÍDA.";
     if (companies().text("EMP_DADORA") == "S") {
-        return "EMPRESA SOLICITADA TRATA-SE DE UMA CONSOLIDADORA. NÃO PODE SER EXCLUÍDA.PRECISARÁ PRIMEIRO "
-               "ELIMINAR AS CONSOLIDAÇÕES EXISTENTES.";
+        return "EMPRESA SOLICITADA TRATA-SE DE UMA CONSOLIDADORA. NÃO PODE SER EXCLUÍDA.PRECISARÁ PRIMEIRO ELIMINAR AS CONSOLIDAÇÕES EXISTENTES.";
     }
     if (const QStringList users = CompanyTables(folder).otherUsers(); !users.isEmpty()) {
-        return "OUTRAS EMPRESAS UTILIZAM ARQUIVOS DA EMPRESA SOLICITADA. NÃO PODE SER "
-               "EXCLUÍDA.\r\nEmpresas: " +
+        return "OUTRAS EMPRESAS UTILIZAM ARQUIVOS DA EMPRESA SOLICITADA. NÃO PODE SER EXCLUÍDA.\r\nEmpresas: " +
                users.join(", ");
     }
     if (const QString table = tableInUse(folder); !table.isEmpty()) {
-        return "EMPRESA SOLICITADA ESTÁ SENDO UTILIZADA POR OUTRO USUÁRIO. NÃO PODE SER EXCLUÍDA.\r\nArquivo "
-               "em "
-               "uso: " +
+        return "EMPRESA SOLICITADA ESTÁ SENDO UTILIZADA POR OUTRO USUÁRIO. NÃO PODE SER EXCLUÍDA.\r\nArquivo em uso: " +
                table;
     }
     return {};

@@ -40,8 +40,7 @@ class TFRMINSdaEMPRESA : public CompanyForm {
     CompanyTabs m_tabs;
     Environment m_products{
         flg08NFEmAMBIENTE, "SEFAZ", "Está sendo solicitada a alteração do Ambiente SEFAZ para PRODUÇÃO.",
-        "Significa que sua empresa passa a emitir a Nota Fiscal eletrônica do SPED no lugar da "
-        "Modelo 1/1A atual.",
+        "Significa que sua empresa passa a emitir a Nota Fiscal eletrônica do SPED no lugar da Modelo 1/1A atual.",
         "Confirma mudança para Ambiente de PRODUÇÃO da SEFAZ ? "};
     Environment m_services{flg19NFEsAMBIENTE, "de Serviço",
                            "Está sendo solicitada a alteração do Ambiente de Serviço para PRODUÇÃO.",

@@ -94,8 +94,7 @@ QString TFRMZUNOEMPRINCALT::reasonAgainstConsolidators() const {
             reason = "EMPRESA CONSOLIDADORA INEXISTENTE NO CADASTRO DE EMPRESAS: " + name;
         } else if (const QString next = companies().text("NOMEMPCON"); names(next).contains(own)) {
             reason =
-                "EMPRESA INFORMADA COMO CONSOLIDADORA JÁ ESTÁ SENDO CONSOLIDADA NA PRÓPRIA EMPRESA "
-                "ATUAL.\r\nEmpresa Consolidadora: " +
+                "EMPRESA INFORMADA COMO CONSOLIDADORA JÁ ESTÁ SENDO CONSOLIDADA NA PRÓPRIA EMPRESA ATUAL.\r\nEmpresa Consolidadora: " +
                 name + "\r\nOnde consolida a consolidadora: " + next;
         }
     }
@@ -107,14 +106,10 @@ QString TFRMZUNOEMPRINCALT::reasonAgainstNewFolder() const {
     const QString mark = "\\" + DMARQUIVOS.TBARQINS.fileName();  // every company's folder has this file
     if (model.isEmpty()) return "EMPRESA MODELO NÃO FOI INFORMADA.";
     if (model == KMODELO_CRIACAO && companies().count() > 0) {
-        return "JÁ EXISTEM EMPRESAS CRIADAS PARA ESTA INSTALAÇÃO.\r\nDEVERÁ SER INFORMADA UMA EMPRESA DE "
-               "MODELO "
-               "DAS JÁ EXISTENTES.";
+        return "JÁ EXISTEM EMPRESAS CRIADAS PARA ESTA INSTALAÇÃO.\r\nDEVERÁ SER INFORMADA UMA EMPRESA DE MODELO DAS JÁ EXISTENTES.";
     }
     if (model == folder) {
-        return "DIRETÓRIO DA EMPRESA A SER CRIADA IGUAL AO DA EMPRESA MODELO. NÃO PODE TER DUAS EMPRESAS COM "
-               "O "
-               "MESMO DIRETÓRIO.";
+        return "DIRETÓRIO DA EMPRESA A SER CRIADA IGUAL AO DA EMPRESA MODELO. NÃO PODE TER DUAS EMPRESAS COM O MESMO DIRETÓRIO.";
     }
     if (model != KMODELO_CRIACAO && !files::fileExists(folderOfCompany(model) + mark))
         return "EMPRESA MODELO NÃO LOCALIZADA NO DISCO: " + model;

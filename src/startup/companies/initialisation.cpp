@@ -126,8 +126,7 @@ bool TiniINICIALIZA::mayEmpty(const Table& described, const QString& path, Quest
 void TiniINICIALIZA::showKeptTables() const {
     if (m_kept.isEmpty()) return;
     TznOBRVCL::MENSAGEM(
-        "OS ARQUIVOS ABAIXO PERTENCEM A OUTRA EMPRESA OU SÃO UTILIZADOS TAMBÉM POR OUTRAS. FORAM "
-        "MANTIDOS:\r\n" +
+        "OS ARQUIVOS ABAIXO PERTENCEM A OUTRA EMPRESA OU SÃO UTILIZADOS TAMBÉM POR OUTRAS. FORAM MANTIDOS:\r\n" +
             m_kept.join("\r\n"),
         somPARA_TIP);
 }
@@ -245,8 +244,7 @@ void TiniINICIALIZA::everything() {
     CHEQUE_INICIALIZA();
     customersAndSuppliers();
     empty(
-        "CONTAMUN CONTAAGE CONTABAN CONTACCC CONTAADM CONTAARE CONTACOT CONTADSC CONTAESC CONTAETC CONTAFUS "
-        "CONTAGER CONTAMOE CONTAMVC CONTAORC CONTAPRJ CONTARFI CONTATCC CONTATCO CONTATRD CONTATRF");
+        "CONTAMUN CONTAAGE CONTABAN CONTACCC CONTAADM CONTAARE CONTACOT CONTADSC CONTAESC CONTAETC CONTAFUS CONTAGER CONTAMOE CONTAMVC CONTAORC CONTAPRJ CONTARFI CONTATCC CONTATCO CONTATRD CONTATRF");
     CONTAS_INICIALIZA();
     accounts();
     CTGERAL_INICIALIZA();
@@ -289,8 +287,7 @@ void TiniINICIALIZA::products() {
     if (noProducts) empty("ESTOQSAL ESTOQDEP", WithoutQuestion);
     empty("ESTOQEXP", noProducts ? WithoutQuestion : WithQuestion);
     empty(
-        "ESTOQBAR ESTOQCLF ESTOQCRE ESTOQFAB ESTOQGRU ESTOQLOC ESTOQMPR ESTOQPRE ESTOQRED ESTOQTMA ESTOQTRI "
-        "ESTOQUNI");
+        "ESTOQBAR ESTOQCLF ESTOQCRE ESTOQFAB ESTOQGRU ESTOQLOC ESTOQMPR ESTOQPRE ESTOQRED ESTOQTMA ESTOQTRI ESTOQUNI");
 }
 
 // The mailing's own file stays in its register.
@@ -316,9 +313,7 @@ void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
         return;
     const QString warning =
         QString(
-            "   Esta opção, irá ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos/movimentos, "
-            "na "
-            "empresa %1 neste instante.\r\n"
+            "   Esta opção, irá ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos/movimentos, na empresa %1 neste instante.\r\n"
             "   Portanto certifique-se de que esses dados podem ser definitivamente perdidos. ")
             .arg(isNewCompany ? "criada" : "em processamento");
     if (!SIM_NAO(warning, "N_Confirma Inicialização da Empresa ?")) return;

@@ -60,8 +60,7 @@ static void INT_PREPVAR_ZUNOEMPR() {
         const QString name = companies.text("EMPNOME");
         if (companies.text("EMPBLOQUE") == "S") {
             INI_ABORTA(
-                "EMPRESA INFORMADA NO ATALHO PARA O ACESSO AO SISTEMA ESTÁ BLOQUEADA PARA PROCESSAMENTO NO "
-                "CADASTRO DE EMPRESAS.\r\nConsulte o Supervisor do Sistema ZUNO.\r\nEmpresa informada: " +
+                "EMPRESA INFORMADA NO ATALHO PARA O ACESSO AO SISTEMA ESTÁ BLOQUEADA PARA PROCESSAMENTO NO CADASTRO DE EMPRESAS.\r\nConsulte o Supervisor do Sistema ZUNO.\r\nEmpresa informada: " +
                 folder + "\r\nEmpresa testada: " + companies.text("EMPDIRETOR") + "/" + name);
         }
         PREP_EMPRESAATUAL(name, companies.text("EMP_DADORA") == "S");

@@ -44,13 +44,12 @@ static void openInstallation() {
 }
 
 static void endWithoutInstallation() {
-    if (SIM_NAO("   Não foi localizado o arquivo de instalação do sistema.\r\n"
-                "Ele é necessário para o início do processamento, devendo portanto estar disponível neste "
-                "instante.\r\nArquivo: " +
-                    files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL +
-                    "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último "
-                    "Backup tirado anteriormente, responda afirmativamente a pergunta: ",
-                "Confirma a Recuperação dos arquivos ? ")) {
+    if (SIM_NAO(
+            "   Não foi localizado o arquivo de instalação do sistema.\r\n"
+            "Ele é necessário para o início do processamento, devendo portanto estar disponível neste instante.\r\nArquivo: " +
+                files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL +
+                "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último Backup tirado anteriormente, responda afirmativamente a pergunta: ",
+            "Confirma a Recuperação dos arquivos ? ")) {
         ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
     }
     INI_ABORTA({});

@@ -46,8 +46,7 @@ class TFRMARQCONFIGURA : public Form {
         BTNCORRENTE.setToolTip("Direciona o arquivo para o Diretório corrente");
         BTNPADRAO.setToolTip("Altera o Diretório atual para o Diretório da Empresa Padrão");
         BTNGERAL.setToolTip(
-            "Direciona o arquivo selecionado para o Diretório da Empresa padrão para todas as empresas em "
-            "processamento");
+            "Direciona o arquivo selecionado para o Diretório da Empresa padrão para todas as empresas em processamento");
         connect(&BTNALTERA, &QPushButton::clicked, this, [this] {
             DBGDIRETORIOS.setFocus();
             DBGDIRETORIOS.editItem(DBGDIRETORIOS.item(DBGDIRETORIOS.currentRow(), 1));
@@ -164,8 +163,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     if (row < 0) return;
     if (znGERAL.KDIR_EMPRESAPADRAO != znGERAL.KDIR_EMPRESAATUAL) {
         TznOBRVCL::MENSAGEM(
-            "ESTA OPÇÃO SOMENTE PODERÁ SER ACIONADA ESTANDO NO DIRETÓRIO DA EMPRESA PADRÃO.\r\nDiretório "
-            "Empresa Padrão: " +
+            "ESTA OPÇÃO SOMENTE PODERÁ SER ACIONADA ESTANDO NO DIRETÓRIO DA EMPRESA PADRÃO.\r\nDiretório Empresa Padrão: " +
                 znGERAL.KDIR_EMPRESAPADRAO + "\r\nDiretório Empresa atual: " + znGERAL.KDIR_EMPRESAATUAL,
             somERRO);
         return;

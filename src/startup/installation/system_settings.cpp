@@ -125,8 +125,7 @@ void TFRMINSdoSISTEMA::addGeneralPage(Panel page) {
     companies.row(
         m_always.add(TXTDIRTABEMP, IniKey{"EMPRESAS", "DIRTABEMP"}, {.whenNotSet = "ZUNOEMPR.DBF"}));
     companies.row(
-        "[ Para instalação Muli-empresa deverá ser direcionado para  a empresa principal onde estará o "
-        "Cadastro. ]");
+        "[ Para instalação Muli-empresa deverá ser direcionado para  a empresa principal onde estará o Cadastro. ]");
 }
 
 void TFRMINSdoSISTEMA::addDatabasePage(Panel page) {
@@ -144,8 +143,7 @@ void TFRMINSdoSISTEMA::addDatabasePage(Panel page) {
 
 void TFRMINSdoSISTEMA::addMailPage(Panel page) {
     auto* note = new QLabel(
-        "Essa definição de E-mail geral somente será utilizada quando não houver uma definição própria "
-        "informada na Instalação da empresa.");
+        "Essa definição de E-mail geral somente será utilizada quando não houver uma definição própria informada na Instalação da empresa.");
     note->setWordWrap(true);
     page.add(*note);
     m_account.keepIn(m_mail, "SMTPPTSEGURA");
@@ -266,9 +264,9 @@ bool TFRMINSdoSISTEMA::INT_CONSISTE_PARAMETROSdeINTEGRACAO() {
     REGISTRA("INT_CONSISTE_PARAMETROSdeINTEGRACAO");
     if (isBlank(TXTDIRLEIARQ)) {
         if (!isBlank(TXTDIRLEIBKP)) {
-            return refuse(TXTDIRLEIARQ,
-                          "FOI INFORMADO O DIRETÓRIO PARA TRANSFERÊNCIA DE COMPROMISSOS JÁ LIDOS SEM O "
-                          "RESPECTIVO DIRETORIO PARA LEITURA.");
+            return refuse(
+                TXTDIRLEIARQ,
+                "FOI INFORMADO O DIRETÓRIO PARA TRANSFERÊNCIA DE COMPROMISSOS JÁ LIDOS SEM O RESPECTIVO DIRETORIO PARA LEITURA.");
         }
         const char* const incomplete = " DO USUÁRIO PARA ACESSO SEM O RESPECTIVO DIRETÓRIO PARA LEITURA.";
         if (!isBlank(TXTUSULEIARQ))
@@ -287,8 +285,7 @@ bool TFRMINSdoSISTEMA::INT_CONSISTE_PARAMETROSdeINTEGRACAO() {
     if (TXTDIRLEIARQ.text() == TXTDIRLEIBKP.text()) {
         return refuse(
             TXTDIRLEIBKP,
-            "FOI INFORMADO O MESMO DIRETÓRIO PARA LEITURA E PARA ARQUIVOS JÁ LIDOS. NÃO PODE. DEVERÃO "
-            "SER DOIS DIRETÓRIOS DIFERENTES.");
+            "FOI INFORMADO O MESMO DIRETÓRIO PARA LEITURA E PARA ARQUIVOS JÁ LIDOS. NÃO PODE. DEVERÃO SER DOIS DIRETÓRIOS DIFERENTES.");
     }
     if (isBlank(TXTUSULEIARQ)) {
         return isBlank(TXTSENLEIARQ) ||

@@ -103,28 +103,24 @@ TaxFault faultOfCombinedTaxes(const TinsFISCAIS& data) {
     const char *const code = "TXTRECPISFINCSOINS", *const dayField = "TXTDIAVCTPCC";
     if (hasCode && !hasRates) {
         return {
-            "FOI INFORMADO O CÓDIGO DA RECEITA PARA PIS/COFINS/CSLL (P/f/C) E NÃO FORAM INFORMADAS TODAS AS "
-            "ALÍQUOTAS NECESSÁRIAS (PIS, COFINS E CSLL).",
+            "FOI INFORMADO O CÓDIGO DA RECEITA PARA PIS/COFINS/CSLL (P/f/C) E NÃO FORAM INFORMADAS TODAS AS ALÍQUOTAS NECESSÁRIAS (PIS, COFINS E CSLL).",
             code};
     }
     if (hasRates && !hasCode) {
         return {
-            "FORAM INFORMADAS AS ALÍQUOTAS PARA PIS, COFINS E CSLL E NÃO FOI INFORMADO O CÓDIGO DA RECEITA "
-            "PARA PIS/COFINS/CSLL (P/f/C).",
+            "FORAM INFORMADAS AS ALÍQUOTAS PARA PIS, COFINS E CSLL E NÃO FOI INFORMADO O CÓDIGO DA RECEITA PARA PIS/COFINS/CSLL (P/f/C).",
             code};
     }
     if (!hasCode && day == 0) return {};
     if (day == 0) {
         return {
-            "FOI INFORMADO O CÓDIGO DA RECEITA MAS NÃO FOI INFORMADO O DIA DE VENCIMENTO DA PIS/COFINS/CSLL "
-            "(P/f/C).",
+            "FOI INFORMADO O CÓDIGO DA RECEITA MAS NÃO FOI INFORMADO O DIA DE VENCIMENTO DA PIS/COFINS/CSLL (P/f/C).",
             dayField};
     }
     if (!isDay(day)) return {"DIA DE VENCIMENTO DA PIS/COFINS/CSLL (P/f/C) INVÁLIDO (01 a 30).", dayField};
     if (!hasCode) {
         return {
-            "FOI INFORMADO O DIA DE VENCIMENTO MAS NÃO FOI INFORMADO O CÓDIGO DA RECEITA PARA "
-            "PIS/COFINS/CSLL (P/f/C).",
+            "FOI INFORMADO O DIA DE VENCIMENTO MAS NÃO FOI INFORMADO O CÓDIGO DA RECEITA PARA PIS/COFINS/CSLL (P/f/C).",
             code};
     }
     return {};

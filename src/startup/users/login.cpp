@@ -71,16 +71,14 @@ static QString reasonToChangePassword(const QString& typed) {
     }
     if (typed.size() < least) {
         return QString(
-                   "O tamanho da senha informada é menor que o tamanho mínimo definido para ser "
-                   "utilizado pelo sistema. A mesma deverá ser trocada em seguida.\r\n"
+                   "O tamanho da senha informada é menor que o tamanho mínimo definido para ser utilizado pelo sistema. A mesma deverá ser trocada em seguida.\r\n"
                    "Tamanho da senha informada: %1\r\nTamanho mínimo definido: %2")
             .arg(typed.size())
             .arg(least);
     }
     if (period == 0) return {};
     if (changed.isNull()) {
-        return "Não existe registro no sistema da data da última troca de sua senha. A mesma deverá ser "
-               "trocada em seguida.";
+        return "Não existe registro no sistema da data da última troca de sua senha. A mesma deverá ser trocada em seguida.";
     }
     const qint64 days = changed.daysTo(znGERAL.DATADIA);
     if (days < period) return {};

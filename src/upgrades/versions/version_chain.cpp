@@ -104,11 +104,11 @@ void takeDueVersions() {
 
 // Nobody gets to the menu from which the company could be restored.
 [[noreturn]] void endWithDamagedTable(const TableError& error) {
-    if (SIM_NAO("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +
-                    files::storedPath(error.table()) +
-                    "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, "
-                    "todos os arquivos da empresa podem ser recuperados dele agora.",
-                "N_Confirma a Recuperação dos arquivos ?"))
+    if (SIM_NAO(
+            "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +
+                files::storedPath(error.table()) +
+                "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, todos os arquivos da empresa podem ser recuperados dele agora.",
+            "N_Confirma a Recuperação dos arquivos ?"))
         ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
     INI_ABORTA({});
 }

@@ -96,10 +96,10 @@ void checkValues(Table& table, QList<Clause> clauses) {
 }
 
 [[noreturn]] void stopForExclusiveUse(const QString& path) {
-    INI_ABORTA("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO ESTÁ EM USO NA REDE: " +
-               files::absolutePath(path) +
-               "\r\nPARA EFETUAR A TROCA DE VERSÃO É NECESSÁRIO QUE TODOS OS MÓDULOS DO SISTEMA ZUNO ESTEJAM "
-               "FECHADOS. VERIFIQUE E TENTE NOVAMENTE.");
+    INI_ABORTA(
+        "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO ESTÁ EM USO NA REDE: " +
+        files::absolutePath(path) +
+        "\r\nPARA EFETUAR A TROCA DE VERSÃO É NECESSÁRIO QUE TODOS OS MÓDULOS DO SISTEMA ZUNO ESTEJAM FECHADOS. VERIFIQUE E TENTE NOVAMENTE.");
 }
 
 }  // namespace
@@ -124,17 +124,12 @@ void TverTROCAVERSAO::CONFIRMA_INICIO_CONVERSAO() {
     REGISTRA("=1=>CONFIRMA_INICIO_CONVERSAO: " + oldest);
     if (storedVersion() > programVersion()) {
         INI_ABORTA(
-            "   A versão do Sistema que está em processamento é anterior a versão informada no Arquivo de "
-            "instalação da empresa. \r\n   Não é possível executar o Sistema com essa irregularidade, visto "
-            "que os arquivos não estão compatíveis com a versão em uso do mesmo.\r\nVersão do Sistema: " +
+            "   A versão do Sistema que está em processamento é anterior a versão informada no Arquivo de instalação da empresa. \r\n   Não é possível executar o Sistema com essa irregularidade, visto que os arquivos não estão compatíveis com a versão em uso do mesmo.\r\nVersão do Sistema: " +
             programVersion() + "\r\nVersão da Empresa: " + storedVersion());
     }
     if (storedVersion() < oldest) {
         INI_ABORTA(
-            "   A versão da empresa para a qual se está iniciando a troca é anterior a versão que este "
-            "Sistema consegue atualizar. \r\n   Não é possível executar o Sistema com essa defasagem de "
-            "versões, visto que os arquivos não estão compatíveis\r\n   Entre em contato com a ZUNO SOFTWARE "
-            "para providenciar uma versão anterior do Sistema que consiga tratar essa empresa.\r\n"
+            "   A versão da empresa para a qual se está iniciando a troca é anterior a versão que este Sistema consegue atualizar. \r\n   Não é possível executar o Sistema com essa defasagem de versões, visto que os arquivos não estão compatíveis\r\n   Entre em contato com a ZUNO SOFTWARE para providenciar uma versão anterior do Sistema que consiga tratar essa empresa.\r\n"
             "Versão atual do Sistema: " +
             programVersion() + "\r\nVersão inicial de troca: " + oldest +
             "\r\nVersão da Empresa: " + storedVersion());
@@ -152,9 +147,7 @@ void TverTROCAVERSAO::CONFIRMA_INICIO_CONVERSAO() {
 void TverTROCAVERSAO::recordVersion(const QString& version) {
     if (storedVersion() >= version || writeColumn(installation, "VERSAO", version)) return;
     INI_ABORTA(
-        "Algum outro usuário esta utilizando o sistema neste instante. Para efetuar a troca de versão será "
-        "necessário trabalhar em Modo exclusivo.\r\nO processamento será encerrado. Assim que for possível, "
-        "tente novamente.");
+        "Algum outro usuário esta utilizando o sistema neste instante. Para efetuar a troca de versão será necessário trabalhar em Modo exclusivo.\r\nO processamento será encerrado. Assim que for possível, tente novamente.");
 }
 
 bool TverTROCAVERSAO::VERIFICA_TROCAdaVERSAO(const QString& version) {
@@ -182,9 +175,7 @@ void TverTROCAVERSAO::FINAL_CONVERSAO() {
     recordVersion(programVersion());
     oFRMTROCAVERSAO.showFinished();
     TznOBRVCL::MENSAGEM(
-        "   A troca de versão foi concluída com sucesso.\r\nPara conhecer as alterações que foram efetuadas, "
-        "acione o item de \"Ajuda\" e em seguida \"Índice\", onde será apresentado um resumo de cada mudança "
-        "de versão.",
+        "   A troca de versão foi concluída com sucesso.\r\nPara conhecer as alterações que foram efetuadas, acione o item de \"Ajuda\" e em seguida \"Índice\", onde será apresentado um resumo de cada mudança de versão.",
         somSUCESSO);
 }
 
@@ -223,19 +214,19 @@ void TverTROCAVERSAO::ABRE_ARQUIVOparaTROCA(Table& table, const QString& path) {
     REGISTRA("ABRE_ARQUIVOparaTROCA: " + path);
     PREPENDENTRADA(table, path);
     if (!tableExists(table.path())) {
-        INI_ABORTA("NÃO FOI POSSÍVEL EFETUAR A TROCA DA VERSÃO " + KVERSAO_ANTERIOR +
-                   "\r\nArquivo Não localizado no disco: " + files::absolutePath(table.path()) +
-                   "\r\nArquivo informado para troca: " + path +
-                   "\r\nSistema: " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO) +
-                   " - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
-                   "\r\nPara efetuar a Troca de versão é necessário providenciar a existência do arquivo "
-                   "informado.\r\nENTRE EM CONTATO COM A ZUNO SOFTWARE.");
+        INI_ABORTA(
+            "NÃO FOI POSSÍVEL EFETUAR A TROCA DA VERSÃO " + KVERSAO_ANTERIOR +
+            "\r\nArquivo Não localizado no disco: " + files::absolutePath(table.path()) +
+            "\r\nArquivo informado para troca: " + path +
+            "\r\nSistema: " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO) +
+            " - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
+            "\r\nPara efetuar a Troca de versão é necessário providenciar a existência do arquivo informado.\r\nENTRE EM CONTATO COM A ZUNO SOFTWARE.");
     }
     if (ABRE_SEM_INDICE(table, OpenMode::Shared, msgSEM_MENSAGEM)) return;
-    INI_ABORTA("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO " + KVERSAO_ANTERIOR +
-               "\r\nARQUIVO ESTÁ EM USO NA REDE: " + files::absolutePath(table.path()) +
-               "\r\nPARA EFETUAR A TROCA DE VERSÃO É NECESSÁRIO QUE TODOS OS USUÁRIOS E MÓDULOS DO SISTEMA "
-               "ZUNO ESTEJAM FECHADOS.\r\nVERIFIQUE E TENTE NOVAMENTE.");
+    INI_ABORTA(
+        "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO " + KVERSAO_ANTERIOR +
+        "\r\nARQUIVO ESTÁ EM USO NA REDE: " + files::absolutePath(table.path()) +
+        "\r\nPARA EFETUAR A TROCA DE VERSÃO É NECESSÁRIO QUE TODOS OS USUÁRIOS E MÓDULOS DO SISTEMA ZUNO ESTEJAM FECHADOS.\r\nVERIFIQUE E TENTE NOVAMENTE.");
 }
 
 std::unique_ptr<Table> TverTROCAVERSAO::opened(const TableFile& file) {
@@ -362,9 +353,9 @@ void TverTROCAVERSAO::COPIAARQVER(const char* table, const QString& path) {
         const Fill delivered = [=](TverTROCAVERSAO&, Table& made) { appendDeliveredRecords(made, table); };
         create({.name = table, .firstRecords = delivered}, path, *Structure::expected(table));
     } else if (!files::copyFile(source, path)) {
-        INI_ABORTA("NÃO FOI POSSÍVEL COPIAR O ARQUIVO DE TROCA DE VERSÃO.\r\nArquivo origem: " + supply +
-                   "\r\nArquivo destino: " + path +
-                   "\r\nVERIFIQUE SE A PASTA EXISTE OU ENTRE EM CONTATO COM A ZUNO SOFTWARE PARA CONTINUAR "
-                   "COM A TROCA DE VERSÃO.");
+        INI_ABORTA(
+            "NÃO FOI POSSÍVEL COPIAR O ARQUIVO DE TROCA DE VERSÃO.\r\nArquivo origem: " + supply +
+            "\r\nArquivo destino: " + path +
+            "\r\nVERIFIQUE SE A PASTA EXISTE OU ENTRE EM CONTATO COM A ZUNO SOFTWARE PARA CONTINUAR COM A TROCA DE VERSÃO.");
     }
 }

@@ -29,9 +29,9 @@ class TFRMTROCAVERSAO : public Form {
 
     CONTROL(QLabel, Image1);
     CONTROL(QLabel, LBLTEXTOdaTROCA);
-    CONTROL(QLabel, Label1,
-            "Como alguns arquivos serão recriados neste processo é necessário ter um BACKUP atualizados "
-            "dessas informações.");
+    CONTROL(
+        QLabel, Label1,
+        "Como alguns arquivos serão recriados neste processo é necessário ter um BACKUP atualizados dessas informações.");
     CONTROL(QLabel, LBLATENCAO1, "ATENÇÃO. Este processo não poderá ser interrompido.");
     CONTROL(QLabel, LBLATENCAO2, "Se isto ocorrer, poderá ser necessário o BACKUP.");
     CONTROL(QPushButton, BTNBACKUP, "   &Efetua um Backup de Segurança");

@@ -42,8 +42,7 @@ QString objectionToFolder(const QString& folder) {
     if (!ehDIRETORIOdoSISTEMA(folder) && !liesIn(folder, znGERAL.KDIR_RAIZCOMDRIVE) &&
         !liesIn(folder, znGERAL.KDIR_EMPRESAATUAL))
         return {};
-    return "O LOCAL DO BACKUP NÃO PODE SER A RAIZ DE UMA UNIDADE, UMA PASTA DO SISTEMA OU DE UMA EMPRESA, "
-           "NEM ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " +
+    return "O LOCAL DO BACKUP NÃO PODE SER A RAIZ DE UMA UNIDADE, UMA PASTA DO SISTEMA OU DE UMA EMPRESA, NEM ESTAR ACIMA OU DENTRO DELAS.\r\nPasta informada: " +
            folder;
 }
 
@@ -56,8 +55,7 @@ bool mayReplaceBackupIn(const QString& folder) {
            RECUPERA_DIRsemDRIVE(label->sourceFolder)
                    .compare(RECUPERA_DIRsemDRIVE(here).trimmed(), Qt::CaseInsensitive) == 0 ||
            SIM_NAO(
-               "A PASTA INFORMADA TEM O BACKUP DE OUTRA PASTA DE DADOS, QUE SERÁ ELIMINADO SE CONFIRMADA "
-               "ESSA OPÇÃO.\r\n   - Pasta de origem: " +
+               "A PASTA INFORMADA TEM O BACKUP DE OUTRA PASTA DE DADOS, QUE SERÁ ELIMINADO SE CONFIRMADA ESSA OPÇÃO.\r\n   - Pasta de origem: " +
                    label->sourceFolder +
                    "\r\n   - Pasta em uso atual: " + files::absolutePath(znGERAL.KDIR_EMPRESAATUAL),
                "N_Substitui o Backup existente ?");
@@ -76,8 +74,7 @@ bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
     return damaged.isEmpty() ||
            SIM_NAO(
                "EXISTEM ARQUIVOS DANIFICADOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
-                   "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e "
-                   "informe outra Pasta.",
+                   "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
                "N_Substitui o Backup anterior ?");
 }
 
@@ -103,8 +100,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
     explicit TFRMZNBACRECBACKUP(bool withAccessControl)
         : BackupForm(
               {"Confirma BACK UP dos arquivos desta empresa ?",
-               "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, "
-               "utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
+               "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
                "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.",
                "Informe a Pasta onde será GRAVADO o Backup.", colors::Green}),
           KISTEM_CONTROLE_ACESSOVAR(withAccessControl) {
@@ -164,8 +160,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         if (folder == LOCALBACKANT) return mayReplaceBackupIn(folder);
         return SIM_NAO(
             "A PASTA INFORMADA JÁ EXISTE E NÃO ERA UTILIZADA PARA O BACKUP.\r\n"
-            "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE "
-            "CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
+            "ATENÇÃO: TODOS OS ARQUIVOS EXISTENTES SERÃO ELIMINADOS ANTES DE FAZER O BACKUP, SE CONFIRMADA ESSA OPÇÃO.\r\nPORTANTO VERIFIQUE SE A PASTA INFORMADA ESTÁ CORRETA. \r\n"
             "Pasta informada: " +
                 folder,
             "Confirma a Limpeza da Pasta informada ?");
@@ -186,9 +181,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         showStep("Limpando a Pasta especificada para a gravação do Backup...");
         if (!swap.commit()) {
             return "O BACKUP NÃO CONSEGUIU LIMPAR OS ARQUIVOS EXISTENTES NA PASTA INFORMADA.\r\n"
-                   "Verifique se existe algum usuário ainda utilizando o sistema ou se os arquivos estão "
-                   "marcados para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da "
-                   "pasta de instalação da empresa.";
+                   "Verifique se existe algum usuário ainda utilizando o sistema ou se os arquivos estão marcados para \"Somente Leitura\" no flag de \"Atributos\" em \"Propriedades\" da pasta de instalação da empresa.";
         }
         files::removeTree(swap.oldFolder());
         return {};

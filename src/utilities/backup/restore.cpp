@@ -104,8 +104,7 @@ bool mayReplaceTablesOfOthers() {
     const QStringList companies = hooks.companiesWithOurTables();
     return companies.isEmpty() ||
            SIM_NAO(
-               "OUTRAS EMPRESAS TAMBÉM UTILIZAM ARQUIVOS DESTA PASTA, QUE VOLTARÃO À POSIÇÃO DO BACKUP PARA "
-               "TODAS.\r\nEmpresas: " +
+               "OUTRAS EMPRESAS TAMBÉM UTILIZAM ARQUIVOS DESTA PASTA, QUE VOLTARÃO À POSIÇÃO DO BACKUP PARA TODAS.\r\nEmpresas: " +
                    companies.join(", "),
                "N_Prossegue com a Recuperação ?");
 }
@@ -132,9 +131,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
     explicit TFRMZNBACRECRESTORE(TopcCONFIRMA confirmation)
         : BackupForm(
               {"Confirma RECUPERAÇÃO dos arquivos desta empresa ?",
-               "   Esta função irá providenciar a RECUPERAÇÃO dos arquivos necessários ao sistema, a partir "
-               "de um BACK UP tirado anteriormente.\r\n   Este BACK UP poderá não estar atualizado tanto "
-               "quanto estavam os seus dados, quando ocorreu a perda.",
+               "   Esta função irá providenciar a RECUPERAÇÃO dos arquivos necessários ao sistema, a partir de um BACK UP tirado anteriormente.\r\n   Este BACK UP poderá não estar atualizado tanto quanto estavam os seus dados, quando ocorreu a perda.",
                "Informe a Pasta de onde será LIDO o Backup.", colors::Red}),
           KISTEMUSUACESSOVAR(confirmation) {
         TXTLOCALBACK.setReadOnly(true);
@@ -219,8 +216,7 @@ void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR) {
         MENSAGEM(
             "   Esta Recuperação não foi concluída satisfatoriamente.\r\n"
             "Portanto não deverá ser considerada para a utilização do sistema,\r\n"
-            "em seguida. Tente faze-la novamente ou utilize uma cópia anterior\r\nde Backup, caso exista "
-            "uma.",
+            "em seguida. Tente faze-la novamente ou utilize uma cópia anterior\r\nde Backup, caso exista uma.",
             somERRO, "RECUPERAÇÃO IRREGULAR");
     }
     INI_ABORTA({});

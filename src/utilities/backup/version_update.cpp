@@ -90,8 +90,7 @@ class TFRMZNATUALIZAVERSAO : public Form {
         showProgress(module.content.size(), module.content.size());
         MENSAGEM(
             "   O arquivo de atualização foi baixado com sucesso.\r\n"
-            "   Verifique agora que não tenha nenhum usuário utilizando o Sistema para iniciar a troca de "
-            "versão executando o módulo baixado.\r\nPasta da baixa:" +
+            "   Verifique agora que não tenha nenhum usuário utilizando o Sistema para iniciar a troca de versão executando o módulo baixado.\r\nPasta da baixa:" +
                 kFolder,
             somSUCESSO, "Baixa concluída com Sucesso");
     }
@@ -117,8 +116,7 @@ class TFRMZNATUALIZAVERSAO : public Form {
     CONTROL(QLabel, LBLVERSAOdoSITENORMAL, znGERAL.KVERSAOatualSITE_7);
     CONTROL(
         QLabel, LBLINFORMACOES,
-        "   Está opção irá baixar um módulo de atualização\npara troca de versão do sistema em uso no "
-        "momento.\n"
+        "   Está opção irá baixar um módulo de atualização\npara troca de versão do sistema em uso no momento.\n"
         "   Após a baixa, através do Explorer do Windows o\nmódulo deverá ser executado direcionando para o\n"
         "local de instalação do sistema.\nPasta da baixa:" +
             kFolder);
@@ -147,11 +145,7 @@ void ZN_ATUALIZAVERSAO() {
             somERRO, notAvailable);
     } else if (running > latest) {
         MENSAGEM(
-            "   A versão em uso no momento pela empresa está mais atualizada que a versão disponível no site "
-            "para download, em \"Versões atuais em uso\".\r\n   Pode ser que tenha alguma versão mais "
-            "atualizada em \"Versões Especiais\" porém esta somente poderá ser baixada com orientação da "
-            "Zuno "
-            "Software.\r\n\r\nVersão em uso pela empresa: " +
+            "   A versão em uso no momento pela empresa está mais atualizada que a versão disponível no site para download, em \"Versões atuais em uso\".\r\n   Pode ser que tenha alguma versão mais atualizada em \"Versões Especiais\" porém esta somente poderá ser baixada com orientação da Zuno Software.\r\n\r\nVersão em uso pela empresa: " +
                 running + "\r\nVersão disponivel no Site: " + latest,
             somERRO, notAvailable);
     } else {

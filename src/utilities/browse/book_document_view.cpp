@@ -229,20 +229,20 @@ void TFRMLIVRODOCMOSTRA::addWithholdings(Panel cells) {
 }
 
 void TFRMLIVRODOCMOSTRA::addProducts(Panel page) {
-    addList(page, "LSTPRODUTOS",
-            {"     Produto  Depósito  NCM           Un.      Qtde      V. unitário   Valor Total   Desconto  "
-             "(*)  CFOP produto",
-             "           Base de cálculo   Aliq. Tipo   Imposto  CST     Isento     Outras  Não cred."},
-            PREPARA_DADOSdosPRODUTOS(m_document, IDENTIFICAseCFOPdeIMPORTACAO(m_document.CODFISDOC)));
+    addList(
+        page, "LSTPRODUTOS",
+        {"     Produto  Depósito  NCM           Un.      Qtde      V. unitário   Valor Total   Desconto  (*)  CFOP produto",
+         "           Base de cálculo   Aliq. Tipo   Imposto  CST     Isento     Outras  Não cred."},
+        PREPARA_DADOSdosPRODUTOS(m_document, IDENTIFICAseCFOPdeIMPORTACAO(m_document.CODFISDOC)));
     page.add(label("LEGENDA", "(*) Efetua movimentação do estoque ?"));
 }
 
 void TFRMLIVRODOCMOSTRA::addInstalments(Panel page) {
     page.row("Total de parcelas:", value("TOTPARDOC"), "Referência do pagamento:", value("PREFCOMDOC"));
-    addList(page, "LSTPARCELAS",
-            {"  Laçto  Vencimento  Prevista  Valor a Pagar C.corrente   Aprop.   Projeto    Eventos "
-             "contábeis   Situação"},
-            PREPARA_DADOSdasPARCELAS(m_document.omanTBPARCCONTAS));
+    addList(
+        page, "LSTPARCELAS",
+        {"  Laçto  Vencimento  Prevista  Valor a Pagar C.corrente   Aprop.   Projeto    Eventos contábeis   Situação"},
+        PREPARA_DADOSdasPARCELAS(m_document.omanTBPARCCONTAS));
 }
 
 void TFRMLIVRODOCMOSTRA::addVolumes(Panel page) {

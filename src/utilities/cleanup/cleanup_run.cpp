@@ -84,11 +84,11 @@ class TFRMZNLIMPEZAPRINCIPAL : public Form {
 bool userGivesUpHistory() {
     constexpr int right = 35;
     if (!USUACESSO(right) ||
-        !SIM_NAO("   Você está pedindo para fazer Limpeza de um Cadastro Histórico. É\r\n"
-                 "importante lembrar que após essa função ser executada NÃO SERÁ\r\n"
-                 "MAIS POSSÍVEL a Recuperação dos registros eliminados, por nenhuma\r\nopção disponível no "
-                 "Sistema.",
-                 "N_Confirma Limpeza do HISTÓRICO ?") ||
+        !SIM_NAO(
+            "   Você está pedindo para fazer Limpeza de um Cadastro Histórico. É\r\n"
+            "importante lembrar que após essa função ser executada NÃO SERÁ\r\n"
+            "MAIS POSSÍVEL a Recuperação dos registros eliminados, por nenhuma\r\nopção disponível no Sistema.",
+            "N_Confirma Limpeza do HISTÓRICO ?") ||
         !SIM_NAO("   Como Não será mais possível a Recuperação dos registros eliminados\r\n"
                  "neste instante, é importante que se tenha um BackUp desta posição.\r\n"
                  "Se o mesmo Já foi tirado confirme afirmativamente abaixo.\r\ndisponível no Sistema.",

@@ -154,8 +154,7 @@ class TFRMCONTACLIALTERACODIGO : public CodeChangeForm {
             return "CÓDIGO DO CLIENTE ATUAL INEXISTENTE NO CADASTRO DE CLIENTES: " + current;
         if (has(customers, wanted)) return "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE CLIENTES: " + wanted;
         if (has(suppliers, current)) {
-            return "CÓDIGO DO CLIENTE ATUAL EXISTE TAMBEM NO CADASTRO DE FORNECEDORES. NÃO SERÁ POSSÍVEL SUA "
-                   "ALTERAÇÃO." +
+            return "CÓDIGO DO CLIENTE ATUAL EXISTE TAMBEM NO CADASTRO DE FORNECEDORES. NÃO SERÁ POSSÍVEL SUA ALTERAÇÃO." +
                    current;
         }
         return has(suppliers, wanted) ? "NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE FORNECEDORES: " + wanted
@@ -164,11 +163,7 @@ class TFRMCONTACLIALTERACODIGO : public CodeChangeForm {
 
     void takeGroups() {
         if (!SIM_NAO(
-                "Está sendo solicitado para substituir o Código do cliente atual pela informação existe no "
-                "campo \"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma "
-                "automática. Somente através da recuperação de um BackUp.\r\nPortanto se existe a "
-                "possibilidade dessa reversão ser necessária, deverá antes de sua execução ser tirado um "
-                "BackUp atualizado.",
+                "Está sendo solicitado para substituir o Código do cliente atual pela informação existe no campo \"Grupo do Cliente\". Essa operação, se confirmada não poderá ser revertida de forma automática. Somente através da recuperação de um BackUp.\r\nPortanto se existe a possibilidade dessa reversão ser necessária, deverá antes de sua execução ser tirado um BackUp atualizado.",
                 "N_Confirma a substituição do Código do Cliente ?"))
             return;
         TznALTERACODIGO::Series series;

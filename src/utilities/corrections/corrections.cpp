@@ -60,13 +60,11 @@ class ProductCorrection : public Report {
     static ReportDescription completed(ReportDescription description, const char* lastHeading) {
         description.width = 130;
         description.headings = {
-            "Código do                                                                     ------ Saldo "
-            "atual ------",
-            QString("Produto        Nome do Produto                       Unidade  Grupo      NCM  "
-                    "Quantidade          Valor    %1  Obs:")
+            "Código do                                                                     ------ Saldo atual ------",
+            QString(
+                "Produto        Nome do Produto                       Unidade  Grupo      NCM  Quantidade          Valor    %1  Obs:")
                 .arg(lastHeading),
-            "--------       ---------------                       -------  -----      ---  ----------        "
-            "  -----    -----------  ----"};
+            "--------       ---------------                       -------  -----      ---  ----------          -----    -----------  ----"};
         description.tables << &ESTOQMAT.table << &ESTOQBAR.table;
         description.right = 138;
         return description;
@@ -142,9 +140,9 @@ class ProductCorrection : public Report {
         showSelection(productCodes);
         oPRINT.TITESQ_MONTA_GERAL("NCM", TXTCLASFISMAT.text());
         if (!takeProducts()) {
-            oPRINT.LINHA(1).COLUNA(0,
-                                   "NENHUM PRODUTO FOI CORRIGIDO, pois um deles está em uso em outro "
-                                   "equipamento. A correção pode ser repetida.");
+            oPRINT.LINHA(1).COLUNA(
+                0,
+                "NENHUM PRODUTO FOI CORRIGIDO, pois um deles está em uso em outro equipamento. A correção pode ser repetida.");
             return;
         }
         for (const auto& [record, value] : m_taken) {
@@ -273,9 +271,10 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
   private:
     bool checkSelection() override {
         return ProductCorrection::checkSelection() &&
-               (!selectsAll() || refuse(productCodes.first,
-                                        "NENHUM PARÂMETRO DE SELEÇÃO FOI INFORMADO. PARA ESSA OPÇÃO PELO "
-                                        "MENOS UM PARÂMETRO É OBRIGATÓRIO."));
+               (!selectsAll() ||
+                refuse(
+                    productCodes.first,
+                    "NENHUM PARÂMETRO DE SELEÇÃO FOI INFORMADO. PARA ESSA OPÇÃO PELO MENOS UM PARÂMETRO É OBRIGATÓRIO."));
     }
 
     double listedValue() const override { return products.number("CUSMEDENT"); }

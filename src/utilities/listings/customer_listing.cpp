@@ -22,28 +22,28 @@ namespace {
 
 struct TFRMCONTACLILISTA : PartyListing {
     TFRMCONTACLILISTA()
-        : PartyListing(CONTACLI.table,
-                       {.routine = "CONTACLI_LISTA",
-                        .title = "CADASTRO DE CLIENTES",
-                        .caption = "Parâmetros para Listagem do Cadastro de Clientes",
-                        .width = 130,
-                        .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Clientes,",
-                                        "contendo as informações de identificação e de endereço para  cada",
-                                        "um dos itens existentes.",
-                                        "   Em seguida serão apresentadas algumas opções de como o relatório",
-                                        "será ordenado; se a emissão será Normal ( com todos os itens )",
-                                        "ou com seleção; se haverá salto de folha, nas quebras das",
-                                        "chaves ordenadas, etc..."},
-                        .waitMessage = "Aguarde. Imprimindo a Listagem do " +
-                                       OBTENCAOdoNOMEdoARQUIVO(CONTACLI.table) + "...",
-                        .headings = {"Código      Razão Social                             Nome do Contato   "
-                                     "                       CNPJ/CPF            Inscr. Estadual",
-                                     "------      ------------                             ---------------   "
-                                     "                       --------            ----------------"},
-                        .tables = Tables{&DMCONTAS.TBCONTAEND, &CONTACLI.table, &CONTACON.table,
-                                         &CONTASER.table, &CONTATPR.table, &FATURVEN.table} +
-                                  ESTOQMAT_ARQUIVOS(),
-                        .right = 4}) {
+        : PartyListing(
+              CONTACLI.table,
+              {.routine = "CONTACLI_LISTA",
+               .title = "CADASTRO DE CLIENTES",
+               .caption = "Parâmetros para Listagem do Cadastro de Clientes",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Clientes,",
+                               "contendo as informações de identificação e de endereço para  cada",
+                               "um dos itens existentes.",
+                               "   Em seguida serão apresentadas algumas opções de como o relatório",
+                               "será ordenado; se a emissão será Normal ( com todos os itens )",
+                               "ou com seleção; se haverá salto de folha, nas quebras das",
+                               "chaves ordenadas, etc..."},
+               .waitMessage =
+                   "Aguarde. Imprimindo a Listagem do " + OBTENCAOdoNOMEdoARQUIVO(CONTACLI.table) + "...",
+               .headings =
+                   {"Código      Razão Social                             Nome do Contato                          CNPJ/CPF            Inscr. Estadual",
+                    "------      ------------                             ---------------                          --------            ----------------"},
+               .tables = Tables{&DMCONTAS.TBCONTAEND, &CONTACLI.table, &CONTACON.table, &CONTASER.table,
+                                &CONTATPR.table, &FATURVEN.table} +
+                         ESTOQMAT_ARQUIVOS(),
+               .right = 4}) {
         TXTCIDADECLI.setMaxLength(25);  // shown no wider than the fields above it
         CONTAMUN.offerIn(*this, TXTCIDADECLI);
         CHKLISTATABELAdePRECOS.setEnabled(belongsToModule(ESTOQMAT.table));
@@ -172,9 +172,9 @@ struct TFRMCONTACLILISTA : PartyListing {
         if (CHKLISTASERVICOS.isChecked())
             printOwn(CONTASER.table, "CODCLICON", &TFRMCONTACLILISTA::printService);
         if (CHKLISTATABELAdePRECOS.isChecked())
-            printOwn(CONTATPR.table, "CODCLITPR", &TFRMCONTACLILISTA::printPrice,
-                     "Tabela Preços: Produto                                       Preço de Venda(R$)  % "
-                     "desc.  Observações:");
+            printOwn(
+                CONTATPR.table, "CODCLITPR", &TFRMCONTACLILISTA::printPrice,
+                "Tabela Preços: Produto                                       Preço de Venda(R$)  % desc.  Observações:");
     }
 
     void printGeneral() {

@@ -27,7 +27,7 @@ class MasterListing : public Report {
     QString day(const char* column) const;
     QString amount(const char* column, int decimals) const;
     QString edited(const char* column, const char* picture) const;  // zero too
-    QString stamps() const;  // who included and changed it, and when
+    QString stamps() const;                                         // who included and changed it, and when
 
     // Printing
 

@@ -35,10 +35,9 @@ struct TFRMESTOQMATLISTA : MasterListing {
                                "informadas em seguida."},
                .waitMessage =
                    "Aguarde. Imprimindo a listagem do " + OBTENCAOdoNOMEdoARQUIVO(ESTOQMAT.table) + "...",
-               .headings = {"Código         Descrição do Produto                     Grupo         Unidade  "
-                            "Tipo    Qtde Atual    Saldo Atual Situação",
-                            "------         --------------------                     -----         -------  "
-                            "----    ----------    ----------- --------"},
+               .headings =
+                   {"Código         Descrição do Produto                     Grupo         Unidade  Tipo    Qtde Atual    Saldo Atual Situação",
+                    "------         --------------------                     -----         -------  ----    ----------    ----------- --------"},
                .tables = Tables{&ESTOQCLF.table, &ESTOQMAT.table, &ESTOQTMA.table} + CONTBPLA_ARQUIVOS()}) {}
 
     TextRange& products = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);

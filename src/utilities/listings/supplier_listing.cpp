@@ -8,26 +8,26 @@ namespace {
 
 struct TFRMCONTAFORLISTA : PartyListing {
     TFRMCONTAFORLISTA()
-        : PartyListing(CONTAFOR.table,
-                       {.routine = "CONTAFOR_LISTA",
-                        .title = "CADASTRO DE FORNECEDORES",
-                        .caption = "Parâmetros para listagem do Cadastro de Fornecedores",
-                        .width = 130,
-                        .explanation = {"   Esta função irá emitir uma listagem do Cadastro  solicitado,",
-                                        "contendo as informações de identificação e de endereço para  cada",
-                                        "um dos itens existentes.",
-                                        "   Em seguida serão apresentadas algumas opções de como o relatório",
-                                        "será ordenado; se a emissão será Normal ( com todos os itens )",
-                                        "ou com seleção; se haverá salto de folha, nas quebras das chaves",
-                                        "ordenadas, etc..."},
-                        .waitMessage = "Aguarde. Imprimindo a Listagem do " +
-                                       OBTENCAOdoNOMEdoARQUIVO(CONTAFOR.table) + "...",
-                        .headings = {"Código      Razão Social                             Nome do Contato   "
-                                     "                       CNPJ/CPF            Inscrição Estad.",
-                                     "------      ------------                             ---------------   "
-                                     "                       --------            ----------------"},
-                        .tables = {&DMCONTAS.TBCONTAEND, &CONTAFOR.table},
-                        .right = 3}) {}
+        : PartyListing(
+              CONTAFOR.table,
+              {.routine = "CONTAFOR_LISTA",
+               .title = "CADASTRO DE FORNECEDORES",
+               .caption = "Parâmetros para listagem do Cadastro de Fornecedores",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma listagem do Cadastro  solicitado,",
+                               "contendo as informações de identificação e de endereço para  cada",
+                               "um dos itens existentes.",
+                               "   Em seguida serão apresentadas algumas opções de como o relatório",
+                               "será ordenado; se a emissão será Normal ( com todos os itens )",
+                               "ou com seleção; se haverá salto de folha, nas quebras das chaves",
+                               "ordenadas, etc..."},
+               .waitMessage =
+                   "Aguarde. Imprimindo a Listagem do " + OBTENCAOdoNOMEdoARQUIVO(CONTAFOR.table) + "...",
+               .headings =
+                   {"Código      Razão Social                             Nome do Contato                          CNPJ/CPF            Inscrição Estad.",
+                    "------      ------------                             ---------------                          --------            ----------------"},
+               .tables = {&DMCONTAS.TBCONTAEND, &CONTAFOR.table},
+               .right = 3}) {}
 
     static constexpr Order kOrders[] = {
         {"Ordem: Código do Fornecedor"},

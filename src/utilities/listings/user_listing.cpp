@@ -23,23 +23,22 @@ QStringList profileOf(const Table& user) {
 
 struct TFRMZUNOPUSULISTA : Report {
     TFRMZUNOPUSULISTA()
-        : Report({.routine = "ZUNOPUSU_LISTA",
-                  .title = "CADASTRO DE USUÁRIOS",
-                  .caption = "Parâmetros para Listagem do Cadastro de Usuários",
-                  .width = 130,
-                  .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Usuários,",
-                                  "podendo ser integral ou com seleção de usuários. Opcionalmente",
-                                  "também poderá ser listado o perfil de utilização de cada um deles."},
-                  .waitMessage = "Aguarde. Imprimindo a Listagem do " +
-                                 OBTENCAOdoNOMEdoARQUIVO(DMARQUIVOS.TBZUNOPUSU) + "...",
-                  .headings = {"                                                    Total de  Data do Ult.   "
-                               "Data da Última",
-                               "Código      Nome do Usuário                         Acessos     Acesso       "
-                               "Troca de Senha    Situação",
-                               "------      ---------------                         --------  ------------   "
-                               "--------------    --------"},
-                  .tables = {&DMARQUIVOS.TBZUNOPUSU},
-                  .right = 2}) {}
+        : Report(
+              {.routine = "ZUNOPUSU_LISTA",
+               .title = "CADASTRO DE USUÁRIOS",
+               .caption = "Parâmetros para Listagem do Cadastro de Usuários",
+               .width = 130,
+               .explanation = {"   Esta função irá emitir uma listagem do Cadastro de Usuários,",
+                               "podendo ser integral ou com seleção de usuários. Opcionalmente",
+                               "também poderá ser listado o perfil de utilização de cada um deles."},
+               .waitMessage = "Aguarde. Imprimindo a Listagem do " +
+                              OBTENCAOdoNOMEdoARQUIVO(DMARQUIVOS.TBZUNOPUSU) + "...",
+               .headings =
+                   {"                                                    Total de  Data do Ult.   Data da Última",
+                    "Código      Nome do Usuário                         Acessos     Acesso       Troca de Senha    Situação",
+                    "------      ---------------                         --------  ------------   --------------    --------"},
+               .tables = {&DMARQUIVOS.TBZUNOPUSU},
+               .right = 2}) {}
 
     Table& users = DMARQUIVOS.TBZUNOPUSU;
     TextRange& range =

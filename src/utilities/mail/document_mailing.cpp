@@ -36,13 +36,11 @@ struct DocumentKind {
 
 const DocumentKind kKinds[] = {
     {{"BOLETO"},
-     "- Segue(m) em anexo o(s) boleto(s) de cobrança, conforme documento correspondente enviada a esta "
-     "empresa.",
+     "- Segue(m) em anexo o(s) boleto(s) de cobrança, conforme documento correspondente enviada a esta empresa.",
      {},
      true},
     {{"GUIAGPS", "GUIADARF"},
-     "- Segue(m) em anexo a(s) Guia(s) de IRRF/GPS, conforme documento correspondente enviada a esta "
-     "empresa."},
+     "- Segue(m) em anexo a(s) Guia(s) de IRRF/GPS, conforme documento correspondente enviada a esta empresa."},
     {{"RECIBOPROVISORIO"},
      "- Segue em anexo o Recibo Provisório de Serviço emitido para esta empresa.",
      "Recibo Provisório Serviço",
@@ -190,10 +188,10 @@ class TFRMZNREMETEEMAIL : public Report {
             return false;
         }
         if (!kMailedPrefixes.contains(file.prefix))
-            return skip(m_counts.otherKind,
-                        named +
-                            "DOCUMENTO NA PASTA NÃO É BOLETO, GUIAS, RECIBO DE LOCAÇÃO, RECIBO DE SERVIÇO, "
-                            "RECIBO DE RPS OU NOTA FISCAL DE SERVIÇO ELETRÔNICO. NÃO CONSIDERADO.");
+            return skip(
+                m_counts.otherKind,
+                named +
+                    "DOCUMENTO NA PASTA NÃO É BOLETO, GUIAS, RECIBO DE LOCAÇÃO, RECIBO DE SERVIÇO, RECIBO DE RPS OU NOTA FISCAL DE SERVIÇO ELETRÔNICO. NÃO CONSIDERADO.");
         if (file.customer.isEmpty())
             return skip(m_counts.withoutCustomer, "NOME DO ARQUIVO SEM O CÓDIGO DO CLIENTE: " + file.name);
         if (!CONTACLI.seek({file.customer}) || CONTACLI.table.text("CODIGOCLI") != file.customer)
@@ -264,15 +262,15 @@ class TFRMZNREMETEEMAIL : public Report {
                 lines << oftpCLIENTE.vtHOMEPGFTP + "/" + file.name;
         if (!hasLinks) return lines;
         const QString phrase = LE_TEXTO_CONTAEND(envelope.files.last().customer, textoFRASE)[0];
-        return lines + QStringList{"",
-                                   "Para visualizar os documentos citados, clique no link ou copie o link e "
-                                   "cole em seu navegador.",
-                                   "",
-                                   "Para segurança dos links informados, segue abaixo a frase de segurança "
-                                   "definida pela empresa:",
-                                   phrase.isEmpty() ? "Sua Empresa ainda não definiu uma frase de segurança. "
-                                                      "Para faze-lo entre em contato conosco."
-                                                    : phrase};
+        return lines +
+               QStringList{
+                   "",
+                   "Para visualizar os documentos citados, clique no link ou copie o link e cole em seu navegador.",
+                   "",
+                   "Para segurança dos links informados, segue abaixo a frase de segurança definida pela empresa:",
+                   phrase.isEmpty()
+                       ? "Sua Empresa ainda não definiu uma frase de segurança. Para faze-lo entre em contato conosco."
+                       : phrase};
     }
 
     // Why it has failed; empty when it is sent.

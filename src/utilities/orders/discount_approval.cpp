@@ -82,8 +82,7 @@ const Approvable kQuotes{
     .questionOfOne = "No. da Cotação: %1\r\nCondição pagto: %2\r\nValor Cotação: %3\r\nCódigo Cliente: %4",
     .titleOfOne = "N_Confirma Aprovação da Cotação selecionada ?",
     .questionOfAll =
-        "Confirma Aprovação de todas as Cotações de vendas que estão com descontos FORA dos limites "
-        "estabelecidos ?",
+        "Confirma Aprovação de todas as Cotações de vendas que estão com descontos FORA dos limites estabelecidos ?",
     .progress = "Aguarde. Aprovando cotações no Cadastro de Cotações de Vendas...",
     .summary = "Total de Cotações Pesquisadas: %1\r\nTotal de Cotações Aprovadas: %2"};
 

@@ -30,15 +30,13 @@ QString objectionToCurrencyMonths(const Readjustment& r) {
     const QString &old = r.currencyMonth, &next = r.newCurrencyMonth;
     if (r.firstPercent != 0) {
         if (!next.isEmpty())
-            return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA FORAM INFORMADOS JUNTOS.\r\nNÃO PODE. "
-                   "SOMENTE UM DELES PODERÁ SER INFORMADO.";
+            return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA FORAM INFORMADOS JUNTOS.\r\nNÃO PODE. SOMENTE UM DELES PODERÁ SER INFORMADO.";
         return old.isEmpty()
                    ? ""
                    : "DATA DA MOEDA ATUAL FOI INFORMADA COM % DE CORREÇÃO.\r\nNÃO PODE SER INFORMADA.";
     }
     if (next.isEmpty() && !r.isByHand)
-        return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA NÃO FORAM INFORMADOS.\r\nUM DELES DEVERÁ SER "
-               "INFORMADO.";
+        return "% DE CORREÇÃO E NOVA DATA DA MOEDA CORRIGIDA NÃO FORAM INFORMADOS.\r\nUM DELES DEVERÁ SER INFORMADO.";
     if (old.isEmpty() && !r.isByHand) return "DATA DA MOEDA ATUAL NÃO FOI INFORMADA.";
     if (isInvalid(old)) return "DATA DA MOEDA ATUAL INFORMADA NÃO É VÁLIDA: " + old;
     if (isInvalid(next)) return "NOVA DATA DA MOEDA CORRIGIDA INFORMADA NÃO É VÁLIDA: " + next;

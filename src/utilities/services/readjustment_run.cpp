@@ -19,27 +19,27 @@ Table& customers = DMCONTAS.TBCONTACLI;
 Table& services = DMCONTAS.TBCONTASER;
 
 ReportDescription description() {
-    return {.routine = "CONTACLI_ATUALIZA_SERVICOS",
-            .title = "ATUALIZA SERVIÇOS DOS CLIENTES",
-            .caption = "Atualiza Serviços dos Clientes",
-            .width = 122,
-            .explanation = {"   Esta função irá possibilitar a correção dos serviços cadastrados",
-                            "cujos Clientes tenham cobrança periódica por contrato.",
-                            "   Pela importancia e pelo impacto que pode ser produzido é importante",
-                            "que seja efetuado um BackUp do sistema antes do acionamento dessa",
-                            "opção para que possa ser utilizado, caso sejam identificados",
-                            "resultados não previstos inicialmente.",
-                            "   Em seguida serão solicitados alguns parâmetros que serão utilizados",
-                            "para seleção e também para as correções necessárias."},
-            .waitMessage = "Aguarde. Efetuando a correção dos serviços...",
-            .headings = {"Cliente     Servico  Moeda     Qtde   No. dias   No. horas   Valor Unitário    "
-                         "Valor Total  Obs",
-                         "-------     -------  -----     ----   --------   ---------   --------------    "
-                         "-----------  ---"},
-            .tables = Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &customers, &DMCONTAS.TBCONTACON,
-                             &DMCONTAS.TBCONTADSC, &CONTAETC.table, &DMCONTAS.TBCONTAMUN, &services,
-                             &FATURCAR.table, &FATURTSE.table} +
-                      CONTAMOE_ARQUIVOS()};
+    return {
+        .routine = "CONTACLI_ATUALIZA_SERVICOS",
+        .title = "ATUALIZA SERVIÇOS DOS CLIENTES",
+        .caption = "Atualiza Serviços dos Clientes",
+        .width = 122,
+        .explanation = {"   Esta função irá possibilitar a correção dos serviços cadastrados",
+                        "cujos Clientes tenham cobrança periódica por contrato.",
+                        "   Pela importancia e pelo impacto que pode ser produzido é importante",
+                        "que seja efetuado um BackUp do sistema antes do acionamento dessa",
+                        "opção para que possa ser utilizado, caso sejam identificados",
+                        "resultados não previstos inicialmente.",
+                        "   Em seguida serão solicitados alguns parâmetros que serão utilizados",
+                        "para seleção e também para as correções necessárias."},
+        .waitMessage = "Aguarde. Efetuando a correção dos serviços...",
+        .headings =
+            {"Cliente     Servico  Moeda     Qtde   No. dias   No. horas   Valor Unitário    Valor Total  Obs",
+             "-------     -------  -----     ----   --------   ---------   --------------    -----------  ---"},
+        .tables = Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &customers, &DMCONTAS.TBCONTACON,
+                         &DMCONTAS.TBCONTADSC, &CONTAETC.table, &DMCONTAS.TBCONTAMUN, &services,
+                         &FATURCAR.table, &FATURTSE.table} +
+                  CONTAMOE_ARQUIVOS()};
 }
 
 class TFRMCONTACLIATUALIZASERVICO : public Report {
@@ -123,9 +123,9 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
         return refuse(month, KMENS_GERAL);
     const qsizetype letters = company.text().trimmed().size();
     if (letters == 0)
-        return refuse(company,
-                      "CÓDIGO DA EMPRESA PARA SELEÇÃO NÃO FOI INFORMADO.\r\nPODERÁ SER \"ZZ\" PARA "
-                      "CONSIDERAR TODOS OS SERVIÇOS.");
+        return refuse(
+            company,
+            "CÓDIGO DA EMPRESA PARA SELEÇÃO NÃO FOI INFORMADO.\r\nPODERÁ SER \"ZZ\" PARA CONSIDERAR TODOS OS SERVIÇOS.");
     if (letters != 2)
         return refuse(company, "CÓDIGO DA EMPRESA PARA SELEÇÃO PRECISA TER 2 DÍGITOS OU 2 CARACTERES.");
 

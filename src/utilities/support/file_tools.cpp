@@ -91,13 +91,11 @@ QString objectionToMerge(const QString& receiving, const QString& copied) {
     if (receiving.isEmpty() || copied.isEmpty()) return "OS DOIS NOMES DAS TABELAS PRECISAM SER INFORMADOS.";
     if (areSameFile(receiving, copied)) return "OS DOIS NOMES DAS TABELAS NÃO PODEM SER IGUAIS.";
     if (!isTable(receiving))
-        return "TABELA RECEPTORA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO "
-               "SISTEMA.\r\nTABELA: " +
+        return "TABELA RECEPTORA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO SISTEMA.\r\nTABELA: " +
                receiving;
     if (!tableExists(receiving)) return "TABELA RECEPTORA INEXISTENTE NO DISCO.\r\nTABELA: " + receiving;
     if (!isTable(copied))
-        return "TABELA A SER COPIADA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO "
-               "SISTEMA.\r\nARQUIVO: " +
+        return "TABELA A SER COPIADA PRECISA SER DE UM DOS FORMATOS DE TABELA TRATADOS PELO SISTEMA.\r\nARQUIVO: " +
                copied;
     if (!tableExists(copied)) return "TABELA A SER COPIADA INEXISTENTE NO DISCO.\r\nTABELA: " + copied;
     if (receiving.right(3) != copied.right(3))
@@ -226,9 +224,9 @@ void ESP_REESTRUTURA() {
 
 void RECUPERACAOdeREGISTROS() {
     if (!mayUseRestrictedTool("Recuperação de registros") ||
-        !SIM_NAO("   Esta função irá tentar recuperar registros de arquivos escolhido logo após confirmada "
-                 "esta mensagem.",
-                 "Recuperar arquivo ?"))
+        !SIM_NAO(
+            "   Esta função irá tentar recuperar registros de arquivos escolhido logo após confirmada esta mensagem.",
+            "Recuperar arquivo ?"))
         return;
     const QString path = DIALOGO_LER_ARQUIVO(arqtipoTABELADBF, "Arquivo para recuperação");
     if (path.isEmpty()) return;

@@ -92,8 +92,7 @@ void LIMPEZA_TEMPORARIOS() {
             "empresas existentes do Sistema. É importante que todas as leituras de\r\n"
             "RETORNOS bem como os envios de REMESSAS já tenham sido efetuados pois\r\n"
             "esses tipos de arquivos também serão eliminados.\r\nSerão excluídos os arquivos abaixo: \r\n"
-            "   - Com extensão: *.OLD, *.BAK, *.NTX, *.TXT, *.REM e *.RET\r\n   - Com prefixo: DBFAUX*.* e "
-            "INDAUX*.*",
+            "   - Com extensão: *.OLD, *.BAK, *.NTX, *.TXT, *.REM e *.RET\r\n   - Com prefixo: DBFAUX*.* e INDAUX*.*",
             "Confirma limpeza dos arquivos ?"))
         return;
     const OpenTables opened(DMARQUIVOS.TBZUNOEMPR);

@@ -53,26 +53,26 @@ const QList<QStringList> kLegend{
 class TFRMZUNOPLOGLISTA : public Report {
   public:
     explicit TFRMZUNOPLOGLISTA(TrellogTIPORELATORIO kind)
-        : Report({.routine = "ZUNOPLOG_LISTA",
-                  .title = kind == rellogGERAL ? "RELATÓRIO GERAL DE UTILIZAÇÃO DO SISTEMA"
-                                               : "RELATÓRIO DE CONTROLE DE ACESSO AO SISTEMA",
-                  .caption = "Relatório do Log de Usuários",
-                  .width = 120,
-                  .explanation = {"   Esta opção irá emitir uma listagem contendo os acessos feitos",
-                                  "pelos usuários no sistema, apresentando as funções utilizadas,",
-                                  "horário, data, além do período de entrada e saida do sistema,",
-                                  "conforme parâmetros de seleção que poderão ser informados em seguida.",
-                                  "   Para efeito de seleção, abaixo são informados alguns códigos que",
-                                  "poderão ser utilizados para identificar alguns eventos:",
-                                  "   - 002: Manutenção do Cadastro de Usuários",
-                                  "   - 970: Exclusão de um registro",
-                                  "   - 973: Tentativa de acesso ao sistema"},
-                  .waitMessage = "Aguarde. Imprimindo a Listagem do Log de utilização do sistema...",
-                  .headings = {"Usuário     Data micro   Hora  Sistema   Campo auxiliar                  "
-                               "Código do evento",
-                               "-------     ----------   ----  -------   --------------                  "
-                               "----------------"},
-                  .tables = {&events, &DMARQUIVOS.TBEMPREINS}}),
+        : Report(
+              {.routine = "ZUNOPLOG_LISTA",
+               .title = kind == rellogGERAL ? "RELATÓRIO GERAL DE UTILIZAÇÃO DO SISTEMA"
+                                            : "RELATÓRIO DE CONTROLE DE ACESSO AO SISTEMA",
+               .caption = "Relatório do Log de Usuários",
+               .width = 120,
+               .explanation = {"   Esta opção irá emitir uma listagem contendo os acessos feitos",
+                               "pelos usuários no sistema, apresentando as funções utilizadas,",
+                               "horário, data, além do período de entrada e saida do sistema,",
+                               "conforme parâmetros de seleção que poderão ser informados em seguida.",
+                               "   Para efeito de seleção, abaixo são informados alguns códigos que",
+                               "poderão ser utilizados para identificar alguns eventos:",
+                               "   - 002: Manutenção do Cadastro de Usuários",
+                               "   - 970: Exclusão de um registro",
+                               "   - 973: Tentativa de acesso ao sistema"},
+               .waitMessage = "Aguarde. Imprimindo a Listagem do Log de utilização do sistema...",
+               .headings =
+                   {"Usuário     Data micro   Hora  Sistema   Campo auxiliar                  Código do evento",
+                    "-------     ----------   ----  -------   --------------                  ----------------"},
+               .tables = {&events, &DMARQUIVOS.TBEMPREINS}}),
           m_kind(kind) {
         if (kind == rellogCONTROLE_ACESSO) leaveOut(codes);
         static_cast<TZNGETDATA&>(period.first).SetASDATETIME(QDate::currentDate());

@@ -150,8 +150,7 @@ static QString load() {
     if (!recordOpened)
         return switchedOff("NÃO CONSEGUIU ABRIR O ARQUIVO DE INSTALAÇÃO DO MÓDULO CONTÁBIL.", record);
     if (record.columnIndex("DEFGRUPLA") < 0 || record.columnIndex("GRAUSINS") < 0) {
-        return "Sistema Contábil está em uma Versão defasada em relação a Escrita Fiscal que está sendo "
-               "utilizada.\r\n"
+        return "Sistema Contábil está em uma Versão defasada em relação a Escrita Fiscal que está sendo utilizada.\r\n"
                "Versão da empresa no módulo Contábil: " +
                record.text("VERSAO") +
                "\r\nEntre em contato com a ZUNO para atualizar a versão, se for o caso.";

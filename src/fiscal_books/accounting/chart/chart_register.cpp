@@ -26,8 +26,7 @@ QString CONTBPLA_CONTAKMENS(const QString& code, const QString& type) {
     if (IDENTIFICA_GRUPOdaCONTA_CONTABIL(code) == "N")
         return "GRUPO DA CONTA NÃO IDENTIFICADO - CONTA: " + code;
     if (type == "S" && grade == layout.grades())
-        return "CONTA NO ÚLTIMO GRAU DO PLANO NÃO PODE SER SINTÉTICA.\r\nDEVE SER SEMPRE UMA CONTA "
-               "ANALÍTICA. CONTA: " +
+        return "CONTA NO ÚLTIMO GRAU DO PLANO NÃO PODE SER SINTÉTICA.\r\nDEVE SER SEMPRE UMA CONTA ANALÍTICA. CONTA: " +
                code;
     if (grade > 1 && !CONTBPLA.seek({IDENTIFICA_CONTAdeGRAU_ANTERIOR(code)}))
         return "CONTA SEM O RESPECTIVO GRAU ANTERIOR - CONTA: " + code;
@@ -293,12 +292,12 @@ const Register CONTBPLA{
                  {"Tem Centro de Custo ?", "SUBSTR( FLAG_PLA, 1, 1 )"},
                  {"Tipo [A)nalítica/S)intética]", "TIPOPLA"}},
     .relatedTables = {&months},
-    .usedBy = {{DMCTGERAL.TBCONTBDIG, {"CONTAD"}, kTypedEntry},
-               {DMCTGERAL.TBCONTBDIG, {"CONTAC"}, kTypedEntry},
-               {DMCTGERAL.TBCONTBRAT,
-                {"CONTARAT"},
-                "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO "
-                "O RATEIO."}},
+    .usedBy =
+        {{DMCTGERAL.TBCONTBDIG, {"CONTAD"}, kTypedEntry},
+         {DMCTGERAL.TBCONTBDIG, {"CONTAC"}, kTypedEntry},
+         {DMCTGERAL.TBCONTBRAT,
+          {"CONTARAT"},
+          "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO O RATEIO."}},
     .showsFirstUseOnly = true,
     .refuseDeletion = refuseDeletion,
     .deletionQuestion = "Confirma EXCLUSÃO da conta ?",

@@ -40,9 +40,8 @@ class TFRMCONTBPLADEFPLANO : public Form {
 
   private:
     void addGroups(Panel page) {
-        page.add(
-            *new QLabel("Os grupos possíveis são os apresentados ao lado. Serão identificados pelo 1o. "
-                        "dígito informado para a conta contábil."));
+        page.add(*new QLabel(
+            "Os grupos possíveis são os apresentados ao lado. Serão identificados pelo 1o. dígito informado para a conta contábil."));
         for (int digit = 1; digit <= 9; ++digit) {
             auto* group = new RadioGroup(
                 "", {"Ativo", "Passivo", "Receita", "Despesa", "P.L.", "Compensação", "Não tem"},
@@ -112,12 +111,8 @@ class TFRMCONTBPLADEFPLANO : public Form {
 
 bool wantsChange() {
     return SIM_NAO(
-        "   Esta função irá  efetuar a alteração da estrutura do plano de contas da empresa em uso no "
-        "momento, de "
-        "acordo com alguns critérios previamente determinados.\r\n"
-        "   Todos os procedimentos para essa alteração, bem como suas restrições estão descritos no Manual "
-        "do "
-        "Sistema no item referente ao Cadastro de Plano de Contas.",
+        "   Esta função irá  efetuar a alteração da estrutura do plano de contas da empresa em uso no momento, de acordo com alguns critérios previamente determinados.\r\n"
+        "   Todos os procedimentos para essa alteração, bem como suas restrições estão descritos no Manual do Sistema no item referente ao Cadastro de Plano de Contas.",
         "S_Confirma Alteração da Estrutura do Plano de contas ?");
 }
 

@@ -186,9 +186,9 @@ void LMAX_CONTBLOG_LISTA_LANCAMENTOS(TznPRINT& print, int lines, TlanORIGEM orig
         LMAX_CONTBLOG_LEITEM(origin, ITC_GERACHAVEdaORIGEM(origin, document));
     if (entries.isEmpty()) return;
     print.LINHA(lines).COLUNA(0, "*****  Lançamentos contábeis - Origem: " + ITC_TRFUNCORIGEM(origin));
-    print.LINHA(1).COLUNA(0,
-                          "                   Lote/Linha Data Laçto  Conta de Débito Conta de Crédito    "
-                          "Valor Laçto Histórico do Lançamento");
+    print.LINHA(1).COLUNA(
+        0,
+        "                   Lote/Linha Data Laçto  Conta de Débito Conta de Crédito    Valor Laçto Histórico do Lançamento");
     for (const TKTBLACTOCONTABIL& entry : entries) {
         print.LINHA(1)
             .COLUNA(0, entry.PL1_TITCAB, 18)

@@ -74,11 +74,9 @@ void CONTBINT_LISTA() {
     print.IMPINICIALIZA(int(entries.recordCount()),
                         "Aguarde. Imprimindo a Listagem do arquivo da Integração Contábil...");
     print.ADDCAB(
-        "Lote Linha    Data    Conta Débito/Centr custo  Conta Crédito/Cent.custo       Valor(R$)  "
-        "Histórico");
+        "Lote Linha    Data    Conta Débito/Centr custo  Conta Crédito/Cent.custo       Valor(R$)  Histórico");
     print.ADDCAB(
-        "---- -----    ----    ------------------------  ------------------------       ---------  "
-        "---------");
+        "---- -----    ----    ------------------------  ------------------------       ---------  ---------");
     print.TITESQ_MONTA_GERAL("Período em processamento", firstDay, lastDay);
 
     double debits = 0, credits = 0;

@@ -58,8 +58,8 @@ bool TmanCONTBTEC::check(TfmINCALT) {
         return std::ranges::any_of(KTBDETEVENTOS, hasAccount) ||
                refuse(
                    NOMETEC,
-                   QString("NÃO FOI INFORMADA NENHUMA CONTA DE %1 PARA ESTE EVENTO. PRECISA TER PELO MENOS "
-                           "UMA CONTA DE %1 OU SOLICITAR CONFIRMAÇÃO NA DIGITAÇÃO.")
+                   QString(
+                       "NÃO FOI INFORMADA NENHUMA CONTA DE %1 PARA ESTE EVENTO. PRECISA TER PELO MENOS UMA CONTA DE %1 OU SOLICITAR CONFIRMAÇÃO NA DIGITAÇÃO.")
                        .arg(side));
     };
     return hasSide(&TKTBDETEVENTOS::EVE_CTBDEBDET, "DÉBITO") &&
@@ -141,31 +141,30 @@ const Register CONTBTEC{
                  {"Descrição do Evento", "DESCRTEC"},
                  {"Nome do Evento", "NOMETEC"}},
     .relatedTables = {&details, &DMCTGERAL.TBCONTBHIS, &DMCTGERAL.TBCONTBCEN, &DMCTGERAL.TBCONTBPLA},
-    .usedBy = {{DMLIVROS.TBLIVROFIS,
-                {"CODEVEFIS"},
-                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE CODIFICAÇÃO FISCAL. NÃO PODE "
-                "EXCLUIR."},
-               {DMLIVROS.TBLIVROsmu,
-                {"CODEVETEC"},
-                "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE SERVIÇOS MUNICIPAIS. NÃO "
-                "PODE EXCLUIR."}},
+    .usedBy =
+        {{DMLIVROS.TBLIVROFIS,
+          {"CODEVEFIS"},
+          "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE CODIFICAÇÃO FISCAL. NÃO PODE EXCLUIR."},
+         {DMLIVROS.TBLIVROsmu,
+          {"CODEVETEC"},
+          "EVENTO CONTÁBIL SOLICITADO ESTA SENDO UTILIZADO PELA TABELA DE SERVIÇOS MUNICIPAIS. NÃO PODE EXCLUIR."}},
     .deletionQuestion = "Confirma EXCLUSÃO do Evento Contábil ? ",
     .deletionLog = "Evento contábil: {CODEVETEC}",
     .deleteRelated = deleteLines,
-    .listing = {.title = "TABELA DE EVENTOS CONTÁBEIS",
-                .width = 130,
-                .explanation = {"   Esta função irá emitir uma listagem contendo todos os eventos",
-                                "contábeis informados até o momento ao sistema, contendo as",
-                                "informações de código, nome, descrição, etc...",
-                                "   A emissão será sempre ordenada pelo código do evento, para",
-                                "facilitar a consulta e conferência dos mesmos. "},
-                .headings = {"Evento     Nome                                     Descrição",
-                             " Lançamento                     Conta Débito / C.C.       Conta Crédito / C.C. "
-                             "     Histórico                            Confirma?",
-                             " ----------                     -------------------       "
-                             "----------------------    ---------                            ---------"},
-                .record = printEvent,
-                .total = "Total de Eventos listados: "},
+    .listing =
+        {.title = "TABELA DE EVENTOS CONTÁBEIS",
+         .width = 130,
+         .explanation = {"   Esta função irá emitir uma listagem contendo todos os eventos",
+                         "contábeis informados até o momento ao sistema, contendo as",
+                         "informações de código, nome, descrição, etc...",
+                         "   A emissão será sempre ordenada pelo código do evento, para",
+                         "facilitar a consulta e conferência dos mesmos. "},
+         .headings =
+             {"Evento     Nome                                     Descrição",
+              " Lançamento                     Conta Débito / C.C.       Conta Crédito / C.C.      Histórico                            Confirma?",
+              " ----------                     -------------------       ----------------------    ---------                            ---------"},
+         .record = printEvent,
+         .total = "Total de Eventos listados: "},
 };
 
 void CONTBTEC_MANUT(QLineEdit* field) {

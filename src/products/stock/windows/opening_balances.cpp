@@ -18,11 +18,9 @@ constexpr int kRight = 122;
 QString faultOfPossessor(const StockPosition& position) {
     const bool isNamed = !position.possessor.isEmpty(), hasKind = position.possessorKind != "N";
     if (position.isOwn() && isNamed)
-        return "DEPÓSITO INFORMADO É DE MATERIAL DA EMPRESA E EM SEU PODER. NÃO PODE TER CÓDIGO DO "
-               "POSSUIDOR.";
+        return "DEPÓSITO INFORMADO É DE MATERIAL DA EMPRESA E EM SEU PODER. NÃO PODE TER CÓDIGO DO POSSUIDOR.";
     if (!position.isOwn() && !isNamed)
-        return "DEPÓSITO INFORMADO É DE MATERIAL DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O "
-               "CÓDIGO DO POSSUIDOR.";
+        return "DEPÓSITO INFORMADO É DE MATERIAL DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO POSSUIDOR.";
     if (isNamed && !hasKind)
         return "NÃO FOI INFORMADO O TIPO DO POSSUIDOR PARA O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR.";
     if (isNamed && !CLIFOR_DBSEEK(position.possessorKind, position.possessor, msgSEM_MENSAGEM))

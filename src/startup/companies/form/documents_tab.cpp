@@ -114,16 +114,14 @@ struct DocumentsTab : CompanyTab {
         const bool isIssued = CHKTEMMATEMP.isChecked();
         if (Fault fault = checkModel(products, "NF. de Produto: ", isIssued)) return fault;
         if (form.RADNFEmAMBIENTE->index() != 0 && products.model.text() != "M55") {
-            return {products.model,
-                    "MODELO DO DOCUMENTO PARA N.F. DE PRODUTO DIFERENTE DO NECESSÁRIO PARA NOTA FISCAL "
-                    "ELETRÔNICA. "
-                    "DEVERÁ SER M55"};
+            return {
+                products.model,
+                "MODELO DO DOCUMENTO PARA N.F. DE PRODUTO DIFERENTE DO NECESSÁRIO PARA NOTA FISCAL ELETRÔNICA. DEVERÁ SER M55"};
         }
         if (!isIssued && products.next.field.ASINTEGER() != 0) {
-            return {products.next.field,
-                    "NÚMERO DO FORMULÁRIO PARA N.F. DE PRODUTO NÃO PODE SER INFORMADO. NÃO UTILIZA NOTA "
-                    "FISCAL DE "
-                    "PRODUTO."};
+            return {
+                products.next.field,
+                "NÚMERO DO FORMULÁRIO PARA N.F. DE PRODUTO NÃO PODE SER INFORMADO. NÃO UTILIZA NOTA FISCAL DE PRODUTO."};
         }
         return checkNumber(products, isIssued,
                            "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE PRODUTO NÃO FOI INFORMADO.");
@@ -134,16 +132,16 @@ struct DocumentsTab : CompanyTab {
             return fault;
         const QString series = contingency.series.text().trimmed();
         if (series.isEmpty() && contingency.next.field.ASINTEGER() != 0) {
-            return {contingency.series,
-                    "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA FOI INFORMADO SEM A RESPECTIVA "
-                    "SÉRIE."};
+            return {
+                contingency.series,
+                "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA FOI INFORMADO SEM A RESPECTIVA SÉRIE."};
         }
         if (series.isEmpty()) return {};
         if (!ehSERIEparaCONTINGENCIA(series.toInt())) {
-            return {contingency.series,
-                    "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a "
-                    "889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: " +
-                        series};
+            return {
+                contingency.series,
+                "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a 889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: " +
+                    series};
         }
         return checkNumber(contingency, true,
                            "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA NÃO FOI INFORMADO.");

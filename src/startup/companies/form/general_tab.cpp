@@ -52,10 +52,9 @@ struct GeneralTab : CompanyTab {
         if (code.size() != 2)
             return {TXTCODEMPINS, "CÓDIGO DA EMPRESA PRECISA TER 2 DÍGITOS OU 2 CARACTERES."};
         if (code == "ZZ") {
-            return {TXTCODEMPINS,
-                    "CÓDIGO DA EMPRESA NÃO PODERÁ SER \"ZZ\" QUE É UTILIZADO COMO CURINGA PARA INDICAR "
-                    "\"TODAS AS "
-                    "EMPRESAS\"."};
+            return {
+                TXTCODEMPINS,
+                "CÓDIGO DA EMPRESA NÃO PODERÁ SER \"ZZ\" QUE É UTILIZADO COMO CURINGA PARA INDICAR \"TODAS AS EMPRESAS\"."};
         }
         if (!maker.isEmpty() && maker.size() != 12) {
             return {TXTCODEANINS,
@@ -64,15 +63,13 @@ struct GeneralTab : CompanyTab {
         if (!maker.isEmpty() && maker[0] != '2' && maker[0] != '7') {
             return {
                 TXTCODEANINS,
-                "CÓDIGO DO FABRICANTE EAN PARA O CÓDIGO DE BARRAS SE INFORMADO PRECISA COMEÇAR COM \"2\" OU "
-                "\"7\"."};
+                "CÓDIGO DO FABRICANTE EAN PARA O CÓDIGO DE BARRAS SE INFORMADO PRECISA COMEÇAR COM \"2\" OU \"7\"."};
         }
         if (!INS_LOCALBACKKMENS(TXTLOCALBACK.text().trimmed())) return {TXTLOCALBACK, KMENS_GERAL};
         if (TXTDIASBACK.ASINTEGER() == 0) {
             return {
                 TXTDIASBACK,
-                "PERÍODO DE COBRANÇA DO BACKUP (EM DIAS) NÃO FOI INFORMADO.\r\nSE A EMPRESA NÃO FOR TIRAR "
-                "BACKUP INFORME \"99\""};
+                "PERÍODO DE COBRANÇA DO BACKUP (EM DIAS) NÃO FOI INFORMADO.\r\nSE A EMPRESA NÃO FOR TIRAR BACKUP INFORME \"99\""};
         }
         return {};
     }

@@ -13,9 +13,10 @@ struct MailTab : CompanyTab {
         page.row("E-mail de Suporte da Empresa", account.TXTEMAILSUPORTE);
         page.row("", "(somente para as ocorrências geradas pelo Sistema)");
         account.addServer(page);
-        for (const char* hint : {"[ Tecle F6 para copiar os dados do E-mail Geral do Sistema Zuno ]",
-                                 "Essa definição de E-mail da empresa  irá prevalecer caso haja uma "
-                                 "definição de E-mail Geral na Instalação do Sistema."})
+        for (
+            const char* hint :
+            {"[ Tecle F6 para copiar os dados do E-mail Geral do Sistema Zuno ]",
+             "Essa definição de E-mail da empresa  irá prevalecer caso haja uma definição de E-mail Geral na Instalação do Sistema."})
             page.add(*new QLabel(hint));
         form.onKey(account.TXTEMAILEMPRESA, Qt::Key_F6, [this] { copyGeneralSettings(); });
     }

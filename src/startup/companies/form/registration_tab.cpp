@@ -79,8 +79,7 @@ struct RegistrationTab : CompanyTab {
         const State* const known = stateOf(state);
         const QString code = known ? known->ibgeCode.toString() : QString();
         if (number.left(2) == code) return {};
-        return "NIRE NA JUNTA COMERCIAL INFORMADO NÃO PERTENCE AO ESTADO SEDE DA EMPRESA.\r\nEstado Sede da "
-               "empresa: " +
+        return "NIRE NA JUNTA COMERCIAL INFORMADO NÃO PERTENCE AO ESTADO SEDE DA EMPRESA.\r\nEstado Sede da empresa: " +
                state + "\r\nNIRE informado: " + number + "\r\nNIRE esperado: " + code + "tnnnnnnd";
     }
 };
