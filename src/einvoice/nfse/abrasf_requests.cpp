@@ -2,6 +2,7 @@
 #include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
 #include "einvoice/nfse/requests.h"
+#include "framework/text/texts.h"
 
 namespace {
 
@@ -68,14 +69,21 @@ void writeCustomer(RequestWriter& xml, const RpsCustomer& customer, const QStrin
 
 // --- Version 1 ---
 
+// As GINFES wants the registration, and Rio de Janeiro in its cancellations.
+RpsIssuer withoutCheckDigit(RpsIssuer issuer) {
+    issuer.KINSCRICAO_MUNICIPALdoPRESTADOR.chop(1);
+    return issuer;
+}
+
 void writeIssuer1(RequestWriter& xml, const RpsIssuer& issuer) {
     xml.required("Cnpj", issuer.CGCINS);
     xml.required("InscricaoMunicipal", issuer.KINSCRICAO_MUNICIPALdoPRESTADOR);
 }
 
-// 1 taxed in the municipality, 2 outside of it, 3 exempt.
+// A service without a tax counts as exempt, unless its register says why.
 int KginfesNATUREZAOPERACAO(const Rps& rps) {
-    return !rps.isTaxed() ? 3 : rps.isRenderedElsewhere ? 2 : 1;
+    const int nature = rps.natureOfOperation();
+    return nature < 3 && !rps.isTaxed() ? 3 : nature;
 }
 
 void writeService1(RequestWriter& xml, const Rps& rps) {
@@ -92,7 +100,9 @@ void writeService1(RequestWriter& xml, const Rps& rps) {
                                                order.VRETCSOPED - order.VRETINSPED - order.VRETIRFPED -
                                                order.VRETISSPED);
     });
-    xml.required("ItemListaServico", rps.KITEMLISTASERVICO);
+    const bool hasBothCodes = rps.CODATIVSMU.contains('/');
+    xml.required("ItemListaServico",
+                 hasBothCodes ? EXTRAE_NUMEROS(rps.KITEMLISTASERVICO) : rps.KITEMLISTASERVICO);
     xml.unlessEmpty("CodigoTributacaoMunicipio", rps.KCODIGOTRIBUTACAOMUNICIPIO, 20);
     xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
     xml.required("CodigoMunicipio", rps.issuer.municipality.ibgeCode);
@@ -131,9 +141,10 @@ void writeIssuer2(RequestWriter& xml, const RpsIssuer& issuer) {
     xml.required("InscricaoMunicipal", issuer.KINSCRICAO_MUNICIPALdoPRESTADOR);
 }
 
-// 1 the tax is due, 3 exempt, 4 exported.
+// 1 the tax is due, 3 exempt, 4 exported, 5 immune, 7 suspended.
 int exigibilityOf(const Rps& rps) {
-    return rps.isExport() ? 4 : rps.isTaxed() ? 1 : 3;
+    static const QHash<QString, int> special{{"N", 3}, {"M", 5}, {"S", 7}};
+    return rps.isExport() ? 4 : special.value(rps.taxation(), rps.isTaxed() ? 1 : 3);
 }
 
 void writeService2(RequestWriter& xml, const Rps& rps) {
@@ -146,10 +157,10 @@ void writeService2(RequestWriter& xml, const Rps& rps) {
     if (rps.withholdsIss()) xml.required("ResponsavelRetencao", byTheCustomer);
     xml.required("ItemListaServico", rps.KITEMLISTASERVICO);
     xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
-    xml.required("CodigoMunicipio", rps.placeOfService.ibgeCode);
+    xml.required("CodigoMunicipio", rps.placeOrSeat().ibgeCode);
     xml.required("ExigibilidadeISS", exigibilityOf(rps));
     xml.required("MunicipioIncidencia",
-                 (rps.isTaxedAtSeat ? rps.issuer.municipality : rps.placeOfService).ibgeCode);
+                 (rps.isTaxedAtSeat ? rps.issuer.municipality : rps.placeOrSeat()).ibgeCode);
 }
 
 void writeDeclaration(RequestWriter& xml, const Rps& rps) {
@@ -179,8 +190,12 @@ void writeCancelledNote(RequestWriter& xml, const StoredOrder& order, const RpsI
 }  // namespace
 
 QString MONTA_LOTE_GINFES(const Rps& rps) {
+    Rps asWanted = rps;
+    asWanted.issuer = withoutCheckDigit(rps.issuer);
+    QString& registration = asWanted.customer.KINSCRICAO_MUNICIPALdoCLIENTE;
+    if (registration.isEmpty()) registration = "0";
     return batch1(ginfesRequest("ns3:EnviarLoteRpsEnvio", "servico_enviar_lote_rps_envio_v03.xsd"),
-                  "ns3:LoteRps", rps);
+                  "ns3:LoteRps", asWanted);
 }
 
 QString MONTA_LOTE_RIOdeJANEIRO(const Rps& rps) {
@@ -208,7 +223,7 @@ QString MONTA_LOTE_FIORILLI(const Rps& rps) {
 
 QString ginfesQuery(const GinfesQuery& query, const RpsIssuer& issuer, const QString& protocol) {
     RequestWriter xml = ginfesRequest(query.root, query.schema);
-    xml.group("ns3:Prestador", [&] { writeIssuer1(xml, issuer); });
+    xml.group("ns3:Prestador", [&] { writeIssuer1(xml, withoutCheckDigit(issuer)); });
     xml.required("ns3:Protocolo", protocol);
     return xml.text();
 }
@@ -217,15 +232,14 @@ QString ginfesCancellation(const NfseCancellation& cancellation) {
     RequestWriter xml("ns1:CancelarNfseEnvio",
                       xmlns("ns4", kGinfes + "tipos") + xmlns("ns1", kGinfes + "servico_cancelar_nfse_envio"),
                       "ns4:");
-    xml.group("ns1:Prestador", [&] { writeIssuer1(xml, cancellation.issuer); });
+    xml.group("ns1:Prestador", [&] { writeIssuer1(xml, withoutCheckDigit(cancellation.issuer)); });
     xml.required("ns1:NumeroNfse", numberAtCity(cancellation.order));
     return xml.text();
 }
 
 QString rioCancellation(const NfseCancellation& cancellation) {
     const StoredOrder& order = cancellation.order;
-    RpsIssuer issuer = cancellation.issuer;
-    issuer.KINSCRICAO_MUNICIPALdoPRESTADOR.chop(1);  // here without its check digit
+    const RpsIssuer issuer = withoutCheckDigit(cancellation.issuer);
     RequestWriter xml("CancelarNfseEnvio", xmlns({}, kVersion1));
     xml.group("Pedido", xmlns({}, kVersion1), [&] {
         xml.group("InfPedidoCancelamento", attribute("Id", "Cancelamento_NF" + numberAtCity(order)),

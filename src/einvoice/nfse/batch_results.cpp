@@ -29,8 +29,7 @@ std::optional<Reason> reasonToPass(const OrderStage& stage) {
 }
 
 bool sign(TznNFEMeNFES& services, const GinfesQuery& query, const StoredOrder& order) {
-    const RpsIssuer issuer = issuerFor(services.KCODIGOdoPROVEDORdaNFeS);
-    return services.ASSINAR_ZUNO(ginfesQuery(query, issuer, order.campRECNFEPED), query.root);
+    return services.ASSINAR_ZUNO(ginfesQuery(query, currentIssuer(), order.campRECNFEPED), query.root);
 }
 
 // Both queries return what is in the way of the note, in lines for the listing.

@@ -19,10 +19,15 @@ RequestWriter request(const QString& root) {
                 attribute("xsi:schemaLocation", base + "lote " + base + "xsd/" + root + ".xsd")};
 }
 
-// "T" taxable, "N" not taxable, "C" exempt, "E" no incidence in the municipality.
+// "T" taxed, "H" taxed in the Simples, "N" taxed elsewhere, "C" exempt, "F" immune, "K" suspended, "E" no
+// incidence in the municipality.
 QString KTRIBUTACAOdoRPS(const Rps& rps) {
+    static const QHash<QString, QString> special{{"N", "C"}, {"M", "F"}, {"S", "K"}};
     if (rps.isExport()) return "C";
-    return rps.withholdsIss() ? "T" : rps.isRenderedElsewhere ? "N" : "E";
+    if (special.contains(rps.taxation())) return special[rps.taxation()];
+    if (rps.isRenderedElsewhere && !rps.withholdsIss()) return "N";
+    if (!rps.isTaxed()) return "E";
+    return rps.issuer.isInSimples() ? "H" : "T";
 }
 
 // Of six digits at least; empty for none.
@@ -92,8 +97,8 @@ void writeTaxes(RequestWriter& xml, const Rps& rps) {
     xml.required("CodigoAtividade", digitsIn(rps.CODATIVSMU, 9));
     xml.required("AliquotaAtividade", decimal(order.ALIQISSPED));
     xml.required("TipoRecolhimento", rps.withholdsIss() ? "R" : "A");
-    xml.required("MunicipioPrestacao", rps.placeOfService.siafCode);
-    xml.required("MunicipioPrestacaoDescricao", rps.placeOfService.name, 30);
+    xml.required("MunicipioPrestacao", rps.placeOrSeat().siafCode);
+    xml.required("MunicipioPrestacaoDescricao", rps.placeOrSeat().name, 30);
     xml.required("Operacao", "A");
     xml.required("Tributacao", KTRIBUTACAOdoRPS(rps));
     const struct {

@@ -1,5 +1,6 @@
 #include "einvoice/nfse/nfse_cancellation.h"
 
+#include "einvoice/engine/web_services.h"
 #include "einvoice/nfse/provider_operations.h"
 #include "einvoice/nfse/requests.h"
 #include "framework/state/state.h"
@@ -61,7 +62,7 @@ bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QStrin
             "A SENHA DO SITE DA PREFEITURA NÃO ESTÁ DISPONÍVEL.\r\n"
             "Informe-a na opção \"Remessa de RPSs para aprovação - XML\"; basta uma estimativa.");
     const CURSORESPERA wait;
-    if (!services.ASSINAR_ZUNO(provider->request({issuerFor(code), order, reason}), provider->signatureIn))
+    if (!services.ASSINAR_ZUNO(provider->request({currentIssuer(), order, reason}), provider->signatureIn))
         return refused(
             "NÃO CONSEGUIU ASSINAR A MENSAGEM DE CANCELAMENTO DA NOTA FISCAL ELETRÔNICA DE SERVIÇO.");
 

@@ -103,6 +103,10 @@ QString withoutLogin(QString text) {
 
 }  // namespace
 
+bool isGinfes(TcodprvNFeS provider) {
+    return provider == codprvGINFESdeSAO_BERNARDO || provider == codprvGINFESdeSAO_CAETANO;
+}
+
 ProviderAnswer ProviderOperation::operator()(TznNFEMeNFES& services, int order,
                                              const CityLogin& login) const {
     REGISTRA(QString("NFeS: ") + element);

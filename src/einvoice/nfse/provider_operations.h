@@ -5,6 +5,9 @@
 #include "einvoice/nfse/provider_answer.h"
 
 class TznNFEMeNFES;
+enum class TcodprvNFeS;
+
+bool isGinfes(TcodprvNFeS provider);
 
 struct ProviderOperation {
     struct Call;

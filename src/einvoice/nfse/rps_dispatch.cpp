@@ -9,9 +9,21 @@
 #include "framework/tables/records.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/service_note_texts.h"
 #include "platform/certificates/key_operations.h"
 
 namespace {
+
+QString PREPARA_DESCRICAOdosSERVICOS(TmanFATURPED order, const TznNFEMeNFES& services) {
+    constexpr int longest = 2000;
+    using namespace TnfIMPRESSAO;
+    LE_HISTORICOS_GERAIS(order);
+    QStringList lines =
+        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
+    if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
+        lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+    return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO).left(longest);
+}
 
 // --- Each provider's batch, signed into XML_ASSINADO ---
 
@@ -139,7 +151,8 @@ QStringList record(TmanFATURPED& order, const Reception& reception, const QStrin
 QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
-    Rps rps = PREPARA_DADOS_COMUNSdaRPS(order, services);
+    Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
+    rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);
     if (!numberRps(order)) return {"PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO."};
     rps.order = order;
     if (!provider.sign(services, rps)) return {"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."};

@@ -8,6 +8,6 @@
 class TznTRATANFeM;
 struct TmanFATURPED;
 
-// Numbers the loaded order, sends it, and notes on it what the provider has answered. The municipal services
-// stand on the order's. Returns what went wrong, in lines for the listing; none when the RPS was taken.
+// Numbers the loaded order, sends it, and notes on it what the provider has answered. Returns what went
+// wrong, in lines for the listing; none when the RPS was taken.
 QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login);

@@ -1,16 +1,13 @@
 #include "einvoice/nfse/rps_values.h"
 
 #include "billing_tables/services/municipal_services.h"
+#include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipalities.h"
-#include "framework/text/texts.h"
-#include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 
 namespace {
-
-constexpr int kLongestDescription = 2000;
 
 TELEFONE telephoneOf(const QString& text) {
     TELEFONE parts;
@@ -20,14 +17,17 @@ TELEFONE telephoneOf(const QString& text) {
 
 RpsMunicipality currentMunicipality() {
     const Table& table = CONTAMUN.table;
-    return {table.text("CIDADEMUN"), table.text("CODIBGEMUN"), table.text("FLAG_MUN")};
+    return {table.text("CIDADEMUN"), table.text("ESTADOMUN"), table.text("CODIBGEMUN"),
+            table.text("FLAG_MUN")};
 }
 
-RpsCustomer currentCustomer(TcodprvNFeS provider) {
+RpsCustomer currentCustomer() {
     const Table& table = CONTACLI.table;
     RpsCustomer customer{
+        .CODIGOCLI = table.text("CODIGOCLI"),
         .CGCCLI = table.text("CGCCLI"),
         .INSCRCLI = table.text("INSCRCLI"),
+        .CCMCLI = table.text("CCMCLI"),
         .RAZSOCCLI = table.text("RAZSOCCLI"),
         .KINSCRICAO_MUNICIPALdoCLIENTE = {},
         .ENDERECLI = table.text("ENDERECLI"),
@@ -37,67 +37,65 @@ RpsCustomer currentCustomer(TcodprvNFeS provider) {
         .ESTADOCLI = table.text("ESTADOCLI"),
         .street = {},
         .cep = TRATAMENTOdeCEP(cepTRCEP9toCEP8, table.text("CEPCLI"), table.text("ESTADOCLI")),
-        .municipality = {},
+        .municipality = {table.text("CIDADECLI"), table.text("ESTADOCLI"), {}, {}},
         .telephone = telephoneOf(table.text("TELEFOCLI")),
-        .KEMAILdeCONTATOCLI = IDENTIFICA_EMAILdoCLIENTE()};
+        .KEMAILdeCONTATOCLI = IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE};
     EXTRAE_TIPOdeLOGRADOUROdoENDERECO(customer.ENDERECLI, customer.street);
-    if (CONTAMUN_DBSEEK(table.text("CIDADECLI"), customer.ESTADOCLI, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+    if (CONTAMUN_DBSEEK(customer.municipality.name, customer.ESTADOCLI, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         customer.municipality = currentMunicipality();
-
-    QString& registration = customer.KINSCRICAO_MUNICIPALdoCLIENTE;
     if (customer.municipality.ibgeCode == znGERAL.vtCODIGOdoIBGEdaEMPRESA)
-        registration = table.text("CCMCLI");
-    if (isGinfes(provider) && registration.isEmpty()) registration = "0";
+        customer.KINSCRICAO_MUNICIPALdoCLIENTE = customer.CCMCLI;
     return customer;
 }
 
-QString PREPARA_DESCRICAOdosSERVICOS(const TmanFATURPED& order, const TznNFEMeNFES& services) {
-    using namespace TnfIMPRESSAO;
-    QStringList lines =
-        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
-    if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
-        lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO).left(kLongestDescription);
-}
-
-void takeCurrentService(Rps& rps, TcodprvNFeS provider) {
+void takeService(Rps& rps) {
+    const QString& code = rps.order.campCODSERPED;
+    TmanCODSERFED federal;
+    federal.PREPARA_ATIVIDADE_DESDOBRO(code);
+    rps.federalService = federal.vtCODSERFED_ATIVIDADE + federal.vtCODSERFED_DESDOBRO;
+    if (!PESQUISA_SERVICO_MUNICIPAL({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA})) return;
     rps.CODATIVSMU = LIVROSMU.table.text("CODATIVSMU");
-    rps.isTaxedAtSeat = ABREFLAG(flg05INCISEDSMU) == "S";
     rps.KITEMLISTASERVICO = rps.CODATIVSMU.section('/', 0, 0);
     rps.KCODIGOTRIBUTACAOMUNICIPIO = rps.CODATIVSMU.section('/', 1);
-    if (rps.CODATIVSMU.contains('/') && provider != codprvFIORILLIdeMORUNGABA)
-        rps.KITEMLISTASERVICO = EXTRAE_NUMEROS(rps.KITEMLISTASERVICO);
+    rps.isTaxedAtSeat = ABREFLAG(flg05INCISEDSMU) == "S";
 }
 
 }  // namespace
 
-bool isGinfes(TcodprvNFeS provider) {
-    return provider == codprvGINFESdeSAO_BERNARDO || provider == codprvGINFESdeSAO_CAETANO;
+int Rps::natureOfOperation() const {
+    static const QHash<QString, int> special{{"N", 3}, {"M", 4}, {"S", 6}};
+    return special.value(taxation(), isRenderedElsewhere ? 2 : 1);
 }
 
-RpsIssuer issuerFor(TcodprvNFeS provider) {
+QString Rps::taxationInSaoPaulo() const {
+    if (order.isCancelled()) return "C";
+    if (order.campDATCONTPED < kChangeOfTaxationCodes)
+        return isRenderedElsewhere ? "F" : customer.isAbroad() || order.INCISSPED == 0 ? "I" : "T";
+    if (customer.isAbroad()) return "P";
+    // In the company's municipality, and elsewhere.
+    static const QHash<QString, QString> codes{{"N", "AB"}, {"M", "MN"}, {"S", "XV"}};
+    return codes.value(taxation(), "TF").at(isRenderedElsewhere);
+}
+
+RpsIssuer currentIssuer() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    QString registration = company.text("CCMINS");
-    if (isGinfes(provider)) registration.chop(1);  // without its check digit
     return {company.text("CGCINS"),
             znGERAL.KRAZAOSOCIAL,
-            registration,
+            company.text("CCMINS"),
             znGERAL.isInSimples() ? "1" : "2",
             telephoneOf(company.text("TELEMPINS")),
-            {company.text("CIDADEINS"), znGERAL.vtCODIGOdoIBGEdaEMPRESA, znGERAL.vtCODIGO_SIAFdaEMPRESA}};
+            {company.text("CIDADEINS"), company.text("ESTADOINS"), znGERAL.vtCODIGOdoIBGEdaEMPRESA,
+             znGERAL.vtCODIGO_SIAFdaEMPRESA}};
 }
 
-Rps PREPARA_DADOS_COMUNSdaRPS(const TmanFATURPED& order, const TznNFEMeNFES& services) {
-    const TcodprvNFeS provider = services.KCODIGOdoPROVEDORdaNFeS;
+Rps PREPARA_DADOS_COMUNSdaRPS(const StoredOrder& order) {
     Rps rps;
     rps.order = order;
-    takeCurrentService(rps, provider);
-    rps.issuer = issuerFor(provider);
-    rps.customer = currentCustomer(provider);
-    rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);
+    rps.issuer = currentIssuer();
+    rps.customer = currentCustomer();
+    takeService(rps);
     rps.isRenderedElsewhere = order.campMUNPREPED != znGERAL.vtCODIGO_ZUNOdaEMPRESA;
-    const bool isKnown = rps.isRenderedElsewhere && !order.campMUNPREPED.isEmpty() &&
-                         VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM);
-    rps.placeOfService = isKnown ? currentMunicipality() : rps.issuer.municipality;
+    if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM))
+        rps.placeOfService = currentMunicipality();
     return rps;
 }

@@ -1,25 +1,26 @@
-// What an RPS says, whoever the city's provider is: plain values, from which each provider's request is made.
+// What an RPS says: plain values, from which each provider's request and each city's file are made.
 #pragma once
 
-#include "einvoice/engine/web_services.h"
 #include "framework/text/contact_data.h"
 #include "orders/record/order.h"
 
 struct RpsMunicipality {
-    QString name, ibgeCode, siafCode;
+    QString name, state, ibgeCode, siafCode;
 };
 
 // The company, which renders the service.
 struct RpsIssuer {
     QString CGCINS, KRAZAOSOCIAL;
-    QString KINSCRICAO_MUNICIPALdoPRESTADOR;  // as its provider wants it
-    QString KOPTANTEdoSIMPLESEMP;             // "1" yes, "2" no
+    QString KINSCRICAO_MUNICIPALdoPRESTADOR;
+    QString KOPTANTEdoSIMPLESEMP;  // "1" yes, "2" no
     TELEFONE telephone;
     RpsMunicipality municipality;
+
+    bool isInSimples() const { return KOPTANTEdoSIMPLESEMP == "1"; }
 };
 
 struct RpsCustomer {
-    QString CGCCLI, INSCRCLI, RAZSOCCLI;
+    QString CODIGOCLI, CGCCLI, INSCRCLI, CCMCLI, RAZSOCCLI;
     QString KINSCRICAO_MUNICIPALdoCLIENTE;  // only in the company's own municipality
     QString ENDERECLI, NUMENDCLI, COMPENDCLI, BAIRROCLI, ESTADOCLI;
     LOGRADOURO street;
@@ -31,6 +32,7 @@ struct RpsCustomer {
     bool hasCnpj() const { return CGCCLI.size() == 14; }
     bool hasCpf() const { return CGCCLI.size() == 11; }
     bool isAbroad() const { return ESTADOCLI == "EX"; }
+    QString wholeTelephone() const { return telephone.vtDDDdoTELEFONE + telephone.vtNUMEROdoTELEFONE; }
     // A part of an address is none.
     QString emailOfAtMost(int length) const {
         return KEMAILdeCONTATOCLI.size() <= length ? KEMAILdeCONTATOCLI : QString();
@@ -43,22 +45,38 @@ struct Rps {
     RpsCustomer customer;
 
     QString CODATIVSMU;  // "14.01/140101": the item of the federal list, and the municipality's own code
-    QString KITEMLISTASERVICO, KCODIGOTRIBUTACAOMUNICIPIO;
+    QString KITEMLISTASERVICO, KCODIGOTRIBUTACAOMUNICIPIO;  // its two halves
+    QString federalService;                                 // item and sub-item of the service: "1401"
     QString KDESCRICAOdosSERVICOS;
-    RpsMunicipality placeOfService;
+
     bool isRenderedElsewhere = false;
     bool isTaxedAtSeat = false;  // wherever it is rendered
+    // Empty for a code that has left the table of municipalities.
+    RpsMunicipality placeOfService;
+    const RpsMunicipality& placeOrSeat() const {
+        return placeOfService.name.isEmpty() ? issuer.municipality : placeOfService;
+    }
 
     QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
     bool withholdsIss() const { return order.VRETISSPED != 0; }
     bool isExport() const { return !isRenderedElsewhere && customer.isAbroad(); }
+
+    // The taxation that the service has in its register: "T" taxed, "N" exempt, "M" immune, "S" suspended.
+    const QString& taxation() const { return order.campCODTRIBPED; }
     bool isTaxed() const { return order.ALIQISSPED != 0 && !isExport(); }
+    // By the national list: 1 taxed in the municipality, 2 in another one, 3 exempt, 4 immune, 6 suspended.
+    int natureOfOperation() const;
+    // São Paulo's own codes.
+    QString taxationInSaoPaulo() const;
+    bool isTaxedOutsideSaoPaulo() const { return QString("FBNV").contains(taxationInSaoPaulo()); }
 };
 
-bool isGinfes(TcodprvNFeS provider);
+// From this day on São Paulo has other codes of taxation.
+inline const QDate kChangeOfTaxationCodes(2015, 2, 23);
 
 // From the company's record, which is open.
-RpsIssuer issuerFor(TcodprvNFeS provider);
+RpsIssuer currentIssuer();
 
-// The customers and the municipal services stand on those of the order. `services` is prepared for NFS-e.
-Rps PREPARA_DADOS_COMUNSdaRPS(const TmanFATURPED& order, const TznNFEMeNFES& services);
+// All but the description, of which each way to a city has its own form. The customers stand on that of the
+// order; the municipalities and the municipal services are open.
+Rps PREPARA_DADOS_COMUNSdaRPS(const StoredOrder& order);

@@ -8,11 +8,6 @@ namespace {
 
 constexpr int kDigitsOfRegistration = 8;
 
-// "T" taxed, "I" exempt.
-QString KTRIBUTACAOdoRPS(const Rps& rps) {
-    return rps.isTaxed() ? "T" : "I";
-}
-
 QString registrationOf(const RpsIssuer& issuer) {
     return digitsIn(issuer.KINSCRICAO_MUNICIPALdoPRESTADOR, kDigitsOfRegistration);
 }
@@ -63,7 +58,7 @@ QString MONTA_ASSINATURA_SAO_PAULO(const Rps& rps) {
                                                         : '3' + QString(14, '0');
     return keyLine(rps, {.registration = registrationOf(rps.issuer),
                          .series = rps.order.campSERIEPED,
-                         .taxation = KTRIBUTACAOdoRPS(rps),
+                         .taxation = rps.taxationInSaoPaulo(),
                          .activity = digitsIn(rps.CODATIVSMU, 5),
                          .customer = kindAndDocument});
 }
@@ -83,10 +78,11 @@ QString MONTA_RPS_SAO_PAULO(const Rps& rps, const QByteArray& signatureOfKeyFiel
         xml.required("TipoRPS", "RPS");
         xml.required("DataEmissao", rps.day());
         xml.required("StatusRPS", KSITUACAOdoRPS);
-        xml.required("TributacaoRPS", KTRIBUTACAOdoRPS(rps));
+        xml.required("TributacaoRPS", rps.taxationInSaoPaulo());
         writeValues(xml, rps);
         writeCustomer(xml, rps.customer);
         xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
+        if (rps.isTaxedOutsideSaoPaulo()) xml.unlessEmpty("MunicipioPrestacao", rps.placeOfService.ibgeCode);
     });
     return xml.text();
 }

@@ -2,64 +2,25 @@
 
 #include "einvoice/rps_files/remittance_layouts.h"
 #include "fiscal_files/text_files/file_writer.h"
-#include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
-#include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
-#include "parties/places/municipalities.h"
 
 using namespace TznOBRVCL;
 
 namespace {
 
-const Table& company = DMARQUIVOS.TBEMPREINS;
-
-RemittedCustomer currentCustomer() {
-    const Table& table = CONTACLI.table;
-    TELEFONE telephone;
-    if (!CONSISTENCIAePADRONIZACAO_TELEFONE(table.text("TELEFOCLI"), tpinfOPCIONAL, tiptelTELEFONE,
-                                            &telephone))
-        telephone = {};
-    return {table.text("CODIGOCLI"),
-            table.text("RAZSOCCLI"),
-            table.text("CGCCLI"),
-            table.text("INSCRCLI"),
-            table.text("CCMCLI"),
-            table.text("ENDERECLI"),
-            table.text("NUMENDCLI"),
-            table.text("COMPENDCLI"),
-            table.text("BAIRROCLI"),
-            table.text("CIDADECLI"),
-            table.text("ESTADOCLI"),
-            table.text("CEPCLI"),
-            telephone.vtDDDdoTELEFONE + telephone.vtNUMEROdoTELEFONE,
-            IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE,
-            VERIFICAseMESMO_MUNICIPIO(table.text("CIDADECLI"), company.text("CIDADEINS"), msgSEM_MENSAGEM)};
-}
-
 // The customers stand on the order's.
-RemittedRps rpsOf(TmanFATURPED order) {
+Rps rpsOf(TmanFATURPED order) {
     order.campVALSERPED = remittedValue(order);
     if (order.isCancelled()) order.ALIQISSPED = order.VRETISSPED = 0;
-    RemittedRps rps;
-    rps.order = order;
-    rps.customer = currentCustomer();
-    rps.isRenderedElsewhere = order.campMUNPREPED != znGERAL.vtCODIGO_ZUNOdaEMPRESA;
-    if (!order.campMUNPREPED.isEmpty() &&
-        VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM)) {
-        rps.CIDADEMUN = CONTAMUN.table.text("CIDADEMUN");
-        rps.ESTADOMUN = CONTAMUN.table.text("ESTADOMUN");
-        rps.CODIBGEMUN = CONTAMUN.table.text("CODIBGEMUN");
-    }
-    TmanCODSERFED federal;
-    federal.PREPARA_ATIVIDADE_DESDOBRO(order.campCODSERPED);
-    rps.federalService = federal.vtCODSERFED_ATIVIDADE + federal.vtCODSERFED_DESDOBRO;
+    Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
     using namespace TnfIMPRESSAO;
+    LE_HISTORICOS_GERAIS(order);
     rps.KDESCRICAOdosSERVICOS =
         descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order), rotoriGRAVACAO_RPS).join('|');
     return rps;
@@ -112,9 +73,7 @@ double remittedValue(const StoredOrder& order) {
 RemittanceResult writeRemittance(RemittanceFile& file, const QList<TmanFATURPED>& orders) {
     Remittance remittance{.city = znGERAL.vtCODIGOdoIBGEdaEMPRESA,
                           .version = znGERAL.KNFEsVersaoAtualCompleto,
-                          .CGCINS = company.text("CGCINS"),
-                          .CCMINS = company.text("CCMINS"),
-                          .isInSimples = znGERAL.isInSimples(),
+                          .issuer = currentIssuer(),
                           .ARQRPSPED = file.ARQRPSPED,
                           .from = file.from,
                           .to = file.to,

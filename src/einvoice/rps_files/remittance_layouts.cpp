@@ -31,93 +31,80 @@ Field day(const char* name, const QDate& value) {
     return date(name, value, "yyyyMMdd");
 }
 
-Field postalCode(const RemittedCustomer& customer) {
-    static const QRegularExpression form("^\\d{5}-\\d{3}$");
-    const bool isReal = form.match(customer.CEPCLI).hasMatch() && customer.CEPCLI != "99999-999";
-    return digits("CEP", 8, isReal ? customer.CEPCLI : "");
+Field postalCode(const RpsCustomer& customer) {
+    return digits("CEP", 8, customer.cep);
 }
 
-TzncnpjieTRATA::CGC_FISCAL documentOf(const RemittedCustomer& customer) {
+TzncnpjieTRATA::CGC_FISCAL documentOf(const RpsCustomer& customer) {
     return TzncnpjieTRATA::CGC_FORMATA_FISCAL(customer.CGCCLI, cgcNUMERICO);
 }
-Field kindOfDocument(const RemittedCustomer& customer) {
+Field kindOfDocument(const RpsCustomer& customer) {
     return text("Indicador de CPF/CNPJ", 1, documentOf(customer).vtTIPOCGC_PADRAO1dig);
 }
-Field document(const RemittedCustomer& customer) {
+Field document(const RpsCustomer& customer) {
     return text("CPF/CNPJ", 14, documentOf(customer).numero);
 }
 
-Field nameAndCode(const RemittedCustomer& customer, int width) {
+Field nameAndCode(const RpsCustomer& customer, int width) {
     return text("Tomador", width, customer.RAZSOCCLI + " (" + customer.CODIGOCLI + ")");
 }
-Field municipalRegistration(const RemittedCustomer& customer, int width) {
-    return digits("Inscrição municipal", width, customer.isInCompanysCity ? customer.CCMCLI : "");
+Field municipalRegistration(const RpsCustomer& customer, int width) {
+    return digits("Inscrição municipal", width, customer.KINSCRICAO_MUNICIPALdoCLIENTE);
 }
-Field placeOfService(const RemittedRps& rps) {
+Field placeOfService(const Rps& rps) {
     return text("Local da prestação", 1, rps.isRenderedElsewhere ? "2" : "1");
 }
-Field description(const RemittedRps& rps) {
+Field description(const Rps& rps) {
     return whole("Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription));
 }
 
 double totalOfServices(const Remittance& file) {
     double total = 0;
-    for (const RemittedRps& rps : file.receipts) total += rps.order.campVALSERPED;
+    for (const Rps& rps : file.receipts) total += rps.order.campVALSERPED;
     return total;
 }
 
 // São Paulo
 
 Record headerOfVersion(const Remittance& file, const QString& version) {
-    return {literal("1"), text("Versão", 3, version), digits("Inscrição municipal", 8, file.CCMINS),
+    return {literal("1"), text("Versão", 3, version),
+            digits("Inscrição municipal", 8, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
             day("Início do período", file.receipts.first().order.campDATCONTPED),
             day("Fim do período", file.to)};
 }
 
-QString taxationInSaoPaulo(const RemittedRps& rps) {
+Record taxesInSaoPaulo(const Rps& rps) {
     const StoredOrder& order = rps.order;
-    const bool isAbroad = rps.customer.ESTADOCLI == "EX";
-    if (order.isCancelled()) return "C";
-    if (order.campDATCONTPED < kChangeOfTaxationCodes)
-        return rps.isRenderedElsewhere ? "F" : isAbroad || order.INCISSPED == 0 ? "I" : "T";
-    if (isAbroad) return "P";
-    // In the company's municipality, and elsewhere.
-    static const QHash<QString, QString> codes{{"N", "AB"}, {"M", "MN"}, {"S", "XV"}};
-    return codes.value(order.campCODTRIBPED, "TF").at(rps.isRenderedElsewhere);
+    return {
+        money("PIS", order.VRETPISPED),
+        money("COFINS", order.VRETFINPED),
+        money("INSS", order.VRETINSPED),
+        money("IR", order.VRETIRFPED),
+        money("CSLL", order.VRETCSOPED),
+        money("Carga tributária", order.TRIBTOTPED),
+        amount("Percentual da carga", 5, 2, order.ALIQTOTPED),
+        text("Fonte da carga", 10,
+             TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString()),
+        zeros(24),
+        digits("Município da prestação", 7, rps.isTaxedOutsideSaoPaulo() ? rps.placeOfService.ibgeCode : ""),
+        zeros(10),
+        blanks(200)};
 }
 
-Record taxesInSaoPaulo(const RemittedRps& rps) {
+Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const Rps& rps) {
     const StoredOrder& order = rps.order;
-    const bool isTaxedElsewhere = QString("FBNV").contains(taxationInSaoPaulo(rps));
-    return {money("PIS", order.VRETPISPED),
-            money("COFINS", order.VRETFINPED),
-            money("INSS", order.VRETINSPED),
-            money("IR", order.VRETIRFPED),
-            money("CSLL", order.VRETCSOPED),
-            money("Carga tributária", order.TRIBTOTPED),
-            amount("Percentual da carga", 5, 2, order.ALIQTOTPED),
-            text("Fonte da carga", 10,
-                 TznADM::ADM_TRORIGALIxxx(trcargatriCODIGOtoTEXTO, order.ORIGALIPED).toString()),
-            zeros(24),
-            digits("Município da prestação", 7, isTaxedElsewhere ? rps.CODIBGEMUN : ""),
-            zeros(10),
-            blanks(200)};
-}
-
-Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const RemittedRps& rps) {
-    const StoredOrder& order = rps.order;
-    const RemittedCustomer& customer = rps.customer;
+    const RpsCustomer& customer = rps.customer;
     Record record{literal(file.version == "001" ? "2" : "6"),
                   literal("RPS  "),
                   blanks(5),
                   number("Número do RPS", 12, order.campNUMNFPED),
                   day("Emissão", order.campDATCONTPED),
-                  text("Situação", 1, taxationInSaoPaulo(rps)),
+                  text("Situação", 1, rps.taxationInSaoPaulo()),
                   money("Serviços", order.campVALSERPED),
                   money("Deduções", 0),
                   number("Código do serviço", 5, STR_INT(order.campCODSERPED)),
                   amount("Alíquota", 4, 2, order.ALIQISSPED),
-                  text("ISS retido", 1, order.VRETISSPED != 0 ? "1" : "2"),
+                  text("ISS retido", 1, rps.withholdsIss() ? "1" : "2"),
                   kindOfDocument(customer),
                   document(customer),
                   municipalRegistration(customer, 8),
@@ -128,17 +115,17 @@ Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const RemittedRps& rps) {
                   text("Número", 10, customer.NUMENDCLI),
                   text("Complemento", 30, customer.COMPENDCLI),
                   text("Bairro", 30, customer.BAIRROCLI),
-                  text("Cidade", 50, customer.CIDADECLI),
+                  text("Cidade", 50, customer.municipality.name),
                   text("UF", 2, customer.ESTADOCLI),
                   postalCode(customer),
-                  text("E-mail", 75, customer.EMAILdeCOBRANCA)};
+                  text("E-mail", 75, customer.KEMAILdeCONTATOCLI)};
     if (file.version == "002") record << taxesInSaoPaulo(rps);
     return record << description(rps);
 }
 
 Records fileOfSaoPaulo(const Remittance& file) {
     Records records{headerOfVersion(file, file.version)};
-    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_SAOPAULO(file, rps));
+    for (const Rps& rps : file.receipts) records.append(GRAVA_DETALHE_SAOPAULO(file, rps));
     records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1),
                           money("Serviços", totalOfServices(file)), money("Deduções", 0)});
     return records;
@@ -146,15 +133,9 @@ Records fileOfSaoPaulo(const Remittance& file) {
 
 // Rio de Janeiro
 
-QString natureInRio(const RemittedRps& rps) {
-    static const QHash<QString, QString> codes{{"N", "03"}, {"M", "04"}, {"S", "06"}};
-    return codes.value(rps.order.campCODTRIBPED, rps.isRenderedElsewhere ? "02" : "01");
-}
-
-Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps) {
+Record GRAVA_DETALHE_RIODEJANEIRO(const Rps& rps) {
     const StoredOrder& order = rps.order;
-    const RemittedCustomer& customer = rps.customer;
-    const bool withholdsIss = order.VRETISSPED != 0, isPlaceKnown = !rps.CIDADEMUN.isEmpty();
+    const RpsCustomer& customer = rps.customer;
     return {literal("200"),
             blanks(5),
             number("Número do RPS", 15, order.campNUMNFPED),
@@ -170,16 +151,16 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
             text("Número", 10, customer.NUMENDCLI),
             text("Complemento", 60, customer.COMPENDCLI),
             text("Bairro", 72, customer.BAIRROCLI),
-            text("Cidade", 50, customer.CIDADECLI),
+            text("Cidade", 50, customer.municipality.name),
             text("UF", 2, customer.ESTADOCLI),
             postalCode(customer),
-            text("Telefone", 11, customer.telephone),
-            text("E-mail", 80, customer.EMAILdeCOBRANCA),
-            text("Tributação", 2, natureInRio(rps)),
-            text("Cidade da prestação", 50, isPlaceKnown ? rps.CIDADEMUN : "RIO DE JANEIRO"),
-            text("UF da prestação", 2, isPlaceKnown ? rps.ESTADOMUN : "RJ"),
+            text("Telefone", 11, customer.wholeTelephone()),
+            text("E-mail", 80, customer.KEMAILdeCONTATOCLI),
+            number("Tributação", 2, rps.natureOfOperation()),
+            text("Cidade da prestação", 50, rps.placeOrSeat().name),
+            text("UF da prestação", 2, rps.placeOrSeat().state),
             zeros(2),
-            text("Simples Nacional", 1, file.isInSimples ? "1" : "0"),
+            text("Simples Nacional", 1, rps.issuer.isInSimples() ? "1" : "0"),
             zeros(1),
             text("Serviço federal", 4, rps.federalService),
             blanks(14),
@@ -196,8 +177,8 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
             money("PIS", order.VRETPISPED),
             zeros(15),
             money("ISS", order.VALISSCPED),
-            text("ISS retido", 1, withholdsIss ? "1" : "0"),
-            day("Competência", withholdsIss ? order.campVECTOPED : order.campDATCONTPED),
+            text("ISS retido", 1, rps.withholdsIss() ? "1" : "0"),
+            day("Competência", rps.withholdsIss() ? order.campVECTOPED : order.campDATCONTPED),
             blanks(35),
             zeros(15),
             blanks(30),
@@ -205,11 +186,11 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Remittance& file, const RemittedRps& rps
 }
 
 Records fileOfRio(const Remittance& file) {
-    Records records{Record{literal("100032"), text("CNPJ", 14, file.CGCINS),
-                           digits("Inscrição municipal", 15, file.CCMINS),
+    Records records{Record{literal("100032"), text("CNPJ", 14, file.issuer.CGCINS),
+                           digits("Inscrição municipal", 15, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
                            day("Início do período", file.receipts.first().order.campDATCONTPED),
                            day("Fim do período", file.to)}};
-    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_RIODEJANEIRO(file, rps));
+    for (const Rps& rps : file.receipts) records.append(GRAVA_DETALHE_RIODEJANEIRO(rps));
     records.append(Record{literal("90"), number("Detalhes", 8, records.size() - 1),
                           money("Serviços", totalOfServices(file)), money("Deduções", 0),
                           money("Descontos condicionados", 0), money("Descontos incondicionados", 0)});
@@ -234,9 +215,9 @@ Record cancellationInBarueri(const StoredOrder& order) {
             text("Motivo", 180, order.KTBDESCRCANPED.join("").remove('\r').remove('\n').trimmed())};
 }
 
-Record GRAVA_DETALHE_BARUERI(const Remittance& file, const RemittedRps& rps) {
+Record GRAVA_DETALHE_BARUERI(const Remittance& file, const Rps& rps) {
     const StoredOrder& order = rps.order;
-    const RemittedCustomer& customer = rps.customer;
+    const RpsCustomer& customer = rps.customer;
     const Record receipt{literal("2RPS  "), blanks(9), number("Número do RPS", 10, order.campNUMNFPED),
                          day("Emissão", order.campDATCONTPED), text("Hora", 6, file.time.toString("hhmmss"))};
     return receipt + cancellationInBarueri(order) +
@@ -256,10 +237,10 @@ Record GRAVA_DETALHE_BARUERI(const Remittance& file, const RemittedRps& rps) {
                   text("Número", 9, customer.NUMENDCLI),
                   text("Complemento", 30, customer.COMPENDCLI),
                   text("Bairro", 40, customer.BAIRROCLI),
-                  text("Cidade", 40, customer.CIDADECLI),
+                  text("Cidade", 40, customer.municipality.name),
                   text("UF", 2, customer.ESTADOCLI),
                   postalCode(customer),
-                  text("E-mail", 152, customer.EMAILdeCOBRANCA),
+                  text("E-mail", 152, customer.KEMAILdeCONTATOCLI),
                   number("Fatura", 6, order.campNUMNFPED),
                   money("Valor da fatura", order.campVALLIQPED),
                   text("Forma de pagamento", 15, DTOC(order.campVECTOPED)),
@@ -278,10 +259,11 @@ Records GRAVA_RETENCOES_BARUERI(const StoredOrder& order) {
 }
 
 Records fileOfBarueri(const Remittance& file) {
-    Records records{Record{literal("1"), digits("Inscrição municipal", 7, file.CCMINS), literal("PMB002"),
-                           date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
+    Records records{Record{
+        literal("1"), digits("Inscrição municipal", 7, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
+        literal("PMB002"), date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
     double withheld = 0;
-    for (const RemittedRps& rps : file.receipts) {
+    for (const Rps& rps : file.receipts) {
         records.append(GRAVA_DETALHE_BARUERI(file, rps));
         records.append(GRAVA_RETENCOES_BARUERI(rps.order));
         withheld += withheldInBarueri(rps.order);
@@ -305,9 +287,9 @@ Record itemInParnaiba(const Field& identifier, const TTKTBPEMSERePRO& service) {
             amount("Valor unitário", 15, 4, service.PEM_CUSUNIPEM)};
 }
 
-Records GRAVA_DETALHE_3547304(const RemittedRps& rps) {
+Records GRAVA_DETALHE_3547304(const Rps& rps) {
     const StoredOrder& order = rps.order;
-    const RemittedCustomer& customer = rps.customer;
+    const RpsCustomer& customer = rps.customer;
     const Field identifier = text("Identificador", 12, "RPS-" + TznADM::noteNumber(order.campNUMNFPED));
     Records records{
         Record{literal("2"), identifier, day("Emissão", order.campDATCONTPED), placeOfService(rps),
@@ -323,14 +305,14 @@ Records GRAVA_DETALHE_3547304(const RemittedRps& rps) {
         literal("4"), document(customer), identifier, text("Tomador", 50, customer.RAZSOCCLI),
         text("Inscrição municipal", 20, customer.CCMCLI), text("Inscrição estadual", 20, customer.INSCRCLI),
         text("Endereço", 50, customer.ENDERECLI + "," + customer.NUMENDCLI),
-        text("Cidade", 50, customer.CIDADECLI), text("UF", 2, customer.ESTADOCLI), postalCode(customer),
-        text("E-mail", 50, customer.EMAILdeCOBRANCA), blanks(50)});
+        text("Cidade", 50, customer.municipality.name), text("UF", 2, customer.ESTADOCLI),
+        postalCode(customer), text("E-mail", 50, customer.KEMAILdeCONTATOCLI), blanks(50)});
     return records;
 }
 
 Records fileOfParnaiba(const Remittance& file) {
     Records records{headerOfVersion(file, "001")};
-    for (const RemittedRps& rps : file.receipts) records.append(GRAVA_DETALHE_3547304(rps));
+    for (const Rps& rps : file.receipts) records.append(GRAVA_DETALHE_3547304(rps));
     records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1)});
     return records;
 }

@@ -14,7 +14,6 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
-#include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "platform/tables/range_walk.h"
 
@@ -237,7 +236,6 @@ QList<ListedOrder> TFRMAEXREMESSARPSSERVICO::judgeOrders() {
     TznBARRA bar;
     bar.INICIALIZA(int(records.size()), "Aguarde. Gravando o arquivo de RPSs...");
     TmanFATURPED order;
-    TnfIMPRESSAO::LE_HISTORICOS_GERAIS(order);
     QList<ListedOrder> listed;
     const auto record = DMFATURA.TBFATURPED.newCursor();
     for (const quint32 number : records) {

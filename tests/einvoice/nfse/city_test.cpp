@@ -234,14 +234,16 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     order.KTBOBSPEDFISCO = {QString(40, 'A'), "B", "C"};
     issued(saved(order), 40);
     change("FATURPED", {1}, {{"GRANFEPED", "N"}});
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "HISTGERSER", "OBRIGADO PELA PREFERENCIA");
     znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
     send();
     EXPECT_EQ(sent("DataEmissao"), "2026-03-05T00:00:00");
     EXPECT_EQ(sent("InscricaoMunicipal"), "1234567");
     EXPECT_EQ(sent("ItemListaServico") + '/' + sent("CodigoTributacaoMunicipio"), "1401/140101");
     EXPECT_HAS(sent("Tomador"), "<ns4:InscricaoMunicipal>0<");
-    EXPECT_THAT(sent("Discriminacao").toStdString(),
-                testing::ContainsRegex(R"(\| \|A{40}B *\|C *\| \|VALOR LIQUIDO)"));
+    EXPECT_THAT(
+        sent("Discriminacao").toStdString(),
+        testing::ContainsRegex(R"(\|OBRIGADO PELA PREFERENCIA *\| \|A{40}B *\|C *\| \|VALOR LIQUIDO)"));
 
     authority.next("nfse", {.status = 2});
     EXPECT_HAS(fetch(), "AGUARDE: Lote ainda não Processado");

@@ -15,7 +15,7 @@ Rps sampleRps() {
     rps.order.ALIQISSPED = 5;
     rps.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR = "12.345-6";
     rps.issuer.municipality.ibgeCode = "3532009";
-    rps.placeOfService.ibgeCode = "4106902";
+    rps.placeOfService = {"CURITIBA", "PR", "4106902", "7535"};
     rps.customer.CGCCLI = "11222333000181";
     rps.CODATIVSMU = "0107";
     return rps;
@@ -29,8 +29,8 @@ TEST(RpsRequests, KeyFieldsHaveTheirWidthsAndLoseNoCent) {
     Rps rps = sampleRps();
     EXPECT_EQ(
         MONTA_ASSINATURA_DSF(rps),
-        "00000123456NF   00000000012320240517E NN000000000150000000000000000000000000010711222333000181");
-    EXPECT_EQ(valueIn(MONTA_LOTE_DSF(rps, {}), "Assinatura"), "4e9247d92f373deac53c14cc7d121166674d8131");
+        "00000123456NF   00000000012320240517T NN000000000150000000000000000000000000010711222333000181");
+    EXPECT_EQ(valueIn(MONTA_LOTE_DSF(rps, {}), "Assinatura"), "09b4076068925d1ce238ff1ceda3b1f1e0c89195");
     rps.order.campVALSERPED = 19.99;
     rps.customer.CGCCLI = "ISENTO";
     EXPECT_EQ(MONTA_ASSINATURA_SAO_PAULO(rps),
@@ -55,27 +55,34 @@ TEST(RpsRequests, TheNetValueIsTheServicesLessTheTaxesWithheld) {
     EXPECT_EQ(valueIn(MONTA_LOTE_GINFES(rps), "ValorLiquidoNfse"), "1477.50");
 }
 
-TEST(RpsRequests, TaxationFollowsPlaceRateAndWithholding) {
+TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
     const struct {
-        bool isElsewhere;
-        const char* state;
+        bool isElsewhere, isInSimples;
+        const char *state, *taxation;
         double rate, withheld;
         const char* codes;  // GINFES, Fiorilli, DSF, São Paulo
-    } cases[] = {{false, "SP", 5, 0, "1 1 E T"}, {false, "SP", 5, 75, "1 1 T T"},
-                 {false, "SP", 0, 0, "3 3 E I"}, {false, "EX", 5, 0, "3 4 C I"},
-                 {true, "PR", 5, 0, "2 1 N T"},  {true, "EX", 5, 75, "2 1 T T"},
-                 {true, "PR", 0, 0, "3 3 N I"}};
+    } cases[] = {{false, false, "SP", "T", 5, 0, "1 1 T T"}, {false, false, "SP", "T", 5, 75, "1 1 T T"},
+                 {false, true, "SP", "T", 5, 0, "1 1 H T"},  {false, false, "SP", "T", 0, 0, "3 3 E T"},
+                 {false, false, "EX", "T", 5, 0, "3 4 C P"}, {true, false, "PR", "T", 5, 0, "2 1 N F"},
+                 {true, false, "PR", "T", 5, 75, "2 1 T F"}, {true, false, "PR", "T", 0, 0, "3 3 N F"},
+                 {false, false, "SP", "N", 0, 0, "3 3 C A"}, {true, false, "SP", "N", 0, 0, "3 3 C B"},
+                 {false, false, "SP", "M", 0, 0, "4 5 F M"}, {true, false, "SP", "M", 0, 0, "4 5 F N"},
+                 {false, false, "SP", "S", 5, 0, "6 7 K X"}, {true, false, "SP", "S", 5, 0, "6 7 K V"}};
     for (const auto& each : cases) {
         Rps rps = sampleRps();
         rps.isRenderedElsewhere = each.isElsewhere;
+        rps.issuer.KOPTANTEdoSIMPLESEMP = each.isInSimples ? "1" : "2";
         rps.customer.ESTADOCLI = each.state;
+        rps.order.campCODTRIBPED = each.taxation;
         rps.order.ALIQISSPED = each.rate;
         rps.order.VRETISSPED = each.withheld;
+        const QString ofSaoPaulo = MONTA_RPS_SAO_PAULO(rps, {});
         const QStringList codes = {valueIn(MONTA_LOTE_GINFES(rps), "NaturezaOperacao"),
                                    valueIn(MONTA_LOTE_FIORILLI(rps), "ExigibilidadeISS"),
                                    valueIn(MONTA_LOTE_DSF(rps, {}), "Tributacao"),
-                                   valueIn(MONTA_RPS_SAO_PAULO(rps, {}), "TributacaoRPS")};
+                                   valueIn(ofSaoPaulo, "TributacaoRPS")};
         EXPECT_EQ(codes.join(' '), each.codes);
+        EXPECT_EQ(valueIn(ofSaoPaulo, "MunicipioPrestacao"), each.isElsewhere ? "4106902" : "");
     }
     Rps rps = sampleRps();
     EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "4106902");
