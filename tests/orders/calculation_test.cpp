@@ -170,7 +170,7 @@ TEST_F(Calculation, TaxSubstitution) {
         const char *cfop, *destination, *regime;
         double own, margin;
         const char* kind;
-        double base, value, storedMargin;
+        double base, value, storedMargin, internal = 18;
     } cases[] = {
         {"5.401", "N", "3", 18, 40, "P", 1400, 72, 40},
         {"6.401", "N", "3", 12, 40, "P", 1502.44, 150.4392, 50.2439},
@@ -178,6 +178,9 @@ TEST_F(Calculation, TaxSubstitution) {
         {"5.401", "N", "3", 18, 12.5, "V", 1250, 45, 12.5},
         {"5.401", "N", "3", 18, 2.5, "V", 0, 0, 2.5},  // less than the own ICMS
         {"5.401", "N", "1", 18, 40, "P", 1400, 72, 40},
+        {"5.401", "N", "1", 18, 0, "P", 0, 0, 0},  // one state has no difference
+        {"5.401", "N", "3", 18, 0, "P", 0, 0, 0, 0},
+        {"5.401", "N", "3", 18, 0.002, "P", 0, 0, 0.002},  // less than half a cent
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -193,7 +196,7 @@ TEST_F(Calculation, TaxSubstitution) {
                               .margin = c.margin,
                               .marginKind = c.kind});
         sold.PEM_ALIQICMPEM_AliquotaPropria = c.own;
-        sold.PEM_AICMUFDPEM_AliquotaInterna = 18;
+        sold.PEM_AICMUFDPEM_AliquotaInterna = c.internal;
         compute();
         EXPECT_EQ(line().PEM_INCSTRPEM, c.base);
         EXPECT_EQ(line().PEM_VALSTRPEM, c.value);
@@ -238,18 +241,28 @@ TEST_F(Calculation, FreeZoneDiscountsAndTheCreditOfTheSimples) {
     EXPECT_EQ(order.VALIPIPED, 0);
 }
 
-TEST_F(Calculation, ComplementaryNotesKeepWhatWasTyped) {
-    for (const auto& [purpose, field, total] :
-         QList<std::tuple<QString, double StoredOrder::*, double>>{{"S", &StoredOrder::campVALICMPED, 0},
-                                                                   {"A", &StoredOrder::campVALICMPED, 0},
-                                                                   {"T", &StoredOrder::campVALSTRPED, 12},
-                                                                   {"P", &StoredOrder::VALIPIPED, 12},
-                                                                   {"U", &StoredOrder::campVALMATPED, 12},
-                                                                   {"Q", &StoredOrder::campVALMATPED, 0}}) {
+TEST_F(Calculation, ComplementaryNotesKeepWhatWasTypedAndAreOwedLikeTheirNote) {
+    rates.mainCfopCountsAsBilling = true;
+    const struct {
+        QString purpose;
+        double StoredOrder::*typed;
+        Values owed;
+    } cases[] = {{"S", &StoredOrder::campVALICMPED, {0, 0}},  {"A", &StoredOrder::campVALICMPED, {0, 0}},
+                 {"T", &StoredOrder::campVALSTRPED, {12, 0}}, {"P", &StoredOrder::VALIPIPED, {12, 0}},
+                 {"U", &StoredOrder::campVALMATPED, {6, 6}},  {"Q", &StoredOrder::campVALMATPED, {0, 0}}};
+    for (const auto& [purpose, typed, owed] : cases) {
+        SCOPED_TRACE(purpose.toStdString());
+        const double total = owed[0] + owed[1];
         order.campFINANFEPED = purpose;
-        order.*field = 12;
+        order.*typed = 12;
+        spread({.TOTPARCTCP = 2});
+        EXPECT_EQ(Values({order.*typed, order.campVALCONTPED, order.campVALLIQPED}),
+                  Values({12, total, total}));
+        EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), owed);
+        order.campMEIOPAGPED = "90";
         compute();
-        EXPECT_EQ(Values({order.*field, order.campVALCONTPED}), Values({12, total})) << purpose.toStdString();
+        EXPECT_EQ(order.campVALLIQPED, 0);
+        order.campMEIOPAGPED = "99";
     }
 }
 

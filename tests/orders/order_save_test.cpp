@@ -155,6 +155,36 @@ TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
     EXPECT_EQ(saved(complement).campVALICMPED, 12);
 }
 
+TEST_F(OrderSave, AnInstalmentOfNothingMakesNoReceivable) {
+    Order order = goodsOrder({});
+    order.campFINANFEPED = "T";
+    order.campVALSTRPED = 12;
+    order.campNFREFEPED = 78;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    order.campCODTCPPED = "2X";
+    order.campPREREFEPED = "PED1";
+    order = saved(saved(order));
+    EXPECT_EQ(receivables() + " " + rows("FATURPAR", "REFEPAR"), "C1|PED1-01|12 PED1-01;");
+}
+
+TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) {
+    change("ESTOQRED", {"01", "TD"}, {{"PICMFCPRED", 2}});
+    Order order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    takeIcmsRates(order, "01", order.KTBPEDPRODUTOS[0]);
+    order = saved(order);
+    EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_PICMFCPPEM, 0);
+
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 20}});
+    order.campDESTMERPED = "S";
+    order = saved(order);
+    change("ESTOQRED", {"01", "TD"}, {{"PICMFCPRED", 4}});
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "VICMUFDPED VICMFCPPED"), "66|22");
+}
+
 TEST_F(OrderSave, ATypedNumberBecomesTheCounter) {
     Order order = goodsOrder();
     order.campNUMEROPED = 100;

@@ -158,6 +158,9 @@ void spreadOverInstalments(TmanFATURPED& order) {
     first.PAR_VALBASIRF = order.VALBASIRFP;
     first.PAR_VRETIRFPAR = order.VRETIRFPED;
 
+    // A complement of a tax has no gross value by which it could be spread.
+    if (amount == 0) first.PAR_VALLIQPAR = order.campVALLIQPED;
+
     // A cent too many here would take a month of exactly the limit beyond it.
     for (const Field base :
          {&TKTBFATURA::PAR_VALSERPIS, &TKTBFATURA::PAR_VALSERFIN, &TKTBFATURA::PAR_VALSERCSO})

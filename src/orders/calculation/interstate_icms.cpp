@@ -34,12 +34,13 @@ void computeDifference(Line& line, int year) {
 }
 
 void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
-    const double own = line.PEM_ALIQICMPEM_PropriaOriginal;
-    const double internal = FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna + line.PEM_PICMFCPPEM, 4);
+    const double own = line.PEM_ALIQICMPEM_PropriaOriginal,
+                 ofDestination = line.PEM_AICMUFDPEM_AliquotaInterna;
+    const double internal = FLOAT_ROUND(ofDestination + line.PEM_PICMFCPPEM, 4);
+    const bool hasMargin = rates.margin != 0, isPercent = rates.marginKind == "P";
     // Goods without a margin are not sold on: what is withheld is the difference between the states' rates.
-    const double difference =
-        rates.margin == 0 ? FLOAT_ROUND(line.PEM_AICMUFDPEM_AliquotaInterna - own, 4) : 0;
-    const bool isPercent = rates.marginKind == "P";
+    const double difference = std::max(0.0, FLOAT_ROUND(ofDestination - own, 4));
+    const double rate = !hasMargin ? difference : internal != 0 ? internal : own;
 
     // Between states with an agreement the margin makes up for the lower interstate rate.
     double margin = rates.margin;
@@ -47,22 +48,20 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
         order.campDESTMERPED == "N" && internal != 100)
         margin = 100 * ((1 + margin / 100) * (1 - own / 100) / (1 - internal / 100) - 1);
 
-    double base = isPercent || rates.margin == 0 ? line.PEM_VALITEPEM : rates.margin * line.PEM_QTDITEPEM;
+    double base = isPercent || !hasMargin ? line.PEM_VALITEPEM : rates.margin * line.PEM_QTDITEPEM;
     base += line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
     if (isPercent) base = cents((1 + margin / 100) * base);
     if (line.PEM_PREDICMPEM != 0) base = reducedBy(base, line.PEM_PREDICMPEM);
 
-    const bool takesDifference = internal != 0 && difference != 0;
-    double value = base * (takesDifference ? difference : internal != 0 ? internal : own) / 100;
-    // The Simples Nacional shows no own ICMS, but deducts what it would be.
-    if (order.campREGITRIPED == "1" && rates.margin != 0)
-        line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
-    value -= line.PEM_VDEDSTRPEM;
-    if (difference == 0) value -= line.PEM_VALICMPEM;
-
+    double value = base * rate / 100;
+    if (hasMargin) {
+        // The Simples Nacional shows no own ICMS, but deducts what it would be.
+        if (order.campREGITRIPED == "1") line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
+        value -= line.PEM_VDEDSTRPEM + line.PEM_VALICMPEM;
+    }
     line.PEM_TIPSTRCPEM = rates.marginKind;
-    line.PEM_STRPERPEM_IVAdoST = takesDifference ? difference : margin;
-    if (FLOAT_ROUND(value, 6) <= 0) return;
+    line.PEM_STRPERPEM_IVAdoST = hasMargin ? margin : rate;
+    if (cents(value) <= 0) return;
     line.PEM_INCSTRPEM = base;
     line.PEM_VALSTRPEM = FLOAT_ROUND(value, 8);  // without the noise of the subtractions
 }
@@ -85,12 +84,17 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
     order.campVICMFCPPED = order.campVICMUFDPED = order.campVICMUFRPED = 0;
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;
     for (auto& [line, rates] : lines) {
+        const bool wasDue = line.PEM_VICMUFDPEM != 0;
         line.PEM_PICMPRVPEM = line.PEM_VICMUFDPEM = line.PEM_VICMUFRPEM = 0;
         line.PEM_BICMUFDPEM = line.PEM_VICMFCPPEM = 0;
-        if (!owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal))
-            line.PEM_PICMFCPPEM = 0;
-        else if (line.PEM_AICMUFDPEM_AliquotaInterna != 0)
-            computeDifference(line, order.campDATAPED.year());
+        if (line.PEM_AICMUFDPEM_AliquotaInterna == 0 ||
+            !owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal)) {
+            line.PEM_PICMFCPPEM = 0;  // or a substitution would include it
+            continue;
+        }
+        // A line that has owed nothing before has lost it.
+        if (!wasDue && line.PEM_PICMFCPPEM == 0) line.PEM_PICMFCPPEM = rates.fcpRate;
+        computeDifference(line, order.campDATAPED.year());
     }
     order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);
     order.campVICMUFDPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFDPEM);

@@ -74,8 +74,9 @@ void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {
     if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = rateFor(ABREFLAG(flg16CONTICMCLI));
     if (isFreeZone) rates.freeZoneIcmsRate = rateFor({});
     rates.icmsTaxation = CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM);
-    if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM) &&
-        LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state))
+    if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state)) return;
+    rates.fcpRate = ESTOQRED.table.number("PICMFCPRED");
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM))
         rates.icmsReduction = ESTOQRED.table.number("PERICMCRED");
 }
 

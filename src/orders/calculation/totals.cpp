@@ -26,10 +26,13 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
 
     double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -
                  order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
-    bool isBilling = lines.empty() && all.mainCfopCountsAsBilling;
+    bool isBilling = false;
     if (order.campCONTEUDPED == "S") {
         isBilling = true;
         net -= order.campVALDESCPED;
+    } else if (lines.empty()) {  // it completes another note
+        isBilling = all.mainCfopCountsAsBilling;
+        if (isBilling) net += order.valueOfGoods() + order.VALIPIPED;
     } else {
         for (const auto& [line, rates] : lines) {
             if (!rates.countsAsBilling) continue;
@@ -37,6 +40,7 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
             net += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
         }
     }
+    if (order.campFINANFEPED == "A") net = 0;  // an adjustment is between the company and the state
     if (isBilling) order.campMATBASFATP = "+";
     order.campVALLIQPED = cents(net);
 }

@@ -254,6 +254,7 @@ bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     TinsFISCAIS taxes;
     if (!taxes.LE_DADOSFISCAIS()) return false;
     for (qsizetype i = 0; i < references.size(); ++i) {
+        if (order.KTBFATURA[i].PAR_VALLIQPAR == 0) continue;
         order.KTBFATURA[i].PAR_REFEPAR = references[i];
         if (!writeReceivable(order, order.KTBFATURA[i], taxes)) return false;
     }
@@ -288,7 +289,8 @@ bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored) {
     if (isOwed(order) && !order.campPREREFEPED.isEmpty() && order.campCODCLIPED == stored.campCODCLIPED) {
         const QStringList references = referencesFor(order);
         for (qsizetype i = 0; i < references.size(); ++i)
-            if (dropped.removeOne(references[i])) order.KTBFATURA[i].PAR_REFEPAR = references[i];
+            if (order.KTBFATURA[i].PAR_VALLIQPAR != 0 && dropped.removeOne(references[i]))
+                order.KTBFATURA[i].PAR_REFEPAR = references[i];
     }
     const bool owesTheSame =
         dropped.isEmpty() && std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {},
