@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -183,6 +184,52 @@ TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) 
     change("ESTOQRED", {"01", "TD"}, {{"PICMFCPRED", 4}});
     saved(order);
     EXPECT_EQ(rows("FATURPED", "VICMUFDPED VICMFCPPED"), "66|22");
+}
+
+TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
+    // Under this CFOP totals are typed.
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.101"},
+                             {"OPERAFIS", "V"},
+                             {"CSTICMFIS", "000"},
+                             {"CSTIPIFIS", "53"},
+                             {"CSTPISFIS", "01"},
+                             {"CSTFINFIS", "01"},
+                             {"FLAGTBFIS", "      S"}});
+    const auto lines = [] { return rows("FATURPEM", "CODFISPEM CSTIPIPEM NUMPCOPEM CUSDIGPEM VALITEPEM"); };
+    Order order = goodsOrder({{"A7", 10}, {"M3", 5}});
+    order.campNUMPCOPED = "PC1";
+    order.KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM = 1;
+    order.KTBPEDPRODUTOS[1].PEM_ITEMPCOPEM = 2;
+    order = saved(order);
+    order.campCODFISPED1 = "5.101";
+    order.campNUMPCOPED = "PC2";
+    order = saved(order);
+    EXPECT_EQ(lines(), "5.101|53|PC2|1000|1000;5.101|53|PC2|500|500");
+    Order ofContract;  // which has no such CFOP
+    for (int times = 0; times < 2; ++times) foldInto(ofContract, order);
+    EXPECT_EQ(ofContract.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM, 100);
+
+    // The CFOP asks for prices from now on.
+    change("LIVROFIS", {"5.101"}, {{"FLAGTBFIS", ""}});
+    order = loaded(order.campNUMEROPED);
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    order.campNUMPCOPED.clear();
+    order = saved(order);
+    order.campCODFISPED1 = "5.102";
+    saved(order);
+    EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
+}
+
+TEST_F(OrderSave, WeightsFollowTheItemsUnlessTheyWereTyped) {
+    Order order = saved(goodsOrder({{"A7", 10}}));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 200;
+    order = saved(order);
+    EXPECT_EQ(order.campPESOBRUPED, 300);
+    order.campPESOBRUPED = 9;
+    order.KISDEVE_CALCULAR_PESO = false;
+    order = saved(order);
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 10;
+    EXPECT_EQ(saved(order).campPESOBRUPED, 9);
 }
 
 TEST_F(OrderSave, ATypedNumberBecomesTheCounter) {

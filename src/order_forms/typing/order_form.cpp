@@ -4,13 +4,12 @@
 #include <QTabWidget>
 
 #include "billing_tables/billing_parameters.h"
-#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/text/conversions.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
 #include "order_forms/typing/receivables_form.h"
+#include "order_forms/typing/renewed_lines.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -90,7 +89,12 @@ QCheckBox& OrderForm::labelBox() {
 void OrderForm::addCustomersDocuments(Panel page) {
     page.row("N.F. do cliente: Número", field(m_order.NFDOCLIPEDNUM, 12, "TXTNFDOCLIPEDNUM"), "Data emissão",
              field(m_order.NFDOCLIPEDDAT, "TXTNFDOCLIPEDDAT"));
-    page.row("No. pedido Compra", field(m_order.campNUMPCOPED, "TXTNUMPCOPED"));
+    LineEdit& purchase = field(m_order.campNUMPCOPED, "TXTNUMPCOPED");
+    page.row("No. pedido Compra", purchase);
+    whenChanged(purchase, [this] {
+        renewItems();
+        return true;
+    });
 }
 
 void OrderForm::addFiscalRemarks(Panel page) {
@@ -129,7 +133,12 @@ bool OrderForm::PED_CODCLINALINHA() {
     m_acceptedCustomer = customer;
     if (isNew()) proposeFromCustomer();
     followCustomer();
+    renewItems();
     return true;
+}
+
+void OrderForm::renewItems() {
+    renewLines(m_order, m_withTypedItems);
 }
 
 void OrderForm::proposeFromCustomer() {
@@ -153,11 +162,10 @@ bool OrderForm::PED_EMITENFPEDNALINHA() {
 // Such an order is billed with the contracts of the next month that is still to be billed.
 void OrderForm::showContractMonth(bool isContract) {
     setApplies(TXTMESREFFAT, isContract);
-    const QString lastBilled = DMARQUIVOS.TBARQINS.text("MESREFFAT");
     if (!isContract)
         TXTMESREFFAT.SetASSTRING(m_order.asLoaded ? m_order.asLoaded->campMESREFFAT : QString());
-    else if (TXTMESREFFAT.isBlank() && !TznOBRVCL::ISSTREMPTY(lastBilled))
-        TXTMESREFFAT.SetASSTRING(TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1));
+    else if (TXTMESREFFAT.isBlank())
+        TXTMESREFFAT.SetASSTRING(nextContractMonth());
 }
 
 bool OrderForm::hasItems() const {
@@ -166,6 +174,7 @@ bool OrderForm::hasItems() const {
 
 void OrderForm::openItems() {
     if (!typeItems()) return;
+    m_withTypedItems = m_order;
     showOrder();
     if (!hasItems()) return;
     if (!m_itemsButton.text().endsWith('!')) m_itemsButton.setText(m_itemsButton.text() + " !");

@@ -27,6 +27,9 @@ class OrderForm : public OrderDataForm {
     void addCustomersDocuments(Panel page);
     void addFiscalRemarks(Panel page);
 
+    // After a change of the header that the items depend on.
+    void renewItems();
+
     // As whenChanged(), and the totals follow.
     void follow(
         QWidget& control, std::function<bool()> step = [] { return true; });
@@ -52,6 +55,7 @@ class OrderForm : public OrderDataForm {
     const DocumentNumbers& m_numbers;
     const ItemKind m_kind;
     StoredOrder m_asOpened;
+    TmanFATURPED m_withTypedItems = m_order;  // as it was when they were left last
     QString m_acceptedCustomer;
     Panel m_pages;
     CONTROL(CustomerPanel, GRPCLIENTE);

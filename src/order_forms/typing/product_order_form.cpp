@@ -74,7 +74,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         addForeignTrade(addTab("&Exterior"));
         addPurpose(addTab("&Finalidade"));
 
-        if (CONTACLI.seek({m_customer})) LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
+        if (CONTACLI.seek({m_order.campCODCLIPED}))
+            LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
         if (isNew()) followProposals();
         showValues();
         showPurposeFields();
@@ -97,7 +98,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                    "RADDESTMERPED");
         page.row("Destino da mercadoria", destination);
         setUsable(destination, ABREFLAG(flg19DESTMERINS) == "I");
-        follow(destination);
+        follow(destination, [this] {
+            m_destination = m_order.campDESTMERPED;
+            return true;
+        });
         auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");
         page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
                  labelBox());
@@ -233,13 +237,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew()) {
             m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
             if (!customer.isEmpty("CODTRACLI")) m_order.campCODTRANPED = customer.text("CODTRACLI");
-            const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_order.campDESTMERPED);
+            const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
             m_order.campDESTMERPED = destination.code;
             setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
             followProposals();
         }
-        if (std::exchange(m_customer, m_order.campCODCLIPED) != m_order.campCODCLIPED)
-            renewIcmsRates(m_order);
     }
 
     void followTerms() override {
@@ -255,7 +257,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
-        if (std::exchange(m_cfop, main) != main) renewTaxSituations(m_order);
+        renewItems();
         showPurposeFields();
         return true;
     }
@@ -294,9 +296,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     // The codes that have been followed.
-    QString m_customer = m_order.campCODCLIPED, m_cfop = m_order.campCODFISPED1, m_terms;
+    QString m_terms;
+    QString m_destination = m_order.campDESTMERPED;  // as chosen, not as a customer has it fixed
     int m_quote = m_order.campNUMCOTPED;
-    Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED : RECUPERA_NATUREZA_OPERACAO(m_cfop)};
+    Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
+                                       : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};
     std::pair<double, double> m_computedWeights = weights();
     ComplementaryValues m_complement = NOTA_COMPLEMENTAR_ABRE_VALORES(m_order);
 

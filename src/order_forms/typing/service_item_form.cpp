@@ -5,8 +5,7 @@
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
 #include "order_forms/typing/item_form.h"
-#include "orders/calculation/order_rates.h"
-#include "parties/customers.h"
+#include "orders/saving/order_fields.h"
 
 namespace {
 
@@ -39,20 +38,11 @@ class TFRMPEDDIGSERVICO : public ItemForm {
             if (line && m_number != m_loadedNumber) showLine(*line, m_number);
             return true;
         });
-        proposeWithholdings();
+        // Once: from one service to the next they stay as the user has left them.
+        proposeWithholdings(m_order, m_line);
     }
 
   private:
-    // Once: from one service to the next they stay as the user has left them.
-    void proposeWithholdings() {
-        CONTACLI.seek({m_order.campCODCLIPED});
-        const auto isExempt = [](TflgFLAGCLI tax) { return ABREFLAG(tax) == "S"; };
-        m_line.PEM_ISCODBASIRF = !isExempt(flg07PCLIISERECIRF);
-        m_line.PEM_ISCODBASISS = APURA_FLAGdaRETENCAOdoISS(m_order.campMUNPREPED);
-        m_line.PEM_ISCODBASPCC =
-            !(isExempt(flg01PCLIISERECPIS) && isExempt(flg02PCLIISERECFIN) && isExempt(flg05PCLIISERECCSO));
-    }
-
     void showLine(const Line& line, int number) {
         copyTyped(line, m_line);
         m_loadedNumber = m_number = number;

@@ -78,6 +78,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
 
     bool followMunicipality(TmsgOPCAO option = msgCOM_MENSAGEM) {
         if (!showMunicipality(option)) return false;
+        renewItems();
         if (m_order.campCODSERPED.isEmpty()) return true;
         m_iss.offer(m_order.ALIQISSPED, PESQUISA_ALIQUOTA_ISS(service()));
         m_irrf.offer(m_order.ALIQIRFPEDINF, PESQUISA_ALIQUOTA_IRRF(service()));

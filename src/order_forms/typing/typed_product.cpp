@@ -11,7 +11,6 @@
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
-#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/icms_rates.h"
@@ -51,9 +50,8 @@ constexpr struct TaxBlock {
 
 void proposePrice(TypedProduct& item, const Order& order) {
     if (order.KISINFVALTOT) return;
-    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED);
-    const bool takesCost = price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S";
-    item.line.PEM_CUSDIGPEM = takesCost ? IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() : price.value;
+    const SalePrice price = proposedPrice(order.campCODCLIPED);
+    item.line.PEM_CUSDIGPEM = price.value;
     item.isPriceFixed = price.vtISPRECOdoCLIENTE;
 }
 
@@ -264,8 +262,10 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 
 }  // namespace
 
-bool movesStockUnlessTold(const TmanFATURPED& order) {
-    return order.KMOVESTFISAUX != "N";
+SalePrice proposedPrice(const QString& customerCode) {
+    SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customerCode);
+    if (price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S") price.value = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO();
+    return price;
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {
@@ -277,19 +277,6 @@ TypedProduct productToType(const TmanFATURPED& order) {
     if (!known || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
     takeIcmsRates(order, classification, item.line);
     return item;
-}
-
-void renewIcmsRates(TmanFATURPED& order) {
-    for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-}
-
-void renewTaxSituations(TmanFATURPED& order) {
-    if (!LIVROFIS.seek({order.campCODFISPED1})) return;
-    for (Line& line : order.KTBPEDPRODUTOS) {
-        if (!line.PEM_CODFISPEM.isEmpty()) continue;
-        takeTaxSituations(line);
-        if (order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
-    }
 }
 
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "orders/record/order.h"
+#include "products/catalogue/prices.h"
 
 // Values that the user may type in place of the computed ones.
 struct TypedTax {
@@ -21,12 +22,8 @@ struct TypedProduct {
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);
-bool movesStockUnlessTold(const TmanFATURPED& order);
-
-// Lines that were typed before the header changed follow it: the rates those of the customer, the tax
-// situations those of the main CFOP where they have none of their own. Typed values stay.
-void renewIcmsRates(TmanFATURPED& order);
-void renewTaxSituations(TmanFATURPED& order);
+// What is proposed for the current product: the customer's price, or what it has cost last.
+SalePrice proposedPrice(const QString& customer);
 
 struct ItemFault {
     QString text = {};            // empty: there is none

@@ -22,6 +22,13 @@ inline double ratio(double part, double whole) {
     return whole == 0 ? 0 : part / whole;
 }
 
+// What was typed for a line was its price, and is to be its total, or the other way round. Its value stays.
+inline void restateTypedValue(TTKTBPEMSERePRO& line, bool asTotal) {
+    const double units = unitsOfPrice(line.PEM_UNIVALPEM), quantity = line.PEM_QTDITEPEM;
+    double& typed = line.PEM_CUSDIGPEM;
+    typed = asTotal ? cents(typed * quantity / units) : FLOAT_ROUND(ratio(typed * units, quantity), 6);
+}
+
 // Of the live lines, each in whole cents as it will be stored and printed.
 inline double sumOf(const TKTBPEMSERePRO& lines, double TTKTBPEMSERePRO::*field) {
     double sum = 0;

@@ -118,7 +118,8 @@ void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
         line.PEM_CODMATPEM = place + (hasPlace ? line.PEM_CODMATPEM.mid(4) : line.PEM_CODMATPEM);
         contractOrder.KTBPEDSERVICOS << line;
     }
-    for (const Line& line : grouped.KTBPEDPRODUTOS) {
+    for (Line line : grouped.KTBPEDPRODUTOS) {
+        line.PEM_CUSDIGPEM = line.PEM_CUSUNIPEM;  // its own CFOP may have asked for the total
         Line* same = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         same ? merge(*same, line) : contractOrder.KTBPEDPRODUTOS.append(line);
     }

@@ -66,12 +66,34 @@ static void replace(TmanFATURPED& order, const StoredOrder& content) {
     takeMainCfop(order);
 }
 
+// The main CFOP may want totals typed today where it wanted prices when the line was stored.
+static void restateTypedValues(TmanFATURPED& order) {
+    for (auto& line : order.KTBPEDPRODUTOS) {
+        const double wanted = order.KISINFVALTOT ? line.PEM_VALITEPEM : line.PEM_CUSUNIPEM,
+                     other = order.KISINFVALTOT ? line.PEM_CUSUNIPEM : line.PEM_VALITEPEM;
+        if (line.PEM_CUSDIGPEM == other && wanted != 0) line.PEM_CUSDIGPEM = wanted;
+    }
+}
+
+// Weights that differ from those of the items were typed.
+static bool hasComputedWeights(const StoredOrder& order) {
+    double gross = order.campPESOBRUPED, net = order.campPESOLIQPED;
+    for (const auto& line : order.KTBPEDPRODUTOS) {
+        gross -= line.PEM_PESOBRUPEM;
+        net -= line.PEM_PESOLIQPEM;
+    }
+    // Each was rounded to the gram.
+    const double rounding = 0.0005 * double(order.KTBPEDPRODUTOS.size() + 1) + 1e-6;
+    return std::abs(gross) <= rounding && std::abs(net) <= rounding;
+}
+
 static void loadCurrent(TmanFATURPED& order, TcadARQUIVO from) {
     const auto stored = std::make_shared<const StoredOrder>(readOrder(tableOfOrders(from)));
     replace(order, *stored);
     order.asLoaded = stored;
     order.KQUALARQLENDO = from;
-    order.KISDEVE_CALCULAR_PESO = false;
+    restateTypedValues(order);
+    order.KISDEVE_CALCULAR_PESO = hasComputedWeights(*stored);
     order.ALIQIRFPEDINF = order.ALIQIRFPED;
 }
 

@@ -2,12 +2,15 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
+#include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
+#include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/all_or_nothing.h"
@@ -134,6 +137,59 @@ void takeTaxSituations(TTKTBPEMSERePRO& line) {
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
     line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+}
+
+void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service) {
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    const auto withholds = [](TflgFLAGCLI exemption) { return ABREFLAG(exemption) != "S"; };
+    service.PEM_ISCODBASISS = APURA_FLAGdaRETENCAOdoISS(order.campMUNPREPED);
+    // A service of a contract enters the bases that its own register says.
+    if (const QString code = serviceOfItem(service.PEM_CODMATPEM); code != service.PEM_CODMATPEM) {
+        if (FATURTSE.seek({code}) && ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
+        return;
+    }
+    service.PEM_ISCODBASIRF = withholds(flg07PCLIISERECIRF);
+    service.PEM_ISCODBASPCC =
+        withholds(flg01PCLIISERECPIS) || withholds(flg02PCLIISERECFIN) || withholds(flg05PCLIISERECCSO);
+}
+
+static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
+    const QString& main = order.campCODFISPED1;
+    if (main == former || !LIVROFIS.seek({main})) return;
+    const bool hasTwo = std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS),
+                                            [&](const auto& line) { return line.PEM_CODFISPEM == main; });
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
+        QString& own = line.PEM_CODFISPEM;
+        const bool mayFollow = followers == Followers::AllLines || line.PEM_FLAGALT == fmSEMALTERACAO;
+        if (!mayFollow || !(own.isEmpty() || (own == former && !hasTwo))) continue;
+        if (!own.isEmpty()) own = main;
+        takeTaxSituations(line);
+        if (order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    }
+}
+
+static void followPurchaseOrder(TmanFATURPED& order, const QString& former) {
+    const QString& number = order.campNUMPCOPED;
+    if (number == former || former.isEmpty()) return;
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
+        if (line.PEM_NUMPCOPEM != former) continue;
+        line.PEM_NUMPCOPEM = number;
+        if (number.isEmpty()) line.PEM_ITEMPCOPEM = 0;
+    }
+}
+
+void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers) {
+    followMainCfop(order, former.campCODFISPED1, followers);
+    followPurchaseOrder(order, former.campNUMPCOPED);
+}
+
+QString nextContractMonth() {
+    const QString lastBilled = installation.text("MESREFFAT");
+    return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);
+}
+
+bool movesStockUnlessTold(const TmanFATURPED& order) {
+    return order.KMOVESTFISAUX != "N";
 }
 
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {

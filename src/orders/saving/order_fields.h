@@ -33,6 +33,21 @@ void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTK
 // Of the CFOP on which their table stands.
 void takeTaxSituations(TTKTBPEMSERePRO& line);
 
+// By the main CFOP; where that leaves it to the clerk, this is proposed.
+bool movesStockUnlessTold(const TmanFATURPED& order);
+
+// Of a service: the withholdings whose base it enters for the order's customer and municipality.
+void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service);
+
+// Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
+// lines that have them as their own. Once a line has the new CFOP the order has two on purpose, and all keep
+// theirs. `former` is the header under which the lines were typed.
+enum class Followers { AllLines, LinesAsStored };
+void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers);
+
+// With whose contracts a new order can be billed; empty when none was billed yet.
+QString nextContractMonth();
+
 // Whether an interstate CFOP suits the customer as a taxpayer or as none; the reason is in KMENS_GERAL.
 bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop);
 

@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
@@ -63,7 +64,13 @@ void takeCompanyAndCfop(TmanFATURPED& order) {
     if (!znGERAL.KISTEMNFdePRODUTO) order.campCODFISPED1.clear();
     order.campREGITRIPED =
         TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    const bool wasTotal = order.KISINFVALTOT;
     takeMainCfop(order);
+    if (order.asLoaded) {
+        if (order.KISINFVALTOT != wasTotal)
+            for (auto& line : order.KTBPEDPRODUTOS) restateTypedValue(line, order.KISINFVALTOT);
+        followHeader(order, *order.asLoaded, Followers::LinesAsStored);
+    }
     const bool isEntry = !order.campCODFISPED1.isEmpty() &&
                          TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, order.campCODFISPED1) == "E";
     order.campTIPONFPED = isEntry ? "E" : "S";

@@ -17,6 +17,65 @@ TEST_F(ProductItems, ItemsFollowAnotherCustomer) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 NOMENAT VALICMPED VALIPIPED"), "6.102|VENDA PARA FORA|120|0");
 }
 
+TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
+    const std::tuple<const char*, const char*, double> prices[] = {
+        {"C1", "A7", 70}, {"C2", "A7", 80}, {"C2", "Z1", 95}};
+    for (const auto& [customer, product, price] : prices)
+        company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", product}, {"PREVENTPR", price}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||10|M3||10||Z1||10|95|");
+        EXPECT_EQ(user.text("LBLVALMATPED"), "2.650,00");
+        for (const auto& [customer, total] : {std::pair{"C2", "2.750,00"}, {"C1", "2.650,00"}}) {
+            user.type("TXTCODCLIPED", customer);
+            keys("|");
+            EXPECT_EQ(user.text("LBLVALMATPED"), total);
+        }
+        giveUp();
+    }));
+}
+
+TEST_F(ProductItems, APriceKeepsTheDecimalsThatItsFieldDoesNotShow) {
+    TmanFATURPED order = goodsOrder({{"A7", 30'000}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 0.033333;
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7|||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campVALMATPED, 999.99);
+}
+
+TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
+    for (const char* cfop : {"5.101", "5.949"})
+        company.add("LIVROFIS", {{"CODIGOFIS", cfop},
+                                 {"OPERAFIS", "V"},
+                                 {"NATUREFIS", "VENDA"},
+                                 {"CSTICMFIS", "000"},
+                                 {"CSTIPIFIS", "53"},
+                                 {"CSTPISFIS", "01"},
+                                 {"CSTFINFIS", "01"},
+                                 {"FLAGTBFIS", "      S"}});
+    TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 10}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.949";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5949");  // which one line has on purpose
+        keys("|");
+        EXPECT_EQ(line("LBXPRODUTOS", 0), "A7|PARAFUSO A7|01|5.102|10,0000|100,0000|1.000,00");
+        user.type("TXTCODFISPED1", "5101");
+        keys("|");
+        inItems([&] {
+            keys("A7|");
+            EXPECT_EQ(user.text("TXTCODFISPEM").trimmed(), "5.101");
+            EXPECT_EQ(user.text("TXTCUSDIGPEM"), "1.000,0000");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM VALITEPEM"), "5.101|53|1000;5.949|50|1000");
+}
+
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     withItems([&] {
         keys("A7||10");

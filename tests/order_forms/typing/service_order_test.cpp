@@ -81,6 +81,34 @@ TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
 }
 
+TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerUnlessTheClerkHasDecided) {
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("CONTACLI", {"C2"}, {{"FLAG_CLI", QString(15, ' ') + "S  S"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTNOMENATPED", "REVISÃO");
+        inItems([&] {
+            keys("||1000|REVISÃO||");
+            user.press("CHKCODBASISS");
+            user.type("TXTCUSDIGPEM", "500");
+            user.type("GRDDESCRSER", "PINTURA");
+            user.press("BTNSEROK");
+        });
+        const std::tuple<const char*, const char*, const char*> changes[] = {
+            {"TXTMUNPREPED", "CURIT", "0,00"},
+            {"TXTMUNPREPED", "SPAUL", "20,00"},
+            {"TXTCODCLIPED", "C2", "0,00"},
+            {"TXTCODCLIPED", "C1", "20,00"}};
+        for (const auto& [field, code, withheld] : changes) {
+            user.type(field, code);
+            keys("|");
+            EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << code;
+        }
+        user.press("BTNOK");
+    }));
+}
+
 TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
     company.change("FATURINS", {{"TOTLINDET", 2}});
     TmanFATURPED order = serviceOrder(100);

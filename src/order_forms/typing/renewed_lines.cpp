@@ -1,0 +1,53 @@
+#include "order_forms/typing/renewed_lines.h"
+
+#include "order_forms/typing/typed_product.h"
+#include "order_forms/typing/typing_form.h"
+#include "orders/calculation/amounts.h"
+#include "orders/saving/order_fields.h"
+#include "products/catalogue/products.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+using Order = TmanFATURPED;
+
+// A customer may have a price of his own, which is not for others.
+void renewPrice(Line& line, const QString& customer, const QString& former) {
+    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const double proposed = proposedPrice(former).value, renewed = proposedPrice(customer).value;
+    const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
+    if (asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed) && renewed != 0) line.PEM_CUSDIGPEM = renewed;
+}
+
+void renewProducts(Order& order, const Order& typed) {
+    const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
+    const QString &customer = order.campCODCLIPED, &former = typed.campCODCLIPED;
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        if (customer != former) {
+            takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+            if (!wasTotal && line.isLive()) renewPrice(line, customer, former);
+        }
+        if (isTotal != wasTotal) restateTypedValue(line, isTotal);
+    }
+    followHeader(order, typed, Followers::AllLines);
+}
+
+void renewServices(Order& order, const Order& typed) {
+    if (order.campCODCLIPED == typed.campCODCLIPED && order.campMUNPREPED == typed.campMUNPREPED) return;
+    for (Line& line : order.KTBPEDSERVICOS) {
+        Line proposed = line, renewed = line;
+        proposeWithholdings(typed, proposed);
+        proposeWithholdings(order, renewed);
+        for (const auto& [entersBase, caption, name] : kWithholdings)
+            if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+    }
+}
+
+}  // namespace
+
+void renewLines(TmanFATURPED& order, const TmanFATURPED& typed) {
+    order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
+    order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
+    renewProducts(order, typed);
+    renewServices(order, typed);
+}
