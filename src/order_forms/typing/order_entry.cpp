@@ -19,6 +19,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -123,10 +124,23 @@ void moveToToday(Order& order) {
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
     order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
+    const QString month = nextContractMonth();
+    if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(month))
+        order.campMESREFFAT = month;
     for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS)
         if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
             lines[0] = STUFF_COMPLEMENTA(lines[0], DATA_TO_STRING(dtDATAtoMMbAAAA7, today),
                                          DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth), -1);
+}
+
+// Rates and situations are those of today. Taxes of a product that were typed stay.
+void renewTaxes(Order& order) {
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) COMPLEMENTA_PRODUTOcomCADASTRO(line);
+        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
+    }
+    order.ALIQISSPED = order.ALIQIRFPEDINF = 0;  // then saving takes those of the service
 }
 
 // Contract billing makes orders without what a typed one must have.
@@ -148,6 +162,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
     moveToToday(order);
+    renewTaxes(order);
     if (order.campCONTEUDPED == "S") completeServiceOrder(order);
 }
 
@@ -190,6 +205,10 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campDESTMERPED = before.campDESTMERPED;
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
+    // Nor does a destination that the customer or an import has decided.
+    if (saved.KIS_NFdeIMPORTACAO || !CONTACLI.seek({saved.campCODCLIPED}) ||
+        !IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose)
+        m_order.campDESTMERPED = before.campDESTMERPED;
     // An event that came with the CFOP or the service is theirs: proposed again, it would keep the next
     // orders from getting their own.
     if (saved.campCODEVEPED != before.campCODEVEPED && saved.campCODEVEPED == accountingEventFor(saved))

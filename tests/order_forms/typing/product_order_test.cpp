@@ -326,4 +326,43 @@ TEST_F(ProductOrder, TheDestinationIsChosenOnlyWhereNobodyHasFixedIt) {
     }
 }
 
+TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
+    set(flg19DESTMERINS, "I");
+    set(flg07DESTMERULT, "N");
+    company.add("LIVROEST", {{"ESTADO", "EX"}, {"NOMEEST", "EXTERIOR"}, {"ALIQICM", 18}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}, {"SITUATICLI", "A"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "3.102"},
+                             {"OPERAFIS", "C"},
+                             {"CSTICMFIS", "000"},
+                             {"CSTIPIFIS", "00"},
+                             {"CSTPISFIS", "50"},
+                             {"CSTFINFIS", "50"},
+                             {"FLAGTBFIS", "            S"}});
+    TmanFATURPED import = goodsOrder();
+    import.campCODCLIPED = "C3";
+    import.campCODFISPED1 = "3.102";
+    import.campNDOCIMPPED = "1";
+    import.campLOCEXTPED = "SANTOS";
+    import.campESTEXTPED = "SP";
+    import.campDTREGDIPED = import.campDATEXTPED = znGERAL.DATADIA;
+    import.KTBPEDPRODUTOS[0].PEM_NUMADICPEM = import.KTBPEDPRODUTOS[0].PEM_SEQADICPEM = 1;
+    EXPECT_EQ(saved(import).campDESTMERPED, "S");
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+
+    ASSERT_TRUE(CONTACLI.seek({"C2"}) && GRAVAFLAG(flg18DESTMERCLI, "S"));
+    const auto destinationFor = [&](const char* customer) {
+        user.type("TXTCODCLIPED", customer);
+        keys("|");
+        return user.find<RadioGroup>("RADDESTMERPED").index() == 0 ? "S" : "N";
+    };
+    EXPECT_TRUE(include(kHeader, [&] {
+        EXPECT_STREQ(destinationFor("C2"), "S");
+        EXPECT_STREQ(destinationFor("C1"), "N");
+        EXPECT_STREQ(destinationFor("C2"), "S");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
+}
+
 }  // namespace

@@ -109,6 +109,49 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
 }
 
+TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"},
+                             {"OPERAFIS", "V"},
+                             {"CSTICMFIS", "040"},
+                             {"CSTIPIFIS", "53"},
+                             {"CSTPISFIS", "01"},
+                             {"CSTFINFIS", "01"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 10}, {"Z1", 10}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.949";
+    auto& typed = order.KTBPEDPRODUTOS[2];
+    typed.PEM_ISICMSINFORMADO = true;
+    typed.PEM_INCICMPEM = 500;
+    typed.PEM_ALIQICMPEM_AliquotaPropria = 7;
+    typed.PEM_VALICMPEM = 35;
+    saved(order);
+    saved(serviceOrder(1000));
+    change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 20}});
+    change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 5}});
+    for (const int number : {1, 2}) {
+        user.answer("Novo No. do Pedido", "Sim");
+        EXPECT_TRUE(duplicate(number, number + 10));
+    }
+    QStringList copied;
+    for (const auto& line : loaded(11).KTBPEDPRODUTOS)
+        copied << QString("%1 %2").arg(line.PEM_CSTICMPEM).arg(line.PEM_VALICMPEM);
+    EXPECT_EQ(copied.join(", "), "000 200, 040 0, 000 35");
+    EXPECT_EQ(loaded(12).VALISSCPED, 50);
+}
+
+TEST_F(StoredOrders, DuplicateOfABilledMonthIsForTheNextOneThatIsBilled) {
+    company.change("FATURINS", {{"MESREFFAT", "03/2026"}});
+    for (const char* month : {"03/2026", "06/2026"}) {
+        TmanFATURPED order = serviceOrder(100);
+        order.campEMITENFPED = "M";
+        order.campMESREFFAT = month;
+        order = saved(order);
+        user.answer("Novo No. do Pedido", "Sim");
+        EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "MESREFFAT"), "03/2026;04/2026;06/2026;06/2026");
+}
+
 TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     Accounting::addEventLine("BRINDE", "TOTMT", Accounting::taxes, Accounting::sales, "BRINDE");
     change("CONTACLI", {"C1"}, {{"CONTACTB", Accounting::customers}});
