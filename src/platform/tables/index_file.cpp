@@ -214,6 +214,7 @@ void IndexFile::writeHeader(const RecordFile::State& state) {
     store32(header + 36, sumOf(header));
     m_pages.file().write(header, sizeof header, 0);
     m_pages.file().handOver();
+    m_pages.confirm();
     m_version = state.indexVersion;
     m_records = state.records;
     m_writtenDeleted = m_deleted;

@@ -149,9 +149,6 @@ void IndexPages::write() {
         page.isNew = page.isChanged = false;
     }
     m_changed.clear();
-    m_torn = false;
-    m_writtenFirstFree = m_firstFree;
-    m_writtenEnd = m_end;
     // Free pages are read as what they will be next.
     for (uint32_t offset = m_firstFree; offset / indexPageSize < m_pages.size();) {
         std::unique_ptr<IndexPage>& page = m_pages[offset / indexPageSize];
@@ -159,6 +156,12 @@ void IndexPages::write() {
         offset = page->left;
         page.reset();
     }
+}
+
+void IndexPages::confirm() {
+    m_torn = false;
+    m_writtenFirstFree = m_firstFree;
+    m_writtenEnd = m_end;
 }
 
 void IndexPages::discard() {

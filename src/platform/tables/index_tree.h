@@ -24,8 +24,9 @@ class IndexPages {
     void remove(IndexPage& page);
 
     bool isChanged() const { return !m_changed.empty(); }
-    void write();
-    bool isTorn() const { return m_torn; }  // write() has failed when it was no longer without consequence
+    void write();                           // they count once the file's header does
+    void confirm();                         // that it does
+    bool isTorn() const { return m_torn; }  // write() has touched former pages, and confirm() not followed
     void discard();
     void forget();
     void keepWithinMemory();  // forgets all when that is too much; between two operations

@@ -147,6 +147,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void settleRecordCount();
     void countOn(const std::vector<Written*>& added) const;
     void store(std::span<const Change> changes);
+    void takeBack(std::span<const Change> changes);
+    void finishTakingBack();
     void keepForGroup(std::span<const Change> changes, UndoLog& group);
     void writeRecords(std::span<const Change> changes);
     void keepTornRecord(const Change& change, size_t begin, size_t end);
@@ -187,6 +189,11 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool m_isInGroup = false, m_isPuttingBack = false;
     uint32_t m_soleVersion = 0;                         // the last one until which hasSoleGroup()
     std::shared_ptr<UndoFile> m_undoFile, m_groupFile;  // kept for the next time
+    struct Unwanted {
+        uint32_t version;  // of the table while it was changed
+        std::vector<Written> formers;
+    };
+    std::optional<Unwanted> m_unwanted;  // what a failing disk has kept this station from taking back
 };
 
 // Holds the header's lock: shared, nobody writes; exclusive, only this station may.

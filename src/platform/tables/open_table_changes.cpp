@@ -142,6 +142,7 @@ void OpenTable::store(std::span<const Change> changes) {
     changing.changing = true;
     changing.grouped = next.grouped;
     for (const Change& change : changes) m_lockedBytes.erase(change.record);
+    bool isIndexWritten = false;
     try {
         m_records.writeState(changing);
         if (needsSync) m_records.file().sync();
@@ -149,21 +150,39 @@ void OpenTable::store(std::span<const Change> changes) {
         writeRecords(changes);
         if (follows && !m_exclusive) listChanges(changes, !group && !writesIndex);
         if (writesIndex) writeIndex(*m_index, next, m_isPuttingBack);
+        isIndexWritten = writesIndex;
+        m_records.writeState(next);
     } catch (...) {
-        if (m_index && m_index->isTorn()) m_state.indexVersion += 2;
+        RecordFile::State former = m_state;
+        if (isIndexWritten || (m_index && m_index->isTorn())) former.indexVersion += 2;
         if (m_index) m_index->discard();
-        for (const Change& change : changes)
-            if (change.before) m_records.writeRecords(change.before, change.record, 1);
-        if (!changes.back().before) m_records.cutAfter(m_state.records);
+        takeBack(changes);
         // Somebody may have read what is gone again. The group may know of these records already.
-        m_state.grouped = next.grouped;
-        ++m_state.version;
-        m_state.lastRecord = changes.size() == 1 ? changes.front().record : 0;
-        m_records.writeState(m_state);
+        former.grouped = next.grouped;
+        ++former.version;
+        former.lastRecord = changes.size() == 1 ? changes.front().record : 0;
+        m_records.writeState(m_state = former);
         throw;
     }
     publish(next, changes);
     if (!group) syncSoon(path());
+}
+
+// A change that has failed. On a disk that goes on failing, recover() does it.
+void OpenTable::takeBack(std::span<const Change> changes) {
+    m_unwanted = Unwanted{m_state.version, {}};
+    for (const auto& [record, before, after] : changes)
+        if (before) m_unwanted->formers.push_back({record, {before, before + m_records.recordLength()}});
+    m_state.changing = true;
+    finishTakingBack();
+    m_state.changing = false;
+}
+
+void OpenTable::finishTakingBack() {
+    if (!m_unwanted || m_unwanted->version != m_state.version) return;
+    for (const auto& [record, bytes] : m_unwanted->formers) m_records.writeRecords(bytes.data(), record, 1);
+    if (m_records.recordsBySize() > m_state.records) m_records.cutAfter(m_state.records);
+    m_unwanted.reset();
 }
 
 void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
@@ -286,8 +305,8 @@ bool OpenTable::keepLockForGroup(uint32_t record) {
     return true;
 }
 
+// What is in the files now becomes what this program knows.
 void OpenTable::publish(const RecordFile::State& next, std::span<const Change> changes) {
-    m_records.writeState(next);
     const bool isSole = m_soleVersion == m_state.version;
     for (const auto& [record, before, after] : changes) {
         RecordFile::State step = next;
@@ -363,6 +382,7 @@ void OpenTable::removeLast(const unsigned char* before) {
     m_records.writeState(changing);
     m_records.cutAfter(next.records);
     if (follows) writeIndex(*m_index, next, true);
+    m_records.writeState(next);
     m_takenOut[next.lastRecord] = ++m_timesTakenOut;
     publish(next, {&change, 1});
     // The number may soon be that of another station's record.
@@ -385,8 +405,12 @@ void OpenTable::leaveGroup(bool isSettled) {
         freeGroupRecords();
     }
     m_isInGroup = false;
-    if (!isSettled) m_soleVersion = m_state.version - 1;  // from now on it is like a dead station's
     freeGroupRecords();
+    if (!isSettled) {
+        // From now on it is like a dead station's.
+        m_soleVersion = m_state.version - 1;
+        m_nextLookForTheDead = {};
+    }
     if (!isDone) settleGroups();
     if (m_index) m_index->handOverList();
 }

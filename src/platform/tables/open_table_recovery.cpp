@@ -49,6 +49,7 @@ void OpenTable::recover() {
     if (m_records.isReadOnly()) return;
     HeaderLock lock(*this, HostFile::Lock::Exclusive);
     if (!m_state.changing) return;
+    finishTakingBack();
     finishTornRecord();
     m_state.changing = false;
     m_state.lastRecord = 0;

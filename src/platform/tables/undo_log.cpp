@@ -72,7 +72,7 @@ void UndoLog::syncImages() {
 // Returns where they are. The first ones bring the group's beginning along.
 uint64_t UndoLog::write(const std::string& entries) {
     std::string begin;
-    if (m_end == 0) begin = UndoFile::bytesOf({UndoEntry::GroupBegin, {}, 0, m_number, {}});
+    if (m_end == 0) begin = UndoFile::bytesOf(beginning());
     m_file->writeEntries(begin + entries, m_end);
     const uint64_t place = m_end + begin.size();
     m_end = place + entries.size();
@@ -138,11 +138,30 @@ void UndoLog::end() {
         entry.record = UndoEntry::ending;
         file->writeToDisk(entry, 0);
     }
-    if (m_end) m_file->writeToDisk({}, 0);
-    if (m_end > large) m_file->cut(0);
-    for (const auto& other : m_elsewhere) other.file->write({}, 0);
+    if (m_end) giveUpImages();
+    try {
+        if (m_end > large) m_file->cut(0);
+        for (const auto& other : m_elsewhere) other.file->write({}, 0);
+    } catch (const TableError&) {
+        // Whoever comes by them finds a group that is over.
+    }
     m_file.reset();
     m_elsewhere.clear();
+}
+
+// The group is over for all stations as soon as they read so, whether that has reached the disk or not. When it
+// has not, the images become good again, if that can still be written.
+void UndoLog::giveUpImages() {
+    try {
+        m_file->writeToDisk({}, 0);
+    } catch (const TableError&) {
+        try {
+            m_file->write(beginning(), 0);
+        } catch (const TableError&) {
+        }
+        uint64_t offset = 0;
+        if (UndoFile::read(m_file->file(), offset).isOfGroup()) throw;
+    }
 }
 
 UndoLog::~UndoLog() {

@@ -51,9 +51,11 @@ class UndoLog {
         std::shared_ptr<UndoFile> file;
         UndoEntry entry;
     };
+    UndoEntry beginning() const { return {UndoEntry::GroupBegin, {}, 0, m_number, {}}; }
     uint64_t write(const std::string& entries);
     const std::string& join(const std::shared_ptr<OpenTable>& table);
     void end();
+    void giveUpImages();
 
     std::shared_ptr<UndoFile> m_file;    // in the folder of the first table
     std::vector<Elsewhere> m_elsewhere;  // in the folders of the others

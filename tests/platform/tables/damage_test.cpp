@@ -5,6 +5,7 @@
 #include "platform/tables/table_files.h"
 
 #include "platform/tables/table_fixture.h"
+#include "support/failing_disk.h"
 
 #include <sys/resource.h>
 
@@ -94,6 +95,43 @@ TEST_F(DamageTest, AFullDiskLosesNothing) {
         expectSound(table);
         if (HasFailure()) break;
     }
+}
+
+// Each call that writes fails once, alone or with all that follow. What the user is told has failed is not there,
+// and his next record is there once.
+TEST_F(DamageTest, WhicheverWriteFailsTheIndexAgreesWithTheRecords) {
+    createTable("C:\\AVARIA.DBF", structure);
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    add(table, 0);
+    quint32 expected = 1;
+    const auto fail = [&](int first, int times, bool inGroup) {
+        const FailingDisk disk(first, times);
+        try {
+            std::optional<ChangeGroup> group;
+            if (inGroup) group.emplace();
+            add(table, first * 10);
+            if (group) group->commit();
+            ++expected;
+        } catch (const TableError& error) {
+            EXPECT_EQ(error.code(), TableError::NoSpace);
+        }
+        return disk.hasFailed();
+    };
+    for (const bool inGroup : {false, true})
+        for (const int times : {1, FailingDisk::always})
+            for (int first = 1; fail(first, times, inGroup) && !HasFailure(); ++first) {
+                SCOPED_TRACE(testing::Message() << inGroup << " " << times << " " << first);
+                add(table, first * 10 + 1);
+                EXPECT_EQ(table.count(), ++expected);
+                expectSound(table);
+                inAnotherProcess([&] {
+                    Table other("C:\\AVARIA.DBF");
+                    ASSERT_TRUE(other.open());
+                    expectSound(other);
+                    EXPECT_EQ(other.count(), expected);
+                });
+            }
 }
 
 TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
