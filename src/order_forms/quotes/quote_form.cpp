@@ -254,6 +254,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
     m_customer = m_quote.CODCLICTV;
     if (isNew()) proposeFromCustomer();
+    if (std::exchange(m_pricedFor, m_customer) != m_customer) renewPrices(m_quote);
     showQuote();
     return true;
 }

@@ -71,7 +71,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QuoteHabits& m_habits;
 
     // The codes that have been followed, and what they have proposed.
-    QString m_customer, m_terms, m_currency = m_quote.CODMOECTV;
+    QString m_customer, m_terms, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
     Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_municipality;

@@ -132,6 +132,21 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
+void renewPrices(StoredQuote& quote) {
+    for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const Line proposed = proposeProduct(quote).line;
+        const double price = proposed.PEM_CUSDIGPEM, former = std::exchange(line.CTV_PRECOVENCTV, price);
+        if (line.PEM_CUSDIGPEM != former || price == former || price == 0) continue;
+        const double percent = quote.campPERDESCTV;
+        const bool hasDiscount = percent != 0 && line.PEM_CUSUNIPEM == discounted(former, percent);
+        line.PEM_CUSDIGPEM = price;
+        setPrice(line, hasDiscount ? discounted(price, percent) : price);
+        line.PEM_FLAGALT = fmALTERACAO;
+        quote.campCODDESCTV = "S";
+    }
+}
+
 void applyDiscount(StoredQuote& quote, DiscountBase base) {
     const auto price = base == DiscountBase::TypedPrice ? &Line::PEM_CUSDIGPEM : &Line::PEM_CUSUNIPEM;
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });

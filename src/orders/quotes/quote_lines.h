@@ -20,6 +20,10 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 [[nodiscard]] bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const TTKTBPEMSERePRO& typed);
 [[nodiscard]] bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, TTKTBPEMSERePRO typed);
 
+// After a change of the customer: what has the price that was proposed to the former one gets that of the new
+// one, less the quote's discount. Prices that were typed stay.
+void renewPrices(StoredQuote& quote);
+
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
 enum class DiscountBase { TypedPrice, CurrentPrice };
 void applyDiscount(StoredQuote& quote, DiscountBase base);

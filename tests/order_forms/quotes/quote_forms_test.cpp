@@ -4,6 +4,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
+#include "orders/quotes/quote_lines.h"
 #include "platform/ui/line_grid.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -151,6 +152,29 @@ TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
         });
     });
     EXPECT_EQ(rows("FATURCTV", "PLACACTV ESTPLACCTV"), "XYZ-9876|SP");
+}
+
+TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped) {
+    for (const char* product : {"A7", "M3"})
+        company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", product}, {"PREVENTPR", 80}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1, 95);
+    quote.campPERDESCTV = 10;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    stored(quote);
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 120}});
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            for (const auto& [customer, total] : {std::pair{"C1", "175,50"}, {"C2", "157,50"}}) {
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+                EXPECT_EQ(user.text("LBLVALMATCTV"), total);
+            }
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
 }
 
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
