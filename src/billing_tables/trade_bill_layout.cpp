@@ -114,7 +114,7 @@ bool TdupLAYOUT::LAY_DUPGRAVA() const {
     if (!LOCK_REG(installation)) return false;
     const QString flags =
         withFlag(installation.rawText("FLAG_FAT"), flg06DUPAVULSA, BOLtoSTR(GER_ISDUPAVULSA));
-    installation.set("FLAG_FAT", withFlag(flags, flg17a18PULINIDUP, INTtoSTR_ZEROS(GER_PULINIDUP, 2)));
+    setFlags(installation, "FLAG_FAT", withFlag(flags, flg17a18PULINIDUP, INTtoSTR_ZEROS(GER_PULINIDUP, 2)));
     installation.set("LAYDUPINS", packed);
     installation.set("PULADUP", GER_PULADUP);
     installation.post();

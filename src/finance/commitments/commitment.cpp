@@ -93,7 +93,7 @@ void write(Table& record, const char* column, bool field) {
 }
 
 void writeFlag(Table& record, TflgFLAGCOM flag, const QString& value) {
-    record.set("FLAG_COM", withFlag(record.rawText("FLAG_COM"), flag, value));
+    setFlags(record, "FLAG_COM", withFlag(record.rawText("FLAG_COM"), flag, value));
 }
 
 QStringList imageOf(const Cursor& record) {

@@ -30,7 +30,7 @@ bool isPaidInPart(const Cursor& commitment) {
 
 void reopen(Table& commitment) {
     if (isPaidInPart(commitment)) AJUSTEdosVALORES_FISCAISdoCOMPROMISSO(commitment, tpajusteREVERSAOdaBAIXA);
-    commitment.set("FLAG_COM", withFlag(commitment.rawText("FLAG_COM"), flg05ORIGEMBAI, "V"));
+    setFlags(commitment, "FLAG_COM", withFlag(commitment.rawText("FLAG_COM"), flg05ORIGEMBAI, "V"));
     commitment.set("SITUACOM", "A");
     for (const char* column : {"CZLIQUI", "MOLIQUICOM", "NUMCHECOM", "NUMBORCOM"}) commitment.set(column, 0);
     for (const char* column : {"DATLIQCOM", "DATEMIBOR"}) commitment.set(column, QDate());

@@ -175,7 +175,7 @@ void writeDocumentColumns(Table& record, const TmanLIVRODOC& document) {
     QString flags = record.text("FLAG_DOC");
     for (const auto& [flag, field] : kYesNoFlags) flags = withFlag(flags, flag, BOLtoSTR(document.*field));
     for (const auto& [flag, field] : kCodeFlags) flags = withFlag(flags, flag, document.*field);
-    record.set("FLAG_DOC", flags);
+    setFlags(record, "FLAG_DOC", flags);
     record.set("DOCIMPDOC", SIS_LEFTF(document.campTDOCIMPDOC, 1) + document.campNDOCIMPDOC);
 }
 
@@ -202,6 +202,6 @@ TKTBMERSERePRO readItemColumns(const Cursor& record) {
 void writeItemColumns(Table& record, const TKTBMERSERePRO& item) {
     writeColumns(kItemColumns, record, item);
     const QString flags = withFlag(record.text("FLAG_MER"), flg01MOVESTMER, BOLtoSTR(item.MER_ISMOVESTMER));
-    record.set("FLAG_MER", withFlag(flags, flg02RESSICMMER, BOLtoSTR(item.MER_ISRESSICMMER)));
+    setFlags(record, "FLAG_MER", withFlag(flags, flg02RESSICMMER, BOLtoSTR(item.MER_ISRESSICMMER)));
     record.set("PICMPRVMER", item.MER_PICMPRVMER > 99 ? 99.99 : item.MER_PICMPRVMER);
 }

@@ -160,7 +160,7 @@ bool writeWhole(TmanLIVRODOC document, const QString& origin) {
         documents.set("NUMNOTADOC", document.NUMNOTADOC);
         documents.set("DATACLAS", document.DATACLAS());
         documents.set("HORAINC", QTime::currentTime().toString("hh:mm:ss"));
-        documents.set("FLAG_DOC", withFlag({}, flg04ORIGEMDOC, origin));
+        setFlags(documents, "FLAG_DOC", withFlag({}, flg04ORIGEMDOC, origin));
     }
     const bool writesLetter = !isStored || document.NUMEVECCED != 0 || !document.KTBDESCRCCEDOC.isEmpty();
     writeDocumentColumns(documents, document);

@@ -21,6 +21,16 @@ QString withFlag(const QString& packed, int place, const QString& value) {
     return SIS_LEFTF(packed, before) + SIS_LEFTF(value, width) + packed.mid(before + width);
 }
 
+void setFlags(Table& record, const char* column, const QString& packed) {
+    const Column& stored = record.columns()[record.columnIndex(column)];
+    if (withoutTrailingBlanks(packed).size() > stored.length) {
+        throw TableError(TableError::ValueTooWide,
+                         QString("A coluna %1 tem só %2 posições.").arg(column).arg(stored.length),
+                         record.path(), column);
+    }
+    record.set(column, packed);
+}
+
 bool writeFlag(const FlagColumn& column, int place, const QString& value) {
     Table& table = column.table;
     if (flagWidth(place) == 0) {
@@ -31,7 +41,7 @@ bool writeFlag(const FlagColumn& column, int place, const QString& value) {
     }
     const bool partOfAnEdit = table.isEditing();
     if (!partOfAnEdit && !LOCK_REG(table)) return false;
-    table.set(column.name, withFlag(table.text(column.name), place, value));
+    setFlags(table, column.name, withFlag(table.text(column.name), place, value));
     if (!partOfAnEdit) table.post();
     return true;
 }

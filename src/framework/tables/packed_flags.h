@@ -53,6 +53,10 @@ QString withFlag(const QString& packed, Flag flag, const QString& value) {
     return withFlag(packed, int(flag), value);
 }
 
+// Puts the packed text into a record that is being edited. Throws ValueTooWide when a flag has no room in the
+// column: in a company whose table is narrower than it should be it would be lost without a sign.
+void setFlags(Table& record, const char* column, const QString& packed);
+
 // Of the current record of the flag's table, or of another cursor on such records: the history of orders.
 template <PackedFlag Flag>
 QString ABREFLAG(const Cursor& record, Flag flag) {

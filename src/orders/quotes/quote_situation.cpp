@@ -126,8 +126,8 @@ bool writeSituation(const Quote& quote) {
         quotes.set("TOTPARCCTV", quote.TOTPARCCTV);
         quotes.set("VALCOTCTV", quote.VALCOTCTV);
         quotes.set("NUMPEDCTV", quote.NUMPEDCTV);
-        quotes.set("FLAG_CTV",
-                   withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
+        setFlags(quotes, "FLAG_CTV",
+                 withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
     }
     quotes.post();
     return ((situation != "P" && situation != "D") || stampQuote(quote.NUMCOTCTV, QuoteEvent::Production)) &&

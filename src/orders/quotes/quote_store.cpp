@@ -150,7 +150,7 @@ bool writeRecord(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     if (quote.asLoaded) setStamp(kAlteration);
     writeColumns(kColumns, quotes, quote);
     const QString flags = withFlag(quotes.text("FLAG_CTV"), flg02FAZRESCTV, quote.ISFAZRESCTV ? "S" : "N");
-    quotes.set("FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
+    setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();
     return true;

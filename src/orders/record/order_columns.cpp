@@ -160,7 +160,7 @@ void setOrderPart(Table& record, const StoredOrder& order, OrderPart part) {
         if (code.part == part) flags = withFlag(flags, code.flag, order.*code.field);
     for (const SwitchFlag& option : kSwitchFlags)
         if (option.part == part) flags = withFlag(flags, option.flag, order.*option.field ? "S" : "N");
-    record.set("FLAG_PED", flags);
+    setFlags(record, "FLAG_PED", flags);
 }
 
 void setOrderColumn(Table& record, const StoredOrder& order, const QString& column) {

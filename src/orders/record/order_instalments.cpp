@@ -65,8 +65,9 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         table.set("NUMPEDPAR", order);
         table.set("NUMPARCPAR", number);
         writeColumns(kColumns, table, instalment);
-        table.set("FLAG_PAR", withFlag(table.text("FLAG_PAR"), kCountedFlag,
-                                       instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
+        setFlags(
+            table, "FLAG_PAR",
+            withFlag(table.text("FLAG_PAR"), kCountedFlag, instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
         batch.take();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())

@@ -229,7 +229,7 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
         items.set(kRestOfListPrice, FLOAT_ROUND(line.CTV_PRECOVENCTV, 4) - items.number("VALICMPEM"));
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
-    items.set("FLAG_PEM", flags);
+    setFlags(items, "FLAG_PEM", flags);
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
     batch.take();
     if (znGERAL.KISMODOTESTE && !document.isQuote()) showBlocks(line);

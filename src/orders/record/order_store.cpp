@@ -206,7 +206,7 @@ static bool writeWhole(TmanFATURPED order) {
         for (const QString column : {"DATAALT", "QUEMALT"}) setOrderColumn(orders, order, column);
     setOrderPart(orders, order, OrderPart::Fiscal);
     setOrderPart(orders, order, OrderPart::Correctable);
-    orders.set("FLAG_PED", withFlag(orders.text("FLAG_PED"), flg23a29PEDCONTRATO, {}));
+    setFlags(orders, "FLAG_PED", withFlag(orders.text("FLAG_PED"), flg23a29PEDCONTRATO, {}));
     orders.set("TOTHISTPED", qMin(countOfLines(order.KTBOBSPEDFISCO), kMostTextLines));
     orders.post();
 

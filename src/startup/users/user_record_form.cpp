@@ -181,14 +181,14 @@ bool TFRMZUNOPUSUINCALT::write() {
         users().set("TOTACEUSU", 0);
         users().set("LOGINUSU", "N");
         users().set("PASSWUSU", CRIPTOGRAFIAdeSENHA(KSENHAdeQUEMnaoTEMsenha(), cripNORMALtoCRIPTOGRAFADO));
-        users().set("FLAG_USU", withFlag(withFlag("", flg01BLOQUSU, "N"), flg08FOIBLOQGER, "N"));
+        setFlags(users(), "FLAG_USU", withFlag(withFlag("", flg01BLOQUSU, "N"), flg08FOIBLOQGER, "N"));
     } else if (!LOCK_REG(users())) {
         return false;
     }
     const QString rights = changedRights(users().rawText("ACESSOUSU"));
     users().set("NOMEUSU", TXTNOMEUSU.text());
     users().set("ACESSOUSU", rights);
-    users().set("FLAG_USU", withFlag(users().text("FLAG_USU"), flg04a07RAMALUSU, TXTRAMALUSU.text()));
+    setFlags(users(), "FLAG_USU", withFlag(users().text("FLAG_USU"), flg04a07RAMALUSU, TXTRAMALUSU.text()));
     users().post();
     if (EhUSUARIO_ATUAL()) znGERAL.KFLAGSdoUSUARIO_ATUAL = rights.left(KTOTALdeFUNCOES);
     return true;

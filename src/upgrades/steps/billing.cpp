@@ -61,6 +61,7 @@ const TableUpgrade TverFATURPAR{
          "retype VALRETFIN N10.2, retype VALRETINS N10.2, retype VALRETIRF N10.2, retype VALRETISS N10.2, "
          "retype VALRETPIS N10.2, rename VALCOMIS VALCOMIPAR N12.2, rename VALORMAT VALTOTPAR N12.2, "
          "rename VALORPAR VALLIQPAR N12.2, rename NUMPARC NUMPARCPAR N2, rename NUMPED NUMPEDPAR N7"},
+        {9, isNarrower("FLAG_PAR", 30), "retype FLAG_PAR C30"},
     },
     .gate = isBillingModule,
 };
@@ -121,6 +122,7 @@ const TableUpgrade TverFATURPED{
          "rename VALORSER VALSERPED N12.2, rename VALORSTR VALSTRPED N12.2, "
          "rename VALOUTACE VALOUTPED N10.2, rename VALSEGURO VALSEGPED N10.2, drop PERZFDESC, "
          "drop PERCDESC, drop ALIQ135"},
+        {44, isNarrower("FLAG_PED", 60), "retype FLAG_PED C60"},
     },
     .gate = isBillingModule,
 };

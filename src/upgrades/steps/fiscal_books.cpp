@@ -168,7 +168,7 @@ const TableUpgrade TverLIVROSMU{
 
 const TableUpgrade TverLIVROOBS{
     .name = "LIVROOBS",
-    .files = {{"LIVROOBS", "CADDOC"}},
+    .files = {{"LIVROOBS", "CADDOC", StopWithFiscalBooks}},
     .steps = {
         {2, lacks("NUMHISOBS"),
          "drop NOMEEMI, add HISTOBS C40, add NUMHISOBS N2",
@@ -178,7 +178,7 @@ const TableUpgrade TverLIVROOBS{
 
 const TableUpgrade TverLIVROMER{
     .name = "LIVROMER",
-    .files = {{"LIVROMER", "CADDOC"}},
+    .files = {{"LIVROMER", "CADDOC", StopWithFiscalBooks}},
     .steps = {
         {6, lacks("CODTDEMER"),
          "add CODTDEMER C2, drop VALORIPI",
@@ -237,7 +237,7 @@ const TableUpgrade TverLIVROMER{
 
 const TableUpgrade TverLIVRODOC{
     .name = "LIVRODOC",
-    .files = {namedBy("CADDOC", "LIVRODOC")},
+    .files = {namedBy("CADDOC", "LIVRODOC", StopWithFiscalBooks)},
     .steps = {
         {14, lacks("MUNPREDOC"),
          "add MUNPREDOC C5, drop TRIB1_E, drop TRIB1_F, drop TRIB2_E, drop TRIB2_F, drop COMERIPI",

@@ -30,6 +30,10 @@ Marker hasOtherWidth(const char* column, int width) {
     return hasColumnThat(column, [=](const Column& found) { return found.length != width; });
 }
 
+Marker isNarrower(const char* column, int width) {
+    return hasColumnThat(column, [=](const Column& found) { return found.length < width; });
+}
+
 Marker hasDecimals(const char* column) {
     return hasColumnThat(column, [](const Column& found) { return found.decimals != 0; });
 }

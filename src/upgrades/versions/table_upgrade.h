@@ -21,6 +21,7 @@ using Marker = std::function<bool(const Structure&)>;
 Marker lacks(const char* column);
 Marker has(const char* column);
 Marker hasOtherWidth(const char* column, int width);  // false without the column
+Marker isNarrower(const char* column, int width);     // false without the column
 Marker hasDecimals(const char* column);
 Marker both(Marker first, Marker second);
 
@@ -41,6 +42,7 @@ struct Step {
 enum class WhenMissing {
     Stop,
     StopWithOwnAccounting,  // only a company that keeps its accounts here must have it
+    StopWithFiscalBooks,    // likewise for the fiscal books
     Create,                 // as schema/ has it, so that no step is due
     CreateLikeFirst,        // with the columns of the upgrade's first file
 };

@@ -4,12 +4,12 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
-#include "framework/ui/messages.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
 #include "upgrades/steps/table_upgrades.h"
 #include "upgrades/versions/due_work.h"
+#include "upgrades/versions/table_places.h"
 #include "upgrades/versions/version_change.h"
-#include "utilities/backup/backup.h"
 
 namespace {
 
@@ -88,6 +88,8 @@ const ProgramVersion chain[] = {
       {&TverCONTAEND, 4},
       {&TverCONTAFOR, 12},
       {&TverCONTBPLA, 8},
+      {&TverFATURPAR, 9},
+      {&TverFATURPED, 44},
       // Older than the chain. It may lack its step where only the accounting module has looked after it.
       {&TverCONTBINT, 1}}},
 };
@@ -102,26 +104,35 @@ void takeDueVersions() {
     change.FINAL_CONVERSAO();
 }
 
-// Nobody gets to the menu from which the company could be restored.
-[[noreturn]] void endWithDamagedTable(const TableError& error) {
-    if (SIM_NAO(
-            "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +
-                files::storedPath(error.table()) +
-                "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, todos os arquivos da empresa podem ser recuperados dele agora.",
-            "N_Confirma a Recuperação dos arquivos ?"))
-        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
-    INI_ABORTA({});
+bool isDue(const Step& step, const QString& path) {
+    try {
+        return tableExists(path) && step.isDue(readStructure(path));
+    } catch (const TableError&) {
+        return false;  // whoever opens the table tells what is wrong with it
+    }
+}
+
+// Companies that have this version may have got these columns too narrow for all marks that follow an issued
+// note: it would reach neither receivables nor stock.
+void widenMarks() {
+    for (const TableUpgrade* upgrade : {&TverFATURPED, &TverFATURPAR}) {
+        const Step& widening = upgrade->steps.last();
+        for (const TableFile& file : upgrade->files)
+            if (isDue(widening, pathsToUpgrade(file).first())) TverTROCAVERSAO().takeStep(*upgrade, widening);
+    }
 }
 
 }  // namespace
 
 void TROCAdaVERSAO() {
-    if (DMARQUIVOS.TBARQINS.text("VERSAO").left(4) == znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) return;
+    const bool isCurrent = DMARQUIVOS.TBARQINS.text("VERSAO").left(4) == znGERAL.KVERSAOemUSOdoEXECUTAVEL_4();
     try {
-        takeDueVersions();
+        isCurrent ? widenMarks() : takeDueVersions();
     } catch (const TableError& error) {
         if (error.code() != TableError::CorruptFile) throw;
-        endWithDamagedTable(error);
+        endOfferingRestore(
+            "ARQUIVO DANIFICADO: " + files::storedPath(error.table()) +
+            "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, todos os arquivos da empresa podem ser recuperados dele agora.");
     }
     REGISTRA("=1=>PRO_ENTRADA - Saida");
 }

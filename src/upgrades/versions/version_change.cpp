@@ -11,6 +11,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
@@ -18,6 +19,7 @@
 #include "upgrades/versions/clauses.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/table_places.h"
+#include "utilities/backup/backup.h"
 
 namespace {
 
@@ -103,6 +105,13 @@ void checkValues(Table& table, QList<Clause> clauses) {
 }
 
 }  // namespace
+
+void endOfferingRestore(const QString& reason) {
+    if (SIM_NAO("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\n" + reason,
+                "N_Confirma a Recuperação dos arquivos ?"))
+        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
+    INI_ABORTA({});
+}
 
 QString TRVERSAO(int step) {
     const QString label = step == tiptrcTROCA_GERAL_VERSOES ? "Todas"
@@ -293,13 +302,15 @@ void TverTROCAVERSAO::write(const TableFile& file, const QString& path, const st
     try {
         work();
     } catch (const TableError& error) {
-        const bool isFull = error.code() == TableError::NoSpace;
-        if (!isFull && error.code() != TableError::ValueTooWide) throw;
-        INI_ABORTA("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nArquivo: " + files::absolutePath(path) +
-                   "\r\n" + error.text() + "\r\nNenhum dado foi perdido. " +
-                   (isFull ? "Libere espaço no disco"
-                           : "Corrija o registro, ou entre em contato com a ZUNO SOFTWARE,") +
-                   " e tente novamente.");
+        const QString reason = "Arquivo: " + files::absolutePath(path) + "\r\n" + error.text();
+        if (error.code() == TableError::NoSpace) {
+            INI_ABORTA("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\n" + reason +
+                       "\r\nNenhum dado foi perdido. Libere espaço no disco e tente novamente.");
+        }
+        if (error.code() != TableError::ValueTooWide) throw;
+        endOfferingRestore(
+            reason +
+            "\r\n\r\n   Nenhum dado foi perdido, mas a empresa só poderá ser usada depois que esse valor for corrigido. Recupere o Backup tirado antes da troca, corrija o registro com a versão anterior do Sistema e tente novamente. Sem o Backup, entre em contato com a ZUNO SOFTWARE.");
     }
     m_path = outerPath;
     m_description = outerDescription;
@@ -316,6 +327,8 @@ bool TverTROCAVERSAO::provide(const TableUpgrade& upgrade, const TableFile& file
             break;
         case WhenMissing::StopWithOwnAccounting:
             return znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL;
+        case WhenMissing::StopWithFiscalBooks:
+            return znGERAL.keepsBooks();
         case WhenMissing::Create:
             create(file, path, *Structure::expected(file.name));
             break;

@@ -13,6 +13,9 @@
 // " - Versão: 3.80" for step 28.
 QString TRVERSAO(int step);
 
+// The company can't be used as it is, and nobody gets to the menu from which it could be restored.
+[[noreturn]] void endOfferingRestore(const QString& reason);
+
 // The module's installation table is open for as long as one lives.
 class TverTROCAVERSAO {
   public:
@@ -25,6 +28,7 @@ class TverTROCAVERSAO {
 
     // The steps up to this one that each of the files still lacks.
     void run(const TableUpgrade& upgrade, int lastStep = tiptrcTROCA_GERAL_VERSOES);
+    void takeStep(const TableUpgrade& upgrade, const Step& step);
     // Makes the upgrade's tables that are missing and can be made, and takes no step.
     void CRIACAOARQ(const TableUpgrade& upgrade);
     bool hasChangedTables() const { return m_hasChangedTables; }
@@ -41,7 +45,6 @@ class TverTROCAVERSAO {
   private:
     void CONFIRMA_INICIO_CONVERSAO();
     void recordVersion(const QString& version);
-    void takeStep(const TableUpgrade& upgrade, const Step& step);
     bool provide(const TableUpgrade& upgrade, const TableFile& file, const QString& path);
     void create(const TableFile& file, const QString& path, Structure structure);
     bool isDue(const QString& path, const Step& step);

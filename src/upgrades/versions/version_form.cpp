@@ -2,9 +2,9 @@
 
 #include <QCoreApplication>
 
-#include "framework/state/hooks.h"
 #include "framework/text/texts.h"
 #include "platform/ui/text_color.h"
+#include "utilities/backup/backup.h"
 
 static void emphasise(QLabel& label) {
     QFont font = label.font();
@@ -42,7 +42,7 @@ TFRMTROCAVERSAO::TFRMTROCAVERSAO() {
     BTNBACKUP.setToolTip(" Aciona a execução do BackUp antes da Troca de Versão ");
     setEnterButton(BTNOK);
 
-    connect(&BTNBACKUP, &QPushButton::clicked, this, [] { hooks.runBackup(); });
+    connect(&BTNBACKUP, &QPushButton::clicked, this, [] { ZNBACREC_BACKUP(false); });
     connect(&TMRVERSAO, &QTimer::timeout, this, [this] { TMRVERSAOTimer(); });
     TMRVERSAO.start(200);
     m_sincePainted.start();

@@ -43,6 +43,17 @@ TEST(PackedFlags, AreWrittenUnderTheLockOrWithTheEditAtWork) {
     EXPECT_EQ(record.text("FLAG_INS"), "   7");
 }
 
+TEST(PackedFlags, AreNeverDroppedForLackOfRoom) {
+    Installation company({"ZUNOPINS"});
+    company.open();
+    Table& record = DMARQUIVOS.TBZUNOPINS;
+    ASSERT_TRUE(record.edit());
+    const int width = record.columns()[record.columnIndex("FLAG_INS")].length;
+    setFlags(record, "FLAG_INS", 'S' + QString(width, ' '));
+    EXPECT_THROW(setFlags(record, "FLAG_INS", QString(width, ' ') + 'S'), TableError);
+    EXPECT_EQ(record.text("FLAG_INS"), "S");
+}
+
 TEST(PackedFlags, TakeOverWhatAnotherStationHasWritten) {
     Installation company({"ZUNOPINS"});
     company.open();

@@ -15,11 +15,11 @@ Table& installation = DMARQUIVOS.TBARQINS;
 
 // Former columns that no step describes, where a step's marker or fill depends on what they were.
 const QMap<QString, QString> formerTypes = {
-    {"CONTASER.DTPROX", "D"},     {"CONTASER.DTINICOBR", "C5"}, {"CONTASER.DTMOEDA", "C5"},
-    {"CONTAFOR.CODTCC", "C5"},    {"CONTBLOG.CHAGERLAN", "C6"}, {"CONTBLOG.CHAVESIST", "C27"},
-    {"CONTBH00.CHAVEH00", "C27"}, {"CONTBINT.CHAVE", "C6"},     {"CONTBLXX.TOTHIST", "N4.2"},
-    {"LIVROFIS.CODFIS", "C5"},    {"LIVRODOC.INSCRDOC", "C16"}, {"FATURPEM.PEMVALOR1", "N12.2"},
-    {"FATURPED.DOCIMPPED", "C20"}};
+    {"CONTASER.DTPROX", "D"},      {"CONTASER.DTINICOBR", "C5"}, {"CONTASER.DTMOEDA", "C5"},
+    {"CONTAFOR.CODTCC", "C5"},     {"CONTBLOG.CHAGERLAN", "C6"}, {"CONTBLOG.CHAVESIST", "C27"},
+    {"CONTBH00.CHAVEH00", "C27"},  {"CONTBINT.CHAVE", "C6"},     {"CONTBLXX.TOTHIST", "N4.2"},
+    {"LIVROFIS.CODFIS", "C5"},     {"LIVRODOC.INSCRDOC", "C16"}, {"FATURPEM.PEMVALOR1", "N12.2"},
+    {"FATURPED.DOCIMPPED", "C20"}, {"FATURPED.FLAG_PED", "C20"}, {"FATURPAR.FLAG_PAR", "C10"}};
 
 // The column as the last earlier step left it.
 Column formerColumn(const TableUpgrade& upgrade, qsizetype step, const Clause& clause, TableKind kind) {

@@ -48,6 +48,7 @@ class VersionChange : public testing::Test {
     // What the last two versions change.
     void makeVersion675() {
         for (const auto& [upgrade, step] : {std::pair(&TverFATURCTV, 11),
+                                            {&TverFATURPAR, 8},
                                             {&TverFATURPED, 42},
                                             {&TverFATURPEM, 36},
                                             {&TverFATURTCP, 7},
@@ -178,6 +179,18 @@ TEST_F(VersionChange, RefusesNewerAndTooOldTablesAndTakesNoForAnAnswer) {
     }
 }
 
+TEST_F(VersionChange, ACurrentCompanyAlsoGetsRoomForTheMarksOfItsNotes) {
+    company.atStep(TverFATURPED, 43);
+    company.atStep(TverFATURPAR, 8);
+    company.put("FATURPED", {{"NUMEROPED", 7}, {"FLAG_PED", "1C"}});
+    TROCAdaVERSAO();
+    expectAsInSchema({&TverFATURPED, &TverFATURPAR});
+    EXPECT_THAT(company.rows("FATURPED", "NUMEROPED FLAG_PED"), ElementsAre("7|1C"));
+    const auto before = company.allFiles();
+    TROCAdaVERSAO();
+    EXPECT_TRUE(company.allFiles() == before);
+}
+
 TEST_F(VersionChange, AColleagueInATableStopsItAtTheLastWholeVersion) {
     makeVersion675();
     {
@@ -235,7 +248,8 @@ TEST_F(VersionChange, AValueThatDoesNotFitOrAFullDiskLeavesTheTableAsItWas) {
     const auto expectUntouched = [&](const char* table, const QString& message,
                                      const std::function<void()>& work) {
         const auto before = company.allFiles().value(QString(table) + ".DBF");
-        expectStop(message, work);
+        user.answer(message, message.startsWith("Libere") ? "OK" : "Não");  // restore the backup
+        EXPECT_TRUE(endsTheProgram(work));
         EXPECT_EQ(company.allFiles().value(QString(table) + ".DBF"), before) << table;
         EXPECT_THAT(files::list(company.folder() + "~*"), IsEmpty());
     };
@@ -278,7 +292,10 @@ TEST_F(VersionChange, FindsSharedTablesWhereTheInstallationRecordSays) {
 
 TEST_F(VersionChange, PassesWithoutTheTablesThatACompanyNeedNotHave) {
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACACAO_REMOTA;
-    for (const TableUpgrade* upgrade : {&TverCONTBINS, &TverCONTBPLA, &TverCONTBHIS}) company.run(*upgrade);
+    znGERAL.STR_I_LIVROS = defintSEM_INTEGRACAO;
+    for (const TableUpgrade* upgrade :
+         {&TverCONTBINS, &TverCONTBPLA, &TverCONTBHIS, &TverLIVROMER, &TverLIVRODOC, &TverLIVROOBS})
+        company.run(*upgrade);
 
     company.atStep(TverESTOQMAT, 23);
     company.put("ESTOQMAT", {{"CODMAT", "P1"}, {"QTDEATU", 12}});
@@ -291,7 +308,9 @@ TEST_F(VersionChange, PassesWithoutTheTablesThatACompanyNeedNotHave) {
                 ElementsAre("P1|01|E|N|12"));
 
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
-    expectStop("Arquivo Não localizado no disco", [&] { company.run(TverCONTBPLA); });
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    for (const TableUpgrade* upgrade : {&TverCONTBPLA, &TverLIVROMER})
+        expectStop("Arquivo Não localizado no disco", [&] { company.run(*upgrade); });
 }
 
 TEST_F(VersionChange, StationsThatStartTogetherMakeAMissingTableOnce) {
