@@ -11,7 +11,7 @@ MenuFunctions fiscalFilesFunctions() {
         {"ped_gravacaoreceita", AEXIN86_GRAVACAO},
         {"ped_gravacaREDF", [] { AEX_GRAVAREDF(znFATURA); }},
         {"pedgravacaodosintegra", [] { AEX_GRAVASINTEGRA(znFATURA); }},
-        {"ped_learquivoIBTP", AEX_LEITURACARGATRIBUTARIA},
+        {"ped_learquivoIBTP", [] { AEX_LEITURACARGATRIBUTARIA(); }},
         {"ped_leituraexterno", AEX_LE_PEDIDOS},
         {"ctv_leitura_precos", PRECO_LE_ARQEXTERNO},
         {"ped_gravacao_contas_Receber", AEX_GRAVACONTASaRECEBER},

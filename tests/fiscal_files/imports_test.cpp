@@ -72,11 +72,15 @@ TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
         "84713012;01;0;CORTADO;1";
 
     publish("codigo;ex;tabela;descricao;aliqNac;aliqImp\n" + rates);
-    keep(printedOnce(user, AEX_LEITURACARGATRIBUTARIA, [] {}));
+    bool isRead = true;
+    const auto readRates = [&] { isRead = AEX_LEITURACARGATRIBUTARIA(); };
+    keep(printedOnce(user, readRates, [] {}));
+    EXPECT_FALSE(isRead);
     expectListed({"NÃO ESTÁ COM A VERSÃO ATUALIZADA", "Fiscais Consideradas: 0"});
 
     publish("codigo;ex;tipo;descricao;nacionalfederal;importadosfederal;estadual\n" + rates);
-    keep(printed(user, AEX_LEITURACARGATRIBUTARIA, "tax_burden"));
+    keep(printed(user, readRates, "tax_burden"));
+    EXPECT_TRUE(isRead);
     EXPECT_EQ(rows("ESTOQCLF", "ALIFEDNCLF ALIFEDICLF ALIESTNCLF VERIBPTCLF"),
               "13.45|4.2|18|26.1.A;0|0|0|;0|0|0|");
     EXPECT_EQ(rows("LIVROSER", "ALIFEDISMU ALIMUNNSMU CHVIBPTSMU"), "15.45|3.9|CHAVE");

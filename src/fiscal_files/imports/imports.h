@@ -2,7 +2,8 @@
 #pragma once
 
 // The published table of the tax burden, from the maker's site into classifications and municipal services.
-void AEX_LEITURACARGATRIBUTARIA();
+// False: the file has yet to be read. Whoever may read it can also decline.
+bool AEX_LEITURACARGATRIBUTARIA();
 // Prices and weights of products in the price tables.
 void PRECO_LE_ARQEXTERNO();
 // Sales orders, with their customers.

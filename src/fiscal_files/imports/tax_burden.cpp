@@ -108,10 +108,10 @@ struct BurdenCounts {
 
 class TcartribLEEXTERNO {
   public:
-    void AEX_MESMOLEITURACARGATRIBUTARIA();
+    bool AEX_MESMOLEITURACARGATRIBUTARIA();
 
   private:
-    void CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file);
+    bool CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file);
     const BurdenLine* published(const QString& list, const QString& code, int exception) const;
     void walk(Table& table, const QString& title, QString (TcartribLEEXTERNO::*update)(Table&));
     QString updateClassification(Table& classification);
@@ -127,13 +127,15 @@ class TcartribLEEXTERNO {
     BurdenCounts m_classifications, m_services;
 };
 
-void TcartribLEEXTERNO::CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file) {
+bool TcartribLEEXTERNO::CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file) {
     REGISTRA("CRIACAO_ARQUIVO_AUXILIAR");
     const QStringList& lines = file.oSTRDADOS;
     const DelimitedFields fields = file.delimitedBy(';');
-    if (!isKnownHeader(lines.first(), fields))
-        return list(
+    if (!isKnownHeader(lines.first(), fields)) {
+        list(
             "ARQUIVO DE ALÍQUOTAS NÃO ESTÁ COM A VERSÃO ATUALIZADA. ENTRE EM CONTATO COM A ZUNO PARA VERIFICAR.");
+        return false;
+    }
     TznBARRA bar;
     bar.INICIALIZA(int(lines.size()), "Aguarde. Convertendo o Arquivo externo...");
     for (int i = 1; i < lines.size(); ++i) {
@@ -148,6 +150,7 @@ void TcartribLEEXTERNO::CRIACAO_ARQUIVO_AUXILIAR(const TmanZUNOPLAY& file) {
                 ? "CÓDIGO DE NCM/NBS JÁ INFORMADO ANTERIORMENTE NO ARQUIVO: " + burden->code.left(20)
                 : QString("REGISTRO INCOMPLETO OU COM ALÍQUOTA INVÁLIDA NA LINHA %1 DO ARQUIVO.").arg(i + 1));
     }
+    return true;
 }
 
 const BurdenLine* TcartribLEEXTERNO::published(const QString& list, const QString& code,
@@ -270,29 +273,30 @@ void TcartribLEEXTERNO::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& file) {
     oPRINT.ENCERRA_EMISSAO();
 }
 
-void TcartribLEEXTERNO::AEX_MESMOLEITURACARGATRIBUTARIA() {
+bool TcartribLEEXTERNO::AEX_MESMOLEITURACARGATRIBUTARIA() {
     REGISTRA("AEX_MESMOLEITURACARGATRIBUTARIA");
     oPRINT.QTDCOLUNAS = 100;
-    if (!offerRun(oPRINT, "LEITURA DAS ALÍQUOTAS DA CARGA TRIBUTÁRIA", kExplanation)) return;
+    if (!offerRun(oPRINT, "LEITURA DAS ALÍQUOTAS DA CARGA TRIBUTÁRIA", kExplanation)) return true;
     TmanZUNOPLAY file;
     file.KNOMEdoARQUIVOaSERLIDO = addressOfFile();
-    if (!file.INICIA_LEITURAsemMODELOdeLAYOUT()) return;
+    if (!file.INICIA_LEITURAsemMODELOdeLAYOUT()) return false;
     oPRINT.IMPINICIALIZA(-1);
     oPRINT.TITESQ_HORA();
-    CRIACAO_ARQUIVO_AUXILIAR(file);
+    const bool isRead = CRIACAO_ARQUIVO_AUXILIAR(file);
     walk(ESTOQCLF.table, "ATUALIZAÇÃO DA TABELA DE CLASSIFICAÇÃO FISCAL",
          &TcartribLEEXTERNO::updateClassification);
     walk(LIVROSMU.table, "ATUALIZAÇÃO DA TABELA DE SERVIÇOS MUNICIPAIS", &TcartribLEEXTERNO::updateService);
     IMPRIME_CLASSIFICACOES_DUPLICADAS();
     file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
     IMPRIME_TOTAISdoPROCESSAMENTO(file.KNOMEdoARQUIVOaSERLIDO);
+    return isRead;
 }
 
 }  // namespace
 
-void AEX_LEITURACARGATRIBUTARIA() {
+bool AEX_LEITURACARGATRIBUTARIA() {
     REGISTRA("=1=>AEX_LEITURACARGATRIBUTARIA");
-    if (!USUACESSO(KFUNCAO_LEITURAdeARQUIVOS)) return;
+    if (!USUACESSO(KFUNCAO_LEITURAdeARQUIVOS)) return false;
     const OpenTables tables({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &ESTOQCLF.table, &LIVROSMU.table});
-    if (tables) TcartribLEEXTERNO().AEX_MESMOLEITURACARGATRIBUTARIA();
+    return tables && TcartribLEEXTERNO().AEX_MESMOLEITURACARGATRIBUTARIA();
 }

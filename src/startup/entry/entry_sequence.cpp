@@ -87,7 +87,8 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
     showCompany();
     if (znGERAL.KEVENTOcomTROCAdaVERSAO == evetrcNOVA_CARGA_TRIBUTARIA) {
         znGERAL.KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
-        showingTableErrors(AEX_LEITURACARGATRIBUTARIA);
-        noteAsDone(DueWork::TaxBurdenReload);
+        showingTableErrors([] {
+            if (AEX_LEITURACARGATRIBUTARIA()) noteAsDone(DueWork::TaxBurdenReload);
+        });
     }
 }
