@@ -184,6 +184,30 @@ TEST_F(Backup, IsNotRestoredUnderOtherStations) {
     ZNBACREC_RESTORE(opcCOM_CONFIRMACAO);
 }
 
+TEST_F(Backup, IsNeverTakenWhileAnotherStationCanWrite) {
+    const auto former = contentOf(kFolder);
+    user.inForm("TFRMZNBACRECBACKUP", [this] {
+        user.answer("Arquivo em uso: " + znGERAL.KDIR_EMPRESAATUAL + "\\CONTAMUN.DBF");
+        user.answer("não foi concluído satisfatoriamente");
+        const Installation::Station other([](Installation::Station& station) {
+            Table cities("CONTAMUN.DBF");
+            EXPECT_TRUE(cities.open());
+            station.ready();
+            station.stay();
+        });
+        user.press("BTNOK");
+    });
+    ZNBACREC_BACKUP(false);
+    EXPECT_TRUE(contentOf(kFolder) == former);
+
+    const TablesHeld held(znGERAL.KDIR_EMPRESAATUAL);
+    EXPECT_EQ(held.inUse(), "");
+    const Installation::Station other([](Installation::Station&) {
+        Table cities("CONTAMUN.DBF");
+        EXPECT_FALSE(cities.open());
+    });
+}
+
 TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
     const auto former = contentOf(kFolder);
     ASSERT_TRUE(files::writeFile("GRANDE.INI", QByteArray(2'000'000, 'x')));
@@ -301,6 +325,9 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
     };
     TiniTRATA settings(iniZUNOINST);
     settings.GRAVACAO_INI("ATUALIZACAO", "ENDERECO", QString("https://127.0.0.1:%1").arg(server.port()));
+    znGERAL.KVERSAOatualSITE_7 = "6.82.01";
+    user.answer("Solicite a chave à ZUNO SOFTWARE");
+    ZN_ATUALIZAVERSAO();
     settings.GRAVACAO_INI(
         "ATUALIZACAO", "CHAVEPUBLICA",
         openssl({"pkey", "-in", certificates.serverKey(), "-pubout", "-outform", "DER"}).toBase64());
@@ -310,7 +337,6 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
                 files::writeFile(module, QByteArray(10'240'000, 'm')));
     openssl({"dgst", "-sha256", "-sign", certificates.serverKey(), "-out", onServer + ".sig", onServer});
 
-    znGERAL.KVERSAOatualSITE_7 = "6.82.01";
     const QString target = "C:\\ZUNO_TROCA_VERSAO\\ZnFATURA68201.exe";
     user.inForm("TFRMZNATUALIZAVERSAO", [&] {
         user.answer("baixado com sucesso");

@@ -101,7 +101,8 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         : BackupForm(
               {"Confirma BACK UP dos arquivos desta empresa ?",
                "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
-               "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.",
+               "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.\r\n"
+               "   As imagens de clientes e produtos e os arquivos XML das notas, que a lei manda guardar por cinco anos, NÃO fazem parte do Backup. Copie também as pastas da empresa e ZUNONFE.",
                "Informe a Pasta onde será GRAVADO o Backup.", colors::Green}),
           KISTEM_CONTROLE_ACESSOVAR(withAccessControl) {
         if (LOCALBACKANT.isEmpty() || LOCALBACKANT == "A:") {
@@ -169,6 +170,11 @@ class TFRMZNBACRECBACKUP : public BackupForm {
     // What went wrong; empty when the new backup stands.
     QString replaceBackup(const QString& folder, const QStringList& names) {
         const CURSORESPERA wait;
+        const TablesHeld data(znGERAL.KDIR_EMPRESAATUAL);
+        if (!data.inUse().isEmpty()) {
+            return "OUTRA ESTAÇÃO OU OUTRO MÓDULO ESTÁ TRABALHANDO COM OS ARQUIVOS DA EMPRESA. UM BACKUP FEITO AGORA PODERIA TER UM PEDIDO PELA METADE.\r\nPeça aos outros usuários que fechem as suas janelas e tente novamente. O Backup anterior foi mantido.\r\nArquivo em uso: " +
+                   data.inUse();
+        }
         const FolderSwap swap(folder, FolderSwap::AllFiles);
         if (!swap.begin())
             return "O BACKUP NÃO CONSEGUIU GRAVAR NA PASTA INFORMADA.\r\nPasta informada: " + folder;

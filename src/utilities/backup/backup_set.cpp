@@ -120,12 +120,6 @@ std::optional<QString> readControlTable(const QString& path) {
     return {};
 }
 
-QByteArray backUpFile(CopyRun& run, const QString& from, const QString& to) {
-    // Who holds a table alone may be rewriting all of it.
-    if (isTableFile(from) && probeTable(from, false) == TableState::InUse) return {};
-    return run.copy(from, to);
-}
-
 QString damaged(const QString& detail) {
     return "O BACKUP INFORMADO ESTÁ INCOMPLETO OU DANIFICADO. NENHUM ARQUIVO FOI ALTERADO.\r\n" + detail;
 }
@@ -178,6 +172,24 @@ TableState probeTable(const QString& path, bool exclusively) {
     }
 }
 
+TablesHeld::TablesHeld(const QString& folder) {
+    for (const QString& name : filesIn(folder)) {
+        if (!isTableFile(name)) continue;
+        auto table = std::make_unique<Table>(folder + "\\" + name);
+        try {
+            if (!table->open(OpenMode::Exclusive, IndexUse::Ignore)) {
+                m_inUse = table->path();
+                return;
+            }
+            m_tables.push_back(std::move(table));
+        } catch (const TableError&) {
+            // Nobody can work with a damaged one.
+        }
+    }
+}
+
+TablesHeld::~TablesHeld() = default;
+
 std::optional<BackupLabel> readBackupLabel(const QString& folder) {
     const QString headerPath = folder + "\\" + nameInBackup(KARQUIVO_HEADER);
     const auto trailer = readControlTable(folder + "\\" + nameInBackup(KARQUIVO_TRAILLER));
@@ -198,7 +210,7 @@ QString writeBackup(const QString& dataFolder, const QStringList& names, const Q
         const QByteArray digest = name == KARQUIVO_HEADER ? writeControlTable(run, to, record)
                                   : name == KARQUIVO_TRAILLER
                                       ? writeControlTable(run, to, record + all.text())
-                                      : backUpFile(run, from, to);
+                                      : run.copy(from, to);
         if (run.isStopped()) return "O BACKUP FOI INTERROMPIDO PELO USUÁRIO.";
         if (digest.isEmpty()) {
             return "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + from +

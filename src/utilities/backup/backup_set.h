@@ -3,6 +3,7 @@
 
 #include <QStringList>
 #include <functional>
+#include <memory>
 #include <optional>
 
 inline const QString KARQUIVO_HEADER = "ZUNOHEAD.DBF", KARQUIVO_TRAILLER = "ZUNOBACK.DBF";
@@ -15,6 +16,21 @@ QStringList backupFilesIn(const QString& folder);
 
 // What a backup of the folder takes, in its order, with the control tables at both ends.
 QStringList filesToBackUp(const QString& dataFolder);
+
+class Table;
+
+// Keeps all other stations, also this user's own, out of the tables of a folder. What one of them writes into
+// several tables would else be copied by halves.
+class TablesHeld {
+  public:
+    explicit TablesHeld(const QString& folder);
+    ~TablesHeld();
+    const QString& inUse() const { return m_inUse; }  // the table that another station has; empty: none
+
+  private:
+    std::vector<std::unique_ptr<Table>> m_tables;
+    QString m_inUse;
+};
 
 struct BackupLabel {
     static constexpr int FolderWidth = 30;

@@ -27,11 +27,13 @@ QString moduleName() {
     return "Zn" + OBR_TRznSISTEMAS(trznsTIPOtoTEXTOREDUZIDO) + digits + ".exe";
 }
 
+QByteArray keyOfMaker() {
+    return QByteArray::fromBase64(LEITURA_PARAMETRO("ATUALIZACAO", "CHAVEPUBLICA").toLatin1());
+}
+
 bool isSignedByMaker(const QByteArray& module, const QString& address) {
     const TEvFileDownload signature = GetNetFile(address + ".sig");
-    const QByteArray key =
-        QByteArray::fromBase64(LEITURA_PARAMETRO("ATUALIZACAO", "CHAVEPUBLICA").toLatin1());
-    return !signature.error && isSignedBy(module, signature.content, key);
+    return !signature.error && isSignedBy(module, signature.content, keyOfMaker());
 }
 
 class TFRMZNATUALIZAVERSAO : public Form {
@@ -147,6 +149,10 @@ void ZN_ATUALIZAVERSAO() {
         MENSAGEM(
             "   A versão em uso no momento pela empresa está mais atualizada que a versão disponível no site para download, em \"Versões atuais em uso\".\r\n   Pode ser que tenha alguma versão mais atualizada em \"Versões Especiais\" porém esta somente poderá ser baixada com orientação da Zuno Software.\r\n\r\nVersão em uso pela empresa: " +
                 running + "\r\nVersão disponivel no Site: " + latest,
+            somERRO, notAvailable);
+    } else if (keyOfMaker().isEmpty()) {
+        MENSAGEM(
+            "   Existe uma nova versão no site, mas este computador ainda não tem a chave pública da Zuno Software, sem a qual não é possível conferir se o módulo baixado é autêntico. Nada foi baixado.\r\n   Solicite a chave à ZUNO SOFTWARE e informe-a em \"CHAVEPUBLICA\", na seção [ATUALIZACAO] do arquivo ZUNOINST.INI.",
             somERRO, notAvailable);
     } else {
         TFRMZNATUALIZAVERSAO().exec();
