@@ -386,6 +386,8 @@ TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
         for (const char* file : {"FATURINS.DBF", "FATURPED.DBF", "CONTACLI.DBF"})
             ASSERT_TRUE(files::copyFile(file, inFolderOf(name, file)));
     }
+    for (const char* name : {"EMP01", "EMP02", "EMP03"})
+        ASSERT_TRUE(files::writeFile(inFolderOf(name, "CONTACLI_X.JPG"), "foto"));
     Table filial(inFolderOf("EMP02", "FATURINS.DBF"));
     ASSERT_TRUE(filial.open(OpenMode::Shared, IndexUse::Ignore));
     Installation::change(filial, {{"CADCLI", "\\DADOS\\EMP01\\CONTACLI"}});
@@ -395,6 +397,7 @@ TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
         change();
     });
     for (const auto& [name, code] : {std::pair{"EMP01", "Y"}, {"EMP02", "Y"}, {"EMP03", "X"}}) {
+        EXPECT_TRUE(files::fileExists(inFolderOf(name, QString("CONTACLI_%1.JPG").arg(code)))) << name;
         Table orders(inFolderOf(name, "FATURPED.DBF"));
         EXPECT_TRUE(orders.open(OpenMode::Shared, IndexUse::Ignore));
         EXPECT_EQ(orders.text("CODCLIPED"), code) << name;

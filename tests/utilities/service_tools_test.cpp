@@ -49,7 +49,9 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     addService({{"DIAVECTO", "99"}});
     addService({{"DIAVECTO", ""}});
     addService({{"DATFINSER", QDate(2024, 2, 29)}});
-    printed(user, CONTACLI_ATUALIZA_SERVICOS, "readjustment", [&] {
+    addService({{"CUSUNICON", 950000}});  // times 1.08 it has no room in its column
+    addService({{"CUSUNICON", 200}});
+    const QStringList lines = printed(user, CONTACLI_ATUALIZA_SERVICOS, "readjustment", [&] {
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
             const std::pair<const char*, const char*> typed[] = {
                 {"TXTCODEMPSER", "ZZ"},   {"TXTDATPRXREAATU", "03/2024"}, {"TXTDATPRXREANOV", "03/2025"},
@@ -66,7 +68,8 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     });
     company.open();
     EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON", "DATPRXREA"}).join(';').remove(".000000"),
-              "108|03/2025;100|03/2024;100|03/2024;100|03/2024");
+              "108|03/2025;100|03/2024;100|03/2024;100|03/2024;950000|03/2024;216|03/2025");
+    EXPECT_EQ(lines.filter("NÃO CORRIGIDO").size(), 1);
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 

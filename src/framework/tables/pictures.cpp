@@ -13,7 +13,7 @@ using TznOBRVCL::MENSAGEM;
 static constexpr int KTAMANHOdoNOME = 40;
 
 // A code may hold letters that mean something else in a path: "12/3" becomes "12%2F3".
-static QString fileOf(const QString& registry, const QString& name) {
+static QString fileNameOf(const QString& registry, const QString& name) {
     QString safe;
     for (const QChar letter : name.trimmed().toUpper()) {
         const bool isSafe = letter >= ' ' && !QString("\\/:*?\"<>|").contains(letter);
@@ -21,7 +21,11 @@ static QString fileOf(const QString& registry, const QString& name) {
                        : '%' + QString::number(letter.unicode(), 16).toUpper().rightJustified(2, '0');
     }
     if (!safe.contains(".JPG")) safe += ".JPG";
-    return znGERAL.KDIR_EMPRESAATUAL + "\\" + registry + "_" + safe;
+    return registry + "_" + safe;
+}
+
+static QString fileOf(const QString& registry, const QString& name) {
+    return znGERAL.KDIR_EMPRESAATUAL + "\\" + fileNameOf(registry, name);
 }
 
 static QImage readPicture(const QString& file) {
@@ -134,4 +138,12 @@ void TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM(const QString& registry, const QString& na
 
 void TmanIMAGEM::discardPicture(const QString& registry, const QString& name) {
     files::removeFile(fileOf(registry, name));
+}
+
+void TmanIMAGEM::movePicture(const QString& folder, const QString& registry, const QString& from,
+                             const QString& to) {
+    const QString picture = folder + fileNameOf(registry, from);
+    if (files::fileExists(picture) && !files::renameFile(picture, folder + fileNameOf(registry, to)))
+        MENSAGEM("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + picture,
+                 somERRO);
 }

@@ -23,5 +23,7 @@ void IMG_APRESENTACAOdeIMAGEM(const QString& registry, const QString& name, Pict
 void IMG_EXCLUSAOdeIMAGEM(const QString& registry, const QString& name, PictureBox& box);
 // Without a question, for its record has gone.
 void discardPicture(const QString& registry, const QString& name);
+// A customer's picture goes with him to his new code, in a company's folder that ends in "\\".
+void movePicture(const QString& folder, const QString& registry, const QString& from, const QString& to);
 
 }  // namespace TmanIMAGEM

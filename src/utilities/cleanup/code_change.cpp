@@ -4,9 +4,11 @@
 #include <deque>
 
 #include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
+#include "framework/tables/pictures.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -215,7 +217,16 @@ void TznALTERACODIGO::changeAll(const Files& files, bool onlyCounts) {
                      " - existentes: " + QString::number(count);
     }
     group.commit();
+    if (!onlyCounts && m_uses.mainTable == QLatin1String("CONTACLI")) movePictures();
     for (const QString& line : lines) printLine(line);
+}
+
+// They have the codes as their names, and lie beside each company's orders.
+void TznALTERACODIGO::movePictures() const {
+    const QStringList others = hooks.foldersOfSharers(DMCONTAS.TBCONTACLI)("FATURPED");
+    for (const QString& folder : QStringList{znGERAL.KDIR_EMPRESAATUAL + "\\"} + others)
+        for (const Pair& pair : m_pairs)
+            TmanIMAGEM::movePicture(folder, m_uses.mainTable, pair.ALT_CODIGOATUAL, pair.ALT_CODIGONOVO);
 }
 
 void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {

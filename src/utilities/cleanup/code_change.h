@@ -54,6 +54,7 @@ class TznALTERACODIGO {
     bool openAll(Files& files);
     int ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool onlyCounts);
     void changeAll(const Files& files, bool onlyCounts);
+    void movePictures() const;
     void IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted);
 
     CodeUses m_uses;

@@ -176,7 +176,14 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
                      "\r\nMoeda: " + currency + "\r\nData da Moeda: " + services.text("DTMOEDA"),
                  "Confirma reajuste deste Serviço ?"))
         return printService(false, "Não confirmado");
-    if (!m_readjustment.applyToService(needsNotice)) return printService(false, "Em uso por outra estação");
+    try {
+        if (!m_readjustment.applyToService(needsNotice))
+            return printService(false, "Em uso por outra estação");
+    } catch (const TableError& error) {
+        if (error.code() != TableError::ValueTooWide) throw;
+        services.cancel();
+        return printService(false, "NÃO CORRIGIDO: o novo valor não cabe no cadastro");
+    }
     if (m_readjustment.firstPercent == 0 && !currency.isEmpty())
         TznADM::ACHA_COTACAO(currency, m_readjustment.newCurrencyMonth, msgCOM_MENSAGEM);
     return printService(true, "Corrigido");
