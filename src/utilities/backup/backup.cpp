@@ -102,7 +102,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
               {"Confirma BACK UP dos arquivos desta empresa ?",
                "   Esta função irá providenciar uma cópia dos seus arquivos residentes na Pasta corrente, utilizados pelo sistema, que poderá ser usada em caso de perda dos dados originais. \r\n"
                "   É FUNDAMENTAL o acionamento desta função sempre que manutenções forem feitas nos dados.\r\n"
-               "   As imagens de clientes e produtos e os arquivos XML das notas, que a lei manda guardar por cinco anos, NÃO fazem parte do Backup. Copie também as pastas da empresa e ZUNONFE.",
+               "   As imagens de clientes e produtos e os arquivos XML das notas, que a lei manda guardar por cinco anos, NÃO fazem parte do Backup. Copie também a pasta da empresa inteira, com as suas subpastas.",
                "Informe a Pasta onde será GRAVADO o Backup.", colors::Green}),
           KISTEM_CONTROLE_ACESSOVAR(withAccessControl) {
         if (LOCALBACKANT.isEmpty() || LOCALBACKANT == "A:") {
