@@ -131,7 +131,7 @@ int main(int argc, char** argv) {
     const Customers customers(count + count / 20);
 
     Structure structure = *Structure::expected(QStringLiteral("CONTACLI"));
-    structure.tags.append({QStringLiteral("CONTACLI2"), QStringLiteral("RAZSOCCLI"), {}});
+    structure.tags = {{"CONTACLI", "CODIGOCLI", {}}, {"CONTACLI3", "RAZSOCCLI", {}}};
     QStringList definitions;
     for (const Column& column : structure.columns) {
         definitions += column.name + (column.type == ColumnType::Numeric ? QStringLiteral(" REAL")

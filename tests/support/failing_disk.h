@@ -1,5 +1,5 @@
-// A disk on which writing fails, as long as this lives: `times` calls from the `first` one on that would change a
-// file or bring it to the disk, counted from 1.
+// A disk on which writing fails, as long as this lives: `times` of the calls that would change a file or bring
+// it to the disk, from the `first` one on, which is 1.
 #pragma once
 
 class FailingDisk {

@@ -44,7 +44,13 @@ void CursorState::end() {
 
 const unsigned char* CursorState::record() {
     if (edit != Edit::None) return edited.data();
-    return isOpen() ? cursor->bytes(steadyRecords > 0) : nullptr;
+    return !isOpen() ? nullptr : steadyRecords > 0 ? cursor->bytesOnce() : cursor->bytes();
+}
+
+const unsigned char* CursorState::record(int column) {
+    if (edit != Edit::None || !isOpen() || steadyRecords > 0) return record();
+    const StoredColumn& wanted = session->table->records().layout().columns[size_t(column)];
+    return cursor->bytes({wanted.offset, wanted.offset + wanted.length});
 }
 
 bool CursorState::moved(bool found) {
@@ -312,25 +318,25 @@ bool Cursor::locate(const QStringList& names, const QVariantList& values) {
 
 QString Cursor::text(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.text(record, place, true) : QString();
 }
 
 QString Cursor::text(const ColumnRef& column, int first, int width) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.part(record, place, first - 1, width) : QString();
 }
 
 QString Cursor::rawText(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.text(record, place, false) : QString();
 }
 
 double Cursor::number(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.number(record, place) : 0;
 }
 
@@ -340,19 +346,19 @@ int Cursor::integer(const ColumnRef& column) const {
 
 QDate Cursor::date(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record ? d->session->values.date(record, place) : QDate();
 }
 
 bool Cursor::logical(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return record && d->session->values.logical(record, place);
 }
 
 QVariant Cursor::value(const ColumnRef& column) const {
     const int place = d->place(column);
-    if (const unsigned char* record = d->record()) return d->session->values.value(record, place);
+    if (const unsigned char* record = d->record(place)) return d->session->values.value(record, place);
     std::vector<unsigned char> empty(d->session->table->records().recordLength());
     d->session->table->records().clearRecord(empty.data());
     return d->session->values.value(empty.data(), place);
@@ -360,7 +366,7 @@ QVariant Cursor::value(const ColumnRef& column) const {
 
 bool Cursor::isEmpty(const ColumnRef& column) const {
     const int place = d->place(column);
-    const unsigned char* record = d->record();
+    const unsigned char* record = d->record(place);
     return !record || d->session->values.isEmpty(record, place);
 }
 

@@ -45,7 +45,8 @@ struct CursorState {
     void begin(std::shared_ptr<TableSession> opened);
     void end();
     bool isOpen() const { return session && session->table; }
-    const unsigned char* record();  // as the callers see it; null at the end
+    const unsigned char* record();            // as the callers see it; null at the end
+    const unsigned char* record(int column);  // at least this one of it
     int place(const ColumnRef& column) const;
     void requireTag() const;
     std::optional<std::string> keyOf(const QVariantList& values) const;  // what the keys of a seek begin with

@@ -169,6 +169,22 @@ void writeSortable(double number, unsigned char* bytes) {
     for (int i = 7; i >= 0; --i, bits >>= 8) bytes[i] = static_cast<unsigned char>(bits);
 }
 
+RecordPart ExpressionCode::partOfRecord(const RecordLayout& layout) const {
+    RecordPart part;
+    const auto add = [&part](int begin, int end) {
+        part = part.end ? RecordPart{std::min(part.begin, begin), std::max(part.end, end)}
+                        : RecordPart{begin, end};
+    };
+    for (const Instruction& code : instructions) {
+        if (code.op == Op::MarkIs) add(0, 1);
+        if (code.op > Op::LogicalColumn) continue;
+        for (const StoredColumn& column : layout.columns)
+            if (column.offset <= code.offset && code.offset < column.offset + column.length)
+                add(column.offset, column.offset + column.length);
+    }
+    return part.end ? part : RecordPart{0, 1};
+}
+
 ExpressionValue ExpressionCode::run(const unsigned char* record, int begin, int end) {
     ExpressionValue* top = stack.data();  // one past the last value
     auto pushNumber = [&](double number) { *top++ = {nullptr, 0, number}; };

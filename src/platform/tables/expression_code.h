@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/tables/expressions.h"
+
 // What an instruction leaves on the stack. Texts are in page 1252 and always as wide as the compiler said.
 struct ExpressionValue {
     const unsigned char* text = nullptr;
@@ -72,6 +74,7 @@ struct ExpressionCode {
     std::vector<ExpressionValue> stack;
 
     ExpressionValue run(const unsigned char* record, int begin, int end);
+    RecordPart partOfRecord(const RecordLayout& layout) const;  // that the instructions read
 };
 
 // Below, at or above 0 as memcmp; the shorter text counts as padded with blanks.

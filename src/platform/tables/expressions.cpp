@@ -168,6 +168,7 @@ std::string KeyExpression::text(const unsigned char* record) const {
 Condition::Condition(std::string_view condition, const RecordLayout& layout)
     : m_code(std::make_unique<ExpressionCode>()) {
     m_bounds = compileCondition(condition, layout, *m_code);
+    m_part = m_code->partOfRecord(layout);
 }
 
 Condition::Condition(Condition&&) noexcept = default;

@@ -33,6 +33,13 @@ struct RecordLayout {
     std::vector<StoredColumn> columns;
 };
 
+// Some of a record's bytes.
+struct RecordPart {
+    int begin = 0, end = 0;
+    int length() const { return end - begin; }
+    bool holds(RecordPart other) const { return begin <= other.begin && other.end <= end; }
+};
+
 unsigned char deletionMark(TableKind kind);  // the first byte of a deleted record
 
 // The columns one after another, as a new file has them.
@@ -121,8 +128,10 @@ class Condition {
 
     bool operator()(const unsigned char* record) const;
     const std::vector<ColumnBound>& bounds() const { return m_bounds; }  // that all its records keep within
+    RecordPart part() const { return m_part; }                           // that it looks at
 
   private:
     std::vector<ColumnBound> m_bounds;
+    RecordPart m_part;
     std::unique_ptr<ExpressionCode> m_code;
 };

@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 // How often this process, and those that it has come from, have split off from another one.
 unsigned timesForked();
@@ -51,6 +52,19 @@ class HostFile {
     // Reads within the first 512 bytes, for whoever looks there all the time: without a call of the system
     // where the file lies on this machine. False when they are not there.
     bool readHead(void* to, size_t size, size_t offset) const;
+    // Reads from the pages that expectMoreReads() has brought into this program's memory. False: read() tells
+    // whether the bytes are there.
+    bool readMapped(void* to, size_t size, uint64_t offset) const;
+    // The processor fetches what lies there while the program does other things.
+    void fetchMapped(uint64_t offset) const {
+        const uint64_t region = offset / regionLength;
+        if (region >= m_mapped.regions.size() || m_mapped.regions[region] != isInPlace) return;
+        __builtin_prefetch(m_mapped.begin + offset);
+        __builtin_prefetch(m_mapped.begin + offset + 64);
+    }
+    // To be told of each read() whose place somebody may come back to. Mapping a region costs as much as some
+    // dozen calls, and begins after so many; never where the file lies on another machine.
+    void expectMoreReads(uint64_t offset) const;
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
@@ -99,8 +113,20 @@ class HostFile {
     bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
   private:
+    // The file in this program's memory, with room for its growth: for each region the calls that have read
+    // there, or that its pages are in place.
+    struct Mapping {
+        unsigned char* begin = nullptr;
+        uint64_t size = 0;
+        std::vector<uint8_t> regions;
+    };
+    static constexpr uint64_t regionLength = 2 << 20;
+    static constexpr uint8_t isInPlace = 255;
+    bool map(uint64_t size) const;
+    void unmap() const;
+
     int m_descriptor = -1;
-    mutable void* m_head = nullptr;  // the file's beginning in memory, once it was asked for
+    mutable Mapping m_mapped;
     bool m_remote = false;
     bool m_hasWritten = false;  // since the last handOver()
     uint64_t m_sizeWhenOpened = 0;

@@ -265,6 +265,13 @@ const unsigned char* IndexTree::entry(Place place) const {
     return m_pages->read(place.page, m_shape).entry(place.index);
 }
 
+const unsigned char* IndexTree::entryBeyond(Place place, int steps) const {
+    if (!place) return nullptr;
+    const IndexPage& page = m_pages->read(place.page, m_shape);
+    const int index = place.index + steps;
+    return index >= 0 && index < page.count ? page.entry(index) : nullptr;
+}
+
 IndexTree::Place IndexTree::next(Place place) const {
     const IndexPage& page = m_pages->read(place.page, m_shape);
     if (place.index + 1 < page.count) return {place.page, place.index + 1};

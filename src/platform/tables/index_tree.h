@@ -82,6 +82,7 @@ class IndexTree {
     Place notBefore(const unsigned char* bytes, int length) const { return find(bytes, length, false); }
     Place after(const unsigned char* bytes, int length) const { return find(bytes, length, true); }
     const unsigned char* entry(Place place) const;
+    const unsigned char* entryBeyond(Place place, int steps) const;  // null where that is another page
     // The entries from there on, until `take` returns false.
     template <class Take>
     void forEach(Place from, Take take) const {

@@ -61,6 +61,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // For use inside `read`: the state that it sees, records that are neighbours, and a tag to look into.
     const RecordFile::State& state() const { return m_state; }
     void readRecords(unsigned char* to, uint32_t first, uint32_t count);
+    bool readMapped(unsigned char* to, uint32_t record, RecordPart part) {  // false: take readRecords()
+        return (m_exclusive || !isLockedHere(record)) && m_records.readMapped(to, record, part);
+    }
     void prepare(std::shared_ptr<IndexTag>& tag);
 
     // Nobody else changes a locked record, so that it is read only once. False when another station or table

@@ -16,10 +16,11 @@ void RecordCache::forget() {
 }
 
 bool RecordCache::find(const RecordFile::State& state, unsigned char* to, uint32_t first, uint32_t count) {
+    if (count == 1 && m_file.readMapped(to, first, {0, int(m_file.recordLength())})) return true;
     if (std::exchange(m_version, state.version) != state.version) forget();
     if (m_near.holds({first, count})) {
         std::copy_n(nearRecord(first), bytesOf(count), to);
-        if (count == 1 && m_file.file().isRemote()) keepIfPopular(first, to);
+        keepIfPopular(first, count, to);
         return true;
     }
     for (uint32_t record = first; record < first + count; ++record, to += bytesOf(1)) {
@@ -42,7 +43,7 @@ void RecordCache::fetch(const RecordFile::State& state, unsigned char* to, uint3
         m_near = m_last;
         std::copy_n(nearRecord(first), bytesOf(count), to);
     }
-    if (count == 1 && (m_last.count == 1 || m_file.file().isRemote())) keepIfPopular(first, to);
+    keepIfPopular(first, count, to);
 }
 
 // Twice as much each time that the reader has stayed close, most of it on the side to which he is moving. Who
@@ -61,11 +62,13 @@ RecordCache::Span RecordCache::worthReading(Span wanted, uint32_t records) const
     return {first, std::min(wanted.end() + (more - before), records + 1) - first};
 }
 
-void RecordCache::keepIfPopular(uint32_t record, const unsigned char* bytes) {
+// Only over the network, where no file is mapped.
+void RecordCache::keepIfPopular(uint32_t record, uint32_t count, const unsigned char* bytes) {
     constexpr size_t placeInMap = 80;
+    if (count != 1 || !m_file.file().isRemote()) return;
     if (record >= m_wasRead.size()) m_wasRead.resize(record + 1);
-    // Over the network also those that may become popular, but not all that a long run passes by.
-    const size_t most = m_wasRead[record] ? mostSingleBytes : m_file.file().isRemote() ? mostNewBytes : 0;
+    // Also those that may become popular, but not all that a long run passes by.
+    const size_t most = m_wasRead[record] ? mostSingleBytes : mostNewBytes;
     if (m_singles.size() * (bytesOf(1) + placeInMap) < most)
         m_singles[record].assign(bytes, bytes + bytesOf(1));
     m_wasRead[record] = true;
@@ -76,7 +79,7 @@ void RecordCache::follow(const RecordFile::State& state, const unsigned char* re
     m_version = state.version;
     if (const auto single = m_singles.find(state.lastRecord); single != m_singles.end())
         single->second.assign(record, record + bytesOf(1));
-    else if (m_file.file().isRemote())
-        keepIfPopular(state.lastRecord, record);
+    else
+        keepIfPopular(state.lastRecord, 1, record);
     if (m_near.holds({state.lastRecord, 1})) std::copy_n(record, bytesOf(1), nearRecord(state.lastRecord));
 }

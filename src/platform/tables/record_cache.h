@@ -30,7 +30,7 @@ class RecordCache {
     size_t bytesOf(uint32_t records) const { return size_t(records) * m_file.recordLength(); }
     unsigned char* nearRecord(uint32_t record) { return m_nearBytes.data() + bytesOf(record - m_near.first); }
     Span worthReading(Span wanted, uint32_t records) const;
-    void keepIfPopular(uint32_t record, const unsigned char* bytes);
+    void keepIfPopular(uint32_t record, uint32_t count, const unsigned char* bytes);
     void forget();
 
     const RecordFile& m_file;

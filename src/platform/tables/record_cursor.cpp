@@ -9,7 +9,8 @@
 
 namespace {
 constexpr uint32_t readAheadBytes = 64 * 1024;
-}
+constexpr int soon = 6;  // so many steps from now a walk needs what is fetched today
+}  // namespace
 
 void RecordCursor::setTag(std::shared_ptr<IndexTag> tag) {
     here();
@@ -142,7 +143,7 @@ bool RecordCursor::seekTaken(const std::string& beginning) {
         for (auto place = tree.notBefore(key, int(beginning.size())); place; place = tree.next(place)) {
             at = atPlace(place);
             if (std::memcmp(at.entry.data(), key, beginning.size()) != 0) break;
-            const unsigned char* record = load(at);
+            const unsigned char* record = load(at, whole());
             if (m_filter && !(*m_filter)(record)) continue;
             if (!m_table->records().isDeleted(record) || m_table->mayComeBack(at.record)) return;
         }
@@ -234,6 +235,7 @@ void RecordCursor::standOn(const At& at, size_t sought) {
 const unsigned char* RecordCursor::rereadIfSame() {
     here();
     m_readNumbers.clear();
+    m_mappedRecord = 0;
     const unsigned char* record = bytes();
     if (!record || m_table->wasTakenOutSince(m_at.record, m_at.takenOut)) return nullptr;
     if (!m_at.sought) return record;
@@ -283,21 +285,26 @@ bool RecordCursor::goToPosition(double position) {
 // Goes on from `at` (from the end or the beginning when it is nowhere) to the next record that is seen, as
 // long as the keys begin so, and stands on it.
 bool RecordCursor::settle(At at, Direction direction, const std::string& beginning) {
-    for (bool visible = false; !visible;) {
+    constexpr int betweenLooks = 50;  // records; who meets another station's change begins with them again
+    bool isVisible = false, isOver = false;
+    while (!isVisible && !isOver) {
         At next;
         m_table->consistently([&] {
             const bool sifts = isSifting();
-            next = step(at, direction);
-            while (sifts && next.record && !m_sieve.lets(next.record)) next = step(next, direction);
-            visible = next.record && isSeen(next, sifts ? Nowhere : direction);
+            next = at;
+            isVisible = isOver = false;
+            for (int passed = 0; passed < betweenLooks && !isVisible && !isOver; ++passed) {
+                step(next, direction);
+                while (sifts && next.record && !m_sieve.lets(next.record)) step(next, direction);
+                isOver =
+                    !next.record || std::memcmp(next.entry.data(), beginning.data(), beginning.size()) != 0;
+                isVisible = !isOver && isSeen(next, sifts ? Nowhere : direction);
+            }
         });
-        if (!next.record) return false;
-        if (!beginning.empty() && std::memcmp(next.entry.data(), beginning.data(), beginning.size()) != 0)
-            return false;
         at = next;
     }
-    standOn(at, beginning.size());
-    return true;
+    if (isVisible) standOn(at, beginning.size());
+    return isVisible;
 }
 
 // Not where the cursor's own tag narrows the walk. Called within consistently(), like all that follow.
@@ -306,16 +313,19 @@ bool RecordCursor::isSifting() {
     return m_sieve.prepare(*m_table, *m_filter);
 }
 
-// The record after or before this one in the order.
-RecordCursor::At RecordCursor::step(At at, Direction direction) {
+// To the record after or before this one in the order.
+void RecordCursor::step(At& at, Direction direction) {
     if (!m_tag) {
         const uint32_t count = m_table->state().records;
         const uint32_t next = direction == Forward ? at.record + 1 : at.record ? at.record - 1 : count;
-        return At(next <= count ? next : 0);
+        at = At(next <= count ? next : 0);
+        return;
     }
     m_table->prepare(m_tag);
     const bool back = isBackward(direction);
-    return atPlace(withinRange(neighbourOf(at, back), back));
+    at = atPlace(withinRange(neighbourOf(at, back), back));
+    if (const unsigned char* entry = m_tag->tree.entryBeyond(at.place, back ? -soon : soon))
+        m_table->records().expect(loadBig32(entry + m_tag->key.width()));
 }
 
 IndexTree::Place RecordCursor::neighbourOf(At& at, bool back) {
@@ -362,7 +372,7 @@ RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {
     At at;
     if (!place) return at;
     const unsigned char* entry = m_tag->tree.entry(place);
-    std::copy_n(entry, m_tag->entryLength(), at.entry.begin());
+    at.entry.assign(entry, m_tag->entryLength());
     at.record = loadBig32(entry + m_tag->key.width());
     at.hasEntry = true;
     at.place = place;
@@ -373,23 +383,31 @@ RecordCursor::At RecordCursor::atPlace(IndexTree::Place place) {
 
 void RecordCursor::makeEntry(At& at) {
     if (at.hasEntry) return;
-    m_tag->key.evaluate(load(at), at.entry.data());
+    m_tag->key.evaluate(load(at, whole()), at.entry.data());
     storeBig32(at.entry.data() + m_tag->key.width(), at.record);
+    at.entry.length = m_tag->entryLength();
     at.hasEntry = true;
     at.generation = 0;
 }
 
-const unsigned char* RecordCursor::bytesNow() {
+const unsigned char* RecordCursor::bytes(RecordPart wanted) {
     if (!here().record) return nullptr;
     const unsigned char* bytes = nullptr;
-    const auto read = [&] { bytes = m_at.record <= m_table->state().records ? load(m_at) : nullptr; };
+    const auto read = [&] { bytes = m_at.record <= m_table->state().records ? load(m_at, wanted) : nullptr; };
     m_table->isLockedHere(m_at.record) ? read() : m_table->consistently(read);
-    m_seen = bytes ? m_at.record : 0;
-    return m_seenBytes = bytes;
+    return bytes;
 }
 
-// The record's bytes. On a walk those that come next are read with it, more of them each time.
-const unsigned char* RecordCursor::load(const At& at, Direction walk) {
+const unsigned char* RecordCursor::bytesOfNow() {
+    m_seenBytes = bytes();
+    m_seen = m_seenBytes ? m_at.record : 0;
+    m_seenVersion = m_table->state().version;
+    return m_seenBytes;
+}
+
+// The record's bytes. Where they need a call, those that come next on a walk are read with them, more each
+// time.
+const unsigned char* RecordCursor::load(const At& at, RecordPart wanted, Direction walk) {
     m_seen = 0;
     const auto isAt = [&](size_t place) {
         return place < m_readNumbers.size() && m_readNumbers[place] == at.record;
@@ -398,8 +416,25 @@ const unsigned char* RecordCursor::load(const At& at, Direction walk) {
         m_readNumbers.clear();
     else if (isAt(m_readPlace + 1))
         ++m_readPlace;
-    if (!isAt(m_readPlace)) read(at, walk);
+    if (!isAt(m_readPlace)) {
+        if (const unsigned char* mapped = loadMapped(at.record, wanted)) return mapped;
+        read(at, walk);
+    }
     return m_read.data() + m_readPlace * length();
+}
+
+// What was wanted of the record before is likely to be asked of this one too, and comes with it.
+const unsigned char* RecordCursor::loadMapped(uint32_t record, RecordPart wanted) {
+    constexpr int little = 256;
+    const uint32_t version = m_table->state().version;
+    if (m_mappedRecord == record && m_mappedVersion == version && m_mappedPart.holds(wanted))
+        return m_mapped.data();
+    const RecordPart more{std::min(m_mappedPart.begin, wanted.begin), std::max(m_mappedPart.end, wanted.end)};
+    m_mappedPart = more.length() <= little ? more : wanted;
+    m_mapped.resize(length());
+    m_mappedRecord = m_table->readMapped(m_mapped.data(), record, m_mappedPart) ? record : 0;
+    m_mappedVersion = version;
+    return m_mappedRecord ? m_mapped.data() : nullptr;
 }
 
 void RecordCursor::read(const At& at, Direction walk) {
@@ -445,7 +480,10 @@ void RecordCursor::addNextNumbers(const At& at, Direction walk, size_t wanted) {
 }
 
 bool RecordCursor::isSeen(const At& at, Direction walk) {
-    const unsigned char* bytes = load(at, walk);
-    return (Table::showsDeleted() || !m_table->records().isDeleted(bytes)) &&
-           (!m_filter || (*m_filter)(bytes)) && (!m_wanted || (*m_wanted)(bytes));
+    constexpr RecordPart mark{0, 1};
+    const auto meets = [&](const Condition& condition) {
+        return condition(load(at, condition.part(), walk));
+    };
+    return (Table::showsDeleted() || !m_table->records().isDeleted(load(at, mark, walk))) &&
+           (!m_filter || meets(*m_filter)) && (!m_wanted || meets(*m_wanted));
 }

@@ -1,6 +1,7 @@
 // A place in an open table as the engine sees it: record numbers and bytes.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -55,12 +56,14 @@ class RecordCursor {
     double position();
     bool goToPosition(double position);
 
-    // The current record as it is in the file now; null at the end. With `isOnceEnough`, as it was when this
-    // was first asked for it.
-    const unsigned char* bytes(bool isOnceEnough = false) {
+    // The current record as it is in the file now; null at the end.
+    const unsigned char* bytes() { return bytes(whole()); }
+    const unsigned char* bytes(RecordPart wanted);  // the others may be those of any record
+    // As it was when this was first asked for it.
+    const unsigned char* bytesOnce() {
         // This program's own changes count at once: they give the table another version.
-        const bool isKnown = isOnceEnough && m_seen && m_seen == m_at.record;
-        return isKnown && m_readVersion == m_table->state().version ? m_seenBytes : bytesNow();
+        const bool isKnown = m_seen && m_seen == m_at.record && m_seenVersion == m_table->state().version;
+        return isKnown ? m_seenBytes : bytesOfNow();
     }
     // The whole record from the file; null when it has been taken out, or has lost the key it was sought by.
     const unsigned char* rereadIfSame();
@@ -70,6 +73,23 @@ class RecordCursor {
 
     // A record's place in the order. Its entry in the tag is what counts: the place in the tree is only good
     // for one generation of the tree.
+    struct Entry {
+        Entry() = default;
+        Entry(const Entry& other) { *this = other; }
+        Entry& operator=(const Entry& other) {
+            assign(other.bytes.data(), other.length);
+            return *this;
+        }
+        void assign(const unsigned char* from, int size) {
+            length = size;
+            std::copy_n(from, size, bytes.begin());
+        }
+        unsigned char* data() { return bytes.data(); }
+        const unsigned char* data() const { return bytes.data(); }
+
+        int length = 0;  // of most it is a small part that is copied with every step
+        std::array<unsigned char, longestKey + 4> bytes;
+    };
     struct At {
         At(uint32_t number = 0) : record(number) {}
         uint32_t record;
@@ -79,10 +99,10 @@ class RecordCursor {
         uint32_t takenOut = 0;  // how often the table had taken records out when the cursor came here
         uint32_t generation = 0;
         IndexTree::Place place;
-        std::array<unsigned char, longestKey + 4> entry;
+        Entry entry;
     };
 
-    const unsigned char* bytesNow();
+    const unsigned char* bytesOfNow();
     At likelyAt(const std::string& beginning);
     bool seekLocked(const std::string& wholeKey);
     At& here();
@@ -91,7 +111,7 @@ class RecordCursor {
     void standOn(const At& at, size_t sought = 0);
     bool settle(At at, Direction direction, const std::string& beginning = {});
     bool isSifting();
-    At step(At at, Direction direction);
+    void step(At& at, Direction direction);
     IndexTree::Place neighbourOf(At& at, bool back);
     IndexTree::Place withinRange(IndexTree::Place place, bool back);
     const KeyRange& range();
@@ -100,10 +120,12 @@ class RecordCursor {
     bool isBackward(Direction direction) const {
         return (direction == Backward) != (m_tag && m_tag->text.descending);
     }
-    const unsigned char* load(const At& at, Direction walk = Nowhere);
+    const unsigned char* load(const At& at, RecordPart wanted, Direction walk = Nowhere);
+    const unsigned char* loadMapped(uint32_t record, RecordPart wanted);
     void read(const At& at, Direction walk);
     void addNextNumbers(const At& at, Direction walk, size_t wanted);
     uint32_t length() const { return m_table->records().recordLength(); }
+    RecordPart whole() const { return {0, int(length())}; }
     bool isSeen(const At& at, Direction walk = Nowhere);
 
     OpenTable* m_table;
@@ -114,7 +136,7 @@ class RecordCursor {
     KeyRange m_range;                     // of the keys that the conditions leave to look at
     std::shared_ptr<IndexTag> m_rangeOf;  // null: not yet worked out
     At m_at;
-    uint32_t m_seen = 0;  // the record that bytes() has given since the cursor came to it
+    uint32_t m_seen = 0, m_seenVersion = 0;  // what bytesOnce() has given since the cursor came to the record
     const unsigned char* m_seenBytes = nullptr;
 
     struct Count {
@@ -128,4 +150,9 @@ class RecordCursor {
     std::vector<uint32_t> m_readNumbers;
     size_t m_readPlace = 0;
     uint32_t m_readVersion = 0;
+
+    // Of the record that was last read without a call of the system, what was wanted.
+    std::vector<unsigned char> m_mapped;
+    RecordPart m_mappedPart;
+    uint32_t m_mappedRecord = 0, m_mappedVersion = 0;
 };

@@ -308,6 +308,18 @@ uint32_t RecordFile::recordsIn(uint64_t fileSize) const {
 void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
     const size_t size = size_t(count) * m_recordLength;
     if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
+    m_file.expectMoreReads(offsetOf(first));
+}
+
+// Where somebody has cut the file, the rest of its last page reads as zeros, and so does the mark of the next
+// record.
+bool RecordFile::readMapped(unsigned char* to, uint32_t record, RecordPart part) const {
+    const uint64_t offset = offsetOf(record);
+    if (!m_file.readMapped(to + part.begin, size_t(part.end - part.begin), offset + uint64_t(part.begin)))
+        return false;
+    unsigned char next = 0;
+    return to[part.end - 1] != 0 || (m_file.readMapped(&next, 1, offset + m_recordLength) && next != 0) ||
+           offset + m_recordLength <= m_file.size();
 }
 
 void RecordFile::writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count) {

@@ -48,6 +48,10 @@ class RecordFile {
 
     // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
     void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
+    // Brings a part of the record to its place in `to`, without a call of the system. False where that is not
+    // possible, or not yet: readRecords() always can.
+    bool readMapped(unsigned char* to, uint32_t record, RecordPart part) const;
+    void expect(uint32_t record) const { m_file.fetchMapped(offsetOf(record)); }
     void writeRecords(const unsigned char* bytes, uint32_t first, uint32_t count);
     void appendRecords(std::vector<unsigned char>& bytes, uint32_t first);  // adds the mark behind them
     void writeEnd(uint32_t records);                                        // the mark after the last record

@@ -149,8 +149,8 @@ void UndoLog::end() {
     m_elsewhere.clear();
 }
 
-// The group is over for all stations as soon as they read so, whether that has reached the disk or not. When it
-// has not, the images become good again, if that can still be written.
+// The group is over for all stations as soon as they read so, whether that has reached the disk or not. When
+// it has not, the images become good again, if that can still be written.
 void UndoLog::giveUpImages() {
     try {
         m_file->writeToDisk({}, 0);

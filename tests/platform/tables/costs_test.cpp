@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -190,6 +191,34 @@ TEST_F(CostsTest, RecordsThatAreKeptInMemoryFollowEveryChange) {
             ASSERT_TRUE(!isRemote || table.edit());
             EXPECT_EQ(numberOf(record), number);
         }
+}
+
+// On this machine. Whoever cuts such a file or puts another one in its place ends nobody's program.
+TEST_F(CostsTest, WhatIsReadAllDayIsMappedAndFollowsTheFile) {
+    HostFile::takesAllForRemote = false;
+    ASSERT_TRUE(table.open(OpenMode::Exclusive) && table.open());
+    const auto readAll = [&] {
+        for (int i = 0; i < records; ++i) {
+            const int record = i * 1999 % records;
+            EXPECT_TRUE(table.goTo(quint32(record + 1)));
+            EXPECT_EQ(table.text("CLIENTE"), "Ç" + QString::number(record % 200));
+        }
+    };
+    EXPECT_LT(figure("syscr", readAll), 400);
+    EXPECT_LT(figure("syscr", readAll), 3);
+
+    const QString path = files::hostPath(table.path());
+    ASSERT_TRUE(QFile::copy(path, path + ".COPY"));
+    const qint64 length = 1 + 4 + 6 + 8 + 1000, whole = QFileInfo(path).size() - 1 - records * length;
+    inAnotherProcess([&] { ASSERT_TRUE(QFile::resize(path, whole + 1500 * length + 500)); });
+    EXPECT_TRUE(table.goTo(1500) && table.text("TEXTO") == "");
+    for (const quint32 cut : {1501, 1502, 3999})
+        EXPECT_THROW(table.goTo(cut) && table.text("TEXTO").isEmpty(), TableError) << cut;
+
+    inAnotherProcess([&] { std::filesystem::rename((path + ".COPY").toStdString(), path.toStdString()); });
+    EXPECT_THROW(table.text("TEXTO"), TableError);
+    ASSERT_TRUE(table.open());
+    readAll();
 }
 
 TEST_F(CostsTest, WritingManyRecordsTakesHardlyMoreCallsThanOne) {

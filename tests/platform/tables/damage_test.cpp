@@ -97,8 +97,8 @@ TEST_F(DamageTest, AFullDiskLosesNothing) {
     }
 }
 
-// Each call that writes fails once, alone or with all that follow. What the user is told has failed is not there,
-// and his next record is there once.
+// Each call that writes fails once, alone or with all that follow. What the user is told has failed is not
+// there, and his next record is there once.
 TEST_F(DamageTest, WhicheverWriteFailsTheIndexAgreesWithTheRecords) {
     createTable("C:\\AVARIA.DBF", structure);
     Table table("C:\\AVARIA.DBF");
