@@ -146,7 +146,7 @@ int main(int argc, char** argv) {
         sqlite.run(insert, values);
     };
 
-    const QString path = QStringLiteral("C:\\CONTACLI.DBF");
+    const QString path = QStringLiteral("C:\\CLIENTES.DBF");
     createTable(path, structure);
     Table table(path);
     const auto appendCustomer = [&](int i) {

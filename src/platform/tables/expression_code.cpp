@@ -170,19 +170,16 @@ void writeSortable(double number, unsigned char* bytes) {
 }
 
 RecordPart ExpressionCode::partOfRecord(const RecordLayout& layout) const {
-    RecordPart part;
-    const auto add = [&part](int begin, int end) {
-        part = part.end ? RecordPart{std::min(part.begin, begin), std::max(part.end, end)}
-                        : RecordPart{begin, end};
-    };
+    std::optional<RecordPart> part;
+    const auto add = [&part](RecordPart more) { part = part ? part->with(more) : more; };
     for (const Instruction& code : instructions) {
-        if (code.op == Op::MarkIs) add(0, 1);
+        if (code.op == Op::MarkIs) add({0, 1});
         if (code.op > Op::LogicalColumn) continue;
         for (const StoredColumn& column : layout.columns)
             if (column.offset <= code.offset && code.offset < column.offset + column.length)
-                add(column.offset, column.offset + column.length);
+                add({column.offset, column.offset + column.length});
     }
-    return part.end ? part : RecordPart{0, 1};
+    return part.value_or(RecordPart{0, 1});
 }
 
 ExpressionValue ExpressionCode::run(const unsigned char* record, int begin, int end) {

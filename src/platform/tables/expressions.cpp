@@ -72,6 +72,10 @@ KeyRange rangeOf(const Part& part, std::span<const ColumnBound> bounds) {
 
 }  // namespace
 
+RecordPart RecordPart::with(RecordPart other) const {
+    return {std::min(begin, other.begin), std::max(end, other.end)};
+}
+
 unsigned char deletionMark(TableKind kind) {
     return kind == TableKind::Adt ? 5 : '*';
 }
@@ -91,6 +95,7 @@ RecordLayout layoutOf(const Structure& structure, CharacterSet characters) {
 KeyExpression::KeyExpression(std::string_view expression, const RecordLayout& layout)
     : m_code(std::make_unique<ExpressionCode>()) {
     m_parts = compileKey(expression, layout, *m_code);
+    m_part = m_code->partOfRecord(layout);
     for (const auto& element : m_code->elements) m_width += element.width;
 }
 

@@ -38,6 +38,7 @@ struct RecordPart {
     int begin = 0, end = 0;
     int length() const { return end - begin; }
     bool holds(RecordPart other) const { return begin <= other.begin && other.end <= end; }
+    RecordPart with(RecordPart other) const;  // and with what lies between them
 };
 
 unsigned char deletionMark(TableKind kind);  // the first byte of a deleted record
@@ -96,6 +97,7 @@ class KeyExpression {
     unsigned char padByte() const;
 
     void evaluate(const unsigned char* record, unsigned char* key) const;  // writes width() bytes
+    RecordPart part() const { return m_part; }                             // that it looks at
 
     // The first bytes of all keys whose leading parts have these values, each compared whole. Nothing when no
     // record can have them: a text wider than its part, too many values.
@@ -111,6 +113,7 @@ class KeyExpression {
   private:
     std::unique_ptr<ExpressionCode> m_code;
     std::vector<Part> m_parts;
+    RecordPart m_part;
     int m_width = 0;
 };
 

@@ -1,10 +1,12 @@
 #include "platform/tables/host_file.h"
 
 #include <fcntl.h>
+#include <linux/aio_abi.h>
 #include <linux/magic.h>
 #include <pthread.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -26,7 +28,7 @@
 namespace {
 
 constexpr size_t headLength = 512;
-constexpr uint8_t callsWorthMapping = 40;
+constexpr size_t callsWorthMapping = 40, bytesLikeACall = 16 << 10;
 
 [[noreturn]] void fail(int code, const char* sentence, const std::string& path) {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
@@ -91,6 +93,13 @@ bool copyMapped(void* to, const void* from, size_t size) {
     copying = nullptr;
     return true;
 }
+
+// Through which the system takes several orders at once.
+struct DiskQueue {
+    static constexpr long mostOrders = 64;
+    aio_context_t context = 0;
+    bool isOpen = syscall(SYS_io_setup, mostOrders, &context) == 0;
+};
 
 }  // namespace
 
@@ -231,11 +240,15 @@ void HostFile::unmap() const {
 }
 
 // Page by page, as they are first read, they would cost many times what they do together.
-void HostFile::expectMoreReads(uint64_t offset) const {
+void HostFile::expectMoreReads(uint64_t offset, size_t size) const {
     if (m_remote || !map(offset + 1)) return;
     uint8_t& region = m_mapped.regions[offset / regionLength];
-    if (region == isInPlace || ++region < callsWorthMapping) return;
-    const uint64_t begin = offset / regionLength * regionLength, end = std::min(begin + regionLength, size());
+    if (region == isInPlace) return;
+    const size_t spent = region + 1 + size / bytesLikeACall;
+    region = uint8_t(std::min(spent, callsWorthMapping));
+    if (region < callsWorthMapping) return;
+    const uint64_t begin = offset / regionLength * regionLength,
+                   end = std::min(begin + regionLength, this->size());
     const bool isDone = end > begin && madvise(m_mapped.begin + begin, end - begin, MADV_POPULATE_READ) == 0;
     region = isDone ? isInPlace : 0;
 }
@@ -278,6 +291,37 @@ void HostFile::resize(uint64_t size) {
 void HostFile::sync() {
     if (fdatasync(m_descriptor) != 0) failToWrite(m_path);
     m_hasWritten = false;
+}
+
+void HostFile::sync(const std::vector<HostFile*>& files) {
+    const DiskQueue& queue = ofThisProcess<DiskQueue>();
+    std::vector<iocb> orders(files.size());
+    std::vector<iocb*> places;
+    for (size_t i = 0; i < files.size(); ++i) {
+        orders[i].aio_lio_opcode = IOCB_CMD_FDSYNC;
+        orders[i].aio_fildes = uint32_t(files[i]->m_descriptor);
+        orders[i].aio_data = i;
+        places.push_back(&orders[i]);
+    }
+    const bool isWorthIt = queue.isOpen && files.size() > 1;
+    const long taken = isWorthIt ? syscall(SYS_io_submit, queue.context, files.size(), places.data()) : 0;
+    // Those that the system does not take so.
+    std::vector<HostFile*> others(files.begin() + std::max(taken, 0L), files.end());
+    const HostFile* failed = nullptr;
+    for (long done = 0; done < taken;) {
+        io_event event;
+        if (syscall(SYS_io_getevents, queue.context, 1L, 1L, &event, nullptr) != 1) continue;
+        ++done;
+        HostFile* file = files[event.data];
+        if (event.res == -EINVAL || event.res == -EOPNOTSUPP)
+            others.push_back(file);
+        else if (event.res != 0)
+            failed = file;
+        else
+            file->m_hasWritten = false;
+    }
+    for (HostFile* file : others) file->sync();
+    if (failed) failToWrite(failed->m_path);
 }
 
 void HostFile::handOver() {

@@ -343,12 +343,14 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
     std::vector<bool> isSorted(tags.size(), true);
     for (size_t i = 0; i < tags.size(); ++i)
         entries[i].reserve(size_t(state.records) * size_t(made[i]->entryLength()));
+    RecordPart wanted{0, 1};  // the mark
+    for (const auto& tag : made) wanted = wanted.with(tag->part());
     const uint32_t atOnce = std::max(1U, 256 * 1024 / recordLength);
     std::vector<unsigned char> records(size_t(atOnce) * recordLength);
     uint32_t deleted = 0;
     for (uint32_t first = 1; first <= state.records; first += atOnce) {
         const uint32_t count = std::min(atOnce, state.records - first + 1);
-        readRecords(records.data(), first, count);
+        readRecords(records.data(), first, count, wanted);
         for (uint32_t n = 0; n < count; ++n) deleted += isDeleted(records.data() + size_t(n) * recordLength);
         for (size_t i = 0; i < made.size(); ++i) {
             const size_t length = size_t(made[i]->entryLength());

@@ -30,6 +30,7 @@ struct IndexTag {
     // The record's entry in the tree; false when its condition leaves the record out.
     bool makeEntry(const unsigned char* record, uint32_t number, unsigned char* entry) const;
     int entryLength() const { return key.width() + 4; }
+    RecordPart part() const { return condition ? key.part().with(condition->part()) : key.part(); }
 };
 
 // The file knows the change of the records that it agrees with. One that another program has written, or that
@@ -58,14 +59,19 @@ class IndexFile {
     std::vector<TagText> completedBy(const std::vector<TagText>& wanted);
     std::shared_ptr<IndexTag> tag(const std::string& name) const;  // without regard to case; or null
 
-    // Writes everything anew. `readRecords` reads `count` records from `first` on.
-    using ReadRecords = std::function<void(unsigned char* to, uint32_t first, uint32_t count)>;
+    // Writes everything anew. `readRecords` reads `count` records from `first` on, at least this part of them.
+    using ReadRecords =
+        std::function<void(unsigned char* to, uint32_t first, uint32_t count, RecordPart wanted)>;
     void build(std::vector<TagText> tags, const ReadRecords& readRecords, uint32_t recordLength,
                const RecordFile::State& state);
 
     // To be called before the trees are used: throws BrokenIndex when the file does not agree with the
     // records. Takes up the tags that another station has added.
     void follow(const RecordFile::State& state);
+    uint32_t records() const { return m_records; }  // of the table, when it agreed
+    bool lacksOnlyNewRecords(const RecordFile::State& state) const {
+        return m_version == state.indexVersion && m_records < state.records;
+    }
     uint32_t deletedRecords() const { return m_deleted; }  // of the table
     uint32_t generation() const { return m_pages.generation(); }
     // Whether the file was read since the last call.

@@ -131,8 +131,10 @@ bool putGroupBack(const HostFile& file, uint64_t mark) {
     }
     for (const UndoEntry& step : steps)
         if (tables[step.name]) tables[step.name]->putBack(step);
+    std::vector<std::shared_ptr<OpenTable>> changed;
     for (const auto& [name, table] : tables)
-        if (table) table->sync();
+        if (table) changed.push_back(table);
+    OpenTable::sync(changed);
     for (const auto& [other, pointer] : pointers) markAsEnding(pointer);
     return true;
 }

@@ -167,6 +167,7 @@ OpenTable::~OpenTable() {
     const auto known = openTables().find(m_identity);
     if (known == openTables().end() || !known->second.expired()) return;
     openTables().erase(known);
+    if (m_hasAppended) finishAppending();
     const bool isLong = m_records.offsetOf(m_state.records + 1) > longTable;
     if (!isLong && !m_records.file().isRemote()) return;
     m_records.file().close();  // of two that close at once, one is the last
@@ -184,12 +185,15 @@ bool OpenTable::markAsUnsynced() {
     return std::exchange(m_state.machineStart, m_records.file().startOfMachine()) == 0;
 }
 
-void OpenTable::sync() {
-    HeaderLock lock(*this, HostFile::Lock::Shared);
-    if (m_state.grouped && !hasSoleGroup())
-        syncTable(m_records.file());
-    else
-        m_records.file().sync();
+void OpenTable::sync(const std::vector<std::shared_ptr<OpenTable>>& tables, std::vector<HostFile*> others) {
+    // Nobody who writes has the locks of two tables, so that all of them can be had.
+    std::vector<std::unique_ptr<HeaderLock>> locks;
+    for (const auto& table : tables) {
+        locks.push_back(std::make_unique<HeaderLock>(*table, HostFile::Lock::Shared));
+        if (table->m_state.grouped && !table->hasSoleGroup()) UndoFile::syncGroups(table->folder());
+        others.push_back(&table->m_records.file());
+    }
+    HostFile::sync(others);
 }
 
 bool OpenTable::isTrue() {

@@ -65,6 +65,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
         return (m_exclusive || !isLockedHere(record)) && m_records.readMapped(to, record, part);
     }
     void prepare(std::shared_ptr<IndexTag>& tag);
+    void updateIndex();  // for use of the index without a tag
 
     // Nobody else changes a locked record, so that it is read only once. False when another station or table
     // has it.
@@ -102,9 +103,10 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     // it. The cursors of this program learn of it here.
     uint32_t timesTakenOut() const { return m_timesTakenOut; }
     bool wasTakenOutSince(uint32_t record, uint32_t times) const;
-    // Brings the records to the disk; an index that has not reached it is built anew after a power failure.
-    // The former images of this program's group are there already.
-    void sync();
+    // Brings their records to the disk; an index that has not reached it is built anew after a power failure.
+    // The former images of this program's group are there already. `others` go with them.
+    static void sync(const std::vector<std::shared_ptr<OpenTable>>& tables,
+                     std::vector<HostFile*> others = {});
 
   private:
     // An order of this program only, in memory.
@@ -149,6 +151,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
     void settleRecordCount();
     void countOn(const std::vector<Written*>& added) const;
+    void append(std::span<const Change> changes);
+    void finishAppending();
+    void takeUpNewRecords();
     void store(std::span<const Change> changes);
     void takeBack(std::span<const Change> changes);
     void finishTakingBack();
@@ -179,6 +184,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     std::unique_ptr<IndexFile> m_index;  // null: there is none, or nobody has asked for it
     std::vector<std::weak_ptr<TemporaryIndex>> m_temporary;
     bool m_exclusive = false;
+    bool m_hasAppended = false;  // alone, so that the file's count and the index may be behind
     bool m_lacksIndex = false;   // and gets none while others can open the table
     bool m_still = false;        // nobody else can write now
     bool m_unconfirmed = false;  // something was read since the last look at the version

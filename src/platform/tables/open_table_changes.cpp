@@ -103,7 +103,7 @@ void OpenTable::write(std::span<Written> records) {
     std::ranges::sort(changes, {}, &Change::record);
     uint32_t last = m_state.records;
     for (const Written* written : added) changes.push_back({++last, nullptr, written->bytes.data()});
-    store(changes);
+    m_exclusive && !changes.front().before && !UndoLog::current() ? append(changes) : store(changes);
     for (Written* written : std::views::reverse(added)) written->record = last--;
 }
 
@@ -121,6 +121,34 @@ void OpenTable::countOn(const std::vector<Written*>& added) const {
 uint32_t OpenTable::bytesOnFirstPage(uint32_t record) const {
     constexpr uint64_t page = 4096;
     return uint32_t(std::min<uint64_t>(m_records.recordLength(), page - m_records.offsetOf(record) % page));
+}
+
+// Nobody else sees a table that this station has for itself: its count is written, and its index takes up the
+// new records, when that is needed. When the station dies, the next one finds them behind the count.
+void OpenTable::append(std::span<const Change> changes) {
+    expectChanges();
+    try {
+        writeRecords(changes);
+    } catch (...) {
+        takeBack(changes);
+        throw;
+    }
+    m_hasAppended = true;
+    RecordFile::State next = m_state;
+    next.records = next.lastRecord = changes.back().record;
+    next.version += uint32_t(changes.size());
+    if (!m_index) next.indexVersion += 2;
+    publish(next, changes);
+    syncSoon(path());
+}
+
+void OpenTable::finishAppending() {
+    try {
+        if (m_index) consistently([&] { updateIndex(); });
+        m_records.writeState(m_state);
+    } catch (const TableError&) {
+        // The next one to open the table does it.
+    }
 }
 
 // Several records are always those of a group.

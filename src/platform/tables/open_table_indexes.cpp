@@ -88,8 +88,8 @@ std::unique_ptr<IndexFile> OpenTable::openIndex(const std::string& path) {
 }
 
 void OpenTable::writeIndexAnew(const std::vector<TagText>& tags, const RecordFile::State& state) {
-    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
-        m_records.readRecords(to, first, count);
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count, RecordPart wanted) {
+        m_records.readRecords(to, first, count, wanted);
     };
     m_index->build(tags, read, m_records.recordLength(), state);
 }
@@ -153,16 +153,38 @@ void OpenTable::updateTemporary(TemporaryIndex& index) {
 }
 
 void OpenTable::buildTemporary(TemporaryIndex& index) {
-    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count) {
+    const auto read = [&](unsigned char* to, uint32_t first, uint32_t count, RecordPart) {
         readRecords(to, first, count);
     };
     index.file.build({index.text}, read, m_records.recordLength(), m_state);
     index.version = m_state.version;
 }
 
+void OpenTable::updateIndex() {
+    if (m_hasAppended && m_index->lacksOnlyNewRecords(m_state)) takeUpNewRecords();
+    m_index->follow(m_state);
+}
+
+// Where they are many, the index is left out of date, and built anew.
+void OpenTable::takeUpNewRecords() {
+    const uint32_t known = m_index->records(), few = std::max(100U, known / 10);
+    if (m_state.records - known > few) return;
+    std::vector<unsigned char> bytes(m_records.recordLength());
+    try {
+        for (uint32_t record = known + 1; record <= m_state.records; ++record) {
+            m_records.readRecords(bytes.data(), record, 1);
+            m_index->replace(record, nullptr, bytes.data());
+        }
+        m_index->write(m_state);
+    } catch (const TableError&) {
+        m_index->discard();
+        m_state.indexVersion += 2;
+    }
+}
+
 void OpenTable::prepare(std::shared_ptr<IndexTag>& tag) {
     if (m_index && tag->file == m_index.get()) {
-        m_index->follow(m_state);
+        updateIndex();
         const auto& tags = m_index->tags();
         if (std::find(tags.begin(), tags.end(), tag) != tags.end()) return;
         // The index has got other tags.
@@ -208,7 +230,7 @@ void OpenTable::setTags(const std::string& indexPath, const std::vector<TagText>
 bool OpenTable::followWithIndex(std::span<const Change> changes) {
     if (!m_index) return false;
     try {
-        m_index->follow(m_state);
+        updateIndex();
         for (const auto& [record, before, after] : changes) m_index->replace(record, before, after);
         return true;
     } catch (const TableError&) {

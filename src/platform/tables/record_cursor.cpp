@@ -429,7 +429,7 @@ const unsigned char* RecordCursor::loadMapped(uint32_t record, RecordPart wanted
     const uint32_t version = m_table->state().version;
     if (m_mappedRecord == record && m_mappedVersion == version && m_mappedPart.holds(wanted))
         return m_mapped.data();
-    const RecordPart more{std::min(m_mappedPart.begin, wanted.begin), std::max(m_mappedPart.end, wanted.end)};
+    const RecordPart more = m_mappedPart.with(wanted);
     m_mappedPart = more.length() <= little ? more : wanted;
     m_mapped.resize(length());
     m_mappedRecord = m_table->readMapped(m_mapped.data(), record, m_mappedPart) ? record : 0;

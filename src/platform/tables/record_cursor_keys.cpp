@@ -74,7 +74,7 @@ std::optional<uint32_t> RecordCursor::countFromIndex() {
     if (!index || index->tags().empty() || m_filter || (m_tag && m_tag->condition)) return {};
     uint32_t records = 0;
     m_table->consistently([&] {
-        index->follow(m_table->state());
+        m_table->updateIndex();
         records = m_table->state().records - (Table::showsDeleted() ? 0 : index->deletedRecords());
     });
     return records;

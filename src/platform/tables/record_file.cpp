@@ -305,10 +305,12 @@ uint32_t RecordFile::recordsIn(uint64_t fileSize) const {
                : uint32_t(std::min<uint64_t>((fileSize - m_firstRecord) / m_recordLength, 0x7FFFFF00));
 }
 
-void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
+void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count, RecordPart wanted) const {
+    for (; count > 0 && readMapped(to, first, wanted); ++first, --count) to += m_recordLength;
     const size_t size = size_t(count) * m_recordLength;
+    if (size == 0) return;
     if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
-    m_file.expectMoreReads(offsetOf(first));
+    m_file.expectMoreReads(offsetOf(first), size);
 }
 
 // Where somebody has cut the file, the rest of its last page reads as zeros, and so does the mark of the next

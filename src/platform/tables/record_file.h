@@ -47,7 +47,10 @@ class RecordFile {
     uint32_t recordsWhenOpened() const { return recordsIn(m_file.sizeWhenOpened()); }
 
     // Records are numbered from 1. Throws CorruptFile when the file ends before the last one.
-    void readRecords(unsigned char* to, uint32_t first, uint32_t count) const;
+    void readRecords(unsigned char* to, uint32_t first, uint32_t count) const {
+        readRecords(to, first, count, {0, int(m_recordLength)});
+    }
+    void readRecords(unsigned char* to, uint32_t first, uint32_t count, RecordPart wanted) const;
     // Brings a part of the record to its place in `to`, without a call of the system. False where that is not
     // possible, or not yet: readRecords() always can.
     bool readMapped(unsigned char* to, uint32_t record, RecordPart part) const;

@@ -24,7 +24,7 @@ bool RecordSieve::prepare(OpenTable& table, const Condition& filter) {
     if (!m_helps || !index || index->tags().empty() || filter.bounds().empty()) return false;
     if (m_indexVersion == table.state().indexVersion) return true;
     m_indexVersion.reset();
-    index->follow(table.state());
+    table.updateIndex();
     m_passes.assign(table.state().records + 1, false);
     m_helps = siftByValue(*index, filter) ||
               std::ranges::any_of(filter.bounds(),

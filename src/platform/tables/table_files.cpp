@@ -188,14 +188,15 @@ RecordFile openToWrite(const QString& path) {
 }
 
 // All records, deleted ones included, under their numbers.
-void convertRecords(const RecordFile& source, const QString& path, const QMap<QString, QString>& renamed,
+void convertRecords(OpenTable& from, const QString& path, const QMap<QString, QString>& renamed,
                     const std::string& memoFile) {
+    const RecordFile& source = from.records();
     RecordFile target = openToWrite(path);
     RecordConverter converter(source, target, renamed, memoFile);
     RecordWriter writer(target);
     constexpr uint32_t atOnce = 1000;
     std::vector<unsigned char> records(atOnce * source.recordLength());
-    RecordFile::State state = source.readState();
+    const RecordFile::State& state = from.state();
     for (uint32_t first = 1; first <= state.records; first += atOnce) {
         uint32_t count = std::min(atOnce, state.records - first + 1);
         source.readRecords(records.data(), first, count);
@@ -384,10 +385,10 @@ void changeStructure(Table& held, const Structure& wanted, const QMap<QString, Q
         // The memos stay where they are.
         std::string memoFile = hostPath(memoPath(path));
         if (hasMemo(structure) && !files::fileExists(memoPath(path))) MemoFile::create(memoFile);
-        RecordFile& source = CursorState::of(held).session->table->records();
+        OpenTable& source = *CursorState::of(held).session->table;
         convertRecords(source, newPath, renamed, memoFile);
         const auto changed = finished(newPath, wanted.tags, complete);
-        changed->records().file().replace(hostPath(path), &source.file());
+        changed->records().file().replace(hostPath(path), &source.records().file());
         held.close();
         placeIndex(*changed, path);
     } catch (...) {

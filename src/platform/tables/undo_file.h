@@ -40,7 +40,7 @@ class UndoFile {
 
     const std::string& folder() const { return m_folder; }
     const std::string& path() const { return m_file.path(); }
-    const HostFile& file() const { return m_file; }
+    HostFile& file() { return m_file; }
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }

@@ -91,10 +91,7 @@ void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Form
     uint64_t place = 0;
     try {
         place = write(entries);
-        if (milliseconds() - m_lastSync >= millisecondsToSync) {
-            m_file->sync();
-            m_lastSync = milliseconds();
-        }
+        if (milliseconds() - m_lastSync >= millisecondsToSync) syncImages();
     } catch (const TableError&) {
         // The records are not the group's, and must not be put back with it.
         m_file->cut(m_end = end);
@@ -133,11 +130,15 @@ void UndoLog::commit() {
 void UndoLog::end() {
     constexpr uint64_t large = 1 << 20;
     syncImages();
-    for (const auto& [table, name] : m_tables) table->sync();
+    std::vector<std::shared_ptr<OpenTable>> tables;
+    std::vector<HostFile*> pointers;
+    for (const auto& [table, name] : m_tables) tables.push_back(table);
     for (auto& [file, entry] : m_elsewhere) {
         entry.record = UndoEntry::ending;
-        file->writeToDisk(entry, 0);
+        file->write(entry, 0);
+        pointers.push_back(&file->file());
     }
+    OpenTable::sync(tables, pointers);
     if (m_end) giveUpImages();
     try {
         if (m_end > large) m_file->cut(0);

@@ -134,6 +134,43 @@ TEST_F(DamageTest, WhicheverWriteFailsTheIndexAgreesWithTheRecords) {
             }
 }
 
+// Its count and its index wait until somebody needs them.
+TEST_F(DamageTest, WhatAStationAppendsToATableOfItsOwnOutlivesIt) {
+    createTable("C:\\AVARIA.DBF", structure);
+    const auto fill = [](int count) {
+        Table table("C:\\AVARIA.DBF");
+        ASSERT_TRUE(table.open(OpenMode::Exclusive));
+        const auto append = [&] { add(table, int(table.recordCount())); };
+        for (int i = 0; i < count; ++i) append();
+        for (int i = 0; i < 5; ++i) {
+            append();
+            EXPECT_TRUE(table.seek(table.text("CODIGO")) && table.recordNumber() == table.recordCount());
+        }
+        const quint32 before = table.count();
+        ASSERT_TRUE(table.goTo(before / 2) && table.remove());
+        for (int i = 0; i < count; ++i) append();
+        EXPECT_EQ(table.count(), before - 1 + quint32(count));
+        append();
+    };
+    const auto expect = [](quint32 records) {
+        Table table("C:\\AVARIA.DBF");
+        ASSERT_TRUE(table.open());
+        EXPECT_EQ(table.recordCount(), records);
+        expectSound(table);
+    };
+    fill(50);
+    expect(106);
+    closeAllNow();
+    EXPECT_FALSE(succeeded(start([&] {
+        fill(10);
+        Table table("C:\\AVARIA.DBF");
+        ASSERT_TRUE(table.open(OpenMode::Exclusive));
+        for (int i = 0; i < 300; ++i) add(table, i);
+        raise(SIGKILL);
+    })));
+    expect(106 + 26 + 300);
+}
+
 TEST_F(DamageTest, ATableThatIsCutWhileOpenIsAnError) {
     createTable("C:\\AVARIA.DBF", structure);
     Table table("C:\\AVARIA.DBF");
