@@ -6,4 +6,4 @@
 extern const Register CONTAPRJ;
 
 // As CONTAPRJ.DBSEEK, for documents: they may say "RATEIO", split among several, or "BRANCO", none.
-bool CONTAPRJ_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool CONTAPRJ_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);

@@ -25,7 +25,7 @@ inline constexpr int KPRIMEIRO_SISTEMA = 230;
 bool EhUSUARIO_ATUAL();
 
 // Stands on the user with that code, upper or lower case; false and the same place when there is none.
-bool ZUNOPUSU_DBSEEK(const QString& code);
+[[nodiscard]] bool ZUNOPUSU_DBSEEK(const QString& code);
 
 inline constexpr int KTAMANHOdaSENHA = 10;
 

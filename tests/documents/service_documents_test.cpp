@@ -131,6 +131,11 @@ TEST_F(ServiceDocuments, ReceiptsHaveTheirOwnCountersAndNeverGoToTheCity) {
     EXPECT_EQ(rows("EMPREINS", "NUMRPSEMP NUMRECEMP NUMLOCEMP"), "122|9|41");
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
     EXPECT_TRUE(isForMailing("RECIBOSERVICO-_-C1-_-9.PDF") && isForMailing("RECIBOLOCACAO-_-C1-_-41.PDF"));
+
+    change("FATURPED", {1}, {{"CODCLIPED", "C9"}});
+    select(kOfOrders, "1");
+    user.answer("CLIENTE INEXISTENTE NO CADASTRO: C9");
+    kOfOrders.run();
 }
 
 TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {

@@ -12,7 +12,7 @@ namespace {
 using namespace TnfIMPRESSAO;
 
 struct OrderTexts : testing::Test, OrderCompany {
-    OrderTexts() { CONTACLI.seek({"C1"}); }
+    OrderTexts() { CONTACLI.seekOrNone({"C1"}); }
     TestUser user;
     TmanFATURPED order;
 };
@@ -81,7 +81,7 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     order.campORIGEMPED = "T";
     order.campMESREFFAT = "03/2026";
     order = saved(order);
-    CONTACLI.seek({"C1"});
+    CONTACLI.seekOrNone({"C1"});
     EXPECT_EQ(
         R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
         QStringList({QString("  2  REVISÃO").leftJustified(45),

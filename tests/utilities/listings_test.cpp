@@ -138,11 +138,17 @@ TEST_F(MasterListings, MarkedCustomersGetLabelsOnce) {
             user.press("BTNESCOLHA");
             user.type("TXTCODCLIPESQ", "C3");
             user.press("BTNESCOLHA");
+            user.type("TXTCODCLIPESQ", "C33");
+            user.press("BTNESCOLHA");
+            user.type("TXTCGCCLIPESQ", "11222333000182");
+            user.key(Qt::Key_Return);
             user.picture("customer_marking");
             user.press("BTNSAIDA");
         });
         user.answer("Irá desmarcar todos", "Sim");
         user.answer("concluída com sucesso");
+        user.answer("INEXISTENTE NO ARQUIVO: C33");
+        user.answer("NENHUM CLIENTE TEM ESTE CPF/CNPJ");
     });
     EXPECT_THAT(lines, testing::Contains(QString("BAR").leftJustified(42).repeated(2) + "ACME"));
     EXPECT_EQ(marks(), "NEEN");

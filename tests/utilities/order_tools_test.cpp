@@ -26,10 +26,13 @@ TEST_F(OrderTools, ApprovesTheOrderFoundByItsNumber) {
     for (int number : {1, 2, 1234567})
         company.add("FATURPED", {{"NUMEROPED", number}, {"CODDESPED", number == 2 ? "D" : "F"}});
     user.inForm("TFRMAPROVACAO", [&] {
+        user.type("TXTNUMEROPEDALT", "2");
+        user.press("BTNINDIVIDUAL");
         user.type("TXTNUMEROPEDALT", "1234567");
         user.press("BTNINDIVIDUAL");
         user.press("BTNSAIDA");
     });
+    user.answer("NÃO DEPENDE DE APROVAÇÃO: 2");
     user.answer("No. do Pedido: 1234567", "Sim");
     FATURPED_APROVACAO();
     EXPECT_EQ(column("FATURPED", "CODDESPED"), "FDA");

@@ -22,7 +22,8 @@ inline FlagColumn columnOfFlags(TflgFLAGSMU) {
 }
 
 // As LIVROSMU.DBSEEK, and refuses an inactive service.
-bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option,
+                                                      TtpinfOBRIG mandatory);
 
 struct MunicipalService {
     QString CODSERSMU;

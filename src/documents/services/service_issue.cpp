@@ -68,9 +68,12 @@ QString objectionToIssuing(const StoredOrder& order) {
     if (!isOfServices)
         return "CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. PASSE-OS PARA OUTRO PEDIDO.";
     if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
-    if (!CONTACLI.seek({order.campCODCLIPED}))
-        return "CLIENTE INEXISTENTE NO CADASTRO: " + order.campCODCLIPED;
-    return {};
+    return objectionToPrinting(order);
+}
+
+QString objectionToPrinting(const StoredOrder& order) {
+    return CONTACLI.seek({order.campCODCLIPED}) ? QString()
+                                                : "CLIENTE INEXISTENTE NO CADASTRO: " + order.campCODCLIPED;
 }
 
 bool issueServiceOrder(TmanFATURPED& order) {

@@ -12,8 +12,9 @@ ServiceDocument documentOf(const StoredOrder& order);
 // The day that it was issued on, or would be.
 QDate issueDayOf(const StoredOrder& order);
 
-// Why the order can't be issued; empty when it can.
+// Why the order can't be issued, or an issued one not printed again; empty when it can.
 QString objectionToIssuing(const StoredOrder& order);
+QString objectionToPrinting(const StoredOrder& order);
 
 // Number, situation and the orders grouped into it are written together, and the note is handed over to the
 // other modules. `order` is loaded anew. False: nothing was written, and the user knows why. Outside any

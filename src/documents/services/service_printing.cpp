@@ -124,7 +124,8 @@ void TrelEMISSAODASNOTAS::select(const IssueForm& form) {
         if (!loadOrder(order, record->integer("NUMEROPED")) ||
             !form.period.contains(m_entry.printsNfse ? order.campDATEMINFE : issueDayOf(order)))
             continue;
-        if (const QString objection = situation == "N" ? objectionToIssuing(order) : ""; !objection.isEmpty())
+        const QString objection = situation == "N" ? objectionToIssuing(order) : objectionToPrinting(order);
+        if (!objection.isEmpty())
             m_objections << QString("Pedido %1: ").arg(order.campNUMEROPED) + objection;
         else
             m_orders << order;

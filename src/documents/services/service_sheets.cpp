@@ -55,7 +55,7 @@ class ServiceSheets {
     ServiceSheets(const TmanFATURPED& order, ServiceDocument kind) : m_order(order), m_kind(kind) {
         TnfIMPRESSAO::LE_HISTORICOS_GERAIS(m_order);
         if (isReceipt()) m_order.KHISGERALSER = m_order.KHISGERALREC;
-        CONTACLI.seek({order.campCODCLIPED});
+        CONTACLI.seekOrNone({order.campCODCLIPED});
         takeLines();
     }
     void draw(PageDocument& document, const QString& copy) const;

@@ -13,8 +13,8 @@ enum class ToperaFUNCAO;
 
 // `type` is that of any of them: "P", "E" and "F" mean a supplier, "N" nobody, all others a customer.
 const Register& CLIFOR_CADASTRO(const QString& type);
-bool CLIFOR_DBSEEK(const QString& type, const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
-                   TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool CLIFOR_DBSEEK(const QString& type, const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
+                                 TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 QString CLIFOR_PESQNOME(const QString& type, const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
 
 // Takes these parties for the rest of the ChangeGroup. Whoever changes their commitments, orders or monthly

@@ -13,6 +13,6 @@ QString STRINGtoCODTCCEDITADO(const QString& code);
 
 // Takes the code as a masked field gives it, and the words "BRANCO", "RATEIO", "LIMPAR" and "SERIE". With
 // tpinfDEPENDE it is mandatory where the company demands it.
-bool CONTATCC_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool CONTATCC_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 // The reason is in KMENS_GERAL.
 bool CONSITENCIAdeCODIGOTCC_ANALITICO(const QString& code, TtpinfOBRIG mandatory);

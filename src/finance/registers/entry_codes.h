@@ -17,7 +17,7 @@ inline FlagColumn columnOfFlags(TflgFLAGTCO) {
 }
 
 // With tpinfDEPENDE the code is mandatory where receivables are integrated.
-bool CONTATCO_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool CONTATCO_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 
 // Whether the code is for one of these uses: "A" payment file, "C" cheque, "D" automatic debit, "P"
 // post-dated cheque, "R" bank collection, "T" credit card.

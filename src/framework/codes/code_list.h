@@ -28,8 +28,8 @@ int codeListRow(const Rows& rows, const QString& code) {
 
 // Whether the code is valid; `row` stays as it was when no code was found.
 template <class Rows>
-bool seekCodeList(const Rows& rows, const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory,
-                  const CodeListMessages& messages, int& row) {
+[[nodiscard]] bool seekCodeList(const Rows& rows, const QString& code, TmsgOPCAO option,
+                                TtpinfOBRIG mandatory, const CodeListMessages& messages, int& row) {
     if (TznOBRVCL::ISSTREMPTY(code)) {
         return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK(messages.notInformed.toString(), option);
     }

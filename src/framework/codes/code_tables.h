@@ -146,7 +146,7 @@ namespace TznADM {
 // Row of kStates that the last look-up has found, from 1; 0 when none.
 inline int vtINDTBESTADOS = 0;
 
-bool TBESTADOS_DBSEEK(const QString& initials, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool TBESTADOS_DBSEEK(const QString& initials, TmsgOPCAO option, TtpinfOBRIG mandatory);
 // Columns: 1 initials, 2 name, 3 registration code, 4 IBGE code, 5 authoriser. ("SP", 1, 4) is "35"; "99"
 // when there is no such state.
 QString TRESTADOS(const QString& value, int fromColumn, int toColumn);

@@ -79,10 +79,17 @@ Sought Register::seekAndLock(const QVariantList& key) const {
 
 bool Register::seek(const QVariantList& key) const {
     if (isInOwnOrder()) return table.seek(key);
+    // Else the user would read that his code doesn't exist. Tables of modules that he hasn't got stay closed.
+    if (!table.isOpen() && belongsToModule(table))
+        throw TableError(TableError::NotOpen, "A tabela " + name() + " não está aberta.", table.fileName());
     if (!table.tags().isEmpty()) return seekByKey(table, key);
     const auto everywhere = table.newCursor();
     everywhere->setFilter("");
     return everywhere->locate(keyColumns(), key) && table.goTo(everywhere->recordNumber());
+}
+
+void Register::seekOrNone(const QVariantList& key) const {
+    if (!seek(key)) table.goToEnd();
 }
 
 bool Register::DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) const {
@@ -108,7 +115,8 @@ void Register::acceptSmallLetters(QLineEdit& field) const {
 
 QString Register::PESQNOME(const QString& code, TsdaGERAL output, TtpinfOBRIG mandatory) const {
     if (mandatory != tpinfOBRIGATORIO && TznOBRVCL::ISSTREMPTY(code)) return {};
-    if (TznOBRVCL::ISSTREMPTY(code) || !seek({code})) return INFORMAcodigoINEXISTENTE(code);
+    TznOBRVCL::ISSTREMPTY(code) ? table.goToEnd() : seekOrNone({code});
+    if (table.atEnd()) return INFORMAcodigoINEXISTENTE(code);
     const QString text = table.text(nameColumn);
     return output == sdaCOM_CODIGO ? code.trimmed() + " - " + text : text;
 }

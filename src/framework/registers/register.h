@@ -92,10 +92,13 @@ struct Register {
 
     // Puts the table on the record with this code. False, the reason in KMENS_GERAL, when there is none; an
     // empty code will do unless it is mandatory, and leaves the table where it is.
-    bool DBSEEK(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
-                TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
+    [[nodiscard]] bool DBSEEK(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
+                              TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
     // The same by all columns of the key, without a word. Neither filter nor order of the table matter.
-    bool seek(const QVariantList& key) const;
+    [[nodiscard]] bool seek(const QVariantList& key) const;
+    // For whoever reads on in any case: without such a record the table stands on none, and its columns are
+    // empty, instead of on the former one.
+    void seekOrNone(const QVariantList& key) const;
     [[nodiscard]] Sought seekAndLock(const QVariantList& key) const;  // and puts it into edit mode
     // Before many of them: with these, they take fewer calls over the network. See Table.
     void readAhead(const QList<QVariantList>& keys) const;
@@ -107,8 +110,8 @@ struct Register {
     // left.
     void acceptSmallLetters(QLineEdit& field) const;
 
-    // The name of a code for the screen and for reports; the table is on its record. An empty code reads
-    // "<== Não informado", or nothing where it is optional.
+    // The name of a code for the screen and for reports; the table is on its record, or on none. An empty
+    // code reads "<== Não informado", or nothing where it is optional.
     QString PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO,
                      TtpinfOBRIG mandatory = tpinfOBRIGATORIO) const;
 

@@ -39,7 +39,7 @@ enum class Sought { Locked, Missing, Refused };
 // one, and a seek along the main tag which leaves the table on the record found.
 std::unique_ptr<Cursor> cursorBy(const Table& table, const QString& tag);
 std::unique_ptr<Cursor> cursorByKey(const Table& table);
-bool seekByKey(Table& table, const QVariantList& key);
+[[nodiscard]] bool seekByKey(Table& table, const QVariantList& key);
 
 // A new empty record in edit mode; a failure is shown.
 [[nodiscard]] bool APPEND_REG(Table& table);

@@ -10,6 +10,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/typed_search.h"
 #include "platform/ui/form.h"
 
 namespace {
@@ -74,9 +75,9 @@ class TFRMZNMANUT : public Form {
     const PickList& m_list;
     Table& m_table;
     const QString m_logColumn;
-    quint32 m_notSought = 0;  // where the list stood when the search found nothing
 
     CONTROL(LineEdit, TXTCHAVEPESQ, 20);
+    TypedSearch m_search{m_table, TXTCHAVEPESQ};
     CONTROL(QLabel, LBLFILTRO);
     CONTROL(TableGrid, DBGGRIDINICIAL, 20);
     CONTROL(Button, BTNNOVO, "&Novo", "document-new");
@@ -171,17 +172,12 @@ void TFRMZNMANUT::addNewCode() {
 }
 
 void TFRMZNMANUT::search(const QString& text) {
-    m_notSought = seekBegun(m_table, text, m_list.keyPrefix) ? 0 : m_table.recordNumber();
+    m_search.setFound(seekBegun(m_table, text, m_list.keyPrefix));
 }
 
-// Enter does what the list was opened for, but not with a record on which a search has merely ended.
+// Enter does what the list was opened for.
 void TFRMZNMANUT::enter(bool canChoose) {
-    if (!TXTCHAVEPESQ.text().isEmpty() && m_notSought && m_notSought == m_table.recordNumber()) {
-        TznOBRVCL::MENSAGEM("SOLICITAÇÃO DE CONSULTA INEXISTENTE NO ARQUIVO: " + TXTCHAVEPESQ.text(),
-                            somERRO);
-        return TXTCHAVEPESQ.selectAll();
-    }
-    canChoose ? choose() : alter();
+    if (m_search.acceptsRecord()) canChoose ? choose() : alter();
 }
 
 void TFRMZNMANUT::showAll() {

@@ -63,6 +63,11 @@ void rememberChoices(const StoredQuote& quote, QuoteHabits& habits) {
         DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerGRAVACAO);
 }
 
+// On the quote, or where it was when it has been deleted.
+void standWhereIs(int quote) {
+    if (!seekQuote(quote) && !quotes.seekNearest({quote})) quotes.last();
+}
+
 bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     QuoteHabits habits;
     habits.KDESCSOBRE = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kDiscountBase, "0");
@@ -71,7 +76,7 @@ bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     if (!form.exec()) return false;
     rememberChoices(form.quote(), habits);
     if (form.KISEMITEAGORACTV) REL_rvCOTACAOVENDA_AGORA(form.quote());
-    seekQuote(form.quote().NUMCOTCTV);
+    standWhereIs(form.quote().NUMCOTCTV);
     return true;
 }
 
@@ -101,7 +106,7 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
                  QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV) ||
         !deleteQuote(quote))
         return false;
-    if (!quotes.seekNearest({quote.NUMCOTCTV})) quotes.last();
+    standWhereIs(quote.NUMCOTCTV);
     return true;
 }
 

@@ -281,7 +281,7 @@ TypedProduct productToType(const TmanFATURPED& order) {
 
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item) {
     REGISTRA("DIGPRODUTO_MANUT_KMENS");
-    CONTACLI.seek({order.campCODCLIPED});
+    CONTACLI.seekOrNone({order.campCODCLIPED});
     for (const auto check :
          {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal, checkDescription,
           checkTaxSituations, checkOtherInformation, checkImport, checkClassification, checkTypedTaxes})
@@ -311,7 +311,7 @@ TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
         line.*block.value = tax.value;
         if (block.ownIcms) line.*block.ownIcms = tax.ownIcms;
     }
-    ESTOQMAT.seek({line.PEM_CODMATPEM});
+    ESTOQMAT.seekOrNone({line.PEM_CODMATPEM});
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     return line;

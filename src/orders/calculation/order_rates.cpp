@@ -158,7 +158,7 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
 }  // namespace
 
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
-    CONTACLI.seek({order.campCODCLIPED});
+    CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
     OrderRates rates{
         .isFreeZoneForIpi = freeZone == "A" || freeZone == "P",

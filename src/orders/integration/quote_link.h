@@ -11,6 +11,7 @@ enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
 
 // Puts the table of the quotes on it.
-bool seekQuote(int quote);
+[[nodiscard]] bool seekQuote(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
-bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM, TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
+                                   TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

@@ -43,7 +43,7 @@ void takeMainCfop(TmanFATURPED& order);
 [[nodiscard]] bool ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(const TmanFATURPED& order, int noteNumber);
 
 // Puts the table on the order, whatever its tag and filter. Without a word.
-bool seekOrder(Table& orders, int number);
+[[nodiscard]] bool seekOrder(Table& orders, int number);
 // The orders or their history, standing on that order; null when neither has it.
 Table* tableWithOrder(int number);
 // Of a record of either table.

@@ -6,7 +6,7 @@
 class QLineEdit;
 
 // Whether the code exists, the reason in KMENS_GERAL; an empty one will do unless it is mandatory.
-bool PAIS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool PAIS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 
 // "1058" is "Brasil"; empty for an unknown code.
 QString TRPAISES(const QString& code);

@@ -215,6 +215,12 @@ bool Cursor::goTo(quint32 recordNumber) {
     return d->isReadyToMove() && d->moved(d->cursor->goTo(recordNumber));
 }
 
+void Cursor::goToEnd() {
+    if (!d->isReadyToMove()) return;
+    d->cursor->goToEnd();
+    d->moved(false);
+}
+
 bool Cursor::atEnd() const {
     return d->edit == CursorState::Edit::None && recordNumber() == 0;
 }

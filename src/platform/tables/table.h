@@ -62,6 +62,7 @@ class Cursor {
     bool next();                      // from the last record to the end
     bool prior();                     // on the first record: false, stays there and sets atBegin()
     bool goTo(quint32 recordNumber);  // the filter does not matter; false when there is no such record
+    void goToEnd();                   // on no record
     bool atEnd() const;
     bool atBegin() const;
 
@@ -78,20 +79,20 @@ class Cursor {
     // Look-up along the tag. Values stand for the leading columns or parts of the key, each compared whole (a
     // text shorter than its column is padded). Stands on the first match; without one, keeps its place and
     // returns false. A key whose deletion by another station is not yet final is still found.
-    bool seek(const QVariantList& values);
+    [[nodiscard]] bool seek(const QVariantList& values);
     template <class... Values>
-    bool seek(const Values&... values) {
+    [[nodiscard]] bool seek(const Values&... values) {
         return seek(QVariantList{QVariant(values)...});
     }
     // The key text as the tag's expression makes it, or its beginning: "a record whose key starts so".
-    bool seekPrefix(const QString& keyText);
+    [[nodiscard]] bool seekPrefix(const QString& keyText);
     // The first record at or after the values; at the end when all are before.
     bool seekNearest(const QVariantList& values);
     // For whoever is about to look up many records by keys that begin so: over the network they come with
     // fewer calls.
     void readAhead(const QList<QVariantList>& keys) const;
     // The first record in the current order whose columns have these values, whole, without need of a tag.
-    bool locate(const QStringList& columns, const QVariantList& values);
+    [[nodiscard]] bool locate(const QStringList& columns, const QVariantList& values);
 
     // The current record. At the end: empty texts, 0, null dates. Texts come without trailing blanks, numbers
     // in their stored form, dates as dd/mm/yyyy.

@@ -45,11 +45,11 @@ extern const CodeDecoder<TtrgerTRADUZ> ESTOQMAT_TRSITCOMPMAT;
 void ESTOQMAT_MANUT(QLineEdit* field, bool KISFILTRABLOQUEADOS = false);
 
 // As ESTOQMAT.DBSEEK, and refuses an inactive product: for new items and movements.
-bool ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
-                                        TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
+                                                      TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 // The same for a field into which a bar code may be scanned; the product's code takes its place. An empty
 // field passes; refusals are shown.
-bool ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(QLineEdit& field);
+[[nodiscard]] bool ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(QLineEdit& field);
 
 // Whether the current product may go into a new order or quote. Tells why not, or asks the user.
 bool MAT_VERIFICAseLIBERADOparaFATURAMENTO();

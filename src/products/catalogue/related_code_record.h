@@ -31,5 +31,5 @@ class TmanESTOQCRE : public RegisterRecord {
     bool write(TfmINCALT) override;
 
   private:
-    bool seekSameCode() const;
+    [[nodiscard]] bool seekSameCode() const;
 };

@@ -45,8 +45,8 @@ extern const CodeDecoder<TtrgerTRADUZ> LIVROFIS_TRMOVESTFIS;   // "M" moves stoc
 extern const CodeDecoder<TtropfisTRADUZ> LIVROxxx_TROPERAFIS;  // purchase, sale, transfer, return, other
 
 // Looks up the code of an item; where it has none, that of its document.
-bool LIVROFIS_DBSEEK(const QString& documentCfop, const QString& itemCfop, TmsgOPCAO option,
-                     TtpinfOBRIG mandatory);
+[[nodiscard]] bool LIVROFIS_DBSEEK(const QString& documentCfop, const QString& itemCfop, TmsgOPCAO option,
+                                   TtpinfOBRIG mandatory);
 
 // What kind of operation it is. These only know codes that are in the register:
 bool IDENTIFICAseCFOPdeDEVOLUCAO(const QString& cfop);

@@ -100,7 +100,6 @@ void printRates(TznPRINT& print, int gap) {
 
 void printRow(TznPRINT& print) {
     const QString classification = rates.text("CLASFISRED");
-    ESTOQCLF.DBSEEK(classification);
     print.LINHA(1)
         .COLUNA(2, classification, 2)
         .COLUNA(3, PESQUISA_CLASFIStoNCM(classification, clfncmCOM_EDICAO), 10)
@@ -163,7 +162,6 @@ void ESTOQRED_ALIQUOTASporESTADO() {
                      print.TEXTO_CENTRALIZADO_SUBLINHADO(2, LIVROEST.PESQNOME(state));
                      group = state;
                  }
-                 ESTOQCLF.DBSEEK(classification);
                  print.LINHA(1)
                      .COLUNA(2, classification, 2)
                      .COLUNA(1, PESQUISA_CLASFIStoNCM(classification, clfncmCOM_EDICAO), 10)

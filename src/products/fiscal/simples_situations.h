@@ -28,8 +28,8 @@ inline constexpr std::array<SimplesSituation, 10> KTBCSOSN{{
     {u"900", u"Outros", false},
 }};
 
-bool CSOSN_DBSEEK(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
-                  TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool CSOSN_DBSEEK(const QString& code, TmsgOPCAO option = msgCOM_MENSAGEM,
+                                TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 QString CSOSN_PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
 bool VERIFICAseCSOSN_PERMITE_CREDITO(const QString& code);
 bool VERIFICAseCSOSN_COM_ST(const QString& code);

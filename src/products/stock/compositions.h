@@ -18,12 +18,12 @@ extern const Register ESTOQEXP;
 QList<TKTBCOMPONENTES> ESTOQEXP_LEITEM(const QString& product, TmsgOPCAO option = msgCOM_MENSAGEM);
 QString tooManyComponents(const QString& product);  // that message
 // Put ESTOQEXP on the row of a component, or say why there is none. They differ in what must be named.
-bool ESTOQEXP_DBSEEK_CODMAT_CODCOMP(const QString& product, const QString& component,
-                                    TmsgOPCAO option = msgCOM_MENSAGEM,
-                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
-bool ESTOQEXP_DBSEEK_CODCOMP_CODMAT(const QString& component, const QString& product,
-                                    TmsgOPCAO option = msgCOM_MENSAGEM,
-                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool ESTOQEXP_DBSEEK_CODMAT_CODCOMP(const QString& product, const QString& component,
+                                                  TmsgOPCAO option = msgCOM_MENSAGEM,
+                                                  TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+[[nodiscard]] bool ESTOQEXP_DBSEEK_CODCOMP_CODMAT(const QString& component, const QString& product,
+                                                  TmsgOPCAO option = msgCOM_MENSAGEM,
+                                                  TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 // The finished products into which it goes.
 QStringList productsMadeOf(const QString& component);
 

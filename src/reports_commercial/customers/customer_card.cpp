@@ -105,7 +105,7 @@ struct TFRMRELFICHACLIENTE : Report {
     }
 
     void beginCard(const QString& customer) {
-        CONTACLI.seek({customer});
+        CONTACLI.seekOrNone({customer});
         oPRINT.TITESQ_INICIALIZA("Cliente: " + customer + " - " + IDENTIFICA_NOMEdeFANTASIAdoCLIENTE());
         showSelection(period, cfops, orders, projects, salesmen);
         oPRINT.KTOTALdePAGINAS = 0;

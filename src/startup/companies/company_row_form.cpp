@@ -203,5 +203,6 @@ void ZUNOEMPR_INCALT(TfmINCALT mode) {
     TFRMZUNOEMPRINCALT form(mode);
     if (!form.exec() || mode != fmINCLUSAO) return;
     enterNewCompany(form.company());
-    if (openRegister()) companies().seek(form.company().EMPNOME);
+    // The list goes on at the new company, unless another station has removed it already.
+    if (openRegister() && !companies().seek(form.company().EMPNOME)) companies().first();
 }

@@ -120,7 +120,7 @@ void TFRMZUNOUEMPMANUT::change(bool authorises) {
             if (!authorises && isOwnCompany(company)) continue;
             if (!(authorises ? authorise(user, company) : refuse(user, company))) break;
         }
-        if (chosen == allCompanies) (void)allowed().seek(user.toUpper());
+        if (chosen == allCompanies && !allowed().seek(user.toUpper())) allowed().first();
     }
     CMBCODUSUUEM.setFocus();
 }

@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "framework/ui/typed_search.h"
 #include "parties/customers.h"
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
@@ -67,7 +68,7 @@ class TFRMCONTACLIMARCAR : public Form {
 
   private:
     void toggle() {
-        if (m_customers.atEnd()) return;
+        if (m_customers.atEnd() || !m_search.acceptsRecord()) return;
         CLIENTE_MARCARouDESMARCAR({}, "X");
         DBGrid1.reload();
         TXTCODCLIPESQ.selectAll();  // the next code takes its place
@@ -75,14 +76,16 @@ class TFRMCONTACLIMARCAR : public Form {
 
     void findCode() {
         const QString code = TXTCODCLIPESQ.text();
-        if (!TznOBRVCL::ISSTREMPTY(code) && !m_customers.seekPrefix(code))
-            m_customers.seekPrefix(code.toUpper());
+        if (!TznOBRVCL::ISSTREMPTY(code))
+            m_search.setFound(m_customers.seekPrefix(code) || m_customers.seekPrefix(code.toUpper()));
     }
 
     void findDocument() {
         if (TXTCGCCLIPESQ.text().isEmpty()) return;
         const quint32 before = m_customers.recordNumber();
-        if (!m_customers.locate({"CGCCLI"}, {TXTCGCCLIPESQ.text()})) m_customers.goTo(before);
+        if (m_customers.locate({"CGCCLI"}, {TXTCGCCLIPESQ.text()})) return;
+        m_customers.goTo(before);
+        APRESENTA_KMENS("NENHUM CLIENTE TEM ESTE CPF/CNPJ: " + TXTCGCCLIPESQ.text());
     }
 
     void unmarkAll() {
@@ -101,6 +104,7 @@ class TFRMCONTACLIMARCAR : public Form {
     Table& m_customers = CONTACLI.table;
     CONTROL(TableGrid, DBGrid1);
     CONTROL(LineEdit, TXTCODCLIPESQ, 10);
+    TypedSearch m_search{m_customers, TXTCODCLIPESQ};
     CONTROL(LineEdit, TXTCGCCLIPESQ, 14);
     CONTROL(Button, BTNPESQUISA, "&OK");
     CONTROL(Button, BTNESCOLHA, "&Escolha");

@@ -8,6 +8,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/progress.h"
+#include "framework/ui/typed_search.h"
 #include "order_forms/finding/order_query.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/record/order.h"
@@ -125,7 +126,7 @@ class TFRMAPROVACAO : public Form {
                                    }}});
         DBGBLOQUEADOS.setTable(&documents);
         connect(&TXTNUMERO, &QLineEdit::textChanged, this, [this] {
-            if (TXTNUMERO.ASINTEGER() > 0) documents.seek(TXTNUMERO.ASINTEGER());
+            if (TXTNUMERO.ASINTEGER() > 0) m_search.setFound(documents.seek(TXTNUMERO.ASINTEGER()));
         });
         connect(&DBGBLOQUEADOS, &TableGrid::chosen, this, [this] { APROVACAO_INDIVIDUAL(); });
         connect(&BTNINDIVIDUAL, &QPushButton::clicked, this, [this] { APROVACAO_INDIVIDUAL(); });
@@ -136,6 +137,7 @@ class TFRMAPROVACAO : public Form {
   private:
     void APROVACAO_INDIVIDUAL() {
         REGISTRA("APROVACAO_INDIVIDUAL");
+        if (!m_search.acceptsRecord()) return;
         TXTNUMERO.SetASINTEGER(0);
         if (!isBlocked(m_kind) && !documents.first()) {
             APRESENTA_KMENS(m_kind.nothingBlocked);
@@ -190,6 +192,7 @@ class TFRMAPROVACAO : public Form {
     Table& documents = m_kind.table;
     CONTROL(TableGrid, DBGBLOQUEADOS, 12);
     TZNGETINTEGER& TXTNUMERO = adopt(*new TZNGETINTEGER(7), m_kind.numberName);
+    TypedSearch m_search{documents, TXTNUMERO, "DOCUMENTO NÃO DEPENDE DE APROVAÇÃO: "};
     CONTROL(Button, BTNINDIVIDUAL, "&Aprovação Individual", "dialog-ok-apply");
     CONTROL(Button, BTNAPROVAGERAL, m_kind.buttonOfAll);
     CONTROL(Button, BTNCONSULTA, "&Consulta", "edit-find");

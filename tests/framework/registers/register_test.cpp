@@ -317,6 +317,20 @@ TEST_F(RegisterTest, FormsOfPlainValuesLookUpComputeAndRefuse) {
     EXPECT_EQ(line.remarks, QStringList{"FRÁGIL"});
 }
 
+TEST_F(RegisterTest, WhoReadsOnWithoutARecordReadsNothingInsteadOfTheFormerOne) {
+    const auto former = [] { return UNITS.seek({"KG"}) ? UNITS.table.text("NOMEUNI") : QString("missing"); };
+    EXPECT_EQ(former(), "QUILO");
+    UNITS.seekOrNone({"XX"});
+    EXPECT_EQ(UNITS.table.text("NOMEUNI"), "");
+    for (const auto& [code, told] : {std::pair{"XX", "XX - CÓDIGO INEXISTENTE"}, {"", "<== Não informado"}}) {
+        EXPECT_EQ(former(), "QUILO");
+        EXPECT_EQ(UNITS.PESQNOME(code), told);
+        EXPECT_EQ(UNITS.table.text("NOMEUNI"), "") << code;
+    }
+    UNITS.table.close();
+    EXPECT_THROW(former(), TableError);
+}
+
 TEST_F(RegisterTest, NeitherEscNorEnterAfterAFailedSearchDoesHarm) {
     TestUser user;
     user.inForm("TFRMZNMANUT", [&] {

@@ -110,7 +110,7 @@ class TFRMPEDIDO : public Form {
 
 TEST_F(PickListTest, FillsTheFieldAndLeavesTheCallersRecordAlone) {
     company.open();
-    customers.seek("C005");
+    ASSERT_TRUE(customers.seek("C005"));
     customers.setFilter("ESTADOCLI = \"SP\"");
     TFRMPEDIDO order(list);
     user.inForm("TFRMPEDIDO", [&] {

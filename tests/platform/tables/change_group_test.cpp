@@ -70,9 +70,8 @@ TEST_F(ChangeGroupTest, IsMadeWholeOrPutBack) {
         EXPECT_EQ(balance(accounts, "A"), 0);
         EXPECT_EQ(balance(log, "inner"), -1);
         EXPECT_EQ(balance(log, "half"), 0);
-        accounts.seek("B");
-        EXPECT_TRUE(accounts.remove());
-        accounts.seek("A");
+        EXPECT_TRUE(accounts.seek("B") && accounts.remove());
+        EXPECT_TRUE(accounts.seek("A"));
         inAnotherProcess([] {
             Table other("C:\\CONTAS.DBF");
             EXPECT_TRUE(other.open());

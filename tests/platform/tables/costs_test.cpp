@@ -291,7 +291,7 @@ TEST_F(CostsTest, LocksThatAreTakenAheadEndBeforeTheFirstThatAnotherStationHas) 
 TEST_F(CostsTest, LocksThatAreTakenAheadInATreeThatHasChanged) {
     for (int client = 5; client < 200; client += 20) {
         const QVariantList key{"Ç" + QString::number(client)};
-        table.seek("Ç199");
+        ASSERT_TRUE(table.seek("Ç199"));
         inAnotherProcess([&] { addMany(key, -900); });
         const ChangeGroup group;
         table.lockAhead({key});

@@ -287,7 +287,7 @@ TEST_F(DamageTest, BrokenFilesAreErrors) {
                 for (int i = 0; i < 50 && !table.atEnd(); ++i, table.next())
                     for (int column = 0; column < table.columns().size(); ++column) table.value(column);
                 table.last();
-                table.seek("7919");
+                (void)table.seek("7919");
                 table.goToRelativePosition(0.5);
                 if (table.edit()) {
                     table.set(0, "X");

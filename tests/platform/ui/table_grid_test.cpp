@@ -77,7 +77,7 @@ class CustomersForm : public Form {
         body().add(GRID);
         actions(BTNNOVO, BTNALTERA, BTNEXCLUI);
         QObject::connect(&TXTCHAVE, &QLineEdit::textChanged, this, [&](const QString& text) {
-            if (!text.isEmpty()) table.seekPrefix(text);
+            if (!text.isEmpty()) (void)table.seekPrefix(text);
         });
         QObject::connect(&GRID, &TableGrid::chosen, this, &QDialog::accept);
         QObject::connect(&BTNALTERA, &QPushButton::clicked, this, [&] {

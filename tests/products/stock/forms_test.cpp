@@ -131,6 +131,8 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
         user.type("TXTCODIGOMATALT", "C");
         user.press("BTNREPLICA");
         EXPECT_EQ(ESTOQMAT.table.text("CODIGOMAT"), "C");
+        user.type("TXTCODIGOMATALT", "KITS");
+        refused("INEXISTENTE NO ARQUIVO: KITS", "BTNEXCLUI");
         user.type("TXTCODIGOMATALT", "B");
         user.answer("todos os componentes", "Sim");
         user.press("BTNEXCLUI");

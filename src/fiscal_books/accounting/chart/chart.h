@@ -90,7 +90,8 @@ inline FlagColumn columnOfFlags(TflgFLAGPLA) {
 }
 
 // As CONTBPLA.DBSEEK for a code as it was typed; the side, "D" or "C", is named in the message.
-bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option,
+                                   TtpinfOBRIG mandatory);
 // Puts the chart on the account with this reduced code.
 bool CONTBPLA_REDSEEK(int reduced);
 // "1.01.02.001 - CLIENTES" for the screen; opens the chart when it is closed.

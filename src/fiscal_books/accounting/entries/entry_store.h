@@ -32,7 +32,7 @@ class EntryStore {
 
     bool openGenerated();
     enum Whose { Own, Anybodys };
-    bool seekIntegration(const QString& key, Whose whose);
+    [[nodiscard]] bool seekIntegration(const QString& key, Whose whose);
     bool hasMonthFile(const QDate& date);
     bool openMonth();
     std::optional<bool> seekTaken(const QString& key, const QDate& date);

@@ -9,7 +9,7 @@ extern const Register CONTBHIS;
 // All of these open the table when it is closed.
 
 // Code 0 is "none".
-bool CONTBHIS_DBSEEK(int code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+[[nodiscard]] bool CONTBHIS_DBSEEK(int code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 // The text, empty when there is none, with a complement that is given in the place of its symbol.
 QString CONTBHIS_PESQNOME(int code, const QString& complement = {}, TsdaGERAL output = sdaSEM_CODIGO);
 

@@ -214,7 +214,7 @@ class TmanCODSERFED {
     // The federal code of a municipal service, whole and as item and sub-item.
     QString vtCODSERFED_COMPLETO, vtCODSERFED_ATIVIDADE, vtCODSERFED_DESDOBRO;
 
-    bool CODSERFED_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+    [[nodiscard]] bool CODSERFED_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
     QString CODSERFED_PESQNOME(const QString& code, TsdaGERAL output) const;
     void SELECIONA_CODSERFED(QLineEdit& field) const;
     // "1401", as fiscal files have it, is "14.01".

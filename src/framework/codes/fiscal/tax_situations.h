@@ -118,7 +118,7 @@ class TmanCST_IPI {
   public:
     int KINDCSTIPI = 0;
 
-    bool CST_IPI_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+    [[nodiscard]] bool CST_IPI_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
     // "Entrada Isenta - Isento"
     QString CST_IPI_PESQNOME(const QString& code, TsdaGERAL output) const;
     // Columns: 1 code, 2 description, 3 direction, 4 class, 5 counterpart.
@@ -136,7 +136,7 @@ class TmanCST_PISCOFINS {
     int KINDCSTPISCOFINS = 0;
     int KINDBCPISCOFINS = 0;
 
-    bool CST_PIS_COFINS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+    [[nodiscard]] bool CST_PIS_COFINS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
     QString CST_PIS_COFINS_PESQNOME(const QString& code, TsdaGERAL output) const;
     void CST_PC_SELECIONA(QLineEdit& field) const;
     // `direction` is "E" or "S".
@@ -146,7 +146,7 @@ class TmanCST_PISCOFINS {
     // "P" percentage, "V" value for each unit, "N" none.
     QString CST_PC_TIPOdeALIQUOTA(const QString& code, const QString& defaultKind) const;
 
-    bool BC_PC_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
+    [[nodiscard]] bool BC_PC_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
     QString BC_PC_PESQNOME(const QString& code, TsdaGERAL output) const;
     void BC_PC_SELECIONA(QLineEdit& field) const;
     bool BC_PC_VALIDA_CODIGOdeCREDITO(const QString& code, const QString& cfop);

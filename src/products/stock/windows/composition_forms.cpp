@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/typed_search.h"
 #include "products/catalogue/products.h"
 #include "products/stock/compositions.h"
 #include "products/stock/windows/stock_form.h"
@@ -165,6 +166,7 @@ class TFRMESTOQEXPMANUT : public StockForm {
     void replicate();
 
     CONTROL(LineEdit, TXTCODIGOMATALT, 14);
+    TypedSearch m_search{products, TXTCODIGOMATALT};
     CONTROL(TableGrid, DBGGRIDINICIAL, 18);
     CONTROL(LineEdit, TXTNOVCODIGOMAT, 14);
 };
@@ -188,14 +190,15 @@ TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição",
     DBGGRIDINICIAL.setTable(&products);
     DBGGRIDINICIAL.setSearchEdit(TXTCODIGOMATALT);
 
-    connect(&TXTCODIGOMATALT, &QLineEdit::textEdited, this, [](const QString& begun) {
-        if (!products.seekPrefix(begun)) products.seekPrefix(begun.toUpper());
+    connect(&TXTCODIGOMATALT, &QLineEdit::textEdited, this, [this](const QString& begun) {
+        m_search.setFound(products.seekPrefix(begun) || products.seekPrefix(begun.toUpper()));
     });
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, &TXTCODIGOMATALT, &QLineEdit::clear);
     lookUp(TXTNOVCODIGOMAT, [this] { ESTOQMAT_MANUT(&TXTNOVCODIGOMAT); });
 }
 
 QString TFRMESTOQEXPMANUT::chosen() {
+    if (!m_search.acceptsRecord()) return {};
     TXTCODIGOMATALT.clear();
     return products.text("CODIGOMAT");
 }

@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/typed_search.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
 #include "products/stock/movement_origins.h"
@@ -60,6 +61,7 @@ class TFRMESTOQMOVMANUT : public StockForm {
     void search();
 
     CONTROL(LineEdit, TXTCODMATMOV, 14);
+    TypedSearch m_search{movements, TXTCODMATMOV};
     CONTROL(LineEdit, TXTNUMNOTA, KTAMANHOdoNUMNOTA);
     CONTROL(LineEdit, TXTCODTDEMOV, 2);
     CONTROL(QLabel, LBLMESLACTO, prEST_MESemLANCAMENTO());
@@ -85,8 +87,13 @@ TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory)
     addButton("BTNMOVENTRADA", "&Entrada", "list-add", [&] { typeEntries(memory); });
     addButton("BTNMOVSAIDA", "&Saida", "list-remove", [&] { typeExits(memory); });
     addButton("BTNTRANSFERENCIA", "&Transferência ", "exchange-positions", typeTransfers);
-    addButton("BTNALTERA", "&Altera", "document-edit", alterCurrent);
-    addButton("BTNEXCLUI", "E&xclui", "edit-delete", deleteCurrent);
+    const auto withSought = [this](void (*action)()) {
+        return [this, action] {
+            if (m_search.acceptsRecord()) action();
+        };
+    };
+    addButton("BTNALTERA", "&Altera", "document-edit", withSought(alterCurrent));
+    addButton("BTNEXCLUI", "E&xclui", "edit-delete", withSought(deleteCurrent));
     addButton("BTNCONSULTA", "&Consulta", "edit-find", ESTOQMOV_CONSULTA);
     BTNCANCELA.setText("&Retorna");
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, this, [this] { run(alterCurrent); });
@@ -129,7 +136,7 @@ void TFRMESTOQMOVMANUT::search() {
         if (!TXTCODTDEMOV.text().isEmpty())
             key = key.leftJustified(TXTCODMATMOV.maxLength() + KTAMANHOdoNUMNOTA) + TXTCODTDEMOV.text();
     }
-    if (!movements.seekPrefix(key)) movements.seekPrefix(key.toUpper());
+    m_search.setFound(movements.seekPrefix(key) || movements.seekPrefix(key.toUpper()));
 }
 
 }  // namespace
