@@ -16,11 +16,12 @@ ALIAS = re.compile(r'(?m)^(?:static )?Table& (\w+) = DM\w+\.(TB\w+);')
 
 
 def schema():
-    tables = {}
+    tables, twins = {}, {}
     for path in (ROOT / "schema").iterdir():
         lines = [line.split() for line in path.read_text().splitlines()[1:] if line.strip()]
-        tables[path.name.split(".")[0]] = {words[0].upper() for words in lines if words[0] != "tag"}
-    return tables
+        tables[path.stem] = {words[0] for words in lines if words[0].isupper()}
+        twins.update({path.stem: words[2] for words in lines if words[0] == "columns"})
+    return tables | {name: tables[twin] for name, twin in twins.items()}
 
 
 def components(tables):

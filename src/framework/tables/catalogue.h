@@ -1,4 +1,5 @@
-// Every table of the suite by its number, 1 to 176: what the user is told it is, and how it is ordered.
+// Every table of the suite by its number, 1 to 176: what the user is told it is, and how it is ordered. Read
+// from schema/.
 #pragma once
 
 #include <QString>

@@ -1,7 +1,7 @@
 #include "platform/tables/structure.h"
 
+#include <QDir>
 #include <QFile>
-#include <QHash>
 #include <QRegularExpression>
 
 #include "platform/tables/table_error.h"
@@ -52,6 +52,24 @@ bool readTag(const QString& line, Structure& structure) {
     return match.hasMatch();
 }
 
+// "number 3"
+bool readFact(const QString& line, Structure& structure) {
+    static const QStringList words = {QStringLiteral("number"), QStringLiteral("module"),
+                                      QStringLiteral("folder"), QStringLiteral("beside"),
+                                      QStringLiteral("rebuild")};
+    const QString word = line.section(' ', 0, 0), fact = line.section(' ', 1);
+    if (!words.contains(word) || fact.isEmpty() || structure.facts.contains(word)) return false;
+    structure.facts.insert(word, fact);
+    return true;
+}
+
+// "columns of FATURPED"
+bool takeColumns(const QString& line, Structure& structure) {
+    const Structure* twin = Structure::expected(line.section(' ', 2));
+    if (twin) structure.columns += twin->columns;
+    return twin;
+}
+
 // "LIMCRECLI  N12.2  credit limit"
 bool readColumn(const QString& line, Structure& structure) {
     static const QRegularExpression pattern(
@@ -66,6 +84,35 @@ bool readColumn(const QString& line, Structure& structure) {
     return column.length > 0 && (fixed == 0) == match.hasCaptured(3);
 }
 
+enum class Part { Head, Whole };
+
+// The title, facts and tags stand before the columns.
+Structure read(const QString& text, Part part) {
+    Structure structure;
+    int number = 0;
+    for (const QString& line : text.split('\n')) {
+        ++number;
+        if (line.trimmed().isEmpty() || line.startsWith('#')) continue;
+        const bool isOfHead = line[0].isLower() && !line.startsWith("columns of ");
+        if (part == Part::Head && !isOfHead && !structure.name.isEmpty()) break;
+        const bool isGood = structure.name.isEmpty()         ? readTitle(line, structure)
+                            : line.startsWith("tag ")        ? readTag(line, structure)
+                            : line.startsWith("columns of ") ? takeColumns(line, structure)
+                            : isOfHead                       ? readFact(line, structure)
+                                                             : readColumn(line, structure);
+        if (!isGood)
+            throw TableError(TableError::CorruptFile,
+                             QStringLiteral("Estrutura inválida na linha %1: %2").arg(number).arg(line),
+                             structure.name);
+    }
+    return structure;
+}
+
+QString textOf(const QString& table) {
+    QFile file(":/schema/" + table + ".txt");
+    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
 }  // namespace
 
 int Structure::indexOf(const QString& column) const {
@@ -75,19 +122,7 @@ int Structure::indexOf(const QString& column) const {
 }
 
 Structure Structure::parse(const QString& text) {
-    Structure structure;
-    int number = 0;
-    for (const QString& line : text.split('\n')) {
-        ++number;
-        if (line.trimmed().isEmpty() || line.startsWith('#')) continue;
-        bool isGood = structure.name.isEmpty()  ? readTitle(line, structure)
-                      : line.startsWith("tag ") ? readTag(line, structure)
-                                                : readColumn(line, structure);
-        if (!isGood)
-            throw TableError(TableError::CorruptFile,
-                             QStringLiteral("Estrutura inválida na linha %1: %2").arg(number).arg(line),
-                             structure.name);
-    }
+    const Structure structure = read(text, Part::Whole);
     if (structure.columns.isEmpty())
         throw TableError(TableError::CorruptFile, QStringLiteral("Estrutura sem colunas"), structure.name);
     return structure;
@@ -118,12 +153,28 @@ const Structure* Structure::expected(const QString& tableName) {
     static const QRegularExpression monthly(QStringLiteral("^(LIVRON|CONTBL)(0[1-9]|1[0-2])$"));
     auto month = monthly.match(name);
     QString source = !month.hasMatch() ? name : month.captured(1) == "LIVRON" ? "LIVRODOC" : "CONTBLXX";
-    QFile file(":/schema/" + source + ".txt");
+    const QString text = name.contains('/') ? QString() : textOf(source);
     std::shared_ptr<Structure> structure;
-    if (!name.contains('/') && file.open(QIODevice::ReadOnly)) {
-        structure = std::make_shared<Structure>(parse(QString::fromUtf8(file.readAll())));
+    if (!text.isEmpty()) {
+        structure = std::make_shared<Structure>(parse(text));
         structure->name = name;
         if (month.hasMatch()) structure->tags[0].name = name;
     }
     return known.insert(name, structure)->get();
+}
+
+// Called while the program's own tables come into being, when the data may not have registered itself yet.
+static void registerData() {
+    Q_INIT_RESOURCE(suite_data);
+}
+
+const QList<Structure>& Structure::all() {
+    static const QList<Structure> tables = [] {
+        registerData();
+        QList<Structure> list;
+        for (const QString& file : QDir(":/schema").entryList({"*.txt"}, QDir::Files, QDir::Name))
+            list << read(textOf(file.section('.', 0, 0)), Part::Head);
+        return list;
+    }();
+    return tables;
 }

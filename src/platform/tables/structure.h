@@ -1,6 +1,7 @@
 // What a table is made of: its columns and its index tags, and the text form in which schema/ keeps them.
 #pragma once
 
+#include <QHash>
 #include <QList>
 #include <QString>
 
@@ -48,6 +49,8 @@ struct Structure {
     QString description;
     QList<Column> columns;
     QList<Tag> tags;
+    // What the program does with the table, by the first word of a line: "number 3", "folder CADCLI".
+    QHash<QString, QString> facts = {};
 
     // The column's place, names compared without regard to case; -1 when there is none.
     int indexOf(const QString& column) const;
@@ -60,4 +63,7 @@ struct Structure {
     // The structure that the program expects a table to have, from schema/: "CONTACLI", "CONTACLI.DBF",
     // and for the monthly files "LIVRON07" too. Null when the suite has no such table.
     static const Structure* expected(const QString& tableName);
+
+    // All tables of schema/ in the order of their names, without their columns.
+    static const QList<Structure>& all();
 };

@@ -1,33 +1,24 @@
 #include "startup/entry/module_tables.h"
 
-#include <QStringList>
-
 #include "framework/tables/catalogue.h"
+#include "platform/tables/structure.h"
 
-static const char* const moduleTables =
-    "CONTAACO CONTAADM CONTAAFI CONTAAGE CONTAARE CONTABAN CONTACCC CONTACLI CONTACOM CONTACON CONTACOT "
-    "CONTADSC CONTAEND CONTAESC CONTAETC CONTAFOR CONTAFUS CONTAHCO CONTAMOE CONTAMUN CONTAMVC CONTAPRJ "
-    "CONTARFI CONTASER CONTASUS CONTATCC CONTATCO CONTATOT CONTATPR CONTATRD CONTATRF CONTBDET CONTBHIS "
-    "CONTBTEC EMPREINS ESTOQBAR ESTOQCLF ESTOQCRE ESTOQDEP ESTOQEXP ESTOQFAB ESTOQGRU ESTOQHMO ESTOQLOC "
-    "ESTOQMAT ESTOQMOV ESTOQMPR ESTOQPRE ESTOQRED ESTOQSAL ESTOQTDE ESTOQTMA ESTOQTRI ESTOQUNI FATURCAR "
-    "FATURTCP FATURTRA FATURTSE FATURVEN LIVROAID LIVRODOC LIVROEST LIVROFIS LIVROIRF LIVROMER LIVRONSS "
-    "LIVROOBS LIVROSER MALAETI ZUNOEMPR ZUNOPINS ZUNOPLAY ZUNOPLOG ZUNOPTXT ZUNOPUSU ZUNOUEMP ZUNOULOG "
-    "CONTBINT CONTBPLA FATURCCM FATURCTV FATUREQU FATURHCT FATURSER FATURHPE FATUROPE FATURPAR FATURPED "
-    "FATURPEM";
-static const char* const accountingTables = "CONTBCEN CONTBH00 CONTBLOG CONTBLXX CONTBRAT CONTBSAL";
 static constexpr int installationTable = 64;
 
-static void mark(const char* names) {
-    for (const QString& name : QString(names).split(' '))
-        TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name)).ISTBEXISTE = true;
+// Tables that say nothing of a module belong to this one.
+static void mark(const QString& module) {
+    for (const Structure& table : Structure::all()) {
+        const int number = table.facts.value("number").toInt();
+        if (number && table.facts.value("module") == module) TBZNTABELAS(number).ISTBEXISTE = true;
+    }
 }
 
 void MARCA_TABELASdoMODULO() {
     for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) TBZNTABELAS(number).ISTBEXISTE = false;
     TBZNTABELAS(installationTable).ISTBEXISTE = true;
-    mark(moduleTables);
+    mark("");
 }
 
 void MARCA_TABELASdaCONTABILIDADE() {
-    mark(accountingTables);
+    mark("accounting");
 }

@@ -15,44 +15,17 @@ int TableFolder::leader() const {
 
 const QList<TableFolder>& tableFolders() {
     static const QList<TableFolder> folders = [] {
-        const char* const groups[][2] = {
-            {"ZUNINS", "ZUNOPINS ZUNOPLAY ZUNOPLOG ZUNOPTXT ZUNOUEMP"},
-            {"CADUSU", "ZUNOPUSU ZUNOULOG"},
-            {"CADCHE", "CHEQUCHE CHEQUINS CHEQUAHC CHEQUHCH"},
-            {"CADCOM", "CONTACOM CONTAINS CONTAACO CONTAHCO CONTARFI CONTASUS"},
-            {"CADAGE", "CONTAAGE"},
-            {"CADBAN", "CONTABAN"},
-            {"CADCCC", "CONTACCC CONTAESC CONTAFUS CONTAMVC"},
-            {"CADCLI", "CONTACLI CONTAADM CONTACON CONTADSC CONTAETC CONTASER CONTATPR FATURTCP FATURTSE"},
-            {"CADFOR", "CONTAFOR"},
-            {"TABARE", "CONTAARE"},
-            {"TABCOM", "CONTATCO"},
-            {"TABCOT", "CONTACOT"},
-            {"TABMOE", "CONTAMOE"},
-            {"TABTCC", "CONTATCC CONTAPRJ CONTATRD CONTATRF"},
-            {"CADPLA", "CONTBPLA CONTBINS CONTBH00 CONTBINT CONTBLOG CONTBLXX CONTBSAL"},
-            {"TABCEN", "CONTBCEN CONTBRAT"},
-            {"TABDEM", "CONTBDEM"},
-            {"CADHIST", "CONTBHIS"},
-            {"TABLPA", "CONTBLPA"},
-            {"TABTEC", "CONTBTEC CONTBDET"},
-            {"CADMAT",
-             "ESTOQMAT ESTOQINS ESTOQBAR ESTOQCRE ESTOQDEP ESTOQEXP ESTOQFAB ESTOQGRU ESTOQHMO ESTOQMOV ESTOQMPR ESTOQPRE ESTOQSAL ESTOQTDE ESTOQTMA"},
-            {"TABCLF", "ESTOQCLF ESTOQRED ESTOQTRI"},
-            {"TABLOC", "ESTOQLOC"},
-            {"TABUNI", "ESTOQUNI"},
-            {"CADPDC", "ESTOQPDC ESTOQOBC ESTOQPPC ESTOQPSC"},
-            {"CADTRANS", "FATURTRA"},
-            {"CADVEN", "FATURVEN FATURCAR"},
-            {"CADDOC", "LIVRODOC LIVROINS LIVROMER LIVROOBS"},
-            {"TABAID", "LIVROAID"},
-            {"TABEST", "LIVROEST CONTAMUN"},
-            {"TABFIS", "LIVROFIS LIVROIRF LIVRONSS LIVROSER"},
-            {"TABETI", "MALAETI"},
-            {"ARQLAN", "RECONLAN RECONINS RECONHLA RECONSUS"},
-        };
         QList<TableFolder> list;
-        for (const auto& [column, tables] : groups) list << TableFolder{column, QString(tables).split(' ')};
+        for (const Column& column : Structure::expected("FATURINS")->columns) {
+            const auto leader = std::ranges::find_if(
+                Structure::all(), [&](const auto& table) { return table.facts["folder"] == column.name; });
+            if (leader == Structure::all().end()) continue;
+            TableFolder folder{column.name, {leader->name}};
+            for (const Structure& table : Structure::all())
+                if (table.facts["beside"] == leader->name) folder.tables << table.name;
+            // The installation's own are shown before all others.
+            column.name == "ZUNINS" ? list.prepend(folder) : list.append(folder);
+        }
         return list;
     }();
     return folders;

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <QListWidget>
 
 #include "framework/codes/suite_codes.h"
@@ -70,15 +72,22 @@ TEST(Tables, ArePointedAtFiles) {
     EXPECT_EQ(OBTENCAOdoNOMEdoARQUIVO(Table("XYZ.DBF")), u"XYZ.DBF - SEM TAG DEFINIDA");
 }
 
-// What the start-up creates and the rebuild makes anew must be the same orders.
-TEST(Catalogue, AgreesWithTheStructures) {
-    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) {
-        const CatalogueEntry& entry = TBNOMEARQ(number);
-        const Structure* structure = entry.file.isEmpty() ? nullptr : Structure::expected(entry.file);
-        if (!structure) continue;
-        EXPECT_EQ(entry.extension, structure->kind == TableKind::Adt ? ".ADT" : ".DBF")
-            << entry.file.toStdString();
-        EXPECT_EQ(entry.key1, structure->tags.value(0).key) << entry.file.toStdString();
+// A table whose facts in schema/ lead nowhere would never be opened, found or rebuilt.
+TEST(Catalogue, KnowsEveryTableOfTheModule) {
+    using testing::AnyOf;
+    const Structure& installation = *Structure::expected("FATURINS");
+    for (const Structure& table : Structure::all()) {
+        SCOPED_TRACE(table.name.toStdString());
+        const QHash<QString, QString>& facts = table.facts;
+        EXPECT_THAT(facts["module"], AnyOf("", "accounting", "other"));
+        EXPECT_THAT(facts["rebuild"], AnyOf("", "never", "after deletions"));
+        if (facts.contains("folder")) EXPECT_GE(installation.indexOf(facts["folder"]), 0);
+        if (facts.contains("beside"))
+            EXPECT_TRUE(Structure::expected(facts["beside"])->facts.contains("folder"));
+        const bool isOfModule = facts["module"] != "other" && table.name != installation.name;
+        if (isOfModule) EXPECT_GT(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(table.name), 0);
+        if (isOfModule || facts.contains("folder") || facts.contains("beside"))
+            EXPECT_TRUE(DataModule::find(table.name)) << "has no component in data_modules.h";
     }
 }
 

@@ -33,7 +33,8 @@ TEST(Structures, AreFoundByFileNameAndMonth) {
 }
 
 TEST(Structures, FaultyLinesAreNamed) {
-    for (const char* line : {"CODIGO", "CODIGO C", "CODIGO X3", "DATA D8", "NOME C10", "tag CONTA"}) {
+    for (const char* line : {"CODIGO", "CODIGO C", "CODIGO X3", "DATA D8", "NOME C10", "tag CONTA", "number",
+                             "nunber 3", "columns of NADA"}) {
         try {
             Structure::parse(QString("TESTE.DBF Teste\nNOME C5\n%1\n").arg(line));
             ADD_FAILURE() << line;

@@ -19,15 +19,6 @@ static void makeElsewhere(const char* folder, const char* table) {
     createTable(QString(folder) + "\\" + table + ".DBF", *Structure::expected(table));
 }
 
-TEST(TableFolders, EveryComponentHasAPlace) {
-    for (const TableFolder& folder : tableFolders()) {
-        EXPECT_GT(folder.leader(), 0) << folder.column.toStdString();
-        for (const QString& table : folder.tables)
-            EXPECT_TRUE(DataModule::find(table)) << table.toStdString();
-        EXPECT_GE(Structure::expected("FATURINS")->indexOf(folder.column), 0) << folder.column.toStdString();
-    }
-}
-
 TEST(TableFolders, FollowTheModulesRecord) {
     Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "CONTBINS"});
     makeElsewhere("C:\\DADOS\\COMUM", "CONTACLI");

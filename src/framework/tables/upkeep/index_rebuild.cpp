@@ -15,22 +15,6 @@
 
 namespace {
 
-// In their order. "*": whether or not the module uses the table; "+": only when records were deleted.
-constexpr const char* KORDEMdaREORGANIZACAO =
-    "*ZUNOEMPR *ZUNOPLAY *ZUNOPTXT *ZUNOPUSU *ZUNOUEMP *ZUNOULOG +ZUNOPLOG "
-    "ATIVOBAI ATIVOBEM ATIVOGRU CHEQUAHC CHEQUCHE CHEQUFAV CHEQUHCH *CONTAMUN CONTAACO CONTAADM CONTAAFI "
-    "CONTAAGE CONTAAGR CONTAARE CONTABAN CONTACCC CONTACLI CONTACOM CONTACON CONTACOT CONTACPD CONTADSC "
-    "CONTAEND CONTAESC CONTAETC CONTAFOR CONTAFUS CONTAGER CONTAHCO CONTAHCP CONTAMOE CONTAMVC CONTAORC "
-    "CONTAPRJ CONTARFI CONTASER CONTASUS CONTATCC CONTATCO CONTATOT CONTATPR CONTATRD CONTATRF CONTBLXX "
-    "CONTBCEN CONTBDEM CONTBDET CONTBH00 CONTBINT CONTBHIS CONTBLAN CONTBLOG CONTBLOT CONTBLPA CONTBPLA "
-    "CONTBRAT CONTBSAL CONTBTEC ESTOQBAR ESTOQCLF ESTOQCRE ESTOQCTC ESTOQDEP ESTOQEXP ESTOQFAB ESTOQGRU "
-    "ESTOQHMO ESTOQLOC ESTOQMAT ESTOQMOV ESTOQMPR ESTOQOBC ESTOQPDC ESTOQPRE ESTOQPPC ESTOQPSC ESTOQRED "
-    "ESTOQSAL ESTOQSOL ESTOQTDE ESTOQTMA ESTOQTRI ESTOQUNI FATURCAR FATURCCM FATURCTV FATUREQU FATURHCT "
-    "FATURHPE FATUROPE FATURPAR FATURPED FATURPEM FATURSER FATURTCP FATURTRA FATURTSE FATURVEN LIVRODOC "
-    "*LIVROEST LIVROAID LIVROCTE LIVROFIS LIVROINV LIVROIRF LIVROMER LIVRONSS LIVROOBS LIVROSER LIVROTOT "
-    "LIVROTOV MALAAUX MALACAD MALAETI MALAPRIN MALATRA MALATXT ORCAMAPO ORCAMDIS ORCAMLIC ORCAMMAN ORCAMPRO "
-    "ORCAMSUP RECONHLA RECONLAN RECONLBA RECONSUS RECONTTR";
-
 class Rebuild {
   public:
     explicit Rebuild(TidxPARAM which) : m_which(which) {}
@@ -51,15 +35,12 @@ void Rebuild::run() {
     const QString module = OBR_TRznSISTEMAS(trznsTIPOtoTEXTOREDUZIDO);
     m_bar.INICIALIZA(settings.LEITURA_INI("ARQUIVOS", module, "50").toInt(),
                      "Aguarde. Reorganizando os arquivos do sistema...");
-    for (const QString& entry : QString(KORDEMdaREORGANIZACAO).split(' ')) {
-        const QString name = entry.right(8).remove('*').remove('+');
-        const int number = ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name);
-        const TTBZNTABELAS& state = TBZNTABELAS(number);
-        const bool wanted = entry.startsWith('*')   ? true
-                            : entry.startsWith('+') ? state.ISTEVEEXCLUSAO
-                                                    : state.ISTBEXISTE;
-        if (!wanted) continue;
-        Table& table = *DataModule::find(name);
+    for (const Structure& structure : Structure::all()) {
+        const int number = structure.facts["number"].toInt();
+        if (!number || !TBZNTABELAS(number).ISTBEXISTE) continue;
+        const QString when = structure.facts["rebuild"];
+        if (when == "never" || (when == "after deletions" && !TBZNTABELAS(number).ISTEVEEXCLUSAO)) continue;
+        Table& table = *DataModule::find(structure.name);
         temARQUIVOSmensais(number) ? rebuildMonths(table) : rebuildOne(table);
     }
     settings.GRAVACAO_INI("ARQUIVOS", module, QString::number(m_bar.KTOTALdePASSADASdaBARRA()));
