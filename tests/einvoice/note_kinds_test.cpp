@@ -336,8 +336,8 @@ TEST_F(NoteKinds, APreviewSaysSoAndStoresNothing) {
     TznNFEMeNFES services;
     services.oznCERTIFICADO.OBTENCAOdoNOMEdoCERTIFICADO();
     ASSERT_TRUE(FORMATACAOdoXMLdaNFdePRODUTOS(order, services, NotePurpose::Preview));
-    expectPieces(services.XML_ASSINADO,
-                 "<natOp>" + QString(19, 'N') + " * PREVIA v.6.81.13 - Ped: 1 * - Pendente<");
+    expectPieces(services.XML_ASSINADO, "<natOp>" + QString(19, 'N') + " * PREVIA v." +
+                                            znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 + " - Ped: 1 * - Pendente<");
     EXPECT_EQ(stored(1).campIDENFEPED, "");
 
     order.campFINANFEPED = "D";

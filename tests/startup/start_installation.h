@@ -27,7 +27,9 @@ class StartInstallation : public Installation {
         : Installation({"FATURINS", "ZUNOPINS", "EMPREINS", "ESTOQINS", "ZUNOPUSU", "ZUNOUEMP", "ZUNOULOG",
                         "ZUNOPLOG", "CONTAMUN", "FATURPED"}) {
         hooks.endProcess = [] { throw ProgramEnded(); };
-        change("FATURINS", {{"VERSAO", "6.81"}, {"DATA", QDate::currentDate()}, {"FLAG_FAT", flags("NNNN")}});
+        change("FATURINS", {{"VERSAO", znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()},
+                            {"DATA", QDate::currentDate()},
+                            {"FLAG_FAT", flags("NNNN")}});
         change("EMPREINS", {{"RAZAOSOC", "EMPRESA DE TESTE LTDA"}, {"DIASBACK", 99}});
         addUser("ANA", "SEGREDO");
     }

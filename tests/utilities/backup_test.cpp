@@ -358,8 +358,9 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
 }
 
 TEST_F(VersionUpdate, OffersNothingThatIsNotNewer) {
-    for (const auto& [latest, message] :
-         {std::pair{"6.81.13", "já está atualizada"}, {"", "identificar"}, {"6.80.02", "mais atualizada"}}) {
+    for (const auto& [latest, message] : {std::pair{znGERAL.KVERSAOemUSOdoEXECUTAVEL_7, "já está atualizada"},
+                                          {"", "identificar"},
+                                          {"6.80.02", "mais atualizada"}}) {
         znGERAL.KVERSAOatualSITE_7 = latest;
         user.answer(message);
         ZN_ATUALIZAVERSAO();

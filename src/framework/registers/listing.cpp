@@ -4,7 +4,7 @@
 
 bool Listing::begin(TznPRINT& print, int records, const QString& progressTitle) const {
     print.QTDCOLUNAS = width;
-    for (const QString& line : explanation) print.AADD(line);
+    for (const QString& line : explanation.isEmpty() ? QStringList(title) : explanation) print.AADD(line);
     if (!print.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
     if (!whose.isEmpty() && !print.IDENTIFICA_ORDEMdeEMISSAO()) return false;
     print.IMPINICIALIZA(records, progressTitle);

@@ -19,7 +19,7 @@ class TznPRINT;
 struct Listing {
     QString title;
     int width = 80;
-    QStringList explanation = {};
+    QStringList explanation = {};  // empty: the title
     QStringList headings = {};
     QString leftTitle = {};
     bool showsTime = false;  // of its printing, behind the left title

@@ -35,7 +35,9 @@ void Report::run() {
     const OpenTables tables(m_description.tables);
     if (!tables) return;
     oPRINT.QTDCOLUNAS = m_description.width;
-    for (const QString& line : m_description.explanation) oPRINT.AADD(line);
+    const QStringList& explanation = m_description.explanation;
+    for (const QString& line : explanation.isEmpty() ? QStringList(m_description.title) : explanation)
+        oPRINT.AADD(line);
     if (!prepare() || !oPRINT.OPCAOdoUSUARIOparaEMISSAO(m_description.title, m_description.header)) return;
     if (!m_description.caption.isEmpty() && exec() != Accepted) return;
 

@@ -18,7 +18,7 @@ struct ReportDescription {
     QString title;         // on the pages
     QString caption = {};  // of the selection form; empty: there is nothing to select
     int width = 80;
-    QStringList explanation = {};
+    QStringList explanation = {};  // in the window that asks where the report shall go; empty: the title
     QString waitMessage = {};
     QStringList headings = {};
     Tables tables = {};

@@ -11,10 +11,7 @@ using testing::ElementsAre;
 namespace {
 
 struct Sample : Report {
-    Sample()
-        : Report(
-              {.routine = "SAMPLE", .title = "AMOSTRA", .caption = "Seleção", .explanation = {"   Lista."}}) {
-    }
+    Sample() : Report({.routine = "SAMPLE", .title = "AMOSTRA", .caption = "Seleção"}) {}
     TextRange& names = texts({"NOME", "Nome", "NOME INVERTIDO.", "Nome"}, 5);
     NumberRange& notes = numbers({"NOTA", "Nota", "NOTA INVERTIDA.", "Nota"}, 3);
     DateRange& days = dates({"DIA", "Dia", "DIA INVERTIDO.", "Emissão"});

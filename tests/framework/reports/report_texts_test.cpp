@@ -111,7 +111,8 @@ TEST_F(ReportTexts, ClosingSectionNamesTheCompany) {
     m_report.CABEC_TOTAISdoPROCESSAMENTO(19, ideempIDENTIFICA_EMPRESA_COMPLETA);
     EXPECT_EQ(m_report.COLAUX, 20);
     const QString text = lines().join('\n');
-    EXPECT_TRUE(text.contains("Parâmetros utilizados e totais obtidos - Versão: 6.81.13\nFaturamento"))
+    EXPECT_TRUE(text.contains("Parâmetros utilizados e totais obtidos - Versão: " +
+                              znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 + "\nFaturamento"))
         << "what passes 80 columns goes a line down";
     EXPECT_TRUE(text.contains("\n   - C.N.P.J.: 11.222.333/0001-81 - I.E.: 110.042.490.114"));
     EXPECT_TRUE(text.contains("\n   - RUA DAS FLORES, 123 - SÃO PAULO - SP"));

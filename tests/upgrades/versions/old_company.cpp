@@ -82,7 +82,7 @@ OldCompany::OldCompany() : Installation({"FATURINS", "EMPREINS", "ZUNOPINS"}) {
     znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
     for (const char* name : {"CONTACOM", "CONTBSAL"})
         TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name)).ISTBEXISTE = true;
-    setVersion("6.81");
+    setVersion(znGERAL.KVERSAOemUSOdoEXECUTAVEL_4());
 }
 
 void OldCompany::atStep(const TableUpgrade& upgrade, int step) {
@@ -114,7 +114,7 @@ void OldCompany::run(const TableUpgrade& upgrade, int lastStep) {
     TverTROCAVERSAO().run(upgrade, lastStep);
 }
 
-void OldCompany::setVersion(const char* version) {
+void OldCompany::setVersion(const QString& version) {
     set("FATURINS", {{"VERSAO", version}});
     ASSERT_TRUE(installation.open(OpenMode::Shared, IndexUse::Ignore));
 }

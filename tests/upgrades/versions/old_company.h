@@ -15,7 +15,7 @@ class OldCompany : public Installation {
     static void makeOldest();
 
     static void run(const TableUpgrade& upgrade, int lastStep = tiptrcTROCA_GERAL_VERSOES);
-    static void setVersion(const char* version);
+    static void setVersion(const QString& version);
     static QString version();
     // Lets the user say yes to the whole change.
     static void changeVersion(TestUser& user);

@@ -83,7 +83,7 @@ TEST_F(VersionChange, TheOldestCompanyEndsWithTheSchemaAndASecondRunChangesNoByt
     ASSERT_TRUE(files::writeFile(company.folder() + "MINHA.BAK", "mine"));
     company.changeVersion(user);
 
-    EXPECT_EQ(company.version(), "6.81");
+    EXPECT_EQ(company.version(), znGERAL.KVERSAOemUSOdoEXECUTAVEL_4());
     expectAsInSchema(upgradesOfTheChain());
     expectAsInSchema({&TverCONTATRF, &TverZUNOPTXT});
     EXPECT_THAT(company.rows("FATURPED", "NUMEROPED CODCLIPED VALCONTPED"), ElementsAre("7|JOÃO|1234.56"));
@@ -115,7 +115,8 @@ TEST_F(VersionChange, KilledAtAnyMomentItGoesOnAndFillsEverything) {
     DBCLOSEGERAL();
     QThreadPool::globalInstance()->waitForDone();  // a child would wait for painting threads that it lacks
     int kills = 0;
-    for (int lifetime = 20; company.version() != "6.81"; lifetime += lifetime / 5) {
+    for (int lifetime = 20; company.version() != znGERAL.KVERSAOemUSOdoEXECUTAVEL_4();
+         lifetime += lifetime / 5) {
         const pid_t station = fork();
         if (station == 0) {
             company.changeVersion(user);
@@ -129,7 +130,7 @@ TEST_F(VersionChange, KilledAtAnyMomentItGoesOnAndFillsEverything) {
         kills += WIFSIGNALED(status);
     }
     EXPECT_GT(kills, 1);
-    company.setVersion("6.81");
+    company.setVersion(znGERAL.KVERSAOemUSOdoEXECUTAVEL_4());
     expectAsInSchema(upgradesOfTheChain());
     EXPECT_EQ(company.rows("FATURPED", "CODVERNFEP TIPOSERPED"), QStringList(records, "AB12X|N"));
     EXPECT_EQ(company.rows("CONTASER", "DATPRXREA DATINISER"), QStringList(records, "03/2016|01/03/2015"));
@@ -159,7 +160,7 @@ TEST_F(VersionChange, KilledInTheMiddleOfAFillItLeavesTheStepDue) {
 
 TEST_F(VersionChange, RefusesNewerAndTooOldTablesAndTakesNoForAnAnswer) {
     TROCAdaVERSAO();
-    for (const auto& [version, message] : {std::pair("6.90", "é anterior a versão informada"),
+    for (const auto& [version, message] : {std::pair("9.99", "é anterior a versão informada"),
                                            {"6.10", "defasagem de versões"},
                                            {"6.75", ""}}) {
         company.setVersion(version);
@@ -170,7 +171,9 @@ TEST_F(VersionChange, RefusesNewerAndTooOldTablesAndTakesNoForAnAnswer) {
             user.answer(message);
         } else {
             user.inForm("TFRMTROCAVERSAO", [&] {
-                EXPECT_TRUE(user.text("LBLTEXTOdaTROCA").repeated(2).contains("De: 6.75 para: 6.81"));
+                EXPECT_TRUE(user.text("LBLTEXTOdaTROCA")
+                                .repeated(2)
+                                .contains("De: 6.75 para: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()));
                 user.press("BTNCANCELA");
             });
         }
@@ -205,7 +208,7 @@ TEST_F(VersionChange, AColleagueInATableStopsItAtTheLastWholeVersion) {
         EXPECT_EQ(znGERAL.KPRIMEIRAVERSAOcomTROCA, "6.80");
     }
     company.changeVersion(user);
-    EXPECT_EQ(company.version(), "6.81");
+    EXPECT_EQ(company.version(), znGERAL.KVERSAOemUSOdoEXECUTAVEL_4());
     EXPECT_TRUE(has("CONTAFOR", "CELULARFOR"));
 }
 
@@ -369,7 +372,7 @@ TEST_F(VersionChange, TheEntryOpensTheOldestCompany) {
         "Os arquivos abaixo não foram reorganizados");  // those without steps, which this company lacks
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.key(Qt::Key_Escape); });  // of the tax burden
     PRO_ENTRADA(oriMUDANCAdeEMPRESA);
-    EXPECT_EQ(company.version(), "6.81");
+    EXPECT_EQ(company.version(), znGERAL.KVERSAOemUSOdoEXECUTAVEL_4());
     company.open({"FATURPED"});
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek(7));
 }
