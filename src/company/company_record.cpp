@@ -51,8 +51,6 @@ static void loadNames() {
 
 static void loadElectronicInvoices() {
     znGERAL.KNFEmAMBIENTE = ABREFLAG(flg08NFEmAMBIENTE);
-    znGERAL.KNFEmVersaoAtualZuno = "4";
-    znGERAL.KNFEmLAYOUTdeREMESSAdados = "4.00";
     znGERAL.KNFEmVersaoAtualCompleto = "versao=\"4.00\"";
     znGERAL.KNFEsAMBIENTE = ABREFLAG(flg19NFEsAMBIENTE);
     znGERAL.KNFEsVersaoAtualZuno = ABREFLAG(flg22NFEsVERSAO);
@@ -69,8 +67,6 @@ static void loadKindOfCompany() {
     znGERAL.TIPOEMPICM = company().text("TIPOEMPICM");
     znGERAL.TIPOEMPIPI = company().text("TIPOEMPIPI");
     znGERAL.TIPOEMPSER = company().text("TIPOEMPSER");
-    znGERAL.ISSOMENTEPRESTADORAdeSERVICO =
-        znGERAL.TIPOEMPSER != "N" && znGERAL.TIPOEMPICM == "N" && znGERAL.TIPOEMPIPI == "N";
     const QString documents = SIS_LEFTF(company().text("TEMTIPEMP"), 3);
     znGERAL.KISTEMNFdeSERVICO = documents[0] == 'S';
     znGERAL.KISTEMNFdePRODUTO = documents[1] == 'S';

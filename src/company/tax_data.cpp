@@ -149,8 +149,6 @@ void PREPARA_VARIAVEIS_PUBLICASdoSISTEMA() {
     znGERAL.KISCOMREMALINA = flag(flg30COMREMALINA) == "S";
     znGERAL.KISPESQUISACEP = flag(flg31PESQUISACEP) != "N";
     znGERAL.KLOC_PASTA = flag(flg32LOC_PASTA).toInt();
-    znGERAL.KAUTSQLSERVER = flag(flg33AUTSQLSERVER);
-    znGERAL.KQUALGERAREL = "0";
     znGERAL.KISQUERSOM = installation().text("SOMINS") == "S";
     znGERAL.KISIMPRIMECOMPRIMIDO = installation().text("OPCAOIMP") == "S";
 }

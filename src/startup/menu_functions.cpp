@@ -16,7 +16,6 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
 #include "order_forms/menu_functions.h"
-#include "orders/menu_functions.h"
 #include "parties/menu_functions.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -79,7 +78,7 @@ MenuFunctions startupFunctions() {
 
 MenuFunctions allFunctions() {
     return startupFunctions() + billingTablesFunctions() + financeFunctions() + fiscalBooksFunctions() +
-           ordersFunctions() + orderFormsFunctions() + einvoiceFunctions() + documentsFunctions() +
-           fiscalFilesFunctions() + upgradesFunctions() + fiscalReportsFunctions() +
-           commercialReportsFunctions() + utilitiesFunctions() + partiesFunctions() + productsFunctions();
+           orderFormsFunctions() + einvoiceFunctions() + documentsFunctions() + fiscalFilesFunctions() +
+           upgradesFunctions() + fiscalReportsFunctions() + commercialReportsFunctions() +
+           utilitiesFunctions() + partiesFunctions() + productsFunctions();
 }

@@ -67,9 +67,9 @@ struct TznGERAL {
     bool KISNOMEdeFANTASIAnosRELATORIOS = false, KISCESTehOBRIG = false;
     bool KISVALICNPJCLI = false, KISVALICNPJFOR = false;
     bool KISTEMRECIBOdeLOCACAO = false, KISTEMNFdePRODUTO = false, KISTEMNFdeSERVICO = false;
-    bool KISTEMalgumSERVICO = false, ISSOMENTEPRESTADORAdeSERVICO = false;
+    bool KISTEMalgumSERVICO = false;
     QString KNFEmAMBIENTE = "N", KNFEsAMBIENTE = "N", KNFEmMODOdeEMISSAO = "1";
-    QString KNFEmLAYOUTdeREMESSAdados, KNFEmVersaoAtualCompleto, KNFEmVersaoAtualZuno;
+    QString KNFEmVersaoAtualCompleto;
     QString KNFEsVersaoAtualCompleto, KNFEsVersaoAtualZuno;
     QString KTAGdeCOMPRAaserUTILIZADA = "ROZEDID";
     QString KCODMOEMAT, KCODMOEPAD;
@@ -84,7 +84,6 @@ struct TznGERAL {
     bool IS_I_ATIVO = false, IS_I_CHEQUE = false, IS_I_CONTAS = false, IS_I_ESTOQUE = false,
          IS_I_FATURA = false, IS_I_RECON = false;
     TdefintSISTEMAS STR_I_LIVROS = defintSEM_INTEGRACAO, STR_I_CONTABIL = defintSEM_INTEGRACAO;
-    bool KISREORGAUTO = false;
     TidxPARAM KQUALINDEXARGERAL = idxINICIALIZA;
 
     // Printing and behaviour, from the installation's flags
@@ -94,7 +93,6 @@ struct TznGERAL {
     QString KSIMBOLOdeCOMPLEMENTACAO = "%";
     int KLOC_PASTA = 0;
     bool KISPESQUISACEP = true, KISQUERSOM = true;
-    QString KQUALGERAREL = "0", KAUTSQLSERVER = "0", AMBCARCCARTAOdeCREDITO;
 
     // What the maker's site publishes for every start of the program
     bool KISHORARIOdeVERAO = false;

@@ -4,10 +4,8 @@
 #include "framework/tables/opening.h"
 
 Tables FATURPED_ARQUIVOS();
-Tables ESTOQPDCeESTOQCTC_ARQUIVOS();
 Tables ESTOQMAT_ARQUIVOS();
 Tables CONTAMOE_ARQUIVOS();
-Tables CONTACCC_ARQUIVOS();
 Tables CONTACOM_ARQUIVOS();
 Tables COMPROMISSOS_ARQUIVOS();
 

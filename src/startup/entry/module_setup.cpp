@@ -88,7 +88,6 @@ void INI_SETUP(const QString& companyName) {
     PREPENDENTRADA(DMARQUIVOS.TBARQINS, "FATURINS.DBF");
     OBR_ACHA_DIRETORIOS(companyName);
     finishInterruptedRestore();
-    znGERAL.KISREORGAUTO = TiniTRATA(iniZUNOINST).LEITURA_INI("CONEXAO", "REORGAUTO", "S") == "S";
     znGERAL.IS_I_FATURA = true;
     PEDE_XMLdeINICIALIZACAO();
     INT_PREPVAR_ZUNOEMPR();

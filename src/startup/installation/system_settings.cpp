@@ -309,7 +309,6 @@ bool TFRMINSdoSISTEMA::save() {
     if (!LOCK_REG(installation)) return false;
     const bool isWritten = m_always.store() && m_database.store() && m_mail.store() && m_integrations.store();
     installation.post();
-    if (m_database.isShown()) znGERAL.KISREORGAUTO = CHKREORGAUTO.isChecked();
     PREPARA_VARIAVEIS_PUBLICASdoSISTEMA();
     return isWritten;
 }

@@ -1,5 +1,0 @@
-#include "orders/menu_functions.h"
-
-MenuFunctions ordersFunctions() {
-    return {};
-}
