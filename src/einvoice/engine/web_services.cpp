@@ -53,6 +53,7 @@ static HttpResponse postShowingTheWait(HttpRequest request, const QByteArray& bo
 }
 
 QString TznNFEMeNFES::post(const Post& what) {
+    m_mayHaveArrived = false;
     HttpRequest request;
     if (what.showsCertificate) {
         request.certificate = oznCERTIFICADO.CERTIFICADOparaUSO();
@@ -71,6 +72,7 @@ QString TznNFEMeNFES::post(const Post& what) {
     HttpResponse response;
     for (int attempt = 1;; ++attempt) {
         response = postShowingTheWait(request, what.envelope.toUtf8(), bar);
+        m_mayHaveArrived |= response.wasSent;
         if (response && !response.body.isEmpty()) return QString::fromUtf8(response.body);
         const bool isHopeless = what.address.isEmpty() || response.fault == NetworkFault::UntrustedServer;
         if (attempt == what.attempts || isHopeless || bar.RECUPERA_FLAGINTERROMPE()) break;

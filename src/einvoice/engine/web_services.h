@@ -68,6 +68,9 @@ class TznNFEMeNFES : public XmlMessage {
     // DIRETORIOdosESQUEMAS().
     bool ISValidarEsquemaAntesEnvio = false;
 
+    // Of the last request without an answer: not when there was no connection.
+    bool mayHaveArrived() const { return m_mayHaveArrived; }
+
     // --- NFS-e ---
 
     // Sets the fields below by the IBGE code of the company's municipality.
@@ -114,6 +117,8 @@ class TznNFEMeNFES : public XmlMessage {
         int attempts = 1;
         bool showsCertificate = true;
     };
+    bool m_mayHaveArrived = false;
+
     bool VALIDA_XMLcomESQUEMA(const QString& message) const;
     QString post(const Post& request);
     QString ACESSA_WEBSERVICEdoESTADO(const NfeService& service, const QString& address,

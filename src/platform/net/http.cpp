@@ -49,9 +49,11 @@ HttpResponse run(Transfer& transfer, const HttpRequest& request) {
     transfer.receiveInto(body, request.sizeLimit);
 
     static_cast<NetworkResult&>(response) = transfer.run(request.progress);
-    long status = 0;
+    long status = 0, sentBytes = 0;
     curl_easy_getinfo(transfer.handle(), CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(transfer.handle(), CURLINFO_REQUEST_SIZE, &sentBytes);
     response.status = int(status);
+    response.wasSent = sentBytes > 0;
     if (response && status >= 400) {
         const bool login = status == 401 || status == 403 || status == 407;
         response.fault = login ? NetworkFault::LoginRefused : NetworkFault::Refused;

@@ -23,6 +23,8 @@ struct HttpRequest {
 struct HttpResponse : NetworkResult {
     int status = 0;   // 200, 404 ...; 0 when there was no answer. From 400 on, the fault is `Refused`.
     QByteArray body;  // also that of a refusal
+    // Whether anything of the request has left: without an answer the server may have it then.
+    bool wasSent = false;
 };
 
 // Follows the server to another address, but never from HTTPS to HTTP.
