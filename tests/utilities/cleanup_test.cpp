@@ -112,10 +112,11 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     addOrder(10, {}, "FATURHPE");
     addOrder(11, {{"SITUAPED", "I"}, {"DATCONTPED", QDate()}, {"DATACAN", kLimit}});
     addOrder(12, {{"SITUAPED", "C"}, {"EMITDUPPED", "S"}, {"FLAG_PED", withFlag("", flg06NFDEMOPED, "S")}});
+    addOrder(13, {{"SITUAPED", "C"}, {"CONTEUDPED", "S"}, {"GRANFEPED", "N"}});
     const std::string report = run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
     EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8|11");
-    EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10|12");
-    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        4",
+    EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10|12|13");
+    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        5",
                              "Duplicata a emitir...........:        1"})
         EXPECT_THAT(report, HasSubstr(line));
     EXPECT_EQ(company.read("FATURINS", "LIMPCOMP"),
@@ -126,7 +127,7 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     ASSERT_TRUE(orders.ABREARQeDATAINICIAL(QDate(2024, 1, 1)));
     int found = 0;
     while (orders.ARQNEXT()) ++found;
-    EXPECT_EQ(found, 12);
+    EXPECT_EQ(found, 13);
 }
 
 TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {

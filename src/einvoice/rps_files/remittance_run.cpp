@@ -24,7 +24,6 @@ namespace {
 
 const Table& company = DMARQUIVOS.TBEMPREINS;
 const Table& customer = DMCONTAS.TBCONTACLI;
-constexpr int kDaysAllowed = 10;
 const QString kTaken = "Considerado";
 
 // What becomes of an order, in the order of the totals.
@@ -88,7 +87,7 @@ class TFRMAEXREMESSARPSSERVICO : public Report {
     }
 
     const QDate KDATASUPERIORparaREMESSA = znGERAL.DATADIA,
-                KDATAINFERIORparaREMESSA = znGERAL.DATADIA.addDays(-kDaysAllowed);
+                KDATAINFERIORparaREMESSA = znGERAL.DATADIA.addDays(-kDaysForRemittance);
 
     DateRange& period = dates({"DATCONTPED", "Data emissão da Nota",
                                "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.", "Data emissão"});

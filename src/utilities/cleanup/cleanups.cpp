@@ -1,8 +1,10 @@
 #include "utilities/cleanup/cleanups.h"
 
 #include "company/password_prompt.h"
+#include "einvoice/rps_files/rps_files.h"
 #include "framework/codes/note_situation.h"
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/integration/hand_over.h"
@@ -27,13 +29,20 @@ bool isUnsettled(const Table& order) {
     return order.text("CONTEUDPED") == "S" && order.text("SITUAPED") == "S" && order.number("NUMNFEPED") == 0;
 }
 
+// A cancelled one is told to the city only as long as a file takes it.
+bool isRpsToWrite(const Table& order, bool isCancelled) {
+    return order.text("CONTEUDPED") == "S" && order.text("GRANFEPED") == "N" &&
+           (!isCancelled || order.date("DATCONTPED") >= znGERAL.DATADIA.addDays(-kDaysForRemittance));
+}
+
 Staying judge(const Table& order, const QDate& limit) {
     if (order.text("SITUAPED") == "N") return NotIssued;
-    if (!isCancelledSituation(order.text("SITUAPED"))) {
+    const bool isCancelled = isCancelledSituation(order.text("SITUAPED"));
+    if (!isCancelled) {
         if (order.text("EMITDUPPED") == "S") return BillToIssue;
         if (ABREFLAG(order, flg06NFDEMOPED) == "S") return AwaitsReturn;
     }
-    if (order.text("CONTEUDPED") == "S" && order.text("GRANFEPED") == "N") return RpsNotWritten;
+    if (isRpsToWrite(order, isCancelled)) return RpsNotWritten;
     // Notes are also sought by the day on which they were cancelled; a voided number may have no other.
     if (std::max(order.date("DATCONTPED"), order.date("DATACAN")) >= limit) return TooRecent;
     return isUnsettled(order) ? Unsettled : Goes;
