@@ -127,7 +127,7 @@ bool OrderForm::PED_CODCLINALINHA() {
         return goesBack || APRESENTA_KMENS("CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.");
     }
     if (customer == m_acceptedCustomer) return true;
-    if (!CONTACLI.DBSEEK(customer)) return false;
+    if (!CONTACLI.DBSEEK(customer) || !acceptsCustomer()) return false;
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
     m_acceptedCustomer = customer;

@@ -35,6 +35,8 @@ class OrderForm : public OrderDataForm {
         QWidget& control, std::function<bool()> step = [] { return true; });
     void showOrder();
 
+    // The customers stand on him. False: the user was told why he can't have such an order.
+    virtual bool acceptsCustomer() { return true; }
     // The customers stand on the one who was accepted.
     virtual void followCustomer() {}
     virtual void followTerms() {}

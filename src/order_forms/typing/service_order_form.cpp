@@ -5,6 +5,7 @@
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/order_form.h"
 #include "orders/saving/order_fields.h"
+#include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 
@@ -60,6 +61,13 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
     }
 
     MunicipalService service() const { return {m_order.campCODSERPED, m_order.campMUNPREPED}; }
+
+    // The city refuses an RPS without the codes of its customer's municipalities.
+    bool acceptsCustomer() override {
+        using namespace TnfIMPRESSAO;
+        return znGERAL.KNFEsAMBIENTE == "N" || m_order.campTIPOSERPED == "L" ||
+               (R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
+    }
 
     void followCustomer() override {
         if (isNew() &&

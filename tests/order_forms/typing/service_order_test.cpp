@@ -150,6 +150,25 @@ TEST_F(ServiceOrderForm, ServicesOfAContractAreAlteredAndNotAddedOnceMore) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "001-00015|100;002-00015|70");
 }
 
+TEST_F(ServiceOrderForm, TakesNoCustomerWhoseMunicipalityTheCityCouldNotTell) {
+    znGERAL.KNFEsAMBIENTE = "P";
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"CODIBGEMUN", ""}});
+    change("CONTACLI", {"C1"}, {{"OUTROEND", "NE"}});
+    Installation::add(
+        "CONTAEND", {{"CLIFOREND", "C1"}, {"TIPOEND", "E"}, {"CIDADEEND", "ATLÂNTIDA"}, {"ESTADOEND", "PR"}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        for (const auto& [customer, fault] :
+             {std::pair("C2", "CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE."),
+              {"C1", "DO ENDEREÇO DE ENTREGA PARA SELECIONAR ESSE CLIENTE."}}) {
+            user.type("TXTCODCLIPED", customer);
+            user.answer(fault);
+            keys("|");
+            EXPECT_EQ(user.focused(), "TXTCODCLIPED");
+        }
+        giveUp();
+    }));
+}
+
 TEST_F(ServiceOrderForm, IsOfferedBesideProducts) {
     znGERAL.KISTEMNFdePRODUTO = true;
     user.inForm("TFRMZNOPCAOcomTREE", [&] {
