@@ -52,6 +52,7 @@ void TznNFEMeNFES::PREPARA_WEBSERVICESdaPREFEITURA() {
 
 QString TznNFEMeNFES::ACESSA_WEBSERVICEdaPREFEITURA_GERAL(const QString& envelope,
                                                           const QString& soapAction) {
-    return ConverterEntidadesXML(post({KNFeS_URL_WEB_SERVICE_PADRAO, soapAction, KVERSAOSOAP, envelope}),
-                                 true);
+    Post request{KNFeS_URL_WEB_SERVICE_PADRAO, soapAction, KVERSAOSOAP, envelope};
+    request.longestAnswer = 1 << 20;  // it holds one note, which has some tens of kilobytes
+    return ConverterEntidadesXML(post(request), true);
 }

@@ -60,6 +60,7 @@ QString TznNFEMeNFES::post(const Post& what) {
         if (!request.certificate) return {};
     }
     request.address = what.address;
+    request.sizeLimit = what.longestAnswer;
     request.trustedIssuers = issuersIn(DIRETORIOdasCERTIFICADORAS());
     const QByteArray type = what.soapVersion == "1.2" ? "application/soap+xml" : "text/xml";
     request.headers = {

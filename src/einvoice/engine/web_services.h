@@ -116,6 +116,7 @@ class TznNFEMeNFES : public XmlMessage {
         QString address, soapAction, soapVersion, envelope;
         int attempts = 1;
         bool showsCertificate = true;
+        qint64 longestAnswer = 64 << 20;
     };
     bool m_mayHaveArrived = false;
 

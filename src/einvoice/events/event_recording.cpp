@@ -38,8 +38,10 @@ static void takeReason(TmanFATURPED& order, const Registration& registration) {
 }
 
 bool recordCancellation(TmanFATURPED& order, const Registration& event, bool cancelsQuote) {
+    const bool wasIssued = order.campSITUAPED == "S";
     takeReason(order, event);
     if (!cancelIssuedOrder(order, cancelsQuote)) return ISNFeMERCADORIA(order) && notRecorded(event);
+    if (!wasIssued) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
     takeReason(order, event);  // as it was typed, with the blanks at the ends of its lines
     if (ISNFeMERCADORIA(order))
         ENVIA_EMAIL_SOBRE_NFE(order, ftCANCELAMENTO, "Cancelamento de Nota Fiscal Eletrônica", {event.file});

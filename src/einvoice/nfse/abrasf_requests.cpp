@@ -228,6 +228,13 @@ QString ginfesQuery(const GinfesQuery& query, const RpsIssuer& issuer, const QSt
     return xml.text();
 }
 
+QString fiorilliQuery(const RpsIssuer& issuer, const QString& protocol) {
+    RequestWriter xml("ConsultarLoteRpsEnvio", xmlns({}, kVersion2));
+    xml.group("Prestador", [&] { writeIssuer2(xml, issuer); });
+    xml.required("Protocolo", protocol);
+    return xml.text();
+}
+
 QString ginfesCancellation(const NfseCancellation& cancellation) {
     RequestWriter xml("ns1:CancelarNfseEnvio",
                       xmlns("ns4", kGinfes + "tipos") + xmlns("ns1", kGinfes + "servico_cancelar_nfse_envio"),

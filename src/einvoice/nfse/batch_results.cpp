@@ -107,7 +107,8 @@ class TAEXRETORNOXMLSERVICO : public Report {
         TznNFEMeNFES& services = oznTRATANFeM->oznNFEMeNFES;
         TmanFATURPED order;
         FATURPED_PREPVAR(order, fmALTERACAO);
-        QStringList faults = CONSULTA_SITUACAOdoLOTE_GINFES(services, order);
+        QStringList faults =
+            isUnanswered(order) ? adviceOnUnanswered() : CONSULTA_SITUACAOdoLOTE_GINFES(services, order);
         if (faults.isEmpty()) faults = CONSULTA_LOTE_GINFES(services, order);
         if (faults.isEmpty())
             m_approved.add({order.campVALCONTPED});

@@ -1,12 +1,9 @@
 // The provider DSF, which has a layout of its own. It names municipalities by their SIAF codes.
-#include <QCryptographicHash>
-
 #include "einvoice/nfse/key_fields.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
 #include "einvoice/nfse/requests.h"
 #include "framework/text/texts.h"
-#include "platform/files/ansi_text.h"
 
 namespace {
 
@@ -46,10 +43,6 @@ TELEFONE fitting(const TELEFONE& telephone) {
     return telephone.vtNUMEROdoTELEFONE.size() > 8 ? TELEFONE() : telephone;
 }
 
-QString CALCULA_HASHdoTEXTO(const QString& text) {
-    return QCryptographicHash::hash(files::toAnsi(text), QCryptographicHash::Sha1).toHex();
-}
-
 void writeHeader(RequestWriter& xml, const Rps& rps, const QString& sender) {
     xml.required("CodCidade", rps.issuer.municipality.siafCode);
     xml.required("CPFCNPJRemetente", sender);
@@ -65,7 +58,7 @@ void writeHeader(RequestWriter& xml, const Rps& rps, const QString& sender) {
 }
 
 void writeIdentification(RequestWriter& xml, const Rps& rps) {
-    xml.required("Assinatura", CALCULA_HASHdoTEXTO(MONTA_ASSINATURA_DSF(rps)));
+    xml.required("Assinatura", CALCULA_HASHdoTEXTO(MONTA_ASSINATURA_DSF(rps), true));
     xml.required("InscricaoMunicipalPrestador", registration(rps.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR));
     xml.required("RazaoSocialPrestador", rps.issuer.KRAZAOSOCIAL, 120);
     xml.required("TipoRPS", "RPS");

@@ -5,6 +5,8 @@
 #include "einvoice/nfse/requests.h"
 #include "framework/state/state.h"
 #include "framework/ui/messages.h"
+#include "orders/record/order_store.h"
+#include "platform/tables/table.h"
 
 namespace {
 
@@ -47,6 +49,12 @@ bool wasSentToCity(const StoredOrder& order) {
     return znGERAL.KNFEsAMBIENTE != "N" && order.campCONTEUDPED == "S" && !order.campRECNFEPED.isEmpty();
 }
 
+bool mayHaveNoteAtCity(const StoredOrder& order) {
+    if (order.campNUMNFEPED != 0 || wasSentToCity(order)) return true;
+    const Table* const orders = tableWithOrder(order.campNUMEROPED);
+    return orders && orders->integer("ARQRPSPED") != 0;
+}
+
 bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QString& reason) {
     const TcodprvNFeS code = services.KCODIGOdoPROVEDORdaNFeS;
     const std::optional<Provider> provider = providerOf(code);
@@ -54,7 +62,8 @@ bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QStrin
     if (order.campNUMNFEPED == 0)
         return refused(
             "O PEDIDO AINDA NÃO TEM O NÚMERO DA NOTA FISCAL DA PREFEITURA.\r\n"
-            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.");
+            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO,\r\n"
+            "OU INFORMAR O NÚMERO DELA COM O BOTÃO \"NFS-e\" DA MANUTENÇÃO DE PEDIDOS DE VENDAS.");
     const bool needsLogin = code == codprvFIORILLIdeMORUNGABA;
     const CityLogin login = needsLogin ? readCityLogin(services.oznCERTIFICADO) : CityLogin();
     if (needsLogin && login.password.isEmpty())

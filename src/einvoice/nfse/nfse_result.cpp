@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "einvoice/engine/web_services.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -27,8 +28,29 @@ static IssuedNfse nfseOf(const StoredOrder& order) {
             order.campPROTNFEPED};
 }
 
+int orderWithNfse(const IssuedNfse& nfse) {
+    for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED6"), {cadFATURHPE, "FATURHPE4"}}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const auto order = cursorBy(tableOfOrders(table), tag);
+        for (bool found = order->seek(nfse.number); found && order->integer("NUMNFEPED") == nfse.number;
+             found = order->next())
+            if (order->text("PROTNFEPED") == nfse.longNumber) return order->integer("NUMEROPED");
+    }
+    return 0;
+}
+
 QString numberAtCity(const StoredOrder& order) {
     return order.campPROTNFEPED.isEmpty() ? QString::number(order.campNUMNFEPED) : order.campPROTNFEPED;
+}
+
+bool isUnanswered(const StoredOrder& order) {
+    return order.campRECNFEPED == RECIBO_SEM_RESPOSTA(order.campNUMEROPED);
+}
+
+QStringList adviceOnUnanswered() {
+    return {"A PREFEITURA PODE TER RECEBIDO O RPS E EMITIDO A NOTA. VERIFIQUE NO SITE DA PREFEITURA:",
+            "- se a nota existe, informe o número dela na Manutenção de Pedidos de Vendas, botão \"NFS-e\";",
+            "- se não existe, o RPS será enviado novamente na próxima remessa, com o mesmo número."};
 }
 
 static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {

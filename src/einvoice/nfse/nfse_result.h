@@ -2,7 +2,7 @@
 #pragma once
 
 #include <QDate>
-#include <QString>
+#include <QStringList>
 
 struct StoredOrder;
 struct TmanFATURPED;
@@ -28,5 +28,13 @@ enum class NfseStorage { Stored, KnownAlready, Failed };
 // A failure was shown.
 [[nodiscard]] NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse);
 
+// The order that has this note already, among the current ones and in their history; 0: none.
+int orderWithNfse(const IssuedNfse& nfse);
+
 // By which the city knows the note of this order, and the customer finds it there.
 QString numberAtCity(const StoredOrder& order);
+
+// Whether its RPS was sent and no answer has come: the city may have made a note of it.
+bool isUnanswered(const StoredOrder& order);
+// What the user can do about that, in lines.
+QStringList adviceOnUnanswered();

@@ -1,16 +1,59 @@
 #include "einvoice/nfse/provider_answer.h"
 
-#include <QRegularExpression>
-
 #include "framework/state/state.h"
 #include "nfe_model/xml_text.h"
 
-// `names` may be several, with "|" between them.
+static bool isBracket(QChar character) {
+    return character == u'<' || character == u'>';
+}
+
+// Of a start tag without its brackets; with its prefix.
+static QStringView nameOf(QStringView tag) {
+    return tag.first(std::ranges::find_if(tag, [](QChar c) { return c.isSpace(); }) - tag.begin());
+}
+
+ProviderAnswer::ProviderAnswer(const QString& text) : m_text(text) {
+    constexpr qsizetype kOpen = -1;
+    const QStringView all(m_text);
+    QHash<QStringView, QList<qsizetype>> open;  // by their names with prefix
+    qsizetype next = 0;
+    for (qsizetype start = all.indexOf(u'<'); start >= 0; start = next) {
+        const qsizetype end = std::find_if(all.begin() + start + 1, all.end(), isBracket) - all.begin();
+        if (end == all.size()) break;
+        next = all[end] == u'<' ? end : all.indexOf(u'<', end + 1);
+        const QStringView tag = all.sliced(start + 1, end - start - 1);
+        if (all[end] == u'<' || tag.isEmpty() || tag.endsWith(u'/')) continue;
+        if (!tag.startsWith(u'/')) {
+            const QStringView name = nameOf(tag);
+            open[name] << m_elements.size();
+            m_elements.append({name.sliced(name.lastIndexOf(u':') + 1).toString(), end + 1, kOpen});
+        } else if (QList<qsizetype>& begun = open[tag.sliced(1).trimmed()]; !begun.isEmpty()) {
+            m_elements[begun.takeLast()].end = start;
+        }
+    }
+    m_elements.removeIf([](const Element& element) { return element.end == kOpen; });
+}
+
+ProviderAnswer ProviderAnswer::lost() {
+    ProviderAnswer none;
+    none.m_mayHaveArrived = true;
+    return none;
+}
+
+bool ProviderAnswer::leavesOpen() const {
+    return isEmpty() ? m_mayHaveArrived : listedErrors().isEmpty() && value("Sucesso") != "false";
+}
+
+// `names` may be several, with "|" between them. What lies within one that was found is part of it.
 QStringList ProviderAnswer::contents(const QString& names) const {
-    const QRegularExpression pattern(R"(<((?:\w+:)?(?:)" + names + R"())(?:\s[^>]*)?(?<!/)>(.*?)</\1\s*>)",
-                                     QRegularExpression::DotMatchesEverythingOption);
+    const QStringList wanted = names.split('|');
     QStringList found;
-    for (const QRegularExpressionMatch& match : pattern.globalMatch(m_text)) found << match.captured(2);
+    qsizetype end = 0;
+    for (const Element& element : m_elements) {
+        if (element.start < end || !wanted.contains(element.name)) continue;
+        found << m_text.sliced(element.start, element.end - element.start);
+        end = element.end;
+    }
     return found;
 }
 
@@ -33,7 +76,7 @@ std::optional<IssuedNfse> ProviderAnswer::nfse(const QString& numberElement,
     return note.number > 0 && !note.verificationCode.isEmpty() ? std::optional(note) : std::nullopt;
 }
 
-QList<ProviderError> ProviderAnswer::errors() const {
+QList<ProviderError> ProviderAnswer::listedErrors() const {
     QStringList entries = contents("MensagemRetorno|Erro");
     if (entries.isEmpty()) entries << m_text;
     QList<ProviderError> found;
@@ -43,7 +86,11 @@ QList<ProviderError> ProviderAnswer::errors() const {
                                   entry.value("Correcao")};
         if (!error.text().isEmpty()) found << error;
     }
-    if (!found.isEmpty()) return found;
+    return found;
+}
+
+QList<ProviderError> ProviderAnswer::errors() const {
+    if (const QList<ProviderError> listed = listedErrors(); !listed.isEmpty()) return listed;
 
     constexpr int longest = 1000;  // it may be a whole page; the file has all of it
     const qsizetype start = m_text.indexOf("ERRO");

@@ -1,6 +1,6 @@
 // What a city's provider has answered. Its elements are found in the text, by their names without prefix:
 // the providers' prefixes vary, and an answer that was unescaped out of its envelope need not be XML any
-// more.
+// more. The text is read once, in time that grows with its length, whatever a stranger has put into it.
 #pragma once
 
 #include <QStringList>
@@ -17,9 +17,13 @@ struct ProviderError {
 class ProviderAnswer {
   public:
     ProviderAnswer() = default;
-    explicit ProviderAnswer(const QString& text) : m_text(text) {}
+    explicit ProviderAnswer(const QString& text);
+    // None has come, though the request may have arrived.
+    static ProviderAnswer lost();
 
     bool isEmpty() const { return m_text.isEmpty(); }
+    // Whether the provider may have done what it was asked all the same: neither "yes" nor "no" has come back.
+    bool leavesOpen() const;
     // The content of the first element of that name; empty when there is none.
     QString value(const QString& name) const;
     // Of an element that holds "2024-05-17T14:03:59"; the working day and the clock when it does not.
@@ -34,7 +38,14 @@ class ProviderAnswer {
     QStringList LISTA_ERROS_doRETORNO(const QString& caption) const;
 
   private:
+    struct Element {
+        QString name;
+        qsizetype start, end;  // of its content
+    };
     QStringList contents(const QString& names) const;
+    QList<ProviderError> listedErrors() const;
 
     QString m_text;
+    QList<Element> m_elements;  // as they begin
+    bool m_mayHaveArrived = false;
 };

@@ -1,7 +1,5 @@
 #include "einvoice/nfse/provider_operations.h"
 
-#include <QRegularExpression>
-
 #include "einvoice/engine/web_services.h"
 #include "einvoice/nfse/request_writer.h"
 #include "framework/state/state.h"
@@ -95,10 +93,21 @@ QString rioCancellation(const Call& call) {
            envelope("s", xmlns("s", kSoap11) + ' ' + kDeclaresXsi + kDeclaresXsd, rioBody(call));
 }
 
+QString withoutContentOf(const QString& element, const QString& text) {
+    const QString opening = '<' + element + '>', closing = "</" + element + '>';
+    QString kept;
+    for (qsizetype copied = 0;;) {
+        const qsizetype start = text.indexOf(opening, copied);
+        const qsizetype end = start < 0 ? -1 : text.indexOf(closing, start);
+        if (end < 0) return kept + text.mid(copied);
+        kept += text.mid(copied, start + opening.size() - copied);
+        copied = end;
+    }
+}
+
 // The files lie in the shared folder and are mailed to the support. A fault may quote the request.
-QString withoutLogin(QString text) {
-    static const QRegularExpression login("<(username|password)>.*?</\\1>");
-    return text.replace(login, "<\\1></\\1>");
+QString withoutLogin(const QString& text) {
+    return withoutContentOf("username", withoutContentOf("password", text));
 }
 
 }  // namespace
@@ -114,7 +123,8 @@ ProviderAnswer ProviderOperation::operator()(TznNFEMeNFES& services, int order,
     const QString kind = fileKind, complement = TznOBRVCL::INTtoSTR_ZEROS(order, 7);
     if (!services.GRAVACAO_ARQUIVO_XML(withoutLogin(request), kind + "-env", complement)) return {};
     const QString answer = withoutLogin(services.ACESSA_WEBSERVICEdaPREFEITURA_GERAL(request, soapAction));
-    if (!answer.isEmpty()) services.GRAVACAO_ARQUIVO_XML(answer, kind + "-pro", complement);
+    if (answer.isEmpty()) return services.mayHaveArrived() ? ProviderAnswer::lost() : ProviderAnswer();
+    services.GRAVACAO_ARQUIVO_XML(answer, kind + "-pro", complement);
     return ProviderAnswer(answer);
 }
 

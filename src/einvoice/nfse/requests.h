@@ -25,6 +25,8 @@ constexpr GinfesQuery kSituationOfBatch{"ns3:ConsultarSituacaoLoteRpsEnvio",
                                         "servico_consultar_situacao_lote_rps_envio_v03.xsd"};
 constexpr GinfesQuery kNotesOfBatch{"ns3:ConsultarLoteRpsEnvio", "servico_consultar_lote_rps_envio_v03.xsd"};
 QString ginfesQuery(const GinfesQuery& query, const RpsIssuer& issuer, const QString& protocol);
+// Situation and notes together; Fiorilli wants no signature.
+QString fiorilliQuery(const RpsIssuer& issuer, const QString& protocol);
 
 // --- Cancellations ---
 

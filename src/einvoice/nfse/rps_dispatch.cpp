@@ -4,9 +4,11 @@
 #include "einvoice/nfse/provider_operations.h"
 #include "einvoice/nfse/requests.h"
 #include "einvoice/nfse/rps_numbers.h"
+#include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/service_note_texts.h"
@@ -107,8 +109,8 @@ Provider providerOf(TcodprvNFeS code) {
 
 // --- The order ---
 
-// The city may get the RPS although no answer comes: what identifies it is on the disk before it leaves. One
-// that was issued here keeps its date.
+// What identifies the RPS is on the disk before anything is made of it. One that was issued here keeps its
+// date.
 bool numberRps(TmanFATURPED& order) {
     TmanFATURPED numbered = order;
     const bool isNumbered = allOrNothing([&] {
@@ -116,25 +118,44 @@ bool numberRps(TmanFATURPED& order) {
         if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
         numbered.campNUMLOTEPED = batch;
         if (numbered.campSITUAPED != "S") numbered.campDATCONTPED = znGERAL.DATADIA;
-        return writeOrderColumns(numbered, {"DATCONTPED"});
+        return writeOrderColumns(numbered, {"DATCONTPED", "NUMLOTEPED"}) && lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;
     return isNumbered;
 }
 
-// A refusal leaves no receipt, or the order would wait for a note that will never come.
+bool writeSending(const TmanFATURPED& order) {
+    return writeOrderColumns(order, {"GRANFEPED"}) &&
+           writeColumn(tableOfOrders(order.KQUALARQLENDO), "DATGRANFE", znGERAL.DATADIA) &&
+           ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(order);
+}
+
+// The city may get the RPS although no answer comes, and this station may not live to see one.
+bool noteDeparture(TmanFATURPED& order) {
+    TmanFATURPED sent = order;
+    sent.campGRANFEPED = "S";
+    sent.campRECNFEPED = RECIBO_SEM_RESPOSTA(order.campNUMEROPED);
+    sent.campDATNFEPED = znGERAL.DATADIA;
+    sent.campHORNFEPED = TznDATAS::HORA_TO_STRING(dtHORA_MICROtoHH2pMM2pSS8);
+    if (!allOrNothing([&] { return lockUnchanged(order) && writeSending(sent); })) return false;
+    order = sent;
+    return true;
+}
+
+// The order stands where it stood before it was sent. An earlier attempt may still have reached the city.
+void takeBackDeparture(TmanFATURPED& order, const StoredOrder& before, bool isAnswered) {
+    if (!isAnswered) order.campGRANFEPED = before.campGRANFEPED;
+    order.campRECNFEPED = before.campRECNFEPED;
+    order.campDATNFEPED = before.campDATNFEPED;
+    order.campHORNFEPED = before.campHORNFEPED;
+    (void)allOrNothing([&] { return writeSending(order); });
+}
+
 bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
-    order.campGRANFEPED = "S";
-    if (reception.isTaken) {
-        order.campRECNFEPED =
-            reception.receipt.isEmpty() ? QString::number(order.campNUMLOTEPED) : reception.receipt;
-        std::tie(order.campDATNFEPED, order.campHORNFEPED) = reception.moment;
-    }
-    return allOrNothing([&] {
-        return writeOrderColumns(order, {"GRANFEPED"}) &&
-               writeColumn(tableOfOrders(order.KQUALARQLENDO), "DATGRANFE", znGERAL.DATADIA) &&
-               ATUALIZA_PEDIDO_COM_REMESSAdeNFeSeNFeM(order);
-    });
+    order.campRECNFEPED =
+        reception.receipt.isEmpty() ? QString::number(order.campNUMLOTEPED) : reception.receipt;
+    std::tie(order.campDATNFEPED, order.campHORNFEPED) = reception.moment;
+    return allOrNothing([&] { return writeSending(order); });
 }
 
 // The note is stored even when the receipt could not be: with it the order is never sent again.
@@ -151,18 +172,25 @@ QStringList record(TmanFATURPED& order, const Reception& reception, const QStrin
 QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
+    const QString inUse = "PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO.";
     Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
     rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);
-    if (!numberRps(order)) return {"PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO."};
+    if (!numberRps(order)) return {inUse};
     rps.order = order;
     if (!provider.sign(services, rps)) return {"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."};
-    const ProviderAnswer answer = provider.send(services, order.campNUMEROPED, login);
-    if (answer.isEmpty()) return {"NÃO CONSEGUIU TRANSMITIR A NFeS PREPARADA PELO PEDIDO."};
+    const StoredOrder before = order;
+    if (!noteDeparture(order)) return {inUse};
 
+    const ProviderAnswer answer = provider.send(services, order.campNUMEROPED, login);
     const Reception reception = provider.read(answer);
     if (reception.isTaken) return record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO);
-    if (!isGinfes(services.KCODIGOdoPROVEDORdaNFeS)) GRAVA_REMESSAnoPEDIDO(order, reception);
-    const ProviderError first = answer.errors().first();
-    invoices.EMAILdoXML_COM_ERRO("Remessa de NFeS - Erro", first.code, first.message);
-    return answer.LISTA_ERROS_doRETORNO("ERRO: ");
+    QStringList faults{"NÃO CONSEGUIU TRANSMITIR A NFeS PREPARADA PELO PEDIDO."};
+    if (!answer.isEmpty()) {
+        const ProviderError first = answer.errors().first();
+        invoices.EMAILdoXML_COM_ERRO("Remessa de NFeS - Erro", first.code, first.message);
+        faults = answer.LISTA_ERROS_doRETORNO("ERRO: ");
+    }
+    if (!answer.leavesOpen())
+        takeBackDeparture(order, before, !answer.isEmpty() && !isGinfes(services.KCODIGOdoPROVEDORdaNFeS));
+    return isUnanswered(order) ? faults + adviceOnUnanswered() : faults;
 }

@@ -79,7 +79,11 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         return {{KPEDNAOSELECIONADO, "PEDIDO PARA EMISSÃO DE RECIBO. NÃO É ENVIADO PARA A PREFEITURA."}};
     if (orders.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
-    const bool isWithCity = !orders.isEmpty("RECNFEPED") || orders.integer("ARQRPSPED") != 0;
+    // No city takes an RPS twice: sent again, one without an answer is either taken or known there.
+    const QString receipt = orders.text("RECNFEPED");
+    const bool isWithCity =
+        (!receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(orders.integer("NUMEROPED"))) ||
+        orders.integer("ARQRPSPED") != 0;
     if (range.from <= 0 && wasSent && isWithCity) return {{KAGUARDANDORETORNO}};
     return std::nullopt;
 }

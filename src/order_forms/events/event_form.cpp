@@ -88,12 +88,16 @@ bool EventForm::confirm() {
 }
 
 void tellOfCancellation(const StoredOrder& order, bool isCancelledAtCity) {
-    const bool isKnownToCity = order.campNUMNFEPED != 0 || wasSentToCity(order);
     QString text = "Cancelamento concluído com Sucesso.";
-    if (isKnownToCity && !isCancelledAtCity)
+    if (!isCancelledAtCity && order.campNUMNFEPED != 0)
         text +=
             "\r\nNA PREFEITURA A NOTA CONTINUA VÁLIDA. CANCELE-A TAMBÉM NO SITE DA PREFEITURA.\r\n"
             "No. da NFeS: " +
             numberAtCity(order);
+    else if (!isCancelledAtCity && mayHaveNoteAtCity(order))
+        text +=
+            "\r\nA PREFEITURA PODE TER EMITIDO A NOTA DO RPS, QUE ENTÃO CONTINUA VÁLIDA LÁ.\r\n"
+            "VERIFIQUE NO SITE DA PREFEITURA E CANCELE-A TAMBÉM.\r\nNo. da RPS: " +
+            QString::number(order.campNUMNFPED);
     TznOBRVCL::MENSAGEM(text, somSUCESSO, kCancellationCaption);
 }

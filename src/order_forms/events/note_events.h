@@ -10,6 +10,8 @@ bool FATURPED_CANCELANFeM(TmanFATURPED& order);
 // The same for a service note that was sent to the city: there first, and here also when the user insists.
 bool FATURPED_CANCELANFeS(TmanFATURPED& order);
 
-// Both work on the current record of the orders.
+// These work on the current record of the orders.
 bool FATURPED_CARTACORRECAO();
+// Takes the number that the city has given to the note of an RPS, when its answer was lost.
+bool FATURPED_INFORMANFeS();
 bool FATURPED_INUTILIZANFeM();  // after the grid's own checks and question

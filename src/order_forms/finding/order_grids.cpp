@@ -63,6 +63,7 @@ class TFRMFATURPEDMANUT : public OrderGrid {
     CONTROL(Button, BTNLIBERA, "Li&bera", "unlock");
     CONTROL(Button, BTNCCELETRONICA, "C.C.e", "mail-message-new");
     CONTROL(Button, BTNINUTILIZACAO, "Inutiliza", "edit-clear");
+    CONTROL(Button, BTNINFORMANFES, "NF&S-e", "dialog-ok-apply");
     CONTROL(TZNGETINTEGER, TXTNUMEROPEDDUPLICA, kNumberDigits);
     CONTROL(Button, BTNDUPLICA, "&Duplica", "edit-copy");
 };
@@ -72,10 +73,11 @@ TFRMFATURPEDMANUT::TFRMFATURPEDMANUT()
     setWindowTitle("Manutenção do Cadastro de Pedidos de Vendas");
     body().row("No. do novo pedido :", TXTNUMEROPEDDUPLICA, BTNDUPLICA);
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNCONSULTA, BTNLIBERA, BTNCCELETRONICA, BTNNFCANCELA,
-            BTNINUTILIZACAO);
+            BTNINUTILIZACAO, BTNINFORMANFES);
     BTNLIBERA.setToolTip("Libera um pedido que estava pendente de emissão");
     BTNCCELETRONICA.setToolTip("Geração de Carta de Correção Eletrônica para uma Nota já emitida");
     BTNINUTILIZACAO.setToolTip("Inutilizacao de um número de nota fiscal Não emitida");
+    BTNINFORMANFES.setToolTip("Informa a nota que a Prefeitura emitiu, quando a resposta dela não chegou");
     BTNDUPLICA.setToolTip("Efetua a Duplicação do pedido selecionado");
     TXTNUMEROPEDDUPLICA.setToolTip("Informe o No. do NOVO pedido. Opcional");
 
@@ -84,6 +86,7 @@ TFRMFATURPEDMANUT::TFRMFATURPEDMANUT()
     whenPressedOnChosen(BTNLIBERA, FATURPED_LIBERACAO);
     whenPressedOnChosen(BTNCCELETRONICA, FATURPED_CARTACORRECAO);
     whenPressedOnChosen(BTNINUTILIZACAO, FATURPED_INUTILIZACAO);
+    whenPressedOnChosen(BTNINFORMANFES, FATURPED_INFORMANFeS);
     whenPressedOnChosen(BTNDUPLICA, [this] {
         const bool isCopied = m_entry.FATURPED_DUPLICACAO(TXTNUMEROPEDDUPLICA.ASINTEGER());
         if (isCopied) TXTNUMEROPEDDUPLICA.clear();

@@ -68,7 +68,12 @@ bool changeInBooks(const TmanFATURPED& note, TftFUNCOES action) {
 QString objectionToCancelling(const TmanFATURPED& order) {
     if (order.isCancelled())
         return "NOTA FISCAL JÁ ESTÁ CANCELADA/DENEGADA/INUTILIZADA NO CADASTRO DE PEDIDOS DE VENDAS. NÃO PODE SER CANCELADA NOVAMENTE.";
-    if (order.campSITUAPED != "S") return "NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE SER CANCELADA.";
+    // The city may have made its note before the RPS was printed here.
+    if (order.campSITUAPED != "S" && order.campNUMNFEPED == 0)
+        return QString("NOTA FISCAL AINDA NÃO EMITIDA. NÃO PODE SER CANCELADA.") +
+               (order.campCONTEUDPED == "S" && !order.campRECNFEPED.isEmpty()
+                    ? "\r\nSe a Prefeitura já emitiu a nota deste RPS, informe antes o número dela com o botão \"NFS-e\"."
+                    : "");
     if (order.campEMITENFPED == "M")
         return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CANCELADA.\r\n"
                "DEVERÁ SER CANCELADA A NOTA FISCAL DO CONTRATO.";
@@ -90,8 +95,12 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (note.isCancelled()) return true;
     // A note whose postings are outstanding has moved nothing yet, and never will.
     Table& table = tableOfOrders(order.KQUALARQLENDO);
-    const bool wasPosted = note.campSITUAPED == "S" && ABREFLAG(table, flg21INTEGRACAO) != "P";
-    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(note, "C", order)) return false;
+    const bool wasIssued = note.campSITUAPED == "S",
+               wasPosted = wasIssued && ABREFLAG(table, flg21INTEGRACAO) != "P";
+    const bool isForBooks = !wasIssued && znGERAL.keepsBooks();  // as a cancelled one, from the start
+    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
+        !mark(note, "C", order))
+        return false;
     if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
         return false;
     if (wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) return false;

@@ -40,7 +40,7 @@ QString objectionToAltering(const StoredOrder& stored) {
         return "0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.";
     if (stored.campNUMNFEPED != 0)
         return "0NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
-               "Para corrigi-lo, emita a nota e depois cancele-a.";
+               "Para corrigi-lo, cancele-a e duplique o pedido.";
     if (stored.campCONTEUDPED == "S" || stored.campRECNFEPED.isEmpty() || !stored.campPROTNFEPED.isEmpty())
         return {};
     return "0NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO. O PEDIDO NÃO PODE SER ALTERADO.\r\n"

@@ -1,13 +1,17 @@
 // Service orders on their way to the cities and back, through the windows.
 #include <gmock/gmock.h>
 
+#include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfse/city_runs.h"
-#include "einvoice/nfse/provider_answer.h"
+#include "einvoice/nfse/provider_operations.h"
+#include "einvoice/nfse/requests.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "order_forms/finding/order_actions.h"
+#include "order_forms/finding/order_grids.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
@@ -27,6 +31,17 @@ constexpr City kGinfes{"Ginfes", "3548708", "14.01/140101", false},
     kRio{"Rio", "3304557", "14.01/140101", false}, kFiorilli{"Fiorilli", "3532009", "14.01/1", true},
     kDsf{"Dsf", "3509502", "9511-8/00-00", true}, kSaoPaulo{"SaoPaulo", "3550308", "07498", true};
 const QString kPassword = "s3nh@ <&>";
+
+// Sees what is on the disk while a message stands on the screen: all that others would find of a station
+// that dies there.
+struct WatchingUser : TestUser {
+    using TestUser::answer;
+    int answer(QDialog& dialog) override {
+        if (watch) watch();
+        return TestUser::answer(dialog);
+    }
+    std::function<void()> watch;
+};
 
 class CityTest : public testing::Test, public OrderCompany {
   protected:
@@ -69,6 +84,21 @@ class CityTest : public testing::Test, public OrderCompany {
     QString send(const std::function<void()>& typing = [] {}) {
         return listingOf(AEX_REMESSAXMLSERVICO, [&] { choose(typing); });
     }
+    // No answer arrives.
+    QString sendInVain() {
+        return listingOf(AEX_REMESSAXMLSERVICO, [&] {
+            choose();
+            user.answer("WEB SERVICE NÃO RESPONDEU");
+        });
+    }
+    // In the window over the orders.
+    void inOrders(const std::function<void()>& work) {
+        user.inForm("TFRMFATURPEDMANUT", [this, work] {
+            work();
+            user.press("BTNSAIDA");
+        });
+        FATURPED_MANUT();
+    }
     QString fetch() {
         return listingOf(AEX_RETORNOXMLSERVICO, [] {});
     }
@@ -91,7 +121,7 @@ class CityTest : public testing::Test, public OrderCompany {
     static QString counters() { return rows("EMPREINS", "NUMRPSEMP NUMLOTRPSI"); }
 
     TaxAuthority authority;
-    TestUser user;
+    WatchingUser user;
 };
 
 #define EXPECT_HAS(text, part) EXPECT_THAT((text).toStdString(), testing::HasSubstr(part))
@@ -136,6 +166,38 @@ TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {
     EXPECT_HAS(send(), "100,00 100,00 Considerado");
     EXPECT_EQ(loaded(1).campNUMNFPED, 123);
     EXPECT_EQ(counters(), "124|9");
+}
+
+TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
+    issuedRps(1500, 40);
+    QString onDisk;
+    authority.next("nfse", {.delivery = "lost"});
+    user.watch = [&] { onDisk = rows("FATURPED", "NUMNFPED GRANFEPED RECNFEPED"); };
+    EXPECT_HAS(sendInVain(), "botão \"NFS-e\"");
+    user.watch = {};
+    EXPECT_EQ(onDisk, "40|S|WEB_ERRO-0000001");
+    const QString again = send();  // refused as a second one, which says nothing about the first
+    for (const char* line : {"110 - Recusado por A & B", "PODE TER RECEBIDO O RPS"}) EXPECT_HAS(again, line);
+
+    inOrders([&] {
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            user.type("TXTNUMNFEPED", "501");
+            user.type("TXTCODVERNFEP", "CODE0501");
+            user.answer("Confira os dados", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNINFORMANFES");
+    });
+    EXPECT_EQ(states(), "40|S|501|CODE0501");
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
+    EXPECT_HAS(send(), "com RPS selecionados: 0");
+    if (GetParam().ibgeCode == kSaoPaulo.ibgeCode) return;  // which is not asked to cancel
+    inOrders([&] {
+        askToCancel();
+        user.answer("Cancelamento concluído com Sucesso.");
+        user.press("BTNNFCANCELA");
+    });
+    EXPECT_EQ(loaded(1).campSITUAPED, "C");
 }
 
 TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
@@ -270,15 +332,59 @@ TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
     saved(serviceOrder(100));
     saved(serviceOrder(200));
     authority.next("nfse", {.delivery = "lost"});
-    const QString listing = listingOf(AEX_REMESSAXMLSERVICO, [&] {
-        choose();
-        user.answer("WEB SERVICE NÃO RESPONDEU");
-    });
-    EXPECT_HAS(listing, "NÃO CONSEGUIU TRANSMITIR");
-    EXPECT_EQ(states(), "123|A|0|;124|S|502|CODE0502");
+    EXPECT_HAS(sendInVain(), "NÃO CONSEGUIU TRANSMITIR");
+    EXPECT_EQ(states(), "123|S|0|;124|S|502|CODE0502");
 }
 
-TEST_F(CityTest, WhatTheCityHasApprovedCanNotBeAltered) {
+TEST_F(CityTest, WhatNeverLeftOrNeverArrivedIsSentAgain) {
+    settleIn(kGinfes);
+    saved(serviceOrder(100));
+    const QString address = "GINFES production nfse http://127.0.0.1:1/";
+    const QString known = QString::fromUtf8(files::readFile(ARQUIVOdeENDERECOS()).value_or(""));
+    ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), (known + "\r\n" + address).toUtf8()));
+    EXPECT_FALSE(sendInVain().contains("PODE TER RECEBIDO"));
+    EXPECT_EQ(rows("FATURPED", "GRANFEPED RECNFEPED"), "A|");
+
+    ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), known.toUtf8()));
+    authority.next("nfse", {.delivery = "silence"});
+    EXPECT_HAS(sendInVain(), "PODE TER RECEBIDO O RPS");
+    EXPECT_HAS(fetch(), "se não existe, o RPS será enviado novamente");
+    EXPECT_HAS(send(), "100,00 Considerado");
+    EXPECT_EQ(rows("FATURPED", "NUMNFPED RECNFEPED"), "123|P501");
+}
+
+TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
+    settleIn(kDsf);
+    issuedRps(100, 40);
+    issuedRps(200, 41);
+    inOrders([&] {
+        const auto refuse = [&](const Installation::Values& values, const char* message) {
+            change("FATURPED", {1}, values);
+            user.answer(message);
+            user.press("BTNINFORMANFES");
+        };
+        user.type("TXTNUMEROPEDALT", "1");
+        refuse({}, "AINDA NÃO FOI ENVIADO");
+        refuse({{"SITUAPED", "C"}}, "JÁ ESTÁ CANCELADA");
+        refuse({{"CONTEUDPED", "M"}}, "NÃO É DE NOTA FISCAL DE SERVIÇO");
+        change("FATURPED", {2}, {{"NUMNFEPED", 501}});
+        change("FATURPED", {1}, {{"SITUAPED", "S"}, {"CONTEUDPED", "S"}, {"GRANFEPED", "S"}});
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            user.picture("typed_nfse");
+            for (const auto& [number, message] : {std::pair("5O1", "INVÁLIDO"),
+                                                  {"501", "OUTRO PEDIDO. Número Pedido: 2"},
+                                                  {"502", "CÓDIGO DE"}}) {
+                user.type("TXTNUMNFEPED", number);
+                user.answer(message);
+                user.press("BTNOK");
+            }
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNINFORMANFES");
+    });
+}
+
+TEST_F(CityTest, WhatTheCityHasApprovedIsNotAlteredButCancelledBeforeItIsPrinted) {
     settleIn(kDsf);
     saved(serviceOrder(100));
     send();
@@ -286,6 +392,30 @@ TEST_F(CityTest, WhatTheCityHasApprovedCanNotBeAltered) {
     order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 90;
     user.answer("JÁ FOI APROVADA PELA PREFEITURA");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    inOrders([&] {
+        askToCancel();
+        user.answer("Cancelamento concluído com Sucesso.");
+        user.press("BTNNFCANCELA");
+    });
+    EXPECT_EQ(rows("FATURPED", "SITUAPED NUMNFEPED"), "C|501");
+    const TabrfecLIVRODOC march(3);
+    EXPECT_EQ(DMLIVROS.TBLIVRODOC.count(), 1);
+    EXPECT_EQ(DMLIVROS.TBLIVRODOC.text("SITUADOC"), "C");
+}
+
+TEST_F(CityTest, FiorilliTellsWhatHasBecomeOfABatch) {
+    settleIn(kFiorilli);
+    saved(serviceOrder(100));
+    send();
+    TznTRATANFeM invoices;
+    ASSERT_TRUE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO));
+    invoices.oznNFEMeNFES.XML_ASSINADO = fiorilliQuery(currentIssuer(), loaded(1).campRECNFEPED);
+    const ProviderAnswer answer =
+        NFeS_4_5_6_CONSULTAdoLOTEdeRPS_FIORILLI(invoices.oznNFEMeNFES, 1, {"empresa", kPassword});
+    EXPECT_EQ(answer.value("Situacao") + ' ' + answer.value("Numero"), "4 501");
 }
 
 TEST_F(CityTest, OneStationSendsAtATime) {

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <QElapsedTimer>
+
+#include "einvoice/nfse/key_fields.h"
 #include "einvoice/nfse/provider_answer.h"
 
 namespace {
@@ -88,6 +91,32 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
     EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "4106902");
     rps.isTaxedAtSeat = true;
     EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "3532009");
+}
+
+TEST(RpsRequests, DigestsAreThoseOfTheAnsiText) {
+    EXPECT_EQ(CALCULA_HASHdoTEXTO("AÇÃO", true), "29c561e8cf9c893d00c6fa6a0b8c5d4767a4dfa8");
+    EXPECT_EQ(CALCULA_HASHdoTEXTO("AÇÃO", false), "e0c67102fea0b86f6cab71744b625aad");
+}
+
+TEST(ProviderAnswers, AreReadInNoTimeWhateverAStrangerHasWritten) {
+    QElapsedTimer clock;
+    clock.start();
+    for (const QString part : {"<Erro>", "<Erro a", "</Erro>", "<Erro><Codigo>1</Codigo>", "<a:b ", "<>"}) {
+        const ProviderAnswer answer(part.repeated((1 << 20) / part.size()) + "<Numero>5</Numero>");
+        EXPECT_EQ(answer.value("Numero"), "5");
+        EXPECT_FALSE(answer.errors().isEmpty());
+    }
+    EXPECT_LT(clock.elapsed(), 5000);
+}
+
+TEST(ProviderAnswers, LeaveOpenWhatNobodyHasRefused) {
+    const std::pair<ProviderAnswer, bool> cases[] = {
+        {ProviderAnswer(), false},
+        {ProviderAnswer::lost(), true},
+        {ProviderAnswer("<html>Em manutenção</html>"), true},
+        {ProviderAnswer("<Sucesso>false</Sucesso>"), false},
+        {ProviderAnswer("<Erro><Codigo>1</Codigo></Erro>"), false}};
+    for (const auto& [answer, leavesOpen] : cases) EXPECT_EQ(answer.leavesOpen(), leavesOpen);
 }
 
 TEST(ProviderAnswers, TellWhyWhateverTheirShape) {

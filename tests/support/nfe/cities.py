@@ -130,6 +130,9 @@ class CityHalls:
         warning = messages(1, "ns2:").replace("ListaMensagem", "ListaMensagemAlerta")
         return head + (messages(refusal, "ns2:") if refusal else listed_note(number, "ns2:") + warning)
 
+    def fiorilli_query(self, request, status):
+        return tags("ns2:", Situacao=4) + listed_note(int(text(request, "Protocolo")[1:]), "ns2:")
+
     def fiorilli_cancellation(self, request, status):
         refusal = self.cancel(text(request, "Numero"), status)
         return messages(refusal, "ns2:") if refusal else tags(
@@ -187,6 +190,7 @@ OPERATIONS = {
         CityHalls.rio_cancellation, "CancelarNfseEnvio", "rio/tipos_nfse_v01", ["InfPedidoCancelamento"]),
     ("FIORILLI", "recepcionarLoteRpsSincrono"): (
         CityHalls.fiorilli_batch, "EnviarLoteRpsSincronoEnvio", "fiorilli/nfse_v201", ["InfDeclaracaoPrestacaoServico", "LoteRps"]),
+    ("FIORILLI", "consultarLoteRps"): (CityHalls.fiorilli_query, "ConsultarLoteRpsEnvio", "fiorilli/nfse_v201", []),
     ("FIORILLI", "cancelarNfse"): (
         CityHalls.fiorilli_cancellation, "CancelarNfseEnvio", "fiorilli/nfse_v201", ["InfPedidoCancelamento"]),
     ("DSF", "enviarSincrono"): (CityHalls.dsf_batch, "ReqEnvioLoteRPS", "dsf/ReqEnvioLoteRPS", ["Lote"]),

@@ -1,0 +1,90 @@
+// Types in the NFS-e that a city has made of an RPS, when its answer has not arrived.
+#include "einvoice/nfse/city_runs.h"
+#include "einvoice/nfse/nfse_result.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/input_controls.h"
+#include "framework/ui/messages.h"
+#include "order_forms/events/note_events.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+#include "platform/ui/form.h"
+
+namespace {
+
+constexpr int kWidthOfNumber = 15, kWidthOfCode = 20;
+
+QString objectionTo(const StoredOrder& order) {
+    if (order.campCONTEUDPED != "S") return "O PEDIDO SELECIONADO NÃO É DE NOTA FISCAL DE SERVIÇO.";
+    if (order.isCancelled()) return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS.";
+    if (order.campNUMNFEPED != 0)
+        return "O PEDIDO JÁ TEM A NOTA FISCAL DA PREFEITURA. No. da NFeS: " + numberAtCity(order);
+    if (order.campGRANFEPED != "S") return "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.";
+    return {};
+}
+
+class TFRMFATURPEDINFORMANFeS : public Form {
+  public:
+    explicit TFRMFATURPEDINFORMANFeS(TmanFATURPED& order) : m_order(order) {
+        setWindowTitle("Nota Fiscal emitida pela Prefeitura");
+        Panel rps = body().group("Identificação do RPS");
+        LBLNUMEROPED.setNum(order.campNUMEROPED);
+        LBLNUMNFPED.setNum(order.campNUMNFPED);
+        LBLVALSERPED.setText("R$ " + moneyText(order.campVALSERPED));
+        LBLCODCLIPED.setText(CONTACLI.PESQNOME(order.campCODCLIPED));
+        rps.row("No. do Pedido", LBLNUMEROPED, "No. da RPS", LBLNUMNFPED);
+        rps.row("Cliente:", LBLCODCLIPED);
+        rps.row("Valor dos Serviços:", LBLVALSERPED);
+        Panel note = body().group("Nota no site da Prefeitura");
+        note.row("No. da NFeS", TXTNUMNFEPED);
+        note.row("Código de verificação", TXTCODVERNFEP);
+        note.row("Data da emissão", TXTDATEMINFE);
+        for (QWidget* field : std::initializer_list<QWidget*>{&TXTNUMNFEPED, &TXTCODVERNFEP, &TXTDATEMINFE})
+            setMandatory(*field);
+        TXTDATEMINFE.SetASDATETIME(order.campDATCONTPED);
+    }
+
+  private:
+    bool confirm() override {
+        const auto refuse = [this](QWidget& field, const QString& why) {
+            APRESENTA_KMENS(why);
+            showField(field);
+            return false;
+        };
+        IssuedNfse nfse{0, TXTCODVERNFEP.text().trimmed(), TXTDATEMINFE.ASDATETIME(), {}};
+        nfse.takeNumber(TXTNUMNFEPED.text().trimmed());
+        if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
+        if (const int other = orderWithNfse(nfse))
+            return refuse(TXTNUMNFEPED,
+                          QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1").arg(other));
+        if (nfse.verificationCode.isEmpty())
+            return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
+        if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
+        return SIM_NAO("No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
+                           nfse.verificationCode + "\r\nConfira os dados com a nota no site da Prefeitura.",
+                       "N_Confirma a NFeS do Pedido selecionado ?") &&
+               storeNfse(m_order, nfse) != NfseStorage::Failed;
+    }
+
+    TmanFATURPED& m_order;
+    CONTROL(QLabel, LBLNUMEROPED);
+    CONTROL(QLabel, LBLNUMNFPED);
+    CONTROL(QLabel, LBLCODCLIPED);
+    CONTROL(QLabel, LBLVALSERPED);
+    CONTROL(LineEdit, TXTNUMNFEPED, kWidthOfNumber);
+    CONTROL(LineEdit, TXTCODVERNFEP, kWidthOfCode);
+    CONTROL(TZNGETDATA, TXTDATEMINFE);
+};
+
+}  // namespace
+
+bool FATURPED_INFORMANFeS() {
+    REGISTRA("FATURPED_INFORMANFeS");
+    if (!USUACESSO(KFUNCAO_REMESSAdeRPS)) return false;
+    TmanFATURPED order;
+    FATURPED_PREPVAR(order, fmALTERACAO);
+    return APRESENTA_KMENS(objectionTo(order), QString("Número Pedido: %1").arg(order.campNUMEROPED)) &&
+           TFRMFATURPEDINFORMANFeS(order).exec();
+}
