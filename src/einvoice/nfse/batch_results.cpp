@@ -53,7 +53,11 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     const ProviderAnswer answer = NFeS_3_5_5_CONSULTAdoLOTEdeRPS_GINFES(services, order.campNUMEROPED);
     if (answer.isEmpty()) return {kNotTransmitted};
     const std::optional<IssuedNfse> nfse = answer.nfse("Numero", "DataEmissao");
-    if (!nfse) return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ");
+    if (!nfse)
+        return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") +
+               QStringList{
+                   "Se o RPS foi recusado, corrija o pedido e envie-o novamente, informando o número dele.",
+                   "Se a nota já existe na Prefeitura, informe-a na Manutenção de Pedidos, botão \"NFS-e\"."};
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
         return {
             "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a consulta."};
