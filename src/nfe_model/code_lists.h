@@ -41,7 +41,8 @@ inline constexpr EnumCode<TcnvTipoAmbiente> enumCodes<TcnvTipoAmbiente>[] = {{ta
 
 template <>
 inline constexpr EnumCode<TcnvFinalidadeNFe> enumCodes<TcnvFinalidadeNFe>[] = {
-    {fnNormal, "1"}, {fnComplementar, "2"}, {fnAjuste, "3"}, {fnDevolucao, "4"}};
+    {fnNormal, "1"},    {fnComplementar, "2"}, {fnAjuste, "3"},
+    {fnDevolucao, "4"}, {fnCredito, "5"},      {fnDebito, "6"}};
 
 template <>
 inline constexpr EnumCode<TcnvProcessoEmissao> enumCodes<TcnvProcessoEmissao>[] = {
@@ -82,10 +83,11 @@ inline constexpr EnumCode<TcnvCSOSNIcms> enumCodes<TcnvCSOSNIcms>[] = {
 
 template <>
 inline constexpr EnumCode<TcnvCSTIcms> enumCodes<TcnvCSTIcms>[] = {
-    {cst00, "00"},    {cst10, "10"},          {cst20, "20"},    {cst30, "30"},     {cst40, "40"},
-    {cst41, "41"},    {cst50, "50"},          {cst51, "51"},    {cst60, "60"},     {cst70, "70"},
-    {cst80, "80"},    {cst81, "81"},          {cst90, "90"},    {cstPart10, "10"}, {cstPart90, "90"},
-    {cstRep41, "41"}, {cstICMSOutraUF, "90"}, {cstICMSSN, "SN"}};
+    {cst00, "00"},    {cst10, "10"},          {cst20, "20"},     {cst30, "30"},     {cst40, "40"},
+    {cst41, "41"},    {cst50, "50"},          {cst51, "51"},     {cst60, "60"},     {cst70, "70"},
+    {cst80, "80"},    {cst81, "81"},          {cst90, "90"},     {cstPart10, "10"}, {cstPart90, "90"},
+    {cstRep41, "41"}, {cstICMSOutraUF, "90"}, {cstICMSSN, "SN"}, {cst02, "02"},     {cst15, "15"},
+    {cst53, "53"},    {cst61, "61"}};
 
 template <>
 inline constexpr EnumCode<TcnvDeterminacaoBaseIcms> enumCodes<TcnvDeterminacaoBaseIcms>[] = {
@@ -109,7 +111,9 @@ inline constexpr EnumCode<TcnvMotivoDesoneracaoICMS> enumCodes<TcnvMotivoDesoner
     {mdiOutros, "9"},
     {mdiDeficienteCondutor, "10"},
     {mdiDeficienteNaoCondutor, "11"},
-    {mdiOrgaoFomento, "12"}};
+    {mdiOrgaoFomento, "12"},
+    {mdiOlimpiadas, "16"},
+    {mdiSolicitadoPeloFisco, "90"}};
 
 template <>
 inline constexpr EnumCode<TcnvCstIpi> enumCodes<TcnvCstIpi>[] = {
@@ -139,13 +143,15 @@ inline constexpr EnumCode<TcnvModalidadeFrete> enumCodes<TcnvModalidadeFrete>[] 
 
 template <>
 inline constexpr EnumCode<TcnvIndicadorProcesso> enumCodes<TcnvIndicadorProcesso>[] = {
-    {ipSEFAZ, "0"}, {ipJusticaFederal, "1"}, {ipJusticaEstadual, "2"}, {ipSecexRFB, "3"}, {ipOutros, "9"}};
+    {ipSEFAZ, "0"},    {ipJusticaFederal, "1"}, {ipJusticaEstadual, "2"},
+    {ipSecexRFB, "3"}, {ipOutros, "9"},         {ipCONFAZ, "4"}};
 
 template <>
 inline constexpr EnumCode<TcnvCRT> enumCodes<TcnvCRT>[] = {{crtRegimeNormal, ""},
                                                            {crtSimplesNacional, "1"},
                                                            {crtSimplesExcessoReceita, "2"},
-                                                           {crtRegimeNormal, "3"}};
+                                                           {crtRegimeNormal, "3"},
+                                                           {crtMEI, "4"}};
 
 template <>
 inline constexpr EnumCode<TcnvIndicadorTotal> enumCodes<TcnvIndicadorTotal>[] = {{itNaoSomaTotalNFe, "0"},
@@ -254,7 +260,8 @@ inline constexpr EnumCode<TcnvTipoViaTransp> enumCodes<TcnvTipoViaTransp>[] = {
     {tvPostal, "5"},        {tvFerroviaria, "6"},
     {tvRodoviaria, "7"},    {tvConduto, "8"},
     {tvMeiosProprios, "9"}, {tvEntradaSaidaFicta, "10"},
-    {tvCourier, "11"},      {tvHandcarry, "12"}};
+    {tvCourier, "11"},      {tvHandcarry, "12"},
+    {tvPorReboque, "13"}};
 
 template <>
 inline constexpr EnumCode<TcnvTipoIntermedio> enumCodes<TcnvTipoIntermedio>[] = {
@@ -325,6 +332,7 @@ inline constexpr auto& enumCodesToRead<TcnvCSOSNIcms> = csosnToRead;
 inline constexpr EnumCode<TcnvCSTIcms> cstToRead[] = {
     {cst00, "00"}, {cst10, "10"}, {cst20, "20"}, {cst30, "30"},          {cst40, "40"},
     {cst41, "41"}, {cst50, "50"}, {cst51, "51"}, {cst60, "60"},          {cst70, "70"},
-    {cst80, "80"}, {cst81, "81"}, {cst90, "90"}, {cstICMSOutraUF, "91"}, {cstICMSSN, "92"}};
+    {cst80, "80"}, {cst81, "81"}, {cst90, "90"}, {cstICMSOutraUF, "91"}, {cstICMSSN, "92"},
+    {cst02, "02"}, {cst15, "15"}, {cst53, "53"}, {cst61, "61"}};
 template <>
 inline constexpr auto& enumCodesToRead<TcnvCSTIcms> = cstToRead;

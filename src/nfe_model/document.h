@@ -57,4 +57,5 @@ struct TNFe {
     TCana cana;
     TSignature signature;
     TProcNFe procNFe;
+    bool isCancelled = false;  // as the file itself tells, with the event beside the note
 };

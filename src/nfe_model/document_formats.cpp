@@ -61,8 +61,14 @@ QString FormatarCEP(const QString& code) {
     return digits.toInt() == 0 ? Espacos(9) : laidOut(digits, u"#####-###");
 }
 
+// The newer numbers of companies have letters, and stay as they are.
+static bool hasLetters(const QString& number) {
+    return std::ranges::any_of(number, [](QChar sign) { return sign.isLetter(); });
+}
+
 QString FormatarCNPJ(const QString& number) {
-    return number.isEmpty() ? QString() : laidOut(SoDigitos(number), u"##.###.###/####-##");
+    if (number.isEmpty() || hasLetters(number)) return number;
+    return laidOut(SoDigitos(number), u"##.###.###/####-##");
 }
 
 QString FormatarCPF(const QString& number) {
@@ -70,6 +76,7 @@ QString FormatarCPF(const QString& number) {
 }
 
 QString FormatarCNPJCPF(const QString& number) {
+    if (hasLetters(number)) return number;
     const QString digits = SoDigitos(number);
     return digits.size() == 14 ? FormatarCNPJ(digits) : FormatarCPF(digits);
 }
@@ -103,7 +110,9 @@ QString FormatarPlaca(const QString& plate) {
 }
 
 QString FormatarChaveAcesso(const QString& key) {
-    return inGroupsOfFour(SoDigitos(key).left(44));
+    QString signs = key.startsWith("NFe") ? key.mid(3) : key;
+    signs.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
+    return inGroupsOfFour(signs.left(44));
 }
 
 QString FormatarNumeroDocumentoFiscal(const QString& number) {

@@ -3,13 +3,39 @@
 #include "nfe_model/errors.h"
 #include "nfe_model/note_reader.h"
 
+static QStringList elements(TLeitor& file, const XmlName& name) {
+    QStringList found;
+    for (int item = 1; !file.rExtrai(1, name, item).isEmpty(); ++item) found << file.Grupo().toString();
+    return found;
+}
+
+// Each note of a file with what stands anywhere in it about that note.
+static QStringList notesIn(TLeitor& file) {
+    const QStringList notes = elements(file, u"NFe");
+    if (notes.size() < 2) return {file.Arquivo()};
+    const QStringList protocols = elements(file, u"protNFe"),
+                      events = elements(file, u"retEvento") + elements(file, u"retCancNFe");
+    QStringList texts;
+    for (const QString& note : notes) {
+        const qsizetype start = note.indexOf("Id=") + 7;
+        const QString key = note.mid(start, 44);
+        texts << "<nfeProc>" + note + protocols.filter(key).join("") + events.filter(key).join("") +
+                     "</nfeProc>";
+    }
+    return texts;
+}
+
 void TNFeComponente::TNotasFiscais::LoadFromFile(const QString& path) {
-    auto note = std::make_unique<TNotaFiscal>();
-    TNFeR reader(note->NFe);
-    if (!reader.Leitor.CarregarArquivo(path)) throw ENFeException("Não foi possível ler o arquivo " + path);
-    reader.LerXml();
-    note->XML = reader.Leitor.Arquivo();
-    notes.push_back(std::move(note));
+    TLeitor file;
+    if (!file.CarregarArquivo(path)) throw ENFeException("Não foi possível ler o arquivo " + path);
+    for (const QString& text : notesIn(file)) {
+        auto note = std::make_unique<TNotaFiscal>();
+        TNFeR reader(note->NFe);
+        reader.Leitor.setArquivo(text);
+        reader.LerXml();
+        note->XML = text;
+        notes.push_back(std::move(note));
+    }
 }
 
 TNFeDANFEClass& TNFeComponente::TNotasFiscais::printer() const {

@@ -30,8 +30,8 @@ class TNFeComponente : public QObject {
         void Clear() { notes.clear(); }
         int Count() const { return int(notes.size()); }
         const TNotaFiscal& operator[](int index) const { return *notes.at(size_t(index)); }
-        // An invoice, with or without its protocol; throws an ENFeException when the file can't be read as
-        // one.
+        // An invoice, with or without its protocol, or several; throws an ENFeException when the file can't be
+        // read as such.
         void LoadFromFile(const QString& path);
         void Imprimir() const;
         void ImprimirPDF() const;

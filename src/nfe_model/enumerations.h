@@ -109,7 +109,7 @@ using enum TcnvTipoEmissao;
 enum class TcnvTipoAmbiente { taProducao, taHomologacao };
 using enum TcnvTipoAmbiente;
 
-enum class TcnvFinalidadeNFe { fnNormal, fnComplementar, fnAjuste, fnDevolucao };
+enum class TcnvFinalidadeNFe { fnNormal, fnComplementar, fnAjuste, fnDevolucao, fnCredito, fnDebito };
 using enum TcnvFinalidadeNFe;
 
 enum class TcnvProcessoEmissao {
@@ -162,7 +162,11 @@ enum class TcnvCSTIcms {
     cstRep41,
     cstVazio,
     cstICMSOutraUF,
-    cstICMSSN
+    cstICMSSN,
+    cst02,
+    cst15,
+    cst53,
+    cst61
 };
 using enum TcnvCSTIcms;
 
@@ -206,7 +210,9 @@ enum class TcnvMotivoDesoneracaoICMS {
     mdiOutros,
     mdiDeficienteCondutor,
     mdiDeficienteNaoCondutor,
-    mdiOrgaoFomento
+    mdiOrgaoFomento,
+    mdiOlimpiadas,
+    mdiSolicitadoPeloFisco
 };
 using enum TcnvMotivoDesoneracaoICMS;
 
@@ -312,10 +318,17 @@ enum class TcnvModalidadeFrete {
 };
 using enum TcnvModalidadeFrete;
 
-enum class TcnvIndicadorProcesso { ipSEFAZ, ipJusticaFederal, ipJusticaEstadual, ipSecexRFB, ipOutros };
+enum class TcnvIndicadorProcesso {
+    ipSEFAZ,
+    ipJusticaFederal,
+    ipJusticaEstadual,
+    ipSecexRFB,
+    ipOutros,
+    ipCONFAZ
+};
 using enum TcnvIndicadorProcesso;
 
-enum class TcnvCRT { crtSimplesNacional, crtSimplesExcessoReceita, crtRegimeNormal };
+enum class TcnvCRT { crtSimplesNacional, crtSimplesExcessoReceita, crtRegimeNormal, crtMEI };
 using enum TcnvCRT;
 
 enum class TcnvIndicadorTotal { itSomaTotalNFe, itNaoSomaTotalNFe };
@@ -453,7 +466,8 @@ enum class TcnvTipoViaTransp {
     tvMeiosProprios,
     tvEntradaSaidaFicta,
     tvCourier,
-    tvHandcarry
+    tvHandcarry,
+    tvPorReboque
 };
 using enum TcnvTipoViaTransp;
 

@@ -8,6 +8,8 @@
 // The ICMS, whatever group of the XML it came in: cstPart10, cstPart90 and cstRep41 tell the groups apart
 // that share a code with others.
 struct TICMS {
+    // Origin and situation as the note has them, "060" or "0102": the lists may not know a code yet.
+    QString origCSTouCSOSN;
     TcnvOrigemMercadoria orig = oeNacional;
     TcnvCSTIcms CST = cst00;
     TcnvCSOSNIcms CSOSN = csosnVazio;
@@ -24,7 +26,7 @@ struct TICMS {
 
 struct TIPI {
     QString clEnq, CNPJProd, cSelo;
-    int qSelo = 0;
+    qint64 qSelo = 0;
     QString cEnq;
     TcnvCstIpi CST = ipi00;
     double vBC = 0, qUnid = 0, vUnid = 0, pIPI = 0, vIPI = 0;

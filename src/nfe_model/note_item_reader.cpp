@@ -97,6 +97,9 @@ void TNFeR::readIcms(TICMS& icms) {
          icms.pDif, icms.vICMSDif, icms.vICMS, icms.modBCST, icms.pMVAST, icms.pRedBCST, icms.vBCST,
          icms.pICMSST, icms.vICMSST, icms.UFST, icms.pBCOp, icms.vBCSTRet, icms.vICMSSTRet, icms.vICMSDeson,
          icms.motDesICMS, icms.pCredSN, icms.vCredICMSSN, icms.vBCSTDest, icms.vICMSSTDest);
+    const QStringView situation = Leitor.rConteudo(u"CST");
+    icms.origCSTouCSOSN = Leitor.rConteudo(u"orig").toString();
+    icms.origCSTouCSOSN += situation.isEmpty() ? Leitor.rConteudo(u"CSOSN") : situation;
     // Partition between states and repassed substitution have no codes of their own.
     if (!icms.UFST.isEmpty() && icms.CST == cst10) icms.CST = cstPart10;
     if (!icms.UFST.isEmpty() && icms.CST == cst90) icms.CST = cstPart90;

@@ -23,19 +23,22 @@ void TNFeR::LerXml() {
     readSugarCane();
     readSignature();
     readProtocol();
+    readCancellation();
     Leitor.setGrupo(Leitor.Arquivo());
 }
 
 void TNFeR::readKeyAndVersion() {
     static const QRegularExpression quotes("[\"']");
     const QString& text = Leitor.Arquivo();
-    const qsizetype id = text.indexOf("Id=", 5);
+    // An event may stand before the note.
+    const qsizetype id = text.indexOf("Id=", std::max<qsizetype>(text.indexOf("<infNFe"), 5));
     if (id < 0) throw ENFeException("Não encontrei inicio do URI: Id=");
     const qsizetype start = text.indexOf(quotes, id) + 1;
     if (start == 0) throw ENFeException("Não encontrei inicio do URI: aspas inicial");
     const qsizetype end = text.indexOf(text[start - 1], start);
     if (end < 0) throw ENFeException("Não encontrei inicio do URI: aspas final");
-    NFe.infNFe.ID = text.mid(start, end - start).toUpper().remove("NFE");
+    NFe.infNFe.ID = text.mid(start, end - start).toUpper();
+    if (NFe.infNFe.ID.startsWith("NFE")) NFe.infNFe.ID.remove(0, 3);
 
     if (!group(1, u"infNFe")) throw ENFeException("O XML não contém uma nota fiscal completa.");
     const QString version = Leitor.rAtributo(u"versao=");
@@ -228,4 +231,20 @@ void TNFeR::readProtocol() {
     TProcNFe& protocol = NFe.procNFe;
     READ(protocol.tpAmb, protocol.verAplic, protocol.chNFe, protocol.dhRecbto, protocol.nProt,
          protocol.digVal, protocol.cStat, protocol.xMotivo);
+}
+
+// Some programs add the events to the note's file; before there were events, the cancellation.
+void TNFeR::readCancellation() {
+    const auto isRegistered = [&](const QList<int>& statuses) {
+        QString key;
+        int status = 0;
+        read(u"chNFe", key);
+        read(u"cStat", status);
+        return key == NFe.infNFe.ID && statuses.contains(status);
+    };
+    for (int item = 1; group(1, u"retEvento", item); ++item) {
+        const bool isCancellation = Leitor.rConteudo(u"tpEvento") == u"110111";
+        NFe.isCancelled |= isCancellation && isRegistered({135, 136, 155});
+    }
+    if (group(1, u"retCancNFe")) NFe.isCancelled |= isRegistered({101, 151});
 }

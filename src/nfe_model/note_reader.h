@@ -51,6 +51,7 @@ class TNFeR {
     void readSugarCane();
     void readSignature();
     void readProtocol();
+    void readCancellation();
 
     // READ(icms.vBC, icms.pICMS) fills these members from the elements vBC and pICMS of the current group;
     // read(u"mod", ide.modelo) is for a member with another name.

@@ -30,7 +30,7 @@ struct TLacresCollectionItem {
 using TLacresCollection = std::vector<TLacresCollectionItem>;
 
 struct TVolCollectionItem {
-    int qVol = 0;
+    qint64 qVol = 0;
     QString esp, marca, nVol;
     double pesoL = 0, pesoB = 0;
     TLacresCollection Lacres;

@@ -79,7 +79,8 @@ XmlElements::XmlElements(const QString& document) : source(document) {
             if (!isElement || text[tagEnd - 1] == '/') continue;
             open.push_back(count());
             keys.push_back(name.key);
-            elements.push_back({int(at), int(tagEnd) + 1, 0, 0, 0, nameEnd != tagEnd});
+            const bool hasAttributes = !text.mid(nameEnd, tagEnd - nameEnd).trimmed().isEmpty();
+            elements.push_back({int(at), int(tagEnd) + 1, 0, 0, 0, hasAttributes});
             continue;
         }
         for (size_t depth = open.size(); depth > 0 && open.size() - depth < maximumDepth; --depth) {
@@ -113,15 +114,25 @@ void readXmlValue(QStringView content, QString& value) {
     value = content.contains('&') ? DesfazFiltroTextoXML(content.toString()) : content.toString();
 }
 
-void readXmlValue(QStringView content, int& value) {
+// Up to the largest one that is allowed.
+static qint64 wholeNumber(QStringView content, qint64 largest) {
     qint64 number = 0;
     for (const QChar c : content) {
-        if (c >= '0' && c <= '9') number = number * 10 + (c.unicode() - '0');
-        if (number > std::numeric_limits<int>::max()) {
+        if (c < '0' || c > '9') continue;
+        const int digit = c.unicode() - '0';
+        if (number > (largest - digit) / 10)
             throw ENFeException(QString("Número inválido no XML: %1").arg(content));
-        }
+        number = number * 10 + digit;
     }
-    value = int(number);
+    return number;
+}
+
+void readXmlValue(QStringView content, int& value) {
+    value = int(wholeNumber(content, std::numeric_limits<int>::max()));
+}
+
+void readXmlValue(QStringView content, qint64& value) {
+    value = wholeNumber(content, std::numeric_limits<qint64>::max());
 }
 
 void readXmlValue(QStringView content, double& value) {

@@ -63,6 +63,7 @@ class XmlElements {
 // not exist ends the reading with an ENFeException.
 void readXmlValue(QStringView content, QString& value);
 void readXmlValue(QStringView content, int& value);  // its digits, whatever stands between them
+void readXmlValue(QStringView content, qint64& value);
 void readXmlValue(QStringView content, double& value);
 void readXmlValue(QStringView content, QDate& value);
 void readXmlValue(QStringView content, QTime& value);

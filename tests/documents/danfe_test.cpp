@@ -186,6 +186,28 @@ TEST_F(Printouts, AChosenFileIsHeldAgainstItsOrderAndMustBeANote) {
     REL_DANFEAVULSO();
 }
 
+TEST_F(Printouts, EachNoteOfAFileIsPrintedUnlessItIsACoupon) {
+    send(addOrder());
+    collect();
+    QString both;
+    for (const QString& file : documents("procNFe"))
+        both +=
+            TznxmlTRATA::EXTRACAOdeTAGdoXML(QString(files::readFile(file).value()), "nfeProc", extxmlCOMaTAG);
+    ASSERT_TRUE(files::writeFile("C:\\DUAS.XML", ("<notas>" + both + "</notas>").toUtf8()));
+    const auto choose = [&] { user.type("TXTARQUIVO", "C:\\DUAS.XML"); };
+    EXPECT_THAT(print(REL_DANFEAVULSO, "TFRMRELDANFEAVULSO", choose, "danfe-two"),
+                AllOf(Says(stored(1).campPROTNFEPED), Says(stored(2).campPROTNFEPED)));
+
+    ASSERT_TRUE(files::writeFile("C:\\DUAS.XML", both.replace("<mod>55<", "<mod>65<").toUtf8()));
+    user.inForm("TFRMIMPTESTAIMPRAVE", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMRELDANFEAVULSO", [&] {
+        choose();
+        user.press("BTNOK");
+    });
+    user.answer("NFC-e (MODELO 65)");
+    REL_DANFEAVULSO();
+}
+
 TEST_F(Printouts, TheLastLetterIsPrintedFromItsStoredEvent) {
     const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS());
     TznTRATANFeM invoices;

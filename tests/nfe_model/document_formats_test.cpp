@@ -27,6 +27,7 @@ TEST(DocumentFormats, numbersInPrint) {
     EXPECT_EQ(FormatarCNPJCPF("11222333000181"), "11.222.333/0001-81");
     EXPECT_EQ(FormatarCNPJCPF("52998224725"), "529.982.247-25");
     EXPECT_EQ(FormatarCNPJCPF(""), "");
+    EXPECT_EQ(FormatarCNPJCPF("12ABC34501DE35"), "12ABC34501DE35");
     EXPECT_EQ(FormatarIE("110042490114", "SP"), "110.042.490.114");
     EXPECT_EQ(FormatarPlaca("ABC1D23"), "ABC-1D23");
     EXPECT_EQ(FormatarNumeroDocumentoFiscal("12345"), "000.012.345");

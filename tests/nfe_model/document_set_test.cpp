@@ -55,6 +55,28 @@ TEST_F(DocumentFiles, savesInTheFolderOfTheNameOrTheGivenOne) {
     EXPECT_THROW(settings.Save("nota.xml", "<a/>", "Q:\\NADA"), ENFeException);
 }
 
+TEST_F(DocumentFiles, eachNoteOfAFileHasItsOwnItemsAndProtocol) {
+    QString text = "<lote>";
+    for (const QString series : {"1", "2"}) {
+        const QString key = series.repeated(44);
+        text +=
+            "<NFe><infNFe Id=\"NFe" + key + "\" versao=\"4.00\"><ide><serie>" + series + "</serie></ide>" +
+            QString("<det nItem=\"1\"><prod><cProd>P</cProd></prod></det>").repeated(2) + "</infNFe></NFe>";
+        if (series == "2")
+            text += "<protNFe><infProt><chNFe>" + key + "</chNFe><nProt>7</nProt></infProt></protNFe>";
+    }
+    ASSERT_TRUE(files::writeFile("C:\\LOTE.XML", (text + "</lote>").toUtf8()));
+    TNFeComponente documents;
+    documents.NotasFiscais.LoadFromFile("C:\\LOTE.XML");
+    ASSERT_EQ(documents.NotasFiscais.Count(), 2);
+    for (int index = 0; index < 2; ++index) {
+        const TNFe& note = documents.NotasFiscais[index].NFe;
+        EXPECT_EQ(note.Ide.serie, index + 1);
+        EXPECT_EQ(note.Det.size(), 2U);
+        EXPECT_EQ(note.procNFe.nProt, index ? "7" : "");
+    }
+}
+
 TEST_F(DocumentFiles, textIsAddedToAFile) {
     EXPECT_TRUE(AnexarEmArquivo("C:\\A.TXT", "é", false, true));
     EXPECT_TRUE(AnexarEmArquivo("C:\\A.TXT", "b", true, false));

@@ -149,6 +149,46 @@ TEST(NoteReader, protocolMayHaveOtherQuotesThanTheInvoice) {
     EXPECT_EQ(note->infNFe.ID, "123");
 }
 
+TEST(NoteReader, codesAndNumbersOfLaterLayouts) {
+    const auto note =
+        readNote(noteWith("<ide><finNFe>6</finNFe></ide><emit><CRT>4</CRT></emit>" +
+                          itemWith("<ICMS><ICMS61><orig>0</orig><CST>61</CST></ICMS61></ICMS>"
+                                   "<IPI><qSelo>123456789012</qSelo></IPI>") +
+                          itemWith("<ICMS><ICMSSN102><orig>8</orig><CSOSN>102</CSOSN></ICMSSN102></ICMS>") +
+                          itemWith("<ICMS><ICMS77><orig>1</orig><CST>77</CST></ICMS77></ICMS>") +
+                          "<total><ICMSTot><vNF >12.34</vNF ></ICMSTot></total>"
+                          "<transp><vol><qVol>100000000000000</qVol></vol></transp>"));
+    EXPECT_EQ(note->Ide.finNFe, fnDebito);
+    EXPECT_EQ(note->Emit.CRT, crtMEI);
+    EXPECT_EQ(note->Det[0].Imposto.ICMS.CST, cst61);
+    QStringList codes;
+    for (const TDetCollectionItem& item : note->Det) codes << item.Imposto.ICMS.origCSTouCSOSN;
+    EXPECT_EQ(codes.join(' '), "061 8102 177");
+    EXPECT_EQ(note->Det[0].Imposto.IPI.qSelo, 123456789012);
+    EXPECT_EQ(note->Transp.Vol.at(0).qVol, 100000000000000);
+    EXPECT_EQ(note->Total.ICMSTot.vNF, 12.34);
+}
+
+// Some programs keep it there, before or behind the note.
+TEST(NoteReader, theCancellationBesideTheNoteCounts) {
+    const auto isCancelled = [](const QString& type, const QString& status, const QString& key = "123") {
+        const QString event = QString(
+                                  "<retEvento><infEvento Id=\"ID9\"><cStat>%1</cStat><chNFe>%2</chNFe>"
+                                  "<tpEvento>%3</tpEvento></infEvento></retEvento>")
+                                  .arg(status, key, type);
+        const auto before = readNote("<nfeProc>" + event + noteWith({}) + "</nfeProc>"),
+                   behind = readNote("<nfeProc>" + noteWith({}) + event + "</nfeProc>");
+        EXPECT_EQ(before->infNFe.ID, "123");
+        EXPECT_EQ(before->isCancelled, behind->isCancelled);
+        return behind->isCancelled;
+    };
+    EXPECT_TRUE(isCancelled("110111", "135"));
+    EXPECT_TRUE(isCancelled("110111", "155"));
+    EXPECT_FALSE(isCancelled("110111", "573"));
+    EXPECT_FALSE(isCancelled("110110", "135"));
+    EXPECT_FALSE(isCancelled("110111", "135", "456"));
+}
+
 // The printouts show one payment: of several the first one counts.
 TEST(NoteReader, firstOfSeveralPayments) {
     const auto note = readNote(

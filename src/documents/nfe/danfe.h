@@ -13,6 +13,7 @@ class TNFeDANFERaveCB : public TNFeDANFEClass {
 
     QString CNPJdoLogo;  // the notes of other issuers go without the logo
     bool ImprimirHoraSaida = false;
+    QStringList chavesCanceladas;  // notes that were cancelled since their files were written
 
     void ImprimirDANFE(const TNFe* note = nullptr) override;  // with its copies, unless it is for the preview
     void ImprimirDANFEPDF(const TNFe* note = nullptr) override;

@@ -18,13 +18,17 @@
 #include "platform/files/file_operations.h"
 
 bool printDanfe(PageDocument& pages, TznTRATANFeM& invoices, const TznTRATANFeM::DanfeRequest& request,
-                bool isCancelled) {
+                const QStringList& cancelled) {
     TNFeDANFERaveCB printout(pages);
-    printout.NFeCancelada = isCancelled;
+    printout.chavesCanceladas = cancelled;
     printout.CNPJdoLogo = DMARQUIVOS.TBEMPREINS.text("CGCINS");
     printout.ImprimirHoraSaida =
         TiniTRATA(iniCONFIG_EMPRESA).LEITURA_INI("INSTEMPRESA", "IMPRIMEHORA", "N") == "S";
     return invoices.IMPRIMIR_DANFE_RAVE(printout, request);
+}
+
+QStringList cancelledNoteOf(const StoredOrder& order) {
+    return order.campSITUAPED == "C" ? QStringList{order.campIDENFEPED} : QStringList();
 }
 
 bool mailNote(const TmanFATURPED& order, const QString& file, const QString& subject) {
@@ -44,9 +48,9 @@ class DanfeDocument : public TznRAVEREPORT {
     }
 
   protected:
-    bool add(const QString& file, bool writesPdf, bool isCancelled) {
+    bool add(const QString& file, bool writesPdf, const QStringList& cancelled = {}) {
         return printDanfe(pages(), oznTRATANFeM, {file, KDEVICE_SELECIONADO != opcdevIMPRESSORA, writesPdf},
-                          isCancelled);
+                          cancelled);
     }
 
     TznTRATANFeM oznTRATANFeM;
@@ -108,7 +112,7 @@ class NotesOfOrders : public DanfeDocument {
 
     void addIssued(const TmanFATURPED& order) {
         const QString file = TznxmlTRATA::LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgCOM_MENSAGEM);
-        if (!file.isEmpty() && add(file, true, order.campSITUAPED == "C") && order.campSITUAPED == "S")
+        if (!file.isEmpty() && add(file, true, cancelledNoteOf(order)) && order.campSITUAPED == "S")
             m_toMail.append({order.campNUMEROPED, file});
     }
 
@@ -119,7 +123,7 @@ class NotesOfOrders : public DanfeDocument {
             APRESENTA_KMENS(PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED),
                             QString("Número Pedido: %1").arg(order.campNUMEROPED)) &&
             FORMATACAOdoXMLdaNFdePRODUTOS(order, oznTRATANFeM.oznNFEMeNFES, NotePurpose::Preview))
-            add({}, false, false);
+            add({}, false);
     }
 
     const NumberRange& m_range;
@@ -156,16 +160,16 @@ class NoteOfFile : public DanfeDocument {
     QString file;
 
   private:
-    // The file of one of the company's own notes does not tell that it was cancelled since; its order does.
+    // The files of the company's own notes do not tell that they were cancelled since; their orders do.
     void RavePrint() override {
-        const QString key =
-            TznxmlTRATA::EXTRACAOdeTAGdoXML(TznxmlTRATA::LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "protNFe")
-                .section("<chNFe>", 1)
-                .left(44);
-        const auto isIt = [&](const FoundNote& note) { return note.key == key && note.situation == "C"; };
-        add(file, false,
-            !key.isEmpty() &&
-                std::ranges::any_of(findNotes(TchaveNfeTRATA::NUMEROdaCHAVE(key), tpnfDEMERCADORIA), isIt));
+        QStringList cancelled;
+        const QStringList parts =
+            TznxmlTRATA::LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM).split("<chNFe>").mid(1);
+        for (const QString& part : parts)
+            for (const FoundNote& note :
+                 findNotes(TchaveNfeTRATA::NUMEROdaCHAVE(part.left(44)), tpnfDEMERCADORIA))
+                if (note.key == part.left(44) && note.situation == "C") cancelled << note.key;
+        add(file, false, cancelled);
     }
 };
 

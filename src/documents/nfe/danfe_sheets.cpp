@@ -95,7 +95,8 @@ class Sheets {
 
     void newSheet() {
         m_form.emplace(m_document.addPage());
-        m_form->page.watermark(danfe::warning(m_note, m_options.NFeCancelada));
+        m_form->page.watermark(danfe::warning(
+            m_note, m_options.NFeCancelada || m_options.chavesCanceladas.contains(m_note.infNFe.ID)));
         m_form->footer(m_options.Sistema);
     }
 

@@ -76,7 +76,7 @@ std::pair<QString, QString> protocol(const TNFe& note) {
 }
 
 QString warning(const TNFe& note, bool isCancelled) {
-    if (isCancelled || saysCancelled(note)) return "NF-e CANCELADA";
+    if (isCancelled || note.isCancelled || saysCancelled(note)) return "NF-e CANCELADA";
     if (isDenied(note)) return "USO DENEGADO";
     return note.procNFe.nProt.isEmpty() || note.Ide.tpAmb == taHomologacao ? "SEM VALOR FISCAL" : QString();
 }
@@ -89,13 +89,11 @@ static QString exactly(double value, int decimals) {
 QStringList itemCells(const TDetCollectionItem& item, int quantityDecimals, int priceDecimals) {
     const TProd& product = item.Prod;
     const TICMS& icms = item.Imposto.ICMS;
-    const QString situation =
-        icms.CSOSN == csosnVazio ? CSTICMSToStr(icms.CST).right(2) : CSOSNIcmsToStr(icms.CSOSN);
     const QString fci = item.infAdProd.contains(product.nFCI) ? QString() : "FCI: " + product.nFCI;
     return {product.cProd,
             ARRAYtoSTRING({product.xProd, item.infAdProd, fci}, "\n"),
             product.NCM,
-            OrigToStr(icms.orig) + situation,
+            icms.origCSTouCSOSN,
             product.CFOP,
             product.uCom,
             exactly(product.qCom, quantityDecimals),

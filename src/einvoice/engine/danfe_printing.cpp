@@ -44,6 +44,10 @@ static bool printFile(TNFeDANFEClass& printout, const QString& file, bool writes
     QString failure = malformed("SUA LEITURA");  // of the step at work
     try {
         documents.NotasFiscais.LoadFromFile(file);
+        for (int index = 0; index < documents.NotasFiscais.Count(); ++index)
+            if (documents.NotasFiscais[index].NFe.Ide.modelo == 65)
+                return APRESENTA_KMENS(
+                    "O ARQUIVO É DE UMA NFC-e (MODELO 65), QUE NÃO PODE SER IMPRESSA COMO NF-e." + fileLine);
         failure = malformed("A EMISSÃO");
         documents.NotasFiscais.Imprimir();
         failure =

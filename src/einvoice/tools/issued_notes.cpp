@@ -68,7 +68,7 @@ static void mailAgain(const TmanFATURPED& order) {
     TznTRATANFeM invoices;
     PageDocument unseen;
     if (!file.isEmpty() &&
-        printDanfe(unseen, invoices, {.file = file, .writesPdf = true}, order.campSITUAPED == "C") &&
+        printDanfe(unseen, invoices, {.file = file, .writesPdf = true}, cancelledNoteOf(order)) &&
         mailNote(order, file, "Re-envio de Nota Fiscal Eletrônica"))
         MENSAGEM("A NOTA FISCAL SOLICITADA FOI ENVIADA COM SUCESSO.", somSUCESSO);
 }
