@@ -7,10 +7,13 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
+#include "platform/ui/dialogs.h"
 #include "support/accounting.h"
+#include "support/failing_disk.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -225,6 +228,65 @@ TEST_F(IssuedOrder, ADeniedNoteHoldsNothingAnyMore) {
     user.answer("Código Cliente: C1", "Sim");
     EXPECT_TRUE(deletes(1));
     EXPECT_EQ(stock(), "0|0");
+}
+
+TEST_F(IssuedOrder, ANoteThatNeverCameToBeIsOwedByNobody) {
+    for (const char* typed : {"PED1", "PED2"}) {
+        Order order = goodsOrder();
+        order.campPREREFEPED = typed;
+        saved(order);
+    }
+    EXPECT_EQ(receivables() + " " + rows("CONTACLI", "TOTALCZCLI"), "PED1|1100;PED2|1100 2200;0");
+    change("CONTACOM", {"C1", "PED2"}, {{"SITUACOM", "T"}});  // paid in advance
+    Order denied = loaded(1), voided = loaded(2);
+    ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(denied, "D"));
+    user.answer("Referência: PED2");
+    ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(voided, "I"));
+    EXPECT_EQ(receivables(), "PED2|1100");
+    EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), 1100);
+}
+
+// What the user reads is true from whichever write on the disk fails: the note is issued or not, and posted once.
+TEST_F(IssuedOrder, ADiskThatFailsBehindTheIssueOnlyDelaysThePostings) {
+    struct : dialogs::User {
+        int answer(QDialog& dialog) override {
+            dialog.accept();
+            return dialog.result();
+        }
+    } patient;
+    int delayed = 0;
+    bool hasFailed = true;
+    for (int first = 1; hasFailed && !HasFailure(); first += 29) {
+        SCOPED_TRACE(first);
+        Order order = saved(goodsOrder({{"A7", 1}}));
+        const auto issue = [&] {
+            order.campSITUAPED = "S";
+            order.campNUMNFPED = first;
+            order.campDATCONTPED = znGERAL.DATADIA;
+            return handOverIssuedOrder(order, [&] { return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(order); });
+        };
+        const auto issueOnFailingDisk = [&] {
+            const FailingDisk disk(first);
+            const auto look = qScopeGuard([&] { hasFailed = disk.hasFailed(); });
+            try {
+                return issue();
+            } catch (const TableError&) {
+                return false;
+            }
+        };
+        dialogs::User* const before = dialogs::setUser(&patient);
+        const bool isIssued = issueOnFailingDisk();
+        dialogs::setUser(before);
+        // Whoever locks the record puts back first what the disk has kept this station from putting back.
+        EXPECT_TRUE(allOrNothing([&] { return lockAndReload(order, order); }));
+        EXPECT_EQ(order.campSITUAPED, isIssued ? "S" : "N");
+        delayed += isIssued && hasFailed;
+        if (!isIssued) EXPECT_TRUE(issue());
+        postOutstandingNotes();
+        EXPECT_EQ(company.count("CONTACOM"), order.campNUMEROPED);
+        EXPECT_EQ(company.count("ESTOQMOV"), order.campNUMEROPED);
+    }
+    EXPECT_GT(delayed, 0);
 }
 
 TEST_F(IssuedOrder, WhatMayNotBeCancelledOrDeleted) {

@@ -69,6 +69,10 @@ QDate MESdaCHAVE(const QString& key) {
     return QDate(2000 + key.mid(2, 2).toInt(), key.mid(4, 2).toInt(), 1);
 }
 
+int SERIEdaCHAVE(const QString& key) {
+    return key.mid(22, 3).toInt();
+}
+
 int NUMEROdaCHAVE(const QString& key) {
     return key.mid(25, 9).toInt();
 }

@@ -21,6 +21,7 @@ bool NFe_CONSISTE_CHAVEdeACESSO(const QString& key, int number, const QString& s
 
 // What a key tells.
 QDate MESdaCHAVE(const QString& key);  // the first day of the month of issue
+int SERIEdaCHAVE(const QString& key);
 int NUMEROdaCHAVE(const QString& key);
 QString TIPOdeEMISSAOdaCHAVE(const QString& key);  // tpEmis
 bool ehCHAVEdeCONTINGENCIA(const QString& key);

@@ -4,9 +4,10 @@
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/xml_text.h"
-#include "orders/record/order.h"
+#include "orders/integration/note_numbers.h"
 
 using namespace TznxmlTRATA;
 
@@ -128,15 +129,29 @@ std::optional<Registration> registerCorrection(TznTRATANFeM& invoices, const Sto
     return refused(invoices, "Status da Carta de Correção: ", order, result);
 }
 
-std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const StoredOrder& order,
+QString objectionToVoidingNumbers() {
+    static const QStringList states = {"AC", "BA", "SP"};
+    static const QDate end(2026, 11, 11);
+    if (!states.contains(znGERAL.vtSIGLAdaUFdaEMPRESA) || znGERAL.DATADIA < end) return {};
+    return "A SEFAZ DE " + znGERAL.vtSIGLAdaUFdaEMPRESA +
+           " NÃO INUTILIZA MAIS NÚMEROS DE NOTA FISCAL DESDE " + TznOBRVCL::DTOC(end) +
+           ". UM NÚMERO SEM NOTA NÃO PRECISA DE NENHUMA PROVIDÊNCIA.\r\nSe o pedido não for mais emitido, exclua-o: a próxima nota utilizará o número.";
+}
+
+std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const TmanFATURPED& order,
                                             const QString& reason) {
+    // From here on nobody deletes the order, or gives its number to another one.
+    if (!markVoiding(order, true)) return std::nullopt;
     const CURSORESPERA wait;
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     const QString answer =
         services.NFeM_4_4_INUTILIZACAOdeNUMERACAO(order.campNUMNFPED, reason, order.campSERIEPED);
     // 256 and 563: this number was voided before. A sentence in place of an answer has been shown.
-    if (!answer.contains('<') || !invoices.VERIFICA_STATUSdeRETORNO("102, 256, 563", "Inutilização", answer))
+    const bool isAnswered = answer.contains('<');
+    if (!isAnswered || !invoices.VERIFICA_STATUSdeRETORNO("102, 256, 563", "Inutilização", answer)) {
+        if (isAnswered || !services.mayHaveArrived()) (void)markVoiding(order, false);
         return std::nullopt;
+    }
 
     // The answer to a repeated request never takes the place of the first one.
     const auto isOfThisSeries = [&](const QString& file) {

@@ -1,6 +1,6 @@
 // Has the authority register a cancellation, a correction letter or a voiding, and stores its final document.
 // A request whose answer was lost may be made again: it is then found registered. The order itself is not
-// touched.
+// touched, but for the mark of a voiding that is under way.
 //
 // No value: it is not registered, or that is not known, and the user was shown the authority's answer.
 #pragma once
@@ -10,6 +10,7 @@
 
 class TznTRATANFeM;
 struct StoredOrder;
+struct TmanFATURPED;
 
 inline const QString KEVENTOdeCORRECAO = "110110", KEVENTOdeCANCELAMENTO = "110111";
 
@@ -25,8 +26,10 @@ std::optional<Registration> registerCancellation(TznTRATANFeM& invoices, const S
                                                  const QString& reason, const QString& time);
 std::optional<Registration> registerCorrection(TznTRATANFeM& invoices, const StoredOrder& order, int sequence,
                                                const QString& correction, const QString& time);
-std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const StoredOrder& order,
+std::optional<Registration> registerVoiding(TznTRATANFeM& invoices, const TmanFATURPED& order,
                                             const QString& reason);
+// Why the authority of the company's state would not void a number; empty when it does.
+QString objectionToVoidingNumbers();
 
 // An event as the answer about a note's situation lists it.
 struct ListedEvent {

@@ -10,6 +10,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/record/order_store.h"
 #include "platform/tables/change_group.h"
 
@@ -20,14 +21,15 @@ static const char* noteCounter() {
 }
 
 // An order keeps the numbers that it has. A new number brings the series of its counter along, whatever the
-// mode of emission was when the order was saved.
+// mode of emission was when the order was saved. It is the next one, or one that a deleted order has left.
 static void proposeNumbers(TmanFATURPED& order) {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     if (!order.campNUMLOTEPED) order.campNUMLOTEPED = company.integer("NUMLOTNFEI") + 1;
     if (order.campNUMNFPED) return;
     const QString series = company.text(EMISSAOemCONTINGENCIA() ? "SERCONEMP" : "SERNFNEMP");
     order.campSERIEPED = series == "U" ? "0" : series;
-    order.campNUMNFPED = company.integer(noteCounter()) + 1;
+    const int left = freeNoteNumber(order.campSERIEPED);
+    order.campNUMNFPED = left ? left : company.integer(noteCounter()) + 1;
 }
 
 // False: another station has the record, or has set the counter since the number was proposed.
@@ -38,6 +40,11 @@ static bool moveCounter(const char* counter, int number) {
     if (isNext) company.set(counter, number);
     company.post();
     return isNext;
+}
+
+static bool drawNoteNumber(const TmanFATURPED& order) {
+    return lockNoteNumbers() && (takeFreeNoteNumber(order.campSERIEPED, order.campNUMNFPED) ||
+                                 moveCounter(noteCounter(), order.campNUMNFPED));
 }
 
 // An order may wait for some days, but a note that falls due before its issue is refused.
@@ -61,7 +68,7 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order) {
     ChangeGroup group;
     TmanFATURPED stored;
     const bool isWritten =
-        (before.campNUMNFPED || moveCounter(noteCounter(), order.campNUMNFPED)) &&
+        (before.campNUMNFPED || drawNoteNumber(order)) &&
         (before.campNUMLOTEPED || moveCounter("NUMLOTNFEI", order.campNUMLOTEPED)) &&
         lockAndReload(order, stored) && *stored.asLoaded == before &&
         writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "VECTOPED", "IDENFEPED", "NUMLOTEPED",
@@ -91,6 +98,10 @@ static void noteAnswer(TmanFATURPED& order, const QString& answer, const QString
 static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QString& answer) {
     const QString origin = "Remessa - Envio de Lote - Erro", status = statusOf(answer);
     const QString mayHaveArrived = "\r\nA nota pode ter sido recebida: faça o Retorno do Processamento.";
+    if (answer.isEmpty() && !invoices.oznNFEMeNFES.mayHaveArrived()) {
+        noteAnswer(order, {}, {});
+        return "SEM CONEXÃO COM A SEFAZ. A NOTA NÃO FOI ENVIADA. REPITA A REMESSA.\r\nEm contingência ela também sairá com o mesmo número.";
+    }
     if (status.isEmpty()) {
         invoices.EMAILdoXML_COM_ERRO(origin, "Não tem Status.", "Erro na transmissão do lote para a Sefaz.");
         return "ERRO NA TENTATIVA DE TRANSMISSÃO DO LOTE PARA A SEFAZ." + mayHaveArrived;

@@ -15,8 +15,9 @@ using namespace TznxmlTRATA;
 // The number has a note already: the same one (authorised, denied, cancelled), or one with another key.
 static const QString duplicates = "204, 205, 218, 539";
 static const QString numberVoided = "206";
-// Still at work, out of service, asked too often, failed: they say nothing about the note.
-static const QString passing = "103, 105, 108, 109, 656, 999";
+// Still at work, asked too often; out of service, failed: they say nothing about the note.
+static const QString passing = "103, 105, 656";
+static const QString outOfService = "108, 109, 999";
 
 QString STATUSeMOTIVO(const QString& answer) {
     const QString reason = EXTRACAOdeTAGdoXML(answer, "xMotivo");
@@ -63,9 +64,9 @@ NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, cons
         (digest.isEmpty() ? attempts : attempts.filter("<DigestValue>" + digest + '<')).value(0);
     if (note.isEmpty())
         return {
-            NoteOutcome::Refused,
+            NoteOutcome::NumberTaken,
             "O NÚMERO DESTA NOTA JÁ FOI UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL. Chave de acesso: " + key +
-                "\r\nCorrija a numeração na instalação da empresa, duplique o pedido e exclua este."};
+                "\r\nCorrija a numeração na instalação da empresa e faça uma nova remessa, que dará outro número ao pedido."};
     if (STATUSestaNaLISTA(statusOf(protocol), KCODIGOSdosSTATUSdeDENEGACAO))
         return {NoteOutcome::Denied, denialMessage(protocol), protocol, note};
     return {NoteOutcome::Authorised, {}, protocol, note};
@@ -81,12 +82,13 @@ NoteOutcome CONSULTA_CHAVEdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& or
         order.campNUMNFPED, key, znGERAL.vtSIGLAdaUFdaEMPRESA);
     const QString status = statusOf(answer), protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
     if (status.isEmpty())
-        return {NoteOutcome::Unknown, "ERRO NA TENTATIVA DE CONSULTA DA NOTA FISCAL NA SEFAZ."};
+        return {NoteOutcome::Unanswered, "ERRO NA TENTATIVA DE CONSULTA DA NOTA FISCAL NA SEFAZ."};
     if (status == "217")
         return {NoteOutcome::NotReceived,
                 "A NOTA FISCAL NÃO CONSTA NA SEFAZ. SERÁ ENVIADA NA PRÓXIMA REMESSA, COM O MESMO NÚMERO."};
     if (isRegistered(status) && !protocol.isEmpty()) return outcomeOfProtocol(order, key, protocol);
-    return {NoteOutcome::Unknown, "SITUAÇÃO DA NOTA FISCAL NA SEFAZ. STATUS: " + STATUSeMOTIVO(answer)};
+    return {STATUSestaNaLISTA(status, outOfService) ? NoteOutcome::Unanswered : NoteOutcome::Unknown,
+            "SITUAÇÃO DA NOTA FISCAL NA SEFAZ. STATUS: " + STATUSeMOTIVO(answer)};
 }
 
 // What the authority has said about the note of a batch.
@@ -115,7 +117,7 @@ static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order
     const QString status = statusOf(answer);
     if (status.isEmpty()) {
         invoices.EMAILdoXML_COM_ERRO(origin, "Não tem Status.", "Erro na Consulta do lote na Sefaz.");
-        return {NoteOutcome::Unknown, "ERRO NA TENTATIVA DE CONSULTA DO LOTE NA SEFAZ."};
+        return {NoteOutcome::Unanswered, "ERRO NA TENTATIVA DE CONSULTA DO LOTE NA SEFAZ."};
     }
     if (answer.contains("<protNFe")) return verdict(invoices, order, answer);
 
@@ -125,6 +127,7 @@ static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order
             order.campDATCONTPED, order.campRECNFEPED, msgSEM_MENSAGEM);
         invoices.EMAILdoXML_COM_ERRO(origin, status, EXTRACAOdeTAGdoXML(answer, "xMotivo"));
     }
+    if (STATUSestaNaLISTA(status, outOfService)) return {NoteOutcome::Unanswered, message};
     if (STATUSestaNaLISTA(status, passing)) return {NoteOutcome::Unknown, message};
     // The batch was refused as a whole, or the authority has forgotten its receipt.
     const NoteOutcome found = CONSULTA_CHAVEdoPEDIDO(invoices, order, order.campIDENFEPED);

@@ -16,9 +16,11 @@ inline const QString KLOTE_PENDENTE = "Lote_pendente";
 struct NoteOutcome {
     enum Kind {
         Unknown,      // no final answer yet
+        Unanswered,   // nor any other: the authority is out of reach or out of service
         NotReceived,  // the authority has no such note
         Refused,
-        Voided,  // its number was
+        NumberTaken,  // by another note
+        Voided,       // its number was
         Denied,
         Authorised,
     };

@@ -60,9 +60,16 @@ static bool INT_ATUALIZA_PEDIDOcomDADOSdaNOTA(const TmanFATURPED& order) {
     return writeOrderColumns(referenced, {"DTFAZREFE", "NFFAZREFE"});
 }
 
+bool takeNumberAway(TmanFATURPED& order) {
+    order.campNUMNFPED = 0;
+    order.campIDENFEPED = order.campRECNFEPED = order.campPROTNFEPED = QString();
+    return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "RECNFEPED", "PROTNFEPED"});
+}
+
 static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
     switch (outcome.kind) {
         case NoteOutcome::Unknown:
+        case NoteOutcome::Unanswered:
             return true;
         case NoteOutcome::NotReceived:
             order.campRECNFEPED = order.campPROTNFEPED = QString();
@@ -70,6 +77,8 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
         case NoteOutcome::Refused:
             order.campPROTNFEPED = KLOTE_PENDENTE;
             return writeOrderColumns(order, {"PROTNFEPED"});
+        case NoteOutcome::NumberTaken:
+            return takeNumberAway(order);
         case NoteOutcome::Voided:
             order.campPROTNFEPED = "NF Inutilizada";
             return writeOrderColumns(order, {"PROTNFEPED"}) &&
@@ -90,7 +99,7 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
 
 bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order, const NoteOutcome& outcome) {
     REGISTRA("GRAVA_PEDIDOcomRESULTADO");
-    if (outcome.kind == NoteOutcome::Unknown) return true;
+    if (outcome.kind == NoteOutcome::Unknown || outcome.kind == NoteOutcome::Unanswered) return true;
     // The file comes first: writing it twice does no harm, and an order that is issued is not looked at
     // again.
     if (!outcome.signedNote.isEmpty() &&

@@ -7,7 +7,11 @@ struct TmanFATURPED;
 
 // Authorised: stores the note's file, marks the order as issued and posts it; a posting that fails stays
 // outstanding (orders/integration/hand_over.h). Denied or voided: cancels the order so. Refused or not
-// received: frees it for another attempt. The order is loaded anew. False: it is as it was, for something
-// could not be written, which was shown, or another station has done something with it since it was loaded.
+// received: frees it for another attempt, with another number when its own was taken. The order is loaded
+// anew. False: it is as it was, for something could not be written, which was shown, or another station has
+// done something with it since it was loaded.
 [[nodiscard]] bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order,
                                             const NoteOutcome& outcome);
+
+// Inside a ChangeGroup: the order is as if it had never been sent, and its next note gets a new number.
+[[nodiscard]] bool takeNumberAway(TmanFATURPED& order);

@@ -2,10 +2,12 @@
 
 #include <numeric>
 
+#include "einvoice/engine/service_addresses.h"
 #include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/note_dispatch.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/nfe/note_xml.h"
+#include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
 #include "einvoice/nfe/remittance_form.h"
 #include "framework/codes/note_situation.h"
@@ -88,7 +90,8 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
              order.number("VALMATPED") == 0
                  ? "PEDIDO CADASTRADO COM SERVIÇO PARA NOTA FISCAL DE PRODUTO."
                  : "PEDIDO CADASTRADO COM PRODUTO E SERVIÇO. NÃO PODE QUANDO A EMPRESA TEM AUTORIZAÇÃO PARA EMITIR NFe. PRECISA CADASTRAR SEPARADO UM PEDIDO PARA OS PRODUTOS PARA EMISSÃO DA NOTA DE MERCADORIA E UM PEDIDO COM OS SERVIÇOS PARA EMITIR O RPS."}};
-    if (wasTaken && order.isEmpty("PROTNFEPED")) return alreadySent;
+    // In contingency the user may have another one issued.
+    if (wasTaken && order.isEmpty("PROTNFEPED") && !EMISSAOemCONTINGENCIA()) return alreadySent;
     return std::nullopt;
 }
 
@@ -131,9 +134,10 @@ class Remittance : OrderRun {
         if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
         if (const QString fault = PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED); !fault.isEmpty())
             return {{KCLIENTEcomPENDENCIA, fault}};
-        if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty() &&
-            !CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order).allowsSending())
-            return alreadySent;
+        if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty()) {
+            const NoteOutcome earlier = CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order);
+            if (!earlier.allowsSending() && !mayBeSentAnew(order, earlier)) return alreadySent;
+        }
 
         ++KTOTPEDSELECIONADOS;
         KVALCONTPEDdoPERIODO = FLOAT_ROUND(KVALCONTPEDdoPERIODO + order.campVALCONTPED, 2);

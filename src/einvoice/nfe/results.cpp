@@ -5,6 +5,7 @@
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/note_settlement.h"
+#include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -84,6 +85,7 @@ class Collection : OrderRun {
                     IMPRIME_LINHAdoPEDIDO(
                         "NOTA FISCAL COM LANÇAMENTO PENDENTE NOS DEMAIS MÓDULOS. SERÁ TENTADO NOVAMENTE NO PRÓXIMO RETORNO.");
             });
+        for (const QString& line : settleNotesLeftBehind(oznTRATANFeM)) printLine(line, 2);
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 

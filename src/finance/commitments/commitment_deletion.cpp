@@ -142,24 +142,35 @@ bool mayRemoveAll(const QString& found, const QString& party) {
 
 }  // namespace
 
+QString objectionToCancellingTitles(const QString& party, const QStringList& references) {
+    const OpenTables tables({&CONTACOM.table, &CONTAHCO.table});
+    if (!tables) return KMENS_GERAL;
+    QString objection;
+    for (const QString& reference : references) {
+        const Table* record = find(party, reference);
+        const QString own = record ? objectionToCancelling(*record) : QString();
+        if (!own.isEmpty()) objection = own;
+    }
+    return objection;
+}
+
 bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references) {
     REGISTRA("VALIDA_EXCLUSAOdeCOMPROMISSOS");
     KMENS_GERAL.clear();
     if (references.isEmpty()) return true;
     const OpenTables tables({&CONTACOM.table, &CONTAHCO.table});
     if (!tables) return false;
-    QString objection, warning;
+    QString warning;
     for (const QString& reference : references) {
         const Table* record = find(party, reference);
         if (!record) continue;
-        if (const QString own = objectionToCancelling(*record); !own.isEmpty()) objection = own;
         if (record->number("NUMARQREM") != 0 && record->number("NOSNUMCOM") != 0) {
             warning =
                 "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
                 describe(*record, "Valor do Título", "VALTITCZ");
         }
     }
-    if (!passes(objection)) return false;
+    if (!passes(objectionToCancellingTitles(party, references))) return false;
     return warning.isEmpty() || SIM_NAO(warning, "CONTINUA COM O CANCELAMENTO DA NOTA FISCAL ?") ||
            passes("VERIFICAR INCONSISTÊNCIA NO CANCELAMENTO DA NOTA FISCAL E O CONTAS A RECEBER.");
 }

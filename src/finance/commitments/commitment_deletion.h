@@ -18,6 +18,8 @@
 // Before an invoice is cancelled: none of its titles is settled or in a closed period. Asks about those that
 // were sent to the bank.
 [[nodiscard]] bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references);
+// The same without a question, for once more just before the authority is told: why it can't be cancelled.
+QString objectionToCancellingTitles(const QString& party, const QStringList& references);
 // For other documents, whose settled titles go too: whether the deletion will be allowed. Asks nothing.
 [[nodiscard]] bool CONSISTE_EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
 

@@ -7,6 +7,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
+#include "orders/integration/cancellation.h"
 #include "orders/integration/quote_link.h"
 
 class TFRMFATURPEDCANCELANFeM : public EventForm {
@@ -48,6 +49,7 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
             showField(RADCANCELACOTACAO);
             return false;
         }
+        if (!mayStillBeCancelled(m_order)) return false;
         cancellation = m_invoices ? registerCancellation(*m_invoices, m_order, text(), KHORAdoEVENTO)
                                   : Registration{{}, text()};
         return cancellation.has_value();

@@ -8,6 +8,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
+#include "orders/integration/cancellation.h"
 #include "orders/record/order.h"
 
 class TFRMFATURPEDCANCELANFeS : public EventForm {
@@ -24,7 +25,7 @@ class TFRMFATURPEDCANCELANFeS : public EventForm {
     }
 
   private:
-    bool proceed() override { return true; }
+    bool proceed() override { return mayStillBeCancelled(m_order); }
 
     CONTROL(QLabel, LBLNUMNFEPED);
 };

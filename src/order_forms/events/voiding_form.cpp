@@ -10,7 +10,7 @@
 
 class TFRMFATURPEDINUTILIZANFeM : public EventForm {
   public:
-    TFRMFATURPEDINUTILIZANFeM(const StoredOrder& order, TznTRATANFeM& invoices)
+    TFRMFATURPEDINUTILIZANFeM(const TmanFATURPED& order, TznTRATANFeM& invoices)
         : EventForm(order, {.caption = "Confirma Inutilização do Número da Nota Fiscal de Produtos ?",
                             .noteCaption = "No. da NFeM - RPS",
                             .textCaption = "Motivo da Inutilização",
@@ -20,6 +20,7 @@ class TFRMFATURPEDINUTILIZANFeM : public EventForm {
                             .type = opeMOTIVOdoCANCELAMENTO,
                             .whenEmpty = "MOTIVO DA INUTILIZAÇÃO NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.",
                             .whenShort = "MOTIVO DA INUTILIZAÇÃO DEVERÁ TER PELO MENOS 15 CARACTERES."}),
+          m_loaded(order),
           m_invoices(invoices) {
         showNote(body().columns<1>()[0]);  // apart, or its labels would be aligned with the long one below
         askForText();
@@ -30,10 +31,11 @@ class TFRMFATURPEDINUTILIZANFeM : public EventForm {
   private:
     bool proceed() override {
         REGISTRA("INUTILIZANFeM_MANUT_KMENS");
-        voiding = registerVoiding(m_invoices, m_order, text());
+        voiding = registerVoiding(m_invoices, m_loaded, text());
         return voiding.has_value();
     }
 
+    const TmanFATURPED& m_loaded;
     TznTRATANFeM& m_invoices;
 };
 
@@ -41,7 +43,8 @@ bool FATURPED_INUTILIZANFeM() {
     REGISTRA("=1=>FATURPED_INUTILIZANFeM");
     TmanFATURPED order;
     FATURPED_PREPVAR(order, fmCANCELAMENTO);
-    if (!order.campRECNFEPED.isEmpty() && order.campPROTNFEPED.isEmpty())
+    if (!APRESENTA_KMENS(objectionToVoidingNumbers())) return false;
+    if (order.awaitsAuthority())
         return APRESENTA_KMENS(
             "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO. NÃO PODE SER INUTILIZADA.\r\n"
             "Efetue primeiro o Retorno do Processamento da NFeM.");

@@ -1,5 +1,6 @@
 #include "order_forms/finding/order_actions.h"
 
+#include "einvoice/events/note_registration.h"
 #include "einvoice/nfse/nfse_cancellation.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/rights.h"
@@ -56,7 +57,8 @@ QString objectionToVoiding(const StoredOrder& order) {
         return "PEDIDO DE VENDA JÁ ENVIADO A SEFAZ PARA APROVAÇÃO. PRECISA ANTES PEGAR O RETORNO DO PROCESSAMENTO.";
     if (wasSent && !TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED))
         return "PEDIDO DE VENDA JÁ TEM PROTOCOLO DE APROVAÇÃO DA SEFAZ. PRECISA SER CANCELADO E NÃO INUTILIZADO.";
-    return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
+    if (!CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    return objectionToVoidingNumbers();
 }
 
 bool confirmsVoiding(const StoredOrder& order) {

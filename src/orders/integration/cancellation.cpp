@@ -12,6 +12,7 @@
 #include "framework/ui/messages.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
@@ -30,7 +31,7 @@ void loadCurrent(TmanFATURPED& order, TcadARQUIVO table, TfmINCALT mode) {
     table == cadFATURHPE ? FATURHPE_PREPVAR(order) : FATURPED_PREPVAR(order, mode);
 }
 
-bool hasNoObjection(const QString& objection, const TmanFATURPED& order) {
+bool hasNoObjection(const QString& objection, const StoredOrder& order) {
     return APRESENTA_KMENS(objection, QString("Número Pedido: %1").arg(order.campNUMEROPED));
 }
 
@@ -119,7 +120,7 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
     return holdsNothing || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
-                            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
+                            withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
 }
 
 // Deleting
@@ -172,7 +173,10 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
             "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.\r\n"
             "       Número Pedido: " +
                 number + "\r\nRecibo Envio do lote: " + order.campRECNFEPED +
-                "\r\n      Código Cliente: " + order.campCODCLIPED,
+                "\r\n      Código Cliente: " + order.campCODCLIPED +
+                (holdsNoteNumber(order) && order.awaitsAuthority()
+                     ? "\r\nSe a SEFAZ autorizou a nota, ela será cancelada no próximo Retorno do Processamento."
+                     : ""),
             "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
     return order.campPROTNFECAN.isEmpty() ||
            confirmsWithPassword(
@@ -208,7 +212,7 @@ bool deleteRecords(const TmanFATURPED& order) {
 // An issued or cancelled order holds nothing any more.
 bool giveBackAndDelete(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return deleteRecords(order);
-    return lockCustomersAndProducts({&order}) && releaseProducts(order) &&
+    return giveUpNoteNumber(order) && lockCustomersAndProducts({&order}) && releaseProducts(order) &&
            EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, receivablesOf(order)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) && deleteRecords(order);
 }
@@ -230,6 +234,11 @@ bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
         QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
             .arg(order.campNUMNFPED)
             .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));
+}
+
+bool mayStillBeCancelled(const StoredOrder& order) {
+    return !znGERAL.IS_I_CONTAS ||
+           hasNoObjection(objectionToCancellingTitles(order.campCODCLIPED, receivablesOf(order)), order);
 }
 
 bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote) {
@@ -258,11 +267,21 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
         return confirmsDivergent(order) &&
                allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
     return confirmsDeletion(order) && allOrNothing([&] {
-               return lockUnchanged(order) && forEachGroupedOrder(order, giveBackAndDelete) &&
+               return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
                       (order.campORIGEMPED != "C" || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)) &&
                       (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
                       giveBackAndDelete(order);
            });
+}
+
+bool mayDeleteOpenOrder(const TmanFATURPED& order) {
+    return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
+           mayDeleteReceivables(order);
+}
+
+bool lockForDeletion(const QList<TmanFATURPED>& orders) {
+    return (std::ranges::none_of(orders, holdsNoteNumber) || lockNoteNumbers()) &&
+           std::ranges::all_of(orders, lockUnchanged);
 }
 
 bool deleteOpenOrder(const TmanFATURPED& order) {

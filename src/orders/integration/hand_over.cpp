@@ -1,6 +1,7 @@
 #include "orders/integration/hand_over.h"
 
 #include "fiscal_books/accounting/entries/entries.h"
+#include "framework/errors/engine_error.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/table_groups.h"
@@ -51,23 +52,25 @@ bool post(TmanFATURPED& note) {
            moveProducts(note);
 }
 
-// The other modules have some narrower columns. A note that does not fit stays outstanding, and must not end
-// each later issue with an error.
-bool postWhole(const std::function<bool()>& work) {
+// The note is issued whatever happens here. One that does not fit into a narrower column of another module, or
+// that meets a failing disk, stays outstanding, and must not end this run or each later one with an error.
+bool attempt(const std::function<bool()>& work) {
     try {
-        return allOrNothing(work);
+        return work();
     } catch (const TableError& error) {
-        if (error.code() != TableError::ValueTooWide) throw;
-        return APRESENTA_KMENS("NOTA FISCAL COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ").");
+        return APRESENTA_KMENS(error.code() == TableError::ValueTooWide
+                                   ? "NOTA FISCAL COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ")."
+                                   : ERRO_ARQUIVO_ADS(error));
     }
 }
 
 bool postToBooks(const TmanFATURPED& order) {
-    const bool isPosted = postWhole([&] {
+    const auto post = [&] {
         TmanFATURPED note;
         return lockAndReload(order, note) &&
                GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg22FALTALIVRO, " ") && writeBookDocument(note);
-    });
+    };
+    const bool isPosted = attempt([&] { return allOrNothing(post); });
     if (!isPosted) tellOutstanding(order, "NOS LIVROS FISCAIS");
     return isPosted;
 }
@@ -75,9 +78,10 @@ bool postToBooks(const TmanFATURPED& order) {
 void postOutstanding(TmanFATURPED& note) {
     const int number = note.campNUMEROPED;
     if (seekOrder(orders, number) && ABREFLAG(flg21INTEGRACAO) == "P") {
-        const bool isPosted =
-            (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
-            postWhole([&] { return post(note); });
+        const bool isPosted = attempt([&] {
+            return (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
+                   allOrNothing([&] { return post(note); });
+        });
         if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
     if (znGERAL.keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S")

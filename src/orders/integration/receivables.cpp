@@ -243,6 +243,25 @@ bool mayDeleteReceivables(const StoredOrder& order) {
     });
 }
 
+bool withdrawReceivables(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS) return true;
+    QStringList withdrawn, staying;
+    for (const QString& reference : receivablesOf(order)) {
+        const auto title = findCommitment(order.campCODCLIPED, reference);
+        if (!title) continue;
+        const bool mayGo = title->text("SITUACOM") == "A" &&
+                           CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference});
+        (mayGo ? withdrawn : staying) << reference;
+    }
+    if (!staying.isEmpty())
+        tellAfterwards(
+            QString(
+                "A NOTA FISCAL NÃO FOI EMITIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
+                .arg(order.campNUMEROPED)
+                .arg(order.campCODCLIPED, staying.join(", ")));
+    return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, withdrawn);
+}
+
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     REGISTRA("FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER");
     if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;

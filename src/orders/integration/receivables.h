@@ -14,6 +14,10 @@ QStringList receivablesOf(const StoredOrder& order);
 [[nodiscard]] bool mayDeleteReceivable(const QString& customer, const QString& reference);
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 
+// Of a note that never came to be: deletes them. One that has been paid, or that may not be deleted, stays, and
+// the user is told.
+[[nodiscard]] bool withdrawReceivables(const StoredOrder& order);
+
 // Whether the order may file its receivables under the reference typed: under that of another order they would
 // take the place of that one's. Inside a ChangeGroup.
 [[nodiscard]] bool isReferenceFree(const TmanFATURPED& order);

@@ -75,19 +75,12 @@ QString objectionToWritingOff(Quote& quote) {
 }
 
 QString objectionToCancelling(const Orders& made) {
-    for (const TmanFATURPED& order : made) {
-        const QString numbers = QString("\r\nPedido de Venda No.:%1\r\nNota Fiscal No.:%2")
-                                    .arg(order.campNUMEROPED)
-                                    .arg(order.campNUMNFPED);
-        if (order.campSITUAPED == "S")
-            return "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER CANCELADA NA OPÇÃO PRÓPRIA DO PEDIDO DE VENDA." +
-                   numbers;
-        if (!order.isCancelled() && !order.campRECNFEPED.isEmpty() && order.campPROTNFEPED.isEmpty())
-            return "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
-                   "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO." +
-                   numbers;
-    }
-    return {};
+    const auto issued = std::ranges::find(made, QString("S"), &TmanFATURPED::campSITUAPED);
+    if (issued == made.end()) return {};
+    return QString(
+               "COTAÇÃO JÁ FOI ENVIADA PARA FATURAMENTO E NOTA FISCAL JÁ FOI EMITIDA. DEVERÁ SER CANCELADA NA OPÇÃO PRÓPRIA DO PEDIDO DE VENDA.\r\nPedido de Venda No.:%1\r\nNota Fiscal No.:%2")
+        .arg(issued->campNUMEROPED)
+        .arg(issued->campNUMNFPED);
 }
 
 QString objectionToConsequences(Quote& quote, const Orders& made) {
@@ -169,11 +162,10 @@ bool cancelWriteOff(const Quote& quote) {
 // An order goes with all its receivables, or stays: and then so does the quote.
 bool cancelBilling(const Quote& quote, Orders orders) {
     orders.removeIf([](const TmanFATURPED& order) { return order.isCancelled(); });
-    if (!std::ranges::all_of(orders, mayDeleteReceivables)) return false;
+    if (!std::ranges::all_of(orders, mayDeleteOpenOrder)) return false;
     return allOrNothing([&] {
-        return std::ranges::all_of(orders, [](const TmanFATURPED& order) { return lockUnchanged(order); }) &&
-               lockUnchanged(quote) && std::ranges::all_of(orders, deleteOpenOrder) &&
-               CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
+        return lockForDeletion(orders) && lockUnchanged(quote) &&
+               std::ranges::all_of(orders, deleteOpenOrder) && CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
     });
 }
 

@@ -125,6 +125,8 @@ struct StoredOrder {
 
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
+    // Its note was sent, and the authority has not given a final answer.
+    bool awaitsAuthority() const { return !campRECNFEPED.isEmpty() && campPROTNFEPED.isEmpty(); }
     const QString& cfopOf(const TTKTBPEMSERePRO& line) const {
         return line.PEM_CODFISPEM.isEmpty() ? campCODFISPED1 : line.PEM_CODFISPEM;
     }

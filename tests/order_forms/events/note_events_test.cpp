@@ -4,7 +4,9 @@
 #include "fiscal_books/books/month_book.h"
 #include "framework/tables/data_modules.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/order_tables.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "platform/ui/controls.h"
 #include "support/nfe/issued_note.h"
@@ -37,7 +39,9 @@ struct NoteEvents : IssuedNote {
         if (refusals.isEmpty()) user.answer("enviada com Sucesso.");
         return seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_CARTACORRECAO();
     }
+    // In a state where that is still done.
     bool voidNumber(int order, const QStringList& refusals = {}) {
+        znGERAL.vtSIGLAdaUFdaEMPRESA = "RJ";
         fill("TFRMFATURPEDINUTILIZANFeM", "MEMDESCRCANPED", "Numeração pulada por engano", refusals);
         if (refusals.isEmpty()) user.answer("Inutilização concluída com Sucesso.");
         return seekOrder(DMFATURA.TBFATURPED, order) && FATURPED_INUTILIZANFeM();
@@ -144,11 +148,15 @@ TEST_F(NoteEvents, AVoidingWhoseAnswerWasLostIsFinishedInTheSeriesOfItsOrder) {
     OrderCompany::change("FATURPED", {order},
                          {{"NUMNFPED", 101}, {"SERIEPED", "900"}, {"NUMCOTPED", 7}, {"RECNFEPED", "1"}});
     user.answer("AGUARDANDO APROVAÇÃO");
+    znGERAL.vtSIGLAdaUFdaEMPRESA = "RJ";
     EXPECT_FALSE(FATURPED_INUTILIZANFeM());
 
     OrderCompany::change("FATURPED", {order}, {{"PROTNFEPED", "Lote_pendente"}});
     authority.next("voiding", {.delivery = "lost"});
     EXPECT_FALSE(voidNumber(order, {silence}));
+    // Nobody may delete the order, or give the number to another one, while it is perhaps voided.
+    user.answer("ESTÁ SENDO INUTILIZADO");
+    EXPECT_FALSE(allOrNothing([&] { return giveUpNoteNumber(stored(order)); }));
     EXPECT_TRUE(voidNumber(order));
     EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED NUMNFPED"), "S|101;I|101");
     EXPECT_THAT(stored(order).campPROTNFECAN, SizeIs(15));
@@ -156,6 +164,27 @@ TEST_F(NoteEvents, AVoidingWhoseAnswerWasLostIsFinishedInTheSeriesOfItsOrder) {
     EXPECT_THAT(documents("InutilizaProc"), SizeIs(1));
 
     EXPECT_FALSE(voidNumber(1, {"Código: 241"}));  // it has a note
+}
+
+TEST_F(NoteEvents, WhereNumbersAreNoLongerVoidedTheFormSaysWhatToDo) {
+    const int order = addOrder();
+    OrderCompany::change("FATURPED", {order}, {{"NUMNFPED", 102}});
+    znGERAL.DATADIA = QDate(2026, 11, 11);
+    user.answer("a próxima nota utilizará o número");
+    EXPECT_FALSE(FATURPED_INUTILIZANFeM());
+}
+
+TEST_F(NoteEvents, ANoteWhoseReceivableIsPaidMeanwhileIsNotCancelled) {
+    user.inForm("TFRMFATURPEDCANCELANFeM", [&] {
+        user.type("MEMDESCRCANPED", "Cliente desistiu da compra");
+        company.change("CONTACOM", {{"SITUACOM", "T"}});
+        user.answer("COMPROMISSO JÁ BAIXADO");
+        user.press("BTNOK");
+        user.press("BTNNAO");
+    });
+    TmanFATURPED order = stored(1);
+    EXPECT_FALSE(FATURPED_CANCELANFeM(order));
+    EXPECT_THAT(authority.requests("event"), SizeIs(0));
 }
 
 TEST_F(NoteEvents, TheFiscalBooksFollow) {

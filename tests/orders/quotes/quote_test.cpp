@@ -3,6 +3,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_mark.h"
@@ -229,6 +230,29 @@ TEST_F(QuoteTest, GoodsAndServicesBecomeTwoOrdersWhichGoTogether) {
     EXPECT_EQ(company.count("FATURPED") + company.count("CONTACOM"), 0);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
     EXPECT_EQ(quote.SITUACTV, "N");
+}
+
+TEST_F(QuoteTest, AnOrderWithANoteNumberGoesWithItsQuoteOnlyAsItWouldByItself) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    company.logIn("MARIA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    change("FATURPED", {1}, {{"NUMNFPED", 101}, {"RECNFEPED", "351"}, {"PROTNFEPED", "Lote_pendente"}});
+    EXPECT_FALSE(move(quote, "N", {{"Recibo Envio do lote: 351", "Não"}}));
+    EXPECT_EQ(rows("FATURPED", "NUMNFPED") + rows("FATURCTV", "SITUACTV"), "101F");
+
+    user.answer("Confirma", "Sim");
+    user.answer("Recibo Envio do lote: 351", "Sim");
+    user.inForm("TFRMZUNOCONFSENHA", [&] {
+        user.typeHere("SEGREDO");
+        user.press("BTNOK");
+    });
+    ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
+    EXPECT_EQ(rows("FATURPED", "NUMNFPED") + rows("FATURCTV", "SITUACTV"), "N");
+    EXPECT_EQ(freeNoteNumber("1"), 101);
 }
 
 TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {

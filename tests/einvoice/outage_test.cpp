@@ -1,0 +1,157 @@
+// Orders and numbers that an outage or a refusal of the authority has left in the air, and the way out for each
+// through the windows.
+#include "company/company_record.h"
+#include "einvoice/engine/service_addresses.h"
+#include "einvoice/nfe/remittance.h"
+#include "einvoice/tools/tools.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "order_forms/finding/order_grids.h"
+#include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
+#include "platform/files/file_operations.h"
+#include "support/nfe/issuing.h"
+#include "support/order_company.h"
+#include "support/pdf_files.h"
+
+namespace {
+
+const QString kSilence = "WEB SERVICE NÃO RESPONDEU";
+
+struct Outage : Issuing {
+    Outage() {
+        const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+        EXPECT_TRUE(GRAVAFLAG(flg08NFEmAMBIENTE, "P"));
+    }
+
+    void switchContingency() {
+        user.inForm("TFRMPFATCONTINGENCIA", [this] {
+            if (user.findWidget("MEMJUSTIFCEMP").isEnabled())
+                user.type("MEMJUSTIFCEMP", "SEFAZ fora do ar desde cedo");
+            user.press("BTNOK");
+        });
+        PFAT_CONTINGENCIA();
+    }
+
+    // In the grid, with the questions and the password that it asks for.
+    void remove(int order, const QStringList& questions) {
+        company.logIn("MARIA");
+        znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
+        user.inForm("TFRMFATURPEDMANUT", [=, this] {
+            user.type("TXTNUMEROPEDALT", QString::number(order));
+            user.answer(questions.first(), "Sim");
+            user.inForm("TFRMZUNOCONFSENHA", [this] {
+                user.typeHere("SEGREDO");
+                user.press("BTNOK");
+            });
+            for (const QString& question : questions.mid(1)) user.answer(question, "Sim");
+            user.press("BTNEXCLUI");
+            user.press("BTNSAIDA");
+        });
+        FATURPED_MANUT();
+    }
+
+    QString notes() {
+        const OpenTables tables(DMFATURA.TBFATURPED);
+        return OrderCompany::rows("FATURPED", "NUMEROPED SITUAPED SERIEPED NUMNFPED");
+    }
+    // What the order's note cost its customer, once.
+    void expectPosted(int notes) {
+        EXPECT_EQ(Installation::count("CONTACOM"), notes);
+        EXPECT_EQ(Installation::count("ESTOQMOV"), notes);
+    }
+};
+
+TEST_F(Outage, AnOrderThatFoundNoConnectionGoesOutUnderItsNumberInContingencyToo) {
+    const auto addresses = files::readFile(ARQUIVOdeENDERECOS()).value();
+    ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(),
+                                 addresses + "SP production authorisation https://127.0.0.1:1/\n"));
+    const int order = addOrder();
+    EXPECT_THAT(send(order, {kSilence}), Says("SEM CONEXÃO COM A SEFAZ"));
+    EXPECT_EQ(notes(), "1|N|1|101");
+    switchContingency();
+    send(order);
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101");
+    EXPECT_EQ(authority.requests("situation").size(), 0);
+    expectPosted(1);
+}
+
+TEST_F(Outage, ANoteWithoutAnAnswerIsReplacedInContingencyAndSettledLater) {
+    for (const char* delivery : {"lost", "silence"}) {  // the first one was authorised
+        addOrder();
+        authority.next("authorisation", {.delivery = delivery});
+    }
+    send(0, {kSilence, kSilence});
+    const QString authorised = stored(1).campIDENFEPED;
+    switchContingency();
+
+    const auto sendWhileTheStateIsSilent = [&](int order, const char* answer) {
+        authority.next("situation", {.delivery = "silence"});
+        return run(AEX_REMESSAXMLPRODUTO, [&] {
+            user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] {
+                user.type("TXTNUMEROPEDINI", QString::number(order));
+                user.press("BTNOK");
+            });
+            user.answer(kSilence);
+            user.answer("PODE TER RECEBIDO.", answer);
+        });
+    };
+    EXPECT_THAT(sendWhileTheStateIsSilent(1, "Não"), Says("NÃO PODE SER ENVIADO NOVAMENTE"));
+    EXPECT_EQ(notes(), "1|N|1|101;2|N|1|102");
+    sendWhileTheStateIsSilent(1, "Sim");
+    sendWhileTheStateIsSilent(2, "Sim");
+    authority.next("situation", {.delivery = "silence"});
+    EXPECT_THAT(collect({kSilence}), Says("NOTA FISCAL 101, SEM RESPOSTA, DO PEDIDO 1: A SEFAZ AINDA"));
+    EXPECT_EQ(notes(), "1|S|889|1;2|S|889|2");
+    expectPosted(2);
+
+    switchContingency();
+    const QString report = collect();
+    EXPECT_THAT(report, Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    EXPECT_THAT(report, Says("DO PEDIDO 2: NÃO CONSTA NA SEFAZ."));
+    EXPECT_THAT(authority.requests("event").value(0), Says("<chNFe>" + authorised));
+    EXPECT_THAT(collect(), testing::Not(Says("SEM RESPOSTA")));
+    expectPosted(2);
+
+    const int next = addOrder();
+    send(next);
+    collect();
+    EXPECT_EQ(notes(), "1|S|889|1;2|S|889|2;3|S|1|102");
+}
+
+TEST_F(Outage, TheNumberOfADeletedOrderGoesToTheNextNote) {
+    const int refused = addOrder(), issued = addOrder();
+    authority.next("authorisation", {.status = 778});
+    send();
+    collect();
+    remove(refused, {"AGUARDANDO APROVAÇÃO", "Nota fiscal No.: 101"});
+    EXPECT_EQ(notes(), "2|S|1|102");
+    for (int order = 0; order < 2; ++order) addOrder();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "2|S|1|102;3|S|1|101;4|S|1|103");
+    expectPosted(issued + 1);
+}
+
+TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
+    authority.next("authorisation", {.delivery = "lost"});
+    send(addOrder(), {kSilence});
+    remove(1, {"será cancelada no próximo Retorno", "Nota fiscal No.: 101"});
+    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    send(addOrder());
+    EXPECT_EQ(notes().section('|', -1), "102");
+}
+
+TEST_F(Outage, AnOrderWhoseNumberIsAnotherNotesGetsTheNextOne) {
+    send(addOrder());
+    company.change("EMPREINS", {{"NUMNFNEMP", 100}});
+    const int second = addOrder();
+    send(second);
+    EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL"));
+    send(second);
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102");
+}
+
+}  // namespace
