@@ -11,7 +11,7 @@
 #include "framework/tables/opening.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
-#include "platform/net/test_server.h"
+#include "support/company_mail.h"
 #include "support/lines.h"
 #include "support/listings.h"
 #include "support/order_company.h"
@@ -50,6 +50,7 @@ class Imports : public testing::Test, protected OrderCompany {
 
 TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
     const TestServer server("ftp");
+    letLoginsGoInClear();
     const std::pair<QString, QString> account[] = {{"HOST", "127.0.0.1"},
                                                    {"PORTA", QString::number(server.port())},
                                                    {"USERNAME", "maria"},

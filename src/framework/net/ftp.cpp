@@ -4,6 +4,7 @@
 #include <QUrl>
 #include <functional>
 
+#include "framework/net/clear_logins.h"
 #include "framework/state/ini.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -47,7 +48,6 @@ bool TftpCLIENTE::IDENTIFICA_SERVIDOR_FTPdaEMPRESA(TorigemSERVIDOR origin) {
     return true;
 }
 
-// The login goes in clear only to a server that knows nothing better.
 static NetworkResult transfer(const TftpCLIENTE& client,
                               const std::function<NetworkResult(const FtpServer&)>& work) {
     FtpServer server;
@@ -57,14 +57,15 @@ static NetworkResult transfer(const TftpCLIENTE& client,
     server.user = client.vtUSERNAMEFTP;
     server.password = client.vtSENHAFTP;
     const NetworkResult result = work(server);
-    if (result.fault != NetworkFault::TlsMissing) return result;
+    if (result.fault != NetworkFault::TlsMissing || !mayLogInInClear(server.host)) return result;
     server.security = FtpServer::None;
     return work(server);
 }
 
-static bool runTransfer(const TftpCLIENTE& client, const QString& fileName, TmsgOPCAO option,
+static bool runTransfer(TftpCLIENTE& client, const QString& fileName, TmsgOPCAO option,
                         const std::function<NetworkResult(const FtpServer&)>& work) {
     QString message;
+    client.vtSOLUCAO.clear();
     if (client.vtHOSTFTP.isEmpty() || client.vtUSERNAMEFTP.isEmpty() || client.vtSENHAFTP.isEmpty()) {
         message = "AINDA NÃO FOI DEFINIDO O HOST/USERNAME/SENHA DO SERVIDOR FTP DA EMPRESA." + whereToSetUp;
     } else {
@@ -73,6 +74,11 @@ static bool runTransfer(const TftpCLIENTE& client, const QString& fileName, Tmsg
         switch (result.fault) {
             case NetworkFault::None:
                 return true;
+            case NetworkFault::TlsMissing:
+                client.vtSOLUCAO = howToLogInInClear(client.vtHOSTFTP);
+                message = "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR FTP.\r\n" + faultText(result.fault) +
+                          client.vtSOLUCAO;
+                break;
             case NetworkFault::CannotConnect:
             case NetworkFault::UntrustedServer:
             case NetworkFault::LoginRefused:

@@ -12,6 +12,7 @@ class TftpCLIENTE {
     int vtPORTAFTP = 21;
     QString vtPASTAFTP;  // empty: where the login leads
     QString vtUSERNAMEFTP, vtSENHAFTP;
+    QString vtSOLUCAO;  // after a failure whose cure is a setting: which one
 
     // False, after a message, when the company's settings are incomplete.
     bool IDENTIFICA_SERVIDOR_FTPdaEMPRESA(TorigemSERVIDOR origin);

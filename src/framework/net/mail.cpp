@@ -2,6 +2,7 @@
 
 #include <QTime>
 
+#include "framework/net/clear_logins.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -61,8 +62,7 @@ class MailPanel {
     QString m_before;
 };
 
-// Sends in clear only when neither side wants anything else: a company may have switched TLS off years ago
-// for a server that speaks it today.
+// A company may have switched TLS off years ago for a server that speaks it today.
 static NetworkResult sendFrom(const TtrataEMAIL& account, const MailMessage& message) {
     MailServer server;
     server.host = account.vtHOSTdoSMTP;
@@ -72,13 +72,16 @@ static NetworkResult sendFrom(const TtrataEMAIL& account, const MailMessage& mes
         server.password = account.vtSENHAdoEMAIL;
     }
     const bool mustBeSecure = account.vtISSMTPPORTASEGURA && account.vtPPROTOCOLOportaSEGURA == "0";
-    server.security = mustBeSecure ? MailServer::StartTls : MailServer::StartTlsIfOffered;
+    const bool hasSecret = !server.user.isEmpty();
+    server.security = mustBeSecure || hasSecret ? MailServer::StartTls : MailServer::StartTlsIfOffered;
     const Progress showConnection = [](qint64 sentBytes, qint64) {
         if (sentBytes > 0) MailPanel::show("Servidor SMTP conectado");
         return true;
     };
     const NetworkResult result = sendMail(server, message, showConnection);
-    if (account.vtISSMTPPORTASEGURA || result.fault != NetworkFault::TlsMissing) return result;
+    if (account.vtISSMTPPORTASEGURA || result.fault != NetworkFault::TlsMissing ||
+        (hasSecret && !mayLogInInClear(server.host)))
+        return result;
     server.security = MailServer::None;
     return sendMail(server, message, showConnection);
 }
@@ -106,8 +109,10 @@ QString TsmtpENVIAEMAIL::send() {
     switch (result.fault) {
         case NetworkFault::None:
             return {};
-        case NetworkFault::CannotConnect:
         case NetworkFault::TlsMissing:
+            return "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR SMTP DE E-MAIL .\r\n" + faultText(result.fault) +
+                   howToLogInInClear(m_account.vtHOSTdoSMTP);
+        case NetworkFault::CannotConnect:
         case NetworkFault::UntrustedServer:
             return "NÃO CONSEGUIU SE CONECTAR AO SERVIDOR SMTP DE E-MAIL .\r\n"
                    "Verifique se sua conexão com a internet esta ativada ou;\r\n"

@@ -5,6 +5,9 @@
 #include <QCoreApplication>
 #include <future>
 
+#include "platform/files/stored_path.h"
+#include "platform/net/network.h"
+
 namespace {
 
 // Does the work beside the window thread, which goes on painting.
@@ -102,9 +105,12 @@ QString MySqlClient::connect(const Address& address) {
     // A server may otherwise ask for files of this computer.
     const unsigned noFiles = 0;
     mysql_options(connection.get(), MYSQL_OPT_LOCAL_INFILE, &noFiles);
-    // TLS where the server offers it. Its certificate is not checked: such servers make their own.
-    const my_bool withTls = 1;
-    mysql_options(connection.get(), MYSQL_OPT_SSL_ENFORCE, &withTls);
+    const my_bool checked = !address.mayBeInClear;
+    mysql_options(connection.get(), MYSQL_OPT_SSL_ENFORCE, &checked);
+    mysql_options(connection.get(), MYSQL_OPT_SSL_VERIFY_SERVER_CERT, &checked);
+    const QByteArray issuers = files::hostPath(trustedIssuers()).toUtf8();
+    mysql_ssl_set(connection.get(), nullptr, nullptr, issuers.isEmpty() ? nullptr : issuers.constData(),
+                  "/etc/ssl/certs", nullptr);
     const bool connected = beside([&] {
         return mysql_real_connect(connection.get(), address.server.toUtf8().constData(),
                                   address.user.toUtf8().constData(), address.password.toUtf8().constData(),

@@ -14,6 +14,8 @@ class MySqlClient {
     struct Address {
         QString server, database, user, password;
         int port = 3306;
+        bool mayBeInClear =
+            false;  // else the login goes only over TLS, to a server whose certificate is trusted
     };
     // Empty when it went well, else the server's or the library's words.
     QString connect(const Address& address);

@@ -1,5 +1,6 @@
 #include "framework/net/web_database.h"
 
+#include "framework/net/clear_logins.h"
 #include "framework/net/mysql_client.h"
 #include "framework/state/ini.h"
 #include "framework/state/parameters_xml.h"
@@ -39,6 +40,7 @@ static bool findAddress(const QString& tag) {
     if (found.user.isEmpty()) missing += ", USER_NAME";
     if (missing.isEmpty()) {
         address = found;
+        address.mayBeInClear = mayLogInInClear(found.server);
         return true;
     }
     TznOBRVCL::MENSAGEM(
@@ -68,7 +70,8 @@ bool TMySqlCONEXAO::MYSQL_EFETUA_CONEXAO() {
         "Verifique se sua conexão com o Servidor esta ativada ou tente novamente.\r\nErro encontrado: " +
             error + "\r\nUserName: " + address.user +
             "\r\nPassword: " + QString(address.password.size(), '*') + "\r\nDatabase: " + address.database +
-            "\r\nServer: " + address.server,
+            "\r\nServer: " + address.server +
+            (address.mayBeInClear ? QString() : howToLogInInClear(address.server)),
         somERRO);
     return false;
 }

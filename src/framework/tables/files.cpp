@@ -78,7 +78,7 @@ QString LEITURAdoSITEtoTEMPORARIO_FTP(const QString& source, TmsgOPCAO option) {
     client.IDENTIFICA_SERVIDOR_FTPdaEMPRESA(origemSERVIDORdaZUNO);
     if (client.GET_DOWNLOADdoARQUIVO(source, target, msgSEM_MENSAGEM)) return target;
     MENS_DBSEEK("O sistema não conseguiu acessar o arquivo solicitado.\r\nArquivo: " + source +
-                    "\r\nVerifique se a sua conexão com a INTERNET está disponível.",
+                    "\r\nVerifique se a sua conexão com a INTERNET está disponível." + client.vtSOLUCAO,
                 option);
     return {};
 }

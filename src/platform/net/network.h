@@ -41,3 +41,4 @@ using Progress = std::function<bool(qint64 done, qint64 total)>;
 // A PEM file (stored path) with issuers to trust besides those of the system: the authorities of the
 // country's public services, or those of a test. Empty for none.
 void setTrustedIssuers(const QString& storedPath);
+const QString& trustedIssuers();

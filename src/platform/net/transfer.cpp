@@ -15,10 +15,7 @@ namespace {
 
 constexpr int tick = 50;  // milliseconds between two paintings
 
-QString& trustedIssuers() {
-    static QString path;
-    return path;
-}
+QString issuersPath;
 
 // "550 No such file", but not "HTTP/1.1 ..." or a header.
 bool isRefusal(const QByteArray& line) {
@@ -28,7 +25,11 @@ bool isRefusal(const QByteArray& line) {
 }  // namespace
 
 void setTrustedIssuers(const QString& storedPath) {
-    trustedIssuers() = storedPath;
+    issuersPath = storedPath;
+}
+
+const QString& trustedIssuers() {
+    return issuersPath;
 }
 
 QString faultText(NetworkFault fault) {

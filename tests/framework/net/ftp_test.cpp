@@ -58,7 +58,7 @@ TEST_F(SuiteFtp, SendsTheChosenFileToTheCompanysFolder) {
     EXPECT_FALSE(client.PUT_UPLOADdoARQUIVO("C:\\NOTA.XML", msgCOM_MENSAGEM));
 }
 
-// Whatever the site is called; older servers know no TLS.
+// Whatever the site is called.
 TEST_F(SuiteFtp, FetchesFilesOfTheMakersSiteByTheirWebAddress) {
     const TestServer server("ftp");
     configure("C:\\DADOS\\ZUNOINST.INI", "FTP",
@@ -69,6 +69,9 @@ TEST_F(SuiteFtp, FetchesFilesOfTheMakersSiteByTheirWebAddress) {
     QDir(server.folder()).mkdir("ftp/tabelas");
     QFile file(server.folder() + "/ftp/tabelas/IBPT SP.TXT");
     ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("1;2") && file.flush());
+    user.answer("na seção [SEM_CONEXAO_SEGURA], a linha: 127.0.0.1=S");
+    EXPECT_EQ(LEITURAdoSITEtoTEMPORARIO_FTP("http:tabelas/IBPT SP.TXT", msgCOM_MENSAGEM), "");
+    configure("C:\\DADOS\\ZUNOINST.INI", "SEM_CONEXAO_SEGURA", {{"127.0.0.1", "S"}});
     for (const char* address : {"http://www.zuno.example/tabelas/IBPT SP.TXT", "http:tabelas/IBPT SP.TXT"}) {
         const QString local = LEITURAdoSITEtoTEMPORARIO_FTP(address, msgCOM_MENSAGEM);
         EXPECT_EQ(files::readFile(local), "1;2") << address;

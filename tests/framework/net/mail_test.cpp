@@ -50,10 +50,15 @@ TEST_F(SuiteMail, GoesOnceToEveryAddressOverTlsWhereverTheServerHasIt) {
     EXPECT_TRUE(mail.oSTR_CORPOdaMENSAGEM.isEmpty());
 }
 
-TEST_F(SuiteMail, StillReachesOldServersWithoutTls) {
+TEST_F(SuiteMail, LogsInInClearOnlyWhereTheSettingsNameTheServer) {
     const TestServer server("smtp");
     configureCompany(server);
     TsmtpENVIAEMAIL mail(origemSERVIDORdaPROPRIA_EMPRESA);
+    TestUser user;
+    user.answer("na seção [SEM_CONEXAO_SEGURA], a linha: 127.0.0.1=S");
+    EXPECT_FALSE(mail.REMESSAdoEMAIL());
+    EXPECT_EQ(server.log(), "");
+    ASSERT_TRUE(IniFile("C:\\DADOS\\ZUNOINST.INI").setValue("SEM_CONEXAO_SEGURA", "127.0.0.1", "S"));
     EXPECT_TRUE(mail.REMESSAdoEMAIL(msgSEM_MENSAGEM, msgSEM_MENSAGEM));
     EXPECT_EQ(server.log(), "login maria clear\nto loja@empresa.br clear\n");
 

@@ -12,6 +12,7 @@
 #include <QTemporaryDir>
 
 #include "framework/state/ini.h"
+#include "support/company_mail.h"
 
 class MariaDbServer {
   public:
@@ -79,6 +80,7 @@ class MariaDbServer {
 };
 
 // Tells the program where a web database is. Nothing answers at port 1.
+// It knows no TLS, unless a test says so.
 inline void configureWebDatabase(const QString& name, int port, const QString& database, const QString& user,
                                  const QString& password) {
     TiniTRATA settings(iniZUNOINST);
@@ -88,4 +90,5 @@ inline void configureWebDatabase(const QString& name, int port, const QString& d
                                                       {"USER_NAME", user},
                                                       {"PASSWORD", password}};
     for (const auto& [key, value] : values) EXPECT_TRUE(settings.GRAVACAO_INI("MYSQL_" + name, key, value));
+    letLoginsGoInClear();
 }

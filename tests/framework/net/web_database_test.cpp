@@ -63,12 +63,22 @@ TEST_F(WebDatabase, ConnectsAgainForAQueryButNotForAChange) {
     EXPECT_FALSE(web.MYSQL_ACTIVE("SELECT * FROM NADA"));
 }
 
-TEST_F(WebDatabase, IsSpokenToOverTlsWhereItsServerHasIt) {
+TEST_F(WebDatabase, ReceivesThePasswordOverTlsOnlyAndWithATrustedCertificate) {
     const TestCertificates certificates;
     const MariaDbServer secure(
         "CREATE DATABASE web;\nGRANT ALL ON web.* TO 'maria'@'%' IDENTIFIED BY 's3gredo';\n",
         {"--ssl-cert=" + certificates.serverCertificate(), "--ssl-key=" + certificates.serverKey()});
+    const auto trust = qScopeGuard([] { setTrustedIssuers({}); });
+    for (const int port : {secure.port(), server->port()}) {
+        configure("s3gredo", port);
+        TiniTRATA(iniZUNOINST).GRAVACAO_INI("SEM_CONEXAO_SEGURA", "127.0.0.1", "N");
+        TMySqlCONEXAO stranger;
+        user.answer("a linha: 127.0.0.1=S");
+        EXPECT_FALSE(stranger.MYSQL_INICIALIZA_CONEXAO("LOJA"));
+    }
     configure("s3gredo", secure.port());
+    TiniTRATA(iniZUNOINST).GRAVACAO_INI("SEM_CONEXAO_SEGURA", "127.0.0.1", "N");
+    setTrustedIssuers(files::storedPath(certificates.authority()));
     TMySqlCONEXAO web;
     ASSERT_TRUE(web.MYSQL_INICIALIZA_CONEXAO("LOJA"));
     ASSERT_TRUE(web.MYSQL_ACTIVE("SHOW SESSION STATUS LIKE 'Ssl_version'"));

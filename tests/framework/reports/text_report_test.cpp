@@ -6,9 +6,9 @@
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
-#include "platform/net/test_server.h"
 #include "platform/pages/page_output.h"
 #include "platform/ui/controls.h"
+#include "support/company_mail.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -244,6 +244,7 @@ TEST_F(TextReport, NeedsTheRightToReports) {
 
 TEST_F(TextReport, PreviewSavesAndMails) {
     const TestServer server("smtp");
+    letLoginsGoInClear();
     IniFile settings(m_company.folder() + "EMPREINI.INI");
     for (const auto& [key, value] : {std::pair<QString, QString>{"EMAILEMPRESA", "loja@empresa.br"},
                                      {"HOST", "127.0.0.1"},

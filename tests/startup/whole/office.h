@@ -8,13 +8,13 @@
 
 #include "framework/state/folders.h"
 #include "platform/files/stored_path.h"
-#include "platform/net/test_server.h"
 #include "platform/tables/table_files.h"
 #include "startup/installation/first_installation.h"
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
 #include "startup/whole/past_years.h"
+#include "support/company_mail.h"
 #include "support/listings.h"
 #include "support/nfe/tax_authority.h"
 #include "support/pdf_files.h"
@@ -31,6 +31,7 @@ class Office : public testing::Test {
         EXPECT_TRUE(makeFirstInstallation("C:\\ZUNO") &&
                     files::setCurrentFolder("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA));
         OBR_ACHA_DIRETORIOS();
+        letLoginsGoInClear();
         authority.emplace(TaxAuthority::Company::Untouched);
     }
 
