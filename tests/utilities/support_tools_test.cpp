@@ -35,11 +35,13 @@ class SupportTools : public ToolTest {
 };
 
 TEST_F(SupportTools, CopiesRenamesMergesAndCompares) {
+    typePasswordOf("FERRAMENTAS");
     user.inForm("TFRMESPARQUIVO", [this] {
         enterNames("contamun.dbf", "copia.dbf", "sucesso:COPIA");
         user.press("BTNCANCELA");
     });
     COPIA_ARQUIVO();
+    typePasswordOf("FERRAMENTAS");
     user.inForm("TFRMESPARQUIVO", [this] {
         enterNames("COPIA.DBF", "CONTAMUN.DBF", "JÁ EXISTENTE");
         enterNames("COPIA.DBF", "OUTRA.DBF", "sucesso:RENOMEIA");

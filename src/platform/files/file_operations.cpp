@@ -177,6 +177,8 @@ QStringList list(const QString& pattern, Entries wanted) {
     if (wanted != Entries::Files) filter |= QDir::Dirs;
     if (wanted != Entries::Folders) filter |= QDir::Files;
     QStringList names = QDir(host).entryList(filter, QDir::NoSort).filter(matcher(name));
+    // The host may hold a name such as "..\..\X". Behind a folder it would be a way out of it.
+    names.removeIf([](const QString& found) { return found.contains('\\'); });
     std::sort(names.begin(), names.end(), [](const QString& a, const QString& b) {
         return std::pair(a.toUpper(), a) < std::pair(b.toUpper(), b);
     });

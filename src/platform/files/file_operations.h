@@ -36,7 +36,8 @@ bool moveToRecycleBin(const QString& path);
 [[nodiscard]] bool copyFile(const QString& from, const QString& to);
 
 // Names of the files and folders that match, without their folder, in the order of their letters:
-// "C:\EMPRESA\*.DBF", "NOTA??.*". "*" and "*.*" give everything, "*." the names without a dot.
+// "C:\EMPRESA\*.DBF", "NOTA??.*". "*" and "*.*" give everything, "*." the names without a dot. Each is a name and
+// nothing else: whoever puts it behind a folder stays in that folder.
 enum class Entries { FilesAndFolders, Files, Folders };
 QStringList list(const QString& pattern, Entries wanted = Entries::FilesAndFolders);
 

@@ -182,6 +182,7 @@ QString tableWasTaken(const QString& path) {
 }
 
 void RENOMEIA_ARQUIVO() {
+    if (!mayUseRestrictedTool("Muda nome de arquivo")) return;
     RENOMEIAouCOPIAdeARQUIVO("RENOMEIA", "Muda nome de arquivo", [](const QString& from, const QString& to) {
         if (files::fileExists(to)) return APRESENTA_KMENS("NOVO NOME INFORMADO JÁ EXISTENTE NO DISCO.");
         return OBR_RENOMEIAARQ(from, to, renoSEM_MENSAGEMdeERRO) ||
@@ -190,6 +191,7 @@ void RENOMEIA_ARQUIVO() {
 }
 
 void COPIA_ARQUIVO() {
+    if (!mayUseRestrictedTool("Cópia de arquivo")) return;
     RENOMEIAouCOPIAdeARQUIVO("COPIA", "Cópia de arquivo", [](const QString& from, const QString& to) {
         return (!files::fileExists(to) ||
                 SIM_NAO("NOVO NOME INFORMADO JÁ EXISTE NO DISCO.\r\nDEVERÁ SER SUBSTITUIDO ?", "Confirme")) &&

@@ -134,7 +134,10 @@ void ESP_EXCLUSIVO_ZUNO() {
         {"1)Testes de Conexão"},
         {"2)Conexão com o ADSERVER", ESP_CONEXAO_COM_ADS},
         {"2)Teste de Remessa de E-mail", ESP_TESTEdeEMAIL},
-        {"2)Teste de Remessa com FTP", TESTA_REMESSAdeARQUIVO},
+        {"2)Teste de Remessa com FTP",
+         [] {
+             if (mayUseRestrictedTool("Teste de Remessa com FTP")) TESTA_REMESSAdeARQUIVO();
+         }},
         {"2)Teste de Rede (Ping)", ESP_PINGREDE},
         {"2)Velocidade de Conexão (Internet)", opensSetting("velocidade_conexao")},
         {"Apresentação da Tabela ASC", ESP_CALCULOSDATA},

@@ -33,6 +33,13 @@ TEST_F(FileOperations, ListByWildcards) {
     EXPECT_EQ(files::list("C:\\*", files::Entries::Folders), QStringList("EMP01"));
 }
 
+TEST_F(FileOperations, ANameOfTheHostThatWouldBeAWayOutOfItsFolderIsNoName) {
+    ASSERT_TRUE(files::makeFolder("C:\\KIT") && files::writeFile("C:\\KIT\\A.TXT", "a"));
+    QFile trap(files::hostPath("C:\\KIT") + "/..\\..\\X.TXT");
+    ASSERT_TRUE(trap.open(QIODevice::WriteOnly));
+    EXPECT_EQ(files::list("C:\\KIT\\*"), QStringList("A.TXT"));
+}
+
 TEST_F(FileOperations, RenameNeverReplacesAndMoveDoes) {
     ASSERT_TRUE(files::writeFile("C:\\A.TXT", "a") && files::writeFile("C:\\B.TXT", "b"));
     EXPECT_FALSE(files::renameFile("C:\\A.TXT", "C:\\b.txt"));
