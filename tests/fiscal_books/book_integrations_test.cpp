@@ -4,6 +4,7 @@
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/purchases.h"
 #include "framework/state/state.h"
+#include "products/stock/movements.h"
 #include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -74,6 +75,26 @@ TEST_F(BookIntegrationsTest, ItemsEnterTheStockWithTheirCostsAndAreReplaced) {
     change("LIVROFIS", {"1.102"}, {{"DEPCPARFIS", "02"}});
     ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(purchase, &before, warning));
     EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA CODTDEMOV TIPONFMOV QTDEMOV"), "NFE-4711|01|E|4;NFE-4711|02|S|4");
+}
+
+TEST_F(BookIntegrationsTest, ACorrectedPriceCountsForItsShareOfWhatIsLeft) {
+    company.change("ESTOQMAT", {{"QTDEANT", 0}, {"QTDEENT", 0}, {"QTDESAI", 0}, {"QTDEATU", 0}});
+    addItem("A7", 50, 20);
+    ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(purchase, nullptr, warning));
+    ASSERT_TRUE(ESTOQMOV_ATUALIZA_MOVIMENTACAO({.CODMATMOV = "A7",
+                                                .NUMNOTAMOV = "1",
+                                                .TIPONFMOV = "S",
+                                                .ORIGEMMOV = "60",
+                                                .DATCONTMOV = znGERAL.DATADIA,
+                                                .QTDEMOV = 30}));
+    TmanLIVRODOC other = purchase;
+    other.NUMNOTADOC = "4712";
+    ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(other, nullptr, warning));
+    const TmanLIVRODOC before = purchase;
+    purchase.KTBMERSERePRO[0].MER_CUSUNIMER = 27;
+    ASSERT_TRUE(LIVROS_TRATA_INTEGRACAOcomESTOQUE(purchase, &before, warning));
+    EXPECT_EQ(rows("ESTOQMAT", "CODIGOMAT CUSMEDENT").section(';', 0, 0), "A7|22");
+    EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA CUSUNIT"), "1|0;NFE-4711|27;NFE-4712|20");
 }
 
 TEST_F(BookIntegrationsTest, TheDiscountOfOneItemDoesNotCheapenTheOthers) {

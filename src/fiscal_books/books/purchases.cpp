@@ -69,7 +69,16 @@ bool movesStock(const TmanLIVRODOC& document) {
 
 struct MovingItem {
     Item item;
+    QString number;
     StockDocument movements;
+
+    // Whether the movements of that one would be corrected in their place, as the average cost needs it.
+    bool corrects(const MovingItem& former) const {
+        return number == former.number && item.MER_CODMATMER == former.item.MER_CODMATMER &&
+               FLOAT_ROUND(item.MER_QTDITEMER, 4) != 0 &&
+               movements.hasMoved(item.MER_CODMATMER, item.MER_CODTDEMER,
+                                  RECUPERA_DEPOSITOdeCONTRA_PARTIDA(item.MER_CODFISMER));
+    }
 };
 
 // A product that occurs more than once is numbered from its first item that moves stock: "NFE-4711-1", "-2".
@@ -87,7 +96,7 @@ QList<MovingItem> movingItemsOf(const TmanLIVRODOC& document) {
                                                             &Item::MER_CODMATMER) > 0;
         const QString number =
             "NFE-" + document.NUMNOTADOC + (repeats ? QString("-%1").arg(rank) : QString());
-        moving.append({*item, StockDocument(number, "F", document.CLIFORDOC)});
+        moving.append({*item, number, StockDocument(number, "F", document.CLIFORDOC)});
     }
     return moving;
 }
@@ -162,9 +171,12 @@ bool replaceMovements(const TmanLIVRODOC* before, const TmanLIVRODOC* now, QStri
 
     ChangeGroup changes;
     if (!lockProducts(productsOf(former) + productsOf(present))) return false;
-    for (auto& [item, movements] : former)
-        if (!movements.remove(item.MER_CODMATMER)) return false;
-    for (auto& [item, movements] : present) {
+    for (MovingItem& gone : former) {
+        const auto isCorrected = [&](const MovingItem& item) { return item.corrects(gone); };
+        if (std::ranges::none_of(present, isCorrected) && !gone.movements.remove(gone.item.MER_CODMATMER))
+            return false;
+    }
+    for (auto& [item, number, movements] : present) {
         const TmanESTOQMOV entry = entryOf(item, *now);
         if (!CONSISTE_CUSTO_UNITARIOnoINTERVALO(msgSEM_MENSAGEM, entry.VALUNIMOV))
             warning = std::exchange(KMENS_GERAL, {});

@@ -14,6 +14,7 @@
 #include "framework/ui/month_checks.h"
 #include "platform/tables/change_group.h"
 #include "products/catalogue/products.h"
+#include "products/stock/average_cost.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
 
@@ -179,22 +180,6 @@ void CALCULA_SALDO_ATUALdoPRODUTO(double averageCost) {
     revalue(positions);
 }
 
-static double averageWith(const Cursor& entry) {
-    const double before = products.number("QTDEATU"), quantity = entry.number("QTDEMOV");
-    // Less than half a cent in all has a cost, too.
-    const double total =
-        entry.number("VALORTOT") != 0 ? entry.number("VALORTOT") : entry.number("CUSUNIT") * quantity;
-    if (before <= 0) return total / quantity;
-    return (products.number("VALESTATU") + total) / (before + quantity);
-}
-
-// When most of the entry has left the stock since, its total cannot be taken out of what remains.
-static double averageWithout(const Cursor& entry) {
-    const double quantity = FLOAT_ROUND(products.number("QTDEATU") - entry.number("QTDEMOV"), 3);
-    const double value = FLOAT_ROUND(products.number("VALESTATU") - entry.number("VALORTOT"), 2);
-    return quantity > 0 && value >= 0 ? value / quantity : products.number("CUSMEDENT");
-}
-
 // The stock module's months
 
 static QString monthOf(const QDate& day) {
@@ -267,14 +252,29 @@ static bool book(const Cursor& stored, const TmanESTOQMOV& movement, double quan
            INT_ATUALIZA_INSTALACAO_ESTOQUE(movement.DATCONTMOV);
 }
 
-// The last entry or exit, unless there has been a later one.
-static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement) {
+static double lastCostOf(double value) {
+    return FLOAT_ROUND(value, 4);
+}
+
+// Whether the product has the date of its last entry or exit from this movement.
+static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
+    return products.date(column) == movement.DATCONTMOV &&
+           (!hasSayInAverage(movement) || products.number("ULTCUSENT") == lastCostOf(movement.CUSUNITMOV));
+}
+
+// The last entry or exit, unless there has been a later one. When that was this movement itself, with a date
+// typed wrong, the right one takes its place.
+static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const TmanESTOQMOV* before) {
     const char* column = movement.isEntry() ? "DTULTENT" : "DTULTSAI";
-    const auto isLast = [&](const Table& balance) { return balance.date(column) <= movement.DATCONTMOV; };
+    const bool replacesLast = before && before->isEntry() == movement.isEntry() && wasLast(*before, column);
+    const auto isLast = [&](const Table& balance) {
+        return balance.date(column) <= movement.DATCONTMOV ||
+               (replacesLast && balance.date(column) == before->DATCONTMOV);
+    };
     if (isLast(positions)) positions.set(column, movement.DATCONTMOV);
     if (!isLast(products)) return;
     products.set(column, movement.DATCONTMOV);
-    const auto cost = [&](const char* name) { return FLOAT_ROUND(stored.number(name), 4); };
+    const auto cost = [&](const char* name) { return lastCostOf(stored.number(name)); };
     if (hasSayInAverage(movement))
         setColumns(products, {{"ULTCUSENT", cost("CUSUNIT")},
                               {"ULTCUSMOE", cost("CUSUNIMOE")},
@@ -282,23 +282,22 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement) {
                               {"ULTVALMOE", cost("VALUNIMOE")}});
 }
 
-bool applyMovement(const Cursor& movement, AverageCost average, StockBatch& batch) {
+bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction, StockBatch& batch) {
     const TmanESTOQMOV applied = TmanESTOQMOV::of(movement);
-    const bool follows = average == AverageCost::Follows && hasSayInAverage(applied);
     return batch.change(applied.position(), [&] {
-        noteAsLast(movement, applied);
-        return book(movement, applied, applied.QTDEMOV,
-                    follows ? averageWith(movement) : products.number("CUSMEDENT"), batch);
+        noteAsLast(movement, applied, correction ? &correction->before : nullptr);
+        const double average = correction                 ? correction->averageCost
+                               : hasSayInAverage(applied) ? averageWith(movement)
+                                                          : products.number("CUSMEDENT");
+        return book(movement, applied, applied.QTDEMOV, average, batch);
     });
 }
 
-bool takeBackMovement(const Cursor& movement, AverageCost average) {
+bool takeBackMovement(const Cursor& movement) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(movement);
-    const bool follows = average == AverageCost::Follows && hasSayInAverage(stored);
     StockBatch batch;
     const bool isDone = batch.change(stored.position(), [&] {
-        return book(movement, stored, -stored.QTDEMOV,
-                    follows ? averageWithout(movement) : products.number("CUSMEDENT"), batch);
+        return book(movement, stored, -stored.QTDEMOV, products.number("CUSMEDENT"), batch);
     });
     if (isDone) batch.write();
     return isDone;

@@ -59,11 +59,15 @@ void lockAhead(const QList<StockPosition>& changed);
 // StockBatch::addLater() by itself.
 [[nodiscard]] bool addQuantities(const QString& column, const StockQuantities& quantities);
 
-// Whether an entry that has a say in the average cost moves it.
-enum class AverageCost { Stays, Follows };
+// What a corrected movement was before, and the average cost that the correction gives.
+struct Correction {
+    TmanESTOQMOV before;
+    double averageCost = 0;
+};
 // Bring the movement on which the cursor stands into product, position and month, or take it out.
-[[nodiscard]] bool applyMovement(const Cursor& movement, AverageCost average, StockBatch& batch);
-[[nodiscard]] bool takeBackMovement(const Cursor& movement, AverageCost average);
+[[nodiscard]] bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction,
+                                 StockBatch& batch);
+[[nodiscard]] bool takeBackMovement(const Cursor& movement);
 // ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
 [[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
 

@@ -11,6 +11,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
+#include "products/stock/average_cost.h"
 #include "products/stock/balances.h"
 #include "products/stock/compositions.h"
 #include "products/stock/movement_origins.h"
@@ -152,30 +153,18 @@ static bool countsInBalances() {
     return isInStockPeriod(movements.date("DATACONT")) && ESTOQMAT.seek({movements.text("CODMATMOV")});
 }
 
-// An entry that brings the same goods at the same cost as the current record leaves the average alone,
-// however much has left the stock since. So does one that takes them from another deposit, however many:
-// they were in the stock before.
-static bool bringsTheSame(const TmanESTOQMOV& movement) {
-    const TmanESTOQMOV stored = TmanESTOQMOV::of(movements);
-    const bool comesFromStock =
-        stored.ORIGEMMOV == KORIGEM_ENTRADA_TRANSFERENCIA && !stored.SGCODTDEMV.isEmpty();
-    return stored.isEntry() && movement.isEntry() &&
-           (comesFromStock || stored.QTDEMOV == FLOAT_ROUND(movement.QTDEMOV, 4)) &&
-           stored.CUSUNITMOV == FLOAT_ROUND(movement.CUSUNITMOV, 6) &&
-           MOVTOdeveCALCULAR_CUSTO_MEDIO(stored.ORIGEMMOV) ==
-               MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
-           isInStockPeriod(stored.DATCONTMOV) == isInStockPeriod(movement.DATCONTMOV);
-}
-
 static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, StockBatch& batch) {
     REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
     const bool isStored = ESTOQMOV.seek(movement.key());
-    const AverageCost average =
-        isStored && bringsTheSame(movement) ? AverageCost::Stays : AverageCost::Follows;
-    if (isStored && countsInBalances() && !takeBackMovement(movements, average)) return false;
+    std::optional<Correction> correction;
+    if (isStored && countsInBalances()) {
+        correction = {TmanESTOQMOV::of(movements), averageAfterCorrection(movements, movement)};
+        if (!takeBackMovement(movements)) return false;
+    }
 
     ColumnValues values = columnsOf(movement, quotation);
-    if (average == AverageCost::Follows && ESTOQMAT.seek({movement.CODMATMOV}))
+    // The average before the movement. A corrected entry keeps that of its own time.
+    if (!(correction && correction->before.isEntry()) && ESTOQMAT.seek({movement.CODMATMOV}))
         for (const char* column : {"CUSMEDENT", "CUSMEDMOE"})
             values.append({column, products.number(column)});
     if (!isStored)
@@ -185,7 +174,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
                                {"ORIGDOMOV", movement.ORIGDOMOV}};
     if (!editStamped(movements, isStored)) return false;
     setColumns(movements, values);
-    if (countsInBalances() && !applyMovement(movements, average, batch)) return false;
+    if (countsInBalances() && !applyMovement(movements, correction, batch)) return false;
     batch.takeMovement();
     return true;
 }
@@ -193,7 +182,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
 // The average cost stays as it is.
 static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
-    if (countsInBalances() && !takeBackMovement(movements, AverageCost::Stays)) return false;
+    if (countsInBalances() && !takeBackMovement(movements)) return false;
     return removeRecord(movements);
 }
 

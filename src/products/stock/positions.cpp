@@ -6,6 +6,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
+#include "products/stock/average_cost.h"
 #include "products/stock/balances.h"
 #include "products/stock/deposits.h"
 
@@ -72,13 +73,14 @@ bool lockProducts(QStringList codes) {
     });
 }
 
-// A product that has no cost yet gets that of its opening balance.
-static void revalueAfterOpening() {
-    double average = products.number("CUSMEDENT");
-    if (average == 0) {
+// A product that has no other cost has that of its opening balance.
+static void revalueAfterOpening(bool wasOfOpening) {
+    const double former = products.number("CUSMEDENT"), last = products.number("ULTCUSENT");
+    double average = former;
+    if (average == 0 || wasOfOpening) {
         if (products.number("QTDEANT") > 0)
             average = products.number("VALESTANT") / products.number("QTDEANT");
-        if (products.number("ULTCUSENT") == 0) products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
+        if (last == 0 || last == FLOAT_ROUND(former, 4)) products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
     }
     CALCULA_SALDO_ATUALdoPRODUTO(average);
 }
@@ -86,13 +88,14 @@ static void revalueAfterOpening() {
 bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
     const auto change = [&] {
+        const bool wasOfOpening = isAverageOfOpening();
         const double value = FLOAT_ROUND(opening.value, 2),
                      total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
         addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT"));
         products.set("VALESTANT", FLOAT_ROUND(total, 2));
         positions.set("VALESTANT", value);
         positions.set("CODLOCDEP", opening.location);
-        revalueAfterOpening();
+        revalueAfterOpening(wasOfOpening);
         return true;
     };
     return changeStock([&] {

@@ -24,6 +24,13 @@ QList<TmanESTOQMOV> StockDocument::storedOf(const QString& product) const {
     return stored;
 }
 
+bool StockDocument::hasMoved(const QString& product, const QString& deposit,
+                             const QString& counterpart) const {
+    return std::ranges::any_of(storedOf(product), [&](const TmanESTOQMOV& stored) {
+        return stored.CODTDEMOV == deposit && stored.SGCODTDEMV == counterpart;
+    });
+}
+
 // That of the line as it was written before, else the first one that is free on both sides of a transfer.
 QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
     for (const TmanESTOQMOV& stored : storedOf(line.CODMATMOV))

@@ -30,6 +30,8 @@ class StockDocument {
     // Deletes all that the document has moved of the product, in every deposit.
     [[nodiscard]] bool remove(const QString& product);
     bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
+    // In this deposit, with that one on the other side: write() corrects it.
+    bool hasMoved(const QString& product, const QString& deposit, const QString& counterpart) const;
 
   private:
     QList<TmanESTOQMOV> storedOf(const QString& product) const;

@@ -78,6 +78,57 @@ TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
     EXPECT_EQ(movements(), QStringList());
 }
 
+// 100 pieces at 10 and a purchase of 50 at 20, of which `sold` have left since.
+TEST_F(StockMovements, ACorrectedPurchaseCountsForItsShareOfWhatIsLeft) {
+    const struct {
+        const char* product;
+        double sold, quantity, cost, average, value;
+        const char* origin = "50";
+    } cases[] = {{"A", 120, 50, 21, 13.666666, 410},
+                 {"B", 60, 50, 21, 13.666666, 1230},
+                 {"C", 150, 50, 21, 13.666666, 0},
+                 {"KIT", 120, 50, 20, 10, 300, "54"}};
+    for (const auto& [code, sold, quantity, cost, average, value, origin] : cases) {
+        open(code, 100, 1000);
+        write(movement(code, "1", "50", 50, 20));
+        write(movement(code, "2", "60", sold));
+        write(movement(code, "1", origin, quantity, cost));
+        EXPECT_NEAR(product(code, "CUSMEDENT"), average, 1e-6) << code;
+        EXPECT_EQ(product(code, "VALESTATU"), value) << code;
+    }
+
+    // A later purchase has its part in the average, and a new one in an empty stock the whole.
+    write(movement("B", "3", "50", 90, 30));
+    write(movement("B", "1", "50", 50, 24));
+    EXPECT_NEAR(product("B", "CUSMEDENT"), (90 * (1000 + 50 * 24) / 150.0 + 90 * 30) / 180, 1e-5);
+    write(movement("C", "3", "50", 10, 7));
+    write(movement("C", "1", "50", 50, 99));
+    expectWorth("C", 10, 7, 70);
+}
+
+TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsBought) {
+    open("A", 10, 100);
+    write(movement("A", "1", "60", 4));
+    open("A", 10, 120);
+    expectWorth("A", 6, 12, 72);
+    EXPECT_EQ(product("A", "ULTCUSENT"), 12);
+    write(movement("A", "2", "50", 6, 14));
+    open("A", 10, 150);
+    expectWorth("A", 12, 13, 156);
+}
+
+TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
+    write(movement("A", "1", "50", 1, 10, {2026, 1, 10}));
+    write(movement("A", "2", "50", 1, 12, {2026, 12, 20}));
+    write(movement("A", "2", "50", 1, 12, {2026, 1, 20}));
+    write(movement("A", "3", "50", 1, 13, {2026, 1, 25}));
+    write(movement("A", "1", "50", 1, 10, {2026, 1, 9}));
+    const OpenTables tables(ESTOQMAT.table);
+    ASSERT_TRUE(ESTOQMAT.seek({"A"}));
+    EXPECT_EQ(ESTOQMAT.table.date("DTULTENT"), QDate(2026, 1, 25));
+    EXPECT_EQ(ESTOQMAT.table.number("ULTCUSENT"), 13);
+}
+
 TEST_F(StockMovements, ARefusalChangesNothing) {
     EXPECT_FALSE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement("A", "1", "50", 0)));
     EXPECT_EQ(KMENS_GERAL, "QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.");
@@ -320,8 +371,10 @@ struct StockOfTwoStations : StockTest {
             chosen.CODTDEMOV = oneOf({"01", "02", "03"});
             if (chosen.CODTDEMOV == "03")
                 chosen.CODPOSMOV = "P", chosen.TIPCODMOV = "C", chosen.CLIFORMOV = oneOf({"C1", "C2"});
-            const int action = random.bounded(10);
-            if (action < 2)
+            const int action = random.bounded(11);
+            if (action == 10)
+                done += correctCost(chosen);
+            else if (action < 2)
                 done += ESTOQMOV_EXCLUSAO(chosen.CODMATMOV, chosen.NUMNOTAMOV + oneOf({"", "-E", "-S"}),
                                           chosen.CODTDEMOV);
             else if (action < 4)
@@ -330,6 +383,22 @@ struct StockOfTwoStations : StockTest {
                 done += ESTOQMOV_ATUALIZA_MOVIMENTACAO(chosen);
         }
         EXPECT_EQ(done, steps);
+    }
+
+    // The stock's value changes by what the whole purchase does, at most.
+    static bool correctCost(const TmanESTOQMOV& like) {
+        ChangeGroup changes;
+        if (!lockProducts(productsMovedBy(like))) return false;
+        if (!ESTOQMOV.seek(like.key()) || TmanESTOQMOV::of(ESTOQMOV.table).ORIGEMMOV != "50") return true;
+        TmanESTOQMOV stored = TmanESTOQMOV::of(ESTOQMOV.table);
+        const double before = product(like.CODMATMOV, "VALESTATU"),
+                     limit = stored.QTDEMOV * std::abs(like.CUSUNITMOV - stored.CUSUNITMOV);
+        stored.CUSUNITMOV = like.CUSUNITMOV;
+        if (!ESTOQMOV_ATUALIZA_MOVIMENTACAO(stored)) return false;
+        EXPECT_LE(std::abs(product(like.CODMATMOV, "VALESTATU") - before), limit + 0.02)
+            << qPrintable(stored.key().at(0).toString());
+        changes.commit();
+        return true;
     }
 
     static bool transfer(const TmanESTOQMOV& like, bool isKept) {

@@ -1,0 +1,95 @@
+#include "products/stock/average_cost.h"
+
+#include "framework/text/numbers.h"
+#include "products/stock/movement_origins.h"
+#include "products/stock/movements.h"
+#include "products/stock/numbered_movements.h"
+
+static const Table& products = DMESTOQUE.TBESTOQmat;
+
+static bool comesFromOtherDeposit(const TmanESTOQMOV& movement) {
+    return movement.ORIGEMMOV == KORIGEM_ENTRADA_TRANSFERENCIA && !movement.SGCODTDEMV.isEmpty();
+}
+
+bool bringsItsCost(const TmanESTOQMOV& movement) {
+    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
+           !comesFromOtherDeposit(movement);
+}
+
+double averageWith(const Cursor& entry) {
+    const double before = products.number("QTDEATU"), quantity = entry.number("QTDEMOV");
+    // Less than half a cent in all has a cost, too.
+    const double total =
+        entry.number("VALORTOT") != 0 ? entry.number("VALORTOT") : entry.number("CUSUNIT") * quantity;
+    if (before <= 0) return total / quantity;
+    return (products.number("VALESTATU") + total) / (before + quantity);
+}
+
+// Corrections
+
+static double change(const TmanESTOQMOV& movement) {
+    return movement.isEntry() ? movement.QTDEMOV : -movement.QTDEMOV;
+}
+
+// The product's movements that count, and were written after the record of that number: the latest first.
+static QList<TmanESTOQMOV> movementsAfter(quint32 recordNumber) {
+    QMap<quint32, TmanESTOQMOV> later;
+    const QString product = products.text("CODIGOMAT");
+    const auto movement = movementsByKey();
+    for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
+         found = movement->next())
+        if (movement->recordNumber() > recordNumber && isInStockPeriod(movement->date("DATACONT")))
+            later.insert(movement->recordNumber(), TmanESTOQMOV::of(*movement));
+    QList<TmanESTOQMOV> latestFirst = later.values();
+    std::ranges::reverse(latestFirst);
+    return latestFirst;
+}
+
+static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& corrected) {
+    if (!bringsItsCost(stored) && !bringsItsCost(corrected)) return true;
+    return bringsItsCost(stored) == bringsItsCost(corrected) &&
+           stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4) &&
+           stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6);
+}
+
+double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
+    const TmanESTOQMOV stored = TmanESTOQMOV::of(record);
+    const double current = products.number("CUSMEDENT");
+    // One that no longer counts leaves the average as a deleted one does.
+    if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
+
+    // Back to the moment after the movement: what there was, at which average, and how much of that average
+    // is in the current one.
+    double quantity = products.number("QTDEATU"), average = current, share = 1;
+    for (const TmanESTOQMOV& later : movementsAfter(record.recordNumber())) {
+        const double before = quantity - change(later);
+        if (bringsItsCost(later)) {
+            if (before <= 0) return current;
+            average = (quantity * average - later.QTDEMOV * later.CUSUNITMOV) / before;
+            share *= before / quantity;
+        }
+        quantity = before;
+    }
+
+    const auto weight = [&](const TmanESTOQMOV& movement) {
+        return bringsItsCost(movement) ? movement.QTDEMOV * (movement.CUSUNITMOV - average) : 0;
+    };
+    const double others = std::max(quantity - change(stored), 0.0),
+                 valued = others + (bringsItsCost(corrected) ? corrected.QTDEMOV : 0),
+                 left = products.number("QTDEATU") - change(stored) + change(corrected);
+    if (valued <= 0) return current;
+    // Returned goods share in the correction, which doesn't become larger by that.
+    const double part = left > 0 ? std::min(share / valued, 1 / left) : share / valued;
+    return current + part * (weight(corrected) - weight(stored));
+}
+
+// The opening balance
+
+bool isAverageOfOpening() {
+    const double quantity = products.number("QTDEANT"), value = products.number("VALESTANT"),
+                 average = products.number("CUSMEDENT");
+    // The year's closing has rounded the value, an opening balance that was typed the average.
+    return quantity > 0 &&
+           (average == FLOAT_ROUND(value / quantity, 6) || value == FLOAT_ROUND(quantity * average, 2)) &&
+           std::ranges::none_of(movementsAfter(0), bringsItsCost);
+}
