@@ -200,6 +200,7 @@ bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>
     const auto complete = [&](TmanCONTACOM& title) {
         title.ORIGEMCOM = "E";
         title.DATCONTCOM = movement.DATCONTMOV;
+        title.campVALCONTCOM = title.campVALTITCZ;
         return MENS_DBSEEK(whyPayableMustStay(title.CLIFORCOM, title.REFECOM), msgSEM_MENSAGEM) &&
                title.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO);
     };

@@ -1,4 +1,5 @@
 #include "company/tax_data.h"
+#include "finance/commitments/document_payables.h"
 #include "framework/state/ini.h"
 #include "platform/ui/table_grid.h"
 #include "products/catalogue/products.h"
@@ -376,6 +377,25 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
         user.answer("ENT-456789012, não serão excluídas", "Não");
         user.press("BTNEXCLUI");
     });
+}
+
+TEST_F(StockPurchases, AccountingGetsTheValueOfEachInstalment) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("COMPRA", "OPERA", Accounting::taxes, Accounting::taxesDue, "COMPRA %");
+    company.change("CONTAFOR", {{"CONTACTB", Accounting::taxesDue}});
+    TmanTBPARCELAS instalments;
+    for (const double value : {100, 250}) {
+        const int number = instalments.PARCELA_PREPITEM();
+        auto& instalment = instalments.KTBPARCELASdePAGTOS(number);
+        instalment.P01_REFECOM = REFERENCIAdaPARCELA("ENT-1", number);
+        instalment.P01_CODEVECOM = "COMPRA";
+        instalment.P01_VALTITCZ = value;
+        instalment.P01_VECTOCOM = znGERAL.DATADIA;
+    }
+    TmanESTOQMOV entry = movement("A", "1", "50", 1, 350);
+    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
+    ASSERT_TRUE(includeMovement(entry, instalments)) << KMENS_GERAL.toStdString();
+    EXPECT_EQ(Accounting::rows("CONTBLOG", {"VALLANLOG"}), (QStringList{"100", "250"}));
 }
 
 TEST_F(StockPurchases, ADebtThatStandsUnderTheSameReferenceIsReplacedOnlyWhenTheUserSaysSo) {
