@@ -73,10 +73,9 @@ std::array<Panel, 2> PartyForm::addGeneral(const QString& situation) {
 }
 
 void PartyForm::openExtraAddress(int place) {
-    if (isDisplay())
-        CONTAEND_CLIFORMOSTRA(m_party.table(), place + 1);
-    else
-        CONTAEND_INCALT(m_party.omanCONTAEND, place + 1);
+    if (isDisplay()) return CONTAEND_CLIFORMOSTRA(m_party.table(), place + 1);
+    CONTAEND_INCALT(m_party.omanCONTAEND, place + 1);
+    if (m_party.omanCONTAEND.KTBENDERECO(place + 1).END_FLAGALT != fmSEMALTERACAO) noteChange();
 }
 
 // The others

@@ -5,6 +5,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
+#include "platform/ui/discard_question.h"
 #include "platform/ui/form.h"
 #include "platform/ui/line_grid.h"
 #include "products/catalogue/product_record.h"
@@ -22,6 +23,7 @@ class TFRMESTOQMPRINCALT : public Form {
     void layOut();
     void setEditing(bool isEditing);
     void search(const QString& begun);
+    TKTBMATPRECOS typedRow() const;
     void takeRow();
 
     PriceRows& m_rows;
@@ -86,7 +88,8 @@ void TFRMESTOQMPRINCALT::layOut() {
 
 // Esc gives up the row that is being typed before it closes the form.
 void TFRMESTOQMPRINCALT::reject() {
-    BTNMATOK.isEnabled() ? setEditing(false) : Form::reject();
+    if (!BTNMATOK.isEnabled()) return Form::reject();
+    if (typedRow() == m_rows[DBGPRECOS.currentRow()] || mayDiscardTyping()) setEditing(false);
 }
 
 void TFRMESTOQMPRINCALT::setEditing(bool isEditing) {
@@ -113,13 +116,19 @@ void TFRMESTOQMPRINCALT::search(const QString& begun) {
     if (!begun.isEmpty() && row != m_rows.end()) DBGPRECOS.setCurrentCell(int(row - m_rows.begin()), 0);
 }
 
-void TFRMESTOQMPRINCALT::takeRow() {
-    BTNMATOK.setFocus();
-    TKTBMATPRECOS &row = m_rows[DBGPRECOS.currentRow()], typed = row;
+TKTBMATPRECOS TFRMESTOQMPRINCALT::typedRow() const {
+    TKTBMATPRECOS typed = m_rows[DBGPRECOS.currentRow()];
     typed.PRE_PREVENMPR = TXTPREVENMPR.ASFLOAT();
     typed.PRE_PREMOEMPR = TXTPREMOEMPR.ASFLOAT();
     typed.PRE_PESBRUMPR = TXTPESBRUMPR.ASFLOAT();
     typed.PRE_PESLIQMPR = TXTPESLIQMPR.ASFLOAT();
+    return typed;
+}
+
+void TFRMESTOQMPRINCALT::takeRow() {
+    BTNMATOK.setFocus();
+    TKTBMATPRECOS& row = m_rows[DBGPRECOS.currentRow()];
+    const TKTBMATPRECOS typed = typedRow();
     if (!APRESENTA_KMENS(faultOfPrices(typed.PRE_PREVENMPR, typed.PRE_PREMOEMPR)))
         return showField(TXTPREVENMPR);
     if (!APRESENTA_KMENS(faultOfWeights(typed.PRE_PESBRUMPR, typed.PRE_PESLIQMPR)))

@@ -110,7 +110,9 @@ void TFRMESTOQMATINCALT::addPicture(Panel group) {
     connect(&IMGIMAGEMMAT, &PictureBox::doubleClicked, this, [this] {
         const QString name =
             TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_GERAL("ESTOQMAT", m_product.campIMAGEMMAT, IMGIMAGEMMAT);
-        if (!name.isEmpty()) m_product.campIMAGEMMAT = name;
+        if (name.isEmpty()) return;
+        m_product.campIMAGEMMAT = name;
+        noteChange();
     });
 }
 
@@ -166,6 +168,8 @@ void TFRMESTOQMATINCALT::openPriceRows() {
     if (!APRESENTA_KMENS(refusal)) return;
     takeValues();
     PROCESSA_DIGITACAO_PRECOS(m_product);
+    const auto isTyped = [](const TKTBMATPRECOS& row) { return row.PRE_FLAGALT == fmALTERACAO; };
+    if (std::ranges::any_of(m_product.KTBMATPRECOS, isTyped)) noteChange();
 }
 
 void TFRMESTOQMATINCALT::addTaxes(Panel page) {

@@ -23,6 +23,10 @@ class ProductForms : public Catalogue {
         user.inForm(form, work);
         user.press(button);
     }
+    void escapeRefused() {
+        user.answer("Deseja abandonar o que foi digitado ?", "Não");
+        user.key(Qt::Key_Escape);
+    }
     void addManufacturer(const QString& barCode) {
         through("BTNFABRICANTES", "TFRMESTOQBARINCALT", [&] {
             user.type("TXTCODFABBAR", "F1");
@@ -138,6 +142,12 @@ TEST_F(ProductForms, ChangingAPriceKeepsItsWeightsAndZerosDeleteARow) {
         through("BTNALTERA", "TFRMESTOQMATINCALT", [&] {
             user.showTab("Faturamento");
             through("BTNPRECOS", "TFRMESTOQMPRINCALT", [&] {
+                user.type("TXTCODPREALT", "A");
+                user.press("BTNESCOLHA");
+                user.type("TXTPREVENMPR", "7");
+                escapeRefused();
+                EXPECT_EQ(user.text("TXTPREVENMPR").trimmed(), "7");
+                user.press("BTNMATCANCELA");
                 for (const auto& [table, price] : {std::pair{"A", "1,5"}, {"V", "0"}}) {
                     user.type("TXTCODPREALT", table);
                     user.press("BTNESCOLHA");
@@ -146,6 +156,7 @@ TEST_F(ProductForms, ChangingAPriceKeepsItsWeightsAndZerosDeleteARow) {
                 }
                 user.press("BTNSAIDA");
             });
+            escapeRefused();
             user.press("BTNOK");
         });
     });
