@@ -1,5 +1,6 @@
 // Titles change at random, from two stations in turn. After every step the customer's balance, his months,
 // the bank and accounting must agree with them. Other courses of events: --gtest_random_seed=2, 3...
+#include <QTimer>
 #include <random>
 
 #include "finance/commitments/commitment_deletion.h"
@@ -41,8 +42,9 @@ struct Agreement : FinanceCompany {
         write(c);
     }
     void pay() {
-        const QString reference = any("A|");
-        if (reference.isEmpty()) return;
+        if (const QString reference = any("A|"); !reference.isEmpty()) payTitle(reference);
+    }
+    void payTitle(const QString& reference) {
         TmanCONTACOM c = load(reference);
         c.campDATLIQCOM = QDate(2026, 4, 20);
         c.campCZLIQUI = dice(2) ? c.campVALLIQCZ : FLOAT_ROUND(c.campVALLIQCZ / 2, 2);
@@ -62,6 +64,16 @@ struct Agreement : FinanceCompany {
         if (CONTACOM.seek({"123", any("T|")})) EXPECT_TRUE(EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO());
     }
     void remove() { EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {any("|")})); }
+    // Somebody pays it while the user is asked, who is asked anew.
+    void removeWhilePaid() {
+        const QString reference = any("A|");
+        if (reference.isEmpty()) return;
+        const bool agrees = dice(2);
+        QTimer::singleShot(0, [&] { payTitle(reference); });
+        user.answer("Referência: " + reference, "Sim");
+        user.answer("ALTERADO EM OUTRO EQUIPAMENTO", agrees ? "Sim" : "Não");
+        EXPECT_EQ(CONTACOM_EXCLUSAO("123", reference, opcCOM_CONFIRMACAO), agrees);
+    }
     void takeEntries() { accounting.takeEntries(); }
 
     void expectAgreement() {
@@ -98,9 +110,11 @@ struct Agreement : FinanceCompany {
 TEST_F(Agreement, OfTitlesBalancesMonthsBankAndAccounting) {
     using Step = void (Agreement::*)();
     constexpr std::pair<const char*, Step> steps[] = {
-        {"type", &Agreement::type},       {"type", &Agreement::type},     {"alter", &Agreement::alter},
-        {"alter", &Agreement::alter},     {"pay", &Agreement::pay},       {"pay", &Agreement::pay},
-        {"reverse", &Agreement::reverse}, {"remove", &Agreement::remove}, {"take", &Agreement::takeEntries}};
+        {"type", &Agreement::type},        {"type", &Agreement::type},
+        {"alter", &Agreement::alter},      {"alter", &Agreement::alter},
+        {"pay", &Agreement::pay},          {"pay", &Agreement::pay},
+        {"reverse", &Agreement::reverse},  {"remove", &Agreement::remove},
+        {"take", &Agreement::takeEntries}, {"remove while paid", &Agreement::removeWhilePaid}};
     const auto work = [&](auto&&...) {
         for (int i = 0; i < 6 && !HasFailure(); ++i) {
             const auto& [name, step] = steps[dice(int(std::size(steps)))];

@@ -1,5 +1,7 @@
 #include "finance/commitments/commitment_deletion.h"
 
+#include <QTimer>
+
 #include "finance/commitments/monthly_totals.h"
 #include "finance_company.h"
 
@@ -139,6 +141,32 @@ TEST_F(CommitmentDeletionTest, UserNeedsHisRightsAndAnOpenPeriod) {
     EXPECT_EQ(left(), "B;C");
 }
 
+TEST_F(CommitmentDeletionTest, OneThatIsPaidDuringTheQuestionIsAnotherMatter) {
+    const auto removeWhilePaid = [&](const char* reference, const char* news, const char* answer) {
+        QTimer::singleShot(0, [=] { change(reference, {{"SITUACOM", "T"}}); });
+        user.answer("Referência: " + QString(reference), "Sim");
+        user.answer(news, answer);
+        return CONTACOM_EXCLUSAO("123", reference, opcCOM_CONFIRMACAO);
+    };
+    company.logIn("MARIA", {67});
+    EXPECT_FALSE(removeWhilePaid("A", "NÃO ESTÁ AUTORIZADO", "OK"));
+    company.logIn("RUI");
+    EXPECT_FALSE(removeWhilePaid("B", "ALTERADO EM OUTRO EQUIPAMENTO", "Não"));
+    EXPECT_TRUE(removeWhilePaid("C", "ALTERADO EM OUTRO EQUIPAMENTO", "Sim"));
+    EXPECT_EQ(left(), "A;B");
+}
+
+TEST_F(CommitmentDeletionTest, SuspendedOnesGoWithTheirDocumentAndNeverStopIt) {
+    company.change("CONTAINS", {{"DATFECDES", QDate(2026, 12, 31)}});
+    for (const char* reference : {"S1", "S2"})
+        company.add("CONTASUS", {{"CLIFORCOM", "123"}, {"REFECOM", reference}, {"TIPOCOMCOM", "R"}});
+    company.add("CONTAACO", {{"CODIGOACO", "123"}, {"REFEACO", "S1"}});
+    EXPECT_TRUE(VALIDA_EXCLUSAOdeCOMPROMISSOS("123", {"S1"}));
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {"S1"}));
+    EXPECT_EQ(rows("CONTASUS", "REFECOM") + balance(), "S23|300");
+    EXPECT_FALSE(rows("CONTAACO", "REFEACO").contains("S1"));
+}
+
 TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
     write(title("P", "COMPRA", 10));
     user.answer("Compromissos pendentes.", "Sim");
@@ -147,4 +175,8 @@ TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
     EXPECT_TRUE(COM_EXCCLIFOR("123", "R"));
     EXPECT_EQ(left(), "COMPRA");
     EXPECT_EQ(company.count("CONTAACO"), 0);
+    company.logIn("MARIA", {67});
+    user.answer("não tem perfil");  // this one has come since he was asked
+    EXPECT_FALSE(COM_EXCCLIFOR("123", "P"));
+    EXPECT_EQ(left(), "COMPRA");
 }

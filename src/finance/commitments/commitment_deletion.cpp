@@ -71,11 +71,16 @@ QString objectionToCancelling(const Table& record) {
     });
 }
 
-bool isConfirmed(const Table& record) {
+bool isConfirmed(const Table& record, const QString& news) {
     if (!isOpen(record) && !USUACESSO(KDIREITOdeBAIXADOS)) return false;
     if (!record.isEmpty("DATGRAREM") && !USUACESSO(KDIREITOdeREMETIDOS)) return false;
-    return SIM_NAO("Código: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM"),
+    return SIM_NAO(news + "Código: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM"),
                    "N_Confirma EXCLUSÃO do Compromisso ? ");
+}
+
+// On what the user's rights and his answer depend.
+QStringList situationOf(const Table& record) {
+    return {isHistory(record) ? "H" : "", record.text("SITUACOM"), record.text("DATGRAREM")};
 }
 
 // Deleting
@@ -97,21 +102,50 @@ bool CONTACOM_EXCMESMO(Table& record) {
     return removeRecord(record);
 }
 
+// A suspended one counts in no sums.
+bool removeSuspended(const QString& party, const QString& reference) {
+    return !CONTASUS.seek({party, reference}) || CONTACOM_EXCMESMO(CONTASUS.table);
+}
+
+using Check = std::function<bool(const Table& record)>;
+
 // The checks run once more under the lock: it may have been settled while the user was thinking.
-bool remove(const QString& party, const QString& reference) {
+bool remove(const QString& party, const QString& reference, const Check& isStillMeant) {
     Table* record = find(party, reference);
     if (record && !lockPartiesOfCommitments(record->text("TIPOCOMCOM"), {party})) return false;
     record = find(party, reference);
-    if (!record) return true;
-    return LOCK_REG(*record) && mayGo(*record) && ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
+    if (!record) return removeSuspended(party, reference);
+    return LOCK_REG(*record) && isStillMeant(*record) && mayGo(*record) &&
+           ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
            undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record);
 }
 
-bool removeAll(const QString& party, const QStringList& references) {
+bool removeAll(
+    const QString& party, const QStringList& references,
+    const Check& areStillMeant = [](const Table&) { return true; }) {
     ChangeGroup changes;
     for (const QString& reference : references)
-        if (!remove(party, reference)) return false;
+        if (!remove(party, reference, areStillMeant)) return false;
     changes.commit();
+    return true;
+}
+
+// One that another station settles, or sends to the bank, while the user reads the question is another
+// matter: he is asked anew, when he may delete that one at all.
+bool removeConfirmed(const QString& party, const QString& reference) {
+    QString news;
+    while (const Table* record = find(party, reference)) {
+        const QStringList asked = situationOf(*record);
+        if (!mayGo(*record) || !isConfirmed(*record, news)) return false;
+        bool isAnother = false;
+        if (removeAll(party, {reference}, [&](const Table& now) {
+                isAnother = situationOf(now) != asked;
+                return !isAnother;
+            }))
+            return true;
+        if (!isAnother) return false;
+        news = "O COMPROMISSO FOI ALTERADO EM OUTRO EQUIPAMENTO.\r\n";
+    }
     return true;
 }
 
@@ -124,16 +158,16 @@ const struct Place {
                {DMCONTAS.TBCONTAHCO, "Compromissos no Histórico."},
                {DMCONTAS.TBCONTASUS, "Compromissos Suspensos."}};
 
+const char* const kMayNotRemove =
+    "   Usuário não tem perfil para a exclusão de Compromissos baixados.\r\nPara a exclusão de um Cliente/Fornecedor com Compromissos cadastrados\r\nnecessita deste perfil. Fale com seu supervisor.";
+
 bool seekFirst(Table& table, const QString& party, const QString& type) {
     table.setFilter("TIPOCOMCOM = " + Table::quoted(type));
     return table.seek(party);
 }
 
 bool mayRemoveAll(const QString& found, const QString& party) {
-    if (!USUACESSO(KDIREITOdeBAIXADOS)) {
-        return APRESENTA_KMENS(
-            "   Usuário não tem perfil para a exclusão de Compromissos baixados.\r\nPara a exclusão de um Cliente/Fornecedor com Compromissos cadastrados\r\nnecessita deste perfil. Fale com seu supervisor.");
-    }
+    if (!USUACESSO(KDIREITOdeBAIXADOS)) return APRESENTA_KMENS(kMayNotRemove);
     return SIM_NAO(
         "     Código solicitado com " + found +
             "\r\nSe confirmada a sua exclusão os mesmos também serão eliminados.\r\nContinua a validação para sua exclusão ?",
@@ -210,7 +244,8 @@ bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFI
              "COMPROMISSO SOLICITADO INEXISTENTE NO CADASTRO DE COMPROMISSOS: " + party + "/" + reference},
         }));
     const QString ownParty = record.text("CLIFORCOM"), ownReference = record.text("REFECOM");
-    if (isFound && mayGo(record) && (!asks || isConfirmed(record)) && removeAll(ownParty, {ownReference}))
+    if (isFound && (asks ? removeConfirmed(ownParty, ownReference)
+                         : mayGo(record) && removeAll(ownParty, {ownReference})))
         return true;
     APRESENTA_KMENS(KMENS_GERAL);
     return false;
@@ -233,12 +268,19 @@ bool COM_EXCCLIFOR(const QString& party, const QString& type) {
     if (!belongsToModule(CONTACOM.table)) return true;
     const OpenTables tables(CLIFOR_CADASTRO(type).table, COMPROMISSOS_ARQUIVOS());
     if (!tables) return false;
+    // Some may have come since he was asked.
+    const bool mayRemove = USUACESSO(KDIREITOdeBAIXADOS, usumsgSEM_MENSAGEM);
     ChangeGroup changes;
     if (!lockPartiesOfCommitments(type, {party})) return false;
     for (const Place& place : kPlaces) {
         const Position position(place.table);
-        while (seekFirst(place.table, party, type))
+        while (seekFirst(place.table, party, type)) {
+            if (!mayRemove) {
+                tellAfterwards(kMayNotRemove);
+                return false;
+            }
             if (!CONTACOM_EXCMESMO(place.table)) return false;
+        }
     }
     changes.commit();
     return true;

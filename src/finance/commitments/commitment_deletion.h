@@ -23,8 +23,8 @@ QString objectionToCancellingTitles(const QString& party, const QStringList& ref
 // For other documents, whose settled titles go too: whether the deletion will be allowed. Asks nothing.
 [[nodiscard]] bool CONSISTE_EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
 
-// Deletes them, open or in the history: all or none, without a question. Without the integration with
-// receivables there is nothing to do.
+// Deletes them, open, suspended or in the history: all or none, without a question. Without the integration
+// with receivables there is nothing to do.
 [[nodiscard]] bool EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
 
 // Deletes one of DMCONTAS.TBCONTACOM, without a key the current one, and shows a refusal. With confirmation
