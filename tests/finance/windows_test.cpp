@@ -62,6 +62,39 @@ TEST_F(FinanceWindowsTest, QueryTellsWhatWasBilledSentAndPaid) {
     CONTACOM_CONSULTA(DMCONTAS.TBCONTACOM);
 }
 
+TEST_F(FinanceWindowsTest, QueryTellsWhoIsLateToday) {
+    for (const auto& [reference, expected] : {std::pair{"TARDE", QDate(2026, 4, 3)},
+                                              {"SEXTA", QDate(2026, 4, 11)},
+                                              {"PAGO", QDate(2026, 4, 3)}}) {
+        write(title("R", reference, 100));
+        change(reference, {{"PRELIQCOM", expected}});
+    }
+    change("PAGO", {{"SITUACOM", "T"}, {"ATRDIACOM", 2}, {"ATRFLAGCO", "N"}});
+    znGERAL.DATADIA = QDate(2026, 4, 12);  // a Sunday
+    const QString before = rows("CONTACOM", "REFECOM ATRFLAGCO ATRDIACOM DATAALT");
+    user.inForm("TFRMZNCONSULTA", [&] {
+        const auto search = [&](const char* answer) {
+            user.choose("CMBCONSULTA", "Com atraso ? [S/N]");
+            user.type("TXTSTRCONSULTA", answer);
+            user.press("BTNCONSULTAINDIVIDUAL");
+            QStringList found;
+            const TableGrid& grid = user.find<TableGrid>("DBGGRIDINICIAL");
+            for (int row = 0; !grid.rowTexts(row).value(1).isEmpty(); ++row) found << grid.rowTexts(row)[1];
+            return found.join(' ');
+        };
+        EXPECT_EQ(search("N"), "PAGO SEXTA");
+        EXPECT_EQ(search("S"), "TARDE");
+        user.inForm("TFRMCONTACOMMOSTRA", [&] {
+            EXPECT_EQ(user.text("LBLATRDIACOM"), "Dias em Atraso: 6");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNABRECONSULTA");
+        user.key(Qt::Key_Escape);
+    });
+    CONTACOM_CONSULTA(DMCONTAS.TBCONTACOM);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM ATRFLAGCO ATRDIACOM DATAALT"), before);
+}
+
 TEST_F(FinanceWindowsTest, PayableShowsTheFormOfItsTax) {
     TmanCONTACOM c = title("P", "IPVA", 900);
     c.CODTRIBCOM = "08";

@@ -51,6 +51,11 @@ Delay delayOf(const Cursor& commitment) {
     return {isStillOpen && days >= 0, int(std::clamp<qint64>(days, 0, 999))};
 }
 
+Delay shownDelayOf(const Cursor& commitment) {
+    if (isOpen(commitment)) return delayOf(commitment);
+    return {commitment.text("ATRFLAGCO") == u"S", commitment.integer("ATRDIACOM")};
+}
+
 void APURA_ATRASOdoCOMPROMISSO(Table& commitment) {
     const Delay delay = delayOf(commitment);
     commitment.set("ATRFLAGCO", BOLtoSTR(delay.isLate));

@@ -11,6 +11,8 @@ struct Delay {
     int days = 0;
 };
 Delay delayOf(const Cursor& commitment);
+// What a query shows: of a settled one the delay that was noted, when it was written last.
+Delay shownDelayOf(const Cursor& commitment);
 // Notes it in a record that is being written. Nobody keeps that up to date afterwards.
 void APURA_ATRASOdoCOMPROMISSO(Table& commitment);
 

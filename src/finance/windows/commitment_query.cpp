@@ -1,9 +1,24 @@
 #include "finance/windows/commitment_query.h"
 
+#include "finance/commitments/settlement.h"
+#include "framework/codes/dates.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "framework/ui/query_form.h"
+
+// As shownDelayOf() has it.
+static std::optional<QString> conditionOfDelay(const QString& isLate) {
+    if (isLate != u"S" && isLate != u"N") return {};
+    QDate lastOfLate = znGERAL.DATADIA;
+    while (TznDATAS::VALIDA_APURA_DIA_UTIL(dtDATA_SEGUINTE, lastOfLate) > znGERAL.DATADIA)
+        lastOfLate = lastOfLate.addDays(-1);
+    const QString late = "( ( SITUACOM = 'A' AND PRELIQCOM <= " + Table::quoted(lastOfLate) +
+                         " AND PRELIQCOM <> " + Table::quoted(QDate()) +
+                         " ) OR ( SITUACOM <> 'A' AND ATRFLAGCO = 'S' ) )";
+    return isLate == u"S" ? late : "NOT " + late;
+}
 
 static QList<TKTBCONSULTAPOR> criteria() {
     QList<TKTBCONSULTAPOR> list{
@@ -14,7 +29,7 @@ static QList<TKTBCONSULTAPOR> criteria() {
         {"Código do Banco", "BANCOCOM"},
         {"Código do Lançamento Bancário", "CODTCOCOM"},
         {"Código do Projeto", "CODPRJCOM"},
-        {"Com atraso ? [S/N]", "ATRFLAGCO"},
+        {.CSTITULOdoCAMPO = "Com atraso ? [S/N]", .CSFIELDNAME = "ATRFLAGCO", .condition = conditionOfDelay},
         {"Data da Baixa", "DATLIQCOM"},
         {"Data da Emissão", "DATCONTCOM"},
         {"Data do Vencimento", "VECTOCOM"},
@@ -52,7 +67,7 @@ static QList<GridColumn> columns(const Table& table) {
         {"Referência", "REFECOM", 145},
         {"Previsão", "PRELIQCOM", 95,
          [&table](GridCell& cell) {
-             cell.color = SITUACOM_QUALCOLOR(table.text("SITUACOM"), table.text("ATRFLAGCO"));
+             cell.color = SITUACOM_QUALCOLOR(table.text("SITUACOM"), BOLtoSTR(shownDelayOf(table).isLate));
          }},
         amount("Pagto", "VALLIQCZ", [&table] { return table.text("TIPOCOMCOM") == u"P"; }),
         amount("Recto", "VALLIQCZ", [&table] { return table.text("TIPOCOMCOM") == u"R"; }),

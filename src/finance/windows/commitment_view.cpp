@@ -2,6 +2,7 @@
 #include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_history.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/settlement.h"
 #include "finance/commitments/tax_payments.h"
 #include "finance/windows/apportionment_dialog.h"
 #include "finance/windows/commitment_query.h"
@@ -102,7 +103,7 @@ class TFRMCONTACOMMOSTRA : public RecordView {
 
     void PREPARA_DADOS_GERAL(Panel page) {
         const QString situation = m_record.text("SITUACOM");
-        const int delay = m_record.integer("ATRDIACOM");
+        const Delay delay = shownDelayOf(m_record);
         page.row(m_isReceivable ? "Cliente"
                  : m_isPayable  ? "Fornecedor"
                                 : "Não Identificado",
@@ -115,9 +116,9 @@ class TFRMCONTACOMMOSTRA : public RecordView {
                        VERIFICA_CONDICAO_QUALCOLOR(!m_isReceivable)));
         page.row("Situação do Compromisso:",
                  label("SITUACOM", CONTACOM_TRSITUACOM(trsitcomCODIGOtoCONSULTACONTAS, situation),
-                       SITUACOM_QUALCOLOR(situation, m_record.text("ATRFLAGCO"))),
-                 label("ATRDIACOM", QString("Dias em Atraso: %1").arg(delay),
-                       VERIFICA_CONDICAO_QUALCOLOR(delay > 0)));
+                       SITUACOM_QUALCOLOR(situation, BOLtoSTR(delay.isLate))),
+                 label("ATRDIACOM", QString("Dias em Atraso: %1").arg(delay.days),
+                       VERIFICA_CONDICAO_QUALCOLOR(delay.days > 0)));
         page.row("Código Laçto", label("CODTCOCOM", CONTATCO.PESQNOME(m_record.text("CODTCOCOM"))));
         addDatesAndValues(page);
         page.row("Histórico do Compromisso",

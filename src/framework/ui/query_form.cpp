@@ -81,6 +81,7 @@ QDate dateOf(const QString& value) {
 // What a record must meet to be found; nothing when the value does not suit the criterion.
 std::optional<QString> conditionOf(const Table& table, const TKTBCONSULTAPOR& criterion,
                                    const QString& value) {
+    if (criterion.condition) return criterion.condition(value.trimmed().toUpper());
     const QString& field = criterion.CSFIELDNAME;
     const bool isAny = value.trimmed().toUpper() == "QQ";
     switch (criterion.CSTIPOCP) {

@@ -30,6 +30,8 @@ struct TKTBCONSULTAPOR {
     QString CSFIELDNAME;            // a column, or "SUBSTR( FLAG_CLI, 10, 1 )"
     TcsTIPOSCP CSTIPOCP = csTEXTO;  // may be left out for dates and numbers too: the column tells
     QString CSPICTURE = {};         // the mask in which a text is typed
+    // For what no column says: the condition that the typed value stands for, if it stands for one.
+    std::function<std::optional<QString>(const QString& value)> condition = {};
 };
 
 struct TableQuery {
