@@ -92,9 +92,7 @@ void takePartyDefaults(TznlogCONTABIL& set, const Doc& document) {
         set.KCONTAdefaultFORNECEDOR = party->text("CONTACTB");
         set.KCONTAdefaultDESPESA = party->text("CTBDEBFOR");
     } else {
-        set.KHISTORICOdefaultCLIENTE = party->text("RAZSOCCLI");
-        set.KCONTAdefaultCLIENTE = party->text("CONTACTB");
-        set.KCONTAdefaultRECEITA = party->text("CTBCRECLI");
+        set.takeCustomer(*party);
     }
 }
 

@@ -164,7 +164,7 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         entries.ISSUBSTITUI_ANTERIORES =
             stored->campCODCLIPED != order.campCODCLIPED ||
             (!stored->campCODEVEPED.isEmpty() && stored->campCODEVEPED != order.campCODEVEPED);
-    if (CONTACLI.seek({order.campCODCLIPED})) entries.KCONTAdefaultCLIENTE = CONTACLI.table.text("CONTACTB");
+    if (CONTACLI.seek({order.campCODCLIPED})) entries.takeCustomer(CONTACLI.table);
     const std::pair<TvalorCONTABIL, double> values[] = {
         {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},     {valICMOP, order.campVALICMPED},
         {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},    {valISSRT, order.VRETISSPED},

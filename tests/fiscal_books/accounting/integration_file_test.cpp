@@ -6,6 +6,7 @@
 #include <QTimer>
 
 #include "fiscal_books/accounting/entries/entries.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -74,6 +75,44 @@ TEST_F(IntegrationFile, ClearingNeedsTheUsersPassword) {
     EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
     user.answer("JÁ ESTÁ VAZIO");
     EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
+}
+
+TEST_F(IntegrationFile, RemoteAccountingHasNothingToRegenerateHere) {
+    company.add("CONTBINT", {{"CHAVELAN", "   1  1"}});
+    znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACACAO_REMOTA;
+    user.answer("INTEGRAÇÃO COM A CONTABILIDADE É REMOTA");
+    PFAT_GERALACTOCONTABIL();
+    EXPECT_EQ(Installation::count("CONTBINT"), 1);
+}
+
+TEST_F(IntegrationFile, AnAccountThatWasMissingIsTheOneOfToday) {
+    company.create({"CONTACLI"});
+    company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
+    accounting.addEventLine("VENDA", "ICMOP", "CLIE", "RECE", "ICMS", true);  // the user has left them out
+    for (int order = 1; order <= 3; ++order) {
+        company.add("FATURPED", {{"NUMEROPED", order}, {"CODCLIPED", "C1"}, {"CODEVEPED", "VENDA"}});
+        TznlogCONTABIL set(lanFATURAMENTO);
+        set.CODIGOdoEVENTO_CONTABIL = "VENDA";
+        set.CHAVESIST = CHAVEdoPEDIDO(order);
+        set.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
+        set.INF_VALORLAN(valOPERA) = set.INF_VALORLAN(valICMOP) = 100;
+        const auto save = [&] {
+            return set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_CONTBLOG_GRAVA();
+        };
+        ASSERT_TRUE(save());
+        if (order == 1) ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(order, day, "1"));
+        if (order == 1) accounting.takeEntries();
+        company.change("CONTACLI", {{"CONTACTB", Accounting::customers}});
+        set.KCONTAdefaultCLIENTE = Accounting::customers;
+        if (order == 3) ASSERT_TRUE(save());
+        company.change("CONTACLI", {{"CONTACTB", order == 3 ? Accounting::taxesDue : ""}});
+        if (order == 2) company.change("CONTACLI", {{"CONTACTB", Accounting::customers}});
+        ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(order, day, "1"));
+        company.change("CONTACLI", {{"CONTACTB", ""}});
+    }
+    const QString both = QString(Accounting::customers) + "|" + Accounting::sales;
+    EXPECT_EQ(rows("CONTBL03", {"CONTAD", "CONTAC"}), (QStringList{"|", QString("|") + Accounting::sales}));
+    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "CONTAC"}), (QStringList{"|", both, "|", both}));
 }
 
 TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {

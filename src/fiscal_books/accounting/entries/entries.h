@@ -114,6 +114,8 @@ class TznlogCONTABIL {
         KCONTAdefaultBANCO;
     QString KHISTORICOdefaultFORNECEDOR, KHISTORICOdefaultCLIENTE, KHISTORICOdefaultCOMPROMISSO,
         KHISTORICOdefaultBAIXA;
+    // Those of a customer, on whom the cursor stands.
+    void takeCustomer(const Cursor& customer);
     double& INF_VALORLAN(TvalorCONTABIL kind) { return m_values[kind]; }
 
     // Builds the lines and lets the user confirm those that need it. False, after a message: a table is not
@@ -124,6 +126,10 @@ class TznlogCONTABIL {
     [[nodiscard]] bool LLAN_CONTBLOG_GRAVA(TmsgOPCAO option = msgCOM_MENSAGEM) const;
     // ... or into the log and the integration file, with the letter of their origin.
     [[nodiscard]] bool LLAN_GRAVA_INTEGRACAO_CONTABIL(TmsgOPCAO option = msgCOM_MENSAGEM) const;
+
+    // Gives a logged line the accounts that it lacks, as event and defaults have them now; CONTBDET is open.
+    // Where the event lets the user confirm the line, he may have left one out.
+    void completeLogged(TKTBLACTOCONTABIL& line) const;
 
     std::array<TKTBLACTOCONTABIL, KTOTALdeVALORES_CONTABEIS> KTBLACTOCONTABIL;
 
@@ -146,8 +152,9 @@ QString CHAVEdoDOCUMENTO_FISCAL(const QString& number, const QString& classifica
 // Of the record on which a table of such documents stands; empty for origins that have no documents.
 QString ITC_GERACHAVEdaORIGEM(TlanORIGEM origin, const Cursor& document);
 
-// An order has become an invoice: what was logged when it was saved gets its date and number, and goes to the
-// integration file. Doing it again changes nothing, or puts back what has gone from there.
+// An order has become an invoice: what was logged when it was saved gets its date and number, the accounts
+// that were missing then, and goes to the integration file. Doing it again changes nothing, or puts back what
+// has gone from there.
 [[nodiscard]] bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoiceNumber,
                                             TmsgOPCAO option = msgCOM_MENSAGEM);
 

@@ -43,9 +43,30 @@ void TznlogCONTABIL::LLAN_CONTBLOG_LEITEM() {
     if (ISSUBSTITUI_ANTERIORES) return;
     for (TKTBLACTOCONTABIL& logged : LMAX_CONTBLOG_LEITEM(FUNCORIGEM, CHAVESIST)) {
         TKTBLACTOCONTABIL& line = KTBLACTOCONTABIL[ITC_TRTBEVENTOS(logged.PL1_TITCAB)];
+        completeLogged(logged);
         logged.PL1_ISCONFDET = line.PL1_ISCONFDET;
         line = logged;
     }
+}
+
+void TznlogCONTABIL::takeCustomer(const Cursor& customer) {
+    KHISTORICOdefaultCLIENTE = customer.text("RAZSOCCLI");
+    KCONTAdefaultCLIENTE = customer.text("CONTACTB");
+    KCONTAdefaultRECEITA = customer.text("CTBCRECLI");
+}
+
+void TznlogCONTABIL::completeLogged(TKTBLACTOCONTABIL& line) const {
+    if (!line.PL1_CONTAdeDEBITO.isEmpty() && !line.PL1_CONTAdeCREDITO.isEmpty()) return;
+    const TKTBDETEVENTOS event = CONTBDET_LEITEM(CODIGOdoEVENTO_CONTABIL)[ITC_TRTBEVENTOS(line.PL1_TITCAB)];
+    if (event.EVE_ISCONFDET) return;
+    const auto fill = [this](QString& account, QString& centre, const QString& own,
+                             const QString& ownCentre) {
+        if (!account.isEmpty()) return;
+        account = ITC_TROCA_CONTA_CURINGA(own);
+        centre = ownCentre;
+    };
+    fill(line.PL1_CONTAdeDEBITO, line.PL1_CODCENDEB, event.EVE_CTBDEBDET, event.EVE_CENDEBDET);
+    fill(line.PL1_CONTAdeCREDITO, line.PL1_CODCENCRE, event.EVE_CTBCREDET, event.EVE_CENCREDET);
 }
 
 QString TznlogCONTABIL::ITC_TROCA_CONTA_CURINGA(const QString& account) const {

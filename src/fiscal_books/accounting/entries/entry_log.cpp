@@ -5,7 +5,9 @@
 #include "fiscal_books/accounting/entries/origins.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/texts.h"
+#include "parties/customers.h"
 #include "platform/files/file_operations.h"
 
 static Table& logged = DMCTGERAL.TBCONTBLOG;
@@ -75,6 +77,38 @@ bool TznlogCONTABIL::LLAN_GRAVA_INTEGRACAO_CONTABIL(TmsgOPCAO option) const {
     return writeSet(*this, EntryStore::HandOver, option);
 }
 
+// What event and customer of an order say today; without an event when that is not to be found out.
+static TznlogCONTABIL setOf(int number) {
+    TznlogCONTABIL set(lanFATURAMENTO);
+    for (Table* orders : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
+        const QuietlyOpenTables opened({orders});
+        if (!opened) continue;
+        const auto order = cursorByKey(*orders);
+        if (!order->seek(number)) continue;
+        set.CODIGOdoEVENTO_CONTABIL = order->text("CODEVEPED");
+        if (const auto customer = cursorByKey(CONTACLI.table); customer->seek(order->text("CODCLIPED")))
+            set.takeCustomer(*customer);
+        break;
+    }
+    return set;
+}
+
+// Accounting may have given an entry that it has taken the missing account itself.
+static void completeAccounts(int order, QList<TKTBLACTOCONTABIL>& lines, EntryStore& store) {
+    const auto isComplete = [&](const TKTBLACTOCONTABIL& line) {
+        return (!line.PL1_CONTAdeDEBITO.isEmpty() && !line.PL1_CONTAdeCREDITO.isEmpty()) ||
+               store.hasGone(line);
+    };
+    if (std::ranges::all_of(lines, isComplete)) return;
+    if (const QuietlyOpenTables tables({&DMCTGERAL.TBCONTBDET, &CONTACLI.table}); tables) {
+        RELE_ESTRUTURAdoPLANO();
+        const TznlogCONTABIL today = setOf(order);
+        for (TKTBLACTOCONTABIL& line : lines)
+            if (!isComplete(line)) today.completeLogged(line);
+    }
+    KMENS_GERAL.clear();  // what is busy must not hold up an invoice
+}
+
 bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoiceNumber, TmsgOPCAO option) {
     REGISTRA("CONTABILIZA_NOTA_EMITIDA");
     const QString key = CHAVEdoPEDIDO(order);
@@ -82,7 +116,9 @@ bool CONTABILIZA_NOTA_EMITIDA(int order, const QDate& date, const QString& invoi
     return writeTogether(option, [&] {
         EntryStore store(lanFATURAMENTO);
         if (!store) return false;
-        for (TKTBLACTOCONTABIL& line : LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, key)) {
+        QList<TKTBLACTOCONTABIL> lines = LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, key);
+        completeAccounts(order, lines, store);
+        for (TKTBLACTOCONTABIL& line : lines) {
             line.PL1_DATCONTLAN = date;
             QString& first = line.PL1_TBHISTdoLANCAMENTO.first();
             if (line.PL1_CHAVEGER.isEmpty())

@@ -107,6 +107,11 @@ std::optional<bool> EntryStore::seekTaken(const QString& key, const QDate& date)
     return false;
 }
 
+bool EntryStore::hasGone(const TKTBLACTOCONTABIL& line) {
+    return !line.PL1_CHAVEGER.isEmpty() &&
+           (!openGenerated() || seekTaken(line.PL1_CHAVEGER, line.PL1_DATCONTLAN).value_or(true));
+}
+
 // Writing
 
 bool EntryStore::isTaken(const QString& key, const QDate& date) {

@@ -20,6 +20,8 @@ class EntryStore {
     // All lines whose key begins so, each with its generated entry unless only the log is meant.
     [[nodiscard]] bool remove(const QString& keyPrefix, Reach reach = HandOver);
     bool hasRemovedGenerated() const { return m_hasRemovedGenerated; }
+    // Whether the accounting module has the entry already, or may have it.
+    bool hasGone(const TKTBLACTOCONTABIL& line);
 
   private:
     bool writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line);

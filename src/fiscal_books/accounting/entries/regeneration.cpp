@@ -1,5 +1,6 @@
 // Handing the entries of issued invoices over again.
 #include "billing_tables/order_scan.h"
+#include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/entries/integration_file.h"
 #include "fiscal_books/accounting/writing.h"
@@ -123,11 +124,18 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& print, const Counts& counts) {
         print.CHARcomCABEC(down, print.COLAUX, caption).COLUNA(0, double(count), "@E 9999,999");
 }
 
+bool isGeneratedHere() {
+    return CONTABILIDADEehLOCAL() ||
+           APRESENTA_KMENS(
+               "A INTEGRAÇÃO COM A CONTABILIDADE É REMOTA. OS LANÇAMENTOS NÃO SÃO GERADOS NESTE EQUIPAMENTO.\r\n"
+               "NÃO PODE EXECUTAR A OPÇÃO SOLICITADA.");
+}
+
 }  // namespace
 
 void PFAT_GERALACTOCONTABIL() {
     REGISTRA("=1=>PFAT_GERALACTOCONTABIL");
-    if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return;
+    if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL) || !isGeneratedHere()) return;
     TznPRINT print;
     TFRMPFATGERALACTOCONTABIL period;
     // Nothing is cleared for a user who may still give up.
