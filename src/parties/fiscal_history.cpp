@@ -112,18 +112,24 @@ static QString nextVersion(const QString& kind, const QString& party, const QStr
 bool TmanCONTAAFI::GRAVACAOdoARQUIVO_FISCAL(const QString& document, const QString& party, const QDate& day,
                                             const QString& version) {
     REGISTRA("GRAVACAOdoARQUIVO_FISCAL: " + document);
+    const bool isOfOtherRegister = !campTIPCODAFI.isEmpty() && campTIPCODAFI != kindOf(document);
     campTIPCODAFI = kindOf(document);
     campCLIFORAFI = party;
     campSEQCODAFI = version.trimmed().isEmpty() ? "0000" : version;
     if (party.trimmed().isEmpty()) return true;
     const WholeTable whole(history);
     if (!whole) return false;
-    loadFromRegister();
+    if (!isOfOtherRegister) loadFromRegister();
 
     const auto isNewVersion = [&](const HistoryColumn& column) {
         const QString stored = history.text(column.ofHistory);
         return stored != this->*column.field && (column.isEssential || !TznOBRVCL::ISSTREMPTY(stored));
     };
+    if (isOfOtherRegister)  // which counts no versions for it
+        for (bool found = history.seek(campTIPCODAFI, party);
+             found && history.text("TIPCODAFI") == campTIPCODAFI && history.text("CODIGOAFI") == party;
+             found = history.next())
+            if (std::ranges::none_of(kColumns, isNewVersion)) campSEQCODAFI = history.text("SEQCODAFI");
     ChangeGroup changes;
     while (history.seek(campTIPCODAFI, campCLIFORAFI, campSEQCODAFI) &&
            std::ranges::any_of(kColumns, isNewVersion)) {
@@ -159,7 +165,8 @@ bool TmanCONTAAFI::RECUPERACAOdoARQUIVO_FISCAL(const QString& document, const QS
         for (const HistoryColumn& column : kColumns) this->*column.field = history.text(column.ofHistory);
         campCONTICMAFI = history.text("CONTRIAFI");
         campDATPRIAFI = history.date("DATPRIAFI");
-        const QStringList needed{campCGCCPFAFI, campCIDADEAFI, campENDEREAFI, campESTADOAFI, campRAZSOCAFI};
+        QStringList needed{campCIDADEAFI, campENDEREAFI, campESTADOAFI, campRAZSOCAFI};
+        if (campESTADOAFI != "EX") needed << campCGCCPFAFI;
         if (!needed.contains(QString())) return true;
     }
     loadFromRegister();

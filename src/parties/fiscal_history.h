@@ -26,8 +26,9 @@ class TmanCONTAAFI {
     QString campCONTICMAFI;  // whether he pays ICMS: "S" or "N"
 
     // Finds or makes the version of a document that is being recorded, which is in campSEQCODAFI then. The
-    // version given counts only when the party is in no register; its data are those of the fields then.
-    // False, after the user was told: nothing was written.
+    // version given counts only when the party is in no register; its data are those of the fields then, and
+    // also when they were loaded from the other register: the party of an entry note that the company issues
+    // itself is a customer. False, after the user was told: nothing was written.
     [[nodiscard]] bool GRAVACAOdoARQUIVO_FISCAL(const QString& document, const QString& party,
                                                 const QDate& day, const QString& version);
 

@@ -203,6 +203,15 @@ TEST_F(BooksTest, WhatIsOddIsWrittenAndSaid) {
     user.answer("FOI REDUZIDO");
     write(heavy);
     EXPECT_EQ(stored(heavy).campPESOLIQDOC, 12345678.9);
+
+    TmanLIVRODOC large = note("3", {"A", "B"}, {2025, 2, 17});
+    large.KTBMERSERePRO[0].MER_VALITEMER = large.KTBMERSERePRO[0].MER_INCPISCMER = 1e7;
+    large.KTBMERSERePRO[1].MER_INCPISCMER = 9999999.99;
+    user.answer("BASE DE CÁLCULO DO PIS/COFINS NÃO CABE");
+    write(large);
+    const auto items = stored(large).KTBMERSERePRO;
+    EXPECT_EQ((QList{items[0].MER_VALITEMER, items[0].MER_INCPISCMER, items[1].MER_INCPISCMER}),
+              (QList{1e7, 0.0, 9999999.99}));
 }
 
 TEST_F(BooksTest, MonthsAreReadInTurnAndTheTableIsPutBack) {

@@ -44,6 +44,26 @@ class FiscalHistory : public testing::TestWithParam<QString> {
     TmanCONTAAFI party;
 };
 
+// The party of an entry note that the company issues itself is a customer. A supplier may have the same code.
+TEST_P(FiscalHistory, OwnEntryNotesKeepTheCustomersData) {
+    if (!isCustomer) GTEST_SKIP();
+    Table& suppliers = DMCONTAS.TBCONTAFOR;
+    ASSERT_TRUE(suppliers.seek("X1") && suppliers.edit());
+    suppliers.set("RAZSOCFOR", "MOINHO");
+    suppliers.set("CGCFOR", "60746948000112");
+    suppliers.post();
+    const auto recorded = [&](TmanCONTAAFI of) {
+        EXPECT_TRUE(of.GRAVACAOdoARQUIVO_FISCAL("E", "X1", {2026, 3, 10}, ""));
+        TmanCONTAAFI stored;
+        EXPECT_TRUE(stored.RECUPERACAOdoARQUIVO_FISCAL("E", "X1", of.campSEQCODAFI));
+        return stored.campTIPCODAFI + stored.campRAZSOCAFI + stored.campCGCCPFAFI;
+    };
+    for (int twice = 0; twice < 2; ++twice) {
+        EXPECT_EQ(recorded({}), "FMOINHO60746948000112");
+        EXPECT_EQ(recorded(TmanCONTAAFI::asRegistered("C", "X1")), "FLOJA11222333000181");
+    }
+}
+
 TEST_P(FiscalHistory, DocumentsKeepTheDataTheyWereIssuedWith) {
     EXPECT_EQ(record({2026, 3, 10}), "0000");
     EXPECT_EQ(record({2026, 2, 5}), "0000");

@@ -98,12 +98,14 @@ void fitVolumes(TmanLIVRODOC& document) {
         identificationOf(document));
 }
 
-// The bases of PIS and COFINS have narrower columns than the total of the note; its items keep theirs.
+// The bases of PIS and COFINS have narrower columns than the values that they come from.
 void fitContributionBases(TmanLIVRODOC& document) {
     constexpr double kLimit = 1e7;
-    if (std::max(document.INCPISCDOC, document.INCFINCDOC) < kLimit) return;
-    for (double* base : {&document.INCPISCDOC, &document.INCFINCDOC})
-        if (*base >= kLimit) *base = 0;
+    QList<double*> bases{&document.INCPISCDOC, &document.INCFINCDOC};
+    for (TKTBMERSERePRO& item : document.KTBMERSERePRO) bases << &item.MER_INCPISCMER << &item.MER_INCFINCMER;
+    bases.removeIf([](const double* base) { return *base < kLimit; });
+    if (bases.isEmpty()) return;
+    for (double* base : std::as_const(bases)) *base = 0;
     tellAfterwards(
         "BASE DE CÁLCULO DO PIS/COFINS NÃO CABE NO CADASTRO DE DOCUMENTOS FISCAIS E FICOU EM BRANCO. VERIFIQUE." +
         identificationOf(document));
