@@ -9,6 +9,7 @@
 
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/dialogs/calculator.h"
 #include "platform/ui/style.h"
 
@@ -187,6 +188,6 @@ void TZNGETFLOAT::keyPressEvent(QKeyEvent* event) {
 // codes
 
 void TznGETCODIGO::SetTipoEdicao(TtpediEDICOES kind) {
-    setMask(kind == tpediContaContabil ? KCTBPLA_PICTURE : KAPROP_PICTURE);
+    setMask(levelsOf(kind));
     clear();
 }

@@ -126,6 +126,13 @@ TEST_F(Chart, AFieldTakesAnalyticAccountsInFullOrReduced) {
     }
 }
 
+TEST_F(Chart, AFieldKnowsTheDigitsThatAnotherStationHasGivenTheChart) {
+    company.change("CONTBINS", {{"QTDDIGPLA", "01030203"}});
+    TznGETCODIGO edit(tpediContaContabil);
+    showAccount(edit, "3.001.01.001");
+    EXPECT_EQ(accountIn(edit), "3.001.01.001");
+}
+
 TEST_F(Chart, AnEntryIsAskedForItsCostCentreUnlessTheAccountIsApportioned) {
     company.add("CONTBCEN", {{"CODCEN", "ADM"}});
     change(Accounting::taxes, {{"FLAG_PLA", "SN"}});
@@ -223,6 +230,9 @@ TEST_F(Chart, AccountsAreAddedInTheirPlaceAndDeletedWhenUnused) {
     const auto fillIn = [&] {
         EXPECT_EQ(user.text("TXTCODREDUZ"), "42");
         user.type("TXTNOMEPLA", "CLIENTES DO EXTERIOR");
+        user.type("TXTCODREDUZ", "0");
+        user.answer("CÓDIGO REDUZIDO DA CONTA ANALÍTICA NÃO FOI INFORMADO");
+        user.press("BTNOK");
         user.type("TXTCODREDUZ", "11");
         user.answer("CÓDIGO REDUZIDO JÁ EXISTENTE");
         user.press("BTNOK");
@@ -268,6 +278,10 @@ TEST_F(Chart, AccountsAreAddedInTheirPlaceAndDeletedWhenUnused) {
 
         remove(Accounting::customers, "CONTA COM SALDO EM ABERTO");
         remove("2.01", "AINDA TEM GRAU SUPERIOR");
+        company.add("CONTBINT", {{"CHAVELAN", "   1  1"}, {"CONTAC", Accounting::taxes}});
+        remove(Accounting::taxes, "AINDA NÃO ATUALIZADOS NO CONTÁBIL");
+        company.add("CONTBLOG", {{"CHAVESIST", "      7OPERA"}, {"CONTADEB", Accounting::taxesDue}});
+        remove(Accounting::taxesDue, "AINDA NÃO ATUALIZADOS NO CONTÁBIL");
         remove("1.01.02.002", "Confirma EXCLUSÃO da conta", "Sim");
         user.key(Qt::Key_Escape);
     });

@@ -137,6 +137,11 @@ TEST_F(AccountingRegisters, AnEventIsPutTogetherFromConfirmedLines) {
             user.press("BTNDADOS");
             user.type("TXTCTBCREDET", "FORN");
             user.press("BTNOKLINHA");
+            user.choose("LBXDISPONIVEIS", "b) IPI da Operação");
+            user.press("BTNINCLUI");
+            refused("BTNOK", "PRECISA TER SEUS DADOS CONFIRMADOS");
+            user.choose("LBXEVENTO", "b) IPI da Operação");
+            user.press("BTNEXCLUI");
             user.press("BTNOK");
         });
         user.press("BTNNOVO");

@@ -1,5 +1,7 @@
 #include "fiscal_books/accounting/chart/chart.h"
 
+#include <QScopedValueRollback>
+
 #include "company/company_record.h"
 #include "fiscal_books/accounting/writing.h"
 #include "framework/state/state.h"
@@ -8,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 
@@ -168,10 +171,13 @@ static QString load() {
 
 void PREPVAR_CONTABIL() {
     REGISTRA("PREPVAR_CONTABIL");
+    readChartStructure = RELE_ESTRUTURAdoPLANO;
     if (!APRESENTA_KMENS(load())) znGERAL.STR_I_CONTABIL = defintSEM_INTEGRACAO;
 }
 
 void RELE_ESTRUTURAdoPLANO() {
+    if (!CONTABILIDADEehLOCAL()) return;
+    const QScopedValueRollback reason(KMENS_GERAL);
     const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
     if (opened) takeLayout(DMCTGERAL.TBCONTBINS);
 }

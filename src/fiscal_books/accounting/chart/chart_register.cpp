@@ -69,6 +69,8 @@ struct TmanCONTBPLA : RegisterRecord {
             *referential = referential->trimmed();
         }
         if (!isNew(mode)) return true;
+        if (isAnalytic() && campCODREDUZ <= 0)
+            return refuse(campCODREDUZ, "CÓDIGO REDUZIDO DA CONTA ANALÍTICA NÃO FOI INFORMADO.");
         if (CONTBPLA_REDSEEK(campCODREDUZ))
             return refuse(campCODREDUZ, "CÓDIGO REDUZIDO JÁ EXISTENTE NO PLANO DE CONTAS.");
         // Another station may have changed the accounts above it since its code was typed.
@@ -266,6 +268,10 @@ GridColumn balanceColumn(const char* title, const char* column) {
 const char* const kTypedEntry =
     "EXISTEM LANÇAMENTOS DIGITADOS PARA A CONTA SOLICITADA !\r\nLote: {LOTEDIG} - Linha: {LINHADIG}\r\n"
     "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
+const char* const kWaitingEntry =
+    "EXISTEM LANÇAMENTOS DE OUTROS MÓDULOS PARA A CONTA SOLICITADA, AINDA NÃO ATUALIZADOS NO CONTÁBIL !\r\n"
+    "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
+const char* const kNotHandedOver = "CHAGERLAN = ''";
 
 }  // namespace
 
@@ -295,6 +301,10 @@ const Register CONTBPLA{
     .usedBy =
         {{DMCTGERAL.TBCONTBDIG, {"CONTAD"}, kTypedEntry},
          {DMCTGERAL.TBCONTBDIG, {"CONTAC"}, kTypedEntry},
+         {DMCTGERAL.TBCONTBINT, {"CONTAD"}, kWaitingEntry},
+         {DMCTGERAL.TBCONTBINT, {"CONTAC"}, kWaitingEntry},
+         {DMCTGERAL.TBCONTBLOG, {"CONTADEB"}, kWaitingEntry, kNotHandedOver},
+         {DMCTGERAL.TBCONTBLOG, {"CONTACRE"}, kWaitingEntry, kNotHandedOver},
          {DMCTGERAL.TBCONTBRAT,
           {"CONTARAT"},
           "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO O RATEIO."}},

@@ -46,11 +46,10 @@ QString TmanCONTBTEC::LINHA_KMENS(const TKTBDETEVENTOS& line) {
 }
 
 bool TmanCONTBTEC::check(TfmINCALT) {
-    if (std::ranges::none_of(KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse)) {
-        return refuse(NOMETEC, hasUnconfirmedLines
-                                   ? "O LANÇAMENTO CONTÁBIL DO EVENTO PRECISA TER SEUS DADOS CONFIRMADOS."
-                                   : "NENHUM LANÇAMENTO CONTÁBIL FOI INFORMADO PARA ESTE EVENTO.");
-    }
+    if (hasUnconfirmedLines)
+        return refuse(NOMETEC, "O LANÇAMENTO CONTÁBIL DO EVENTO PRECISA TER SEUS DADOS CONFIRMADOS.");
+    if (std::ranges::none_of(KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse))
+        return refuse(NOMETEC, "NENHUM LANÇAMENTO CONTÁBIL FOI INFORMADO PARA ESTE EVENTO.");
     const auto hasSide = [this](QString TKTBDETEVENTOS::*account, const QString& side) {
         const auto hasAccount = [&](const TKTBDETEVENTOS& line) {
             return line.isInUse() && (line.EVE_ISCONFDET || !ISSTREMPTY(line.*account));
@@ -83,6 +82,9 @@ static bool writeLine(const QString& event, const char* kind, const TKTBDETEVENT
 }
 
 bool TmanCONTBTEC::writeRelated(TfmINCALT) {
+    if (hasComeBack())
+        for (TKTBDETEVENTOS& line : KTBDETEVENTOS)
+            if (line.isInUse()) line.EVE_FLAGALT = fmALTERACAO;
     for (size_t kind = 0; kind < KTBEVENTOS.size(); ++kind)
         if (!writeLine(CODEVETEC, KTBEVENTOS[kind].INF_CODLACTODET, KTBDETEVENTOS[kind])) return false;
     return true;
