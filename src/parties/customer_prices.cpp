@@ -28,6 +28,9 @@ struct TmanCONTATPR : RegisterRecord {
             return refuse(
                 campPREVENTPR,
                 "PREÇO DE VENDA NÃO FOI INFORMADO NEM EM VALOR NEM EM PERCENTUAL.\r\nDEVERÁ SER INFORMADO UM DELES.");
+        if (campPREVENTPR < 0) return refuse(campPREVENTPR, "PREÇO DE VENDA NÃO PODE SER MENOR QUE ZERO.");
+        if (campPERCPRETPR > 100)  // below 0 it is a surcharge
+            return refuse(campPERCPRETPR, "PERCENTUAL DE DESCONTO NÃO PODE SER MAIOR QUE 100.");
         if (campPREVENTPR != 0 && campPERCPRETPR != 0)
             return refuse(
                 campPREVENTPR,

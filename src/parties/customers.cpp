@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "parties/agreements.h"
 #include "parties/attendance.h"
 #include "parties/places/free_trade_zones.h"
 
@@ -62,6 +63,11 @@ void TmanCONTACLI::PREPVAR(TfmINCALT mode) {
     PartyRecord::PREPVAR(mode);
     if (isNew(mode)) ORIGEMCLI = "D";
     if (mode != fmINCLUSAO) campISDETFATCLI = ABREFLAG(flg11DETFATCLI) != "N";
+}
+
+bool TmanCONTACLI::writeRelated(TfmINCALT mode) {
+    return PartyRecord::writeRelated(mode) &&
+           (KCODIGOdosACORDOS.isEmpty() || moveAgreements(KCODIGOdosACORDOS, CODIGO));
 }
 
 bool TmanCONTACLI::checkDebit() {

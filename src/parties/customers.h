@@ -137,8 +137,12 @@ struct TmanCONTACLI : PartyRecord {
     KENDCAMPO& vtOBSGERCLI = omanCONTAEND.TEXTO(textoOBSERVACOES);
     QString& vtFRASEGCLI = omanCONTAEND.TEXTO(textoFRASE)[0];  // by which he knows our e-mails
 
+    // Under which his prices, contracts and services wait until he is stored; see agreements.h.
+    QString KCODIGOdosACORDOS;
+
   protected:
     bool check(TfmINCALT mode) override;
+    bool writeRelated(TfmINCALT mode) override;
 
   private:
     bool checkDebit();

@@ -7,6 +7,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/code_masks.h"
+#include "parties/agreements.h"
 #include "parties/attendance.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
@@ -21,22 +22,13 @@ namespace {
 
 Table& customers = DMCONTAS.TBCONTACLI;
 
-// What is maintained on its own under a customer's code, even before he is stored.
-bool deleteAgreements(const QString& code) {
-    return deleteRecords(CONTACON.table, "DELETE FROM CONTACON WHERE CODCLICON = ?", code) &&
-           deleteRecords(CONTASER.table, "DELETE FROM CONTASER WHERE CODCLICON = ?", code) &&
-           deleteRecords(DMCONTAS.TBCONTADSC, "DELETE FROM CONTADSC WHERE CODIGODSC = ? AND TIPCODDSC = 'C'",
-                         code) &&
-           deleteRecords(CONTATPR.table, "DELETE FROM CONTATPR WHERE CODCLITPR = ?", code);
-}
-
 class TFRMCONTACLIINCALT : public PartyForm {
   public:
     TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode);
     int exec() override;
 
   private:
-    std::optional<QString> codeForAgreements();
+    QString codeForAgreements();
     void addActions(Panel page);
     void addReceivables(Panel page);
     void addBilling(Panel page);
@@ -47,7 +39,6 @@ class TFRMCONTACLIINCALT : public PartyForm {
     void addPicture(Panel page);
 
     TmanCONTACLI& m_customer;
-    QStringList m_codesBeforeStoring;  // under which something may stand already
 };
 
 TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
@@ -64,18 +55,23 @@ TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
     if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
 }
 
-// Nobody shall inherit what was entered for a new customer who was then given up, or got another code.
+// What was agreed on with a new customer is stored with him, or given up with him. A picture is no part of a
+// group of changes.
 int TFRMCONTACLIINCALT::exec() {
     const int result = PartyForm::exec();
-    const Position position(customers);
-    for (const QString& code : std::as_const(m_codesBeforeStoring))
-        if (!CONTACLI.seek({code}) && deleteAgreements(code)) TmanIMAGEM::discardPicture("CONTACLI", code);
+    const QString& waiting = m_customer.KCODIGOdosACORDOS;
+    if (waiting.isEmpty()) return result;
+    if (result == Accepted)
+        TmanIMAGEM::renamePicture("CONTACLI", waiting, m_customer.CODIGO);
+    else if (deleteAgreements(waiting))
+        TmanIMAGEM::discardPicture("CONTACLI", waiting);
     return result;
 }
 
-std::optional<QString> TFRMCONTACLIINCALT::codeForAgreements() {
-    const auto code = typedCode();
-    if (code && isNew() && !m_codesBeforeStoring.contains(*code)) m_codesBeforeStoring << *code;
+QString TFRMCONTACLIINCALT::codeForAgreements() {
+    if (!isNew()) return m_customer.CODIGO;
+    QString& code = m_customer.KCODIGOdosACORDOS;
+    if (code.isEmpty()) code = codeForNewAgreements();
     return code;
 }
 
@@ -87,7 +83,7 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
     prices.setEnabled(ESTOQMAT.isInUse());
     const auto onClick = [this](Button& button, const std::function<void(const QString& code)>& open) {
         connect(&button, &QPushButton::clicked, this, [this, open] {
-            if (const auto code = codeForAgreements()) open(*code);
+            if (typedCode()) open(codeForAgreements());
         });
     };
     if (isDisplay()) {
@@ -96,8 +92,8 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
         onClick(services, [lastBilled](const QString& code) { CONTASER_MATRIZ_MOSTRA(code, lastBilled); });
         onClick(contracts, CONTACON_MATRIZ_MOSTRA);
     } else {
-        onClick(prices, [](const QString& code) {
-            CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + code);
+        onClick(prices, [this](const QString& code) {
+            CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + typedCode().value_or(code));
         });
         onClick(services, CONTASER_MANUT);
         onClick(contracts, [](const QString& code) { CONTACON_MANUT(code); });
@@ -112,12 +108,12 @@ void TFRMCONTACLIINCALT::addPicture(Panel page) {
     if (isDisplay()) return;
     picture.setToolTip("Clique duplo: escolhe a imagem do cliente. Botão direito: exclui a imagem.");
     connect(&picture, &PictureBox::doubleClicked, this, [this, &picture] {
-        if (const auto code = codeForAgreements())
-            TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_CLIENTE("CONTACLI", *code, picture);
+        if (typedCode())
+            TmanIMAGEM::IMG_CADASTRAMENTOdeIMAGEM_CLIENTE("CONTACLI", codeForAgreements(), picture);
     });
     connect(&picture, &PictureBox::rightPressed, this, [this, &picture] {
         if (picture.image().isNull()) return;
-        if (const auto code = typedCode()) TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM("CONTACLI", *code, picture);
+        TmanIMAGEM::IMG_EXCLUSAOdeIMAGEM("CONTACLI", codeForAgreements(), picture);
     });
 }
 
@@ -317,6 +313,10 @@ const Register CONTACLI{
                customersUse(DMFATURA.TBFATURCTV, "CODCLICTV", "NO CADASTRO DE COTAÇÕES DE VENDAS"),
                customersUse(DMFATURA.TBFATURHCT, "CODCLICTV", "NO CADASTRO HISTÓRICO DE COTAÇÕES DE VENDAS"),
                customersUse(DMFATURA.TBFATURors, "CODCLI", "NO CADASTRO DE ORDENS DE SERVIÇOS"),
+               customersUse(DMFATURA.TBFATUREQU, "CODCLIEQU", "NO CADASTRO DE EQUIPAMENTOS"),
+               customersUse(DMFATURA.TBFATURCCM, "CODCLICCM", "NO CADASTRO DE CONTRATOS DE MANUTENÇÃO"),
+               customersUse(DMESTOQUE.TBESTOQdep, "CLIFORDEP", "NA POSIÇÃO DO ESTOQUE POR DEPÓSITO",
+                            stockHeldBy("C")),
                customersUse(DMLIVROS.TBLIVRODOC, "CLIFORDOC", "NO CADASTRO DE DOCUMENTOS FISCAIS",
                             "TIPONFDOC = 'S'"),
                customersUse(DMCONTAS.TBCONTAGER, "CLIFORGER", "NA TABELA PARA GERAÇÃO DE COMPROMISSOS",

@@ -27,6 +27,12 @@ void PartyRecord::PREPVAR(TfmINCALT mode) {
     KISALTTODDOC = false;
 }
 
+// Nobody sees blanks in front of a code, nor finds it by them. Older codes keep theirs.
+bool PartyRecord::checkFirst(TfmINCALT mode) {
+    if (isNew(mode)) CODIGO = CODIGO.trimmed();
+    return AddressRecord::checkFirst(mode);
+}
+
 bool PartyRecord::check(TfmINCALT) {
     if (KISMUNICIPIOOBRIGATORIO &&
         !VALIDA_MUNICIPIO_ESTADO(END_CIDADE, END_ESTADO, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
@@ -66,5 +72,6 @@ bool PartyRecord::writeRelated(TfmINCALT mode) {
             if (hasChanged(*value)) changes[column] = *value;
         if (!ALTERA_TODOS_OS_REGISTROS(isCustomer() ? "C" : "F", CODIGO, changes)) return false;
     }
+    if (hasComeBack()) omanCONTAEND.startAnew();
     return omanCONTAEND.GRAVACAOdosENDERECOS();
 }

@@ -75,6 +75,7 @@ class PartyRecord : public AddressRecord {
     bool KISMUNICIPIOOBRIGATORIO = true;  // false for records from files, which may have none of ours
 
   protected:
+    bool checkFirst(TfmINCALT mode) override;
     bool check(TfmINCALT mode) override;
     // That no other party has this CNPJ or CPF, where the company wants that.
     bool checkDocumentIsNew();

@@ -33,8 +33,11 @@ Register::Use partyUse(Table& table, const char* column, const QString& where, c
             .condition = condition};
 }
 
-bool deleteRecords(const Table& table, const char* statement, const QString& code) {
-    return !TBZNTABELAS(table.number()).ISTBEXISTE || ARQ_EXECSQLLIBERA(table, statement, {code});
+QString stockHeldBy(const QString& kind) {
+    QStringList quantities;
+    for (const char* column : {"QTDEANT", "QTDEATU", "QTDEPED", "QTDEJACOT", "QTDEJACOM"})
+        quantities << column + QString(" <> 0");
+    return "TIPCODDEP = " + Table::quoted(kind) + " AND ( " + quantities.join(" OR ") + " )";
 }
 
 bool confirmLossOfCommitments(const Table& parties) {
@@ -48,12 +51,12 @@ bool deletePartysRecords(Table& parties) {
     const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
     const QString suffix = isCustomer ? "CLI" : "FOR", kind = isCustomer ? "C" : "F";
     const QString code = parties.text("CODIGO" + suffix);
+    const Table& codes = DMESTOQUE.TBESTOQcre;
     return COM_EXCCLIFOR(code, isCustomer ? "R" : "P") && CONTAATL_EXCLUSAO(code, kind) &&
            TmanCONTAEND(parties).CONTAEND_EXCLUSAO() && CONTAAFI_EXCLUSAO(kind, code) &&
-           deleteRecords(DMESTOQUE.TBESTOQcre,
-                         isCustomer ? "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'C'"
-                                    : "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = 'F'",
-                         code);
+           (!TBZNTABELAS(codes.number()).ISTBEXISTE ||
+            ARQ_EXECSQLLIBERA(codes, "DELETE FROM ESTOQCRE WHERE CLIFORCRE = ? AND TIPCODCRE = ?",
+                              {code, kind}));
 }
 
 static constexpr QStringView none;

@@ -10,13 +10,14 @@ QList<GridColumn> partyColumns(const char* title, const QString& suffix);
 Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
                        const QString& condition = {});
 
+// Of the positions in which a customer "C" or supplier "F" has a quantity of our stock, or we of his.
+QString stockHeldBy(const QString& kind);
+
 // Asks, when the party on which its table stands has commitments, whether they may go with him.
 [[nodiscard]] bool confirmLossOfCommitments(const Table& parties);
 // Deletes what belongs to the party on which its table stands: commitments, totals, addresses, texts, fiscal
 // history, codes that it has for our products. False, after the user was told.
 [[nodiscard]] bool deletePartysRecords(Table& parties);
-// Runs the statement with the party's code, when this module has the table.
-[[nodiscard]] bool deleteRecords(const Table& table, const char* statement, const QString& code);
 
 // How the record came into the register, by its letter.
 QString originOf(const QString& code);

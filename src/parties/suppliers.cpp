@@ -25,6 +25,7 @@ static bool isFromOutside(const QString& origin) {
 }
 
 bool TmanCONTAFOR::checkFirst(TfmINCALT mode) {
+    if (!PartyRecord::checkFirst(mode)) return false;
     if (isNew(mode) && isFromOutside(ORIGEMFOR)) return true;
     if (ISEMIBORCHE || ISEMIBORPAG) {
         if (ISSTREMPTY(campBANPAGFOR)) return refuse(campBANPAGFOR, "CÓDIGO DO BANCO NÃO FOI INFORMADO.");

@@ -5,6 +5,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/ui/input_controls.h"
 #include "parties/customer_prices.h"
 #include "platform/net/test_server.h"
@@ -297,6 +298,30 @@ TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
     }
 }
 
+TEST_F(CustomersTest, OneThatWasDeletedMeanwhileComesBackWhole) {
+    company.open();
+    const auto load = [](TmanCONTACLI& customer) {
+        EXPECT_TRUE(CONTACLI.seek({"C1"}));
+        customer.PREPVAR(fmALTERACAO);
+    };
+    TmanCONTACLI original, edited, stored;
+    load(original);
+    original.vtOBSGERCLI[0] = "Entrega às terças";
+    TKTBENDERECO& delivery = original.omanCONTAEND.KTBENDERECO(endENTREGA);
+    delivery.END_ENDERECO = "RUA DO PORTO";
+    delivery.END_TIPOEND = "E";
+    delivery.END_FLAGALT = fmINCLUSAO;
+    ASSERT_TRUE(original.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+    load(edited);
+    load(stored);
+    ASSERT_TRUE(stored.omanCONTAEND.CONTAEND_EXCLUSAO() && removeRecord(CONTACLI.table));
+    user.answer("Deseja incluí-lo novamente ?", "Sim");
+    ASSERT_TRUE(edited.MANUT_KMENS(fmALTERACAO));
+    load(stored);
+    EXPECT_EQ(stored.vtOBSGERCLI[0], "Entrega às terças");
+    EXPECT_EQ(stored.omanCONTAEND.KTBENDERECO(endENTREGA).END_ENDERECO, "RUA DO PORTO");
+}
+
 TEST_F(CustomersTest, CreditAndRelease) {
     company.open();
     ASSERT_TRUE(CONTACLI.seek({"C1"}));
@@ -349,6 +374,39 @@ TEST_F(CustomersTest, DeletionTakesWhatIsHisAndNamesWhoStillNeedsHim) {
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
 }
 
+TEST_F(CustomersTest, WhoHoldsOurStockOrHasEquipmentStays) {
+    company.create({"ESTOQDEP", "FATUREQU", "FATURCCM"});
+    const auto hold = [&](const char* code, const char* kind, double quantity) {
+        company.add("ESTOQDEP", {{"CODMATDEP", "PARAFUSO"},
+                                 {"CODTDEDEP", "03"},
+                                 {"CODPOSDEP", "P"},
+                                 {"CLIFORDEP", code},
+                                 {"TIPCODDEP", kind},
+                                 {"QTDEATU", quantity}});
+    };
+    hold("C1", "C", 5);
+    hold("C2", "C", 0);
+    hold("C2", "F", 5);  // a supplier of the same code
+    company.add("FATURCCM", {{"CODCONCCM", "9"}, {"CODCLICCM", "C3"}});
+    company.add("FATUREQU", {{"NUMSEREQU", "9"}, {"CODCLIEQU", "C4"}});
+    for (const char* code : {"C3", "C4"}) addCustomer(code, "LOJA", "ISENTO");
+    user.inForm("TFRMZNMANUT", [&] {
+        for (const auto& [code, answer] : {std::pair{"C1", "NA POSIÇÃO DO ESTOQUE POR DEPÓSITO"},
+                                           {"C3", "NO CADASTRO DE CONTRATOS DE MANUTENÇÃO"},
+                                           {"C4", "NO CADASTRO DE EQUIPAMENTOS"}}) {
+            user.type("TXTCHAVEPESQ", code);
+            user.answer(answer);
+            user.press("BTNEXCLUI");
+        }
+        user.type("TXTCHAVEPESQ", "C2");
+        user.answer("Confirma EXCLUSÃO do Cliente selecionado ?", "Sim");
+        user.press("BTNEXCLUI");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(Installation::count("CONTACLI"), 3);
+}
+
 TEST_F(CustomersTest, PricesOfHisOwn) {
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "PARAFUSO"}, {"PERCPRETPR", 5.0}});
     user.inForm("TFRMZNMANUT", [&] {
@@ -366,7 +424,15 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
                     user.type("TXTPERCPRETPR", "12,5");
                     user.answer("FOI INFORMADO EM VALOR E EM PERCENTUAL. NÃO PODE.");
                     user.press("BTNOK");
+                    user.type("TXTPREVENTPR", "0");
+                    user.type("TXTPERCPRETPR", "100,001");
+                    user.answer("PERCENTUAL DE DESCONTO NÃO PODE SER MAIOR QUE 100.");
+                    user.press("BTNOK");
                     user.type("TXTPERCPRETPR", "0");
+                    user.type("TXTPREVENTPR", "-1");
+                    user.answer("PREÇO DE VENDA NÃO PODE SER MENOR QUE ZERO.");
+                    user.press("BTNOK");
+                    user.type("TXTPREVENTPR", "10,5");
                     user.picture("customer_price");
                     user.press("BTNOK");
                 });
@@ -414,13 +480,12 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
     EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
 }
 
-TEST_F(CustomersTest, NobodyInheritsThePricesOfANewCustomerWhoWasGivenUp) {
-    const auto addPrice = [&](const char* code) {
-        user.type("TXTCODIGOCLI", code);
+TEST_F(CustomersTest, WhatIsAgreedOnWithANewCustomerIsHisWhateverCodeHeGets) {
+    const auto addPrice = [&](const char* price) {
         user.inForm("TFRMZNMANUT", [&] {
             user.inForm("TFRMCONTATPRINCALT", [&] {
                 user.type("TXTCODMATTPR", "PARAFUSO");
-                user.type("TXTPREVENTPR", "10,5");
+                user.type("TXTPREVENTPR", price);
                 user.press("BTNOK");
             });
             user.press("BTNNOVO");
@@ -428,19 +493,31 @@ TEST_F(CustomersTest, NobodyInheritsThePricesOfANewCustomerWhoWasGivenUp) {
         });
         user.press("BTNTABELAdePRECOS");
     };
+    const auto prices = [] { return Accounting::rows("CONTATPR", {"CODCLITPR", "PREVENTPR"}).join(';'); };
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "PARAFUSO"}, {"PREVENTPR", 9}});
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMCONTACLIINCALT", [&] {
-            addPrice("N1");
-            addPrice("N2");
-            EXPECT_EQ(Installation::count("CONTATPR"), 3);
+            user.type("TXTCODIGOCLI", "N1");
+            addPrice("10,5");
             user.press("BTNCANCELA");
         });
         user.press("BTNNOVO");
+        EXPECT_EQ(prices(), "C1|9");
+
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTCODIGOCLI", "N1");
+            addPrice("11,5");
+            // Another clerk is quicker with this code.
+            addCustomer("N1", "LOJA DE OUTRO", "ISENTO");
+            company.add("CONTATPR", {{"CODCLITPR", "N1"}, {"CODMATTPR", "PARAFUSO"}, {"PREVENTPR", 7}});
+            user.type("TXTCODIGOCLI", "  N2");
+            user.press("BTNOK");
+        });
+        user.press("BTNMNUDUPLICA");
         user.press("BTNSAIDA");
     });
     CONTACLI.MANUT();
-    EXPECT_EQ(Installation::count("CONTATPR"), 1);
+    EXPECT_EQ(prices(), "C1|9;N1|7;N2|11.5");
 }
 
 TEST_F(CustomersTest, IsFoundFromOtherFormsByPartOfHisName) {

@@ -245,6 +245,7 @@ bool RegisterRecord::write(TfmINCALT mode) {
     const EndOfEdit endOfEdit{table};
     const bool isThere = findStored(mode);  // another station may have deleted it, or added its like
     if (isThere && isNew(mode)) return refuseTwin();
+    m_hasComeBack = !isThere && !isNew(mode);
     if (isThere) {
         if (!LOCK_REG(table)) return false;
         stamp("QUEMALT", "DATAALT");

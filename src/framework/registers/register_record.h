@@ -101,6 +101,8 @@ class RegisterRecord {
     // was told: the whole record stays as it was. What cannot be taken back, such as a copy on the web, is
     // for an own MANUT_KMENS, after the one of this class.
     virtual bool writeRelated(TfmINCALT) { return true; }
+    // There: whether another station had deleted the record, and what belonged to it.
+    bool hasComeBack() const { return m_hasComeBack; }
 
     // Puts the checked record where it belongs: into its table, unless a class keeps it elsewhere.
     virtual bool write(TfmINCALT mode);
@@ -151,7 +153,7 @@ class RegisterRecord {
 
     const Register& m_register;
     std::deque<Field> m_fields;  // never moves them
-    bool m_isNew = true;
+    bool m_isNew = true, m_hasComeBack = false;
     quint32 m_loadedRecord = 0;
     const void* m_faulty = nullptr;
     QString m_message;

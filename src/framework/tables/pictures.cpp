@@ -140,10 +140,11 @@ void TmanIMAGEM::discardPicture(const QString& registry, const QString& name) {
     files::removeFile(fileOf(registry, name));
 }
 
-void TmanIMAGEM::movePicture(const QString& folder, const QString& registry, const QString& from,
-                             const QString& to) {
-    const QString picture = folder + fileNameOf(registry, from);
-    if (files::fileExists(picture) && !files::renameFile(picture, folder + fileNameOf(registry, to)))
+void TmanIMAGEM::renamePicture(const QString& registry, const QString& from, const QString& to,
+                               const QString& folder) {
+    const QString place = folder.isEmpty() ? znGERAL.KDIR_EMPRESAATUAL + "\\" : folder;
+    const QString picture = place + fileNameOf(registry, from);
+    if (files::fileExists(picture) && !files::moveFile(picture, place + fileNameOf(registry, to)))
         MENSAGEM("O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR O ARQUIVO SOLICITADO.\r\nOrigem: " + picture,
                  somERRO);
 }

@@ -23,7 +23,9 @@ void IMG_APRESENTACAOdeIMAGEM(const QString& registry, const QString& name, Pict
 void IMG_EXCLUSAOdeIMAGEM(const QString& registry, const QString& name, PictureBox& box);
 // Without a question, for its record has gone.
 void discardPicture(const QString& registry, const QString& name);
-// A customer's picture goes with him to his new code, in a company's folder that ends in "\\".
-void movePicture(const QString& folder, const QString& registry, const QString& from, const QString& to);
+// Its record has got its code. Nothing happens when there is none. Without a folder, which ends in "\\", the
+// picture is that of the company in use.
+void renamePicture(const QString& registry, const QString& from, const QString& to,
+                   const QString& folder = {});
 
 }  // namespace TmanIMAGEM

@@ -176,6 +176,13 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
     }
 }
 
+void TmanCONTAEND::startAnew() {
+    for (TKTBENDERECO& address : m_addresses)
+        if (address.END_TIPOEND != "N" && address.END_FLAGALT == fmSEMALTERACAO)
+            address.END_FLAGALT = fmINCLUSAO;
+    for (Text& text : m_texts) text.loaded = {};
+}
+
 const TKTBENDERECO& TmanCONTAEND::ENDERECO_ESCOLHIDO(int which) const {
     const TKTBENDERECO& address = KTBENDERECO(which);
     return address.END_TIPOEND == "N" ? KTBENDERECO(endPRINCIPAL) : address;

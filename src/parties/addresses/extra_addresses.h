@@ -56,6 +56,8 @@ class TmanCONTAEND {
     // Before the party with this code is written: asks whether an address may change that a party of the
     // other kind shares.
     [[nodiscard]] bool mayChangeShared(const QString& party) const;
+    // When the party is written again after another station had deleted it: nothing counts as stored.
+    void startAnew();
     // Writes what has changed to the party on which its table stands, all or nothing. The principal address
     // belongs to the party's own record and is not written here. False: the user was told.
     [[nodiscard]] bool GRAVACAOdosENDERECOS();

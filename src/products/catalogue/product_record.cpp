@@ -114,5 +114,8 @@ bool TmanESTOQMAT::write(TfmINCALT mode) {
 }
 
 bool TmanESTOQMAT::writeRelated(TfmINCALT) {
+    if (hasComeBack())
+        for (TKTBMATPRECOS& row : KTBMATPRECOS)
+            if (row.exists()) row.PRE_FLAGALT = fmALTERACAO;
     return ESTOQMPR_GRAVAITEM(campCODIGOMAT, KTBMATPRECOS);
 }

@@ -4,7 +4,6 @@
 #include <deque>
 
 #include "framework/state/hooks.h"
-#include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
@@ -224,9 +223,9 @@ void TznALTERACODIGO::changeAll(const Files& files, bool onlyCounts) {
 // They have the codes as their names, and lie beside each company's orders.
 void TznALTERACODIGO::movePictures() const {
     const QStringList others = hooks.foldersOfSharers(DMCONTAS.TBCONTACLI)("FATURPED");
-    for (const QString& folder : QStringList{znGERAL.KDIR_EMPRESAATUAL + "\\"} + others)
+    for (const QString& folder : QStringList{QString()} + others)
         for (const Pair& pair : m_pairs)
-            TmanIMAGEM::movePicture(folder, m_uses.mainTable, pair.ALT_CODIGOATUAL, pair.ALT_CODIGONOVO);
+            TmanIMAGEM::renamePicture(m_uses.mainTable, pair.ALT_CODIGOATUAL, pair.ALT_CODIGONOVO, folder);
 }
 
 void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {

@@ -1,0 +1,13 @@
+// What is agreed on with a customer: his prices, contracts and services. Each has a register of its own,
+// under his code.
+#pragma once
+
+#include <QString>
+
+[[nodiscard]] bool deleteAgreements(const QString& customer);
+// False, after the user was told: everything stays. To be called in the ChangeGroup of the customer's record.
+[[nodiscard]] bool moveAgreements(const QString& from, const QString& to);
+
+// Under which they wait while a new customer is typed, whose code may still change, or be taken by another
+// station. No customer has it.
+QString codeForNewAgreements();
