@@ -167,7 +167,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     void showItem(const TypedProduct& item) {
         m_item = item;
-        m_price = item.line.PEM_CUSDIGPEM;
         showValues();
         takeValues();
         m_loaded = m_item;
@@ -221,8 +220,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     const TTKTBPEMSERePRO* storeItem() override {
         REGISTRA("BTNOKMAT");
-        // The field has four decimals. A price that nobody has changed keeps those that it has.
-        if (m_line.PEM_CUSDIGPEM == m_loaded.line.PEM_CUSDIGPEM) m_line.PEM_CUSDIGPEM = m_price;
         const ItemFault fault = DIGPRODUTO_MANUT_KMENS(m_order, m_item);
         if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line))
             return &storeProduct(m_order, m_item);
@@ -243,7 +240,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     TypedProduct m_item, m_loaded;
-    double m_price = 0;  // as it was loaded
     TTKTBPEMSERePRO& m_line = m_item.line;
 
     LineEdit& TXTCODMATPEM = field(m_line.PEM_CODMATPEM, "TXTCODMATPEM");

@@ -4,6 +4,7 @@
 #include "order_forms/typing/typing_form.h"
 #include "orders/calculation/amounts.h"
 #include "orders/saving/order_fields.h"
+#include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
 
 namespace {
@@ -11,9 +12,10 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// A customer may have a price of his own, which is not for others.
+// Only a customer's own price is not for others.
 void renewPrice(Line& line, const QString& customer, const QString& former) {
-    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
+    if (!(hasOwn(customer) || hasOwn(former)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     const double proposed = proposedPrice(former).value, renewed = proposedPrice(customer).value;
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     if (asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed) && renewed != 0) line.PEM_CUSDIGPEM = renewed;

@@ -149,10 +149,11 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     std::shared_ptr<const StoredOrder> asLoaded;
 
     // Of the main CFOP: see takeMainCfop()
-    bool KIS_NFdeIMPORTACAO = false, KISINFVALTOT = false;
+    bool KIS_NFdeIMPORTACAO = false;
+    bool KISINFVALTOT = false;  // what was typed for a product is the total of its line
     QString KOPERAFISAUX, KMOVESTFISAUX;
 
-    bool KISDEVE_CALCULAR_PESO = true;  // false: the weights stay as they were typed or stored
+    bool KISDEVE_CALCULAR_PESO = true;  // false: they were typed, and stay
     double ALIQIRFPEDINF = 0;           // typed in place of the service's rate
     QStringList KTBDESCRCCEPED;         // text of a correction letter, for its mail
 

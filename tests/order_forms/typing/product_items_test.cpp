@@ -35,17 +35,6 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
     }));
 }
 
-TEST_F(ProductItems, APriceKeepsTheDecimalsThatItsFieldDoesNotShow) {
-    TmanFATURPED order = goodsOrder({{"A7", 30'000}});
-    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 0.033333;
-    saved(order);
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        typeItems("A7|||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(1).campVALMATPED, 999.99);
-}
-
 TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     for (const char* cfop : {"5.101", "5.949"})
         company.add("LIVROFIS", {{"CODIGOFIS", cfop},
