@@ -36,6 +36,10 @@ constinit const CodeDecoder<TtrfreTRADUZ> TRCODFRETxxx{
     kFreightModes, {{1, 0}, {0, 2}, {0, 6}, {0, 5}, {0, 1}, {0, 4}, {0, 3}, {2, 0}}};
 constinit const CodeDecoder<TtrgerTRADUZ> TRTPTRANSxxx{kTransportKinds, {{0, 1}, {1, 0}, {0, 2}}};
 
+bool needsCarrier(const QString& freightMode) {
+    return freightMode != kNoTransport && freightMode != kOwnTransport;
+}
+
 QString freightModeOfPayer(const QString& payer) {
     return payer == "0" || payer == "1" ? "1" : "2";
 }

@@ -114,6 +114,8 @@ bool TmanCONTACLI::checkFreeTradeZone() {
 }
 
 bool TmanCONTACLI::check(TfmINCALT mode) {
+    const bool isProposed = isNew(mode) && !KISCONTICMINFORMADO;
+    if (isProposed && TzncnpjieTRATA::IE_QUAL_CONTEUDO(END_INSCR) != inscrestIE) ISCONTICMCLI = false;
     // A person is never a taxpayer of ICMS.
     if (TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfCPF) ISCONTICMCLI = false;
     return PartyRecord::check(mode) && checkDebit() && checkField(campCODADMCLI) && checkCard() &&

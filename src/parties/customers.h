@@ -121,6 +121,7 @@ struct TmanCONTACLI : PartyRecord {
     bool& ISCLIISERECFIN = yesNo(flg02PCLIISERECFIN);
     bool& ISCLIISERECCSO = yesNo(flg05PCLIISERECCSO);
     bool& ISCONTICMCLI = yesNo(flg16CONTICMCLI, {.whenNew = true});
+    bool KISCONTICMINFORMADO = false;  // by the user; else a new customer's registration tells it
     bool& ISEMIBRUCLI = yesNo(flg22EMIBRUCLI);
     QDate& campDATNASCCLI = date("DATNASCCLI");
 

@@ -1,6 +1,7 @@
 // How customers are maintained, queried and deleted.
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"
@@ -37,6 +38,7 @@ class TFRMCONTACLIINCALT : public PartyForm {
     void addTexts(Panel page);
     void addBalance(Panel page);
     void addPicture(Panel page);
+    void followRegistration();
 
     TmanCONTACLI& m_customer;
 };
@@ -52,7 +54,19 @@ TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
                   "Conta Contábil de Receita", "Centro de Custo de Crédito");
     addTexts(body().tab("Observações"));
     addRegistrations(body().tab("Outras"));
+    if (isNew()) followRegistration();
     if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
+}
+
+// Until the user says otherwise, who has no state registration is no taxpayer.
+void TFRMCONTACLIINCALT::followRegistration() {
+    auto& registration = *findChild<QLineEdit*>("TXTINSCRCLI");
+    auto& isTaxpayer = *findChild<QCheckBox*>("CHKCONTICMCLI");
+    connect(&isTaxpayer, &QCheckBox::clicked, this, [this] { m_customer.KISCONTICMINFORMADO = true; });
+    connect(&registration, &QLineEdit::textChanged, this, [this, &isTaxpayer](const QString& text) {
+        if (!m_customer.KISCONTICMINFORMADO)
+            isTaxpayer.setChecked(TzncnpjieTRATA::IE_QUAL_CONTEUDO(text) == inscrestIE);
+    });
 }
 
 // What was agreed on with a new customer is stored with him, or given up with him. A picture is no part of a

@@ -43,7 +43,17 @@ TEST(AccessKey, IsMadeOfTheCompanyAndTheNote) {
     EXPECT_EQ(GERACAOdaCHAVEdeACESSO("1", may, 1234), key1234);
     EXPECT_EQ(GERACAOdaCHAVEdeACESSO("U", may, 12), "35240511222333000181550010000000121070000120");
     EXPECT_EQ(GERACAOdaCHAVEdeACESSO("001", may, 8), "35240511222333000181550010000000081070000080");
-    EXPECT_EQ(GERACAOdoCODIGO_cNF(1234567), "07234567");
+    const struct {
+        const char* release;
+        int number;
+        QString code;
+    } codes[] = {{"07", 1234567, "07234567"},  {"00", 1234, "00001235"},  // never the note's own number
+                 {"12", 12345678, "12345679"}, {"11", 111111, "11111112"},
+                 {"99", 999999, "00000001"},   {"89", 12345, "89012346"}};
+    for (const auto& [release, number, code] : codes) {
+        znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 = QString("6.81.") + release;
+        EXPECT_EQ(GERACAOdoCODIGO_cNF(number), code);
+    }
 
     znGERAL.KNFEmMODOdeEMISSAO = "3";
     EXPECT_EQ(TIPOdeEMISSAOdaCHAVE(GERACAOdaCHAVEdeACESSO("1", may, 8)), "6");

@@ -109,7 +109,7 @@ TEST_F(Sending, ANoteNeverFallsDueBeforeItsIssue) {
     expectIssued(order, 101);
     EXPECT_THAT(LEITURA_XMLtoTEXTO(LOCALIZA_NOTA_AUTORIZADA(stored(order).campIDENFEPED, msgSEM_MENSAGEM),
                                    msgSEM_MENSAGEM),
-                Says("<dVenc>" + znGERAL.DATADIA.toString(Qt::ISODate)));
+                testing::AllOf(Says("<fat>"), testing::Not(Says("<dup>"))));  // it is paid at once
     EXPECT_EQ(stored(order).campVECTOPED, znGERAL.DATADIA);
     const OpenTables tables(DMCONTAS.TBCONTACOM);
     EXPECT_TRUE(DMCONTAS.TBCONTACOM.first());

@@ -10,6 +10,8 @@ using testing::HasSubstr;
 
 class NoteKinds : public Issuing {
   protected:
+    NoteKinds() { moveToNatal(); }
+
     struct Kind {
         std::function<void(Draft&)> make;
         QString expected;  // pieces of its XML, in their order, with "…" between them
@@ -42,6 +44,7 @@ class NoteKinds : public Issuing {
         draft.setCfop("5.401");
         draft.product.hasSubstitution = true;
         draft.product.margin = 140;
+        draft.line().PEM_CODCESTPEM = "1200700";
     }
 };
 
@@ -80,13 +83,18 @@ TEST_F(NoteKinds, EverySituationOfIcms) {
              draft.rates.isFreeZoneForIcms = true;
              draft.product.freeZoneIcmsRate = 7;
          },
-         "<vICMSDeson>8.64</vICMSDeson><motDesICMS>7</motDesICMS></ICMS40>"},
+         "<vICMSDeson>8.64</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1</indDeduzDeson></ICMS40>"},
         {exempt("041"), "<CST>41</CST></ICMS40>"},
         {exempt("050"), "<CST>50</CST></ICMS40>"},
         {exempt("051"), "<modBC>3</modBC><vBC>0.00</vBC></ICMS51>"},
-        {exempt("060"), "<pST>…<vICMSSubstituto>…</ICMS60>"},
+        {[&](Draft& draft) {
+             exempt("060")(draft);
+             draft.line().PEM_CODCESTPEM = "1200700";
+         },
+         "<pST>…<vICMSSubstituto>…</ICMS60>"},
         {taxed("070", 10, true), "<pRedBC>10.00</pRedBC><vBC>…<vBCST>…</ICMS70>"},
-        {taxed("090", 10, false), "<vBC>111.06</vBC><pRedBC>10.00</pRedBC>…</ICMS90>"},
+        {taxed("090", 10, false),
+         "<vBC>111.06</vBC><pRedBC>10.00</pRedBC><pICMS>18.00</pICMS><vICMS>19.99</vICMS></ICMS90>"},
     });
 }
 
@@ -94,6 +102,7 @@ TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
     const auto inFreeZone = [](const char* code) {
         return [=](Draft& draft) {
             draft.line().PEM_CSTICMPEM = code;
+            draft.line().PEM_CODCESTPEM = "1200700";
             draft.rates.isFreeZoneForIcms = true;
             draft.product.freeZoneIcmsRate = 7;
             draft.product.icmsTaxation = "Isento";
@@ -109,13 +118,14 @@ TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
     };
     expectAuthorised({
         {inFreeZone("030"),
-         "<vICMSDeson>8.64</vICMSDeson><motDesICMS>7</motDesICMS></ICMS30>…<vICMSDeson>8.64<"},
+         "<motDesICMS>7</motDesICMS><indDeduzDeson>1</indDeduzDeson></ICMS30>…<vICMSDeson>8.64<…<vDesc>0.00<"},
         {inFreeZone("090"), "<ICMSTot>…<vICMSDeson>0.00<…<vDesc>8.64<"},
         {substituted(100, 25), "<vBCST>246.80</vBCST><pICMSST>25.00</pICMSST><vICMSST>39.49<"},
         {substituted(0, 12), "<modBCST>4</modBCST><vBCST>0.00<"},
         {[](Draft& draft) {
              TTKTBPEMSERePRO& line = draft.line();
              draft.product.icmsTaxation = "Outras";
+             line.PEM_CODCESTPEM = "1200700";
              line.PEM_CSTICMPEM = "060";
              line.PEM_ISSTRINFORMADO = true;
              line.PEM_INCSTRPEM = 200;
@@ -156,8 +166,12 @@ TEST_F(NoteKinds, EverySituationOfTheSimplesNacional) {
         {simples("201"), "</vICMSST><pCredSN>…</ICMSSN201>"},
         {simples("202"), "</vICMSST></ICMSSN202>"},
         {simples("203"), "203</CSOSN>…</ICMSSN202>"},
-        {simples("500"), "</pST><vICMSSTRet>…</ICMSSN500>"},
-        {simples("900"), "</vICMS><modBCST>…</ICMSSN900>"},
+        {[&](Draft& draft) {
+             simples("500")(draft);
+             draft.line().PEM_CODCESTPEM = "1200700";
+         },
+         "</pST><vICMSSTRet>…</ICMSSN500>"},
+        {simples("900"), "</vICMS><pCredSN>…</ICMSSN900>"},
     });
 }
 
@@ -176,6 +190,7 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
              draft.order.campCODCLIPED = "BA";
              draft.order.campDESTMERPED = "S";
              draft.order.campPLACAPED = "ABC-1234";
+             draft.order.campCODFRETPED = "1";
              draft.rates.customerIsNoTaxpayer = true;
              draft.line().PEM_ALIQICMPEM_AliquotaPropria = 7;
              draft.line().PEM_AICMUFDPEM_AliquotaInterna = 19;
@@ -203,7 +218,9 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
 }
 
 TEST_F(NoteKinds, NotesThatReferToOthers) {
-    addOrder();
+    Draft first;
+    first.line().PEM_CODCESTPEM = "1200700";
+    addOrder(first);
     send();
     collect();
     const QString reference = "</verProc><NFref><refNFe>" + stored(1).campIDENFEPED;
@@ -222,7 +239,8 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
          "<finNFe>2<…" + reference +
              "…<cEAN>SEM GTIN</cEAN><xProd>NFe complementar de "
              "ICMS</xProd><NCM>85444200<…<vICMS>12.50</vICMS></ICMS00>…<modFrete>9</modFrete></transp><pag>"},
-        {complement("T", &StoredOrder::campVALSTRPED), "<modBCST>5<…<vICMSST>12.50</vICMSST></ICMS10>"},
+        {complement("T", &StoredOrder::campVALSTRPED),
+         "<CEST>1200700<…<modBCST>5<…<vICMSST>12.50</vICMSST></ICMS10>"},
         {complement("P", &StoredOrder::VALIPIPED), "<IPITrib><CST>50<…<vIPI>12.50<"},
         {complement("U", &StoredOrder::campVALMATPED),
          "<qCom>0.0000</qCom><vUnCom>12.500000</vUnCom><vProd>12.50<"},
@@ -234,7 +252,7 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
              complement("S", &StoredOrder::campVALICMPED)(draft);
              draft.order.campREGITRIPED = "1";
          },
-         "<modBCST>4<…</ICMSSN900>"},
+         "<vICMS>12.50</vICMS><pCredSN>…</ICMSSN900>"},
         {[](Draft& draft) {
              draft.setCfop("5.202");
              draft.order.campFINANFEPED = "D";
@@ -314,14 +332,18 @@ TEST_F(NoteKinds, LongTextsLargeAmountsFuelAndAllOptionalGroups) {
         {[](Draft& draft) { draft.product.priceUnit = "C"; },
          "<qCom>10.0000</qCom><vUnCom>0.1230000000</vUnCom><vProd>1.23<"},
         {[](Draft& draft) { draft.setCfop("5.656"); },
-         "<comb><cProdANP>220101004</cProdANP><descANP>CABO &lt;5M</descANP><UFCons>SP<"},
+         "<comb><cProdANP>220101004</cProdANP><descANP>CABO &lt;5M</descANP><UFCons>RN<"},
     });
 }
 
 TEST_F(NoteKinds, ContingencyTakesSeriesAndCounterTogetherAndTestsHideTheCustomer) {
     company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       H"}});
     expectAuthorised(
-        {{[](Draft&) {},
+        {{[](Draft& draft) {
+              draft.order.campREGITRIPED = "1";  // test notes of others need groups that we don't write
+              draft.line().PEM_CSOSNPEM = "102";
+              draft.product.icmsTaxation = "Outras";
+          },
           "<serie>889</serie><nNF>1</nNF>…<tpEmis>6<…<tpAmb>2<…T08:00:00-03:00</dhCont><xJust>Servico do"
           "…<CNPJ>99999999000191</CNPJ><xNome>NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO"}});
     EXPECT_EQ(stored(1).campSERIEPED, "889");

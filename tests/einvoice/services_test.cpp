@@ -75,10 +75,11 @@ TEST_F(Services, ANoteIsCorrectedAndCancelledAndItsDocumentsStaySigned) {
 
 TEST_F(Services, ANumberIsVoidedButNotInContingency) {
     znGERAL.DATADIA = QDate(2024, 5, 17);
+    znGERAL.vtSIGLAdaUFdaEMPRESA = "PR";  // SP voids no numbers
     const QString answer = services.NFeM_4_4_INUTILIZACAOdeNUMERACAO(123, "Número pulado\npor engano");
     EXPECT_EQ(lastStatus(answer), "102");
     EXPECT_THAT(invoices.GRAVACAO_XML_COM_INUTILIZACAO(answer, services.XML_ASSINADO, 123).toStdString(),
-                HasSubstr("Id=\"ID35241122233300018155001000000123000000123\""));
+                HasSubstr("Id=\"ID41241122233300018155001000000123000000123\""));
     EXPECT_TRUE(isIntact(services.KNOMEdoULTIMOarquivoGRAVADO));
 
     znGERAL.KNFEmMODOdeEMISSAO = "3";

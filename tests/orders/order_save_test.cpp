@@ -482,7 +482,7 @@ TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
 
 TEST_F(OrderSave, RatesComeFromTheRegisters) {
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "1234567850", "01", "S").own, 12);
-    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 18);
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 12);
     change("ESTOQRED", {"01", "TD"}, {{"AICMFNCRED", 7}, {"PERICMCRED", 50}, {"STRPERRED", 40}});
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 7);
 

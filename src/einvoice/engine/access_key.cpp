@@ -24,9 +24,17 @@ QString GERACAOdaCHAVEdeACESSO(const QString& series, const QDate& issued, int n
     return digits + NFe_CALCULA_DACdaCHAVEdeACESSO(digits);
 }
 
-// The release of the program in front keeps the code from being the note's own number, which is refused.
+// The note's own number, one digit repeated, or digits in their order: the authority refuses them.
+static bool isGuessable(const QString& code, int number) {
+    return code.toInt() == number || code == QString(code.size(), code.front()) ||
+           QString("01234567890123456").contains(code);
+}
+
+// The same for each attempt to send a note, or its key would change.
 QString GERACAOdoCODIGO_cNF(int number) {
-    return znGERAL.KVERSAOemUSOdoEXECUTAVEL_7.mid(5, 2) + INTtoSTR_ZEROS(number, 6);
+    QString code = znGERAL.KVERSAOemUSOdoEXECUTAVEL_7.mid(5, 2) + INTtoSTR_ZEROS(number, 6);
+    while (isGuessable(code, number)) code = INTtoSTR_ZEROS(code.toInt() + 1, 8);
+    return code;
 }
 
 QString NFe_CALCULA_DACdaCHAVEdeACESSO(const QString& key) {

@@ -3,6 +3,7 @@
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -130,9 +131,8 @@ std::optional<Registration> registerCorrection(TznTRATANFeM& invoices, const Sto
 }
 
 QString objectionToVoidingNumbers() {
-    static const QStringList states = {"AC", "BA", "SP"};
     static const QDate end(2026, 11, 11);
-    if (!states.contains(znGERAL.vtSIGLAdaUFdaEMPRESA) || znGERAL.DATADIA < end) return {};
+    if (!hasRule(znGERAL.vtSIGLAdaUFdaEMPRESA, StateRule::NoVoiding) || znGERAL.DATADIA < end) return {};
     return "A SEFAZ DE " + znGERAL.vtSIGLAdaUFdaEMPRESA +
            " NÃO INUTILIZA MAIS NÚMEROS DE NOTA FISCAL DESDE " + TznOBRVCL::DTOC(end) +
            ". UM NÚMERO SEM NOTA NÃO PRECISA DE NENHUMA PROVIDÊNCIA.\r\nSe o pedido não for mais emitido, exclua-o: a próxima nota utilizará o número.";

@@ -67,6 +67,7 @@ class TxmldePRODUTOS {
     void FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO();
     void FORMATA_GRUPO_Z_INFORMACOES_ADICIONAIS();
     void FORMATA_GRUPO_ZA_INFORMACOESdeCOMERCIO_EXTERIOR();
+    void FORMATA_GRUPO_ZD_RESPONSAVEL_TECNICO();
     void carrierAndVehicle();
     QString meansOfPayment() const;
     QStringList fiscalRemarks() const;

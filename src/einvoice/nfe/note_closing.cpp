@@ -1,8 +1,10 @@
 // What follows the items of a note: totals, transport, billing, payment and remarks.
 #include "billing_tables/carriers.h"
 #include "einvoice/nfe/note_builder.h"
+#include "einvoice/nfe/technical_contact.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
@@ -17,8 +19,12 @@ static const QString withoutPayment = "90";
 
 void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
     const double destinationFund = KISOPERACAOINTERESTADUALnaoCONTRIBUINTE ? m_order.campVICMFCPPED : 0;
-    double relief = 0;
-    for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) relief += reliefOf(line);
+    double relief = 0, pis = 0, cofins = 0;
+    for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) {
+        relief += reliefOf(line);
+        if (!hasNoContribution(line.PEM_CSTPISPEM)) pis += line.PEM_VALPISCPEM;
+        if (!hasNoContribution(line.PEM_CSTFINPEM)) cofins += line.PEM_VALFINCPEM;
+    }
     group("total", "infNFe");
     group("ICMSTot", "total");
     amount("vBC", m_order.campINCICMPED);
@@ -37,12 +43,12 @@ void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
     amount("vProd", m_order.valueOfGoods());
     amount("vFrete", m_order.campVALFREPED);
     amount("vSeg", m_order.campVALSEGPED);
-    amount("vDesc", m_order.campVALDESCPED);
+    amount("vDesc", m_order.campVALDESCPED - relief);
     amount("vII", m_order.campVALIMPIMPP);
     amount("vIPI", m_order.VALIPIPED);
     amount("vIPIDevol", m_order.VDEVIPIPED);
-    amount("vPIS", m_order.VALPISCPED);
-    amount("vCOFINS", m_order.VALFINCPED);
+    amount("vPIS", pis);
+    amount("vCOFINS", cofins);
     amount("vOutro", m_order.campVALOUTPED);
     amount("vNF", m_order.campVALCONTPED);
     optionalAmount("vTotTrib", m_order.TRIBTOTPED);
@@ -51,13 +57,23 @@ void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
 void TxmldePRODUTOS::carrierAndVehicle() {
     TmanFATURTRA carrier;
     carrier.PREPARA_DADOSdaTRANSPORTADORA(m_order.campCODTRANPED);
+    QString address =
+        carrier.campENDETRANS.isEmpty() ? QString() : PREP_ENDERECO_EMPRESA(prependTRANSPORTADORA);
+    if (m_order.campCODFRETPED == kOwnTransport) {
+        carrier.campCGCTRANS = m_company.text("CGCINS");
+        carrier.campNOMETRANS = m_company.text("RAZAOSOC");
+        carrier.campINSCTRANS = m_company.text("INSCRINS");
+        carrier.campCIDTRANS = m_company.text("CIDADEINS");
+        carrier.campESTTRANS = m_company.text("ESTADOINS");
+        address = PREP_ENDERECO_EMPRESA(prependEMPRESA);
+    }
     group("transporta", "transp");
     if (carrier.campCGCTRANS.size() == 14 || carrier.campCGCTRANS.size() == 11)
         cnpjOrCpf(carrier.campCGCTRANS);
     optionalTag("xNome", carrier.campNOMETRANS, 60);
     if (TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrCNPJGERAL, carrier.campINSCTRANS, "S") == "S")
         optionalTag("IE", EXTRAE_NUMEROS(carrier.campINSCTRANS));
-    if (!carrier.campENDETRANS.isEmpty()) tag("xEnder", PREP_ENDERECO_EMPRESA(prependTRANSPORTADORA), 60);
+    optionalTag("xEnder", address, 60);
     optionalTag("xMun", carrier.campCIDTRANS);
     optionalTag("UF", carrier.campESTTRANS);
 
@@ -73,8 +89,9 @@ void TxmldePRODUTOS::carrierAndVehicle() {
 void TxmldePRODUTOS::FORMATA_GRUPO_X_DETALHAMENTOdoTRANSPORTE() {
     group("transp", "infNFe");
     if (isComplement()) return tag("modFrete", "9");
-    tag("modFrete", TRCODFRETxxx(trfreCODIGOZUNOtoCODIGONFeM, m_order.campCODFRETPED).toString());
-    carrierAndVehicle();
+    const QString mode = TRCODFRETxxx(trfreCODIGOZUNOtoCODIGONFeM, m_order.campCODFRETPED).toString();
+    tag("modFrete", mode);
+    if (mode != "9") carrierAndVehicle();
     group("vol", "transp");
     optionalAmount("qVol", m_order.campPACQTDEPED, 0);
     optionalTag("esp", m_order.campPACESPEPED);
@@ -99,6 +116,11 @@ void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
     amount("vOrig", m_order.campVALLIQPED);
     tag("vDesc", "0");
     amount("vLiq", m_order.campVALLIQPED);
+    // What is paid at once has no instalments.
+    const auto fallsDueLater = [this](const TKTBFATURA& instalment) {
+        return instalment.PAR_VALLIQPAR != 0 && instalment.PAR_VECTOPAR > m_order.campDATCONTPED;
+    };
+    if (std::ranges::none_of(m_order.KTBFATURA, fallsDueLater)) return;
     int number = 0;
     for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
         if (instalment.PAR_VALLIQPAR == 0) continue;  // the layout has no instalment without a value
@@ -162,4 +184,14 @@ void TxmldePRODUTOS::FORMATA_GRUPO_ZA_INFORMACOESdeCOMERCIO_EXTERIOR() {
     tag("UFSaidaPais", m_order.campESTEXTPED);
     tag("xLocExporta", m_order.campLOCEXTPED);
     optionalTag("xLocDespacho", m_order.campDESLOCXPED);
+}
+
+void TxmldePRODUTOS::FORMATA_GRUPO_ZD_RESPONSAVEL_TECNICO() {
+    const TechnicalContact contact;
+    if (!contact.isComplete()) return;
+    group("infRespTec", "infNFe");
+    tag("CNPJ", contact.cnpj);
+    tag("xContato", contact.name);
+    tag("email", contact.email);
+    tag("fone", contact.telephone);
 }

@@ -70,7 +70,7 @@ void TxmldePRODUTOS::quantities(const Line& line, const QString& barCode) {
     unit("Trib");
     optionalAmount("vFrete", line.PEM_VALFRETPEM);
     optionalAmount("vSeg", line.PEM_VALSEGUPEM);
-    optionalAmount("vDesc", line.PEM_VALDESCPEM);
+    optionalAmount("vDesc", line.PEM_VALDESCPEM - reliefOf(line));
     optionalAmount("vOutro", line.PEM_VALOUTRPEM);
     tag("indTot", "1");
 }
@@ -150,6 +150,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     tag("cEAN", noBarCode);
     tag("xProd", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, purpose).toString());
     tag("NCM", ncm.isEmpty() ? "00" : ncm);
+    if (purpose == "T") optionalTag("CEST", EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODCESTPEM));
     tag("CFOP", cfop);
     unit("Com");
     amount("vProd", unitValue);

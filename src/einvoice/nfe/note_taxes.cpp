@@ -1,5 +1,6 @@
 // The taxes of a note's items, as the order has computed them.
 #include "einvoice/nfe/note_builder.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/text/numbers.h"
 #include "products/fiscal/cfop.h"
 
@@ -21,10 +22,10 @@ void TxmldePRODUTOS::taxes(const Line& line) {
     const auto baseOf = [&](const QString& kind, double base) {
         return kind == "V" && base == FLOAT_ROUND(line.PEM_QTDITEPEM, 2) ? line.PEM_QTDITEPEM : base;
     };
-    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_TIPPISCPEM == "P",
+    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_TIPPISCPEM == "P" || line.PEM_ISPISINFORMADO,
                   baseOf(line.PEM_TIPPISCPEM, line.PEM_INCPISCPEM), line.PEM_ALIPISCPEM,
                   line.PEM_VALPISCPEM});
-    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_TIPFINCPEM == "P",
+    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_TIPFINCPEM == "P" || line.PEM_ISFININFORMADO,
                   baseOf(line.PEM_TIPFINCPEM, line.PEM_INCFINCPEM), line.PEM_ALIFINCPEM,
                   line.PEM_VALFINCPEM});
     FORMATA_GRUPO_NA_ICMS_UF_DESTINO(line);
@@ -112,11 +113,13 @@ void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_NORMAL(const Line& line) {
         ownIcms(line);
         povertyFund(line);
     }
-    if (isOneOf(situation, {"10", "30", "70", "90"}) && m_order.campFINANFEPED != "A") substitution(line);
+    if (isOneOf(situation, {"10", "30", "70"}) || (situation == "90" && line.PEM_VALSTRPEM != 0))
+        substitution(line);
     if (situation == "60") withheldEarlier(line);
     if (const double relief = reliefOf(line); relief != 0) {
         amount("vICMSDeson", relief);
         tag("motDesICMS", "7");  // free trade zone
+        tag("indDeduzDeson", "1");
     }
 }
 
@@ -130,7 +133,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_SIMPLES(const Line& line) {
     tag("orig", line.PEM_CSTICM_TAB_A());
     tag("CSOSN", line.PEM_CSOSNPEM);
     if (kind == "900") ownIcms(line);
-    if (isOneOf(kind, {"201", "202", "900"})) substitution(line);
+    if (isOneOf(kind, {"201", "202"}) || (kind == "900" && line.PEM_VALSTRPEM != 0)) substitution(line);
     if (kind == "500") withheldEarlier(line);
     if (isOneOf(kind, {"101", "201", "900"})) {
         amount("pCredSN", m_order.campALISIMCPED);
@@ -186,10 +189,10 @@ void TxmldePRODUTOS::FORMATA_GRUPO_P_II(const Line& line) {
 }
 
 void TxmldePRODUTOS::contribution(const Contribution& tax) {
-    const QString kind = isOneOf(tax.situation, {"01", "02"})                           ? "Aliq"
-                         : tax.situation == "03"                                        ? "Qtde"
-                         : isOneOf(tax.situation, {"04", "05", "06", "07", "08", "09"}) ? "NT"
-                                                                                        : "Outr";
+    const QString kind = isOneOf(tax.situation, {"01", "02"}) ? "Aliq"
+                         : tax.situation == "03"              ? "Qtde"
+                         : hasNoContribution(tax.situation)   ? "NT"
+                                                              : "Outr";
     group(tax.name, "imposto");
     group(tax.name + kind, tax.name);
     tag("CST", tax.situation);

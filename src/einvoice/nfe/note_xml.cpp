@@ -115,6 +115,7 @@ QString TxmldePRODUTOS::build() {
     FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO();
     FORMATA_GRUPO_Z_INFORMACOES_ADICIONAIS();
     FORMATA_GRUPO_ZA_INFORMACOESdeCOMERCIO_EXTERIOR();
+    FORMATA_GRUPO_ZD_RESPONSAVEL_TECNICO();
     return m_message.XML_TXTGERAL;
 }
 
@@ -197,7 +198,9 @@ void TxmldePRODUTOS::FORMATA_GRUPO_B_IDENTIFICACAOdaNFE() {
     tag("cDV", key.right(1));
     tag("tpAmb", AMBIENTEdaSEFAZ());
     amount("finNFe", KFINNFE_SPED, 0);
-    tag("indFinal", m_order.campDESTMERPED == "S" ? "1" : "0");
+    // Who is no taxpayer is a consumer, also when goods come back from him.
+    const bool isConsumer = m_order.campDESTMERPED == "S" || (customerIsNoTaxpayer() && KIDDEST_SPED != "3");
+    tag("indFinal", isConsumer ? "1" : "0");
     tag("indPres", m_order.INDPRESPED);
     // A sale at a distance is refused unless it says whether it went through a marketplace.
     if (QStringList{"2", "3", "4", "9"}.contains(m_order.INDPRESPED)) tag("indIntermed", "0");

@@ -10,6 +10,7 @@
 #include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
 #include "einvoice/nfe/remittance_form.h"
+#include "einvoice/nfe/technical_contact.h"
 #include "framework/codes/note_situation.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/rights.h"
@@ -17,10 +18,13 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
 #include "parties/places/municipalities.h"
+#include "products/fiscal/cfop_destination.h"
 
 namespace {
 
@@ -106,7 +110,7 @@ class Remittance : OrderRun {
             "a ser fornecido em seguida,",
             QString("Total de Pedidos: %1").arg(DMFATURA.TBFATURPED.recordCount())};
         if (!begin("REMESSA DE NOTA FISCAL ELETRÔNICA PARA APROVAÇÃO NA SEFAZ", explanation) ||
-            !VALIDA_IBGEdoMUNICIPIOdaEMPRESA())
+            !VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfTechnicalContact()))
             return;
         const std::optional<RemittanceChoice> choice = askForRemittance();
         if (!choice) return;
@@ -134,6 +138,10 @@ class Remittance : OrderRun {
         if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
         if (const QString fault = PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED); !fault.isEmpty())
             return {{KCLIENTEcomPENDENCIA, fault}};
+        // He may have become a consumer since the order was saved, and then his state's share is missing.
+        if (const QString fault = faultOfDestination(order);
+            !fault.isEmpty() && destinationOfCfop(order.campCODFISPED1) == "2")
+            return {{KPEDIDOcomPENDENCIA, fault + "\r\nAltere o pedido e faça uma nova remessa."}};
         if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty()) {
             const NoteOutcome earlier = CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order);
             if (!earlier.allowsSending() && !mayBeSentAnew(order, earlier)) return alreadySent;

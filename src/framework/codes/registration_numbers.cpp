@@ -1,6 +1,7 @@
 #include "framework/codes/registration_numbers.h"
 
 #include "framework/codes/fiscal/state_registration.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/check_digits.h"
@@ -190,7 +191,8 @@ INDICADOR_IE IDENTIFICA_INDICADORdaIEdoDESTINATARIO(const QString& state, const 
     const bool carriesNumber = state != u"EX" && znGERAL.KNFEmAMBIENTE != u"H";
     const QString text = registration.trimmed();
     // The authority refuses a taxpayer without a number, and an identity card is none.
-    const bool hasNone = text == u"ILEGIVEL" || text == u"." || text.startsWith(u"RG");
+    const bool hasNone = text.isEmpty() || text == u"ILEGIVEL" || text == u"." || text.startsWith(u"RG") ||
+                         (text == u"ISENTO" && hasRule(state, StateRule::NoExemptTaxpayers));
     if (carriesNumber && taxpayer != u"N" && !hasNone) {
         if (text == u"ISENTO") return {"2", "Contribuinte Isento de Inscrição", ""};
         return {"1", "Contribuinte de ICMS", SIS_CHRLIMPA(text, 0, chrCOMPLETO)};

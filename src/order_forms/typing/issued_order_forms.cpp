@@ -138,7 +138,7 @@ class TFRMFATURHPEINCALT : public IssuedOrderForm {
         REGISTRA("HPE_MANUT_KMENS");
         if (!checkCodes() || !checkCarrier()) return false;
         const bool hasGoods = m_order.campCONTEUDPED == "M" || m_order.campCONTEUDPED == "A";
-        if (hasGoods && m_order.campCODTRANPED.trimmed().isEmpty())
+        if (hasGoods && m_order.campCODTRANPED.trimmed().isEmpty() && needsCarrier(m_order.campCODFRETPED))
             return refuse(m_order.campCODTRANPED, "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.");
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DA EMISSÃO DO PEDIDO DE VENDA.") &&
                writeOrderColumns(m_order, {"CODVENPED", "CODTRANPED", "PLACAPED", "ESTPLACPED", "CODCCCPED",

@@ -111,10 +111,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void addVolumes(Panel page) {
         addCarrier(page);
-        mandatory(*findChild<QWidget*>("TXTCODTRANPED")).setToolTip("Obrigatória se tiver produto.");
         page.row("Indicador do Tipo de Transporte",
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
+        showNeedOfCarrier();
         auto& freight = field(m_order.campVALFREPED, 6, 2, "TXTVALFREPED");
         auto& insurance = field(m_order.campVALSEGPED, 6, 2, "TXTVALSEGPED");
         auto& others = field(m_order.campVALOUTPED, 6, 2, "TXTVALOUTPED");
@@ -133,6 +133,20 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             computeWeights();
             showValues();
         });
+    }
+
+    void showNeedOfCarrier() {
+        auto& carrier = *findChild<QWidget*>("TXTCODTRANPED");
+        auto& mode = *findChild<QComboBox*>("CMBCODFRETPED");
+        carrier.setToolTip(
+            "Obrigatória se tiver produto, a não ser sem transporte ou com transporte próprio.");
+        const auto show = [&carrier, &mode] {
+            setMandatory(
+                carrier,
+                needsCarrier(TRCODFRETxxx(trfreNUMERICOtoCODIGOZUNO, {}, mode.currentIndex()).toString()));
+        };
+        connect(&mode, &QComboBox::currentIndexChanged, this, show);
+        show();
     }
 
     void addOtherInformation(Panel page) {

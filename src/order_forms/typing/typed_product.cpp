@@ -243,6 +243,19 @@ ItemFault checkClassification(const Order&, const TypedProduct& item) {
     return {faultOfClassification(item.line.PEM_CSTICMPEM), &item.line.PEM_CODMATPEM};
 }
 
+// The note has no place for it, and its totals would differ from its items.
+ItemFault checkTypedContributions(const Order&, const TypedProduct& item) {
+    const std::tuple<const char*, QString, const TypedTax&> contributions[] = {
+        {"PIS", item.line.PEM_CSTPISPEM, item.pis}, {"COFINS", item.line.PEM_CSTFINPEM, item.cofins}};
+    for (const auto& [name, situation, tax] : contributions)
+        if (tax != TypedTax() && hasNoContribution(situation))
+            return {
+                QString("FOI INFORMADO VALOR DO %1 PARA UM CST SEM TRIBUTAÇÃO. NÃO PODE.\r\nCST do %1: %2")
+                    .arg(name, situation),
+                &tax.value};
+    return {};
+}
+
 ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
     for (const TaxBlock& block : kTaxBlocks) {
         const TypedTax& tax = item.*block.typed;
@@ -282,9 +295,9 @@ TypedProduct productToType(const TmanFATURPED& order) {
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item) {
     REGISTRA("DIGPRODUTO_MANUT_KMENS");
     CONTACLI.seekOrNone({order.campCODCLIPED});
-    for (const auto check :
-         {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal, checkDescription,
-          checkTaxSituations, checkOtherInformation, checkImport, checkClassification, checkTypedTaxes})
+    for (const auto check : {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal,
+                             checkDescription, checkTaxSituations, checkOtherInformation, checkImport,
+                             checkClassification, checkTypedContributions, checkTypedTaxes})
         if (const ItemFault fault = check(order, item); !fault.text.isEmpty()) return fault;
     return {};
 }

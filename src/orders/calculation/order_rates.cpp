@@ -185,7 +185,8 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
     const QString ownState = company.text("ESTADOINS");
     const bool isTaxpayer = VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S";
     if (rates.own == 0 && state != ownState && !isTaxpayer) rates.own = row.number("AICMFNCRED");
-    if (rates.own == 0 && LIVROEST.DBSEEK(isTaxpayer ? state : ownState))
+    // Between states their common rate counts for consumers too; foreign trade has that of the own state.
+    if (rates.own == 0 && LIVROEST.DBSEEK(state == "EX" ? ownState : state))
         rates.own = LIVROEST.table.number("ALIQICM");
     if (standsForZero(rates.own)) rates.own = 0;
     return rates;

@@ -121,16 +121,15 @@ OrderFault checkContractMonth(const Order& order) {
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
 
-// Services have none, nor has their form a field for it.
 OrderFault checkDestination(const Order& order) {
-    const bool sendsGoods = order.campTIPONFPED == "S" && order.campCONTEUDPED != "S";
-    return sendsGoods ? faultOfDestination(order.campDESTMERPED) : QString();
+    return faultOfDestination(order);
 }
 
 // Volumes and other information
 
 OrderFault checkTransport(const Order& order) {
-    if (order.campCODTRANPED.trimmed().isEmpty() && order.PED_RETORNA_QTDE_PRODUTOS() > 0)
+    if (order.campCODTRANPED.trimmed().isEmpty() && order.PED_RETORNA_QTDE_PRODUTOS() > 0 &&
+        needsCarrier(order.campCODFRETPED))
         return "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.";
     if (!exists(FATURTRA, order.campCODTRANPED)) return KMENS_GERAL;
     if (!CONSISTE_PLACAeESTADO(order.campPLACAPED, order.campESTPLACPED))
@@ -194,13 +193,15 @@ OrderFault checkExport(const Order& order) {
 
 // What an NF-e needs of its recipient and its carrier
 
-bool becomesNfe(const Order& order) {
-    return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M";
-}
-
 OrderFault checkCarrierOfNfe(const Order& order) {
     const QString& code = order.campCODTRANPED;
-    if (!becomesNfe(order) || code.isEmpty() || !FATURTRA.seek({code})) return {};
+    if (!becomesNfe(order) || order.campCODFRETPED == kNoTransport || code.isEmpty() ||
+        !FATURTRA.seek({code}))
+        return {};
+    const QString document = FATURTRA.table.text("CGCTRANS");
+    if (order.campCODFRETPED == kOwnTransport && !document.isEmpty() && document != company.text("CGCINS"))
+        return "NO TRANSPORTE PRÓPRIO DO REMETENTE A TRANSPORTADORA É A PRÓPRIA EMPRESA. DEIXE A TRANSPORTADORA EM BRANCO OU ESCOLHA OUTRA MODALIDADE DO FRETE: " +
+               code;
     const QString state = FATURTRA.table.text("ESTTRANS");
     if (!state.isEmpty() && !stateOf(state))
         return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +
@@ -279,6 +280,10 @@ constexpr struct {
 
 }  // namespace
 
+bool becomesNfe(const TmanFATURPED& order) {
+    return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M";
+}
+
 bool isWholePlate(const QString& plate) {
     return plate.trimmed().size() == 8;
 }
@@ -289,6 +294,12 @@ QString faultOfDestination(const QString& destination) {
     if (znGERAL.KNFEmAMBIENTE == "H")
         fault += "\r\nEm Homologação todo cliente é tratado como não contribuinte.";
     return fault;
+}
+
+// Services have none, nor has their form a field for it.
+QString faultOfDestination(const TmanFATURPED& order) {
+    const bool sendsGoods = order.campTIPONFPED == "S" && order.campCONTEUDPED != "S";
+    return sendsGoods ? faultOfDestination(order.campDESTMERPED) : QString();
 }
 
 OrderFault faultOfShipment(const QString& place, const QString& state, const QDate& day,

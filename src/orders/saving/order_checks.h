@@ -5,6 +5,12 @@
 #include "orders/record/order.h"
 #include "orders/saving/order_fault.h"
 
+// Whether the authority will see it. What it contains is known.
+bool becomesNfe(const TmanFATURPED& order);
+
+// For the current customer.
+QString faultOfDestination(const TmanFATURPED& order);
+
 // Everything but the items. Leaves the customers on the order's.
 OrderFault checkHeader(const TmanFATURPED& order, TfmINCALT mode);
 

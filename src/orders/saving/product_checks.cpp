@@ -1,5 +1,6 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
@@ -95,6 +96,9 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
     for (const Contribution& tax : kContributions) {
         if ((line.*tax.situation).isEmpty())
             result.fault = tax.withoutSituation + product;
+        else if (line.*tax.isTyped && hasNoContribution(line.*tax.situation))
+            result.fault = "FOI INFORMADO UM VALOR DE CONTRIBUIÇÃO PARA UM CST SEM TRIBUTAÇÃO. NÃO PODE." +
+                           product + tax.situationLabel + line.*tax.situation;
         else if (line.*tax.kind != "N" && line.*tax.rate == 0)
             result.warning = tax.withoutRate + product + tax.situationLabel + line.*tax.situation +
                              "\r\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE O CADASTRAMENTO DO PEDIDO DE VENDA."
@@ -110,6 +114,39 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
         result.fault =
             "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." +
             product;
+}
+
+// Whether the note has fields of the substitution for the line.
+bool statesSubstitution(const Line& line, const QString& situation) {
+    return QStringList{"10", "30", "60", "70", "201", "202", "203", "500"}.contains(situation) ||
+           (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
+}
+
+// Such an order can be saved, but its note will come back.
+void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
+    const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
+    const bool isInSimples = order.campREGITRIPED == "1";
+    const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
+    QStringList withoutCest, withoutBenefit;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString situation = isInSimples ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
+        const QString product = line.PEM_CODMATPEM + " (" + situation + ')';
+        if (statesSubstitution(line, situation) && line.PEM_CODCESTPEM.isEmpty()) withoutCest << product;
+        if (!isInSimples && reliefs.contains(situation)) withoutBenefit << product;
+    }
+    if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
+    const auto tell = [&warning](const QString& text, const QStringList& products) {
+        if (products.isEmpty()) return;
+        if (!warning.isEmpty()) warning += "\r\n\r\n";
+        warning += text + "\r\nProduto (CST): " + products.join(", ");
+    };
+    tell("A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.",
+         withoutCest);
+    if (hasRule(state, StateRule::BenefitCode))
+        tell(
+            "A SEFAZ DE " + state +
+                " RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL (cBenef) PARA ESTE CST DO ICMS, E O SISTEMA NÃO O INFORMA.",
+            withoutBenefit);
 }
 
 QString valueLine(const QString& label, double value) {
@@ -147,6 +184,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkOperation(line, order, result.fault);
         checkRates(line, order, result);
     }
+    if (becomesNfe(order)) warnOfRefusals(order, result.warning);
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))

@@ -48,6 +48,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
                     orders->text("CODFISPED1"),
                     items->text("CODNCMPEM"),
                     ABREFLAG(*orders, flg07TIPONFPED),
+                    items->text("CODCESTPEM"),
                     number,
                     table};
             return true;

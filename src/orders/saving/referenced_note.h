@@ -8,6 +8,7 @@
 
 struct ReferencedNote {
     QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_CODNCMPEM, vtpedNFR_TIPONFPED;
+    QString vtpedNFR_CODCESTPEM = {};  // that of its first item, as the NCM
     // Where a note of the company itself stands; number 0 for any other.
     int orderNumber = 0;
     TcadARQUIVO table = cadFATURPED;

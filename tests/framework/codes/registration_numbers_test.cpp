@@ -92,9 +92,12 @@ TEST(RegistrationNumbers, recipientsOfAnNfe) {
     EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "110.042.490.114", "S")
                   .vtKindIEDestNUMEROdoIEjaFORMATADO,
               "110042490114");
-    EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "ISENTO", "S").indicador, "2");
+    for (const auto& [state, indicator] : {std::pair{"SP", "9"}, {"BA", "9"}, {"PR", "2"}, {"SC", "2"}}) {
+        const INDICADOR_IE exempt = IDENTIFICA_INDICADORdaIEdoDESTINATARIO(state, "ISENTO", "S");
+        EXPECT_EQ(exempt.indicador + exempt.vtKindIEDestNUMEROdoIEjaFORMATADO, indicator) << state;
+    }
     EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "110042490114", "N").indicador, "9");
-    for (const char* none : {"ILEGIVEL", ".", "RG 12345"})
+    for (const char* none : {"ILEGIVEL", ".", "RG 12345", ""})
         EXPECT_EQ(IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", none, "S").indicador, "9") << none;
     EXPECT_EQ(
         IDENTIFICA_INDICADORdaIEdoDESTINATARIO("SP", "110042490114", "N").vtKindIEDestNUMEROdoIEjaFORMATADO,

@@ -66,7 +66,6 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
         {"Geral", "TXTNOMENATPED", "", "VENDA", "NATUREZA DA OPERAÇÃO", nullptr},
         {"Geral", "TXTCODFISPED1", "6102", "5102", "", nullptr},
         {"Geral", "TXTDSAIMERPED", "050426", "040426", "MAIS 30 DIAS", nullptr},
-        {"Volumes", "TXTCODTRANPED", "", "T1", "TRANSPORTADORA NÃO FOI", nullptr},
         {"Volumes", "TXTPLACAPED", "ABC-1234", "", "ESTADO DA PLACA", "TXTESTPLACPED"},
         {"Volumes", "TXTPLACAPED", "ABC", "", "8 (OITO) CARACTERES", nullptr},
         {"Volumes", "TXTVALFREPED", "10", "0", "MODALIDADE DO FRETE", "CMBCODFRETPED"},
@@ -86,6 +85,11 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
             refused("BTNOK", message, faulty ? faulty : control);
             user.type(control, right);
         }
+        user.showTab("Volumes");
+        user.type("TXTCODTRANPED", "");
+        user.choose("CMBCODFRETPED", "1-Destinatário(FOB)");
+        refused("BTNOK", "TRANSPORTADORA NÃO FOI", "TXTCODTRANPED");
+        user.choose("CMBCODFRETPED", "9-Sem Transporte");
         user.press("BTNOK");
     }));
 }

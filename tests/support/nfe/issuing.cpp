@@ -56,6 +56,18 @@ Issuing::Issuing() : company(tables) {
     Installation::add("ESTOQMAT", {{"CODIGOMAT", "P1"}});
 }
 
+void Issuing::moveToNatal() {
+    const OpenTables customers(DMCONTAS.TBCONTACLI);
+    ASSERT_TRUE(DMCONTAS.TBCONTACLI.seek("C1"));
+    Installation::change(DMCONTAS.TBCONTACLI, {{"CIDADECLI", "NATAL"}, {"ESTADOCLI", "RN"}});
+    Installation::add(
+        "CONTAMUN",
+        {{"CIDADEMUN", "NATAL"}, {"ESTADOMUN", "RN"}, {"CODIBGEMUN", "2408102"}, {"CODPAISMUN", "1058"}});
+    Installation::change("EMPREINS", {{"CIDADEINS", "NATAL"}, {"ESTADOINS", "RN"}});
+    znGERAL.vtSIGLAdaUFdaEMPRESA = "RN";
+    znGERAL.vtCODIGOdoIBGEdaEMPRESA = "2408102";
+}
+
 Issuing::Draft::Draft() {
     order.campCODCLIPED = "C1";
     order.campNOMENATPED = "VENDA DE MERCADORIA";

@@ -12,6 +12,9 @@ class Issuing : public testing::Test {
   protected:
     Issuing();
 
+    // Company and "C1" move to Natal, RN, whose authority lets reliefs pass without their code and voids numbers.
+    void moveToNatal();
+
     // An order with what its taxes are computed from. As it is made: 10 of "P1" at 12.34 for "C1", ICMS 18%.
     struct Draft {
         Draft();

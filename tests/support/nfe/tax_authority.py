@@ -5,12 +5,12 @@
 It prints its port, then takes one command a line (see tax_authority.h) and answers each with one line of JSON, until
 its input ends. Requests and its own answers are checked by libxml2 against the official schemas, signatures by xmlsec1.
 """
-import base64, collections, datetime, decimal, functools, gzip, http.server, json, re, ssl, subprocess, sys, threading, time
+import base64, collections, datetime, functools, gzip, http.server, json, re, ssl, subprocess, sys, threading, time
 
 from lxml import etree
 
 sys.dont_write_bytecode = True
-import cities
+import cities, note_rules
 
 NFE = "http://www.portalfiscal.inf.br/nfe"
 certificate, private_key, issuer = sys.argv[1:4]
@@ -34,9 +34,8 @@ REASONS = {
     539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
     563: "Rejeição: Já existe pedido de Inutilização com a mesma faixa de inutilização",
     573: "Rejeição: Duplicidade de Evento", 580: "Rejeição: O evento exige uma NF-e autorizada",
-    610: "Rejeição: Total da NF difere do somatório dos valores", 713: "Rejeição: Tipo de Emissão difere do serviço",
-    871: "Rejeição: O campo Meio de Pagamento deve ser preenchido com a opção Sem Pagamento",
-    904: "Rejeição: Informado indevidamente campo valor de pagamento"}
+    713: "Rejeição: Tipo de Emissão difere do serviço",
+    **{status: f"Rejeição: {text}" for status, text in note_rules.REASONS.items()}}
 AUTHORISED, DENIED = (100, 150), (110, 301, 302, 303)
 
 notes = {}  # by key: status, protocol, protNFe, receipt, events
@@ -121,39 +120,6 @@ def check_key(note, key, authority):
         raise Refusal(713, f"tpEmis {value('tpEmis')} at {authority}")
 
 
-ITEM_SUMS = {
-    "vBC": "ICMS/*/vBC", "vICMS": "ICMS/*/vICMS", "vICMSDeson": "vICMSDeson", "vFCP": "vFCP", "vBCST": "vBCST",
-    "vST": "vICMSST", "vProd": "vProd", "vFrete": "vFrete", "vSeg": "vSeg", "vDesc": "vDesc", "vOutro": "vOutro",
-    "vII": "vII", "vIPI": "vIPI", "vIPIDevol": "vIPIDevol", "vPIS": "vPIS", "vCOFINS": "vCOFINS", "vTotTrib": "vTotTrib",
-    "vFCPUFDest": "vFCPUFDest", "vICMSUFDest": "vICMSUFDest", "vICMSUFRemet": "vICMSUFRemet"}
-
-
-def check_totals(note):
-    def add(path):
-        return sum(decimal.Decimal(found.text) for found in note.iterfind(".//" + path, {None: NFE}))
-
-    def total(name):
-        return add("ICMSTot/" + name)
-
-    for name, path in ITEM_SUMS.items():
-        if total(name) != add("det//" + path):
-            raise Refusal(610, f"{name} is {total(name)}, the items have {add('det//' + path)}")
-    value = sum(map(total, "vProd vST vFrete vSeg vOutro vII vIPI vIPIDevol".split())) - total("vDesc")
-    is_import = text(note, "CFOP").startswith("3")  # its total holds further taxes
-    if total("vNF") not in (value, value - total("vICMSDeson")) and not is_import:
-        raise Refusal(610, f"vNF is {total('vNF')}, its parts are {value}")
-    if note.find(".//{*}dup") is not None and add("vDup") != add("vLiq"):
-        raise Refusal(610, f"the instalments are {add('vDup')} of {add('vLiq')}")
-
-
-def check_payment(note):
-    means, value = text(note, "tPag"), decimal.Decimal(text(note, "vPag"))
-    if text(note, "finNFe") in ("3", "4") and means != "90":
-        raise Refusal(871, f"a note of purpose {text(note, 'finNFe')} is paid by {means}")
-    if means == "90" and value:
-        raise Refusal(904, f"{value} without payment")
-
-
 def judge(document, authority, wanted, receipt):
     """Decides about a note and remembers it; returns its protNFe."""
     note = etree.fromstring(document)
@@ -163,8 +129,8 @@ def judge(document, authority, wanted, receipt):
     try:
         check_signature(document, "infNFe")
         check_key(note, key, authority)
-        check_totals(note)
-        check_payment(note)
+        for status, detail in note_rules.violations(note):
+            raise Refusal(status, detail)
     except Refusal as refusal:
         status = refusal.status
     if number in voided:
@@ -247,6 +213,8 @@ def voiding(request, body, authority, how):
     fields = {name: text(request, name) for name in ("cUF", "ano", "CNPJ", "mod", "serie", "nNFIni", "nNFFin")}
     if request[0].get("Id") != "ID" + "".join(map(str.zfill, fields.values(), (2, 2, 14, 2, 3, 9, 9))):
         raise Refusal(502, "Id of the voiding")
+    if fields["cUF"] in note_rules.WITHOUT_VOIDING:
+        raise Refusal(998, f"numbers are no longer voided in {note_rules.WITHOUT_VOIDING[fields['cUF']]}")
     number = (fields["CNPJ"], int(fields["serie"]), int(fields["nNFIni"]))
     status = 241 if number in numbers else 563 if number in voided else how.status or 102
     if status == 102:

@@ -101,6 +101,10 @@ QString TmanCST_PISCOFINS::CST_PC_TIPOdaTRIBUTACAO(const QString& code, double r
     return rate == 0 ? "Isento" : "Tributado";
 }
 
+bool hasNoContribution(const QString& situation) {
+    return situation >= u"04" && situation <= u"09";
+}
+
 QString TmanCST_PISCOFINS::CST_PC_TIPOdeALIQUOTA(const QString& code, const QString& defaultKind) const {
     if (code == u"01" || code == u"02") return "P";
     if (code == u"03") return "V";

@@ -131,6 +131,9 @@ class TmanCST_IPI {
     QString CODENQ_IPI_PESQNOME(const QString& code, TsdaGERAL output) const;
 };
 
+// Whether a document states no value at all of PIS or COFINS.
+bool hasNoContribution(const QString& situation);
+
 class TmanCST_PISCOFINS {
   public:
     int KINDCSTPISCOFINS = 0;

@@ -1,0 +1,11 @@
+#include "framework/codes/fiscal/state_rules.h"
+
+bool hasRule(const QString& state, StateRule rule) {
+    constexpr const char* states[] = {
+        "AL AM BA CE DF ES GO MG MS MT PB PE RJ RN RS SE SP",
+        "DF GO PR RJ RS SC SP",
+        "AM MS PE PR SC TO",
+        "AC BA SP",
+    };
+    return QString(states[int(rule)]).split(' ').contains(state);
+}

@@ -1,0 +1,13 @@
+// Where the NF-e services of single states go their own ways.
+#pragma once
+
+#include <QString>
+
+enum class StateRule {
+    NoExemptTaxpayers,  // who has no registration there is no taxpayer, and his note says so
+    BenefitCode,        // issuers name the legal ground of a relief (cBenef)
+    TechnicalContact,   // issuers name who made their program
+    NoVoiding,          // a number that no note has used needs no voiding, and can't be voided
+};
+
+bool hasRule(const QString& state, StateRule rule);

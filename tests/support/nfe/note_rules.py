@@ -1,0 +1,156 @@
+"""What the authorities check in a note beyond its schema, as their technical notes have published it.
+
+    violations(infNFe) yields (status, detail): the first one is what the authority answers.
+"""
+import decimal
+
+# Issuers of these states must name the program's maker, and the ground of a benefit (cBenef).
+WITH_TECHNICAL_CONTACT = "AM MS PE PR SC TO".split()
+WITH_BENEFIT_CODE = "DF GO PR RJ RS SC SP".split()
+# These know no taxpayer who is exempt from registration.
+WITHOUT_EXEMPT_TAXPAYERS = "AL AM BA CE DF ES GO MG MS MT PB PE RJ RN RS SE SP".split()
+
+WITHOUT_VOIDING = {"12": "AC", "29": "BA", "35": "SP"}
+
+REASONS = {
+    531: "Total da BC ICMS difere do somatório dos itens", 532: "Total do ICMS difere do somatório dos itens",
+    533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
+    535: "Total do Frete difere do somatório dos itens", 536: "Total do Seguro difere do somatório dos itens",
+    537: "Total do Desconto difere do somatório dos itens", 538: "Total do IPI difere do somatório dos itens",
+    564: "Total do Produto / Serviço difere do somatório dos itens", 601: "Total do II difere do somatório dos itens",
+    602: "Total do PIS difere do somatório dos itens", 603: "Total da COFINS difere do somatório dos itens",
+    604: "Total do vOutro difere do somatório dos itens",
+    610: "Total da NF difere do somatório dos Valores compõe o valor Total da NF",
+    652: "ICMS desonerado sem o indicador de dedução do valor do item",
+    685: "Total do Valor Aproximado dos Tributos difere do somatório dos itens",
+    693: "Alíquota de ICMS superior a definida para a operação interestadual",
+    694: "Não informado o grupo de ICMS para a UF de destino",
+    695: "Informado indevidamente o grupo de ICMS para a UF de destino",
+    696: "Operação com não contribuinte deve indicar operação com consumidor final",
+    795: "Total do ICMS desonerado difere do somatório dos itens",
+    805: "A SEFAZ do destinatário não permite Contribuinte Isento de Inscrição Estadual",
+    806: "Operação com ICMS-ST sem informação do CEST", 845: "Informado transportador em operação sem frete",
+    846: "Transporte próprio por conta do remetente com outro transportador",
+    851: "Soma do valor das parcelas difere do Valor Líquido da Fatura",
+    853: "Informada duplicata em operação com pagamento à vista",
+    871: "O campo Meio de Pagamento deve ser preenchido com a opção Sem Pagamento",
+    897: "Código numérico em formato inválido", 904: "Informado indevidamente campo valor de pagamento",
+    930: "CST com benefício fiscal e não informado o código do benefício fiscal",
+    972: "Obrigatória as informações do responsável técnico", 998: "UF não disponibiliza mais a inutilização de numeração",
+    1115: "Não informado o grupo IBSCBS"}
+
+SUBSTITUTED = "10 30 60 70 201 202 203 500".split()
+SUBSTITUTION_FIELDS = "modBCST vBCST pICMSST vICMSST vBCSTRet pST vICMSSubstituto vICMSSTRet".split()
+FIXED_CODES = {str(digit) * 8 for digit in range(10)} | {("0123456789" * 2)[digit:digit + 8] for digit in range(10)}
+
+# Each total with the field of the items that it sums up, and what a difference is called.
+SUMS = {
+    "vBC": ("ICMS/*/vBC", 531), "vICMS": ("ICMS/*/vICMS", 532), "vICMSDeson": ("vICMSDeson", 795), "vFCP": ("vFCP", 861),
+    "vBCST": ("vBCST", 533), "vST": ("vICMSST", 534), "vProd": ("vProd", 564), "vFrete": ("vFrete", 535),
+    "vSeg": ("vSeg", 536), "vDesc": ("vDesc", 537), "vOutro": ("vOutro", 604), "vII": ("vII", 601), "vIPI": ("vIPI", 538),
+    "vIPIDevol": ("vIPIDevol", 863), "vPIS": ("vPIS", 602), "vCOFINS": ("vCOFINS", 603), "vTotTrib": ("vTotTrib", 685),
+    "vFCPUFDest": ("vFCPUFDest", 798), "vICMSUFDest": ("vICMSUFDest", 799), "vICMSUFRemet": ("vICMSUFRemet", 800)}
+
+
+def text(element, path):
+    return element.findtext(".//" + path, "", {None: element.nsmap[None]})
+
+
+def every(element, path):
+    return element.findall(".//" + path, {None: element.nsmap[None]})
+
+
+def has(element, *paths):
+    return any(every(element, path) for path in paths)
+
+
+def add(element, path):
+    return sum(decimal.Decimal(found.text) for found in every(element, path))
+
+
+def situation(item):
+    """Its CST or CSOSN."""
+    return text(item, "ICMS/*/CST") or text(item, "ICMS/*/CSOSN")
+
+
+def numeric_code(note):
+    code = text(note, "cNF")
+    if code in FIXED_CODES or int(code) == int(text(note, "nNF")):
+        yield 897, f"cNF {code}"
+
+
+def totals(note):
+    for name, (path, status) in SUMS.items():
+        if add(note, "ICMSTot/" + name) != add(note, "det//" + path):
+            yield status, f"{name} is {add(note, 'ICMSTot/' + name)}, the items have {add(note, 'det//' + path)}"
+    value = (sum(add(note, "ICMSTot/" + name) for name in "vProd vST vFrete vSeg vOutro vII vIPI vIPIDevol".split())
+             - add(note, "ICMSTot/vDesc"))
+    for item in every(note, "det"):
+        if add(item, "vICMSDeson") and not has(item, "indDeduzDeson"):
+            yield 652, "relief without indDeduzDeson"
+        if text(item, "indDeduzDeson") == "1":
+            value -= add(item, "vICMSDeson")
+    is_import = text(note, "CFOP").startswith("3")  # its total holds further taxes
+    if add(note, "vNF") != value and not is_import:
+        yield 610, f"vNF is {text(note, 'vNF')}, its parts are {value}"
+
+
+def payment(note):
+    means, purpose, issued = text(note, "tPag"), text(note, "finNFe"), text(note, "dhEmi")[:10]
+    if purpose in "34" and means != "90":
+        yield 871, f"a note of purpose {purpose} is paid by {means}"
+    if means == "90" and add(note, "vPag"):
+        yield 904, f"{text(note, 'vPag')} without payment"
+    if has(note, "dup") and add(note, "vDup") != add(note, "vLiq"):
+        yield 851, f"the instalments are {add(note, 'vDup')} of {add(note, 'vLiq')}"
+    if has(note, "dup") and all(due.text == issued for due in every(note, "dVenc")):
+        yield 853, "instalments of a sale that is paid at once"
+
+
+def transport(note):
+    mode = text(note, "modFrete")
+    if mode == "9" and has(note, "transporta"):
+        yield 845, "a carrier without freight"
+    if mode == "3" and has(note, "transporta") and text(note, "transporta/CNPJ") != text(note, "emit/CNPJ"):
+        yield 846, f"the sender's own transport by {text(note, 'transporta/CNPJ') or text(note, 'transporta/xNome')}"
+
+
+def recipient(note):
+    kind, state = text(note, "indIEDest"), text(note, "enderDest/UF")
+    is_consumer, is_interstate = text(note, "indFinal") == "1", text(note, "idDest") == "2"
+    exceptions = SUBSTITUTED + "40 41 103 300 400".split()
+    if kind == "2" and state in WITHOUT_EXEMPT_TAXPAYERS and any(
+            situation(item) not in exceptions and not add(item, "vICMSST") for item in every(note, "det")):
+        yield 805, f"a taxpayer without registration in {state}"
+    if kind == "9" and not is_consumer and text(note, "idDest") != "3":
+        yield 696, "goods for resale to who is no taxpayer"
+    is_shared = is_interstate and is_consumer and kind == "9"
+    for item in every(note, "det"):
+        if has(item, "ICMSUFDest") and not is_shared:
+            yield 695, "a difference of rates that nobody owes"
+        if is_shared and situation(item) in ("00", "20") and not has(item, "ICMSUFDest"):
+            yield 694, "the destination's share is missing"
+        if is_interstate and add(item, "ICMS/*/pICMS") > 12:
+            yield 693, f"{text(item, 'ICMS/*/pICMS')} % between states"
+
+
+def items(note):
+    issuer = text(note, "enderEmit/UF")
+    for item in every(note, "det"):
+        if has(item, *SUBSTITUTION_FIELDS) and not has(item, "CEST"):
+            yield 806, f"substitution in situation {situation(item)} without CEST"
+        if (issuer in WITH_BENEFIT_CODE and situation(item) in "20 30 40 41 50 51 70 90".split()
+                and not has(item, "cBenef")):
+            yield 930, f"CST {situation(item)} without its benefit in {issuer}"
+
+
+def issuer(note):
+    if text(note, "enderEmit/UF") in WITH_TECHNICAL_CONTACT and not has(note, "infRespTec"):
+        yield 972, "no technical contact"
+    if text(note, "tpAmb") == "2" and text(note, "CRT") == "3" and not has(note, "IBSCBS"):
+        yield 1115, "a test note of the normal regime without IBS and CBS"
+
+
+def violations(note):
+    for rule in (numeric_code, totals, payment, transport, recipient, items, issuer):
+        yield from rule(note)
