@@ -9,7 +9,10 @@
 #include "platform/files/stored_path.h"
 #include "platform/net/test_server.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/table_sync.h"
+#include "support/failing_disk.h"
 #include "support/full_disk.h"
+#include "support/resolute_user.h"
 #include "utilities/backup/backup_set.h"
 #include "utilities/backup/file_download.h"
 #include "utilities/backup/folder_swap.h"
@@ -221,6 +224,45 @@ TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
     ZNBACREC_BACKUP(true);
     EXPECT_TRUE(contentOf(kFolder) == former);
     EXPECT_EQ(column("EMPREINS", "DTULTBACK"), "15/03/2025");
+}
+
+// From one write on, whichever it is. A swap of files that it has stopped is finished later.
+TEST_F(Backup, OnAFailingDiskBackupAndRestoreAreWholeOrNotDone) {
+    const int stride = qEnvironmentVariableIsSet("LONG_TESTS") ? 1 : 23;
+    const auto failFrom = [](int first, const std::function<void()>& work) {
+        finishTables();  // what the next event would bring to the disk
+        const FailingDisk disk(first);
+        try {
+            work();
+        } catch (const ProgramEnded&) {
+        } catch (const TableError&) {
+            // The program shows it, and goes on.
+        }
+        return disk.hasFailed();
+    };
+    bool hasFailed = true;
+    for (int first = 1; hasFailed && !HasFailure(); first += stride) {
+        SCOPED_TRACE(first);
+        const auto former = contentOf(kFolder);
+        const FolderSwap swap(kFolder, FolderSwap::AllFiles);
+        const ResoluteUser clerk;
+        hasFailed = failFrom(first, [] { ZNBACREC_BACKUP(true); });
+        const bool mayBeNew = clerk.wasTold("concluído com sucesso") || swap.isPending();
+        EXPECT_TRUE(swap.finish());
+        const auto now = contentOf(kFolder);
+        EXPECT_TRUE(mayBeNew ? now.keys() == former.keys() : now == former);
+    }
+    hasFailed = true;
+    for (int first = 1; hasFailed && !HasFailure(); first += stride) {
+        SCOPED_TRACE(first);
+        addCity("SOROCABA");
+        const QString before = column("CONTAMUN", "CIDADEMUN");
+        const ResoluteUser clerk;
+        hasFailed = failFrom(first, [] { ZNBACREC_RESTORE(opcSEM_CONFIRMACAO); });
+        finishInterruptedRestore();
+        const bool isRestored = clerk.wasTold("concluída com sucesso") || clerk.wasTold("concluída agora");
+        EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), isRestored ? "SANTOS|VOTUPORANGA" : before);
+    }
 }
 
 TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedTable) {

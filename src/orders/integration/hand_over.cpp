@@ -99,10 +99,12 @@ bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& along
     const auto issue = [&] { return (!takeNumber || takeNumber()) && markIssued(order, note, alongWith); };
     if (!ofOrder || !allOrNothing(issue)) return false;
     order = note;
-    if (const OpenTables tables(tablesOfOrderChanges()); tables)
-        postOutstanding(order);
-    else
-        tellOutstanding(order, "NOS DEMAIS MÓDULOS");
+    const auto post = [&] {
+        const OpenTables tables(tablesOfOrderChanges());
+        if (tables) postOutstanding(order);
+        return bool(tables);
+    };
+    if (!attempt(post)) tellOutstanding(order, "NOS DEMAIS MÓDULOS");
     return true;
 }
 

@@ -12,7 +12,9 @@
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "startup/entry/entry_sequence.h"
+#include "support/failing_disk.h"
 #include "support/full_disk.h"
+#include "support/resolute_user.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/old_company.h"
 #include "upgrades/versions/pending_conversions.h"
@@ -141,6 +143,29 @@ TEST_F(VersionChange, KilledAtAnyMomentItGoesOnAndFillsEverything) {
     recallDueWork();
     EXPECT_EQ(znGERAL.KEVENTOcomTROCAdaVERSAO, evetrcNOVA_CARGA_TRIBUTARIA);
     EXPECT_EQ(znGERAL.KQUALINDEXARGERAL, idxREORGANIZA_TODOS);
+}
+
+TEST_F(VersionChange, OnAFailingDiskItGoesOnFromTheLastWholeStep) {
+    const int stride = qEnvironmentVariableIsSet("LONG_TESTS") ? 1 : 37;
+    makeVersion675();
+    for (int i = 1; i <= 30; ++i) company.put("CONTAFOR", {{"CODIGOFOR", QString::number(100 + i)}});
+    int failures = 0;
+    for (int first = 1; company.version() != "6.81" && !HasFailure(); first += stride) {
+        SCOPED_TRACE(first);
+        const ResoluteUser clerk;
+        const FailingDisk disk(first);
+        try {
+            company.open({"FATURINS"});
+            TROCAdaVERSAO();
+        } catch (const ProgramEnded&) {
+        } catch (const TableError&) {
+            // The program shows it.
+        }
+        failures += disk.hasFailed();
+    }
+    EXPECT_GT(failures, 1);
+    expectAsInSchema({&TverFATURPED, &TverFATURPEM, &TverCONTACLI, &TverCONTAFOR, &TverLIVROMER});
+    EXPECT_EQ(company.rows("CONTAFOR", "CODIGOFOR").size(), 30);
 }
 
 TEST_F(VersionChange, KilledInTheMiddleOfAFillItLeavesTheStepDue) {
