@@ -60,7 +60,7 @@ TEST_F(AreasTest, NewAreaIsCheckedFieldByFieldAndNothingTypedIsLost) {
 
 TEST_F(AreasTest, TwoStationsChangeAnAreaAndNothingIsLost) {
     KPAUSAdoLOCK_REG = 1;
-    Installation::Station other([](Installation::Station& station) {
+    std::optional<Installation::Station> other(std::in_place, [](Installation::Station& station) {
         Table areas(Installation::folder() + "CONTAARE.ADT");
         ASSERT_TRUE(areas.open());
         ASSERT_TRUE(areas.edit());
@@ -75,7 +75,7 @@ TEST_F(AreasTest, TwoStationsChangeAnAreaAndNothingIsLost) {
             user.answer("ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO", "Não");
             user.press("BTNOK");
             EXPECT_EQ(user.text("TXTNOMEARE"), "FÁBRICAS");
-            other.leave();
+            other.reset();  // once it has written
             user.press("BTNOK");
         });
         user.press("BTNALTERA");
