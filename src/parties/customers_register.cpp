@@ -243,8 +243,12 @@ void TFRMCONTACLIINCALT::addTexts(Panel page) {
 // What receivables and invoices have brought about.
 void TFRMCONTACLIINCALT::addBalance(Panel page) {
     const auto amount = [](double value) { return moneyInColumn(value).trimmed(); };
+    const auto day = [](const char* column) {
+        return TznOBRVCL::DtoEDICAO(customers.date(column)).trimmed();
+    };
     const auto [left, right] = page.columns<2>();
-    Panel open = Panel(left).group("Títulos em aberto"), last = Panel(right).group("Último movimento");
+    Panel open = Panel(left).group("Títulos em aberto"), last = Panel(right).group("Último movimento"),
+          quotes = Panel(left).group("Cotações de Vendas"), others = Panel(right).group("Outros dados");
     show(open, "Títulos", "LBLQTDCOMACLI", QString::number(customers.integer("QTDCOMACLI")));
     show(open, "Valor em R$", "LBLTOTALCZCLI", amount(customers.number("TOTALCZCLI")));
     show(open, "Valor em moeda", "LBLTOTALMOCLI", amount(customers.number("TOTALMOCLI")));
@@ -255,14 +259,18 @@ void TFRMCONTACLIINCALT::addBalance(Panel page) {
         adopt(*new QLabel(amount(credit.vtcliVALOR_CREDITO_DISPONIVEL)), "LBLCREDITO_DISPONIVEL");
     available.setStyleSheet("color: " + credit.vtcliCOLOR_CREDITO_DISPONIVEL.name());
     open.row("Crédito disponível", available);
-    show(last, "Último pagamento", "LBLULTNEGDAT",
-         TznOBRVCL::DtoEDICAO(customers.date("ULTNEGDAT")).trimmed());
+    show(last, "Último pagamento", "LBLULTNEGDAT", day("ULTNEGDAT"));
     show(last, "Valor pago", "LBLULTNEGVAL", amount(customers.number("ULTNEGVAL")));
     show(last, "Última Nota Fiscal", "LBLULTNNFCLI", QString::number(customers.integer("ULTNNFCLI")));
     show(last, "Valor da Nota", "LBLULTFATCLI", amount(customers.number("ULTFATCLI")));
     show(last, "Último mês faturado", "LBLULTMESSCLI", customers.text("ULTMESSCLI"));
-    show(last, "Última geração da IN 86", "LBLDATGERIN86",
-         TznOBRVCL::DtoEDICAO(customers.date("DATGERIN86")).trimmed());
+    show(last, "Última geração da IN 86", "LBLDATGERIN86", day("DATGERIN86"));
+    show(quotes, "Última Cotação", "LBLULTCOTCLI", QString::number(customers.integer("ULTCOTCLI")));
+    show(quotes, "Data da Cotação", "LBLDATCOTCLI", day("DATCOTCLI"));
+    show(quotes, "Total de Cotações", "LBLQTDCOTCLI", QString::number(customers.integer("QTDCOTCLI")));
+    show(others, "Código anterior", "LBLCODANTACLI", customers.text("CODANTACLI"));
+    show(others, "Moeda", "LBLCODMOECLI", customers.text("CODMOECLI"));
+    show(others, "Valor", "LBLVALORCLI1", amount(customers.number("VALORCLI1")));
     show(page, "Sequência: Fiscal", "LBLSEQCODCAD",
          TznOBRVCL::INTtoSTR_ZEROS(customers.integer("SEQCODCAD"), 4));
     show(page, "Sequência: Serviços", "LBLSEQSERCLI",

@@ -167,6 +167,22 @@ TEST_F(CommitmentDeletionTest, SuspendedOnesGoWithTheirDocumentAndNeverStopIt) {
     EXPECT_FALSE(rows("CONTAACO", "REFEACO").contains("S1"));
 }
 
+TEST_F(CommitmentDeletionTest, OneOfTheHistoryGoesOrMovesByItself) {
+    company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "H"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}});
+    company.logIn("MARIA");
+    const OpenTables tables(CONTAHCO.table);
+    ASSERT_TRUE(CONTAHCO.seek({"123", "H"}));
+    user.answer("Referência: H", "Não");
+    EXPECT_FALSE(CONTAHCO_EXCLUSAO(opcCOM_CONFIRMACAO));
+    user.answer("Referência: H", "Sim");
+    EXPECT_TRUE(CONTAHCO_EXCLUSAO(opcCOM_CONFIRMACAO));
+    EXPECT_EQ(company.count("CONTAHCO"), 0);
+
+    const OpenTables open(CONTACOM.table);
+    ASSERT_TRUE(CONTACOM.seek({"123", "A"}) && CONTACOM_EXCMESMO(CONTACOM.table, fmTRANSFERENCIA));
+    EXPECT_EQ(left() + rows("CONTAACO", "REFEACO"), "B;CA;B;C");
+}
+
 TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
     write(title("P", "COMPRA", 10));
     user.answer("Compromissos pendentes.", "Sim");

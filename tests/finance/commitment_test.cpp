@@ -1,13 +1,16 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
+#include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_reader.h"
 #include "finance/commitments/document_payables.h"
 #include "finance/commitments/monthly_totals.h"
+#include "finance/commitments/withholdings.h"
 #include "finance_company.h"
 #include "fiscal_books/accounting/entries/entries.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "parties/customers.h"
 #include "platform/tables/change_group.h"
@@ -330,4 +333,52 @@ TEST_F(CommitmentTest, AccrualEntriesAreWrittenWithTheTitleAndFollowItsEvent) {
     c.CODEVEBAI = "NADA";
     user.answer("BAIXA - ");
     EXPECT_FALSE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO));
+}
+
+TEST_F(CommitmentTest, OneIsSoughtByPartyAndReference) {
+    write(title("R", "A", 100));
+    const OpenTables tables(CONTACOM.table);
+    EXPECT_TRUE(CONTACOM_DBSEEK("123", "A", msgSEM_MENSAGEM));
+    EXPECT_TRUE(CONTACOM_DBSEEK("", "", msgSEM_MENSAGEM, tpinfOPCIONAL));
+    EXPECT_FALSE(CONTACOM_DBSEEK("", "", msgSEM_MENSAGEM));
+    EXPECT_EQ(KMENS_GERAL, "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO.");
+    user.answer("COMPROMISSO INEXISTENTE NO CADASTRO DE COMPROMISSOS: 123/B");
+    EXPECT_FALSE(CONTACOM_DBSEEK("123", "B", msgCOM_MENSAGEM));
+}
+
+TEST_F(CommitmentTest, CodesAndSelectionsInWords) {
+    const std::pair<QString, const char*> texts[] = {
+        {TREMIBLOQCOM("J"), "J - Já emitiu"},
+        {CONTACOM_TREMIFICHCOM("S"), "S - Deve emitir"},
+        {CONTACOM_TRSITUACOM(trsitcomNUMERICOtoTEXTO, {}, 2), "Só em Aberto"},
+        {CONTACOM_TRATRFLAGCO("S", 12), "Atraso de  12 dias"},
+        {CONTACOM_TRATRFLAGCO("S", 12, tratrcomCODIGOto4CARACTERES), "  12"},
+        {CONTACOM_TRATRFLAGCO("S", 0, tratrcomCODIGOto4CARACTERES), "Hoje"},
+        {CONTACOM_TRATRFLAGCO("N", 0, tratrcomCODIGOto4CARACTERES), "  --"},
+        {CONTACOM_TRATRFLAGCO("S", 1, tratrcomNUMERICOtoTEXTO), "1 dia"}};
+    for (const auto& [text, expected] : texts) EXPECT_EQ(text, expected);
+    QString taken;
+    for (const int selection : {0, 1, 2})
+        for (const char* situation : {"A", "T"})
+            taken += BOLtoSTR(SELECIONA_STATUSdoCOMPROMISSO(selection, situation));
+    EXPECT_EQ(taken, "SSNSSN");
+    EXPECT_TRUE(SELECIONA_TIPOdoCOMPROMISSO("A", "P") && !SELECIONA_TIPOdoCOMPROMISSO("R", "P"));
+    EXPECT_EQ(CALCULA_PISFINCSO(true, 1234.56, 0.65) + CALCULA_PISFINCSO(false, 100, 1), 8.02);
+}
+
+TEST_F(CommitmentTest, TheQuotationOfACurrencyIsFoundForTheDueDate) {
+    company.add("CONTAMOE", {{"CODMOE", "US"}, {"TIPOMOE", "D"}});
+    company.add("CONTACOT", {{"CODMOE", "US"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2026, 3, 5})},
+                             {"VALORCOT", 5.5},
+                             {"TIPOCOT", "R"}});
+    TmanCONTACOM c;
+    EXPECT_TRUE(c.COM_CODMOENALINHA("", znGERAL.DATADIA, opcSEM_CONFIRMACAO));
+    EXPECT_EQ(c.campVALORCOT, 0);
+    EXPECT_TRUE(c.COM_CODMOENALINHA("US", znGERAL.DATADIA, opcSEM_CONFIRMACAO));
+    EXPECT_EQ(QString::number(c.campVALORCOT) + c.TIPOCOTCOM + c.DATACOT, "5.5R05/03/26");
+
+    const Accounting accounting(company);
+    company.change("CONTAINS", {{"FLAG_CON", withFlag({}, flg26EVECTBBAI, "S")}});
+    EXPECT_TRUE(ISEVECTBBAIINS() && !ISEVECTBCOMINS());
 }

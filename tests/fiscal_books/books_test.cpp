@@ -194,6 +194,16 @@ TEST_F(BooksTest, ItemsWithoutAnAccountingValueShareTheDocuments) {
     EXPECT_EQ(summed.KTBMERSERePRO[0].MER_CSTIPIMER, "50");
 }
 
+TEST_F(BooksTest, NothingIsFoundWhereNothingIsNamed) {
+    EXPECT_TRUE(LIVRODOC_DBSEEK({}, msgSEM_MENSAGEM, tpinfOPCIONAL));
+    EXPECT_FALSE(LIVRODOC_DBSEEK({}, msgSEM_MENSAGEM));
+    TmanLIVRODOC document = note("1", {"A", "B"});
+    document.KTBMERSERePRO[1].MER_NUMMATMER = 7;
+    EXPECT_EQ(document.MER_PESQUISA_PRODUTOnaTABELAporITEM(7), 1);
+    EXPECT_EQ(document.MER_PESQUISA_PRODUTOnaTABELAporCODIGO("B"), 1);
+    EXPECT_EQ(document.MER_PESQUISA_PRODUTOnaTABELAporCODIGO("C"), -1);
+}
+
 TEST_F(BooksTest, WhatIsOddIsWrittenAndSaid) {
     write(note("1"));
     user.answer("DOCUMENTOS DE OUTRO ANO (15/02/2024)");

@@ -316,8 +316,16 @@ bool VALIDA_EXISTENCIAdoCOMPROMISSO(const QString& party, const QString& referen
     return false;
 }
 
-bool ISEVECTBCOMINS() {
+static bool isEventDemanded(TflgFLAGCON which) {
     if (!znGERAL.IS_I_CONTAS || znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return false;
     const OpenTables tables(installation);
-    return tables && ABREFLAG(flg24EVECTBCOM) == u"S";
+    return tables && ABREFLAG(which) == u"S";
+}
+
+bool ISEVECTBCOMINS() {
+    return isEventDemanded(flg24EVECTBCOM);
+}
+
+bool ISEVECTBBAIINS() {
+    return isEventDemanded(flg26EVECTBBAI);
 }

@@ -124,6 +124,11 @@ struct TmanCONTACOM {
     void CALCULA_MULTAeJUROSaoDIA();
     void CALCULA_MOEDAtoREAIS(double quotation);
 
+    // Finds the quotation of the currency for a due date, which the user confirms if wanted: campVALORCOT,
+    // DATACOT and TIPOCOTCOM. Without a currency there is nothing to find. False, after a message: none.
+    [[nodiscard]] bool COM_CODMOENALINHA(const QString& currency, const QDate& due,
+                                         TopcCONFIRMA confirmation);
+
   private:
     struct Entries;
     bool prepare(const Cursor* record, const QString& type);
@@ -142,5 +147,6 @@ struct TmanCONTACOM {
 bool VALIDA_EXISTENCIAdoCOMPROMISSO(const QString& party, const QString& reference,
                                     QString* origin = nullptr);
 
-// Whether the company demands the accounting event of the accrual.
+// Whether the company demands the accounting event of the accrual, and that of the settlement.
 bool ISEVECTBCOMINS();
+bool ISEVECTBBAIINS();

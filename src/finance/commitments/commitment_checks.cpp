@@ -49,7 +49,7 @@ QString INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(const TmanCONTACOM& c, TfmINC
 }
 
 // Its reais follow from its amounts in the currency, by the quotation of its date, or else of the due date.
-QString COM_CODMOENALINHA(TmanCONTACOM& c, TmsgOPCAO option) {
+QString completeInReais(TmanCONTACOM& c, TmsgOPCAO option) {
     if (TznOBRVCL::ISSTRSPACE(c.CODMOECOM)) {
         c.JURTITMO = c.campVALABAMO = c.campVALLIQMO = c.campVALTITMO = 0;
         return {};
@@ -183,7 +183,7 @@ QString objectionToWriteOff(const TmanCONTACOM& c) {
 QString firstObjection(TmanCONTACOM& c, TfmINCALT mode, TmsgOPCAO option, double tolerance) {
     const std::pair<const char*, std::function<QString()>> checks[] = {
         {"0", [&] { return INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(c, mode); }},
-        {"0", [&] { return COM_CODMOENALINHA(c, option); }},
+        {"0", [&] { return completeInReais(c, option); }},
         {"0", [&] { return INT_CONSISTE_BLOCO_GERAL(c); }},
         {"0", [&] { return objectionToEvents(c); }},
         {"0", [&] { return CONTACOM_FISCAL_MANUT_KMENS(c, tolerance); }},
@@ -229,4 +229,19 @@ bool TmanCONTACOM::CONTACOM_MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
         return false;
     KMENS_GERAL.clear();
     return ORIGEMCOM == u"G" || !wantsToCorrect(campPRELIQCOM);
+}
+
+bool TmanCONTACOM::COM_CODMOENALINHA(const QString& currency, const QDate& due, TopcCONFIRMA confirmation) {
+    campVALORCOT = 0;
+    TIPOCOTCOM.clear();
+    if (TznOBRVCL::ISSTRSPACE(currency)) return true;
+    const OpenTables tables(CONTAMOE_ARQUIVOS());
+    if (!tables || !CONTAMOE.DBSEEK(currency, msgCOM_MENSAGEM)) return false;
+    if (DATACOT.isEmpty()) DATACOT = DATAdaCOTACAO(due);
+    if (confirmation == opcCOM_CONFIRMACAO || DATACOT.isEmpty()) DATACOT = INFORMA_DATAdaCOTACAO(due);
+    if (DATACOT.isEmpty()) return APRESENTA_KMENS("DATA DA COTAÇÃO NÃO FOI INFORMADA.");
+    if (!TznADM::ACHA_COTACAO(currency, DATACOT, msgCOM_MENSAGEM)) return false;
+    campVALORCOT = TznADM::znVALORdaCOTACAO;
+    TIPOCOTCOM = DMCONTAS.TBCONTACOT.text("TIPOCOT");
+    return true;
 }

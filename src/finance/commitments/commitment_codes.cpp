@@ -78,6 +78,7 @@ constexpr CodeForms kSituations[] = {{u"A", u"Em Aberto"},
                                      {u"T", u"Já Liquidado"},
                                      {u"N", u"Não Pago - Já baixado"},
                                      {u"", u"Status Inválido"}};
+constexpr CodeForms kSlips[] = {{u"N", u"Não emitiu"}, {u"J", u"Já emitiu"}, {u"", u"Inválido"}};
 constexpr CodeForms kAuthorisations[] = {
     {u"S", u"Deve emitir"}, {u"J", u"Já emitiu"}, {u"N", u"Não emite"}, {u"", u"Inválido"}};
 
@@ -109,12 +110,35 @@ QString CONTACOM_TRORIGEMBAI(const QString& origin) {
     return textOf(kSettlers, origin);
 }
 
-QString CONTACOM_TRSITUACOM(TtrsitcomTRADUZ form, const QString& situation) {
+QString CONTACOM_TRSITUACOM(TtrsitcomTRADUZ form, const QString& situation, int selection) {
     if (form == trsitcomCODIGOtoCONSULTALIVROS) return situation == u"A" ? "Em Aberto" : "Liquidado";
+    if (form == trsitcomNUMERICOtoTEXTO)
+        return selection == 1 ? "Só Liquidados" : selection == 2 ? "Só em Aberto" : "Abertos e Liquidados";
     return situation + " - " + textOf(kSituations, situation);
 }
 
-QString CONTACOM_TRATRFLAGCO(const QString& lateFlag, int days) {
+bool SELECIONA_STATUSdoCOMPROMISSO(int selection, const QString& situation) {
+    const bool isOpen = situation == u"A";
+    return selection == 1 ? !isOpen : selection != 2 || isOpen;
+}
+
+bool SELECIONA_TIPOdoCOMPROMISSO(const QString& selection, const QString& type) {
+    return selection == u"A" || selection == type;
+}
+
+QString TREMIBLOQCOM(const QString& code) {
+    return code + " - " + textOf(kSlips, code);
+}
+
+QString CONTACOM_TREMIFICHCOM(const QString& code) {
+    return code + " - " + textOf(kAuthorisations, code);
+}
+
+QString CONTACOM_TRATRFLAGCO(const QString& lateFlag, int days, TtratrcomTRADUZ form) {
+    if (form == tratrcomNUMERICOtoTEXTO)
+        return days == 0 ? QString("--") : QString::number(days) + (days == 1 ? " dia" : " dias");
+    if (form == tratrcomCODIGOto4CARACTERES)
+        return lateFlag == u"N" ? QString("  --") : days == 0 ? QString("Hoje") : QString(" %1").arg(days, 3);
     if (lateFlag == u"N") return {};
     return days == 0 ? QString("VENCE HOJE") : QString("Atraso de %1 dias").arg(days, 3);
 }
@@ -138,8 +162,7 @@ QString PREPARA_TEXTOdoCOMPROMISSO(const Cursor& commitment) {
     if (type == u"R" && commitment.text("EMIBLOQCOM") == u"J")
         return "Data da emissão do Boleto de cobrança: " + TznOBRVCL::DTOC(commitment.date("DTEMBLOCOM"));
     if (type != u"P") return "---";
-    const QString text =
-        "Emite Autorização de Pagto ?: " + authorisation + " - " + textOf(kAuthorisations, authorisation);
+    const QString text = "Emite Autorização de Pagto ?: " + CONTACOM_TREMIFICHCOM(authorisation);
     if (authorisation != u"J") return text;
     return text + " No.: " + QString::number(commitment.integer("NUMFICHCOM")) +
            " - Data: " + TznOBRVCL::DTOC(commitment.date("DTEMFICCOM"));

@@ -40,12 +40,25 @@ QString CONTACOM_TRORIGEMBAI(const QString& origin);
 enum class TtrsitcomTRADUZ {
     trsitcomCODIGOtoCONSULTACONTAS,  // "T - Já Liquidado"
     trsitcomCODIGOtoCONSULTALIVROS,  // "Liquidado"
+    trsitcomNUMERICOtoTEXTO          // of a selection: "Só Liquidados"
 };
 using enum TtrsitcomTRADUZ;
-QString CONTACOM_TRSITUACOM(TtrsitcomTRADUZ form, const QString& situation);
+QString CONTACOM_TRSITUACOM(TtrsitcomTRADUZ form, const QString& situation, int selection = 0);
+// Whether a listing that was asked for these takes the commitment: 1 settled, 2 open, any other all; the type,
+// or "A" for both.
+bool SELECIONA_STATUSdoCOMPROMISSO(int selection, const QString& situation);
+bool SELECIONA_TIPOdoCOMPROMISSO(const QString& selection, const QString& type);
 
-// "Atraso de  12 dias", "VENCE HOJE", or nothing for one that is not late.
-QString CONTACOM_TRATRFLAGCO(const QString& lateFlag, int days);
+enum class TtratrcomTRADUZ {
+    tratrcomCODIGOto4CARACTERES,  // "  12", "Hoje", "  --"
+    tratrcomNUMERICOtoTEXTO,      // "12 dias", "--"
+    tratrcomCODIGOtoTEXTO         // "Atraso de  12 dias", "VENCE HOJE", nothing for one that is not late
+};
+using enum TtratrcomTRADUZ;
+QString CONTACOM_TRATRFLAGCO(const QString& lateFlag, int days, TtratrcomTRADUZ form = tratrcomCODIGOtoTEXTO);
+
+QString TREMIBLOQCOM(const QString& code);           // "J - Já emitiu", of a slip
+QString CONTACOM_TREMIFICHCOM(const QString& code);  // the same of a payment authorisation
 
 // The number by which customer and bank know a commitment: "NFe:001234-01/03" for an instalment of a service
 // invoice, or else its reference; and how such a number fits into the ten characters of a bank's file.

@@ -85,26 +85,9 @@ QStringList situationOf(const Table& record) {
 
 // Deleting
 
-// The record with its lines and accounting entries; the sums are the caller's.
-bool CONTACOM_EXCMESMO(Table& record) {
-    REGISTRA("CONTACOM_EXCMESMO");
-    const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
-    if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
-        !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM) ||
-        !removeRecords(DMCONTAS.TBCONTAACO, {party, reference}) ||
-        !removeRecords(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
-        return false;
-    const QString key = party + "|" + reference;
-    if (isHistory(record))
-        GRAVALOG(eventoEXCLUSAO, "His:" + key);
-    else if (&record == &CONTACOM.table)
-        GRAVALOG(eventoEXCLUSAO, "Com:" + key + "|" + moneyText(record.number("VALTITCZ")));
-    return removeRecord(record);
-}
-
 // A suspended one counts in no sums.
 bool removeSuspended(const QString& party, const QString& reference) {
-    return !CONTASUS.seek({party, reference}) || CONTACOM_EXCMESMO(CONTASUS.table);
+    return !CONTASUS.seek({party, reference}) || CONTACOM_EXCMESMO(CONTASUS.table, fmEXCLUSAO);
 }
 
 using Check = std::function<bool(const Table& record)>;
@@ -117,7 +100,7 @@ bool remove(const QString& party, const QString& reference, const Check& isStill
     if (!record) return removeSuspended(party, reference);
     return LOCK_REG(*record) && isStillMeant(*record) && mayGo(*record) &&
            ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
-           undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record);
+           undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record, fmEXCLUSAO);
 }
 
 bool removeAll(
@@ -188,6 +171,23 @@ QString objectionToCancellingTitles(const QString& party, const QStringList& ref
     return objection;
 }
 
+bool CONTACOM_EXCMESMO(Table& record, TfmINCALT mode) {
+    REGISTRA("CONTACOM_EXCMESMO");
+    if (mode == fmTRANSFERENCIA) return removeRecord(record);
+    const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
+    if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
+        !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM) ||
+        !removeRecords(DMCONTAS.TBCONTAACO, {party, reference}) ||
+        !removeRecords(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
+        return false;
+    const QString key = party + "|" + reference;
+    if (isHistory(record))
+        GRAVALOG(eventoEXCLUSAO, "His:" + key);
+    else if (&record == &CONTACOM.table)
+        GRAVALOG(eventoEXCLUSAO, "Com:" + key + "|" + moneyText(record.number("VALTITCZ")));
+    return removeRecord(record);
+}
+
 bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references) {
     REGISTRA("VALIDA_EXCLUSAOdeCOMPROMISSOS");
     KMENS_GERAL.clear();
@@ -251,6 +251,19 @@ bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFI
     return false;
 }
 
+bool CONTAHCO_EXCLUSAO(TopcCONFIRMA confirmation) {
+    REGISTRA("CONTAHCO_EXCLUSAO");
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    const Table& record = CONTAHCO.table;
+    if (!tables || record.atEnd()) return false;
+    const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
+    const bool asks = confirmation == opcCOM_CONFIRMACAO;
+    if (asks ? removeConfirmed(party, reference) : mayGo(record) && removeAll(party, {reference}))
+        return true;
+    APRESENTA_KMENS(KMENS_GERAL);
+    return false;
+}
+
 bool CONFIRMA_EXCCLIFOR(int open, const QString& party, const QString& type) {
     if (!belongsToModule(CONTACOM.table)) return true;
     const OpenTables tables(COMPROMISSOS_ARQUIVOS());
@@ -279,7 +292,7 @@ bool COM_EXCCLIFOR(const QString& party, const QString& type) {
                 tellAfterwards(kMayNotRemove);
                 return false;
             }
-            if (!CONTACOM_EXCMESMO(place.table)) return false;
+            if (!CONTACOM_EXCMESMO(place.table, fmEXCLUSAO)) return false;
         }
     }
     changes.commit();

@@ -15,6 +15,8 @@
 
 #include "framework/state/options.h"
 
+class Table;
+
 // Before an invoice is cancelled: none of its titles is settled or in a closed period. Asks about those that
 // were sent to the bank.
 [[nodiscard]] bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references);
@@ -30,6 +32,14 @@ QString objectionToCancellingTitles(const QString& party, const QStringList& ref
 // Deletes one of DMCONTAS.TBCONTACOM, without a key the current one, and shows a refusal. With confirmation
 // the user needs his rights and is asked.
 bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation);
+
+// The same for the current one of the history, DMCONTAS.TBCONTAHCO.
+bool CONTAHCO_EXCLUSAO(TopcCONFIRMA confirmation);
+
+// The current record of one of the three tables: with fmEXCLUSAO its lines and accounting entries go too;
+// with fmTRANSFERENCIA it moves to another table, where it finds them again. The sums are the caller's. False:
+// a record is in use.
+[[nodiscard]] bool CONTACOM_EXCMESMO(Table& record, TfmINCALT mode);
 
 // Before a customer or supplier is deleted: warns of his commitments, "R" receivables or "P" payables, of
 // which `open` are not settled. False: the user may not delete them, or does not want to.

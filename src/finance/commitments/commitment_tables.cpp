@@ -4,11 +4,14 @@
 #include "framework/state/trace.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/month_checks.h"
 
 const Register CONTACOM{
     .table = DMCONTAS.TBCONTACOM,
     .nameColumn = "HISTCOM",
+    .notInformed = "CÓDIGO DO CLIENTE/FORNECEDOR NÃO FOI INFORMADO.",
+    .notFound = "COMPROMISSO INEXISTENTE NO CADASTRO DE COMPROMISSOS: %1",
     .alreadyExists = "COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS: %1",
 };
 const Register CONTAHCO{
@@ -21,6 +24,13 @@ const Register CONTASUS{
     .nameColumn = "HISTCOM",
     .alreadyExists = "COMPROMISSO JÁ EXISTENTE NO CADASTRO DE COMPROMISSOS SUSPENSOS: %1",
 };
+
+bool CONTACOM_DBSEEK(const QString& party, const QString& reference, TmsgOPCAO option,
+                     TtpinfOBRIG mandatory) {
+    if (TznOBRVCL::ISSTREMPTY(party)) return CONTACOM.DBSEEK({}, option, mandatory);
+    return CONTACOM.seek({party, reference}) ||
+           MENS_DBSEEK(CONTACOM.notFound.arg(party + "/" + reference), option);
+}
 
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {
     return COMPROMISSOS_ARQUIVOS() +

@@ -9,6 +9,10 @@ extern const Register CONTACOM;  // open ones, and settled ones that are not mov
 extern const Register CONTAHCO;  // the history of settled ones
 extern const Register CONTASUS;  // suspended ones
 
+// Puts CONTACOM on the commitment. Failures as of Register::DBSEEK.
+[[nodiscard]] bool CONTACOM_DBSEEK(const QString& party, const QString& reference, TmsgOPCAO option,
+                                   TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+
 // All that the writing and the deleting of a commitment read or change.
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS();
 

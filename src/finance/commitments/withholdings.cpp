@@ -34,6 +34,10 @@ QString objectionTo(const WithheldTax& tax, const TaxTexts& texts, double least,
 
 }  // namespace
 
+double CALCULA_PISFINCSO(bool isWithheld, double base, double rate) {
+    return isWithheld ? FLOAT_ROUND(base * rate / 100, 2) : 0;
+}
+
 std::optional<double> CALCULA_IMPOSTO_GERAL(double base, double rate) {
     if (base == 0 || rate == 0 || rate >= 99) return {};
     return base * rate / 100;

@@ -21,3 +21,5 @@ QString CONSISTENCIA_PISFINCSO(const WithheldTax& pis, const WithheldTax& cofins
 // Not rounded. Nothing without a base or a rate, nor for a rate of 99 or more, which means that the tax is
 // not computed.
 std::optional<double> CALCULA_IMPOSTO_GERAL(double base, double rate);
+// To the cent; 0 when it is not withheld.
+double CALCULA_PISFINCSO(bool isWithheld, double base, double rate);

@@ -16,6 +16,20 @@ double TmanLIVRODOC::TOTVALITEMER() const {
     return FLOAT_ROUND(total, 2);
 }
 
+template <class Value>
+static int placeOf(const QList<TKTBMERSERePRO>& items, const Value& value, Value TKTBMERSERePRO::*field) {
+    const auto item = std::ranges::find(items, value, field);
+    return item == items.end() ? -1 : int(item - items.begin());
+}
+
+int TmanLIVRODOC::MER_PESQUISA_PRODUTOnaTABELAporITEM(int number) const {
+    return placeOf(KTBMERSERePRO, number, &TKTBMERSERePRO::MER_NUMMATMER);
+}
+
+int TmanLIVRODOC::MER_PESQUISA_PRODUTOnaTABELAporCODIGO(const QString& product) const {
+    return placeOf(KTBMERSERePRO, product, &TKTBMERSERePRO::MER_CODMATMER);
+}
+
 void TmanLIVRODOC::APURA_VALOR_CONTABILdoPRODUTO() {
     const auto valueOf = [this](const TKTBMERSERePRO& item) {
         const double expenses =

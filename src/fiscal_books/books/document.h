@@ -134,6 +134,9 @@ struct TmanLIVRODOC {
     bool isEntry() const { return TIPONFDOC == "E"; }
     bool IDENTIFICA_NOTAdoPROPRIO_EMITENTE() const { return TIPONFDOC == "S" || ISNFPROPRDOC; }
 
+    // The place of the first item with that number, or that product; -1 when there is none.
+    int MER_PESQUISA_PRODUTOnaTABELAporITEM(int number) const;
+    int MER_PESQUISA_PRODUTOnaTABELAporCODIGO(const QString& product) const;
     // Gives an accounting value to the items that have none; the last takes the rest of the document's.
     void APURA_VALOR_CONTABILdoPRODUTO();
     TKTBMERSERePRO summaryItem() const;

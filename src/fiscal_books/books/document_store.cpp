@@ -57,9 +57,14 @@ QStringList spellingsOf(const QString& number) {
     return spellings;
 }
 
+const char* const kNotNamed = "NÃO FOI INFORMADO O DOCUMENTO FISCAL A SER LOCALIZADO.";
+
+bool isNamed(const TmanLIVRODOC& document) {
+    return !document.NUMNOTADOC.trimmed().isEmpty() && document.DATCONTDOC.isValid();
+}
+
 bool changeInMonthOf(const TmanLIVRODOC& document, const std::function<bool()>& work) {
-    if (document.NUMNOTADOC.trimmed().isEmpty() || document.DATCONTDOC.isNull())
-        return MENS_DBSEEK("NÃO FOI INFORMADO O DOCUMENTO FISCAL A SER LOCALIZADO.", msgSEM_MENSAGEM);
+    if (!isNamed(document)) return MENS_DBSEEK(kNotNamed, msgSEM_MENSAGEM);
     const TabrfecLIVRODOC book(document.DATCONTDOC.month(), msgSEM_MENSAGEM);
     if (!book)
         return MENS_DBSEEK(
@@ -234,7 +239,8 @@ TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content) {
     return document;
 }
 
-bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option) {
+bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option, TtpinfOBRIG mandatory) {
+    if (!isNamed(document)) return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK(kNotNamed, option);
     for (const QString& number : spellingsOf(document.NUMNOTADOC))
         if (seekByKey(documents, {number, document.DATACLAS()}) && standsOn(document)) return true;
     return MENS_DBSEEK(

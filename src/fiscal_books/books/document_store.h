@@ -21,7 +21,9 @@ TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS);
 
 // Puts the table on the stored document with this one's number, day, direction, species, series and party.
 // A number is also found without its leading zeros and filled to 6, 7, 8 or 9 digits. Its month is open.
-[[nodiscard]] bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option);
+// Without a number or a day there is none to find, which will do unless it is mandatory.
+[[nodiscard]] bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option,
+                                   TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 
 // Writes the document, in place of the stored one when that is the same; another one with its key is never
 // overwritten: a note of billing (origin "F") gets a zero more before its number, what else is refused. The

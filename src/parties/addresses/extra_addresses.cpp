@@ -268,6 +268,10 @@ bool TmanCONTAEND::CONTAEND_EXCLUSAO() {
     return true;
 }
 
+bool CONTAEND_EXCMESMO() {
+    return removeRecord(extra);
+}
+
 // Printing
 
 QString TmanCONTAEND::PREP_ENDERECOdeENTREGA() const {

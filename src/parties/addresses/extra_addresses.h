@@ -96,6 +96,9 @@ class TmanCONTAEND {
 KENDCAMPO LE_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind);
 [[nodiscard]] bool GRAVA_TEXTO_CONTAEND(const QString& party, TtextoCONTAEND kind, const KENDCAMPO& lines);
 
+// Deletes the address or text on which CONTAEND stands. False: it is in use.
+[[nodiscard]] bool CONTAEND_EXCMESMO();
+
 // The form of an extra address, which changes it in the object only; the party's writing writes it.
 void CONTAEND_INCALT(TmanCONTAEND& addresses, int which);
 // Shows an address of the party on which the table stands, or that it has none.

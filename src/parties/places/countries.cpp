@@ -191,6 +191,11 @@ QString TRPAISES(const QString& code) {
     return row ? countries[row - 1].description.toString() : QString();
 }
 
+QString codeOfCountry(const QString& name) {
+    const auto row = std::ranges::find(countries, name, &Country::description);
+    return row == std::end(countries) ? QString() : row->code.toString();
+}
+
 QString NOMEdoPAIS(const QString& city, const QString& state) {
     if (city.trimmed().isEmpty() || !CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOPCIONAL)) return {};
     return TRPAISES(DMCONTAS.TBCONTAMUN.text("CODPAISMUN"));

@@ -8,8 +8,9 @@ class QLineEdit;
 // Whether the code exists, the reason in KMENS_GERAL; an empty one will do unless it is mandatory.
 [[nodiscard]] bool PAIS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 
-// "1058" is "Brasil"; empty for an unknown code.
+// "1058" is "Brasil", and the other way round; empty for an unknown one.
 QString TRPAISES(const QString& code);
+QString codeOfCountry(const QString& name);
 
 // The country of a municipality, by its record in the municipalities table; empty when that has none.
 QString NOMEdoPAIS(const QString& city, const QString& state);

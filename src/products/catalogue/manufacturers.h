@@ -11,5 +11,7 @@ void ESTOQBAR_INCALT(const QString& product, const QString& productName);
 
 // The codes of a product's manufacturers; ESTOQBAR.table is open.
 QStringList manufacturersOf(const QString& product);
+// The first of them, or nothing.
+QString PESQUISA_CODIGO_FABRICANTE(const QString& product);
 // Of a product that was given up before it was written.
 void removeManufacturersOf(const QString& product);

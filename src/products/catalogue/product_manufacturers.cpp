@@ -179,6 +179,10 @@ QStringList manufacturersOf(const QString& product) {
     return codes;
 }
 
+QString PESQUISA_CODIGO_FABRICANTE(const QString& product) {
+    return manufacturersOf(product).value(0);
+}
+
 void removeManufacturersOf(const QString& product) {
     const OpenTables opened(rows);
     if (!opened) return;

@@ -186,6 +186,10 @@ static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     return removeRecord(movements);
 }
 
+bool ESTOQHMO_EXCMESMO() {
+    return removeRecord(DMESTOQUE.TBESTOQhmo);
+}
+
 // Production
 
 static bool bringsComponentExits(const TmanESTOQMOV& movement) {

@@ -61,6 +61,9 @@ struct TmanESTOQMOV {
 // With the exits of its components and the other side of a transfer. One that does not exist is no failure.
 [[nodiscard]] bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QString& deposit);
 
+// Deletes the movement on which TBESTOQhmo, the history, stands; it counts in no balance. False: in use.
+[[nodiscard]] bool ESTOQHMO_EXCMESMO();
+
 // The products whose stock a write of the movement changes, for lockProducts().
 QStringList productsMovedBy(const TmanESTOQMOV& movement);
 // The stored movement on the other side of a transfer.

@@ -85,9 +85,29 @@ static void revalueAfterOpening(bool wasOfOpening) {
     CALCULA_SALDO_ATUALdoPRODUTO(average);
 }
 
+static bool changeBalance(const StockPosition& position, const std::function<bool()>& change) {
+    return changeStock([&] {
+        StockBatch batch;
+        if (!lockProducts({position.product}) || !ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) ||
+            !batch.change(position, change))
+            return false;
+        batch.write();
+        return true;
+    });
+}
+
+bool restartAverageCost(const StockPosition& position) {
+    return changeBalance(position, [] {
+        const double quantity = products.number("QTDEANT");
+        CALCULA_SALDO_ATUALdoPRODUTO(quantity > 0 ? products.number("VALESTANT") / quantity
+                                                  : products.number("CUSMEDENT"));
+        return true;
+    });
+}
+
 bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
-    const auto change = [&] {
+    return changeBalance(position, [&] {
         const bool wasOfOpening = isAverageOfOpening();
         const double value = FLOAT_ROUND(opening.value, 2),
                      total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
@@ -96,14 +116,6 @@ bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const Op
         positions.set("VALESTANT", value);
         positions.set("CODLOCDEP", opening.location);
         revalueAfterOpening(wasOfOpening);
-        return true;
-    };
-    return changeStock([&] {
-        StockBatch batch;
-        if (!lockProducts({position.product}) || !ESTOQMAT.DBSEEK(position.product, msgSEM_MENSAGEM) ||
-            !batch.change(position, change))
-            return false;
-        batch.write();
         return true;
     });
 }

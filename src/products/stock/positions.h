@@ -69,6 +69,10 @@ struct OpeningBalance {
 [[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
                                                        const OpeningBalance& opening);
 
+// Before all movements of a product are counted once more: his average cost begins with that of the opening
+// balance, at which product and position are valued. Failures as above.
+[[nodiscard]] bool restartAverageCost(const StockPosition& position);
+
 // Why the position cannot be deleted; empty when it holds nothing, nor has promised anything.
 QString whyPositionMustStay(const StockPosition& position);
 // Deletes it unless it must stay. Failures as above.

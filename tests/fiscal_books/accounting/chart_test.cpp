@@ -124,6 +124,28 @@ TEST_F(Chart, AFieldTakesAnalyticAccountsInFullOrReduced) {
         EXPECT_EQ(CONTBPLA_NALINHA(edit), !*refusal) << typed;
         if (!*refusal) EXPECT_EQ(accountIn(edit), account);
     }
+    TznGETCODIGO reduced(tpediContaContabil);
+    reduced.setText("31");
+    user.answer("NÃO PODE SER INFORMADO O REDUZIDO");
+    EXPECT_FALSE(CONTBPLA_NALINHA(reduced, nullptr, nullptr, AccountCodes::OnlyFull));
+}
+
+TEST_F(Chart, AnAccountIsCheckedForWhatIsToBecomeOfIt) {
+    company.open({"CONTBPLA"});
+    const struct {
+        TfmINCALT mode;
+        const char *code, *type, *refusal;
+    } cases[] = {{fmINCLUSAO, "1.01.02.002", "A", ""},
+                 {fmINCLUSAO, Accounting::customers, "A", "JÁ EXISTENTE"},
+                 {fmINCLUSAO, "1.01.02.002", "X", "\"A\" OU \"S\" - TIPO: X"},
+                 {fmALTERACAO, Accounting::customers, "A", ""},
+                 {fmALTERACAO, "1.01.02.002", "A", "(EOF) - CONTA: 1.01.02.002"},
+                 {fmEXCLUSAO, "1.0", "S", "GRAU NÃO IDENTIFICADO"},
+                 {fmEXCLUSAO, Accounting::customers, "A", ""}};
+    for (const auto& [mode, code, type, refusal] : cases) {
+        const QString found = CONTBPLA_CONTAKMENS(mode, code, type);
+        EXPECT_TRUE(*refusal ? found.contains(refusal) : found.isEmpty()) << qPrintable(found);
+    }
 }
 
 TEST_F(Chart, AFieldKnowsTheDigitsThatAnotherStationHasGivenTheChart) {

@@ -52,6 +52,9 @@ TEST_F(AccountingRegisters, AHistoryIsCodesOrText) {
         EXPECT_EQ(KMENS_GERAL.section(": ", 1), missing);
     }
     EXPECT_EQ(CONTBHIS_PESQNOME(15, " ACME ", sdaCOM_CODIGO), " 15 - RECEBIDO DE ACME EM %");
+    QString blank = " ";
+    EXPECT_TRUE(HISTORICO_TRATA_PADRAOeCOMPLEMENTO(blank, false, msgSEM_MENSAGEM));
+    EXPECT_FALSE(HISTORICO_TRATA_PADRAOeCOMPLEMENTO(blank, false, msgSEM_MENSAGEM, tpinfOBRIGATORIO));
 }
 
 TEST_F(AccountingRegisters, EachComplementIsAskedForOnce) {

@@ -98,6 +98,7 @@ TEST_F(ProductForms, ANewProductWithANewUnitAndATablePrice) {
     EXPECT_EQ(rows[1].PRE_PREVENMPR, 19.99);
     EXPECT_EQ(rows[1].PRE_PESLIQMPR, 0.5);
     EXPECT_EQ(manufacturersOf("P2"), QStringList{"F1"});
+    EXPECT_EQ(PESQUISA_CODIGO_FABRICANTE("P2") + PESQUISA_CODIGO_FABRICANTE("P3"), "F1");
 }
 
 TEST_F(ProductForms, AProductThatIsGivenUpLeavesNoManufacturers) {

@@ -115,6 +115,8 @@ TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsB
     write(movement("A", "2", "50", 6, 14));
     open("A", 10, 150);
     expectWorth("A", 12, 13, 156);
+    ASSERT_TRUE(restartAverageCost({"A"}));  // before all is counted once more
+    expectWorth("A", 12, 15, 180);
 }
 
 TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {

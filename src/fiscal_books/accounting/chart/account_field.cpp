@@ -38,15 +38,17 @@ class TFRMPLANALINHA : public Form {
 };
 
 // Puts the chart on the account that was typed; or tells why there is none.
-QString resolve(TypedAccount& side) {
+QString resolve(TypedAccount& side, AccountCodes codes) {
     const QString missing = "CONTA INFORMADA INEXISTENTE NO PLANO DE CONTAS: ";
     const QString synthetic = "NÃO PODE SER INFORMADA UMA CONTA SINTÉTICA.";
     const AccountLayout& layout = znintCONTABIL.TBDEFGRAUSCTB;
     const QString code = layout.cleaned(side.typed);
     const bool isThere = CONTBPLA.seek({code});
+    const bool isFull = codes == AccountCodes::OnlyFull;
     side.how = "I";
     if (!isThere || accounts.text("TIPOPLA") == "S") {
-        if (!isThere && layout.grades() && layout.gradeOf(code) == layout.grades())
+        if (isThere && isFull) return synthetic;
+        if (!isThere && (isFull || (layout.grades() && layout.gradeOf(code) == layout.grades())))
             return missing + code + "\r\n( NÃO PODE SER INFORMADO O REDUZIDO )";
         side.how = "R";
         const int reduced = CAMPOEDITADOtoINTEIRO(side.typed);
@@ -82,7 +84,7 @@ QString accountIn(const MaskedEdit& edit) {
     return edit.isBlank() ? QString() : LIMPA_CONTA_CONTABIL(edit.text());
 }
 
-bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side) {
+bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side, AccountCodes codes) {
     REGISTRA("CONTBPLA_NALINHA: " + account.text());
     if (!CONTABILIDADEehLOCAL()) return true;
     TypedAccount found;
@@ -93,7 +95,7 @@ bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side) {
         caption = "Conta Curinga";
     } else if (!found.typed.isEmpty()) {
         const OpenTables opened(accounts);
-        if (!opened || !APRESENTA_KMENS(resolve(found))) return false;
+        if (!opened || !APRESENTA_KMENS(resolve(found, codes))) return false;
         caption = accounts.text("NOMEPLA");
         if (side && !askCostCentre(found, side->costCentre)) return false;
         account.setText(found.account);

@@ -89,6 +89,9 @@ inline FlagColumn columnOfFlags(TflgFLAGPLA) {
     return {DMCTGERAL.TBCONTBPLA, "FLAG_PLA"};
 }
 
+// Why an account with this code and type can't be added, or altered or deleted; empty when it can.
+QString CONTBPLA_CONTAKMENS(TfmINCALT mode, const QString& code, const QString& type);
+
 // As CONTBPLA.DBSEEK for a code as it was typed; the side, "D" or "C", is named in the message.
 [[nodiscard]] bool CONTBPLA_DBSEEK(const QString& code, const QString& side, TmsgOPCAO option,
                                    TtpinfOBRIG mandatory);
@@ -124,4 +127,6 @@ QString accountIn(const MaskedEdit& edit);
 // What leaving an account field does: an analytic account may be typed in full or by its reduced code, which
 // becomes the full one; wildcards pass. False, after a message, for any other. The label gets its name. For
 // the side of an entry the user is also asked for the cost centre that the account needs.
-bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name = nullptr, TypedAccount* side = nullptr);
+enum class AccountCodes { FullOrReduced, OnlyFull };
+bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name = nullptr, TypedAccount* side = nullptr,
+                      AccountCodes codes = AccountCodes::FullOrReduced);

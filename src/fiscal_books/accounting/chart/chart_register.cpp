@@ -19,8 +19,7 @@ Table& months = DMCTGERAL.TBCONTBCSC;
 Table& installation = DMCTGERAL.TBCONTBINS;
 const AccountLayout& layout = znintCONTABIL.TBDEFGRAUSCTB;
 
-// Why an account with this code and type can't be added; empty when it can.
-QString CONTBPLA_CONTAKMENS(const QString& code, const QString& type) {
+QString objectionToAdding(const QString& code, const QString& type) {
     const int grade = layout.gradeOf(code);
     if (grade == 0) return "CONTA DE GRAU NÃO IDENTIFICADO - CONTA: " + code;
     if (IDENTIFICA_GRUPOdaCONTA_CONTABIL(code) == "N")
@@ -74,7 +73,7 @@ struct TmanCONTBPLA : RegisterRecord {
         if (CONTBPLA_REDSEEK(campCODREDUZ))
             return refuse(campCODREDUZ, "CÓDIGO REDUZIDO JÁ EXISTENTE NO PLANO DE CONTAS.");
         // Another station may have changed the accounts above it since its code was typed.
-        const QString obstacle = CONTBPLA_CONTAKMENS(campCODIGOPLA, campTIPOPLA);
+        const QString obstacle = CONTBPLA_CONTAKMENS(mode, campCODIGOPLA, campTIPOPLA);
         return obstacle.isEmpty() || refuse(campNOMEPLA, obstacle);
     }
 
@@ -97,7 +96,7 @@ class TFRMCONTBPLADIGCONTA : public Form {
 
   private:
     bool confirm() override {
-        if (APRESENTA_KMENS(CONTBPLA_CONTAKMENS(code(), type()))) return true;
+        if (APRESENTA_KMENS(CONTBPLA_CONTAKMENS(fmINCLUSAO, code(), type()))) return true;
         showField(TXTCODIGOPLA);
         return false;
     }
@@ -314,6 +313,19 @@ const Register CONTBPLA{
     .deletionLog = "Conta: {CODIGOPLA}",
     .deleteRelated = deleteMonths,
 };
+
+QString CONTBPLA_CONTAKMENS(TfmINCALT mode, const QString& typed, const QString& type) {
+    const QString code = layout.cleaned(typed);
+    if (type != "A" && type != "S")
+        return "TIPO DA CONTA CONTÁBIL DIFERENTE DOS PERMITIDOS: \"A\" OU \"S\" - TIPO: " + type;
+    if (RegisterRecord::isNew(mode)) return objectionToAdding(code, type);
+    const QString grade = QString::number(layout.gradeOf(code));
+    if (grade == "0") return "CONTA DE GRAU NÃO IDENTIFICADO - CONTA: " + code;
+    if (!CONTBPLA.seek({code})) return "CONTA INEXISTENTE NO PLANO DE CONTAS (EOF) - CONTA: " + code;
+    return mode != fmEXCLUSAO || accounts.text("GRAUPLA") == grade
+               ? QString()
+               : "CONTA INEXISTENTE NO PLANO DE CONTAS (GRAU) - GRAU: " + grade + "  CONTA: " + code;
+}
 
 void CONTBPLA_MANUT(QLineEdit* field) {
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return;

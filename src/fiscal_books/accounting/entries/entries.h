@@ -176,6 +176,9 @@ struct EntryRemoval {
 // The logged entries of a document, in the log's order.
 QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& documentKey);
 
+// The place among them of the entry of that kind; the first one when there is none.
+int ITC_IDENTIFICAumLACTO_CONTABIL(const QList<TKTBLACTOCONTABIL>& lines, TvalorCONTABIL kind);
+
 // "D": only a debit account, "C": only a credit account, "2": both, "N": neither.
 QString ITC_IDENTIFICA_TIPLANCON(const QString& debit, const QString& credit);
 // The letter in ORIGEMLAN in words.

@@ -49,6 +49,12 @@ QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& 
     return lines;
 }
 
+int ITC_IDENTIFICAumLACTO_CONTABIL(const QList<TKTBLACTOCONTABIL>& lines, TvalorCONTABIL kind) {
+    const auto line =
+        std::ranges::find(lines, QString(KTBEVENTOS[kind].INF_NOMEIMP), &TKTBLACTOCONTABIL::PL1_TITCAB);
+    return line == lines.end() ? 0 : int(line - lines.begin());
+}
+
 static bool writeSet(const TznlogCONTABIL& set, EntryStore::Reach reach, TmsgOPCAO option) {
     const auto isUntouched = [](const TKTBLACTOCONTABIL& line) { return line.PL1_FLAGALT == fmINICIALIZA; };
     if (std::ranges::all_of(set.KTBLACTOCONTABIL, isUntouched)) return true;

@@ -8,8 +8,9 @@ class Table;
 
 constexpr int KLINHASdoHISTORICO = 9, KTAMANHOdoHISTORICO = 40;
 
-// In which table the entry stands: typed in a batch, handed over, in its month's file, or logged.
-enum class TcadCTGERAL { cadCONTBDIG, cadCONTBINT, cadCONTBLXX, cadCONTBLOG };
+// In which table the entry stands: typed in a batch, handed over, in its month's file, logged, or in another
+// one with the columns of a month, which is only read.
+enum class TcadCTGERAL { cadCONTBDIG, cadCONTBINT, cadCONTBLXX, cadCONTBLOG, cadCONTBAUX };
 using enum TcadCTGERAL;
 
 // These two open CONTBH00 when it is closed.

@@ -132,7 +132,10 @@ QString CONTBHIS_PESQNOME(int code, const QString& complement, TsdaGERAL output)
     return output == sdaCOM_CODIGO ? INTtoSTR_ESPACOS(code, 3) + " - " + text : text;
 }
 
-bool HISTORICO_TRATA_PADRAOeCOMPLEMENTO(QString& line, bool asksComplement, TmsgOPCAO option) {
+bool HISTORICO_TRATA_PADRAOeCOMPLEMENTO(QString& line, bool asksComplement, TmsgOPCAO option,
+                                        TtpinfOBRIG mandatory) {
+    if (TznOBRVCL::ISSTRSPACE(line))
+        return mandatory != tpinfOBRIGATORIO || MENS_DBSEEK("HISTÓRICO NÃO FOI INFORMADO.", option);
     if (isCode(line)) {
         const std::optional<QString> text = textOf(line.toInt());
         if (!text) return MENS_DBSEEK(kMissing + QString::number(line.toInt()), option);

@@ -20,7 +20,8 @@ QStringList HISTORICO_PREPARA_STRINGtoMATRIZ(const QString& text, TmsgOPCAO opti
 bool HISTORICO_CONSISTE_TEXTO(const QString& text);
 
 // A line that was typed: a code alone becomes its text, and the user is asked for each complement, if wanted.
-// False: no such code.
-bool HISTORICO_TRATA_PADRAOeCOMPLEMENTO(QString& line, bool asksComplement, TmsgOPCAO option);
+// False: no such code, or a blank line that is mandatory.
+bool HISTORICO_TRATA_PADRAOeCOMPLEMENTO(QString& line, bool asksComplement, TmsgOPCAO option,
+                                        TtpinfOBRIG mandatory = tpinfOPCIONAL);
 // Lets the user choose a history and returns its text; empty when he chose none.
 QString CONTBHIS_ESCOLHE();
