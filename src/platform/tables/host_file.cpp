@@ -28,7 +28,7 @@
 namespace {
 
 constexpr size_t headLength = 512;
-constexpr size_t callsWorthMapping = 40, bytesLikeACall = 16 << 10;
+constexpr uint8_t callsWorthMapping = 40;
 
 [[noreturn]] void fail(int code, const char* sentence, const std::string& path) {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
@@ -223,7 +223,7 @@ bool HostFile::readHead(void* to, size_t size, size_t offset) const {
 
 // Room beyond the file's end costs nothing.
 bool HostFile::map(uint64_t size) const {
-    constexpr uint64_t room = 64 << 20;
+    constexpr uint64_t room = 1 << 30;
     if (size <= m_mapped.size) return true;
     if (m_remote) return false;
     unmap();
@@ -240,15 +240,11 @@ void HostFile::unmap() const {
 }
 
 // Page by page, as they are first read, they would cost many times what they do together.
-void HostFile::expectMoreReads(uint64_t offset, size_t size) const {
+void HostFile::expectMoreReads(uint64_t offset) const {
     if (m_remote || !map(offset + 1)) return;
     uint8_t& region = m_mapped.regions[offset / regionLength];
-    if (region == isInPlace) return;
-    const size_t spent = region + 1 + size / bytesLikeACall;
-    region = uint8_t(std::min(spent, callsWorthMapping));
-    if (region < callsWorthMapping) return;
-    const uint64_t begin = offset / regionLength * regionLength,
-                   end = std::min(begin + regionLength, this->size());
+    if (region == isInPlace || ++region < callsWorthMapping) return;
+    const uint64_t begin = offset / regionLength * regionLength, end = std::min(begin + regionLength, size());
     const bool isDone = end > begin && madvise(m_mapped.begin + begin, end - begin, MADV_POPULATE_READ) == 0;
     region = isDone ? isInPlace : 0;
 }

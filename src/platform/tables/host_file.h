@@ -62,10 +62,9 @@ class HostFile {
         __builtin_prefetch(m_mapped.begin + offset);
         __builtin_prefetch(m_mapped.begin + offset + 64);
     }
-    // To be told of each read() whose place somebody may come back to, or go on from. Mapping a region costs
-    // as much as some dozen calls, or the copying of a part of it, and comes after that; never where the file
-    // lies on another machine.
-    void expectMoreReads(uint64_t offset, size_t size) const;
+    // To be told of each small read() whose place somebody may come back to. Mapping a region costs as much
+    // as some dozen calls, and comes after so many; never where the file lies on another machine.
+    void expectMoreReads(uint64_t offset) const;
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
     uint64_t size() const;
@@ -115,8 +114,8 @@ class HostFile {
     bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
   private:
-    // The file in this program's memory, with room for its growth: for each region what has been spent on
-    // reading there, in calls, or that its pages are in place.
+    // The file in this program's memory, with room for its growth: for each region the calls that have read
+    // there, or that its pages are in place.
     struct Mapping {
         unsigned char* begin = nullptr;
         uint64_t size = 0;

@@ -61,24 +61,25 @@ TagText readTexts(const unsigned char* header) {
     return text;
 }
 
-// Sorts entries. The eight bytes after what all keys have in common decide nearly always, compared as one
-// number.
-void sortEntries(std::vector<const unsigned char*>& entries, int length) {
+// An entry with those of its bytes that nearly always decide, as one number.
+struct SortedEntry {
+    uint64_t beginning;
+    const unsigned char* entry;
+};
+
+// They are the eight after what all keys have in common. `items` is room for the work.
+void sortEntries(std::vector<const unsigned char*>& entries, int length, std::vector<SortedEntry>& items) {
     int common = length;
     for (const unsigned char* entry : entries)
         common = int(std::mismatch(entry, entry + common, entries[0]).first - entry);
-    struct Item {
-        uint64_t beginning;
-        const unsigned char* entry;
-    };
-    std::vector<Item> items(entries.size());
+    items.resize(entries.size());
     for (size_t i = 0; i < entries.size(); ++i) {
         uint64_t beginning = 0;
         for (int byte = common; byte < common + 8; ++byte)
             beginning = beginning << 8 | (byte < length ? entries[i][byte] : 0);
         items[i] = {beginning, entries[i]};
     }
-    std::sort(items.begin(), items.end(), [length](const Item& a, const Item& b) {
+    std::sort(items.begin(), items.end(), [length](const SortedEntry& a, const SortedEntry& b) {
         return a.beginning != b.beginning ? a.beginning < b.beginning
                                           : std::memcmp(a.entry, b.entry, size_t(length)) < 0;
     });
@@ -390,12 +391,15 @@ void IndexFile::build(std::vector<TagText> tags, const ReadRecords& readRecords,
         storeBig32(number, offset);
         names += name.append(reinterpret_cast<const char*>(number), 4);
     }
+    // Used for all tags: what comes new from the system costs more than the sorting.
+    std::vector<const unsigned char*> order;
+    std::vector<SortedEntry> items;
     const auto buildTree = [&](IndexTree tree, const std::string& all, size_t length, bool sorted,
                                uint32_t highest) {
-        std::vector<const unsigned char*> order(all.size() / length);
+        order.resize(all.size() / length);
         for (size_t i = 0; i < order.size(); ++i)
             order[i] = reinterpret_cast<const unsigned char*>(all.data()) + i * length;
-        if (!sorted) sortEntries(order, int(length));
+        if (!sorted) sortEntries(order, int(length), items);
         tree.build(order, highest);
     };
     buildTree(IndexTree(m_pages, directoryRoot, directoryShape), names, 14, false, m_pages.end());

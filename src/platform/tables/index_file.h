@@ -59,7 +59,7 @@ class IndexFile {
     std::vector<TagText> completedBy(const std::vector<TagText>& wanted);
     std::shared_ptr<IndexTag> tag(const std::string& name) const;  // without regard to case; or null
 
-    // Writes everything anew. `readRecords` reads `count` records from `first` on, at least this part of them.
+    // Writes everything anew. `readRecords` reads `count` records from `first` on, at least this part.
     using ReadRecords =
         std::function<void(unsigned char* to, uint32_t first, uint32_t count, RecordPart wanted)>;
     void build(std::vector<TagText> tags, const ReadRecords& readRecords, uint32_t recordLength,

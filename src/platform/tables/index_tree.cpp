@@ -441,17 +441,22 @@ void IndexTree::build(const std::vector<const unsigned char*>& entries, uint32_t
         uint32_t offset;
     };
     constexpr int spare = 24;  // room for the first keys to come
-    std::string bytes;
-    const uint32_t begin = m_pages->end();
-    uint32_t levelBegin = begin;
+    constexpr size_t atOnce = 64 << 10;
+    std::string bytes;  // of the last pages, whose place begins at `offset`
+    uint32_t offset = m_pages->end(), levelBegin = offset;
     std::vector<Below> level;
     const auto addPage = [&] {
+        if (bytes.size() == atOnce) {
+            m_pages->file().write(bytes.data(), atOnce, offset);
+            offset += uint32_t(atOnce);
+            bytes.clear();
+        }
         bytes.resize(bytes.size() + indexPageSize);
         return reinterpret_cast<unsigned char*>(bytes.data()) + bytes.size() - indexPageSize;
     };
     const auto neighbours = [&](size_t number, bool more) {
-        const uint32_t offset = levelBegin + uint32_t(number) * indexPageSize;
-        return std::pair(number ? offset - indexPageSize : noPage, more ? offset + indexPageSize : noPage);
+        const uint32_t page = levelBegin + uint32_t(number) * indexPageSize;
+        return std::pair(number ? page - indexPageSize : noPage, more ? page + indexPageSize : noPage);
     };
 
     for (size_t next = 0; next < entries.size() || level.empty();) {
@@ -466,7 +471,7 @@ void IndexTree::build(const std::vector<const unsigned char*>& entries, uint32_t
     const size_t width = size_t(m_shape.length) + 8;
     const size_t most = (indexPageSize - 12) / width;
     while (level.size() > 1) {
-        levelBegin = begin + uint32_t(bytes.size());
+        levelBegin = offset + uint32_t(bytes.size());
         std::vector<Below> above;
         for (size_t next = 0; next < level.size();) {
             unsigned char* page = addPage();
@@ -488,8 +493,8 @@ void IndexTree::build(const std::vector<const unsigned char*>& entries, uint32_t
 
     // The last page made is the root.
     const size_t below = bytes.size() - indexPageSize;
-    m_pages->file().write(bytes.data(), below, begin);
+    m_pages->file().write(bytes.data(), below, offset);
     m_pages->file().write(bytes.data() + below, indexPageSize, m_root);
     m_pages->forget();
-    m_pages->setRoom(m_pages->firstFree(), begin + uint32_t(below));
+    m_pages->setRoom(m_pages->firstFree(), offset + uint32_t(below));
 }

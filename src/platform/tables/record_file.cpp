@@ -310,7 +310,8 @@ void RecordFile::readRecords(unsigned char* to, uint32_t first, uint32_t count, 
     const size_t size = size_t(count) * m_recordLength;
     if (size == 0) return;
     if (m_file.read(to, size, offsetOf(first)) != size) corrupt(m_file.path());
-    m_file.expectMoreReads(offsetOf(first), size);
+    // Whoever reads much at once goes through the table, which costs more in mapped pages.
+    if (count == 1) m_file.expectMoreReads(offsetOf(first));
 }
 
 // Where somebody has cut the file, the rest of its last page reads as zeros, and so does the mark of the next
