@@ -10,6 +10,7 @@
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -26,7 +27,7 @@ struct OrderSave : testing::Test, OrderCompany {
         const StoredOrder typed = order;
         user.answer(message);
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO));
-        EXPECT_EQ(vtFOLDERdoERRO, tab);
+        EXPECT_EQ(refusedSave.tab, tab);
         EXPECT_TRUE(typed == order);
     }
     static QString receivables() { return rows("CONTACOM", "CLIFORCOM REFECOM VALTITCZ"); }

@@ -85,7 +85,6 @@ QString INT_CONSISTE_BLOCO_GERAL(const TmanCONTACOM& c) {
 }
 
 QString objectionToEvents(const TmanCONTACOM& c) {
-    if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return {};
     if (!CONTBTEC.DBSEEK(c.CODEVECOM, msgSEM_MENSAGEM, tpinfOPCIONAL)) return "COMPETÊNCIA - " + KMENS_GERAL;
     if (!CONTBTEC.DBSEEK(c.CODEVEBAI, msgSEM_MENSAGEM, tpinfOPCIONAL)) return "BAIXA - " + KMENS_GERAL;
     return {};

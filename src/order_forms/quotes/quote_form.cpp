@@ -364,10 +364,10 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
-    if (qstrcmp(vtCAMPOdoERRO, kItemsField) == 0)
+    if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);
     else if (!showFaultyField())
-        showTab(vtFOLDERdoERRO);
+        showTab(refusedSave.tab);
     return false;
 }
 

@@ -218,8 +218,8 @@ bool OrderForm::confirmValues() {
 }
 
 void OrderForm::showFault() {
-    if (qstrcmp(vtCAMPOdoERRO, kItemsField) == 0) return showField(m_itemsButton);
+    if (qstrcmp(refusedSave.field, kItemsField) == 0) return showField(m_itemsButton);
     if (showFaultyField()) return;
     // Only the form for products has the tabs that the checks count.
-    showTab(m_kind == ItemKind::Products ? vtFOLDERdoERRO : 0);
+    showTab(m_kind == ItemKind::Products ? refusedSave.tab : 0);
 }

@@ -99,8 +99,8 @@ bool TypingForm::mayDropUnconfirmedItem() {
 }
 
 bool TypingForm::showFaultyField() {
-    if (!vtCAMPOdoERRO) return false;
-    const QRegularExpression name(QString("^(TXT|CMB|RAD|GRD|BTN)") + vtCAMPOdoERRO);
+    if (!refusedSave.field) return false;
+    const QRegularExpression name(QString("^(TXT|CMB|RAD|GRD|BTN)") + refusedSave.field);
     for (QWidget* control : findChildren<QWidget*>(name))
         if (canBeTyped(*control)) {
             showField(*control);

@@ -168,34 +168,33 @@ OrderFault checkExport(const Quote& quote) {
 
 // The first fault is the one that is told.
 constexpr struct {
-    const char* tab;
+    int tab;
     OrderFault (*check)(const Quote&);
 } kChecks[] = {
-    {"4", checkPlaceOfService},
-    {"0", checkNumber},
-    {"0", INT_CONSISTE_BLOCO_GERAL},
-    {"1", checkValidityAndDeparture},
-    {"1", checkPayment},
-    {"1", checkDelivery},
-    {"2", INT_CONSISTE_DADOSdoFATURAMENTO},
-    {"5", INT_CONSISTE_DADOSdosVOLUMES},
-    {"0", checkProductLines},
-    {"2", checkExport},
+    {4, checkPlaceOfService},
+    {0, checkNumber},
+    {0, INT_CONSISTE_BLOCO_GERAL},
+    {1, checkValidityAndDeparture},
+    {1, checkPayment},
+    {1, checkDelivery},
+    {2, INT_CONSISTE_DADOSdoFATURAMENTO},
+    {5, INT_CONSISTE_DADOSdosVOLUMES},
+    {0, checkProductLines},
+    {2, checkExport},
 };
 
 }  // namespace
 
 bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     REGISTRA("FATURCTV_MANUT_KMENS - " + OBR_TRTfmINCALT(quote.asLoaded ? fmALTERACAO : fmINCLUSAO));
-    vtFOLDERdoERRO = 0;
-    vtCAMPOdoERRO = nullptr;
+    refusedSave = OrderFault();
     // What was typed stays as it is until all is written.
     Quote completed = quote;
     complete(completed);
     for (const auto& [tab, check] : kChecks)
         if (const OrderFault fault = check(completed)) {
-            vtCAMPOdoERRO = fault.field;
-            return APRESENTA_KMENScomFOLDER(tab + fault.text, {}) || refuse(fault.text);
+            refusedSave = {fault.text, fault.field, tab};
+            return APRESENTA_KMENS(fault.text) || refuse(fault.text);
         }
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;

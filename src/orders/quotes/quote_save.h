@@ -5,9 +5,9 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/numbering.h"
 
-// Completes, checks and writes the quote, a new one unless it was loaded. False: the user was told why, and
-// vtCAMPOdoERRO has the faulty field, vtFOLDERdoERRO its tab, KMENS_GERAL the text. `numbers` has drawn the
-// number of a new quote; after one that was typed, the counter goes on from there.
+// Completes, checks and writes the quote, a new one unless it was loaded. False: the user was told why, which
+// refusedSave and KMENS_GERAL have. `numbers` has drawn the number of a new quote; after one that was typed,
+// the counter goes on from there.
 [[nodiscard]] bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers);
 
 // A new, open quote of today with the same offer, and nothing of what has become of its model. No number yet.

@@ -255,27 +255,27 @@ OrderFault checkRecipient(const Order& order) {
 
 // The first fault is the one that is told.
 constexpr struct {
-    const char* tab;
+    int tab;
     OrderFault (*check)(const Order&);
     const char* field;  // unless the check names another
 } kChecks[] = {
-    {"0", checkParties, "CODCLIPED"},
-    {"0", checkReceivablesCodes, kReceivablesField},
-    {"0", checkMainCfop, "CODFISPED1"},
-    {"0", checkService, "CODSERPED"},
-    {"0", checkNature, "NOMENATPED"},
-    {"0", checkDates, "DSAIMERPED"},
-    {"0", checkContractMonth, "MESREFFAT"},
-    {"0", checkDestination, "DESTMERPED"},
-    {"1", checkTransport, "CODTRANPED"},
-    {"2", checkCustomersDocument, "NFDOCLIPEDDAT"},
-    {"2", checkSubstituteRegistration, "INSSUBTPED"},
-    {"5", CONSISTE_FINALIDADEdaEMISSAO, "NFREFEPED"},
-    {"1", checkCarrierOfNfe, "CODTRANPED"},
-    {"0", checkDeliveryAddress, "CODCLIPED"},
-    {"0", checkRecipient, "CODCLIPED"},
-    {"4", checkImport, "DATEXTPED"},
-    {"4", checkExport, "DATEXTPED"},
+    {0, checkParties, "CODCLIPED"},
+    {0, checkReceivablesCodes, kReceivablesField},
+    {0, checkMainCfop, "CODFISPED1"},
+    {0, checkService, "CODSERPED"},
+    {0, checkNature, "NOMENATPED"},
+    {0, checkDates, "DSAIMERPED"},
+    {0, checkContractMonth, "MESREFFAT"},
+    {0, checkDestination, "DESTMERPED"},
+    {1, checkTransport, "CODTRANPED"},
+    {2, checkCustomersDocument, "NFDOCLIPEDDAT"},
+    {2, checkSubstituteRegistration, "INSSUBTPED"},
+    {5, CONSISTE_FINALIDADEdaEMISSAO, "NFREFEPED"},
+    {1, checkCarrierOfNfe, "CODTRANPED"},
+    {0, checkDeliveryAddress, "CODCLIPED"},
+    {0, checkRecipient, "CODCLIPED"},
+    {4, checkImport, "DATEXTPED"},
+    {4, checkExport, "DATEXTPED"},
 };
 
 }  // namespace
@@ -325,12 +325,12 @@ QString faultOfCurrentAccount(const TmanFATURPED& order) {
 
 OrderFault checkHeader(const TmanFATURPED& order, TfmINCALT mode) {
     REGISTRA("INT_CONSISTE_BLOCO_GERAL");
-    if (order.campNUMEROPED == 0) return {"0NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.", "NUMEROPED"};
+    if (order.campNUMEROPED == 0) return {"NÚMERO DO PEDIDO DE VENDA NÃO FOI INFORMADO.", "NUMEROPED"};
     if (mode == fmINCLUSAO)
         if (const QString fault = objectionToNewNumber(order.campNUMEROPED); !fault.isEmpty())
-            return {"0" + fault, "NUMEROPED"};
+            return {fault, "NUMEROPED"};
     for (const auto& [tab, check, field] : kChecks)
         if (const OrderFault fault = check(order))
-            return {tab + fault.text, fault.field ? fault.field : field};
+            return {fault.text, fault.field ? fault.field : field, tab};
     return {};
 }

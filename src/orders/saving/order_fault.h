@@ -4,15 +4,17 @@
 #include <QString>
 
 struct OrderFault {
-    OrderFault(const QString& text = {}, const char* field = nullptr) : text(text), field(field) {}
+    OrderFault(const QString& text = {}, const char* field = nullptr, int tab = 0)
+        : text(text), field(field), tab(tab) {}
     OrderFault(const char* text, const char* field = nullptr) : text(text), field(field) {}
     explicit operator bool() const { return !text.isEmpty(); }
 
     QString text;
     // A value of the document without its "camp", or one of the two below. Null: none in particular.
     const char* field;
+    int tab = 0;  // of the form for products, counted from 0
 };
 inline constexpr const char *kItemsField = "ITENS", *kReceivablesField = "RECEBER";
 
-// Beside vtFOLDERdoERRO and KMENS_GERAL: the field for which saving has refused a document, if any.
-inline const char* vtCAMPOdoERRO = nullptr;
+// Why the last document was not saved; empty when it was, or when the user has given up.
+inline OrderFault refusedSave;

@@ -29,21 +29,21 @@ namespace {
 
 // Shows a fault, and keeps its text for callers who report it themselves.
 bool passes(const OrderFault& fault) {
-    if (APRESENTA_KMENScomFOLDER(fault.text, {})) return true;
-    vtCAMPOdoERRO = fault.field;
-    return refuse(fault.text.mid(1));
+    if (APRESENTA_KMENS(fault.text)) return true;
+    refusedSave = fault;
+    return refuse(fault.text);
 }
 
 // What the authority has before it must stay as it was sent, until it has answered.
 QString objectionToAltering(const StoredOrder& stored) {
     if (stored.isIssuedOrCancelled())
-        return "0NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.";
+        return "NOTA FISCAL JÁ FOI EMITIDA OU CANCELADA. O PEDIDO NÃO PODE SER ALTERADO.";
     if (stored.campNUMNFEPED != 0)
-        return "0NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
+        return "NOTA FISCAL ELETRÔNICA DE SERVIÇOS JÁ FOI APROVADA PELA PREFEITURA. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
                "Para corrigi-lo, cancele-a e duplique o pedido.";
     if (stored.campCONTEUDPED == "S" || stored.campRECNFEPED.isEmpty() || !stored.campPROTNFEPED.isEmpty())
         return {};
-    return "0NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
+    return "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO. O PEDIDO NÃO PODE SER ALTERADO.\r\n"
            "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.";
 }
 
@@ -241,7 +241,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
             return false;
     } catch (const TableError& error) {
         if (error.code() != TableError::ValueTooWide) throw;
-        return passes({"0PEDIDO COM VALOR MAIOR QUE O PERMITIDO (" + error.column() +
+        return passes({"PEDIDO COM VALOR MAIOR QUE O PERMITIDO (" + error.column() +
                            "). VERIFIQUE AS QUANTIDADES E OS VALORES DOS ITENS.",
                        kItemsField});
     }
@@ -250,8 +250,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
 }
 
 bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
-    vtFOLDERdoERRO = 0;
-    vtCAMPOdoERRO = nullptr;
+    refusedSave = OrderFault();
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;
     // What was typed stays as it is until all is written.
@@ -286,7 +285,7 @@ QString faultOfNewOrder(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
     const QString fault = checkHeader(order, fmINCLUSAO).text;
-    return (fault.isEmpty() ? checkProducts(order).fault : fault).mid(1);
+    return fault.isEmpty() ? checkProducts(order).fault : fault;
 }
 
 TmanFATURPED withTotals(TmanFATURPED order) {
@@ -309,7 +308,7 @@ bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
     const bool hasProducts = order.PED_RETORNA_QTDE_PRODUTOS() > 0,
                hasServices = order.PED_RETORNA_QTDE_SERVICOS() > 0;
     if (!hasProducts && !hasServices && order.purposeNumber() != 2 && order.purposeNumber() != 3)
-        return passes({"0NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.",
+        return passes({"NÃO FOI INFORMADO SERVIÇO E NEM PRODUTO PARA O PEDIDO. NÃO PODE SER INCLUÍDO ASSIM.",
                        kItemsField});
     order.campCONTEUDPED = !hasServices ? "M" : hasProducts ? "A" : "S";
 

@@ -9,10 +9,9 @@
 // Completes, checks and computes the order, asks what there is to ask, and then writes it together with its
 // reservations, receivables, monthly totals and accounting entries, or nothing. fmINCLUSAO or fmALTERACAO.
 //
-// False: the user has given up or was told why; vtFOLDERdoERRO has the tab of the faulty field, KMENS_GERAL
-// the text. An order that another station has issued, sent, changed or removed since it was loaded is
-// refused. `numbers` has drawn the number of a new order; after one that was typed, the counter goes on from
-// there.
+// False: the user has given up or was told why, which refusedSave and KMENS_GERAL have. An order that another
+// station has issued, sent, changed or removed since it was loaded is refused. `numbers` has drawn the number
+// of a new order; after one that was typed, the counter goes on from there.
 [[nodiscard]] bool FATURPED_MANUT_KMENS(
     TmanFATURPED& order, TfmINCALT mode,
     const DocumentNumbers& numbers = DocumentNumbers(NumberSeries::Orders));

@@ -154,7 +154,7 @@ QString valueLine(const QString& label, double value) {
 }
 
 QString negativeBase(const QString& ofTax) {
-    return "0BASE DE CÁLCULO " + ofTax + " ESTÁ COM VALOR NEGATIVO. NÃO PODE SER EMITIDO.";
+    return "BASE DE CÁLCULO " + ofTax + " ESTÁ COM VALOR NEGATIVO. NÃO PODE SER EMITIDO.";
 }
 
 }  // namespace
@@ -191,7 +191,6 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         result.fault =
             "CFOP PRINCIPAL É DIFERENTE DE TODOS OS CFOPS INFORMADOS NOS PRODUTOS. NÃO PODE.\r\nCFOP principal: " +
             order.campCODFISPED1;
-    if (!result.fault.isEmpty()) result.fault.prepend('0');
     return result;
 }
 
@@ -200,10 +199,10 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
         if (line.PEM_INCICMPEM < 0)
-            fault = "0BASE DE CÁLCULO DO ICMS DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
+            fault = "BASE DE CÁLCULO DO ICMS DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
                     valueLine("Base de cálculo do ICMS", line.PEM_INCICMPEM) + product;
         else if (line.PEM_INCSTRPEM < 0)
-            fault = "0BASE DE CÁLCULO DO ICMS ST DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
+            fault = "BASE DE CÁLCULO DO ICMS ST DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
                     valueLine("Base de cálculo do ICMS ST", line.PEM_INCSTRPEM) +
                     valueLine("Valor do ICMS ST", line.PEM_VALSTRPEM) + product;
     }
@@ -212,7 +211,7 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
 
 QString checkTotals(const TmanFATURPED& order) {
     if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
-        return "0PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
+        return "PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
                valueLine("Valor Total do pedido", order.campVALCONTPED) +
                valueLine("Valor Líquido do pedido", order.campVALLIQPED);
     if (order.campINCICMPED < 0)

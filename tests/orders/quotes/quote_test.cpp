@@ -120,8 +120,8 @@ TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
         spoil(quote);
         user.answer(text);
         EXPECT_FALSE(FATURCTV_MANUT_KMENS(quote, numbers));
-        EXPECT_EQ(vtFOLDERdoERRO, tab) << text;
-        EXPECT_STREQ(vtCAMPOdoERRO, field);
+        EXPECT_EQ(refusedSave.tab, tab) << text;
+        EXPECT_STREQ(refusedSave.field, field);
     }
     EXPECT_EQ(company.count("FATURCTV") + company.count("FATURPEM"), 0);
 }
