@@ -3,6 +3,9 @@
 
 A name that is read or set must be a column of its table where the code says which table that is, and of any table
 elsewhere. Work tables declare their columns in the folder that uses them; upgrades know former names.
+
+Where schema/ says that a column holds a customer's or a product's code, and where a deletion looks for one, the change of
+codes must change it too: else records are left with a code that nobody has.
 """
 import pathlib
 import re
@@ -24,10 +27,22 @@ def schema():
     return tables | {name: tables[twin] for name, twin in twins.items()}
 
 
-def components(tables):
+def components():
     header = (ROOT / "src/framework/tables/data_modules.h").read_text()
-    files = re.findall(r'ModuleTable (\w+)\{this, "(\w+)\.', header)
-    return {name: tables[file] for name, file in files if file in tables}
+    monthly = {"LIVRON01": "LIVRODOC", "CONTBL01": "CONTBLXX"}
+    return {name: monthly.get(file, file) for name, file in re.findall(r'ModuleTable (\w+)\{this, "(\w+)\.', header)}
+
+
+def codes_left_behind(tables, files):
+    changed = set(re.findall(r'\{"(\w+)", "(\w+)"', (ROOT / "src/utilities/cleanup/code_uses.cpp").read_text()))
+    held = set()
+    for path in (ROOT / "schema").iterdir():
+        columns = re.findall(r"(?m)^(\w+) .*-> (?:CONTACLI|ESTOQMAT)\b", path.read_text())
+        held |= {(table, column) for table in tables if tables[table] is tables[path.stem] for column in columns}
+    for register in ("parties/customers_register.cpp", "products/product_forms/products_register.cpp"):
+        uses = re.findall(r'[({]DM\w+\.(TB\w+),\s*\{?"(\w+)"', (ROOT / "src" / register).read_text())
+        held |= {(files[component], column) for component, column in uses}
+    return sorted(held - changed)
 
 
 def declared_in(folder):
@@ -38,9 +53,13 @@ def declared_in(folder):
 
 def main():
     tables = schema()
-    columns_of = components(tables)
+    files = components()
+    columns_of = {name: tables[file] for name, file in files.items() if file in tables}
     all_columns = set().union(*tables.values())
-    faults = 0
+    left = codes_left_behind(tables, files)
+    for table, column in left:
+        print(f"src/utilities/cleanup/code_uses.cpp: the change of codes leaves {table}.{column} as it is")
+    faults = len(left)
     for folder in sorted(path for path in (ROOT / "src").iterdir() if path.is_dir() and path.name != "upgrades"):
         known = all_columns | declared_in(folder)
         for path in sorted(path for path in folder.rglob("*") if path.is_file()):

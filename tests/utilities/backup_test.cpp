@@ -367,19 +367,19 @@ TEST_F(VersionUpdate, KeepsOnlyAWholeModuleThatTheMakerHasSigned) {
     };
     TiniTRATA settings(iniZUNOINST);
     settings.GRAVACAO_INI("ATUALIZACAO", "ENDERECO", QString("https://127.0.0.1:%1").arg(server.port()));
-    znGERAL.KVERSAOatualSITE_7 = "6.82.01";
+    znGERAL.KVERSAOatualSITE_7 = "9.99.99";
     user.answer("Solicite a chave à ZUNO SOFTWARE");
     ZN_ATUALIZAVERSAO();
     settings.GRAVACAO_INI(
         "ATUALIZACAO", "CHAVEPUBLICA",
         openssl({"pkey", "-in", certificates.serverKey(), "-pubout", "-outform", "DER"}).toBase64());
-    const QString onServer = server.folder() + "/mudaver/ZnFATURA68201.exe",
+    const QString onServer = server.folder() + "/mudaver/ZnFATURA99999.exe",
                   module = files::storedPath(onServer);
     ASSERT_TRUE(files::makeFolder(module.section('\\', 0, -2)) &&
                 files::writeFile(module, QByteArray(10'240'000, 'm')));
     openssl({"dgst", "-sha256", "-sign", certificates.serverKey(), "-out", onServer + ".sig", onServer});
 
-    const QString target = "C:\\ZUNO_TROCA_VERSAO\\ZnFATURA68201.exe";
+    const QString target = "C:\\ZUNO_TROCA_VERSAO\\ZnFATURA99999.exe";
     user.inForm("TFRMZNATUALIZAVERSAO", [&] {
         user.answer("baixado com sucesso");
         user.press("BtnBaixar");

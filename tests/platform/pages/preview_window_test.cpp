@@ -68,6 +68,7 @@ TEST(PreviewWindow, WalksThroughManyPagesAndSavesThem) {
 }
 
 TEST(PreviewWindow, SaysWhatToDoWhenItCannotSaveOrPrint) {
+    files::useInstallation(testOutputFolder());
     PageDocument document("Recibo");
     document.addPage().write(1, 1, "Recibo");
     TestUser user;

@@ -92,7 +92,8 @@ TEST_F(Entry, FromTheStartToTheExitAndInAgain) {
         startAnew();
     }
     const QStringList log = installation.usageLog();
-    EXPECT_EQ(log.filter("905 ==>" + QDate::currentDate().toString("dd/MM/yy") + " 68113 ").size(), 2);
+    const QString version = QString(znGERAL.KVERSAOemUSOdoEXECUTAVEL_7).remove('.');
+    EXPECT_EQ(log.filter("905 ==>" + QDate::currentDate().toString("dd/MM/yy ") + version + ' ').size(), 2);
     EXPECT_EQ(log.filter("935 <=====").size(), 2);
 }
 
