@@ -53,6 +53,7 @@ class TiniINICIALIZA {
     void products();
     void mailingFiles();
     void clearColumns(const char* table, const QStringList& columns);
+    void forget(Table& installation, const QStringList& columns);
     void releaseProducts(const char* column);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
@@ -162,8 +163,8 @@ void TiniINICIALIZA::CONTAS_INICIALIZA() {
     REGISTRA("EMP_CONTAS_INICIALIZA");
     if (isInUse("CONTACOM") && empty("CONTACOM CONTAHCO CONTASUS")) {
         empty("CONTAACO", WithoutQuestion);
-        clearColumns("CONTACLI",
-                     {"QTDCOMACLI", "TOTALCZCLI", "TOTALMOCLI", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
+        clearColumns("CONTACLI", {"QTDCOMACLI", "TOTALCZCLI", "TOTALMOCLI", "MEDIATOT", "MEDIACOM",
+                                  "MEDIAATR", "ULTNEGDAT", "ULTNEGVAL"});
         clearColumns("CONTAFOR",
                      {"QTDCOMAFOR", "TOTALCZFOR", "TOTALMOFOR", "MEDIATOT", "MEDIACOM", "MEDIAATR"});
     }
@@ -180,10 +181,26 @@ void TiniINICIALIZA::clearColumns(const char* name, const QStringList& columns) 
     }
     for (bool found = table.first(); found; found = table.next()) {
         if (!LOCK_REG(table)) break;
-        for (const QString& column : columns) table.set(column, 0);
+        for (const QString& column : columns) {
+            if (table.columns()[table.columnIndex(column)].type == ColumnType::Numeric)
+                table.set(column, 0);
+            else
+                table.clear(column);
+        }
         table.post();
     }
     table.close();
+}
+
+// What a module's installation record knows of them: later runs would go on from there.
+void TiniINICIALIZA::forget(Table& installation, const QStringList& columns) {
+    const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
+    if (!opened || !LOCK_REG(installation)) {
+        m_othersAreAtWork = true;
+        return;
+    }
+    for (const QString& column : columns) installation.clear(column);
+    installation.post();
 }
 
 // No order or quote holds them any more.
@@ -199,12 +216,18 @@ void TiniINICIALIZA::ESTOQUE_INICIALIZA() {
 void TiniINICIALIZA::FATURA_INICIALIZA() {
     REGISTRA("EMP_FATURA_INICIALIZA");
     empty("FATURCCM");
-    if (empty("FATURCTV")) releaseProducts("QTDEJACOT");
+    if (empty("FATURCTV")) {
+        releaseProducts("QTDEJACOT");
+        clearColumns("CONTACLI", {"DATCOTCLI", "ULTCOTCLI"});
+        forget(DMARQUIVOS.TBARQINS, {"LIMPCOTVD"});
+    }
     empty("FATURHCT");
     const bool noOrders = isInUse("FATURPED") && empty("FATURPED FATURHPE");
     if (noOrders) {
-        empty("FATURPAR FATURPEM", WithoutQuestion);
+        empty("FATURPAR FATURPEM CONTATOT", WithoutQuestion);
         releaseProducts("QTDEPED");
+        clearColumns("CONTACLI", {"ULTMESSCLI", "ULTMESLCLI", "ULTNNFCLI", "ULTFATCLI"});
+        forget(DMARQUIVOS.TBARQINS, {"MESREFFAT", "DIAMENINS", "LIMPCOMP"});
     }
     const bool noServiceOrders = empty("FATURSER");
     if (noOrders && noServiceOrders) empty("FATUROPE", WithoutQuestion);

@@ -23,20 +23,32 @@ class Initialisation : public testing::Test {
 
 TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE", "CONTACOM", "CONTAHCO",
-          "CONTASUS", "CHEQUHCH", "ESTOQMOV"});
+          "CONTASUS", "CHEQUHCH", "ESTOQMOV", "FATURCTV", "CONTATOT"});
     installation.create({"CONTACLI", "ESTOQMAT"});
     installation.add("ESTOQMAT", {{"CODIGOMAT", "1"}, {"QTDEATU", 8}, {"QTDEPED", -5}});
-    installation.add("CONTACLI", {{"CODIGOCLI", "000001"}, {"QTDCOMACLI", 3}, {"TOTALCZCLI", 19.99}});
+    const Installation::Values traces{
+        {"ULTMESSCLI", "03/2026"}, {"ULTNNFCLI", 7}, {"ULTCOTCLI", 3}, {"DATCOTCLI", QDate(2026, 3, 5)}};
+    installation.add(
+        "CONTACLI",
+        Installation::Values{{"CODIGOCLI", "000001"}, {"QTDCOMACLI", 3}, {"TOTALCZCLI", 19.99}} + traces);
+    const Installation::Values runs{
+        {"MESREFFAT", "03/2026"}, {"LIMPCOMP", "01/01/26  CHEFE"}, {"LIMPCOTVD", "01/01/26  CHEFE"}};
+    installation.change("FATURINS", runs);
     givePassword();
     user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
     user.answer("INICIALIZAÇÃO DA EMPRESA CONCLUÍDA COM SUCESSO");
     INICIALIZA_SOMENTE_MOVTOS(oriMENU_PRINCIPAL);
-    for (const char* table : {"FATURPED", "FATURPAR", "FATUROPE", "CONTACOM", "ESTOQMOV"})
+    for (const char* table : {"FATURPED", "FATURPAR", "FATUROPE", "CONTACOM", "ESTOQMOV", "CONTATOT"})
         EXPECT_EQ(installation.count(table), 0) << table;
     // History of cheques that nobody keeps here, and products.
     for (const char* table : {"CHEQUHCH", "ESTOQMAT", "CONTACLI"})
         EXPECT_EQ(installation.count(table), 1) << table;
-    installation.open({"CONTACLI", "ESTOQMAT"});
+    installation.open({"CONTACLI", "ESTOQMAT", "FATURINS"});
+    for (const auto& [column, value] : traces)
+        EXPECT_TRUE(DMCONTAS.TBCONTACLI.isEmpty(column) || DMCONTAS.TBCONTACLI.number(column) == 0)
+            << qPrintable(column);
+    for (const auto& [column, value] : runs)
+        EXPECT_TRUE(DMARQUIVOS.TBARQINS.isEmpty(column)) << qPrintable(column);
     EXPECT_EQ(DMCONTAS.TBCONTACLI.number("TOTALCZCLI"), 0);
     EXPECT_EQ(DMESTOQUE.TBESTOQmat.number("QTDEATU"), 8);
     EXPECT_EQ(DMESTOQUE.TBESTOQmat.number("QTDEPED"), 0) << "no order holds them any more";
