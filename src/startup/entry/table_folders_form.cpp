@@ -6,6 +6,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -93,9 +94,18 @@ void TFRMARQCONFIGURA::load() {
     DBGDIRETORIOS.setCurrentCell(0, 1);
 }
 
-// The file that the row's path should lead to; empty when it is there.
+// The file that the row's path should lead to; empty when it is there. A table of months has files of other names
+// than its path.
 QString TFRMARQCONFIGURA::missingFile(int row) const {
-    const QString file = DBGDIRETORIOS.text(row, 1) + TBNOMEARQ(m_folders[row].leader()).extension;
+    const QString path = DBGDIRETORIOS.text(row, 1);
+    const int leader = m_folders[row].leader();
+    QString file = path + TBNOMEARQ(leader).extension;
+    if (temARQUIVOSmensais(leader)) {
+        Table months(path.left(path.size() - fileNamePart(path).size()) +
+                     DataModule::find(m_folders[row].tables.first())->fileName());
+        months.setNumber(leader);
+        file = ARQUIVOSdaTABELA(months).first();
+    }
     return files::fileExists(file) ? QString() : file;
 }
 

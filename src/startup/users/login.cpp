@@ -119,6 +119,7 @@ class TFRMINIENTRADA : public Form {
 
     int KTOTAL_TENTATIVAS = 0;
     std::array<int, std::size(failureTexts)> m_failures{};
+    QDate m_proposedDay;  // for those who may not choose another one
     bool m_isBlocked = false, m_givesUp = false;
 
     CONTROL(LineEdit, TXTCODIGOUSU, 10);
@@ -155,7 +156,8 @@ TFRMINIENTRADA::TFRMINIENTRADA() {
 
     const QDate lastDay = DMARQUIVOS.TBARQINS.date("DATA");
     const bool usesComputerDate = ABREFLAG(flg20UTIDATCOM) == "S" || lastDay.isNull();
-    TXTDATADIA.setDate(usesComputerDate ? QDate::currentDate() : lastDay);
+    m_proposedDay = usesComputerDate ? QDate::currentDate() : lastDay;
+    TXTDATADIA.setDate(m_proposedDay);
     TXTDATADIA.setEnabled(false);
 
     // Nobody knows the code of a new installation's only user yet.
@@ -169,7 +171,9 @@ void TFRMINIENTRADA::LOCALIZA_USUARIO_INFORMADO() {
     REGISTRA("LOCALIZA_USUARIO_INFORMADO");
     if (TXTCODIGOUSU.text().trimmed().isEmpty()) return;
     const bool found = ZUNOPUSU_DBSEEK(TXTCODIGOUSU.text());
-    TXTDATADIA.setEnabled(found && userHasRight(KDIREITO_DATAdoDIA));
+    const bool mayChooseDay = found && userHasRight(KDIREITO_DATAdoDIA);
+    TXTDATADIA.setEnabled(mayChooseDay);
+    if (!mayChooseDay) TXTDATADIA.setDate(m_proposedDay);  // and not what a colleague's code has let him type
     const bool asksPassword = !found || ZUNOPUSU_TEM_SENHA();
     LBLSENHAUSU.setVisible(asksPassword);
     TXTSENHAUSU.setVisible(asksPassword);
@@ -252,6 +256,7 @@ bool TFRMINIENTRADA::mayEnterWhileBlocked() {
 }
 
 bool TFRMINIENTRADA::isDateFine() {
+    if (!userHasRight(KDIREITO_DATAdoDIA)) TXTDATADIA.setDate(m_proposedDay);
     const QDate date = TXTDATADIA.date();
     if (date < TznOBRVCL::KDATAINICIALdoSECULO || date > TznOBRVCL::KDATAFINALdoSECULO)
         return fail(DataInvalida, "DATA DO DIA FORA DO INTERVALO DE DATAS PERMITIDO.");

@@ -16,14 +16,15 @@ static bool hasLettersAndDigits(const QString& password) {
            std::any_of(password.begin(), password.end(), isDigit);
 }
 
-// The user's last passwords, so many as may not come back.
-static QStringList earlierPasswords(int kept) {
+// The user's last passwords before the current one, so many as may not come back.
+static QStringList earlierPasswords(int kept, const QString& current) {
     QStringList passwords;
     const auto earlier = DMARQUIVOS.TBZUNOULOG.newCursor();
     for (bool found = earlier->first(); found; found = earlier->next()) {
         if (earlier->text("CODUSULOG").toUpper() == znGERAL.CODIGOUSU.toUpper())
             passwords << CRIPTOGRAFIAdeSENHA(earlier->rawText("PASSWLOG"), cripCRIPTOGRAFADOtoNORMAL);
     }
+    if (!passwords.isEmpty() && passwords.last() == current) passwords.removeLast();
     return passwords.mid(qMax(0, passwords.size() - kept));
 }
 
@@ -96,7 +97,7 @@ QString TFRMZUNOPUSUTROCASEN::reasonAgainstNew() const {
     if (TXTSENHANOVA2.text().isEmpty()) return "NOVA SENHA (2) NÃO FOI REDIGITADA.";
     if (TXTSENHANOVA1.text() != TXTSENHANOVA2.text())
         return "REDIGITAÇÃO NÃO BATE COM A NOVA SENHA (1) INFORMADA.";
-    if (kept && earlierPasswords(kept).contains(KPASSWUSUNOVA))
+    if (kept && earlierPasswords(kept, KPASSWUSUATUAL).contains(KPASSWUSUNOVA))
         return "NOVA SENHA JÁ FOI UTILIZADA RECENTEMENTE. NÃO PODE SER RE-UTILIZADA. INFORME UMA NOVA SENHA.";
     if (rules.text("CONTSENHA") == "L" && !hasLettersAndDigits(KPASSWUSUNOVA))
         return "NOVA SENHA DEVERÁ POSSUIR LETRAS E NÚMEROS. INFORME UMA NOVA SENHA COM ESSE CONTEÚDO.";

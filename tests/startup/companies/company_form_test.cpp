@@ -98,6 +98,17 @@ TEST_F(CompanySettings, NumbersIssuedMeanwhileStay) {
     EXPECT_EQ(znGERAL.KNOMEdeFANTASIAdaEMPRESA, "NOVO NOME");
 }
 
+TEST_F(CompanySettings, WhatIsNoLongerIssuedKeepsItsLastNumberAndAnOldSeriesHindersNothing) {
+    installation.change("EMPREINS", {{"SERCONEMP", "900"}});
+    inForm([&] {
+        user.showTab("Formulário");
+        user.press("CHKTEMMATEMP");
+        user.type("TXTNUMNFNEMP", "0");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("NUMNFNEMP") + " " + read("SERCONEMP"), "500 900");
+}
+
 TEST_F(CompanySettings, EachFaultIsShownInItsField) {
     struct Case {
         const char *tab, *field, *wrong, *right, *message, *faulty;

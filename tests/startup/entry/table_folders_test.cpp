@@ -57,10 +57,13 @@ TEST(TableFolders, NothingStartsWithoutTheInstallationsRecord) {
 }
 
 TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
-    Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ZUNOEMPR"});
-    company.change(
-        "FATURINS",
-        {{"ZUNINS", "ZUNOPINS"}, {"CADUSU", "ZUNOPUSU"}, {"TABEST", "LIVROEST"}, {"CADCLI", "CONTACLI"}});
+    Installation company(
+        {"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ZUNOEMPR", "LIVRON01"});
+    company.change("FATURINS", {{"ZUNINS", "ZUNOPINS"},
+                                {"CADUSU", "ZUNOPUSU"},
+                                {"TABEST", "LIVROEST"},
+                                {"CADCLI", "CONTACLI"},
+                                {"CADDOC", "LIVRODOC"}});
     makeElsewhere("C:\\DADOS\\EMP02", "CONTACLI");
     makeElsewhere("C:\\DADOS\\EMP02", "FATURINS");
     Installation::Values none;
@@ -77,7 +80,7 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
     typeSecurityPassword(user, "abc");
     user.inForm("TFRMARQCONFIGURA", [&] {
         auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
-        ASSERT_EQ(grid.rowCount(), 4);
+        ASSERT_EQ(grid.rowCount(), 5);
         EXPECT_EQ(grid.item(2, 0)->text(), "Cadastro de Clientes");
         grid.setFocus();
         grid.setCurrentCell(2, 1);

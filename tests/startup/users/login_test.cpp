@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/ui/date_picker.h"
 #include "startup/start_installation.h"
 
 namespace {
@@ -103,9 +104,13 @@ TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
         user.type("TXTCODIGOUSU", "ANA");
         user.focus("TXTSENHAUSU");
         EXPECT_TRUE(user.findWidget("TXTDATADIA").isEnabled());
+        auto& day = user.find<DatePicker>("TXTDATADIA");
+        const QDate proposed = day.date();
+        day.setDate(proposed.addDays(-40));
         user.type("TXTCODIGOUSU", "BIA");
         user.focus("TXTSENHAUSU");
         EXPECT_FALSE(user.findWidget("TXTDATADIA").isEnabled());
+        EXPECT_EQ(day.date(), proposed);
         user.press("BTNCANCELA");
     });
     EXPECT_FALSE(IDENTIFICA_USUARIO());

@@ -55,6 +55,16 @@ TEST_F(PasswordChange, RefusesWhatTheRulesForbid) {
 }
 
 TEST_F(PasswordChange, EarlierPasswordsDoNotComeBack) {
+    installation.change("ZUNOPINS", {{"NUMSENREP", 1}});
+    EXPECT_TRUE(change("SEGREDO", "ANTIGA"));
+    EXPECT_TRUE(change("ANTIGA", "SEGREDO"));
+    user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
+        user.answer("JÁ FOI UTILIZADA RECENTEMENTE");
+        type("SEGREDO", "ANTIGA", "ANTIGA");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_FALSE(ZUNOPUSU_TROCASENHA());
+
     installation.change("ZUNOPINS", {{"NUMSENREP", 3}});
     EXPECT_TRUE(change("SEGREDO", "PRIMEIRA"));
     EXPECT_TRUE(change("PRIMEIRA", "SEGUNDA"));
@@ -63,10 +73,12 @@ TEST_F(PasswordChange, EarlierPasswordsDoNotComeBack) {
     user.inForm("TFRMZUNOPUSUTROCASEN", [&] {
         user.answer("JÁ FOI UTILIZADA RECENTEMENTE");
         type("QUARTA", "SEGUNDA", "SEGUNDA");
+        user.answer("JÁ FOI UTILIZADA RECENTEMENTE");
         type("QUARTA", "PRIMEIRA", "PRIMEIRA");
+        type("QUARTA", "SEGREDO", "SEGREDO");
     });
     EXPECT_TRUE(ZUNOPUSU_TROCASENHA());
-    EXPECT_EQ(installation.count("ZUNOULOG"), 5);
+    EXPECT_EQ(installation.count("ZUNOULOG"), 7);
 }
 
 }  // namespace

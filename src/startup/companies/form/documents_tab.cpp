@@ -25,8 +25,9 @@ struct NextNumber {
         shown = last == 0 && !isUsed ? 0 : last + 1;
         field.SetASINTEGER(shown);
     }
+    // Without a next number, for documents that are no longer issued, the last one stays known.
     void store(Table& record) const {
-        if (field.ASINTEGER() != shown) record.set(column, qMax(0, field.ASINTEGER() - 1));
+        if (field.ASINTEGER() != 0 && field.ASINTEGER() != shown) record.set(column, field.ASINTEGER() - 1);
     }
 };
 
@@ -137,7 +138,9 @@ struct DocumentsTab : CompanyTab {
                 "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA FOI INFORMADO SEM A RESPECTIVA SÉRIE."};
         }
         if (series.isEmpty()) return {};
-        if (!ehSERIEparaCONTINGENCIA(series.toInt())) {
+        // Companies that come from elsewhere may have one of 900 to 999, which need not keep them from the rest.
+        const bool isNew = series != DMARQUIVOS.TBEMPREINS.text("SERCONEMP");
+        if (isNew && !ehSERIEparaCONTINGENCIA(series.toInt())) {
             return {
                 contingency.series,
                 "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a 889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: " +
