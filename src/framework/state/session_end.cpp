@@ -1,9 +1,9 @@
 #include "framework/state/session_end.h"
 
+#include <unistd.h>
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
-#include <QLockFile>
 
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
@@ -16,6 +16,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_sync.h"
 
@@ -30,11 +31,12 @@ static constexpr qint64 KSEM_BACKUP = 9999;
 }
 
 void VERIFICA_PROGRAMA_EM_USO() {
+    // Each account of the computer has a file of its own, for it could not open another one's.
     const QString name = QFileInfo(QCoreApplication::applicationFilePath()).fileName().toUpper() + "-" +
-                         QString::number(qHash(files::roots().value("C:")), 16);
-    static QLockFile lock(QDir::temp().filePath(name + ".lock"));  // held until the process ends
-    lock.setStaleLockTime(0);
-    if (lock.tryLock(0) || lock.error() != QLockFile::LockFailedError) return;
+                         QString::number(qHash(files::roots().value("C:")), 16) + "-" +
+                         QString::number(getuid()) + ".lock";
+    static const StationLock lock(files::storedPath(QDir::temp().filePath(name)));  // until the process ends
+    if (!lock.isTaken()) return;
     TznOBRVCL::MENSAGEM("ESTE PROGRAMA JÁ ESTÁ SENDO UTILIZADO NESTE EQUIPAMENTO.", somERRO, "Atenção...");
     endProcess();
 }

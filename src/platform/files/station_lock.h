@@ -13,6 +13,7 @@ class StationLock {
     StationLock& operator=(const StationLock&) = delete;
 
     bool isHeld() const { return m_held; }
+    bool isTaken() const { return m_file >= 0 && !m_held; }  // by another process
 
   private:
     int m_file;

@@ -19,6 +19,7 @@
 #include "startup/entry/preparation.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/version_chain.h"
+#include "utilities/backup/backup.h"
 
 static void readIntegrations() {
     znGERAL.STR_I_CONTABIL = INTEGRACAOfromCODIGO(ABREFLAG(flg36PFAT_I_CONTABIL));
@@ -69,8 +70,16 @@ static void showCompany() {
     MDIENTRADA->MDI_INTEGRA();
 }
 
-void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
-    REGISTRA("=1=>PRO_ENTRADA - " + OBR_TRoriORIGEMdaCHAMADA(origin));
+QString descriptionOfDamage(const TableError& error) {
+    using enum TableError::Code;
+    static const QList<int> damages{CorruptFile, NoSuchColumn, NoSuchTable, NoSuchTag, NoIndexFile};
+    if (!damages.contains(error.code())) return {};
+    return "   Um arquivo necessário para o início do processamento está danificado.\r\nArquivo: " +
+           files::storedPath(error.table()) + "\r\n" + error.text() +
+           "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL;
+}
+
+static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     const TznBARRA menusDisabled;
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
@@ -90,5 +99,16 @@ void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
         showingTableErrors([] {
             if (AEX_LEITURACARGATRIBUTARIA()) noteAsDone(DueWork::TaxBurdenReload);
         });
+    }
+}
+
+void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin) {
+    REGISTRA("=1=>PRO_ENTRADA - " + OBR_TRoriORIGEMdaCHAMADA(origin));
+    try {
+        enterCompany(origin);
+    } catch (const TableError& error) {
+        const QString damage = descriptionOfDamage(error);
+        if (damage.isEmpty()) throw;
+        endOfferingRestore(damage);
     }
 }

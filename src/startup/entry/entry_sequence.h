@@ -5,3 +5,7 @@
 
 // The current folder is the company's. Ends the program when nobody can work there, or nobody logs in.
 void PRO_ENTRADA(ToriORIGEMdaCHAMADA origin);
+
+class TableError;
+// Names a table that can't be read; empty for any other error.
+QString descriptionOfDamage(const TableError& error);

@@ -69,6 +69,18 @@ static void INT_PREPVAR_ZUNOEMPR() {
     companies.close();
 }
 
+// Without that register the company works all the same, and its user gets to the restore.
+static void findCompanyInRegister() {
+    try {
+        INT_PREPVAR_ZUNOEMPR();
+    } catch (const TableError& error) {
+        const QString damage = descriptionOfDamage(error);
+        if (damage.isEmpty()) throw;
+        DMARQUIVOS.TBZUNOEMPR.close();
+        offerRestore(damage);
+    }
+}
+
 static bool knowsTheCompany() {
     const OpenTables opened(DMARQUIVOS.TBEMPREINS);
     return !opened || !DMARQUIVOS.TBEMPREINS.isEmpty("RAZAOSOC");
@@ -90,7 +102,7 @@ void INI_SETUP(const QString& companyName) {
     finishInterruptedRestore();
     znGERAL.IS_I_FATURA = true;
     PEDE_XMLdeINICIALIZACAO();
-    INT_PREPVAR_ZUNOEMPR();
+    findCompanyInRegister();
     znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
     PRO_ENTRADA(oriMENU_PRINCIPAL);
     offerFirstSettings();

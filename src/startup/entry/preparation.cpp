@@ -43,22 +43,15 @@ static void openInstallation() {
                   files::absolutePath(installation().path()));
 }
 
-static void endWithoutInstallation() {
-    if (SIM_NAO(
-            "   Não foi localizado o arquivo de instalação do sistema.\r\n"
-            "Ele é necessário para o início do processamento, devendo portanto estar disponível neste instante.\r\nArquivo: " +
-                files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL +
-                "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último Backup tirado anteriormente, responda afirmativamente a pergunta: ",
-            "Confirma a Recuperação dos arquivos ? ")) {
-        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
-    }
-    INI_ABORTA({});
-}
-
 void ENTRADA_PREPARACAO_INICIAL() {
     REGISTRA("ENTRADA_PREPARACAO_INICIAL");
     finishInterruptedRestore();
-    if (!files::fileExists(installation().path())) endWithoutInstallation();
+    if (!files::fileExists(installation().path())) {
+        endOfferingRestore(
+            "   Não foi localizado o arquivo de instalação do sistema.\r\n"
+            "Ele é necessário para o início do processamento, devendo portanto estar disponível neste instante.\r\nArquivo: " +
+            files::absolutePath(installation().path()) + "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL);
+    }
     MARCA_TABELASdoMODULO();
     openInstallation();
     if (DMARQUIVOS.TBZUNOPINS.folder() == ".")

@@ -10,6 +10,7 @@
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/table_places.h"
 #include "upgrades/versions/version_change.h"
+#include "utilities/backup/backup.h"
 
 namespace {
 
@@ -130,9 +131,9 @@ void TROCAdaVERSAO() {
         isCurrent ? widenMarks() : takeDueVersions();
     } catch (const TableError& error) {
         if (error.code() != TableError::CorruptFile) throw;
-        endOfferingRestore(
-            "ARQUIVO DANIFICADO: " + files::storedPath(error.table()) +
-            "\r\n\r\n   Os dados dos demais arquivos foram mantidos.\r\n   Se existir um Backup, todos os arquivos da empresa podem ser recuperados dele agora.");
+        endOfferingRestore("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +
+                           files::storedPath(error.table()) +
+                           "\r\n   Os dados dos demais arquivos foram mantidos.");
     }
     REGISTRA("=1=>PRO_ENTRADA - Saida");
 }

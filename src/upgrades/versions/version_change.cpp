@@ -106,13 +106,6 @@ void checkValues(Table& table, QList<Clause> clauses) {
 
 }  // namespace
 
-void endOfferingRestore(const QString& reason) {
-    if (SIM_NAO("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\n" + reason,
-                "N_Confirma a Recuperação dos arquivos ?"))
-        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
-    INI_ABORTA({});
-}
-
 QString TRVERSAO(int step) {
     const QString label = step == tiptrcTROCA_GERAL_VERSOES ? "Todas"
                           : step < 0 || step > 49           ? "Não Prevista"
@@ -309,7 +302,7 @@ void TverTROCAVERSAO::write(const TableFile& file, const QString& path, const st
         }
         if (error.code() != TableError::ValueTooWide) throw;
         endOfferingRestore(
-            reason +
+            "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\n" + reason +
             "\r\n\r\n   Nenhum dado foi perdido, mas a empresa só poderá ser usada depois que esse valor for corrigido. Recupere o Backup tirado antes da troca, corrija o registro com a versão anterior do Sistema e tente novamente. Sem o Backup, entre em contato com a ZUNO SOFTWARE.");
     }
     m_path = outerPath;

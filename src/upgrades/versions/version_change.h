@@ -13,9 +13,6 @@
 // " - Versão: 3.80" for step 28.
 QString TRVERSAO(int step);
 
-// The company can't be used as it is, and nobody gets to the menu from which it could be restored.
-[[noreturn]] void endOfferingRestore(const QString& reason);
-
 // The module's installation table is open for as long as one lives.
 class TverTROCAVERSAO {
   public:

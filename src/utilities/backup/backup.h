@@ -11,6 +11,11 @@ void ZNBACREC_BACKUP(bool KISTEM_CONTROLE_ACESSOVAR);
 // program. Without confirmation: for a company that nobody can enter.
 void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR);
 
+// For a company whose tables can't be used, and whose users get to no menu: names the table and offers the
+// restore. Returns when that is declined.
+void offerRestore(const QString& reason);
+[[noreturn]] void endOfferingRestore(const QString& reason);
+
 // Before a company's tables are opened: completes a restore whose station has died while it swapped the
 // files.
 void finishInterruptedRestore();

@@ -234,3 +234,16 @@ void finishInterruptedRestore() {
     MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora.",
              somSUCESSO);
 }
+
+void offerRestore(const QString& reason) {
+    if (SIM_NAO(
+            reason +
+                "\r\n\r\n   Caso seja necessária a recuperação dos arquivos a partir de um último Backup tirado anteriormente, responda afirmativamente a pergunta: ",
+            "Confirma a Recuperação dos arquivos ? "))
+        ZNBACREC_RESTORE(opcSEM_CONFIRMACAO);
+}
+
+void endOfferingRestore(const QString& reason) {
+    offerRestore(reason);
+    INI_ABORTA({});
+}

@@ -4,6 +4,7 @@
 
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
+#include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -179,6 +180,40 @@ TEST_F(Entry, WithoutTheInstallationsTableAskedForARestore) {
     ASSERT_TRUE(files::removeFile(installation.folder() + "FATURINS.DBF"));
     user.answer("Não foi localizado o arquivo de instalação do sistema.", "Não");
     EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
+}
+
+TEST_F(Entry, ADamagedTableOffersTheRestoreThatNobodyCouldReach) {
+    installation.create({"ZUNOEMPR"});
+    for (const char* file :
+         {"FATURINS.DBF", "EMPREINS.ADT", "ZUNOPINS.DBF", "ZUNOPUSU.DBF", "ZUNOUEMP.ADT"}) {
+        const QString path = installation.folder() + file;
+        const QByteArray whole = *files::readFile(path);
+        ASSERT_TRUE(files::writeFile(path, "damaged"));
+        user.answer(file, "Não");
+        EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); })) << file;
+        startAnew();
+        ASSERT_TRUE(files::writeFile(path, whole));
+    }
+    ASSERT_TRUE(files::writeFile(installation.folder() + "ZUNOEMPR.DBF", "damaged"));
+    user.answer("ZUNOEMPR.DBF", "Não");
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_TRUE(znGERAL.ESTA_LOGADO());
+}
+
+TEST_F(Entry, OneCopyAtATimeWorksForAnAccountHoweverTheLastOneHasEnded) {
+    {
+        const Installation::Station first([](Installation::Station& station) {
+            VERIFICA_PROGRAMA_EM_USO();
+            station.ready();
+            station.stay();
+        });
+        const Installation::Station second([this](Installation::Station&) {
+            user.answer("ESTE PROGRAMA JÁ ESTÁ SENDO UTILIZADO NESTE EQUIPAMENTO.");
+            EXPECT_TRUE(endsTheProgram(VERIFICA_PROGRAMA_EM_USO));
+        });
+    }
+    const Installation::Station next([](Installation::Station&) { VERIFICA_PROGRAMA_EM_USO(); });
 }
 
 TEST_F(Entry, NothingStartsWhereNothingCanBeWritten) {
