@@ -47,7 +47,7 @@ enum class TflgFLAGFAT {
     flg50PFATSEMUSO = flagNotUsed(50),
     flg51TRMODporEMP = flagAt(51),       // references of commitments begin with the company's code
     flg52UTIULTCUS = flagAt(52),         // a product without price takes its last cost
-    flg53INSEMITEOS = flagAt(53),        // new service orders are issued at once (on)
+    flg53INSEMITEOS = flagAt(53),        // new work orders are issued at once (on)
     flg54a56CODHISEMP2 = flagAt(54, 3),  // history: second line in place of a contract's services
     flg57a58NUMDIASPEN = flagAt(57, 2),  // days ahead in the count of pending orders, 0 does not count
     flg59PFATSEMUSO = flagNotUsed(59),
@@ -59,7 +59,7 @@ enum class TflgFLAGFAT {
     flg65PFATSEMUSO = flagNotUsed(65),
     flg66PFATSEMUSO = flagNotUsed(66),
     flg67PFATSEMUSO = flagNotUsed(67),
-    flg68NUMVIASOS = flagAt(68),  // copies of service orders
+    flg68NUMVIASOS = flagAt(68),  // copies of work orders
     flg69PFATSEMUSO = flagNotUsed(69),
     flg70PFATSEMUSO = flagNotUsed(70),
     flg71NUMVIASRPS = flagAt(71),        // copies of the RPS (1)

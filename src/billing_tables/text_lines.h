@@ -1,4 +1,4 @@
-// The free texts of orders, quotes and service orders, kept as lines of 40 characters in DMFATURA.TBFATUROPE,
+// The free texts of orders, quotes and work orders, kept as lines of 40 characters in DMFATURA.TBFATUROPE,
 // which is open. A document carries each text as a QStringList and writes it inside its own ChangeGroup:
 //
 //   order.KTBOBSPEDFISCO = FATUROPE_LEITEM({number, opeOBSERVACAOdoFISCO}, orders.integer("TOTHISTPED"));
@@ -26,7 +26,7 @@ enum class TextType : char {
     opeCTV_HISTORICOdoCOMPROMISSO = 'F',
     opeCTV_COMENTARIOdoSTATUS = 'A',  // FATURCTV.TOTHISCTV
     opeCTV_DESCRICAOdoITEM = 'B',     // FATURPEM.TOTHISTPEM
-    // Of a service order
+    // Of a work order
     opeORS_DEFEITO_INFORMADO = 'V',   // FATURSER.TOTHISSOL
     opeORS_DEFEITO_CONSTATADO = 'G',  // FATURSER.TOTHISDFC
     opeORS_SERVICO_EXECUTADO = 'E',   // FATURSER.TOTHISEXE
@@ -65,7 +65,7 @@ struct WrittenText {
 QString readOrderReference(int order);
 [[nodiscard]] bool writeOrderReference(int order, const QString& reference);
 
-// Orders, quotes and service orders are numbered apart, and share the table.
+// Orders, quotes and work orders are numbered apart, and share the table.
 enum class TeosFATURATIPOARQUIVO { eosORDEMdeSERVICO, eosCOTACAOdeVENDA, eosPEDIDOdeVENDA };
 using enum TeosFATURATIPOARQUIVO;
 bool isTextOf(TeosFATURATIPOARQUIVO kind, QChar type);

@@ -5,8 +5,8 @@
 #include "order_forms/finding/order_grids.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
-#include "order_forms/service_orders/equipment.h"
-#include "order_forms/service_orders/service_order_windows.h"
+#include "order_forms/work_orders/equipment.h"
+#include "order_forms/work_orders/work_order_windows.h"
 #include "orders/quotes/quote_mark.h"
 
 MenuFunctions orderFormsFunctions() {

@@ -1,4 +1,4 @@
-// Codes of orders, quotes and service orders in numbers, words and colours.
+// Codes of orders, quotes and work orders in numbers, words and colours.
 #pragma once
 
 #include <QColor>
@@ -15,5 +15,5 @@ extern const CodeDecoder<TtrgerTRADUZ> INS_TREMIETIINS;      // labels that the 
 
 // The colour of a quote's line, by its situation.
 QColor SITUACTV_QUALCOLOR(const QString& situation);
-// The colour of the line of the current service order.
+// The colour of the line of the current work order.
 QColor SITORDSER_QUALCOLOR();

@@ -1,4 +1,4 @@
-// What the windows over orders, quotes and service orders have in common: the documents by their numbers, of
+// What the windows over orders, quotes and work orders have in common: the documents by their numbers, of
 // which one is found by typing it, and buttons that work on the chosen one.
 #pragma once
 

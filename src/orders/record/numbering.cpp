@@ -21,7 +21,7 @@ Series seriesOf(NumberSeries series) {
     switch (series) {
         case NumberSeries::Quotes:
             return {"NUMCOTINS", 1, 999'999, {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}};
-        case NumberSeries::ServiceOrders:
+        case NumberSeries::WorkOrders:
             return {"NUMORDINS", 1, 999'999, {&DMFATURA.TBFATURors}};
         case NumberSeries::ContractOrders:
             return {"NUMCONINS", 8'000'001, 8'999'999, orders};

@@ -1,4 +1,4 @@
-// Numbers of orders, quotes, service orders and contract orders, from the counters of the module's
+// Numbers of orders, quotes, work orders and contract orders, from the counters of the module's
 // installation record. No two stations draw the same one, and none that is in use.
 //
 //   DocumentNumbers numbers(NumberSeries::Orders);
@@ -6,7 +6,7 @@
 //   if (!edit(order)) numbers.giveBack();
 #pragma once
 
-enum class NumberSeries { Orders, Quotes, ServiceOrders, ContractOrders };
+enum class NumberSeries { Orders, Quotes, WorkOrders, ContractOrders };
 
 // Takes the lock of the counters until the caller's ChangeGroup ends: no other station draws a number or adds
 // an order meanwhile. It comes before all other locks.

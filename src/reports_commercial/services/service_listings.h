@@ -1,4 +1,4 @@
-// Listings of what customers have contracted, and of the service orders.
+// Listings of what customers have contracted, and of the work orders.
 #pragma once
 
 void REL_SERVICOSCLIENTES();

@@ -229,8 +229,8 @@ void TiniINICIALIZA::FATURA_INICIALIZA() {
         clearColumns("CONTACLI", {"ULTMESSCLI", "ULTMESLCLI", "ULTNNFCLI", "ULTFATCLI"});
         forget(DMARQUIVOS.TBARQINS, {"MESREFFAT", "DIAMENINS", "LIMPCOMP"});
     }
-    const bool noServiceOrders = empty("FATURSER");
-    if (noOrders && noServiceOrders) empty("FATUROPE", WithoutQuestion);
+    const bool noWorkOrders = empty("FATURSER");
+    if (noOrders && noWorkOrders) empty("FATUROPE", WithoutQuestion);
 }
 
 void TiniINICIALIZA::RECON_INICIALIZA() {

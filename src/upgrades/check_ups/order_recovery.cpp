@@ -64,7 +64,7 @@ bool openCopy(Table& copy, const QString& path, const Table& model) {
 // Texts, instalments or items in a backup.
 class OrderLines {
   public:
-    // Quotes and service orders, which are numbered apart, have lines in the same tables.
+    // Quotes and work orders, which are numbered apart, have lines in the same tables.
     using IsOfOrder = bool (*)(const Table& line);
     OrderLines(Table& live, const char* orderColumn, IsOfOrder isOfOrder)
         : m_live(live), m_orderColumn(orderColumn), m_isOfOrder(isOfOrder) {}

@@ -3,7 +3,7 @@
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
 #include "order_forms/finding/maintenance_contracts.h"
-#include "order_forms/service_orders/equipment.h"
+#include "order_forms/work_orders/equipment.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "utilities/services/service_tools.h"

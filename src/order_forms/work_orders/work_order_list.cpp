@@ -2,9 +2,9 @@
 #include "framework/state/trace.h"
 #include "framework/ui/query_form.h"
 #include "order_forms/finding/document_grid.h"
-#include "order_forms/service_orders/service_order_windows.h"
+#include "order_forms/work_orders/work_order_windows.h"
 #include "orders/order_codes.h"
-#include "orders/service_orders/service_order.h"
+#include "orders/work_orders/work_order.h"
 
 namespace {
 
@@ -91,5 +91,5 @@ class TFRMFATURORSMANUT : public DocumentGrid {
 void FATURORS_MANUT() {
     REGISTRA("=1=>FATURORS_MANUT");
     if (!USUACESSO(KFUNCAO_ORDEMdeSERVICO)) return;
-    if (const OpenTables tables(tablesOfServiceOrders()); tables) TFRMFATURORSMANUT().exec();
+    if (const OpenTables tables(tablesOfWorkOrders()); tables) TFRMFATURORSMANUT().exec();
 }

@@ -2,9 +2,9 @@
 
 #include "framework/state/state.h"
 #include "framework/text/texts.h"
-#include "order_forms/service_orders/equipment.h"
-#include "order_forms/service_orders/service_order_windows.h"
-#include "orders/service_orders/service_order.h"
+#include "order_forms/work_orders/equipment.h"
+#include "order_forms/work_orders/work_order_windows.h"
+#include "orders/work_orders/work_order.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
 #include "reports_commercial/services/service_listings.h"
@@ -18,8 +18,8 @@ namespace {
 const QString kDefect =
     "NAO LIGA DEPOIS DA CHUVA DE ONTEM E FAZ UM RUIDO ESTRANHO NA VENTOINHA QUANDO ESQUENTA, URGENTE";
 
-struct ServiceOrders : testing::Test, OrderCompany {
-    ServiceOrders() {
+struct WorkOrders : testing::Test, OrderCompany {
+    WorkOrders() {
         company.create({"FATURSER", "FATUREQU", "FATURCCM"});
         company.open({"FATURSER", "FATUREQU", "FATURCCM"});
         change("CONTACLI", {"C1"}, {{"NOMECONCLI", "ANA"}, {"TELEFOCLI", "11 3333-4444"}});
@@ -58,7 +58,7 @@ struct ServiceOrders : testing::Test, OrderCompany {
         order.NUMVIASOS = 2;
         order.VALOROSORS = 80;
         order.TBHISDEFINFO = kDefect;
-        EXPECT_TRUE(openServiceOrder(order));
+        EXPECT_TRUE(openWorkOrder(order));
         return order;
     }
     static double openOrders() { return figure("FATUREQU", {"S1"}, "QTDOSEQU"); }
@@ -74,7 +74,7 @@ TEST(OccurrenceCode, ComesFromDayAndTime) {
     EXPECT_EQ(ORD_GERAOCO({2015, 11, 5}, {8, 7}), "11127");
 }
 
-TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
+TEST_F(WorkOrders, AreOpenedConfirmedAndClosedOut) {
     inList([&] {
         inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] {
             user.type("TXTNUMSERSER", "S1");
@@ -144,14 +144,14 @@ TEST_F(ServiceOrders, AreOpenedConfirmedAndClosedOut) {
     FATURORS_MOSTRA();
 }
 
-TEST_F(ServiceOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
+TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     opened(1);
     const TmanFATURORS second = opened(2);
     user.answer("JÁ EXISTENTE");
-    EXPECT_FALSE(openServiceOrder(second));
-    for (int times = 0; times < 2; ++times) EXPECT_TRUE(closeOutServiceOrder(second));
+    EXPECT_FALSE(openWorkOrder(second));
+    for (int times = 0; times < 2; ++times) EXPECT_TRUE(closeOutWorkOrder(second));
     user.answer("JÁ BAIXADA");
-    EXPECT_FALSE(updateServiceOrder(second));
+    EXPECT_FALSE(updateWorkOrder(second));
     for (const int left : {1, 0}) {
         DMFATURA.TBFATURors.last();
         user.answer("Confirma a exclusão", "Sim");
@@ -160,29 +160,29 @@ TEST_F(ServiceOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     }
     EXPECT_EQ(Installation::count("FATUROPE"), 0);
     user.answer("FOI EXCLUÍDA POR OUTRA ESTAÇÃO");
-    EXPECT_FALSE(alterServiceOrder(second));
+    EXPECT_FALSE(alterWorkOrder(second));
 }
 
-TEST_F(ServiceOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
+TEST_F(WorkOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
     opened(1);
     TmanFATURORS request = FATURORS_PREPVAR(fmALTERACAO), confirmation = request, visit = request;
     confirmation.CODTECSER = "T1";
     confirmation.SITORDSER = "L";
-    ASSERT_TRUE(updateServiceOrder(confirmation));
-    ASSERT_TRUE(updateServiceOrder(visit));
+    ASSERT_TRUE(updateWorkOrder(confirmation));
+    ASSERT_TRUE(updateWorkOrder(visit));
     EXPECT_EQ(rows("FATURSER", "SITORDSER"), "L");
     confirmation.CODTECSER = "T2";
     user.answer("JÁ FOI CONFIRMADA PARA OUTRO TÉCNICO: T1");
-    EXPECT_FALSE(updateServiceOrder(confirmation));
+    EXPECT_FALSE(updateWorkOrder(confirmation));
     visit.VALOROSORS = 350;
     visit.TBHISDEFCONS = "FONTE QUEIMADA";
-    ASSERT_TRUE(closeOutServiceOrder(visit));
+    ASSERT_TRUE(closeOutWorkOrder(visit));
     request.NOMESOLORS = "RUI";
-    ASSERT_TRUE(alterServiceOrder(request));
+    ASSERT_TRUE(alterWorkOrder(request));
     EXPECT_EQ(rows("FATURSER", "NOMESOL CODTECSER VALOROS SITORDSER"), "RUI|T1|350|C");
 }
 
-TEST_F(ServiceOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
+TEST_F(WorkOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
     opened(1);
     inList([&] {
         user.focus("TXTNUMORDSERALT");
@@ -192,14 +192,14 @@ TEST_F(ServiceOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
     });
 }
 
-TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
+TEST_F(WorkOrders, ArePrintedOnceUnlessAskedForByNumber) {
     TmanFATURPED sale = goodsOrder();
     sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"PARAFUSO COM GRAVACAO"};
     issued(saved(sale), 77);
     change("FATUREQU", {"S1"}, {{"NUMNFVEQU", 77}});
     opened(1);
     opened(2);
-    const QStringList lines = printed(user, REL_ORDEMSERVICO, "service_order", [&] {
+    const QStringList lines = printed(user, REL_ORDEMSERVICO, "work_order", [&] {
         user.inForm("TFRMRELORDEMSERVICO", [&] {
             user.type("TXTNUMORDSERINI", "2");
             user.press("BTNOK");
@@ -216,12 +216,12 @@ TEST_F(ServiceOrders, ArePrintedOnceUnlessAskedForByNumber) {
     REL_ORDEMSERVICO();
 }
 
-TEST_F(ServiceOrders, AreListedBySituation) {
+TEST_F(WorkOrders, AreListedBySituation) {
     opened(1);
     TmanFATURORS closed = opened(2);
     closed.TBHISSEREFET = "TROCA DA FONTE";
     closed.CODTECSER = "T1";
-    ASSERT_TRUE(closeOutServiceOrder(closed));
+    ASSERT_TRUE(closeOutWorkOrder(closed));
     const auto listed = [&](void (*listing)(), const char* form) {
         return printed(user, listing, form, [&] { user.inForm(form, [&] { user.press("BTNOK"); }); })
             .join('\n')
@@ -234,20 +234,20 @@ TEST_F(ServiceOrders, AreListedBySituation) {
                 testing::HasSubstr("05/03/2026 80,00 TROCA DA FONTE Total de O.Ss Baixadas: 1 80,00"));
 }
 
-TEST_F(ServiceOrders, ListingWrapsLongNames) {
+TEST_F(WorkOrders, ListingWrapsLongNames) {
     change("CONTACLI", {"C1"}, {{"RAZSOCCLI", QString("CLIENTE ").repeated(7) + "FIM"}});
     change("FATURVEN", {"T1"}, {{"NOMEVEN", "TECNICO DE NOME COMPRIDO ATÉ O SEU FINAL"}});
     TmanFATURORS closed = opened(1);
     closed.CODTECSER = "T1";
-    ASSERT_TRUE(closeOutServiceOrder(closed));
-    const QStringList lines = printed(user, REL_OSBAIXADAS, "service_orders_long_names", [&] {
+    ASSERT_TRUE(closeOutWorkOrder(closed));
+    const QStringList lines = printed(user, REL_OSBAIXADAS, "work_orders_long_names", [&] {
         user.inForm("TFRMRELOSBAIXADAS", [&] { user.press("BTNOK"); });
     });
     EXPECT_THAT(lines, testing::Each(testing::Property(&QString::size, testing::Le(125))));
     EXPECT_THAT(lines.join(' ').simplified().toStdString(), testing::HasSubstr("O SEU FINAL"));
 }
 
-TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
+TEST_F(WorkOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
     TmanFATUREQU blank;
     ASSERT_TRUE(CONTACLI.seek({"C1"}));
     blank.takePlaceOfCustomer();
@@ -279,12 +279,12 @@ TEST_F(ServiceOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
               "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
 }
 
-TEST_F(ServiceOrders, EquipmentStaysUntilItsOrdersAreConcluded) {
+TEST_F(WorkOrders, EquipmentStaysUntilItsOrdersAreConcluded) {
     TmanFATURORS order = opened(1);
     ASSERT_TRUE(FATUREQU.seek({"S1"}));
     user.answer("EM ANDAMENTO. NÃO PODE SER EXCLUÍDO.");
     FATUREQU.EXCLUSAO();
-    ASSERT_TRUE(closeOutServiceOrder(order));
+    ASSERT_TRUE(closeOutWorkOrder(order));
     user.answer("Confirma a exclusão", "Sim");
     FATUREQU.EXCLUSAO();
     EXPECT_EQ(rows("FATUREQU", "NUMSEREQU"), "");

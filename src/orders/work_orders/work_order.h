@@ -1,5 +1,6 @@
-// A customer's call for technical assistance on one piece of equipment: opened, confirmed to a technician,
-// closed out. Its equipment counts the orders that are open.
+// A work order, which is a customer's call for technical assistance on one piece of equipment: opened,
+// confirmed to a technician, closed out. Its equipment counts the orders that are open. (A service order is a
+// sales order whose note is one for services.)
 //
 // What writes does all or nothing, and leaves the table on the order. False: the user was told why not.
 #pragma once
@@ -46,22 +47,22 @@ struct TmanFATURORS {
     std::shared_ptr<const TmanFATURORS> asLoaded;  // null for a new one
 };
 
-Tables tablesOfServiceOrders();
+Tables tablesOfWorkOrders();
 
 // fmINCLUSAO: a request of this moment. Any other mode: the current record.
 TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode);
 
 // Why a new order can't have this number; empty when it can.
-QString objectionToServiceOrderNumber(int number);
+QString objectionToWorkOrderNumber(int number);
 // Write the request only. A new order is only ever appended.
-[[nodiscard]] bool openServiceOrder(const TmanFATURORS& order);
-[[nodiscard]] bool alterServiceOrder(const TmanFATURORS& order);
+[[nodiscard]] bool openWorkOrder(const TmanFATURORS& order);
+[[nodiscard]] bool alterWorkOrder(const TmanFATURORS& order);
 
 inline const QString kOrderIsClosed = "O.S. JÁ BAIXADA. NÃO PODE SER ATUALIZADA.";
 // Situation and defect found; the first time that there is a technician, his confirmation too.
-[[nodiscard]] bool updateServiceOrder(const TmanFATURORS& order);
+[[nodiscard]] bool updateWorkOrder(const TmanFATURORS& order);
 // The visit and its texts. May be repeated to correct them.
-[[nodiscard]] bool closeOutServiceOrder(const TmanFATURORS& order);
+[[nodiscard]] bool closeOutWorkOrder(const TmanFATURORS& order);
 bool markAsPrinted(const TmanFATURORS& order);
 // Asks, and deletes the current one.
 void FATURORS_EXCLUSAO();

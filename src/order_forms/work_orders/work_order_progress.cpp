@@ -1,18 +1,18 @@
-// The forms in which a service order moves on: the technician's confirmation, and the close-out.
+// The forms in which a work order moves on: the technician's confirmation, and the close-out.
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
-#include "order_forms/service_orders/service_order_form.h"
-#include "order_forms/service_orders/service_order_windows.h"
+#include "order_forms/work_orders/work_order_form.h"
+#include "order_forms/work_orders/work_order_windows.h"
 #include "parties/collaborators.h"
 
 namespace {
 
 // Begins with whose order it is.
-class ProgressForm : public ServiceOrderForm {
+class ProgressForm : public WorkOrderForm {
   protected:
-    ProgressForm(const QString& caption, const TmanFATURORS& order) : ServiceOrderForm(caption, order) {
+    ProgressForm(const QString& caption, const TmanFATURORS& order) : WorkOrderForm(caption, order) {
         auto [customer, request, occurrence] = body().columns<3>();
         customer.group("Cliente").row(label(order.CODCLIORS, "LBLCODCLIORS"));
         request.group("Solicitação")
@@ -55,7 +55,7 @@ class TFRMFATURORSATUALIZA : public ProgressForm {
   private:
     bool confirmValues() override {
         REGISTRA("FATURORS_MANUT_KMENS");
-        return (!m_isUnconfirmed || checkConfirmation()) && updateServiceOrder(m_order);
+        return (!m_isUnconfirmed || checkConfirmation()) && updateWorkOrder(m_order);
     }
     bool checkConfirmation() {
         return checkTechnician(tpinfOPCIONAL) &&
@@ -102,7 +102,7 @@ class TFRMFATURORSBAIXA : public ProgressForm {
                isTime(m_order.HORATERM, "HORÁRIO DE TÉRMINO NÃO FOI INFORMADO.") && checkDay() &&
                isGiven(m_order.TBHISDEFCONS, "DEFEITO CONSTATADO NÃO FOI INFORMADO.") &&
                isGiven(m_order.TBHISSEREFET, "SERVIÇO EFETUADO NÃO FOI INFORMADO.") &&
-               closeOutServiceOrder(m_order);
+               closeOutWorkOrder(m_order);
     }
 };
 

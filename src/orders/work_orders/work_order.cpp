@@ -1,4 +1,4 @@
-#include "orders/service_orders/service_order.h"
+#include "orders/work_orders/work_order.h"
 
 #include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
@@ -131,7 +131,7 @@ bool countOpenOrders(int more, const std::optional<LastOrder>& last) {
 constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRTIPORDSER{kTypes, kWays};
 constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRSITORDSER{kSituations, kWays};
 
-Tables tablesOfServiceOrders() {
+Tables tablesOfWorkOrders() {
     return {&DMARQUIVOS.TBARQINS,
             &DMARQUIVOS.TBEMPREINS,
             &DMCONTAS.TBCONTACLI,
@@ -164,16 +164,16 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
 
 // Writing
 
-QString objectionToServiceOrderNumber(int number) {
+QString objectionToWorkOrderNumber(int number) {
     if (number == 0) return "NÚMERO DA ORDEM DE SERIÇO NÃO FOI INFORMADO.";
     if (!cursorByKey(orders)->seek(number)) return {};
     return "INCLUSÃO DE ORDEM DE SERVIÇO JÁ EXISTENTE NO CADASTRO DE ORDENS DE SERVIÇOS.";
 }
 
-bool openServiceOrder(const TmanFATURORS& order) {
+bool openWorkOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!lockCounters()) return false;
-        if (const QString objection = objectionToServiceOrderNumber(order.NUMORDSER); !objection.isEmpty())
+        if (const QString objection = objectionToWorkOrderNumber(order.NUMORDSER); !objection.isEmpty())
             return refuse(objection);
         if (!editStamped(orders, false)) return false;
         orders.set("SITORDSER", "A");
@@ -182,12 +182,12 @@ bool openServiceOrder(const TmanFATURORS& order) {
     });
 }
 
-bool alterServiceOrder(const TmanFATURORS& order) {
+bool alterWorkOrder(const TmanFATURORS& order) {
     return allOrNothing(
         [&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
 }
 
-bool updateServiceOrder(const TmanFATURORS& order) {
+bool updateWorkOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
         if (isClosed()) return refuse(kOrderIsClosed);
@@ -204,7 +204,7 @@ bool updateServiceOrder(const TmanFATURORS& order) {
     });
 }
 
-bool closeOutServiceOrder(const TmanFATURORS& order) {
+bool closeOutWorkOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
         const bool wasClosed = isClosed();

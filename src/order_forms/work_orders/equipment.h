@@ -5,7 +5,7 @@
 
 extern const Register FATUREQU;
 
-// The columns about its service orders are kept by these.
+// The columns about its work orders are kept by these.
 struct TmanFATUREQU : AddressRecord {
     TmanFATUREQU();
     void PREPVAR(TfmINCALT mode) override;

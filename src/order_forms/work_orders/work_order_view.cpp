@@ -1,7 +1,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/ui/record_view.h"
-#include "order_forms/service_orders/service_order_windows.h"
-#include "orders/service_orders/service_order.h"
+#include "order_forms/work_orders/work_order_windows.h"
+#include "orders/work_orders/work_order.h"
 #include "parties/customers.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
 #include "order_forms/finding/maintenance_contracts.h"
-#include "order_forms/service_orders/equipment.h"
-#include "order_forms/service_orders/service_order_form.h"
-#include "order_forms/service_orders/service_order_windows.h"
+#include "order_forms/work_orders/equipment.h"
+#include "order_forms/work_orders/work_order_form.h"
+#include "order_forms/work_orders/work_order_windows.h"
 #include "orders/record/numbering.h"
 #include "parties/customers.h"
 #include "platform/ui/text_color.h"
@@ -28,7 +28,7 @@ struct TFRMFATURORSHISTORS : Form {
     CONTROL(ListBox, LSTHISTORICO, 86, 18);
 };
 
-class TFRMFATURORSINCALT : public ServiceOrderForm {
+class TFRMFATURORSINCALT : public WorkOrderForm {
   public:
     TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bool printsNow);
     const TmanFATURORS& order() const { return m_order; }
@@ -70,7 +70,7 @@ class TFRMFATURORSINCALT : public ServiceOrderForm {
 // Layout
 
 TFRMFATURORSINCALT::TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bool printsNow)
-    : ServiceOrderForm("Manutenção de Ordem de Serviço", order), ISEMITEOS(printsNow), m_isNew(isNew) {
+    : WorkOrderForm("Manutenção de Ordem de Serviço", order), ISEMITEOS(printsNow), m_isNew(isNew) {
     addCall(body());
     addPlace(body());
     auto [left, right] = body().columns<2>();
@@ -215,7 +215,7 @@ bool TFRMFATURORSINCALT::followDay() {
 // Checks
 
 bool TFRMFATURORSINCALT::checkCodes() {
-    if (const QString objection = objectionToServiceOrderNumber(m_order.NUMORDSER);
+    if (const QString objection = objectionToWorkOrderNumber(m_order.NUMORDSER);
         m_isNew && !objection.isEmpty())
         return refuse(m_order.NUMORDSER, objection);
     if (!CONTACLI.DBSEEK(m_order.CODCLIORS, msgSEM_MENSAGEM)) return refuse(m_order.CODCLIORS, KMENS_GERAL);
@@ -258,7 +258,7 @@ bool TFRMFATURORSINCALT::checkRequest() {
 bool TFRMFATURORSINCALT::confirmValues() {
     REGISTRA("ORS_MANUT_KMENS");
     return checkCodes() && checkPlace() && checkRequest() &&
-           (m_isNew ? openServiceOrder(m_order) : alterServiceOrder(m_order));
+           (m_isNew ? openWorkOrder(m_order) : alterWorkOrder(m_order));
 }
 
 // For the next new order.
@@ -274,11 +274,11 @@ void FATURORS_INCALT(TfmINCALT mode) {
     const bool isNew = mode != fmALTERACAO;
     TmanFATURORS order = FATURORS_PREPVAR(mode);
     if (mode == fmINCLUSAO) order.NUMVIASOS = ABREFLAG(flg68NUMVIASOS).toInt();
-    DocumentNumbers numbers(NumberSeries::ServiceOrders);
+    DocumentNumbers numbers(NumberSeries::WorkOrders);
     if (isNew && (order.NUMORDSER = numbers.draw()) == 0) return;
 
     TFRMFATURORSINCALT form(order, isNew, isNew && ABREFLAG(flg53INSEMITEOS) != "N");
     if (!form.exec()) return numbers.giveBack();
     if (isNew) (void)rememberPrinting(form.ISEMITEOS, form.order().NUMVIASOS);
-    if (form.ISEMITEOS) printServiceOrder(FATURORS_PREPVAR(fmALTERACAO));
+    if (form.ISEMITEOS) printWorkOrder(FATURORS_PREPVAR(fmALTERACAO));
 }

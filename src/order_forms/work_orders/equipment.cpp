@@ -1,4 +1,4 @@
-#include "order_forms/service_orders/equipment.h"
+#include "order_forms/work_orders/equipment.h"
 
 #include "framework/text/conversions.h"
 #include "order_forms/finding/maintenance_contracts.h"
@@ -98,7 +98,7 @@ class TFRMFATUREQUINCALT : public AddressForm {
         place.row("Endereço", street);
         place.row("Município", city, "Estado", state);
         page.group("Observações").add(memo(m_unit.OBSERVEQU, 2, "MEMOBSERVEQU"));
-        if (isDisplay()) return addServiceOrders(page.group("Ordens de Serviço"));
+        if (isDisplay()) return addWorkOrders(page.group("Ordens de Serviço"));
 
         state.setEnabled(false);
         completeAddress(cep, {.street = &street, .city = &city, .state = &state});
@@ -106,7 +106,7 @@ class TFRMFATUREQUINCALT : public AddressForm {
         whenChanged(customer, [this] { return followCustomer(); });
     }
 
-    void addServiceOrders(Panel group) {
+    void addWorkOrders(Panel group) {
         group.row("Qtde. de OSs em Andamento", field(m_openOrders, 6, "TXTQTDOSEQU"));
         group.row("Data da Última Manutenção", field(m_lastDay, "TXTDTULTEQU"), "No. da Última OS aberta",
                   field(m_lastOrder, 6, "TXTULTOSEQU"));

@@ -1,8 +1,8 @@
 #include "billing_tables/text_lines.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
-#include "orders/service_orders/service_order.h"
 #include "orders/usual_ranges.h"
+#include "orders/work_orders/work_order.h"
 #include "reports_commercial/services/service_listings.h"
 
 namespace {
@@ -11,8 +11,8 @@ Table& orders = DMFATURA.TBFATURors;
 constexpr const char* kAmount = "@E 999,999,999.99";
 
 // Selects by one of the order's dates, by technician and by customer.
-struct ServiceOrderListing : Report {
-    ServiceOrderListing(const ReportDescription& description, const RangeTexts& days)
+struct WorkOrderListing : Report {
+    WorkOrderListing(const ReportDescription& description, const RangeTexts& days)
         : Report(description), period(dates(days)) {}
 
     DateRange& period;
@@ -39,9 +39,9 @@ struct ServiceOrderListing : Report {
     }
 };
 
-struct TFRMRELPOSICAOdasORDENSSERVICOS : ServiceOrderListing {
+struct TFRMRELPOSICAOdasORDENSSERVICOS : WorkOrderListing {
     TFRMRELPOSICAOdasORDENSSERVICOS()
-        : ServiceOrderListing(
+        : WorkOrderListing(
               {.routine = "REL_POSICAOdasORDENSSERVICOS",
                .title = "POSIÇÃO DAS ORDENS DE SERVIÇOS",
                .caption = "Parâmetros para a Posição das Ordens de Serviços",
@@ -102,9 +102,9 @@ struct TFRMRELPOSICAOdasORDENSSERVICOS : ServiceOrderListing {
     }
 };
 
-struct TFRMRELOSBAIXADAS : ServiceOrderListing {
+struct TFRMRELOSBAIXADAS : WorkOrderListing {
     TFRMRELOSBAIXADAS()
-        : ServiceOrderListing(
+        : WorkOrderListing(
               {.routine = "REL_OSBAIXADAS",
                .title = "LISTAGEM DAS ORDENS DE SERVIÇOS BAIXADAS",
                .caption = "Parâmetros para listagem das OSs baixadas",

@@ -1,4 +1,4 @@
-// The windows of service orders. All but the menu's work on the current record, with the tables open.
+// The windows of work orders. All but the menu's work on the current record, with the tables open.
 #pragma once
 
 #include "framework/state/options.h"
@@ -15,4 +15,4 @@ void FATURORS_BAIXA();
 void FATURORS_MOSTRA();
 
 // Asks where to, and prints its copies.
-void printServiceOrder(const TmanFATURORS& order);
+void printWorkOrder(const TmanFATURORS& order);

@@ -1,12 +1,12 @@
-// What the forms that edit a service order have in common.
+// What the forms that edit a work order have in common.
 #pragma once
 
-#include "orders/service_orders/service_order.h"
+#include "orders/work_orders/work_order.h"
 #include "parties/addresses/address_form.h"
 
-class ServiceOrderForm : public FormWithAddress<ValueForm> {
+class WorkOrderForm : public FormWithAddress<ValueForm> {
   protected:
-    ServiceOrderForm(const QString& caption, const TmanFATURORS& order)
+    WorkOrderForm(const QString& caption, const TmanFATURORS& order)
         : FormWithAddress("FATURSER"), m_order(order) {
         setWindowTitle(caption);
     }

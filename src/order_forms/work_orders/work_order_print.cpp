@@ -6,9 +6,9 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
-#include "order_forms/service_orders/service_order_windows.h"
+#include "order_forms/work_orders/work_order_windows.h"
 #include "orders/record/orders_of_note.h"
-#include "orders/service_orders/service_order.h"
+#include "orders/work_orders/work_order.h"
 #include "parties/customers.h"
 
 namespace {
@@ -162,7 +162,7 @@ struct TFRMRELORDEMSERVICO : Report {
                                   "   Para a emissão poderá haver seleção pelo número de cadastramento",
                                   "da Ordem de serviço."},
                   .waitMessage = "Aguarde. Imprimindo as Ordens de Serviços solicitadas...",
-                  .tables = tablesOfServiceOrders(),
+                  .tables = tablesOfWorkOrders(),
                   .header = opccabecSEM_CABECALHO}) {}
 
     NumberRange& range = numbers(
@@ -188,7 +188,7 @@ struct TFRMRELORDEMSERVICO : Report {
 
 }  // namespace
 
-void printServiceOrder(const TmanFATURORS& order) {
+void printWorkOrder(const TmanFATURORS& order) {
     TznPRINT print;
     print.QTDCOLUNAS = kWidth;
     print.AADD(QString("   Esta função irá emitir a Ordem de Serviço No. %1.").arg(order.NUMORDSER));
