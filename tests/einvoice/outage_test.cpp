@@ -3,6 +3,7 @@
 #include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/nfe/remittance.h"
+#include "einvoice/nfe/results.h"
 #include "einvoice/tools/tools.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
@@ -10,6 +11,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "platform/files/file_operations.h"
+#include "support/accounting.h"
 #include "support/nfe/issuing.h"
 #include "support/order_company.h"
 #include "support/pdf_files.h"
@@ -55,6 +57,13 @@ struct Outage : Issuing {
         const OpenTables tables(DMFATURA.TBFATURPED);
         return OrderCompany::rows("FATURPED", "NUMEROPED SITUAPED SERIEPED NUMNFPED");
     }
+    const QString book = znGERAL.DATADIA.toString("'LIVRON'MM");
+    void keepBooks() {
+        company.create({book, "LIVROMER", "LIVROOBS", "CONTAAFI"});
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    }
+    QString documents() { return Accounting::rows(book, {"SERIEDOC", "NUMNOTADOC", "SITUADOC"}).join(';'); }
+
     // What the order's note cost its customer, once.
     void expectPosted(int notes) {
         EXPECT_EQ(Installation::count("CONTACOM"), notes);
@@ -78,6 +87,7 @@ TEST_F(Outage, AnOrderThatFoundNoConnectionGoesOutUnderItsNumberInContingencyToo
 }
 
 TEST_F(Outage, ANoteWithoutAnAnswerIsReplacedInContingencyAndSettledLater) {
+    keepBooks();
     for (const char* delivery : {"lost", "silence"}) {  // the first one was authorised
         addOrder();
         authority.next("authorisation", {.delivery = delivery});
@@ -113,6 +123,7 @@ TEST_F(Outage, ANoteWithoutAnAnswerIsReplacedInContingencyAndSettledLater) {
     EXPECT_THAT(authority.requests("event").value(0), Says("<chNFe>" + authorised));
     EXPECT_THAT(collect(), testing::Not(Says("SEM RESPOSTA")));
     expectPosted(2);
+    EXPECT_EQ(documents(), "889|000001|S;889|000002|S;1|000101|C");
 
     const int next = addOrder();
     send(next);
@@ -138,6 +149,12 @@ TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
     authority.next("authorisation", {.delivery = "lost"});
     send(addOrder(), {kSilence});
     remove(1, {"será cancelada no próximo Retorno", "Nota fiscal No.: 101"});
+    authority.next("event", {.status = 501});
+    const QString report = run(AEX_RETORNOXMLPRODUTO, [&] {
+        user.answer("Código: 501");
+        user.answer("NÃO A CANCELOU", "Sim");
+    });
+    EXPECT_THAT(report, Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E AINDA NÃO CANCELADA."));
     EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
     send(addOrder());
     EXPECT_EQ(notes().section('|', -1), "102");

@@ -78,8 +78,9 @@ QString cancel(TznTRATANFeM& invoices, FormerNote& note, const NoteOutcome& outc
     order.campPROTNFECAN = cancellation->protocol;
     order.campDATACANPED = znGERAL.DATADIA;
     order.KTBDESCRCANPED = STRINGtoARRAY_COM_TAMANHOsemDELIMITADOR(cancellation->text);
-    return note.settle("C") ? "AUTORIZADA PELA SEFAZ E CANCELADA."
-                            : "CANCELADA NA SEFAZ, MAS NÃO NOS LIVROS. REPITA O RETORNO.";
+    if (!note.settle("C")) return "CANCELADA NA SEFAZ, MAS NÃO NOS LIVROS. REPITA O RETORNO.";
+    return QString("AUTORIZADA PELA SEFAZ E CANCELADA.") +
+           (note.hasOrder || !znGERAL.keepsBooks() ? "" : " LANCE-A NOS LIVROS FISCAIS.");
 }
 
 QString settle(TznTRATANFeM& invoices, FormerNote& note, const NoteOutcome& outcome) {
@@ -96,7 +97,7 @@ QString settle(TznTRATANFeM& invoices, FormerNote& note, const NoteOutcome& outc
                                           : "NÃO CONSTA NA SEFAZ. REPITA O RETORNO.";
         case NoteOutcome::NumberTaken:
             (void)forget(NumberIs::Used);
-            return outcome.message;
+            return "O NÚMERO É DE OUTRA NOTA FISCAL NA SEFAZ.";
         default:
             return outcome.message;
     }
