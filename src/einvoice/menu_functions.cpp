@@ -1,9 +1,9 @@
 #include "einvoice/menu_functions.h"
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/nfe/nfe_sending.h"
-#include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfe/sending_lock.h"
+#include "einvoice/nfe/sending_run.h"
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/rps_files/rps_files.h"
 #include "einvoice/tools/tools.h"

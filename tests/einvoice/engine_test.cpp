@@ -1,6 +1,6 @@
 // Messages, keys, addresses and files: what needs no authority.
-#include "einvoice/engine/access_key.h"
 #include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/state/ini.h"

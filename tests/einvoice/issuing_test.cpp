@@ -11,9 +11,9 @@
 #include <QTimer>
 
 #include "einvoice/engine/xml_store.h"
-#include "einvoice/nfe/nfe_sending.h"
-#include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfe/sending_lock.h"
+#include "einvoice/nfe/sending_run.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"

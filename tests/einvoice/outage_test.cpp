@@ -2,8 +2,8 @@
 // through the windows.
 #include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfe/sending_run.h"
 #include "einvoice/tools/tools.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"

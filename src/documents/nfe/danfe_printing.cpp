@@ -2,7 +2,7 @@
 
 #include "documents/drawn_document.h"
 #include "documents/nfe/danfe.h"
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/nfe/note_xml.h"

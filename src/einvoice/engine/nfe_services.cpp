@@ -1,5 +1,5 @@
 // The operations of the state authorities' NF-e 4.00 services.
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
 #include "einvoice/engine/xml_message.h"

@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_message.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"

@@ -1,4 +1,4 @@
-// Sends the note of one order. The station has the right to send (nfe_sending.h).
+// Sends the note of one order. The station has the right to send (sending_lock.h).
 //
 // Number, key and signed text are on the disk, and the company's counters have moved, before the note leaves;
 // from then on the order counts as sent until the authority says otherwise. So no failure, here or there,

@@ -2,8 +2,8 @@
 
 #include <QRegularExpression>
 
-#include "einvoice/engine/access_key.h"
 #include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

@@ -3,7 +3,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "company/company_record.h"
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
 #include "einvoice/nfe/note_builder.h"

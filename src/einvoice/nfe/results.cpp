@@ -3,10 +3,10 @@
 #include <numeric>
 
 #include "einvoice/engine/xml_store.h"
-#include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/note_settlement.h"
 #include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
+#include "einvoice/nfe/sending_lock.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

@@ -45,13 +45,13 @@ bool markAsSent(const TmanFATURPED& order, int file) {
     return true;
 }
 
-bool stage(Remittance& remittance, const QList<TmanFATURPED>& orders) {
-    if (remittance.ARQRPSPED == 0) remittance.ARQRPSPED = drawFileNumber();
-    const auto mark = [&](const TmanFATURPED& order) { return markAsSent(order, remittance.ARQRPSPED); };
-    if (remittance.ARQRPSPED == 0 || !std::ranges::all_of(orders, mark)) return false;
+bool stage(RemittanceContent& content, const QList<TmanFATURPED>& orders) {
+    if (content.ARQRPSPED == 0) content.ARQRPSPED = drawFileNumber();
+    const auto mark = [&](const TmanFATURPED& order) { return markAsSent(order, content.ARQRPSPED); };
+    if (content.ARQRPSPED == 0 || !std::ranges::all_of(orders, mark)) return false;
     for (const TmanFATURPED& order : orders) {
         if (!CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM)) return false;
-        remittance.receipts << rpsOf(order);
+        content.receipts << rpsOf(order);
     }
     return true;
 }
@@ -71,19 +71,19 @@ double remittedValue(const StoredOrder& order) {
 }
 
 RemittanceResult writeRemittance(RemittanceFile& file, const QList<TmanFATURPED>& orders) {
-    Remittance remittance{.city = znGERAL.vtCODIGOdoIBGEdaEMPRESA,
-                          .version = znGERAL.KNFEsVersaoAtualCompleto,
-                          .issuer = currentIssuer(),
-                          .ARQRPSPED = file.ARQRPSPED,
-                          .from = file.from,
-                          .to = file.to,
-                          .time = QTime::currentTime(),
-                          .receipts = {}};
-    if (!allOrNothing([&] { return stage(remittance, orders); })) return RemittanceResult::Nothing;
-    file.ARQRPSPED = remittance.ARQRPSPED;
+    RemittanceContent content{.city = znGERAL.vtCODIGOdoIBGEdaEMPRESA,
+                              .version = znGERAL.KNFEsVersaoAtualCompleto,
+                              .issuer = currentIssuer(),
+                              .ARQRPSPED = file.ARQRPSPED,
+                              .from = file.from,
+                              .to = file.to,
+                              .time = QTime::currentTime(),
+                              .receipts = {}};
+    if (!allOrNothing([&] { return stage(content, orders); })) return RemittanceResult::Nothing;
+    file.ARQRPSPED = content.ARQRPSPED;
 
     TaexGRAVAEXTERNO writer(kLongestRemittanceRecord, tamREGVARIAVEL);
-    for (const fixed::Record& record : recordsOf(remittance)) writer.INCLUI_REG(record);
+    for (const fixed::Record& record : recordsOf(content)) writer.INCLUI_REG(record);
     return writer.GRAVA_ARQUIVO_EXTERNO(file.path(), tipSEMFIMARQUIVO) ? RemittanceResult::Written
                                                                        : RemittanceResult::OnlyMarked;
 }

@@ -58,7 +58,7 @@ Field description(const Rps& rps) {
     return whole("Discriminação", inOneLine(rps.KDESCRICAOdosSERVICOS).left(kLongestDescription));
 }
 
-double totalOfServices(const Remittance& file) {
+double totalOfServices(const RemittanceContent& file) {
     double total = 0;
     for (const Rps& rps : file.receipts) total += rps.order.campVALSERPED;
     return total;
@@ -66,7 +66,7 @@ double totalOfServices(const Remittance& file) {
 
 // São Paulo
 
-Record headerOfVersion(const Remittance& file, const QString& version) {
+Record headerOfVersion(const RemittanceContent& file, const QString& version) {
     return {literal("1"), text("Versão", 3, version),
             digits("Inscrição municipal", 8, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
             day("Início do período", file.receipts.first().order.campDATCONTPED),
@@ -91,7 +91,7 @@ Record taxesInSaoPaulo(const Rps& rps) {
         blanks(200)};
 }
 
-Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const Rps& rps) {
+Record GRAVA_DETALHE_SAOPAULO(const RemittanceContent& file, const Rps& rps) {
     const StoredOrder& order = rps.order;
     const RpsCustomer& customer = rps.customer;
     Record record{literal(file.version == "001" ? "2" : "6"),
@@ -123,7 +123,7 @@ Record GRAVA_DETALHE_SAOPAULO(const Remittance& file, const Rps& rps) {
     return record << description(rps);
 }
 
-Records fileOfSaoPaulo(const Remittance& file) {
+Records fileOfSaoPaulo(const RemittanceContent& file) {
     Records records{headerOfVersion(file, file.version)};
     for (const Rps& rps : file.receipts) records.append(GRAVA_DETALHE_SAOPAULO(file, rps));
     records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1),
@@ -185,7 +185,7 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Rps& rps) {
             description(rps)};
 }
 
-Records fileOfRio(const Remittance& file) {
+Records fileOfRio(const RemittanceContent& file) {
     Records records{Record{literal("100032"), text("CNPJ", 14, file.issuer.CGCINS),
                            digits("Inscrição municipal", 15, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
                            day("Início do período", file.receipts.first().order.campDATCONTPED),
@@ -215,7 +215,7 @@ Record cancellationInBarueri(const StoredOrder& order) {
             text("Motivo", 180, order.KTBDESCRCANPED.join("").remove('\r').remove('\n').trimmed())};
 }
 
-Record GRAVA_DETALHE_BARUERI(const Remittance& file, const Rps& rps) {
+Record GRAVA_DETALHE_BARUERI(const RemittanceContent& file, const Rps& rps) {
     const StoredOrder& order = rps.order;
     const RpsCustomer& customer = rps.customer;
     const Record receipt{literal("2RPS  "), blanks(9), number("Número do RPS", 10, order.campNUMNFPED),
@@ -258,7 +258,7 @@ Records GRAVA_RETENCOES_BARUERI(const StoredOrder& order) {
     return records;
 }
 
-Records fileOfBarueri(const Remittance& file) {
+Records fileOfBarueri(const RemittanceContent& file) {
     Records records{Record{
         literal("1"), digits("Inscrição municipal", 7, file.issuer.KINSCRICAO_MUNICIPALdoPRESTADOR),
         literal("PMB002"), date("Remessa", file.from, "ddMMyy"), number("Arquivo", 5, file.ARQRPSPED)}};
@@ -310,7 +310,7 @@ Records GRAVA_DETALHE_3547304(const Rps& rps) {
     return records;
 }
 
-Records fileOfParnaiba(const Remittance& file) {
+Records fileOfParnaiba(const RemittanceContent& file) {
     Records records{headerOfVersion(file, "001")};
     for (const Rps& rps : file.receipts) records.append(GRAVA_DETALHE_3547304(rps));
     records.append(Record{literal("9"), number("Detalhes", 7, records.size() - 1)});
@@ -319,9 +319,9 @@ Records fileOfParnaiba(const Remittance& file) {
 
 }  // namespace
 
-QList<Record> recordsOf(const Remittance& remittance) {
-    if (remittance.city == kRioDeJaneiro) return fileOfRio(remittance);
-    if (remittance.city == kBarueri) return fileOfBarueri(remittance);
-    if (remittance.city == kSantanaDeParnaiba) return fileOfParnaiba(remittance);
-    return fileOfSaoPaulo(remittance);
+QList<Record> recordsOf(const RemittanceContent& content) {
+    if (content.city == kRioDeJaneiro) return fileOfRio(content);
+    if (content.city == kBarueri) return fileOfBarueri(content);
+    if (content.city == kSantanaDeParnaiba) return fileOfParnaiba(content);
+    return fileOfSaoPaulo(content);
 }

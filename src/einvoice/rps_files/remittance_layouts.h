@@ -13,7 +13,7 @@ inline const QString kSaoPaulo = "3550308", kRioDeJaneiro = "3304557", kBarueri 
 
 constexpr int kLongestRemittanceRecord = 1970;
 
-struct Remittance {
+struct RemittanceContent {
     QString city;     // one of the four
     QString version;  // of São Paulo's layout: "001" or "002"
     RpsIssuer issuer;
@@ -24,4 +24,4 @@ struct Remittance {
 };
 
 // Header, details and trailer.
-QList<fixed::Record> recordsOf(const Remittance& remittance);
+QList<fixed::Record> recordsOf(const RemittanceContent& content);

@@ -39,7 +39,7 @@ struct TFRMAEXZIPANFEXML : SelectionForm {
     }
 };
 
-struct Remittance {
+struct Mailing {
     TxmlzipORIGEM origin;
     QString month, address, folder, archive;
     int filesRead = 0;
@@ -47,37 +47,37 @@ struct Remittance {
     bool isSent = false;
 };
 
-bool ENVIA_EMAIL(const Remittance& remittance, const QString& archive) {
+bool ENVIA_EMAIL(const Mailing& mailing, const QString& archive) {
     return sendCoveringLetter(
-        {.address = remittance.address,
+        {.address = mailing.address,
          .subject = "Remessa de NF eletrônicas de Mercadoria",
          .file = archive,
          .addressee = DMARQUIVOS.TBEMPREINS.text("NOMEESCRIT"),
          .attention = "A/c do Depto Fiscal",
-         .reference = "XML das Notas fiscais do Mês: " + remittance.month,
+         .reference = "XML das Notas fiscais do Mês: " + mailing.month,
          .text = {"     Segue em anexo o arquivo gerado pelo Sistema Zuno,",
                   "conforme o período de referência especificado acima, para",
                   "integração com o Sistema de Escrituração Fiscal da empresa.", "",
-                  "Total de arquivos XML anexados: " + QString::number(remittance.documents.size())}});
+                  "Total de arquivos XML anexados: " + QString::number(mailing.documents.size())}});
 }
 
 void tellInTestMode(const QString& text) {
     if (znGERAL.KISMODOTESTE) TznOBRVCL::MENSAGEM(text, somFINALIZA);
 }
 
-void PROC_CRIACAO_ARQUIVO_AUXILIAR(Remittance& remittance) {
+void PROC_CRIACAO_ARQUIVO_AUXILIAR(Mailing& mailing) {
     REGISTRA("PROC_CRIACAO_ARQUIVO_AUXILIAR");
-    const QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, remittance.folder);
-    remittance.filesRead = int(all.size());
+    const QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, mailing.folder);
+    mailing.filesRead = int(all.size());
     for (const QString& file : all)
-        if (remittance.origin == xmlzipESCRITA_FISCAL ||
+        if (mailing.origin == xmlzipESCRITA_FISCAL ||
             file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive))
-            remittance.documents << file;
-    if (remittance.documents.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
+            mailing.documents << file;
+    if (mailing.documents.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
 
-    const QString archive = GET_DIR_PROVISORIO() + '\\' + remittance.archive;
-    tellInTestMode("Diretório do XML: " + remittance.folder);
-    tellInTestMode("Nome do arquivo Zipado SEM pasta: " + remittance.archive);
+    const QString archive = GET_DIR_PROVISORIO() + '\\' + mailing.archive;
+    tellInTestMode("Diretório do XML: " + mailing.folder);
+    tellInTestMode("Nome do arquivo Zipado SEM pasta: " + mailing.archive);
     tellInTestMode("Nome do arquivo Zipado COM pasta: " + archive);
     if (!files::removeFile(archive)) {
         APRESENTA_KMENS(
@@ -88,15 +88,15 @@ void PROC_CRIACAO_ARQUIVO_AUXILIAR(Remittance& remittance) {
     tellInTestMode("Vai criar o arquivo zipado na pasta: " + archive);
     TznBARRA bar;
     bar.INICIALIZA(1, "Aguarde. Criando o arquivo com os documentos Zipado...");
-    const bool isWritten = files::writeZip(archive, remittance.documents);
+    const bool isWritten = files::writeZip(archive, mailing.documents);
     bar.ENCERRA();
     if (!isWritten) return APRESENTA_KMENSdeERROcriacaoARQUIVO(archive);
     tellInTestMode("Criou o arquivo zipado na pasta.");
-    remittance.isSent = ENVIA_EMAIL(remittance, archive);
+    mailing.isSent = ENVIA_EMAIL(mailing, archive);
     files::removeFile(archive);
 }
 
-void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Remittance& remittance) {
+void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Mailing& mailing) {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
     const Table& company = DMARQUIVOS.TBEMPREINS;
     const auto line = [&](int below, const QString& text) {
@@ -104,10 +104,10 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Remittance& remittanc
     };
     const auto count = [](qsizetype files) { return TRANSF(double(files), "@E 9999,999"); };
     report.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
-    line(2, "Mês de Referência da gravação.: " + remittance.month);
+    line(2, "Mês de Referência da gravação.: " + mailing.month);
     line(1, "Formato de gravação do arquivo: ZIPADO");
-    line(1, "Pasta de localização das notas: " + remittance.folder);
-    line(1, "E-Mail do contador............: " + remittance.address);
+    line(1, "Pasta de localização das notas: " + mailing.folder);
+    line(1, "E-Mail do contador............: " + mailing.address);
     line(1, "Identificação da Empresa......: ");
     line(1, "   - C.N.P.J.: " + TzncnpjieTRATA::CGC_EDITA(company.text("CGCINS")) + " - I.E.: " +
                 TzncnpjieTRATA::IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"),
@@ -115,12 +115,12 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Remittance& remittanc
     line(1, "   - " + QStringList{PREP_ENDERECO_EMPRESA(prependEMPRESA), company.text("CIDADEINS"),
                                   company.text("ESTADOINS"), company.text("CEPINS")}
                           .join('/'));
-    line(2, "Total de Arquivos XML lidos...: " + count(remittance.filesRead));
-    line(1, "Total de Arquivos Gravados....: " + count(remittance.documents.size()));
-    line(1, "Outros tipos de arquivos......: " + count(remittance.filesRead - remittance.documents.size()));
-    line(2, remittance.documents.isEmpty() ? "Não foram encontradas NF Eletrônicas no período solicitado."
-            : remittance.isSent            ? "Nome do Arquivo Enviado por E-mail: " + remittance.archive
-                                : "ATENÇÃO: O arquivo NÃO foi enviado por E-mail: " + remittance.archive);
+    line(2, "Total de Arquivos XML lidos...: " + count(mailing.filesRead));
+    line(1, "Total de Arquivos Gravados....: " + count(mailing.documents.size()));
+    line(1, "Outros tipos de arquivos......: " + count(mailing.filesRead - mailing.documents.size()));
+    line(2, mailing.documents.isEmpty() ? "Não foram encontradas NF Eletrônicas no período solicitado."
+            : mailing.isSent            ? "Nome do Arquivo Enviado por E-mail: " + mailing.archive
+                             : "ATENÇÃO: O arquivo NÃO foi enviado por E-mail: " + mailing.archive);
     report.ENCERRA_EMISSAO();
 }
 
@@ -158,13 +158,13 @@ void AEX_ZIPANFEXML(TxmlzipORIGEM origin) {
     report.TITESQ_HORA();
 
     const QString month = form.month.ASSTRING();
-    Remittance remittance{
+    Mailing mailing{
         origin, month, form.address.text().trimmed(),
         TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
             month, ofBilling ? tpdirGRAVADOpeloFATURAMENTO : tpdirLIDOpeloFISCAL, tpdirSEMcriacaodoDIRETORIO),
         (ofBilling ? "NFE_Faturamento_" : "NFE_EscritaFiscal_") +
             znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' + month.right(4) + '-' + month.left(2) +
             ".ZIP"};
-    PROC_CRIACAO_ARQUIVO_AUXILIAR(remittance);
-    IMPRIME_TOTAISdoPROCESSAMENTO(report, remittance);
+    PROC_CRIACAO_ARQUIVO_AUXILIAR(mailing);
+    IMPRIME_TOTAISdoPROCESSAMENTO(report, mailing);
 }

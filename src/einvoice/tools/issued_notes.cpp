@@ -2,7 +2,7 @@
 #include <QUrl>
 
 #include "documents/nfe/danfe_printing.h"
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/tools/note_search.h"

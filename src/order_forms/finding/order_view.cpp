@@ -6,7 +6,7 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"

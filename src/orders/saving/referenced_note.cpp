@@ -1,6 +1,6 @@
 #include "orders/saving/referenced_note.h"
 
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"

@@ -1,7 +1,7 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/payment_conditions.h"
 #include "company/tax_data.h"
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/document_models.h"

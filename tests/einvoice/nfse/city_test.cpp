@@ -275,7 +275,7 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
 
     const auto estimate = [&] { choose([&] { user.press("CHKFAZESTIMATIVA"); }); };
     const QString listing =
-        printed(user, AEX_REMESSAXMLSERVICO, "rps_remittance", estimate).join('\n').simplified();
+        printed(user, AEX_REMESSAXMLSERVICO, "rps_sending_run", estimate).join('\n').simplified();
     for (const char* line : {"Cliente: C2 / ATLÂNTIDA / PR", "Serviço Municipal: 0107",
                              "Não Considerados....: 11", "Já Emitidos.............: 2",
                              "aguardando retorno..: 2", "com RPS selecionados: 2", "(R$)...: 200,00"})
@@ -444,7 +444,7 @@ TEST_F(CityTest, ThePasswordIsNeitherShownNorStored) {
     send([&] {
         EXPECT_FALSE(keptPassword().contains("s3nh"));
         EXPECT_EQ(user.find<QLineEdit>("TXTSENHA_PM").echoMode(), QLineEdit::Password);
-        user.picture("rps_remittance_with_login");
+        user.picture("rps_sending_run_with_login");
     });
     EXPECT_EQ(states(), "123|S|501|CODE0501");
     EXPECT_FALSE(keptPassword().contains("s3nh"));

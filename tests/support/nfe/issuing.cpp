@@ -1,7 +1,7 @@
 #include "support/nfe/issuing.h"
 
-#include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfe/sending_run.h"
 #include "framework/state/state.h"
 #include "orders/calculation/order_values.h"
 #include "orders/order_tables.h"

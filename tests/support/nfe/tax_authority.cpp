@@ -3,8 +3,8 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-#include "einvoice/engine/access_key.h"
 #include "einvoice/engine/electronic_invoices.h"
+#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/xml_store.h"
 #include "framework/state/ini.h"

@@ -1,4 +1,4 @@
-#include "einvoice/engine/access_key.h"
+#include "einvoice/engine/note_key.h"
 
 #include "einvoice/engine/service_addresses.h"
 #include "framework/state/state.h"

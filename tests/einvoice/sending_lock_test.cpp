@@ -1,5 +1,5 @@
 // Who may send NF-e, with another station on the same tables.
-#include "einvoice/nfe/nfe_sending.h"
+#include "einvoice/nfe/sending_lock.h"
 
 #include "framework/state/state.h"
 #include "support/installation.h"

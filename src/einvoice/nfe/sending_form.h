@@ -3,10 +3,10 @@
 
 #include <optional>
 
-struct RemittanceChoice {
+struct SendingChoice {
     int first = 0, last = 0;  // numbers of orders; without a first one, all that were not sent yet
     bool onlyEstimates = false, copiesSupport = false;
 };
 
 // Nothing after Cancel. The records of the company and of the module are open.
-std::optional<RemittanceChoice> askForRemittance();
+std::optional<SendingChoice> askWhatToSend();

@@ -1,4 +1,4 @@
-#include "einvoice/nfe/remittance_form.h"
+#include "einvoice/nfe/sending_form.h"
 
 #include "company/company_panel.h"
 #include "framework/tables/data_modules.h"
@@ -28,9 +28,9 @@ class TFRMAEXREMESSAXMLPRODUTO : public Form {
         showNumbers();
     }
 
-    RemittanceChoice choice() const {
-        RemittanceChoice chosen{TXTNUMEROPEDINI.ASINTEGER(), TXTNUMEROPEDFIN.ASINTEGER(),
-                                CHKFAZESTIMATIVA.isChecked(), CHKENVIAparaZUNO.isChecked()};
+    SendingChoice choice() const {
+        SendingChoice chosen{TXTNUMEROPEDINI.ASINTEGER(), TXTNUMEROPEDFIN.ASINTEGER(),
+                             CHKFAZESTIMATIVA.isChecked(), CHKENVIAparaZUNO.isChecked()};
         AJUSTA_LIMITEdeNUMERO(chosen.last, 9999999);
         return chosen;
     }
@@ -62,7 +62,7 @@ class TFRMAEXREMESSAXMLPRODUTO : public Form {
     CONTROL(QCheckBox, CHKENVIAparaZUNO, "Envia o XML para a Zuno para análise ?");
 };
 
-std::optional<RemittanceChoice> askForRemittance() {
+std::optional<SendingChoice> askWhatToSend() {
     TFRMAEXREMESSAXMLPRODUTO form;
     return form.exec() ? std::optional(form.choice()) : std::nullopt;
 }

@@ -1,4 +1,4 @@
-#include "einvoice/nfe/nfe_sending.h"
+#include "einvoice/nfe/sending_lock.h"
 
 #include <optional>
 

@@ -1,15 +1,15 @@
-#include "einvoice/nfe/remittance.h"
+#include "einvoice/nfe/sending_run.h"
 
 #include <numeric>
 
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/nfe/nfe_sending.h"
 #include "einvoice/nfe/note_dispatch.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
-#include "einvoice/nfe/remittance_form.h"
+#include "einvoice/nfe/sending_form.h"
+#include "einvoice/nfe/sending_lock.h"
 #include "einvoice/nfe/technical_contact.h"
 #include "framework/codes/note_situation.h"
 #include "framework/codes/suite_codes.h"
@@ -74,7 +74,7 @@ std::optional<Reason> reasonToPass(const OrderStage& stage) {
 }
 
 // An order whose batch got no answer is not simply waiting: the authority may never have seen it.
-std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const RemittanceChoice& choice) {
+std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const SendingChoice& choice) {
     const QString receipt = order.text("RECNFEPED");
     const int number = order.integer("NUMEROPED");
     const bool wasTaken = !receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(number);
@@ -99,7 +99,7 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
     return std::nullopt;
 }
 
-class Remittance : OrderRun {
+class SendingRun : OrderRun {
   public:
     void AEX_MESMOREMESSAXMLPRODUTO() {
         const QStringList explanation = {
@@ -112,7 +112,7 @@ class Remittance : OrderRun {
         if (!begin("REMESSA DE NOTA FISCAL ELETRÔNICA PARA APROVAÇÃO NA SEFAZ", explanation) ||
             !VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfTechnicalContact()))
             return;
-        const std::optional<RemittanceChoice> choice = askForRemittance();
+        const std::optional<SendingChoice> choice = askWhatToSend();
         if (!choice) return;
         m_choice = *choice;
         if (m_choice.first) oPRINT.TITESQ_MONTA_GERAL("No. Pedido", m_choice.first, m_choice.last);
@@ -181,7 +181,7 @@ class Remittance : OrderRun {
         oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
     }
 
-    RemittanceChoice m_choice;
+    SendingChoice m_choice;
     std::array<int, std::size(reasonLines)> m_skipped{};
     int KTOTPEDSELECIONADOS = 0;
     double KVALCONTPEDdoPERIODO = 0;
@@ -196,5 +196,5 @@ void AEX_REMESSAXMLPRODUTO() {
     if (!tables || !NFeM_VERIFICAseLIBERADOparaREMESSA()) return;
     const auto release =
         qScopeGuard([] { notingErrors("AEX_REMESSAXMLPRODUTO", NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS); });
-    Remittance().AEX_MESMOREMESSAXMLPRODUTO();
+    SendingRun().AEX_MESMOREMESSAXMLPRODUTO();
 }
