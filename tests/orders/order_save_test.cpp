@@ -68,6 +68,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     company.add("LIVROFIS", {{"CODIGOFIS", "3.102"}, {"OPERAFIS", "C"}});
     company.add("LIVROFIS", {{"CODIGOFIS", "5.929"}, {"OPERAFIS", "O"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}});
+    change("FATURTRA", {"T1"}, {{"CGCTRANS", "12345678000195"}});
     company.change(DMARQUIVOS.TBARQINS, {{"MESREFFAT", "03/2026"}});
     const struct {
         void (*spoil)(Order&);
@@ -84,6 +85,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
         {[](Order& o) { o.campDSAIMERPED = o.campDATAPED.addDays(31); }, "Data da saída: 05/04/2026"},
         {[](Order& o) { o.campEMITENFPED = "M", o.campMESREFFAT = "12/2025"; }, "ÚLTIMO EMITIDO (03/2026)."},
         {[](Order& o) { o.campCODTRANPED.clear(); }, "TRANSPORTADORA NÃO FOI INFORMADO.", 1},
+        {[](Order& o) { o.campCODFRETPED = "4"; }, "A TRANSPORTADORA É A PRÓPRIA EMPRESA", 1},
         {[](Order& o) { o.INSSUBTPED = "1"; }, "DENTRO DO MESMO ESTADO", 2},
         {[](Order& o) { o.campNFREFEPED = 5; }, "PARA FINALIDADE \"NORMAL\"", 5},
         {[](Order& o) { o.campCODFISPED1 = "5.929", o.campNFREFEPED = 5; }, "COO NÃO FOI INFORMADO.", 5},
@@ -133,6 +135,27 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 0;
     user.answer("Classificação fiscal: 02\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS");
     saved(order);
+}
+
+TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 18}});
+    for (const char* situation : {"040", "060", "070"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    const struct {
+        const char *situation, *state, *message;
+    } cases[] = {
+        {"040", "SP", "A SEFAZ DE SP RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL"},
+        {"040", "MG", nullptr},
+        {"060", "SP", "FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\nProduto (CST): A7 (60)"},
+        {"070", "SP", "Produto (CST): A7 (70)\n\nA SEFAZ DE SP"}};
+    for (const auto& [situation, state, message] : cases) {
+        company.change("EMPREINS", {{"ESTADOINS", state}});
+        change("CONTACLI", {"C1"}, {{"ESTADOCLI", state}});
+        Order order = goodsOrder();
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
+        if (message) user.answer(message);
+        saved(order);
+    }
 }
 
 TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {

@@ -144,6 +144,39 @@ TEST_F(CustomersTest, NewOneIsCheckedTabByTabAndNothingTypedIsLost) {
     EXPECT_EQ(ABREFLAG(flg18DESTMERCLI), "D");
 }
 
+TEST_F(CustomersTest, WhoHasNoRegistrationIsNoTaxpayerUnlessTheUserSaysSo) {
+    const auto add = [&](const char* code, const char* registration, bool presses) {
+        user.inForm("TFRMZNMANUT", [&] {
+            user.inForm("TFRMCONTACLIINCALT", [&] {
+                for (const auto& [control, text] : {std::pair{"TXTCODIGOCLI", code},
+                                                    {"TXTRAZSOCCLI", "IGREJA"},
+                                                    {"TXTCIDADECLI", "SÃO PAULO"},
+                                                    {"TXTENDERECLI", "RUA A"},
+                                                    {"TXTNUMENDCLI", "1"},
+                                                    {"TXTBAIRROCLI", "CENTRO"},
+                                                    {"TXTCEPCLI", "01452000"},
+                                                    {"TXTCGCCLI", "60746948000112"},
+                                                    {"TXTINSCRCLI", registration}})
+                    user.type(control, text);
+                user.showTab("Parâmetros");
+                if (presses) user.press("CHKCONTICMCLI");
+                user.press("BTNOK");
+            });
+            user.press("BTNNOVO");
+            user.press("BTNSAIDA");
+        });
+        CONTACLI.MANUT();
+        company.open({"CONTACLI"});
+        EXPECT_TRUE(CONTACLI.seek({code}));
+        const QString flag = ABREFLAG(flg16CONTICMCLI);
+        CONTACLI.table.close();
+        return flag;
+    };
+    EXPECT_EQ(add("N1", "ISENTO", false), "N");
+    EXPECT_EQ(add("N2", "ISENTO", true), "S");
+    EXPECT_EQ(add("N3", "110042490114", false), "S");
+}
+
 TEST_F(CustomersTest, FirstFaultInTheOrderOfTheTabsIsTold) {
     company.open();
     znGERAL.KISVALICNPJCLI = true;

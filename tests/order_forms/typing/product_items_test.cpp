@@ -90,6 +90,18 @@ TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM"), "1000|0.65|6.5");
 }
 
+TEST_F(ProductItems, AContributionThatTheNoteHasNoPlaceForIsRefused) {
+    change("LIVROFIS", {"5.102"}, {{"CSTFINFIS", "07"}});
+    withItems([&] {
+        keys("A7||10");
+        user.showTab("Cálculos");
+        for (const char* name : {"TXTINCFINCPEM", "TXTALIFINCPEM", "TXTVALFINCPEM"}) user.type(name, "3");
+        refused("BTNOKMAT", "VALOR DO COFINS PARA UM CST SEM TRIBUTAÇÃO", "TXTVALFINCPEM");
+        for (const char* name : {"TXTINCFINCPEM", "TXTALIFINCPEM", "TXTVALFINCPEM"}) user.type(name, "0");
+        user.press("BTNOKMAT");
+    });
+}
+
 TEST_F(ProductItems, DeletedLineShowsAndComesBack) {
     withItems([&] {
         keys("A7||1||M3||2||A7|");

@@ -15,7 +15,7 @@ struct NewOffice : Office {
 
     NewOffice() : Office(kToday) {}
 
-    void logInAndDescribeCompany() {
+    void logIn() {
         user.inForm("TFRMINIENTRADA", [&] {
             user.find<DatePicker>("TXTDATADIA").setDate(kToday);
             user.press("BTNOK");
@@ -27,6 +27,10 @@ struct NewOffice : Office {
                 user.key(Qt::Key_Return);
             }
         });
+    }
+
+    void logInAndDescribeCompany() {
+        logIn();
         fillIn("TFRMINSdaEMPRESA", company());
         user.answer("Confirma mudança para Ambiente de PRODUÇÃO", "Sim");
         user.answer("Confirma mudança para Ambiente de PRODUÇÃO", "Sim");

@@ -1,0 +1,350 @@
+// Orders as offices have them, computed and checked as if a clerk had typed them, are authorised when they are
+// sent.
+#include <gmock/gmock.h>
+
+#include "billing_tables/payment_conditions.h"
+#include "einvoice/nfe/remittance.h"
+#include "einvoice/nfe/results.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "order_forms/typing/typed_product.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/order_tables.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "support/listings.h"
+#include "support/nfe/tax_authority.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+
+class EveryOrder : public testing::Test, protected OrderCompany {
+  public:
+    // As in the form of the products.
+    static void type(Order& order, const char* product, double quantity, double price) {
+        ASSERT_TRUE(ESTOQMAT.seek({product}));
+        TypedProduct item = productToType(order);
+        item.line.PEM_QTDITEPEM = quantity;
+        item.line.PEM_CUSDIGPEM = price;
+        if (order.KIS_NFdeIMPORTACAO) item.line.PEM_NUMADICPEM = item.line.PEM_SEQADICPEM = 1;
+        const ItemFault fault = DIGPRODUTO_MANUT_KMENS(order, item);
+        ASSERT_EQ(fault.text.toStdString(), "");
+        storeProduct(order, item);
+    }
+
+  protected:
+    struct Kind {
+        const char *name, *customer, *cfop;
+        std::function<void(Order&)> complete = {};
+        QString expected = {};  // pieces of its note, in their order, with "…" between them
+    };
+
+    EveryOrder() {
+        znGERAL.KNFEmAMBIENTE = "P";
+        company.change("EMPREINS", {{"NUMNFNEMP", 0}, {"ALIQSIMCAL", 2.5}});
+        addCustomers();
+        addCfops();
+        company.add("FATURTCP", {{"CODIGOTCP", "AV"},
+                                 {"NOMETCP", "A VISTA"},
+                                 {"TIPOTCP", "D"},
+                                 {"TOTPARCTCP", 1},
+                                 {"CONDTCP", packDays({0})},
+                                 {"FORMAPGTCP", "V"}});
+        closeAndCreateAllTables();
+    }
+
+    void addCustomers() {
+        const auto add = [&](const char* code, const char* document, const char* registration,
+                             const char* city, const char* state, const char* ibgeCode, char taxpayer,
+                             char freeZone = 'N') {
+            company.add("CONTACLI", {{"CODIGOCLI", code},
+                                     {"RAZSOCCLI", QString("CLIENTE ") + code},
+                                     {"SITUATICLI", "A"},
+                                     {"CGCCLI", document},
+                                     {"INSCRCLI", registration},
+                                     {"ENDERECLI", "RUA DAS FLORES"},
+                                     {"NUMENDCLI", "10"},
+                                     {"BAIRROCLI", "CENTRO"},
+                                     {"CIDADECLI", city},
+                                     {"ESTADOCLI", state},
+                                     {"CEPCLI", "01001-000"},
+                                     {"DOCEXTECLI", "US-123456"},
+                                     {"INSCSUFRA", freeZone == 'C' ? "201234560" : ""},
+                                     {"EMAILCLI", "compras@cliente.example"},
+                                     {"FLAG_CLI", "   " + (freeZone + QString(11, ' ')) + taxpayer}});
+            company.add("CONTAMUN", {{"CIDADEMUN", city},
+                                     {"ESTADOMUN", state},
+                                     {"CODIBGEMUN", ibgeCode},
+                                     {"CODPAISMUN", QString(state) == "EX" ? "2496" : "1058"}});
+        };
+        // Taxpayers, people, and companies without a registration; a free trade zone; abroad.
+        add("LOJA", "45997418000153", "200401230", "NATAL", "RN", "2408102", 'S');
+        add("PESSOA", "52998224725", "ISENTO", "NATAL", "RN", "2408102", 'N');
+        add("IGREJA", "60746948000112", "ISENTO", "MOSSORÓ", "RN", "2408003", 'S');
+        add("PESSOA PR", "52998224725", "ISENTO", "LONDRINA", "PR", "4113700", 'N');
+        add("CLINICA BA", "60746948000112", "ISENTO", "SALVADOR", "BA", "2927408", 'S');
+        add("CLINICA PR", "60746948000112", "ISENTO", "MARINGÁ", "PR", "4115200", 'S');
+        add("MANAUS", "45997418000153", "041234567", "MANAUS", "AM", "1302603", 'S', 'C');
+        add("MIAMI", "ISENTO", "ISENTO", "MIAMI", "EX", "9999999", 'N');
+        for (const char* state : {"RN", "BA", "AM"})
+            company.add("LIVROEST", {{"ESTADO", state}, {"NOMEEST", state}});
+    }
+
+    void addCfops() {
+        const struct {
+            const char *code, *operation, *billing, *icms, *ipi, *contributions, *simples;
+        } cfops[] = {
+            {"5.403", "V", "+", "010", "50", "01", "202"}, {"5.405", "V", "+", "060", "53", "04", "500"},
+            {"5.910", "O", "N", "000", "50", "01", "900"}, {"5.911", "O", "N", "090", "53", "08", "900"},
+            {"5.916", "O", "N", "090", "53", "08", "900"}, {"5.915", "O", "N", "050", "55", "08", "400"},
+            {"5.202", "D", "N", "000", "53", "49", "900"}, {"1.202", "D", "N", "000", "03", "98", "900"},
+            {"6.108", "V", "+", "000", "50", "01", "102"}, {"6.110", "V", "+", "040", "52", "06", "300"},
+            {"7.102", "V", "+", "041", "54", "08", "300"}, {"3.102", "C", "N", "100", "00", "50", "900"},
+            {"5.929", "V", "+", "000", "50", "01", "102"}, {"5.120", "V", "+", "020", "50", "07", "102"}};
+        for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
+            company.add("LIVROFIS",
+                        {{"CODIGOFIS", code},
+                         {"NOMEFIS", code},
+                         {"NATUREFIS", QString("OPERAÇÃO ") + code},
+                         {"OPERAFIS", operation},
+                         {"MATBASFFIS", billing},
+                         {"CSTICMFIS", icms},
+                         {"CSTIPIFIS", ipi},
+                         {"CENQIPIFIS",
+                          QMap<QString, QString>{{"52", "301"}, {"54", "001"}, {"55", "101"}}.value(ipi)},
+                         {"CSTPISFIS", contributions},
+                         {"CSTFINFIS", contributions},
+                         {"CSOSNFIS", simples}});
+        for (const char* sale : {"5.102", "6.102"}) change("LIVROFIS", {sale}, {{"CSOSNFIS", "101"}});
+        for (const QString situation : {"010", "020", "040", "041", "050", "060", "090", "100"})
+            company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+        change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}});
+        company.change("ESTOQRED", {{"STRPERRED", 40}, {"PERICMCRED", 33.33}});
+    }
+
+    void settleIn(const char* state, const char* city, const char* ibgeCode) {
+        company.change("EMPREINS", {{"ESTADOINS", state}, {"CIDADEINS", city}});
+        const OpenTables opened(DMLIVROS.TBLIVROEST);
+        for (const char* each : {"AM", "BA", "PR", "RN", "SP"})
+            change("LIVROEST", {each}, {{"ALIQICM", QString(each) == state ? 18 : 12}});
+        znGERAL.vtSIGLAdaUFdaEMPRESA = state;
+        znGERAL.vtCODIGOdoIBGEdaEMPRESA = ibgeCode;
+    }
+
+    int save(const Kind& kind) {
+        SCOPED_TRACE(kind.name);
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+        Order order = goodsOrder({});
+        order.campCODCLIPED = kind.customer;
+        order.campCODFISPED1 = kind.cfop;
+        order.campMEIOPAGPED = "15";
+        EXPECT_TRUE(CONTACLI.seek({kind.customer}));
+        order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : "N";
+        takeMainCfop(order);
+        if (LIVROFIS.table.text("MATBASFFIS") != "+") order.campMEIOPAGPED = "90";
+        if (kind.cfop[0] == '3' || kind.cfop[0] == '7') {
+            order.campESTEXTPED = "RN";
+            order.campLOCEXTPED = "PORTO DE NATAL";
+            order.campTDOCIMPPED = "0";
+            order.campNDOCIMPPED = "2612345678";
+            order.campDTREGDIPED = order.campDATEXTPED = znGERAL.DATADIA;
+        }
+        if (kind.complete) kind.complete(order);
+        const bool hasItems = order.purposeNumber() == 1 || order.purposeNumber() == 4;
+        if (hasItems && order.KTBPEDPRODUTOS.isEmpty()) type(order, "A7", 3, 33.33);
+        return saved(order).campNUMEROPED;
+    }
+
+    void send() {
+        const auto run = [&](const std::function<void()>& function, const std::function<void()>& answers) {
+            m_report = printedOnce(user, function, answers).join('\n');
+        };
+        run(AEX_REMESSAXMLPRODUTO,
+            [&] { user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] { user.press("BTNOK"); }); });
+        run(AEX_RETORNOXMLPRODUTO, [] {});
+    }
+
+    void expectAuthorised(const std::vector<Kind>& kinds) {
+        const qsizetype before = authority.requests("authorisation").size();
+        for (const Kind& kind : kinds) save(kind);
+        send();
+        const QStringList notes = authority.requests("authorisation").mid(before);
+        ASSERT_EQ(notes.size(), qsizetype(kinds.size())) << m_report.toStdString();
+        EXPECT_EQ(authority.authorised().size(), before + notes.size());
+        for (size_t i = 0; i < kinds.size(); ++i) {
+            qsizetype at = 0;
+            for (const QString& piece : kinds[i].expected.split("…")) {
+                at = notes[qsizetype(i)].indexOf(piece, at);
+                ASSERT_GE(at, 0) << kinds[i].name << ": " << piece.toStdString() << " in "
+                                 << notes[qsizetype(i)].toStdString();
+            }
+        }
+    }
+
+    TaxAuthority authority;
+    TestUser user;
+    QString m_report;
+};
+
+// How orders differ from the usual one: three pieces at 33.33, in 30 days, by carrier.
+
+void inCash(Order& order) {
+    order.campCODTCPPED = "AV";
+    order.campMEIOPAGPED = "01";
+}
+void inThree(Order& order) {
+    order.campCODTCPPED = "3X";
+}
+void withoutTransport(Order& order) {
+    order.campCODFRETPED = "9";
+    order.campCODTRANPED.clear();
+}
+void inOwnVehicle(Order& order) {
+    order.campCODFRETPED = "4";
+    order.campCODTRANPED.clear();
+}
+void withExpenses(Order& order) {
+    order.campVALFREPED = 10;
+    order.campVALSEGPED = 1.01;
+    order.campVALOUTPED = 0.5;
+    EveryOrder::type(order, "A7", 7, 19.99);
+    EveryOrder::type(order, "Z1", 0.3333, 100.01);
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 5;
+}
+void withCest(Order& order) {
+    EveryOrder::type(order, "M3", 3, 33.33);
+}
+auto returning(const QString& key) {
+    return [=](Order& order) {
+        order.campFINANFEPED = "D";
+        order.campIDEREFEPED = key;
+        order.campMEIOPAGPED = "90";
+    };
+}
+auto complementing(const char* purpose, double StoredOrder::*base, double StoredOrder::*value, int note) {
+    return [=](Order& order) {
+        order.campFINANFEPED = purpose;
+        order.campNFREFEPED = note;
+        if (note) order.campDTREFEPED = znGERAL.DATADIA;
+        order.campMEIOPAGPED = "90";
+        order.*base = 100;
+        order.*value = 12.5;
+    };
+}
+
+const QString suppliersKey = "35240511222333000181550010000012341070012342";
+
+TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
+    settleIn("RN", "NATAL", "2408102");
+    expectAuthorised(
+        {{"to a shop", "LOJA", "5.102", {}, "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
+         {"substituted", "LOJA", "5.403", withCest, "<CEST>…</vICMSST></ICMS10>"}});
+    const QString key = authority.authorised().value(0);
+    const auto icms = &StoredOrder::campVALICMPED, icmsBase = &StoredOrder::campINCICMPED;
+    {
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
+        saved(serviceOrder(100));  // stands beside them, and is no matter of the state
+    }
+    expectAuthorised({
+        {"in cash", "LOJA", "5.102", inCash, "<fat>…</fat></cobr>…<indPag>0<"},
+        {"three instalments", "LOJA", "5.102", inThree, "<nDup>003<"},
+        {"no transport", "LOJA", "5.102", withoutTransport, "<modFrete>9</modFrete><vol>"},
+        {"own vehicle", "LOJA", "5.102", inOwnVehicle,
+         "<modFrete>3</modFrete><transporta><CNPJ>11222333000181</CNPJ>"},
+        {"expenses and discount", "LOJA", "5.102", withExpenses},
+        {"to a person", "PESSOA", "5.102", inCash, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
+        {"without registration", "IGREJA", "5.102", {}, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
+        {"substituted earlier", "LOJA", "5.405", withCest, "</ICMS60>"},
+        {"reduced base", "LOJA", "5.120", {}, "<pRedBC>33.33<"},
+        {"bonus", "LOJA", "5.910", {}, "<tPag>90<"},
+        {"sample", "LOJA", "5.911", {}, "</vICMS></ICMS90>"},
+        {"to be repaired", "LOJA", "5.915", {}, "</ICMS40>"},
+        {"repaired", "LOJA", "5.916", {}, "</vICMS></ICMS90>"},
+        {"of a coupon", "LOJA", "5.929",
+         [](Order& order) {
+             order.campNFREFEPED = 3;
+             order.campNFFAZREFE = 4567;
+         },
+         "<refECF>"},
+        {"to another state", "C2", "6.102", {}, "<idDest>2<…<pICMS>12.00<"},
+        {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"},
+        {"to a state without exempt taxpayers",
+         "CLINICA BA",
+         "6.108",
+         {},
+         "<indFinal>1<…<indIEDest>9</indIEDest><email>…<vICMSUFDest>"},
+        {"to a state that knows them",
+         "CLINICA PR",
+         "6.102",
+         {},
+         "<indFinal>0<…<indIEDest>2</indIEDest><email>"},
+        {"to the free trade zone",
+         "MANAUS",
+         "6.110",
+         {},
+         "<vICMSDeson>12.00</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1<…<vDesc>0.00<…<vNF>87.99<"},
+        {"export", "MIAMI", "7.102", {}, "<exporta>"},
+        {"import", "MIAMI", "3.102", {}, "<DI>"},
+        {"return of a purchase", "LOJA", "5.202", returning(suppliersKey), "<finNFe>4<"},
+        {"return of a sale", "LOJA", "1.202", returning(key), "<tpNF>0<…<finNFe>4<"},
+        {"complement of ICMS", "LOJA", "5.102", complementing("S", icmsBase, icms, 1), "<finNFe>2<"},
+        {"complement of substitution", "LOJA", "5.403",
+         complementing("T", &StoredOrder::campINCSTRPED, &StoredOrder::campVALSTRPED, 2), "<CEST>1200700<"},
+        {"complement of the price", "LOJA", "5.102",
+         complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 1), "<vProd>12.50<"},
+        {"adjustment", "LOJA", "5.102", complementing("A", icmsBase, icms, 0), "<finNFe>3<"},
+    });
+}
+
+TEST_F(EveryOrder, OfACompanyInTheSimples) {
+    settleIn("RN", "NATAL", "2408102");
+    znGERAL.TIPOEMPSIM = "M";
+    expectAuthorised({
+        {"to a shop", "LOJA", "5.102", {}, "<CRT>1<…</ICMSSN101>…<dup>"},
+        {"in cash", "PESSOA", "5.102", inCash, "</fat></cobr>"},
+        {"no transport", "IGREJA", "5.102", withoutTransport, "<indIEDest>9<"},
+        {"substituted", "LOJA", "5.403", withCest, "</ICMSSN202>"},
+        {"substituted earlier", "LOJA", "5.405", withCest, "</ICMSSN500>"},
+        {"repaired", "LOJA", "5.916", {}, "</vICMS><pCredSN>"},
+        {"to another state", "C2", "6.102", inThree},
+        {"to a consumer elsewhere", "CLINICA BA", "6.108"},
+        {"to the free trade zone", "MANAUS", "6.110"},
+        {"export", "MIAMI", "7.102"},
+        {"return of a purchase", "LOJA", "5.202", returning(suppliersKey)},
+    });
+    expectAuthorised({
+        {"complement of ICMS", "LOJA", "5.102",
+         complementing("S", &StoredOrder::campINCICMPED, &StoredOrder::campVALICMPED, 1), "</ICMSSN900>"},
+    });
+}
+
+TEST_F(EveryOrder, OfACompanyWhoseStateAsksWhoMadeTheProgram) {
+    settleIn("PR", "CURITIBA", "4106902");
+    const Kind kinds[] = {{"to a shop", "C2", "5.102"}, {"to another state", "LOJA", "6.102"}};
+    save(kinds[0]);
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
+    user.answer("RESPONSÁVEL TÉCNICO");
+    AEX_REMESSAXMLPRODUTO();
+    EXPECT_EQ(rows("EMPREINS", "NUMNFNEMP"), "0");
+
+    TiniTRATA settings(iniZUNOINST);
+    for (const auto& [key, value] : {std::pair{"CNPJ", "12.345.678/0001-95"},
+                                     {"CONTATO", "Ana Lima"},
+                                     {"EMAIL", "ana@zuno.example"},
+                                     {"TELEFONE", "(11) 5555-0100"}})
+        settings.GRAVACAO_INI("RESPONSAVELTECNICO", key, value);
+    send();
+    expectAuthorised({kinds[1]});
+    EXPECT_EQ(authority.authorised().size(), 2);
+    EXPECT_THAT(authority.requests("authorisation").value(0).toStdString(),
+                testing::HasSubstr("<infRespTec><CNPJ>12345678000195</CNPJ><xContato>Ana Lima</xContato>"
+                                   "<email>ana@zuno.example</email><fone>1155550100</fone></infRespTec>"));
+}
+
+}  // namespace

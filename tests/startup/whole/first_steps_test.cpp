@@ -1,0 +1,81 @@
+// The README's way from the first login to the first NF-e, with nothing typed but what it names.
+#include "startup/whole/new_office.h"
+
+namespace {
+
+struct FirstSteps : NewOffice {
+    // A small company, whose test notes the authority accepts.
+    Entries testCompany() const {
+        Entries entries = company();
+        for (auto& [control, text] : entries)
+            if (control.endsWith("AMBIENTE")) text = "Homologação";
+        entries.removeIf([](const auto& entry) {
+            return QStringList{"TXTALIQPISCAL", "TXTALIQFINCAL", "RADTIPOEMPIPI"}.contains(entry.first);
+        });
+        return entries + Entries{{"tab", "Fiscal"}, {"RADTIPOEMPSIM", "Micro"}};
+    }
+};
+
+TEST_F(FirstSteps, EndInAnAuthorisedNote) {
+    logIn();
+    fillIn("TFRMINSdaEMPRESA", testCompany());
+    fillIn("TFRMINSdoMODULO");
+    INI_SETUP({});
+    installCertificate();
+    addTo("arq_cadcli", "TFRMCONTACLIINCALT",
+          {{"TXTCODIGOCLI", "C1"},
+           {"TXTRAZSOCCLI", "MERCADO CENTRAL LTDA"},
+           {"TXTCEPCLI", "11010000"},
+           {"TXTENDERECLI", "RUA XV"},
+           {"TXTNUMENDCLI", "1"},
+           {"TXTBAIRROCLI", "CENTRO"},
+           {"TXTCIDADECLI", "SANTOS"},
+           {"TXTCGCCLI", "45997418000153"},
+           {"TXTINSCRCLI", "110042490114"},
+           {"TXTEMAILCLI", "compras@cliente.example"}});
+    addTo("arq_estoqclf", "TFRMESTOQCLFINCALT",
+          {{"TXTCODIGOCLF", "01"}, {"TXTNOMECLF", "PARAFUSOS"}, {"TXTCODNCMCLF", "73181500"}});
+    addTo("arq_cadmat", "TFRMESTOQMATINCALT",
+          {{"TXTCODIGOMAT", "P1"},
+           {"TXTNOMEMAT", "PARAFUSO"},
+           {"TXTCODUNIMAT", "UN"},
+           {"TXTCODTMAMAT", "00"},
+           {"tab", "Fiscal"},
+           {"TXTCLASFISMAT", "01"}});
+    addTo("arq_estoqred", "TFRMESTOQREDINCALT",
+          {{"TXTCLASFISRED", "01"}, {"TXTESTADORED", "SP"}, {"TXTAICMPRORED", "18"}});
+    inList("arq_livrofis", "TFRMZNMANUT", [&] {
+        user.type("TXTCHAVEPESQ", "5102");
+        fillIn("TFRMLIVROFISINCALT", {{"tab", "Parâmetros"},
+                                      {"TXTCSTICMFIS", "000"},
+                                      {"TXTCSTPISFIS", "49"},
+                                      {"TXTCSTFINFIS", "49"},
+                                      {"TXTCSTIPIFIS", "53"},
+                                      {"TXTCSOSNFIS", "102"}});
+        user.press("BTNALTERA");
+    });
+    inList("ped_faturped", "TFRMFATURPEDMANUT", [&] {
+        user.inForm("TFRMZNOPCAOcomTREE", [&] { user.key(Qt::Key_Return); });
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            enter({{"TXTCODCLIPED", "C1"},
+                   {"TXTCODFISPED1", "5102"},
+                   {"TXTCODTCPPED", "AV"},
+                   {"RADDESTMERPED", "Consumidor Final"}});
+            user.inForm("TFRMPEDDIGPRODUTO", [&] {
+                enter({{"TXTCODMATPEM", "P1"},
+                       {"TXTQTDITEPEM", "3"},
+                       {"TXTCUSDIGPEM", "10"},
+                       {"BTNOKMAT", ""},
+                       {"BTNSAIDA", ""}});
+            });
+            enter({{"BTNPRODUTOS", ""}, {"BTNOK", ""}});
+        });
+        user.press("BTNNOVO");
+    });
+    report("ped_RemessaXMKProduto", [&] { fillIn("TFRMAEXREMESSAXMLPRODUTO"); });
+    report("ped_retornoXMLprodutoSEFAZ");
+    EXPECT_EQ(authority->authorised().size(), 1);
+    EXPECT_EQ(rows("FATURPED.DBF", "SITUAPED NUMNFPED VALCONTPED"), "S|1|30");
+}
+
+}  // namespace
