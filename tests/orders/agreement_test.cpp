@@ -16,7 +16,15 @@ struct Agreement : testing::Test, OrderCompany {
     Agreement() {
         znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
         company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
-        for (const char* cfop : {"5.102", "6.102", "1.102"})
+        company.add("LIVROFIS", {{"CODIGOFIS", "5.101"},
+                                 {"OPERAFIS", "V"},
+                                 {"MATBASFFIS", "+"},
+                                 {"CSTICMFIS", "000"},
+                                 {"CSTIPIFIS", "50"},
+                                 {"CSTPISFIS", "01"},
+                                 {"CSTFINFIS", "01"},
+                                 {"FLAGTBFIS", "      S"}});  // totals are typed
+        for (const char* cfop : {"5.101", "5.102", "6.102", "1.102"})
             change("LIVROFIS", {cfop}, {{"CODEVEFIS", "VENDA"}});
     }
 
@@ -35,6 +43,7 @@ struct Agreement : testing::Test, OrderCompany {
     void save() {
         const int stored = dice(2) ? anyOrder("N") : 0;
         TmanFATURPED order = stored ? loaded(stored) : goodsOrder({});
+        if (order.campFINANFEPED != "N") return;
         order.KTBPEDPRODUTOS.clear();
         order.campCODTCPPED = oneOf({"1X", "2X", "3X"});
         order.campCODFISPED1 = oneOf({"5.102", "6.102", "1.102"});
@@ -45,6 +54,29 @@ struct Agreement : testing::Test, OrderCompany {
             addProduct(order, product, quantity(), dice(30'000) / 100.0 + 0.01).PEM_CODTDEPEM =
                 oneOf({"01", "02"});
         saved(order);
+    }
+    // A complement of the substitution, of the IPI or of a value: without items, and owed all the same.
+    void complement() {
+        using Value = std::pair<const char*, double StoredOrder::*>;
+        const Value values[] = {{"T", &StoredOrder::campVALSTRPED},
+                                {"P", &StoredOrder::VALIPIPED},
+                                {"U", &StoredOrder::campVALMATPED}};
+        TmanFATURPED order = goodsOrder({});
+        const auto& [purpose, value] = values[dice(3)];
+        order.campFINANFEPED = purpose;
+        order.*value = (1 + dice(9999)) / 100.0;
+        order.campNFREFEPED = 1;
+        order.campDTREFEPED = znGERAL.DATADIA;
+        order.campCODTCPPED = oneOf({"1X", "2X", "3X"});
+        EXPECT_EQ(saved(order).campVALLIQPED, order.*value);
+    }
+    void correct() {
+        TmanFATURPED order;
+        if (const int number = anyOrder("N")) order = loaded(number);
+        if (!order.campCODFISPED1.startsWith("5.")) return;
+        const double goods = order.campVALMATPED;
+        order.campCODFISPED1 = order.campCODFISPED1 == "5.101" ? "5.102" : "5.101";
+        EXPECT_EQ(saved(order).campVALMATPED, goods);
     }
     void issue() {
         if (const int order = anyOrder("N")) issued(loaded(order), ++m_lastNote);
@@ -122,9 +154,15 @@ struct Agreement : testing::Test, OrderCompany {
 
 TEST_F(Agreement, OfOrdersStockReceivablesBooksAndAccounting) {
     using Step = void (Agreement::*)();
-    constexpr std::pair<const char*, Step> steps[] = {
-        {"save", &Agreement::save},     {"save", &Agreement::save},     {"issue", &Agreement::issue},
-        {"cancel", &Agreement::cancel}, {"remove", &Agreement::remove}, {"move", &Agreement::moveStock}};
+    constexpr std::pair<const char*, Step> steps[] = {{"save", &Agreement::save},
+                                                      {"save", &Agreement::save},
+                                                      {"complement", &Agreement::complement},
+                                                      {"correct", &Agreement::correct},
+                                                      {"issue", &Agreement::issue},
+                                                      {"issue", &Agreement::issue},
+                                                      {"cancel", &Agreement::cancel},
+                                                      {"remove", &Agreement::remove},
+                                                      {"move", &Agreement::moveStock}};
     QStringList done;
     while (done.size() < 60 && !HasFailure()) {
         const auto& [name, step] = steps[dice(int(std::size(steps)))];
