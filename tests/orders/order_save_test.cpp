@@ -63,6 +63,19 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
     EXPECT_TRUE(once == saved(order));
 }
 
+TEST_F(OrderSave, TheTestModeShowsTotalsAndWhichBlocksOfAnItemWereWritten) {
+    znGERAL.KISMODOTESTE = true;
+    user.answer("Totais do pedido: \nSELF.campVALCONTPED:       1.100,0000");
+    for (const char* block :
+         {"BLOCO GERAL", "DADOS DO SIMPLES NACIONAL", "DADOS DO ICMS NORMAL",
+          "DADOS DO ICMS INTERESTADUAL\nPEM_AICMUFDPEM: 0,0000\nPEM_PICMPRVPEM: 0,0000", "DADOS DO ICMS ST",
+          "DADOS DO IPI", "DADOS DO PIS DA OPERACAO", "DADOS DO COFINS DA OPERACAO",
+          "DADOS DAS DESPESAS ACESSORIAS", "DADOS DO DESCONTO", "DADOS DAS OUTRAS INFORMACOES DO PRODUTO",
+          "DADOS DA CARGA TRIBUTARIA", "DADOS DO EXTERIOR", "FLAGS DE USO GERAL"})
+        user.answer(QString("Entrou em: FATURPEM_GRAVAITEMdePEDIDOVENDA - ") + block);
+    saved(goodsOrder());
+}
+
 TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     znGERAL.KNFEmAMBIENTE = "P";
     company.add("LIVROFIS", {{"CODIGOFIS", "3.102"}, {"OPERAFIS", "C"}});

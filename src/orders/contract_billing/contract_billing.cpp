@@ -227,6 +227,7 @@ ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Dra
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return leftOut(Exclusion::NoService);
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     computeTotals(order, draft.grouped);
+    showTotalsInTestMode(order);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))
         return leftOut(Exclusion::Other,

@@ -1,11 +1,14 @@
 #include "orders/record/order_items.h"
 
 #include "billing_tables/text_lines.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/column_map.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 #include "orders/record/order_flags.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/record_batch.h"
@@ -182,6 +185,37 @@ QList<WrittenText> textsOf(const Document& document, const Line& line) {
             {document.additions(line.PEM_CODMATPEM), line.PEM_TBINFADICPROD}};
 }
 
+// The test mode tells which block of an order's line is written.
+void showBlocks(const Line& line) {
+    QString interstate = "DADOS DO ICMS INTERESTADUAL";
+    const std::pair<const char*, double> values[] = {
+        {"PEM_AICMUFDPEM: ", line.PEM_AICMUFDPEM_AliquotaInterna},
+        {"PEM_PICMPRVPEM: ", line.PEM_PICMPRVPEM},
+        {"PEM_VICMUFDPEM: ", line.PEM_VICMUFDPEM},
+        {"PEM_VICMUFRPEM: ", line.PEM_VICMUFRPEM},
+        {"PEM_BICMUFDPEM", line.PEM_BICMUFDPEM},
+        {"PEM_PICMFCPPEM: ", line.PEM_PICMFCPPEM},
+        {"PEM_VICMFCPPEM: ", line.PEM_VICMFCPPEM}};
+    for (const auto& [name, value] : values)
+        interstate += QString("\r\n") + name + TRANSF(value, "@T 999,999,999,999.9999");
+    const QStringList blocks = {"BLOCO GERAL",
+                                "DADOS DO SIMPLES NACIONAL",
+                                "DADOS DO ICMS NORMAL",
+                                interstate,
+                                "DADOS DO ICMS ST",
+                                "DADOS DO IPI",
+                                "DADOS DO PIS DA OPERACAO",
+                                "DADOS DO COFINS DA OPERACAO",
+                                "DADOS DAS DESPESAS ACESSORIAS",
+                                "DADOS DO DESCONTO",
+                                "DADOS DAS OUTRAS INFORMACOES DO PRODUTO",
+                                "DADOS DA CARGA TRIBUTARIA",
+                                "DADOS DO EXTERIOR",
+                                "FLAGS DE USO GERAL"};
+    for (const QString& block : blocks)
+        tellAfterwards("Entrou em: FATURPEM_GRAVAITEMdePEDIDOVENDA - " + block);
+}
+
 bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     const Sought sought = seekAndLock(items, {document.number, document.kind, line.PEM_CODMATPEM});
     if (sought == Sought::Refused || (sought == Sought::Missing && !APPEND_REG(items))) return false;
@@ -198,6 +232,7 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     setFlags(items, "FLAG_PEM", flags);
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
     batch.take();
+    if (znGERAL.KISMODOTESTE && !document.isQuote()) showBlocks(line);
     return true;
 }
 

@@ -114,18 +114,6 @@ bool check(TmanFATURPED& order, TfmINCALT mode) {
 
 // Computing
 
-void showTotals(const TmanFATURPED& order) {
-    const std::pair<const char*, double> totals[] = {
-        {"campVALCONTPED", order.campVALCONTPED}, {"campVALSERPED", order.campVALSERPED},
-        {"VRETINSPED", order.VRETINSPED},         {"VRETIRFPED", order.VRETIRFPED},
-        {"VRETISSPED", order.VRETISSPED},         {"VALISSCPED", order.VALISSCPED},
-        {"campVALLIQPED", order.campVALLIQPED}};
-    QString text = "Totais do pedido: ";
-    for (const auto& [name, value] : totals)
-        text += QString("\r\nSELF.%1: %2").arg(name, TRANSF(value, "@E 999,999,999.9999"));
-    APRESENTA_KMENS(text);
-}
-
 void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
@@ -144,7 +132,7 @@ double owedBefore(const TmanFATURPED& order) {
 bool compute(TmanFATURPED& order) {
     computeTotals(order, ratesOf(order));
     order.campCODDESPED = discountCodeOf(order);
-    if (znGERAL.KISMODOTESTE) showTotals(order);
+    showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
         !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED - owedBefore(order)))
         return false;
@@ -272,6 +260,19 @@ QString accountingEventFor(const TmanFATURPED& order) {
     if (!opened) return {};
     return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1)
                    : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+}
+
+void showTotalsInTestMode(const TmanFATURPED& order) {
+    if (!znGERAL.KISMODOTESTE) return;
+    const std::pair<const char*, double> totals[] = {
+        {"campVALCONTPED", order.campVALCONTPED}, {"campVALSERPED", order.campVALSERPED},
+        {"VRETINSPED", order.VRETINSPED},         {"VRETIRFPED", order.VRETIRFPED},
+        {"VRETISSPED", order.VRETISSPED},         {"VALISSCPED", order.VALISSCPED},
+        {"campVALLIQPED", order.campVALLIQPED}};
+    QString text = "Totais do pedido: ";
+    for (const auto& [name, value] : totals)
+        text += QString("\r\nSELF.%1: %2").arg(name, TRANSF(value, "@E 999,999,999.9999"));
+    APRESENTA_KMENS(text);
 }
 
 bool logAccountingEntries(const TmanFATURPED& order) {

@@ -28,6 +28,9 @@ QString faultOfNewOrder(TmanFATURPED order);
 // written.
 TmanFATURPED withTotals(TmanFATURPED order);
 
+// Of an order that is to be saved, for the maker's support. Not for use inside a ChangeGroup.
+void showTotalsInTestMode(const TmanFATURPED& order);
+
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);
 
