@@ -16,14 +16,7 @@ struct Agreement : testing::Test, OrderCompany {
     Agreement() {
         znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
         company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
-        company.add("LIVROFIS", {{"CODIGOFIS", "5.101"},
-                                 {"OPERAFIS", "V"},
-                                 {"MATBASFFIS", "+"},
-                                 {"CSTICMFIS", "000"},
-                                 {"CSTIPIFIS", "50"},
-                                 {"CSTPISFIS", "01"},
-                                 {"CSTFINFIS", "01"},
-                                 {"FLAGTBFIS", "      S"}});  // totals are typed
+        addCfop("5.101", {{"FLAGTBFIS", "      S"}});  // totals are typed
         for (const char* cfop : {"5.101", "5.102", "6.102", "1.102"})
             change("LIVROFIS", {cfop}, {{"CODEVEFIS", "VENDA"}});
     }

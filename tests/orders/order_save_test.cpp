@@ -225,13 +225,7 @@ TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) 
 
 TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
     // Under this CFOP totals are typed.
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.101"},
-                             {"OPERAFIS", "V"},
-                             {"CSTICMFIS", "000"},
-                             {"CSTIPIFIS", "53"},
-                             {"CSTPISFIS", "01"},
-                             {"CSTFINFIS", "01"},
-                             {"FLAGTBFIS", "      S"}});
+    addCfop("5.101", {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
     const auto lines = [] { return rows("FATURPEM", "CODFISPEM CSTIPIPEM NUMPCOPEM CUSDIGPEM VALITEPEM"); };
     Order order = goodsOrder({{"A7", 10}, {"M3", 5}});
     order.campNUMPCOPED = "PC1";

@@ -77,18 +77,15 @@ static void addGoods() {
                                        {"PESOLIQMAT", 1.25}});
     Installation::add("ESTOQTDE", {{"CODTDE", "01"}, {"NOMETDE", "CENTRAL"}, {"CODPOSTDE", "E"}});
     Installation::add("ESTOQTDE", {{"CODTDE", "02"}, {"NOMETDE", "FILIAL"}, {"CODPOSTDE", "E"}});
-    for (const QString cfop : {"5.102", "6.102", "1.102"}) {
-        const bool isSale = cfop != "1.102";
-        Installation::add("LIVROFIS", {{"CODIGOFIS", cfop},
-                                       {"NOMEFIS", isSale ? "VENDA" : "COMPRA"},
-                                       {"NATUREFIS", isSale ? "VENDA" : "COMPRA"},
-                                       {"OPERAFIS", isSale ? "V" : "C"},
-                                       {"MATBASFFIS", isSale ? "+" : "N"},
-                                       {"CSTICMFIS", "000"},
-                                       {"CSTIPIFIS", isSale ? "50" : "00"},
-                                       {"CSTPISFIS", isSale ? "01" : "50"},
-                                       {"CSTFINFIS", isSale ? "01" : "50"}});
-    }
+    OrderCompany::addCfop("5.102");
+    OrderCompany::addCfop("6.102");
+    OrderCompany::addCfop("1.102", {{"NOMEFIS", "COMPRA"},
+                                    {"NATUREFIS", "COMPRA"},
+                                    {"OPERAFIS", "C"},
+                                    {"MATBASFFIS", "N"},
+                                    {"CSTIPIFIS", "00"},
+                                    {"CSTPISFIS", "50"},
+                                    {"CSTFINFIS", "50"}});
     Installation::add("FATURTRA", {{"CODTRANS", "T1"}, {"NOMETRANS", "RÁPIDO SUL"}});
 }
 
@@ -135,6 +132,13 @@ void OrderCompany::closeAndCreateAllTables() {
             if (Structure::expected(table->fileName()) && belongsToModule(*table) &&
                 !files::fileExists(table->path()))
                 company.create({table->fileName()});
+}
+
+void OrderCompany::addCfop(const QString& code, const Installation::Values& others) {
+    const Installation::Values ofSale{{"CODIGOFIS", code}, {"NOMEFIS", "VENDA"}, {"NATUREFIS", "VENDA"},
+                                      {"OPERAFIS", "V"},   {"MATBASFFIS", "+"},  {"CSTICMFIS", "000"},
+                                      {"CSTIPIFIS", "50"}, {"CSTPISFIS", "01"},  {"CSTFINFIS", "01"}};
+    Installation::add("LIVROFIS", ofSale + others);
 }
 
 static TmanFATURPED newOrder() {

@@ -17,6 +17,9 @@ struct OrderCompany {
     // As the menus find a company: with every table of the module, and none of them open.
     void closeAndCreateAllTables();
 
+    // One more CFOP of a sale, like "5.102" but for these columns.
+    static void addCfop(const QString& code, const Installation::Values& others = {});
+
     // New orders, right as they are, under the next number.
     static TmanFATURPED goodsOrder(const QList<std::pair<QString, double>>& quantities = {{"A7", 10}});
     static TmanFATURPED serviceOrder(double value);  // a base of PIS, COFINS and CSLL

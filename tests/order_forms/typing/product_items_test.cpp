@@ -37,14 +37,7 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
 
 TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     for (const char* cfop : {"5.101", "5.949"})
-        company.add("LIVROFIS", {{"CODIGOFIS", cfop},
-                                 {"OPERAFIS", "V"},
-                                 {"NATUREFIS", "VENDA"},
-                                 {"CSTICMFIS", "000"},
-                                 {"CSTIPIFIS", "53"},
-                                 {"CSTPISFIS", "01"},
-                                 {"CSTFINFIS", "01"},
-                                 {"FLAGTBFIS", "      S"}});
+        addCfop(cfop, {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
     TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 10}});
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.949";
     saved(order);

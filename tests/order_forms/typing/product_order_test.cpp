@@ -335,13 +335,11 @@ TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     set(flg07DESTMERULT, "N");
     company.add("LIVROEST", {{"ESTADO", "EX"}, {"NOMEEST", "EXTERIOR"}, {"ALIQICM", 18}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}, {"SITUATICLI", "A"}});
-    company.add("LIVROFIS", {{"CODIGOFIS", "3.102"},
-                             {"OPERAFIS", "C"},
-                             {"CSTICMFIS", "000"},
-                             {"CSTIPIFIS", "00"},
-                             {"CSTPISFIS", "50"},
-                             {"CSTFINFIS", "50"},
-                             {"FLAGTBFIS", "            S"}});
+    addCfop("3.102", {{"OPERAFIS", "C"},
+                      {"CSTIPIFIS", "00"},
+                      {"CSTPISFIS", "50"},
+                      {"CSTFINFIS", "50"},
+                      {"FLAGTBFIS", "            S"}});
     TmanFATURPED import = goodsOrder();
     import.campCODCLIPED = "C3";
     import.campCODFISPED1 = "3.102";

@@ -110,12 +110,7 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
 }
 
 TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"},
-                             {"OPERAFIS", "V"},
-                             {"CSTICMFIS", "040"},
-                             {"CSTIPIFIS", "53"},
-                             {"CSTPISFIS", "01"},
-                             {"CSTFINFIS", "01"}});
+    addCfop("5.949", {{"CSTICMFIS", "040"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
     TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 10}, {"Z1", 10}});
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.949";
