@@ -10,7 +10,7 @@ enum class TflgFLAGFAT {
     flg01DUP_E_BLO = flagAt(1),  // trade bills also for orders with a current account
     flg02PFATSEMUSO = flagAt(2),
     flg03PFATSEMUSO = flagNotUsed(3),
-    flg04DESCRXLIN = flagAt(4),   // descriptions of products take several lines
+    flg04DESCRXLIN = flagAt(4),   // descriptions of products are their names alone
     flg05ABREDESCR = flagAt(5),   // they may be changed in orders and quotes
     flg06DUPAVULSA = flagAt(6),   // trade bills on loose forms
     flg07DESTMERULT = flagAt(7),  // destination of goods chosen last

@@ -17,9 +17,15 @@ bool refuseField(Form& form, QWidget& field, const QString& message) {
     return false;
 }
 
+// A check box has two codes as well.
+static QString codeOf(bool isChecked, const SettingRules& rules) {
+    return rules.codes.value(isChecked, isChecked ? "S" : "N");
+}
+
 static void showText(QWidget& control, const QString& text, const SettingRules& rules) {
     if (auto* button = qobject_cast<QAbstractButton*>(&control)) {
-        button->setChecked((text == "S" || text == "N" ? text : rules.whenNotSet) == "S");
+        const QString on = codeOf(true, rules);
+        button->setChecked((text == on || text == codeOf(false, rules) ? text : rules.whenNotSet) == on);
     } else if (!rules.codes.isEmpty()) {
         const int index = int(rules.codes.indexOf(rules.codes.contains(text) ? text : rules.whenNotSet));
         if (auto* group = qobject_cast<RadioGroup*>(&control)) group->setIndex(index);
@@ -39,7 +45,8 @@ static void showText(QWidget& control, const QString& text, const SettingRules& 
 
 // Whole numbers fill a width with zeros in front.
 static QString textOf(const QWidget& control, const SettingRules& rules, int width) {
-    if (auto* button = qobject_cast<const QAbstractButton*>(&control)) return button->isChecked() ? "S" : "N";
+    if (auto* button = qobject_cast<const QAbstractButton*>(&control))
+        return codeOf(button->isChecked(), rules);
     if (auto* group = qobject_cast<const RadioGroup*>(&control)) return rules.codes.value(group->index());
     if (auto* list = qobject_cast<const QComboBox*>(&control)) return rules.codes.value(list->currentIndex());
     const QVariant value = control.metaObject()->userProperty().read(&control);

@@ -39,7 +39,7 @@ struct IniKey {
 };
 
 struct SettingRules {
-    QStringList codes = {};   // of the items of a choice, in their order
+    QStringList codes = {};   // of the items of a choice, in their order; of a check box: off, on
     QString whenNotSet = {};  // what a value stands for that was never set, or is none of the codes
 };
 

@@ -142,7 +142,7 @@ void TFRMINSdoMODULO::addFiscalPage(Panel page) {
     bills.add(flag(CHKSEREMIDUP, flg31SEREMIDUP));
     bills.add(flag(CHKDUP_E_BLO, flg01DUP_E_BLO));
     Panel descriptions = page.group("Sobre Descrição dos produtos...");
-    descriptions.add(flag(CHKDESCRXLIN, flg04DESCRXLIN));
+    descriptions.add(flag(CHKDESCRXLIN, flg04DESCRXLIN, {.codes = {"S", "N"}, .whenNotSet = "N"}));
     descriptions.add(flag(CHKABREDESCR, flg05ABREDESCR));
     page.row("Linhas para descrição dos serviços no corpo da Nota :",
              m_module.add(TXTTOTLINDET, "TOTLINDET"));

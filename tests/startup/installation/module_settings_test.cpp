@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/state/ini.h"
@@ -100,6 +102,19 @@ TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
         user.press("BTNOK");
     });
     INS_doMODULO();
+}
+
+TEST_F(ModuleSettingsTest, TheBoxForLongDescriptionsSaysWhatTheNotesHave) {
+    for (const auto& [stored, isLong] : {std::pair{" ", true}, {"N", true}, {"S", false}}) {
+        company.change("FATURINS", {{"FLAG_FAT", QString("   ") + stored}});
+        user.inForm("TFRMINSdoMODULO", [&, isLong] {
+            EXPECT_EQ(user.find<QCheckBox>("CHKDESCRXLIN").isChecked(), isLong);
+            user.press("BTNOK");
+        });
+        INS_doMODULO();
+        company.open({"FATURINS"});
+        EXPECT_EQ(ABREFLAG(flg04DESCRXLIN) == "S", !isLong);
+    }
 }
 
 // Two people have the form open: each one's changes hold.
