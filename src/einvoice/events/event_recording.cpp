@@ -76,8 +76,8 @@ bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     const bool isWritten = allOrNothing([&] {
         // Order and quote are locked before customer and products, as everywhere.
         return seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) && holdRecord(DMFATURA.TBFATURPED) &&
-               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-               CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED) && CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
+               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteWithLastOrder(order) &&
+               CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
     });
     if (!isWritten) return notRecorded(voiding);
     if (hasBooks) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked

@@ -87,7 +87,7 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
         case NoteOutcome::Denied:
             return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
                    (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-                   CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED) &&
+                   cancelQuoteWithLastOrder(order) &&
                    cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ");
         case NoteOutcome::Authorised:
             order.campSITUAPED = "S";

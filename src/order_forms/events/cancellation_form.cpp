@@ -34,8 +34,8 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
     void showQuote() {
         LBLNUMCOTPED.setText(m_hasQuote ? QString::number(m_order.campNUMCOTPED) : "Não Tem");
         LBLDATSOLCTV.setText(m_hasQuote ? TznOBRVCL::DTOC(DMFATURA.TBFATURCTV.date("DATSOLCTV")) : "-----");
-        RADCANCELACOTACAO.setIndex(Undecided);
-        RADCANCELACOTACAO.setEnabled(m_hasQuote);
+        RADCANCELACOTACAO.setIndex(m_hasQuote && !m_mayCancelQuote ? Keep : Undecided);
+        RADCANCELACOTACAO.setEnabled(m_mayCancelQuote);
         Panel quote = body().group("Cotação de Venda");
         quote.row("No. da cotação", LBLNUMCOTPED, "Data da cotação", LBLDATSOLCTV);
         quote.add(RADCANCELACOTACAO);
@@ -57,6 +57,7 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
 
     TznTRATANFeM* const m_invoices;
     const bool m_hasQuote;
+    const bool m_mayCancelQuote = m_hasQuote && isLastOrderOfQuote(m_order);
 
     CONTROL(QLabel, LBLNUMEVECANP, "1");
     CONTROL(QLabel, LBLNUMCOTPED);

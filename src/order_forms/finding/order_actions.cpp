@@ -27,12 +27,7 @@ QString objectionToRelease(const StoredOrder& order) {
     if (order.campEMITENFPED == "S") return "PEDIDO JÁ ESTA LIBERADO PARA EMISSÃO. PODE SER EMITIDO.";
     if (order.campEMITENFPED == "M")
         return "PEDIDO PARA EMISSÃO DE CONTRATO. PRECISA PASSAR PELA ALTERAÇÃO DE PEDIDOS.";
-    if (order.campORIGEMPED != "C") return {};
-    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (DMFATURA.TBFATURCTV.text("SITUACTV") == "D") return {};
-    return QString(
-               "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. SERÁ LIBERADA AUTOMATICAMENTE QUANDO FOR PASSADA PARA FATURAMENTO.\r\nNúmero da Cotação: %1")
-        .arg(order.campNUMCOTPED);
+    return objectionOfProduction(order, "SERÁ LIBERADA AUTOMATICAMENTE QUANDO FOR PASSADA PARA FATURAMENTO.");
 }
 
 bool confirmsRelease(const StoredOrder& order) {

@@ -69,12 +69,7 @@ Order newOrderAfter(Order order, const QString& content) {
 }
 
 bool mayAlterOrderOfQuote(const Order& order) {
-    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
-    if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D")
-        return APRESENTA_KMENS(
-            QString(
-                "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER ALTERADA.\r\nNúmero da Cotação: %1")
-                .arg(order.campNUMCOTPED));
+    if (!APRESENTA_KMENS(objectionOfProduction(order, "NÃO PODERÁ SER ALTERADA."))) return false;
     const auto number = [](int value) { return TRANSF(value, "@T 999,999,999"); };
     return SIM_NAO(
         "Pedido de Venda gerado a partir de uma Cotação de Venda. Verifique se realmente poderá ser alterado."

@@ -2,10 +2,12 @@
 
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/record/order_store.h"
 
 bool seekQuote(int quote) {
     Table& quotes = DMFATURA.TBFATURCTV;
@@ -44,4 +46,38 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
     REGISTRA("CANCELAMENTOdaCOTACAOdeVENDA");
     return !seekQuote(quote) || TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
+}
+
+// Under the quote's lock, or two stations that each take one of its last two orders would both leave it.
+bool cancelQuoteWithLastOrder(const StoredOrder& order) {
+    if (!seekQuote(order.campNUMCOTPED)) return true;
+    return holdRecord(DMFATURA.TBFATURCTV) &&
+           (!isLastOrderOfQuote(order) || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED));
+}
+
+// Orders are found by their customer, which is the quote's unless he was corrected.
+bool isLastOrderOfQuote(const StoredOrder& order) {
+    QSet<QString> customers{order.campCODCLIPED};
+    if (seekQuote(order.campNUMCOTPED)) customers << DMFATURA.TBFATURCTV.text("CODCLICTV");
+    for (const auto& [table, tag] :
+         {std::pair{&DMFATURA.TBFATURPED, "FATURPED2"}, {&DMFATURA.TBFATURHPE, "FATURHPE5"}}) {
+        const OpenTables opened(*table);
+        const auto other = cursorBy(*table, tag);
+        for (const QString& customer : std::as_const(customers))
+            for (bool found = other->seek(customer); found && other->text("CODCLIPED") == customer;
+                 found = other->next())
+                if (other->integer("NUMCOTPED") == order.campNUMCOTPED &&
+                    other->integer("NUMEROPED") != order.campNUMEROPED && !isCancelledOrder(*other))
+                    return false;
+    }
+    return true;
+}
+
+QString objectionOfProduction(const StoredOrder& order, const QString& consequence) {
+    if (order.campORIGEMPED != "C") return {};
+    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    const QString situation = DMFATURA.TBFATURCTV.text("SITUACTV");
+    if (situation != "P" && situation != "D") return {};
+    return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. " + consequence +
+           QString("\r\nNúmero da Cotação: %1").arg(order.campNUMCOTPED);
 }

@@ -9,6 +9,13 @@ enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);
 
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
+// The same for a quote whose order goes: it stays as long as another one stands.
+[[nodiscard]] bool cancelQuoteWithLastOrder(const StoredOrder& order);
+bool isLastOrderOfQuote(const StoredOrder& order);
+
+// An order that was made of a quote is left alone until its production is over. Why it has to wait, with what
+// follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.
+QString objectionOfProduction(const StoredOrder& order, const QString& consequence);
 
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);

@@ -20,9 +20,19 @@ QStringList contentsOf(const StoredQuote& quote) {
                                                               : QStringList{"M", "S"};
 }
 
+QString pendingOrToIssue(const StoredQuote& quote) {
+    return quote.SITUACTV == "D" ? "N" : "S";
+}
+
+// Earlier versions let an order be corrected while its quote was in production: it counts as it is.
+bool wasCorrected(const Order& order) {
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    return record->seek(order.campNUMEROPED) && record->date("DATAALT").isValid();
+}
+
 // The quote's discount is in its prices: in the order's header it would be given a second time.
 void takeHeader(Order& order, const StoredQuote& quote) {
-    order.campEMITENFPED = quote.SITUACTV == "D" ? "N" : "S";
+    order.campEMITENFPED = pendingOrToIssue(quote);
     order.campORIGEMPED = "C";
     order.campNUMCOTPED = quote.NUMCOTCTV;
     order.campCODCLIPED = quote.CODCLICTV;
@@ -168,6 +178,11 @@ std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(const StoredQuo
         if (former != made.end() && former->isIssuedOrCancelled()) continue;
         Order order = former != made.end() ? *former : newOrder();
         if (order.campNUMEROPED == 0) return {};
+        if (former != made.end() && wasCorrected(order)) {
+            order.campEMITENFPED = pendingOrToIssue(quote);
+            orders << order;
+            continue;
+        }
         takeHeader(order, quote);
         if (content == "S")
             INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(order, quote);

@@ -8,6 +8,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/order_locks.h"
@@ -61,6 +62,10 @@ QString objectionToBilling(Quote& quote) {
     if (quote.CODFISCTV.isEmpty())
         return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
     if (quote.CONTEUDCTV == "M") return {};
+    if (quote.CONTEUDCTV == "S" && quote.expenses() != 0)
+        return "COTAÇÃO SOMENTE DE SERVIÇOS: A NOTA FISCAL NÃO COBRARIA O FRETE, O SEGURO E AS OUTRAS DESPESAS.\r\n"
+               "Inclua-os na cotação como um serviço.\r\nValor: " +
+               moneyText(quote.expenses());
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
     if (quote.ALIQISSCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
     if (quote.ALIQIRFCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;

@@ -110,6 +110,10 @@ void setStamp(const Stamp& stamp) {
     quotes.set(stamp.user, znGERAL.CODIGOUSU);
 }
 
+bool holdsProducts(const Quote& quote) {
+    return quote.SITUACTV == "A" && quote.ISFAZRESCTV;
+}
+
 Quote readQuote(const Cursor& record) {
     Quote quote;
     readColumns(kColumns, record, quote);
@@ -117,6 +121,8 @@ Quote readQuote(const Cursor& record) {
     quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
+    if (!holdsProducts(quote))
+        for (auto& line : quote.KTBCTVPRODUTOS) line.PEM_QTDITEPEMANT = 0;
     quote.KTBCTVSERVICOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "R");
     quote.KTBOBSCTVEMPRESA =
         FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdaEMPRESA}, record.integer("TOTOBSCTV"));
@@ -293,7 +299,7 @@ bool lockCustomerAndProducts(const StoredQuote& quote, const StoredQuote* former
 
 bool ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(const StoredQuote& quote, TfmINCALT mode) {
     REGISTRA("ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA");
-    if (!znGERAL.IS_I_ESTOQUE || quote.SITUACTV != "A" || !quote.ISFAZRESCTV) return true;
+    if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
     QList<Reservation> reservations;
     for (const auto& line : liveLines(quote.KTBCTVPRODUTOS))
         reservations.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, line.PEM_QTDITEPEM});

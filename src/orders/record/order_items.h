@@ -22,7 +22,7 @@ struct TTKTBPEMSERePRO {
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 
     double PEM_QTDITEPEM = 0;
-    double PEM_QTDITEPEMANT = 0;  // as it was read
+    double PEM_QTDITEPEMANT = 0;  // what it held when it was read
     double PEM_CUSDIGPEM = 0;     // as typed: the unit value, or the line's total where the CFOP says so
     double PEM_CUSUNIPEM = 0, PEM_VALITEPEM = 0, PEM_VALCONTPEM = 0;
     double PEM_DIASCONPEM = 0, PEM_HORASERPEM = 0;

@@ -1,6 +1,7 @@
 #include "orders/saving/stock_check.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "framework/state/state.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 
@@ -8,8 +9,11 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
                       const QString& question) {
     const QString rule = ABREFLAG(flg13QTDNAODIS);
     if (rule != "B" && rule != "S") return true;
-    const StockAvailability stock = availabilityOf(position, line.PEM_QTDITEPEMANT);
-    const double available = stock.quantity + line.PEM_QTDITEPEMANT;
+    const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
+    const bool isQuoted = line.PEM_TIPODOCPEM == "C";
+    const StockAvailability stock =
+        availabilityOf(position, isQuoted ? OwnReservation{0, held} : OwnReservation{held, 0});
+    const double available = stock.quantity + held;
     const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
     if (left >= 0) return true;
     const QString text =

@@ -83,6 +83,9 @@ TEST_F(OrderGridsTest, ReleasesOnlyAPendingOrderThatHasNotChangedMeanwhile) {
                         {{{"EMITENFPED", "N"}, {"ORIGEMPED", "C"}, {"NUMCOTPED", 4}}, "INEXISTENTE"},
                         {{{"NUMCOTPED", 5}}, "AINDA ESTÁ EM PRODUÇÃO"}});
         change("FATURCTV", {5}, {{"SITUACTV", "D"}});
+        user.answer("AINDA ESTÁ EM PRODUÇÃO");
+        user.press("BTNLIBERA");
+        change("FATURCTV", {5}, {{"SITUACTV", "F"}});
         user.meanwhile = [] { change("FATURPED", {1}, {{"EMITENFPED", "M"}}); };
         user.answer("Número Pedido: 1", "Sim");
         user.answer("ALTERADO POR OUTRA ESTAÇÃO");

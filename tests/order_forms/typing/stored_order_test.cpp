@@ -75,10 +75,13 @@ TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
     order.campORIGEMPED = "C";
     order.campNUMCOTPED = 9;
     saved(order);
-    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "P"}});
-    user.answer("AINDA ESTÁ EM PRODUÇÃO");
-    EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
-    change("FATURCTV", {9}, {{"SITUACTV", "D"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}});
+    for (const char* inProduction : {"P", "D"}) {
+        change("FATURCTV", {9}, {{"SITUACTV", inProduction}});
+        user.answer("AINDA ESTÁ EM PRODUÇÃO");
+        EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    }
+    change("FATURCTV", {9}, {{"SITUACTV", "F"}});
     user.answer("gerado a partir de uma Cotação", "Sim");
     alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
         EXPECT_FALSE(isEnabled("TXTNUMCOTPED"));

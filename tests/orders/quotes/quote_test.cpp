@@ -3,6 +3,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_lines.h"
@@ -10,6 +11,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -164,6 +166,29 @@ TEST_F(QuoteTest, AShortageCountsWhatTheQuoteHoldsAlready) {
     EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 2);
 }
 
+TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"},
+                             {"CODTDEDEP", "01"},
+                             {"CODPOSDEP", "E"},
+                             {"QTDEATU", 7},
+                             {"QTDEPED", -1},
+                             {"QTDEJACOT", -1}});
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    for (const bool reserved : {false, true}) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.ISFAZRESCTV = reserved;
+        quoteProduct(quote, "A7", 3);
+        quote = stored(quote);
+        quote.ISFAZRESCTV = true;
+        TTKTBPEMSERePRO line = quote.KTBCTVPRODUTOS[0];
+        line.PEM_QTDITEPEM = 6;
+        user.answer("-Já em Pedidos de Vendas:         -1,000\n-Já em Cotações de Vendas:         -1,000");
+        EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
+        line.PEM_QTDITEPEM = 5;
+        EXPECT_TRUE(PRODUTOS_MANUT_KMENS(quote, line));
+    }
+}
+
 TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
     TmanFATURCTV quote = stored(mixedQuote());
     change("FATURCTV", {1}, {{"SITUACTV", "B"}});
@@ -253,6 +278,50 @@ TEST_F(QuoteTest, AnOrderWithANoteNumberGoesWithItsQuoteOnlyAsItWouldByItself) {
     ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
     EXPECT_EQ(rows("FATURPED", "NUMNFPED") + rows("FATURCTV", "SITUACTV"), "N");
     EXPECT_EQ(freeNoteNumber("1"), 101);
+}
+
+TEST_F(QuoteTest, BillingKeepsWhatWasCorrectedInItsOrdersDuringProduction) {
+    TmanFATURCTV quote = stored(mixedQuote());
+    ASSERT_TRUE(move(quote, "D"));
+    TmanFATURPED corrected = loaded(1);
+    corrected.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
+    corrected.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmALTERACAO;
+    saved(corrected);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "EMITENFPED VALMATPED VALSERPED"), "S|200|0;S|0|200");
+}
+
+TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteService(quote, 1, 200);
+    quote.campVALFRECTV = 50;
+    quote = stored(quote);
+    user.answer("Valor: 50,00");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    quote.campVALFRECTV = 0;
+    quoteService(quote, 2, 50);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "250");
+}
+
+TEST_F(QuoteTest, IsCancelledWithItsLastOrder) {
+    const auto situationAfter = [&](const std::function<void()>& step) {
+        step();
+        return rows("FATURCTV", "SITUACTV");
+    };
+    TmanFATURCTV quote = stored(mixedQuote());
+    ASSERT_TRUE(move(quote, "F"));
+    TmanFATURPED goods = issued(loaded(1), 55);
+    moveToHistory(1);
+    const auto remove = [&] {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
+        user.answer("Número Pedido: 2", "Sim");
+        EXPECT_TRUE(FATURPED_EXCLUSAO(cadFATURPED));
+    };
+    goods.KQUALARQLENDO = cadFATURHPE;
+    EXPECT_EQ(situationAfter(remove), "F");
+    EXPECT_EQ(situationAfter([&] { EXPECT_TRUE(cancelIssuedOrder(goods, true)); }), "N");
 }
 
 TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {
