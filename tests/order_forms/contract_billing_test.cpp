@@ -6,6 +6,7 @@
 
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 #include "order_forms/contract_billing/billing_run.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_save.h"
@@ -31,6 +32,7 @@ struct MonthlyBilling : testing::Test, OrderCompany {
                                  {"CUSUNITSE", 100},
                                  {"FLAG_TSE", "NNSN"}});
         company.add("CONTAETC", {{"CODIGOETC", "UTEIS"}, {"CALENDETC", "S"}, {"FLAG_ETC", "NSSSSSN"}});
+        company.add("CONTAETC", {{"CODIGOETC", "NAO"}, {"CALENDETC", "N"}});
         company.add("CONTAETC", {{"CODIGOETC", "SDOM"}, {"CALENDETC", "M"}, {"FLAG_ETC", "S"}});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "R"}});
         for (const char* customer : {"C1", "C2"}) setPeriod(customer, "M");
@@ -83,6 +85,8 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
         {{{"INICORSER", "01/2024"}, {"FINCORSER", "12/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}}, 106},
         {{{"CODETCSER", "SDOM"}, {"DIASCON", 26}, {"DATINISER", QDate(2024, 3, 15)}}, 1400},
         {{{"CODETCSER", "UTEIS"}, {"DIASCON", 22}, {"DATINISER", QDate(2024, 3, 30)}}, 0},
+        {{{"CODETCSER", "UTEIS"}, {"CUSUNICON", 2100}, {"DATINISER", QDate(2024, 3, 28)}}, 200},
+        {{{"CODETCSER", "NAO"}, {"CUSUNICON", 2100}, {"DATFINSER", QDate(2024, 3, 4)}}, 2100},
         {{{"DIAVECTO", "99"}}, 0},
         {{{"CUSUNICON", 33.333}, {"QTDITESER", 3}, {"DIAVECTO", "31"}}, 100, {2024, 4, 30}},
         {{{"MESVECTO", "S"}}, 100, {2024, 3, 10}},
@@ -96,7 +100,9 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
         const auto order = bill(run).first().order;
         EXPECT_EQ(order ? order->campVALCONTPED : 0, total);
         if (order) EXPECT_EQ(order->KTBFATURA.first().PAR_VECPARTXT, due.toString("dd/MM/yyyy"));
-        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+        if (order) EXPECT_EQ(FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), 2), total);
+        ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
     }
 }
 
@@ -126,6 +132,26 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_TBDESCRMATSER,
               QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONFORME CONTRATO"}));
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
+
+    ASSERT_TRUE(deleteOpenOrder(order));
+    for (const auto& [month, isBilled] : {std::pair{"05/2024", false}, {"04/2024", true}}) {
+        ContractRun again = runOf(month);
+        again.firstCustomer = again.lastCustomer = "C1";
+        EXPECT_EQ(bill(again).first().order.has_value(), isBilled) << month;
+    }
+}
+
+TEST_F(MonthlyBilling, AnEarlierMonthOfOneCustomerIsNotThatOfTheCompany) {
+    for (const char* customer : {"C1", "C2"}) addService(customer);
+    bill(runOf("03/2024"));
+    ContractRun again = runOf("01/2024");
+    again.firstCustomer = "C1";
+    user.answer("NOVAMENTE", "Sim");
+    for (const auto& [last, month] : {std::pair{"C1", "03/2024"}, {"C2", "01/2024"}}) {
+        again.lastCustomer = last;
+        bill(again);
+        EXPECT_EQ(rows("FATURINS", "MESREFFAT"), month);
+    }
 }
 
 TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
@@ -176,6 +202,26 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(bill(runOf("05/2024")).first().order->campVALCONTPED, 100);
     ASSERT_TRUE(deleteOpenOrder(loaded(parts[0].campNUMEROPED)));
     EXPECT_EQ(reserved(), 4);
+}
+
+TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {
+    setPeriod("C1", "M", "    S");
+    addService("C1");
+    pending(goodsOrder({{"A7", 3}}));
+    pending(serviceOrder(5500));
+    const auto held = [] {
+        return QString::number(reserved()) + "|" + rows("CONTATOT", "FATACUMES FATBASMES").remove(";0|0");
+    };
+    const QString before = held();
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    for (const QString end : {"deleted", "D", "I"}) {
+        TmanFATURPED order = bill(run).first().order.value();
+        ASSERT_EQ(order.KTBPEDPRODUTOS.size(), 1);
+        order = loaded(order.campNUMEROPED);
+        ASSERT_TRUE(end == "deleted" ? deleteOpenOrder(order) : CANCELAMENTOdoPEDIDOdeVENDA(order, end));
+        EXPECT_EQ(held(), before) << end.toStdString();
+    }
 }
 
 TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {

@@ -63,13 +63,15 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     return company.isEmpty() || atWork.isEmpty() || company == atWork;
 }
 
-std::optional<double> chargedDays(const QString& month) {
+std::optional<ChargedTime> chargedTime(const QString& month) {
     const double agreed = services.number("DIASCON");
     const std::optional<Period> part = VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(month);
-    if (!part) return agreed;
-    const int days = chargeableDays(part->first, part->last);
+    if (!part) return ChargedTime{agreed};
+    const double days = chargeableDays(part->first, part->last);
     if (days == 0) return {};
-    return agreed == 0 ? 0 : days;  // without agreed days the price is that of a month, not of a day
+    if (agreed != 0) return ChargedTime{days};
+    const Period whole = *wholeMonth(month);
+    return ChargedTime{0, days / chargeableDays(whole.first, whole.last)};
 }
 
 double unitCostOf(const QString& billingService, double own) {
@@ -88,11 +90,11 @@ CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
 
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     TznADM::znVALORdaCOTACAO = 0;
-    const std::optional<double> days = chargedDays(month);
-    if (!days) return 0;
+    const std::optional<ChargedTime> time = chargedTime(month);
+    if (!time) return 0;
     const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
-    const double total =
-        serviceTotal(services.number("QTDITESER"), unitCost, *days, services.number("HORASCON"));
+    const double total = time->partOfMonth * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
+                                                          services.number("HORASCON"));
 
     if (total == 0) return 0;
     const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);

@@ -30,10 +30,16 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
 // Whether the month ("mm/yyyy"; empty: any) has a part of the service's charging period.
 bool isChargedIn(const QString& month);
 
-// The days by which the price is multiplied in a month ("mm/yyyy"), 0 when they are no factor: those agreed,
-// or those that the work scale counts in a month in which the service begins or ends. Nothing: that part of
-// the month has no day to charge, and the service is not billed. A scale that is missing is shown.
-std::optional<double> chargedDays(const QString& month);
+// What of a month ("mm/yyyy") is charged. Nothing: it has no day to charge, and the service is not billed.
+// A scale that is missing is shown.
+struct ChargedTime {
+    // By which the price is multiplied, 0 when they are no factor: those agreed, or those that the work scale
+    // counts in a month in which the service begins or ends.
+    double days = 0;
+    // Of a price for the month: these days among all that the scale counts in it.
+    double partOfMonth = 1;
+};
+std::optional<ChargedTime> chargedTime(const QString& month);
 
 // The service's own unit cost, or where that is 0 that of its billing service.
 double unitCostOf(const QString& billingService, double own);

@@ -88,10 +88,14 @@ const char* ContractBilling::columnOfLastMonth() const {
 
 // Who is billed
 
+bool ContractBilling::isForOneCustomer() const {
+    return !m_run.firstCustomer.isEmpty() && m_run.firstCustomer == m_run.lastCustomer;
+}
+
 // A single customer is named in order to bill him again. A range may as well be a run that was interrupted.
 bool ContractBilling::billsAgain() {
     if (m_run.firstCustomer.isEmpty()) return false;
-    if (m_run.firstCustomer == m_run.lastCustomer) return true;
+    if (isForOneCustomer()) return true;
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
             "Entre os clientes selecionados há os que já foram faturados neste mês.\r\n"
@@ -153,8 +157,8 @@ bool ContractBilling::takesOverdueService() {
 
 ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
     const QString& month = m_run.services.month;
-    const std::optional<double> days = chargedDays(month);
-    if (!days) return {};
+    const std::optional<ChargedTime> time = chargedTime(month);
+    if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
     if (readjustment.isValid() && readjustment <= firstDayOf(month) && !takesOverdueService())
         return leftOut(Exclusion::Overdue);
@@ -172,7 +176,7 @@ ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
         return leftOut(Exclusion::NoQuotation,
                        "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation);
 
-    addServiceItem(draft.order, *price.unitCost, *days);
+    addServiceItem(draft.order, FLOAT_ROUND(*price.unitCost * time->partOfMonth, 6), time->days);
     draft.dueDay = service.text("DIAVECTO").toInt();
     draft.isDueInMonth = service.text("MESVECTO") == "S";
     if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
@@ -181,8 +185,10 @@ ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
 
 ContractBilling::Refusal ContractBilling::PREPARA_SERVICOSdoCLIENTE(Draft& draft) {
     const QDate lastMonth = firstDayOf(draft.lastMonth);
-    if (ABREFLAG(flg06PERCONCLI) != "M" && lastMonth.isValid() &&
-        lastMonth.addMonths(monthsOfBillingPeriod()) > firstDayOf(m_run.services.month))
+    const QDate month = firstDayOf(m_run.services.month);
+    const bool isWithinPeriod = lastMonth.addMonths(monthsOfBillingPeriod()) > month;
+    // The month billed last is billed again when its order was wrong, and has been deleted.
+    if (ABREFLAG(flg06PERCONCLI) != "M" && lastMonth.isValid() && isWithinPeriod && month != lastMonth)
         return leftOut(Exclusion::NoService);
 
     const QString code = draft.order.campCODCLIPED;
@@ -287,6 +293,9 @@ CustomerBilling ContractBilling::billCustomer() {
 void ContractBilling::finish() const {
     Table& installation = DMARQUIVOS.TBARQINS;
     if (!m_hasWritten || !LOCK_REG(installation)) return;
+    // What one customer still had to be billed for says nothing about the others.
+    const bool isBehind = firstDayOf(m_run.services.month) < firstDayOf(installation.text("MESREFFAT"));
+    if (isForOneCustomer() && isBehind) return installation.cancel();
     installation.set("MESREFFAT", m_run.services.month);
     installation.set("DIAMENINS", m_run.services.firstDay + m_run.services.lastDay);
     installation.post();

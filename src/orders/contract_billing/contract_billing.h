@@ -61,6 +61,7 @@ class ContractBilling {
     Refusal PREPARA_SERVICOSdoCLIENTE(Draft& draft);
     Refusal addService(Draft& draft);
     Refusal NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Draft& draft) const;
+    bool isForOneCustomer() const;
     bool billsAgain();
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;

@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -94,6 +95,16 @@ bool noteContractOrder(int grouped, int contractOrder) {
     return seekOrder(orders, grouped) && GRAVAFLAG(flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
 
+// A pending order holds its goods again, and counts in its customer's months, which may have another
+// withholding for it now. Writing it forgets the contract order.
+bool release(int number) {
+    TmanFATURPED order;
+    if (!loadOrder(order, number)) return false;
+    if (order.isIssuedOrCancelled()) return noteContractOrder(number, 0);
+    return lockCustomersAndProducts({&order}) && reserveProducts(order) &&
+           CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
+}
+
 }  // namespace
 
 QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month) {
@@ -155,6 +166,5 @@ bool issueGroupedOrders(const StoredOrder& note) {
 
 bool releaseGroupedOrders(const QString& customer, int contractOrder) {
     const Position position(orders);
-    return std::ranges::all_of(numbersWithin(customer, contractOrder),
-                               [](int number) { return noteContractOrder(number, 0); });
+    return std::ranges::all_of(numbersWithin(customer, contractOrder), release);
 }

@@ -11,7 +11,7 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
 void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped);
 
-// Its reservations and its place in the monthly billing have then passed to a contract order, for good.
+// Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);
 
 // These belong inside a ChangeGroup that holds the order named; false has its reason in KMENS_GERAL.
@@ -22,5 +22,5 @@ bool wasGrouped(int number);
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
 // The contract order is issued: the orders in it get its number, day and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
-// The contract order is deleted: the orders in it are due again.
+// The contract order goes: the orders in it are due again, and those that are pending hold what they held.
 [[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);

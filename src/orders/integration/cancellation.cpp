@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/note_numbers.h"
@@ -105,7 +106,7 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
         return false;
     if (wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) return false;
-    if (cancelsQuote && !CANCELAMENTOdaCOTACAOdeVENDA(note.campNUMCOTPED)) return false;
+    if (cancelsQuote && !cancelQuoteWithLastOrder(note)) return false;
     return lockCustomersAndProducts({&note}) &&
            EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
@@ -120,7 +121,9 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
     return holdsNothing || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
-                            withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored));
+                            withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
+                            (stored.campORIGEMPED != "T" ||
+                             releaseGroupedOrders(stored.campCODCLIPED, stored.campNUMEROPED)));
 }
 
 // Deleting
@@ -188,18 +191,9 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
 }
 
-QString objectionOfQuote(const TmanFATURPED& order) {
-    if (order.campORIGEMPED != "C") return {};
-    const QString number = QString::number(order.campNUMCOTPED);
-    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (DMFATURA.TBFATURCTV.text("SITUACTV") != "D") return {};
-    return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. NÃO PODERÁ SER EXCLUÍDA.\r\nNúmero da Cotação: " +
-           number;
-}
-
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
-           hasNoObjection(objectionOfQuote(order), order) &&
+           hasNoObjection(objectionOfProduction(order, "NÃO PODERÁ SER EXCLUÍDA."), order) &&
            SIM_NAO(identificationOf(order), "N_Confirma EXCLUSÃO do Pedido ?") &&
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
@@ -268,7 +262,7 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
                allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
     return confirmsDeletion(order) && allOrNothing([&] {
                return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
-                      (order.campORIGEMPED != "C" || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)) &&
+                      (order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order)) &&
                       (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
                       giveBackAndDelete(order);
            });
