@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
 #include "fiscal_files/text_files/layouts.h"
@@ -183,6 +184,24 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
     EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300")
         << report;
+}
+
+TEST_F(OrderFile, AnOrderHasTheTermsAndWithholdingsOfItsCustomer) {
+    TinsFISCAIS taxes;
+    ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
+    taxes.RECISSINS = "1401";
+    ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS() && GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    company.add("CONTACCC", {{"CODIGOCCC", "CC1"}, {"NOMECONCCC", "CONTA MOVIMENTO"}});
+    company.add("CONTATCO", {{"CODIGOTCO", "DIN"}, {"NOMECOMTCO", "DINHEIRO"}, {"TIPOLANTCO", "C"}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODCONTACL", "CC1"}, {"CODCOMCLI", "DIN"}});
+    change("FATURTCP", {"1X"}, {{"INFPAGTCP", "15"}});
+    readOrders({order("A"), product("A"), lineWith({{1, "30B"}, {38, "1X"}, {77, "5.102"}, {93, "C1"}}),
+                lineWith({{1, "38B"}, {18, "0000100000006000000000REVISÃO"}})});
+    EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED CODCCCPED CODTCOPED INFPAGPED"),
+              "V1|5|CC1|DIN|15;V1|5|CC1|DIN|99")
+        << report;
+    EXPECT_EQ(rows("FATURPED", "VALSERPED VALLIQPED").section(';', 1), "6000|5631");
 }
 
 TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {

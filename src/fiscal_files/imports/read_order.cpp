@@ -2,10 +2,12 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
+#include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
@@ -109,7 +111,7 @@ void completeProduct(const Order& order, Line& line) {
 }
 
 // The company's usual service. One that is missing or inactive is told by the order's own checks.
-void completeService(Order& order) {
+void takeUsualService(Order& order) {
     TinsFISCAIS taxes;
     if (!taxes.LE_DADOSFISCAIS() ||
         !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(taxes.RECISSINS, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
@@ -118,12 +120,29 @@ void completeService(Order& order) {
     MUNICIPIOdaPRESTACAO_PREPARA(order.campCODSERPED, order.campMUNPREPED);
 }
 
+// What a clerk is proposed for the current customer, unless the file has it.
+void takeTermsOfCustomer(Order& order) {
+    const QString salesman = order.campCODVENPED;
+    if (znGERAL.IS_I_CONTAS) {
+        DEFAULTparaCONTASaRECEBERdePEDIDOS(order, arqgerLEITURA);
+        PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+    }
+    order.campCODVENPED = salesman.isEmpty() && hasSalesmen() ? CONTACLI.table.text("CODVENCLI") : salesman;
+    if (hasSalesmen() && FATURVEN.seek({order.campCODVENPED}))
+        PED_VENNALINHA(order.campCODVENPED, order.campCOMIVENPED);
+    if (order.campCODTCPPED.isEmpty()) order.campCODTCPPED = CONTACLI.table.text("CODTCPCLI");
+    const auto terms = readPaymentCondition(order.campCODTCPPED);
+    if (terms && !order.KTBPEDPRODUTOS.isEmpty()) order.campMEIOPAGPED = terms->MEIOPAGTCP;
+}
+
 // For the current customer.
 void complete(Order& order) {
+    takeTermsOfCustomer(order);
     const bool isConsumer = customerIsNoTaxpayer() || IDENTIFICA_DESTINOdaMERCADORIA("N").code == "S";
     order.campDESTMERPED = isConsumer ? "S" : "N";
     if (order.campVALFREPED != 0) order.campCODFRETPED = "1";  // who bills the freight has hired it
-    if (!order.KTBPEDSERVICOS.isEmpty()) completeService(order);
+    if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
+    for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
     takeMainCfop(order);
     int item = 0;
     for (Line& line : order.KTBPEDPRODUTOS) {

@@ -1,12 +1,8 @@
 #include "order_forms/typing/order_data_form.h"
 
-#include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
+#include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
-
-bool hasSalesmen() {
-    return ABREFLAG(flg16EMPTEMVEN) == "S";
-}
 
 OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     : TypingForm("FATURPED", mode), m_order(order) {

@@ -28,5 +28,3 @@ class OrderDataForm : public TypingForm {
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
 };
-
-bool hasSalesmen();

@@ -104,6 +104,10 @@ QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& curre
                                                                                                     : "N";
 }
 
+bool hasSalesmen() {
+    return ABREFLAG(flg16EMPTEMVEN) == "S";
+}
+
 bool PED_VENNALINHA(const QString& salesman, double& commission) {
     if (salesman.trimmed().isEmpty()) return true;
     if (!FATURVEN.seek({salesman}))

@@ -23,6 +23,8 @@ GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
 // "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);
 
+bool hasSalesmen();
+
 // False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
 bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
