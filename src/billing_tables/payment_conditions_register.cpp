@@ -165,19 +165,21 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         Panel page = body();
         page.row("Condição", field(condition.CODIGOTCP));
         page.row("Descrição da Condição", field(condition.NOMETCP));
-        RadioGroup& kind =
-            choice(condition.TIPOTCP, "Tipo da Condição ",
-                   {{"D", "Dias"}, {"S", "Semana"}, {"Q", "Quinzena"}, {"M", "Mês"}, {"F", "Data fixa"}});
+        CodeChoice kinds{{"D", "Dias"}, {"S", "Semana"}, {"Q", "Quinzena"}, {"M", "Mês"}, {"F", "Data fixa"}};
+        kinds.textOf = [](const QString& code) { return FATURTCP_TRTIPOTCP.textOf(code); };
+        RadioGroup& kind = choice(condition.TIPOTCP, "Tipo da Condição ", kinds);
         RadioGroup& weekday = choice(condition.DIASEMTCP, "Dia fechamento semana", weekdays());
         page.add(kind);
         page.add(weekday);
         addInstalments(page.group("Número de pagamentos"), condition);
         page.row("Literal 1o. Vecto / Data fixa", field(condition.LIT_NFTCP));
         page.row("Meio de Pagamento", means(condition.MEIOPAGTCP));
-        page.add(
-            choice(condition.INFOPAGTCP, "Forma de pagamento",
-                   {{"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}},
-                   "RADINFOPAGTCP"));
+        CodeChoice indicators{
+            {"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}};
+        indicators.textOf = [](const QString& code) {
+            return TRINFOPAGxxx(trinfopagCODIGOZUNOtoTEXTOCOMPLETO, code).toString();
+        };
+        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento", indicators, "RADINFOPAGTCP"));
         page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
 
         weekday.setEnabled(condition.TIPOTCP == "S");
@@ -190,6 +192,7 @@ class TFRMFATURTCPINCALT : public RegisterForm {
     static CodeChoice weekdays() {
         CodeChoice days(TznADM::ADM_TRDIASEMTCP);
         days.captions.replaceInStrings(" feira", "");
+        days.textOf = {};
         return days;
     }
 

@@ -131,7 +131,8 @@ MemoEdit& ValueForm::memo(QString& value, int lines, const char* name) {
 
 CodeChoice::CodeChoice(const CodeDecoder<TtrgerTRADUZ>& codes)
     : placeOf([codes](const QString& code) { return codes(trgerCODIGOtoNUMERICO, code).toInt(); }),
-      codeAt([codes](int place) { return codes(trgerNUMERICOtoCODIGO, {}, place).toString(); }) {
+      codeAt([codes](int place) { return codes(trgerNUMERICOtoCODIGO, {}, place).toString(); }),
+      textOf([codes](const QString& code) { return codes.textOf(code); }) {
     for (int place = 0; placeOf(codeAt(place)) == place; ++place) captions << codes.textOf(codeAt(place));
 }
 
@@ -150,8 +151,20 @@ static int placeOf(const QString& value, const CodeChoice& codes, const QString&
     return place >= 0 ? place : codes.placeOf(whenUnknown);
 }
 
-RadioGroup& ValueForm::choice(QString& value, const QString& title, const CodeChoice& codes, const char* name,
-                              RadioGroup::Direction direction) {
+// A code without a place of its own gets one for its text.
+static CodeChoice withPlaceOf(const QString& value, CodeChoice codes) {
+    const int place = codes.placeOf(value);
+    if (value.trimmed().isEmpty() || !codes.textOf || (place >= 0 && codes.codeAt(place) == value))
+        return codes;
+    const QString text = codes.textOf(value).trimmed();
+    if (!codes.captions.contains(text)) codes.captions << text;
+    codes.placeOf = [own = int(codes.captions.indexOf(text))](const QString&) { return own; };
+    return codes;
+}
+
+RadioGroup& ValueForm::choice(QString& value, const QString& title, const CodeChoice& choices,
+                              const char* name, RadioGroup::Direction direction) {
+    const CodeChoice codes = isDisplay() ? withPlaceOf(value, choices) : choices;
     RadioGroup& group = add(*new RadioGroup(title, codes.captions, direction), "RAD", name, &value);
     const QString whenUnknown = sourceOf(&value, name).whenUnknown;
     bind(
@@ -160,7 +173,8 @@ RadioGroup& ValueForm::choice(QString& value, const QString& title, const CodeCh
     return group;
 }
 
-ChoiceBox& ValueForm::list(QString& value, const CodeChoice& codes, const char* name) {
+ChoiceBox& ValueForm::list(QString& value, const CodeChoice& choices, const char* name) {
+    const CodeChoice codes = isDisplay() ? withPlaceOf(value, choices) : choices;
     ChoiceBox& box = add(*new ChoiceBox(codes.captions), "CMB", name, &value);
     const QString whenUnknown = sourceOf(&value, name).whenUnknown;
     bind(

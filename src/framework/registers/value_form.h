@@ -42,6 +42,7 @@ struct CodeChoice {
     QStringList captions;
     std::function<int(const QString& code)> placeOf;  // -1: unknown
     std::function<QString(int place)> codeAt;
+    std::function<QString(const QString& code)> textOf;  // for displays: also of codes that can't be chosen
 };
 
 class ValueForm : public Form {
