@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/opening.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -32,6 +33,8 @@ static QVariantList valuesOfCustomer() {
     TELEFONE mobile;
     CONSISTENCIAePADRONIZACAO_TELEFONE(customer.text("CELULARCLI"), tpinfOPCIONAL, tiptelTELEFONE, &mobile);
     const bool hasAreaCode = !mobile.vtDDDdoTELEFONE.isEmpty() && mobile.vtDDDdoTELEFONE != "00";
+    const OpenTables opened(CONTACON.table);
+    const Position position(CONTACON.table);
     const ULTIMO_CONTRATO contract = PESQUISAdosCONTRATOSdoCLIENTE(customer.text("CODIGOCLI"));
     return {customer.text("CODIGOCLI"),
             customer.text("RAZSOCCLI"),
@@ -39,8 +42,8 @@ static QVariantList valuesOfCustomer() {
             customer.text("SITUATICLI"),
             hasAreaCode ? mobile.vtDDDdoTELEFONE : QString("11"),
             mobile.vtNUMEROdoTELEFONE,
-            webDate(contract.vtULTIMO_CONTRATO_INICIO),
-            webDate(contract.vtULTIMO_CONTRATO_VECTOouRESCISAO)};
+            webDate(contract ? contract.vtULTIMO_CONTRATO_INICIO : QDate()),
+            webDate(contract ? contract.vtULTIMO_CONTRATO_VECTOouRESCISAO : QDate())};
 }
 
 bool ORCAMAPO_sqlATUALIZACAOdeCLIENTE(TMySqlCONEXAO& web) {

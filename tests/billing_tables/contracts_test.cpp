@@ -72,8 +72,9 @@ TEST_F(Contracts, CostOfAMonth) {
         {{{"DIASCON", 30}, {"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20 * 30},
         // From a Saturday on, the month has no working day left.
         {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", march(30)}}, 0},
-        // The price of a whole month is not due for each day of a part of it.
-        {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 20},
+        // Of the price of a month its part is due: 14 of the 26 days that are no Sundays.
+        {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 14.0 / 26 * 20},
+        {{{"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
         // The billing service's cost is in that one's currency.
@@ -88,6 +89,33 @@ TEST_F(Contracts, CostOfAMonth) {
         addService(values);
         EXPECT_EQ(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), cost) << CONTASER.table.recordNumber();
     }
+}
+
+TEST_F(Contracts, ACustomersCurrentContractIsTheLatestThatHasBegun) {
+    znGERAL.DATADIA = QDate(2024, 3, 5);
+    company.add("CONTACLI", {{"CODIGOCLI", "C2"}, {"DATAINC", QDate(2019, 5, 6)}});
+    const auto add = [&](const char* code, int year, const QDate& rescission = {}) {
+        company.add("CONTACON", {{"CODCLICON", "C3"},
+                                 {"CODIGOCON", code},
+                                 {"NUMCONTCON", QString("%1/1").arg(year)},
+                                 {"DATINICON", QDate(year, 1, 1)},
+                                 {"DATVENCON", QDate(year, 12, 31)},
+                                 {"DATRESCON", rescission}});
+    };
+    add("01", 2020);
+    add("02", 2022, QDate(2022, 6, 30));
+    add("03", 2030);
+    const ULTIMO_CONTRATO current = PESQUISAdosCONTRATOSdoCLIENTE("C3"),
+                          none = PESQUISAdosCONTRATOSdoCLIENTE("C2");
+    EXPECT_EQ(current.vtTOTALdeCONTRATOSdoALUNO, 3);
+    EXPECT_EQ(current.vtCONDATAdaENTRADA, QDate(2020, 1, 1));
+    EXPECT_EQ(current.vtULTIMO_CONTRATO_CODIGO + " " + current.vtULTIMO_CONTRATO_NUMEROdoCONTRATO,
+              "02 2022/1");
+    EXPECT_EQ(current.vtULTIMO_CONTRATO_VENCIMENTO, QDate(2022, 12, 31));
+    EXPECT_EQ(current.vtULTIMO_CONTRATO_VECTOouRESCISAO, QDate(2022, 6, 30));
+    EXPECT_FALSE(none);
+    EXPECT_EQ(none.vtCONDATAdaENTRADA, QDate(2019, 5, 6));
+    EXPECT_EQ(none.vtULTIMO_CONTRATO_VECTOouRESCISAO, znGERAL.DATADIA);
 }
 
 TEST_F(Contracts, SelectionForBilling) {

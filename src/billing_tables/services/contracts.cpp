@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "parties/customers.h"
 
 using namespace TtrataPERIODICIDADES;
 
@@ -205,15 +206,26 @@ void CONTACON_MATRIZ_MOSTRA(const QString& customer) {
 
 ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
     ULTIMO_CONTRATO latest;
-    const OpenTables opened(contracts);
+    const OpenTables opened(contracts, {&CONTACLI.table});
     if (!opened) return latest;
+    if (const auto record = cursorByKey(CONTACLI.table); record->seek(customer))
+        latest.vtCONDATAdaENTRADA = latest.vtULTIMO_CONTRATO_INICIO = record->date("DATAINC");
+    latest.vtULTIMO_CONTRATO_VENCIMENTO = latest.vtULTIMO_CONTRATO_VECTOouRESCISAO = znGERAL.DATADIA;
+
     const auto contract = cursorBy(contracts, "CONTACON");
-    bool isFirst = true;
     for (bool found = contract->seek(customer); found && contract->text("CODCLICON") == customer;
-         found = contract->next(), isFirst = false) {
+         found = contract->next()) {
         const QDate start = contract->date("DATINICON"), end = contract->date("DATRESCON");
+        const bool isFirst = latest.vtTOTALdeCONTRATOSdoALUNO++ == 0;
+        if (isFirst) latest.vtCONDATAdaENTRADA = start;
         if (!isFirst && start > znGERAL.DATADIA) continue;
-        latest = {start, end.isValid() ? end : contract->date("DATVENCON")};
+        latest.vtULTIMO_CONTRATO_CODIGO = contract->text("CODIGOCON");
+        latest.vtULTIMO_CONTRATO_NUMEROdoCONTRATO = contract->text("NUMCONTCON");
+        latest.vtULTIMO_CONTRATO_INICIO = start;
+        latest.vtULTIMO_CONTRATO_VENCIMENTO = contract->date("DATVENCON");
+        latest.vtULTIMO_CONTRATO_DATAdaRESCISAO = end;
+        latest.vtULTIMO_CONTRATO_VECTOouRESCISAO = end.isValid() ? end : latest.vtULTIMO_CONTRATO_VENCIMENTO;
     }
+    if (latest) CONTACON.seek({customer, latest.vtULTIMO_CONTRATO_CODIGO});
     return latest;
 }

@@ -17,10 +17,18 @@ inline FlagColumn columnOfFlags(TflgFLAGCNT) {
 
 extern const CodeDecoder<TtrgerTRADUZ> CONTACON_TRDEVOLUCCON;
 
-// The latest contract of a customer that has begun already, or his first one; no dates without any.
+// The latest contract of a customer that has begun already, or his first one. Without any he counts from the day
+// of his registration to this one.
 struct ULTIMO_CONTRATO {
-    QDate vtULTIMO_CONTRATO_INICIO, vtULTIMO_CONTRATO_VECTOouRESCISAO;
+    explicit operator bool() const { return vtTOTALdeCONTRATOSdoALUNO > 0; }
+
+    int vtTOTALdeCONTRATOSdoALUNO = 0;
+    QDate vtCONDATAdaENTRADA;  // his first contract's
+    QString vtULTIMO_CONTRATO_CODIGO, vtULTIMO_CONTRATO_NUMEROdoCONTRATO;
+    QDate vtULTIMO_CONTRATO_INICIO, vtULTIMO_CONTRATO_VENCIMENTO, vtULTIMO_CONTRATO_DATAdaRESCISAO;
+    QDate vtULTIMO_CONTRATO_VECTOouRESCISAO;
 };
+// An open table of the contracts is left on it.
 ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer);
 
 // The customer's contracts: to maintain them or choose one for a field, and to look at them.
