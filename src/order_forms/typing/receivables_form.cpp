@@ -2,7 +2,6 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/text_lines.h"
-#include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/apportionment_codes.h"
 #include "finance/registers/bank_accounts.h"
@@ -11,12 +10,10 @@
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/filters.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/dialogs/record_choice.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
-#include "framework/ui/number_cell.h"
+#include "order_forms/typing/commitment_choice.h"
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/order_checks.h"
 #include "parties/customers.h"
@@ -25,48 +22,6 @@ namespace {
 
 using Order = TmanFATURPED;
 Table& commitments = DMCONTAS.TBCONTACOM;
-
-class TFRMCONTACOMESCOLHECOMPROMISSO : public TFRMZNESCOLHA {
-  public:
-    TFRMCONTACOMESCOLHECOMPROMISSO()
-        : TFRMZNESCOLHA(
-              commitments,
-              {{"Código", "CLIFORCOM", 100},
-               {"Referência", "REFECOM", 150},
-               {"Previsão", "PRELIQCOM", 95},
-               {"Valor Líquido (R$)", {}, 130, inPicture(commitments, "VALLIQCZ", "@E 999,999,999.99")}}) {
-        setWindowTitle("Identificação de um Compromisso Em Aberto");
-        BTNCANCELA.setText("&Cancela");
-        actions(BTNEXCLUI);
-        connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] {
-            if (DBGGRIDINICIAL.currentRow() >= 0 && CONTACOM_EXCLUSAO({}, {}, opcCOM_CONFIRMACAO))
-                commitments.first();
-            DBGGRIDINICIAL.reload();
-            DBGGRIDINICIAL.setFocus();
-        });
-    }
-
-  private:
-    CONTROL(Button, BTNEXCLUI, "E&xclui", "edit-delete");
-};
-
-// Among the customer's receivables in that situation. True: the table stands on the chosen one.
-bool ESCOLHE_COMPROMISSO(const QString& customer, const QString& situation) {
-    REGISTRA("ESCOLHE_COMPROMISSO");
-    QString reference;
-    {
-        const Position position(commitments);
-        TtrataFILTER::FILTER_ATIVA(commitments,
-                                   QString("CLIFORCOM = %1 AND TIPOCOMCOM = 'R' AND SITUACOM = %2")
-                                       .arg(Table::quoted(customer), Table::quoted(situation)));
-        if (commitments.atEnd())
-            return APRESENTA_KMENS(
-                "NÃO EXISTEM COMPROMISSOS CADASTRADOS PARA O CÓDIGO INFORMADO.\r\nCódigo: " + customer);
-        if (!TFRMCONTACOMESCOLHECOMPROMISSO().ESC_EXECUTA()) return false;
-        reference = commitments.text("REFECOM");
-    }
-    return CONTACOM.seek({customer, reference});
-}
 
 class TFRMCOMINTEGRACAOFATURA : public TypingForm {
   public:
@@ -116,7 +71,7 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
     void PESQUISA_COMPROMISSO() {
         REGISTRA("PESQUISA_COMPROMISSO");
         takeValues();
-        if (!ESCOLHE_COMPROMISSO(m_order.campCODCLIPED, m_offersSettled ? "T" : "A")) return;
+        if (!ESCOLHE_COMPROMISSO({m_order.campCODCLIPED, "R", m_offersSettled ? "T" : "A"})) return;
         m_order.campPREREFEPED = commitments.text("REFECOM");
         const std::pair<QString&, const char*> codes[] = {
             {m_order.campCODCCCPED, "CODCCCCOM"},  {m_order.campCODTCOPED, "CODTCOCOM"},
