@@ -305,6 +305,8 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
         enter("W", "Y", "NOVO CÓDIGO JÁ INFORMADO");
         enter("W", "X", "NOVO CÓDIGO JÁ INFORMADO");
         enter("W", "F", "CADASTRO DE FORNECEDORES");
+        enter("W", "W", "NÃO PODE SER IGUAL");
+        enter("LIMPAR", "LIMPAR", "INEXISTENTE NO CADASTRO DE CLIENTES: LIMPAR");
         enter("X", "Z");
         EXPECT_EQ(user.find<ListBox>("LBXALTERACOES").lines(), QStringList{"X  -->  Z"});
         user.choosePath("C:\\DADOS");

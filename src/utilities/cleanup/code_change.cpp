@@ -81,7 +81,14 @@ bool TznALTERACODIGO::ALTERACAOdeCODIGOemSERIE_INICIO() {
     return true;
 }
 
+// A word in both fields asks for something else than a change of this code: the forms know what.
+static bool isCommand(const TKTBCODIGOSparaALTERACAO& pair) {
+    const QString word = CAMPOEDITADOtoSTRING(pair.ALT_CODIGOATUAL, 10);
+    return pair.ALT_CODIGOATUAL == pair.ALT_CODIGONOVO && (word == "LIMPAR" || word == "SERIE");
+}
+
 QString TznALTERACODIGO::CONSISTE_CODIGOS_INFORMADOS(const Pair& pair) const {
+    if (isCommand(pair)) return {};
     const QString &current = pair.ALT_CODIGOATUAL, &wanted = pair.ALT_CODIGONOVO;
     if (TznOBRVCL::ISSTREMPTY(current)) return "NÃO FOI INFORMADO O CÓDIGO ATUAL DA ALTERAÇÃO.";
     if (TznOBRVCL::ISSTREMPTY(wanted)) return "NÃO FOI INFORMADO O NOVO CÓDIGO PARA A ALTERAÇÃO.";
