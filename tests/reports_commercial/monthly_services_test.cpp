@@ -49,6 +49,7 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
 }
 
 TEST_F(MonthlyServices, AdministratorsAddUpWhatIsCharged) {
+    addService("C1", "01", "10", 900, {{"DATFINSER", QDate(2024, 2, 29)}});
     const QStringList lines = report(REL_CLIENTEPORADM, "TFRMRELCLIENTEPORADM", [&] {
         for (const char* box : {"CHKLISTAindivSERVICOS", "CHKLISTACLIENTEsemADM"})
             user.find<QCheckBox>(box).setChecked(true);

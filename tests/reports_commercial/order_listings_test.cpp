@@ -70,3 +70,30 @@ TEST(QuoteListings, TakeTheSituationsThatTheirBoxesStandFor) {
     });
     EXPECT_EQ(lines.filter("faturadas").value(0).section(':', 1).simplified(), "2 12,00");
 }
+
+TEST(QuoteListings, AddNoOtherCurrencyToReais) {
+    Installation company({"FATURCTV", "FATUROPE", "CONTACLI"});
+    int number = 0;
+    for (const auto& [currency, value] : {std::pair{"", 10}, {"USD", 100}, {"USD", 50}, {"EUR", 1}})
+        company.add("FATURCTV", {{"NUMCOTCTV", ++number},
+                                 {"CODCLICTV", "C1"},
+                                 {"SITUACTV", "F"},
+                                 {"CODMOECTV", currency},
+                                 {"TOTALCTV", value}});
+    TestUser user;
+    const std::tuple<void (*)(), const char*, const char*, const char*> listings[] = {
+        {REL_COTBAIXADAS, "TFRMRELCOTBAIXADAS", nullptr, "faturadas: 4 10,00 EUR 1,00 USD 150,00"},
+        {REL_POSICAOdasCOTACOESVENDAS, "TFRMRELPOSICAOdasCOTACOESVENDAS", "CHKTODASasACIMA",
+         "selecionadas: 4 10,00 EUR 1,00 USD 150,00"}};
+    for (const auto& [listing, name, situation, total] : listings) {
+        const auto choose = [&, form = name, box = situation] {
+            user.inForm(form, [&user, box] {
+                if (box) user.press(box);
+                user.press("BTNOK");
+            });
+        };
+        const QString text = printed(user, listing, name, choose).join(' ').simplified();
+        EXPECT_TRUE(text.contains(total)) << text.toStdString();
+        EXPECT_EQ(text.count("Valores em: USD"), 2);
+    }
+}

@@ -278,6 +278,15 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
                     "Grupo: REDE - MERCADO CENTRAL LTDA 02/03/2026 05/03/2026 2 4,0000 2,0000 400,00"));
     EXPECT_THAT(with("Total Geral"),
                 ElementsAre("Total Geral: 02/03/2026 05/03/2026 6 20,0000 3,3333 1.850,00"));
+
+    quote(3, "C", {{"M3", 2}});
+    quote(4, "C", {{"M3", 1}});
+    for (const int number : {3, 4}) change("FATURCTV", {number}, {{"CODMOECTV", "USD"}});
+    change("FATURCTV", {3}, {{"VALCOTCTV", 5}});
+    print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE");
+    EXPECT_THAT(with("Total Geral"),
+                ElementsAre("Total Geral: 02/03/2026 05/03/2026 8 23,0000 2,8750 2.850,00"));
+    EXPECT_TRUE(with("Sem a cotação").value(0).endsWith("Cotações de Venda 4 (USD)"));
 }
 
 TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {

@@ -7,5 +7,6 @@ void REL_POSICAOdasCOTACOESVENDAS();
 void REL_COTPADRAO();
 
 class TznPRINT;
-// The remarks and comments of the current quote, each cut to 120 characters.
+// The currency of the current quote unless that is the real, and its remarks and comments, each cut to 120
+// characters.
 void printQuoteRemarks(TznPRINT& print);

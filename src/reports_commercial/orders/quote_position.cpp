@@ -4,6 +4,7 @@
 #include "orders/quotes/quote_codes.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
+#include "reports_commercial/orders/quote_values.h"
 
 namespace {
 
@@ -94,7 +95,7 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
         printQuoteRemarks(oPRINT);
     }
 
-    void printSummary(int situation, const Totals& part, const Totals& whole) {
+    void printSummary(int situation, const QuoteValues& part, const QuoteValues& whole) {
         const auto share = [](double of, double in) {
             return TRANSF(CALCULA_PERCENTUAL(of, in, perNORMAL), "@E 999.9") + "%";
         };
@@ -102,12 +103,15 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
             .COLUNA(19, TRSITUACTV(trgerNUMERICOtoTEXTO, {}, situation).toString(), 14)
             .COLUNA(0, ": " + TRANSF(part.count, "@E 99,999"))
             .COLUNA(2, share(part.count, whole.count))
-            .COLUNA(3, part[0], kMoney)
-            .COLUNA(2, share(part[0], whole[0]));
+            .COLUNA(3, part.inReais, kMoney)
+            .COLUNA(2, share(part.inReais, whole.inReais));
     }
 
-    void printTotal(const QString& caption, const Totals& totals) {
-        oPRINT.LINHA(2).COLUNA(3, caption + TRANSF(totals.count, "@E 99,999")).COLUNA(11, totals[0], kMoney);
+    void printTotal(const QString& caption, const QuoteValues& total) {
+        oPRINT.LINHA(2)
+            .COLUNA(3, caption + TRANSF(total.count, "@E 99,999"))
+            .COLUNA(11, total.inReais, kMoney);
+        total.printOtherCurrencies(oPRINT, kMoney);
     }
 
     void list() override {
@@ -118,11 +122,10 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
         for (int i = 0; i < boxes.size(); ++i)
             oPRINT.TITESQ_MONTA_SITUACAO(boxes[i]->isChecked(), kSituationBoxes[i].title);
 
-        Totals stored, bySituation[KTOTALdeSITUACOESdaCOTACAO];
+        QuoteValues stored, selected, bySituation[KTOTALdeSITUACOESdaCOTACAO];
         GroupBreaks byCustomer;
         forEach(quotes, [&] {
-            const double value = quotes.number("TOTALCTV");
-            stored.add({value});
+            stored.add(quotes);
             if (!isSelected()) return;
             const QString customer = quotes.text("CODCLICTV");
             if (byCustomer.enter({customer})) {
@@ -130,12 +133,12 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
                 oPRINT.LINHA(2).COLUNA(0, "Cliente: " + CONTACLI.PESQNOME(customer));
             }
             printQuote();
-            byCustomer.add({value});
-            bySituation[TRSITUACTV(trgerCODIGOtoNUMERICO, quotes.text("SITUACTV")).toInt()].add({value});
+            selected.add(quotes);
+            bySituation[TRSITUACTV(trgerCODIGOtoNUMERICO, quotes.text("SITUACTV")).toInt()].add(quotes);
         });
         for (int situation = 0; situation < KTOTALdeSITUACOESdaCOTACAO; ++situation)
-            printSummary(situation, bySituation[situation], byCustomer.total());
-        printTotal("Total de cotações selecionadas: ", byCustomer.total());
+            printSummary(situation, bySituation[situation], selected);
+        printTotal("Total de cotações selecionadas: ", selected);
         printTotal(" Total de cotações cadastradas: ", stored);
     }
 };

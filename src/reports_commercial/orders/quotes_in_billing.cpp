@@ -3,6 +3,7 @@
 #include "framework/text/numbers.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
+#include "reports_commercial/orders/quote_values.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ struct TFRMRELCOTBAIXADAS : Report {
 
     void list() override {
         showSelection(approval, salesmen, customers);
-        Totals totals;
+        QuoteValues total;
         forEach(quotes, [&] {
             if (!isSelected()) return;
             oPRINT.LINHA(1)
@@ -52,11 +53,12 @@ struct TFRMRELCOTBAIXADAS : Report {
                 .COLUNA(1, quotes.number("TOTALCTV"), "@E 999,999,999.99")
                 .COLUNA(3, quotes.date("DATAPRCTV"));
             printQuoteRemarks(oPRINT);
-            totals.add({quotes.number("TOTALCTV")});
+            total.add(quotes);
         });
         oPRINT.LINHA(2)
-            .COLUNA(57, "Total de Cotações faturadas: " + TRANSF(totals.count, "@E 99,999"))
-            .COLUNA(1, totals[0], "@E 999,999,999.99");
+            .COLUNA(57, "Total de Cotações faturadas: " + TRANSF(total.count, "@E 99,999"))
+            .COLUNA(1, total.inReais, "@E 999,999,999.99");
+        total.printOtherCurrencies(oPRINT, "@E 999,999,999.99");
     }
 };
 
@@ -74,6 +76,8 @@ void printQuoteRemarks(TznPRINT& print) {
                 caption +
                     FATUROPE_LEITEM({quotes.integer("NUMCOTCTV"), type}, lines).join("").left(120).trimmed());
     };
+    if (!quotes.isEmpty("CODMOECTV"))
+        print.CHARsemCABEC(1, print.COLESQ, "Valores em: " + quotes.text("CODMOECTV"));
     printText("Obs.: ", opeCTV_OBSERVACAOdaEMPRESA, quotes.integer("TOTOBSCTV"));
     printText("Comentário: ", opeCTV_COMENTARIOdoSTATUS, quotes.integer("TOTHISCTV"));
 }

@@ -85,11 +85,13 @@ struct TFRMRELCOTPADRAO : Report {
     }
 
     void IMPRIME_COTACAO_MODELO(const TKTBPEMSERePRO& model) {
+        const QString currency = quotes.isEmpty("CODMOECTV") ? "R$" : quotes.text("CODMOECTV");
         printQuote();
         oPRINT.CHARcomCABEC(2, 10, SPACE(79) + "(%)        Valor          Valor")
             .CHARcomCABEC(
                 1, 10,
-                "    Código         Nome do Produto                         Unidade       Qtde  IPI       Unitário       Total (R$)")
+                "    Código         Nome do Produto                         Unidade       Qtde  IPI       Unitário" +
+                    QString("Total (%1)").arg(currency).rightJustified(17))
             .CHARcomCABEC(
                 1, 10,
                 "    ------         ---------------                         -------       ----  ---       --------       ----------")

@@ -1,7 +1,9 @@
 #include <map>
 
+#include "framework/codes/currency_quotation.h"
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
 #include "orders/order_history.h"
@@ -41,8 +43,8 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
                    {"                                                      Primeira    Última   Total   Quantidade   Quantidade",
                     "Código/Nome do Cliente                                 Compra     Compra  compras     Total        Média      Valor Total",
                     "----------------------                                --------    ------  -------  ----------   ----------    -----------"},
-               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table}) {
-    }
+               .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table
+                                             << CONTAMOE_ARQUIVOS()}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
@@ -61,12 +63,13 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
     SharedTexts productCodes{14}, buyerCodes;
     // By product and buyer: a customer, or his group.
     std::map<std::pair<SharedText, SharedText>, Row> rows;
+    QStringList withoutRate;  // quotes
 
     bool isByGroup() const { return RADTOTALIZAPOR.index() == 1; }
 
-    // An order or a quote.
+    // An order or a quote, whose values are worth `rate` reais each.
     void collect(int number, const char* kindOfItems, const QDate& day, const QString& salesman,
-                 const QString& customer) {
+                 const QString& customer, double rate = 1) {
         if (!salesmen.contains(salesman) || !customers.contains(customer) || !CONTACLI.seek({customer}))
             return;
         const QString group = CONTACLI.table.text("GRUPOCLI");
@@ -77,8 +80,20 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             const QString product = item.text("CODMATPEM");
             if (!products.contains(product)) return;
             Row& row = rows.try_emplace({productCodes.of(product), buyer}, empty).first->second;
-            row.purchases.add({day, day, 1, item.number("QTDITEPEM"), item.number("VALITEPEM")});
+            row.purchases.add(
+                {day, day, 1, item.number("QTDITEPEM"), FLOAT_ROUND(item.number("VALITEPEM") * rate, 2)});
         });
+    }
+
+    // That of its write-off, or of its own day. Without any its goods are counted, and it is named.
+    double rateOf(const Table& quote) {
+        const QString currency = quote.text("CODMOECTV");
+        if (currency.isEmpty()) return 1;
+        if (const double rate = quote.number("VALCOTCTV"); rate != 0) return rate;
+        if (TznADM::ACHA_COTACAO(currency, TznOBRVCL::DTOC(quote.date("DATCOTCTV")), msgSEM_MENSAGEM))
+            return TznADM::znVALORdaCOTACAO;
+        withoutRate << QString("%1 (%2)").arg(quote.integer("NUMCOTCTV")).arg(currency);
+        return 0;
     }
 
     bool collectAll() {
@@ -93,7 +108,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             const Table& quote = *quotes.oARQparaSKIPGERAL;
             if (quote.text("SITUACTV") == "C" && period.contains(quote.date("DATAPRCTV")))
                 collect(quote.integer("NUMCOTCTV"), "C", quote.date("DATAPRCTV"), quote.text("CODVENCTV"),
-                        quote.text("CODCLICTV"));
+                        quote.text("CODCLICTV"), rateOf(quote));
         }
         return true;
     }
@@ -143,6 +158,11 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             oPRINT.LINHA(2).COLUNA(0, "Nenhum pedido localizado com os parametros informados.");
         else
             printRows();
+        if (!withoutRate.isEmpty())
+            oPRINT.TEXTO_COM_CRLF(
+                2, oPRINT.COLESQ,
+                "Sem a cotação da moeda, e por isso sem valor neste relatório: Cotações de Venda " +
+                    withoutRate.join(", "));
         if (!CHKIMPRIMECONCEITOS.isChecked()) return;
         oPRINT.LINHA(3).COLUNA(0, "- Principais conceitos utilizados na emissão deste relatório: ");
         oPRINT.EMITE_TB_SEM_AJUSTE(

@@ -24,8 +24,7 @@ struct CostedService {
     QString code, dueDay, company;
     QStringList description;
     double cost;
-
-    bool isCharged() const { return dueDay != "99"; }
+    bool isCharged;  // within its period, and at all
 };
 
 struct TFRMRELCLIENTEPORADM : Report {
@@ -76,11 +75,13 @@ struct TFRMRELCLIENTEPORADM : Report {
         const QString month = DMARQUIVOS.TBARQINS.text("MESREFFAT");
         QList<CostedService> services;
         walkServicesOf(customer.text("CODIGOCLI"), [&](const Table& service) {
-            if (!listsServices.isChecked() && service.text("DIAVECTO") == "99") return;
+            const bool isCharged = service.text("DIAVECTO") != "99" && isChargedIn(month);
+            if (!listsServices.isChecked() && !isCharged) return;
             services.append(
                 {service.text("CODSERCON"), service.text("DIAVECTO"), service.text("CODEMPSER"),
                  listsServices.isChecked() ? PREPARA_DESCRICAOdoSERVICO() : QStringList(),
-                 hidesValues.isChecked() ? 0 : FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month), 2)});
+                 hidesValues.isChecked() ? 0 : FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month), 2),
+                 isCharged});
         });
         return services;
     }
@@ -113,7 +114,7 @@ struct TFRMRELCLIENTEPORADM : Report {
             .COLUNA(4, service.dueDay, 2)
             .COLUNA(5, service.company, 2)
             .COLUNA(4, service.cost, kMoneyPicture);
-        if (service.isCharged()) oPRINT.COLUNA(0, "+");
+        if (service.isCharged) oPRINT.COLUNA(0, "+");
         for (const QString& line : service.description.mid(1)) oPRINT.LINHA(1).COLUNA(18, line);
     }
 
@@ -121,7 +122,7 @@ struct TFRMRELCLIENTEPORADM : Report {
     double printCustomer(const Table& customer) {
         const QList<CostedService> services = servicesOf(customer);
         double total = 0;
-        for (const CostedService& service : services) total += service.isCharged() ? service.cost : 0;
+        for (const CostedService& service : services) total += service.isCharged ? service.cost : 0;
         if (onlyTotals.isChecked()) return total;
         oPRINT.LINHA(listsServices.isChecked() ? 2 : 1)
             .COLUNA(0, groupOf(customer), 10)
