@@ -2,6 +2,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "orders/quotes/quote_codes.h"
 #include "orders/quotes/quote_store.h"
@@ -51,6 +52,13 @@ std::optional<OrderOfQuote> orderOf(int quote) {
     return latest;
 }
 
+// Of the orders' history: what the clean-up has deleted there was older.
+QDate beginningOfHistory() {
+    TmanLIMPEZAARQINS cleanUps;
+    cleanUps.LE_DADOSLIMPEZA(DMARQUIVOS.TBARQINS.rawText("LIMPCOMP"));
+    return cleanUps.KHIS_DATAllimiteUTILIZADA;
+}
+
 Finding examineQuote() {
     const QString situation = quotes.text("SITUACTV"), text = TRSITUACTV.textOf(situation);
     const QString number = QString::number(quotes.integer("NUMCOTCTV"));
@@ -59,7 +67,8 @@ Finding examineQuote() {
                 "Cotação com Situação inválida. Foi corrigida para Não Aprovada: " + number};
     const auto order = orderOf(quotes.integer("NUMCOTCTV"));
     if (!order) {
-        if (situation != "F" && situation != "D") return {};
+        const bool isBilled = situation == "F" || situation == "D";
+        if (!isBilled || quotes.date("DATAPRCTV") < beginningOfHistory()) return {};
         return {HasNoOrder, "Cotação Em Faturamento sem o Pedido de Venda. Foi Cancelada: " + number};
     }
     // A pending order is released only while its quote is in production.
@@ -96,7 +105,7 @@ Finding correctQuote() {
 
 void VALIDACAOdasCOTACOESdeVENDAS() {
     REGISTRA("VALIDACAOdasCOTACOESdeVENDAS");
-    const OpenTables tables(quotes, FATURPED_ARQUIVOS() + ESTOQMAT_ARQUIVOS());
+    const OpenTables tables(quotes, FATURPED_ARQUIVOS() + ESTOQMAT_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS});
     CheckReport report;
     if (!tables ||
         !report.begin("VALIDAÇÃO DAS COTAÇÕES DE VENDAS", 100,

@@ -6,6 +6,8 @@
 #include "framework/tables/table_groups.h"
 #include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/text/conversions.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/quotes/quote_write_off.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
@@ -103,9 +105,35 @@ int noteOfCommitment() {
     return std::max(0, reference.mid(reference.mid(3, 1) == "-" ? 4 : 3, 6).toInt());
 }
 
+// The instalments are ordered by reference.
+QString salesmanOfInstalment(const QString& customer, const QString& reference) {
+    for (bool found = instalments.seek(reference); found && instalments.text("REFEPAR") == reference;
+         found = instalments.next())
+        for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
+            if (const auto order = cursorByKey(tableOfOrders(table));
+                order->seek(instalments.integer("NUMPEDPAR")) && order->text("CODCLIPED") == customer)
+                return order->text("CODVENPED");
+    return {};
+}
+
+// A quote that was written off is owed under its own number.
+QString salesmanOfQuote(const QString& customer, const QString& reference) {
+    for (Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
+        const auto record = cursorByKey(*quotes);
+        if (!record->seek(commitments.text("NUMNOTACOM").toInt()) || record->text("SITUACTV") != "C" ||
+            record->text("CODCLICTV") != customer)
+            continue;
+        const TmanFATURCTV quote = loadQuote(*record);
+        if (receivablesOf(quote).contains(reference)) return quote.CODVENCTV;
+    }
+    return {};
+}
+
 // Notes of different kinds share their numbers, so the customer must be the same too.
 QString salesmanOfCommitment() {
-    const QString customer = commitments.text("CLIFORCOM");
+    const QString customer = commitments.text("CLIFORCOM"), reference = commitments.text("REFECOM");
+    for (const auto salesman : {salesmanOfInstalment, salesmanOfQuote})
+        if (const QString code = salesman(customer, reference); !code.isEmpty()) return code;
     const int note = noteOfCommitment();
     if (note == 0) return {};
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
@@ -128,7 +156,8 @@ void BATIMENTOPEDIDOSEARECEBER() {
 
 void VALIDA_VENDEDORnoCOMPROMISSO() {
     REGISTRA("VALIDA_VENDEDORnoCOMPROMISSO");
-    const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&commitments, &CONTACLI.table});
+    const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&commitments, &CONTACLI.table, &instalments,
+                                                         &DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT});
     CheckReport report;
     if (!tables ||
         !report.begin("VERIFICA CÓDIGO DO VENDEDOR NOS COMPROMISSOS", 90,
@@ -137,6 +166,8 @@ void VALIDA_VENDEDORnoCOMPROMISSO() {
                       "pedido não for localizado, será usado o vendedor do Cadastro de Clientes."))
         return;
     report.oPRINT.TITESQ_HORA();
+    TindauxCRIACAO byReference;
+    byReference.CRIACAO_INDICE(instalments, "REFEPAR");
     int with = 0, typed = 0, without = 0, updated = 0;
     const int read = report.forEach(commitments, "Validando comissão no", [&] {
         if (!commitments.isEmpty("CODVENCOM")) return void(++with);

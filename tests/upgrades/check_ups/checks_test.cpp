@@ -129,9 +129,23 @@ TEST_F(Checks, ACommitmentGetsOnlyTheSalesmanOfItsOwnCustomersNote) {
     for (const char* reference : {"ABC", "M55-000123", "NF-000123", "NF-000999"})
         add("CONTACOM", {{{"CLIFORCOM", "C1"}, {"REFECOM", reference}, {"FLAG_COM", " F"}}});
     add("CONTACOM", {{{"CLIFORCOM", "C2"}, {"REFECOM", "NF-000123"}}});
+    // Under the note's number: an instalment of another order, and a quote that was written off.
+    add("FATURHPE", {{{"NUMEROPED", 4}, {"CODCLIPED", "C1"}, {"CODVENPED", "NAMED"}}});
+    add("FATURPAR", {{{"NUMPEDPAR", 4}, {"REFEPAR", "OBRA-123"}}});
+    add("FATURHCT", {{{"NUMCOTCTV", 123},
+                      {"CODCLICTV", "C1"},
+                      {"SITUACTV", "C"},
+                      {"MATBASFATC", "+"},
+                      {"TOTPARCCTV", 1},
+                      {"CODVENCTV", "QUOTING"}}});
+    for (const char* reference : {"OBRA-123", "CV-000123"})
+        add("CONTACOM",
+            {{{"CLIFORCOM", "C1"}, {"REFECOM", reference}, {"NUMNOTACOM", "000123"}, {"FLAG_COM", " F"}}});
     run(VALIDA_VENDEDORnoCOMPROMISSO);
-    EXPECT_EQ(rows("CONTACOM", "CODVENCOM"), ";OWN;OWN;USUAL;");
-    expectListed({"C1/NF-000999 - Vendedor atualizado: USUAL", "Atualizados...........: 3"});
+    EXPECT_EQ(
+        rows("CONTACOM", "REFECOM CODVENCOM"),
+        "ABC|;CV-000123|QUOTING;M55-000123|OWN;NF-000123|OWN;NF-000999|USUAL;OBRA-123|NAMED;NF-000123|");
+    expectListed({"C1/NF-000999 - Vendedor atualizado: USUAL", "Atualizados...........: 5"});
 }
 
 TEST_F(Checks, TheBillingBaseIsCorrectedOnlyWhenConfirmed) {
@@ -196,8 +210,12 @@ TEST_F(Checks, QuotesFollowTheirOrders) {
                                                   {"FATURPED", 17, "N"}})
         add(table, {{{"NUMEROPED", ++number}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
     change("FATURPED", {number}, {{"EMITENFPED", "N"}});  // waits for its release
+    // Its order was issued before the days that the history still has.
+    Installation::change("FATURINS", {{"LIMPCOMP", QString(50, ' ') + "01/01/2020"}});
+    add("FATURCTV", {{{"NUMCOTCTV", 18}, {"SITUACTV", "F"}, {"DATAPRCTV", QDate(2019, 12, 30)}}});
+    for (const int billed : {11, 14}) change("FATURCTV", {billed}, {{"DATAPRCTV", QDate(2020, 1, 1)}});
     run(VALIDACAOdasCOTACOESdeVENDAS);
-    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C;D");
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C;D;F");
     EXPECT_EQ(figure("FATURCTV", {open}, "NUMPEDCTV"), 101);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
     expectListed({"Cotação: 13 Situação: Não Aprovada - LOCALIZADA NO CADASTRO HISTÓRICO",
