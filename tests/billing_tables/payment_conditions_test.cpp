@@ -1,5 +1,7 @@
 #include "billing_tables/payment_conditions.h"
 
+#include <QRadioButton>
+
 #include "register_test.h"
 
 namespace {
@@ -101,6 +103,23 @@ TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
                              {"CONDTCP", " 10 20 30 40 50 99"}});
     maintain(FATURTCP, "BTNALTERA", "TFRMFATURTCPINCALT", {{{{"TXTCONDTCP1", "5"}}}});
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
+}
+
+TEST_F(PaymentConditions, ADisplayTellsWhatCanNotBeChosen) {
+    for (const auto& [code, text] : {std::pair{"A", "Vales"}, {"P", "1 - Pagamento a Prazo"}}) {
+        company.add("FATURTCP", {{"CODIGOTCP", code}, {"TIPOTCP", "D"}, {"FORMAPGTCP", code}});
+        FATURTCP.table.close();
+        company.open();
+        ASSERT_TRUE(FATURTCP.seek({code}));
+        user.inForm("TFRMFATURTCPINCALT", [&, shown = text] {
+            const auto buttons = user.findWidget("RADINFOPAGTCP").findChildren<QRadioButton*>();
+            const auto chosen = std::ranges::find_if(buttons, &QRadioButton::isChecked);
+            ASSERT_NE(chosen, buttons.end());
+            EXPECT_EQ((*chosen)->text(), shown);
+            user.press("BTNSAIDA");
+        });
+        FATURTCP.MOSTRA();
+    }
 }
 
 TEST_F(PaymentConditions, OnlyOpenOrdersKeepOneFromBeingDeleted) {

@@ -1,4 +1,7 @@
+#include <QLineEdit>
+
 #include "framework/state/folders.h"
+#include "order_forms/typing/commitment_choice.h"
 #include "orders/order_tables.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
@@ -313,6 +316,27 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
     EXPECT_EQ(loaded(1).KTBHISTCOMPED, QStringList{"MERCADO CENTRAL LTDA"});
     EXPECT_EQ(figure("CONTACOM", {"C1", "PED1"}, "VALLIQCZ"), 110);
     EXPECT_EQ(rows("FATURINS", "CODCOMINS"), "BOL");
+}
+
+TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
+    const char* commitments[][4] = {
+        {"C1", "R1", "R", "A"}, {"C1", "R2", "R", "T"}, {"C2", "R3", "R", "A"}, {"F1", "P1", "P", "A"}};
+    for (const auto& [party, reference, kind, situation] : commitments)
+        company.add(
+            "CONTACOM",
+            {{"CLIFORCOM", party}, {"REFECOM", reference}, {"TIPOCOMCOM", kind}, {"SITUACOM", situation}});
+    const std::pair<CommitmentSelection, int> cases[] = {
+        {{"C1", "R", "A"}, 1}, {{"C1"}, 2}, {{}, 3}, {{{}, "P"}, 1}};
+    QLineEdit reference, party;
+    for (const auto& [selection, count] : cases) {
+        user.inForm("TFRMCONTACOMESCOLHECOMPROMISSO", [&, expected = count] {
+            EXPECT_EQ(DMCONTAS.TBCONTACOM.count(), expected);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(ESCOLHE_COMPROMISSO(selection, &reference, &party));
+    }
+    EXPECT_EQ(party.text() + reference.text(), "F1P1");
+    EXPECT_EQ(DMCONTAS.TBCONTACOM.text("REFECOM"), "P1");
 }
 
 TEST_F(ProductOrder, TheDestinationIsChosenOnlyWhereNobodyHasFixedIt) {
