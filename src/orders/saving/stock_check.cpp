@@ -11,8 +11,7 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     if (rule != "B" && rule != "S") return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
-    const StockAvailability stock =
-        availabilityOf(position, isQuoted ? OwnReservation{0, held} : OwnReservation{held, 0});
+    const StockAvailability stock = availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : 0);
     const double available = stock.quantity + held;
     const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
     if (left >= 0) return true;

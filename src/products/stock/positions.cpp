@@ -43,7 +43,7 @@ double APURA_SALDO_TOTALdaQTDEdoDEPOSITO() {
                        3);
 }
 
-StockAvailability availabilityOf(const StockPosition& position, const OwnReservation& own) {
+StockAvailability availabilityOf(const StockPosition& position, double inOrder, double inQuote) {
     const bool exists = ESTOQDEP_LESALDOS(position);
     const auto line = [&](const char* caption, const char* column, double more = 0) {
         const double quantity = (exists ? positions.number(column) : 0) + more;
@@ -52,8 +52,8 @@ StockAvailability availabilityOf(const StockPosition& position, const OwnReserva
     return {exists ? APURA_SALDO_TOTALdaQTDEdoDEPOSITO() : 0,
             "QUANTIDADE DE PRODUTO NÃO DISPONÍVEL NO DEPÓSITO: " + position.deposit +
                 line("Saldo atual do estoque: ", "QTDEATU") +
-                line("-Já em Pedidos de Vendas: ", "QTDEPED", own.inOrders) +
-                line("-Já em Cotações de Vendas: ", "QTDEJACOT", own.inQuotes) +
+                line("-Já em Pedidos de Vendas: ", "QTDEPED", inOrder) +
+                line("-Já em Cotações de Vendas: ", "QTDEJACOT", inQuote) +
                 line("+Já em Pedidos de Compras: ", "QTDEJACOM")};
 }
 

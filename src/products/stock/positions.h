@@ -52,12 +52,9 @@ struct StockAvailability {
     double quantity = 0;  // as above; zero in a position that does not exist
     QString shortage;     // what to tell the user when it is not enough
 };
-// What the document being edited has reserved already, as an order or as a quote: the text shows what the
-// others hold.
-struct OwnReservation {
-    double inOrders = 0, inQuotes = 0;
-};
-StockAvailability availabilityOf(const StockPosition& position, const OwnReservation& own = {});
+// `inOrder` or `inQuote` is what the document being edited has reserved already: the text shows what the others
+// hold.
+StockAvailability availabilityOf(const StockPosition& position, double inOrder = 0, double inQuote = 0);
 
 // Takes the locks of the products, in the order of their codes, until the caller's ChangeGroup ends. A
 // document with several products calls it before its first change, so that two stations never wait for each
