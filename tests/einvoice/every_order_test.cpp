@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "billing_tables/payment_conditions.h"
-#include "einvoice/nfe/remittance.h"
 #include "einvoice/nfe/results.h"
+#include "einvoice/nfe/sending_run.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"

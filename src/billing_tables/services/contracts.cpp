@@ -226,6 +226,6 @@ ULTIMO_CONTRATO PESQUISAdosCONTRATOSdoCLIENTE(const QString& customer) {
         latest.vtULTIMO_CONTRATO_DATAdaRESCISAO = end;
         latest.vtULTIMO_CONTRATO_VECTOouRESCISAO = end.isValid() ? end : latest.vtULTIMO_CONTRATO_VENCIMENTO;
     }
-    if (latest) CONTACON.seek({customer, latest.vtULTIMO_CONTRATO_CODIGO});
+    if (latest) CONTACON.seekOrNone({customer, latest.vtULTIMO_CONTRATO_CODIGO});
     return latest;
 }
