@@ -84,7 +84,7 @@ TEST(Places, CountriesAndFreeTradeZones) {
     EXPECT_EQ(TRPAISES("1058"), "Brasil");
     EXPECT_EQ(TRPAISES("1961"), "Costa Rica");
     EXPECT_EQ(TRPAISES("9"), "");
-    EXPECT_EQ(codeOfCountry("Costa Rica") + codeOfCountry("Atlântida"), "1961");
+    EXPECT_EQ(TRPAISES("Costa Rica", 1, 2) + TRPAISES("Atlântida", 1, 2), "1961");
     EXPECT_FALSE(PAIS_DBSEEK("9", msgSEM_MENSAGEM, tpinfOPCIONAL));
     ASSERT_TRUE(VERIFICAseMUNICIPIOdeZONA_FRANCA("Manaus", "AM"));
     EXPECT_EQ(VERIFICAseMUNICIPIOdeZONA_FRANCA("Manaus", "AM")->giaCode, u"00255");

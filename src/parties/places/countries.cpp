@@ -186,14 +186,10 @@ bool PAIS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
         {u"CÓDIGO DO PAÍS NÃO FOI INFORMADO.", u"CÓDIGO DO PAÍS INEXISTENTE NA TABELA DE PAISES: "}, row);
 }
 
-QString TRPAISES(const QString& code) {
-    const int row = codeListRow(countries, code);
-    return row ? countries[row - 1].description.toString() : QString();
-}
-
-QString codeOfCountry(const QString& name) {
-    const auto row = std::ranges::find(countries, name, &Country::description);
-    return row == std::end(countries) ? QString() : row->code.toString();
+QString TRPAISES(const QString& value, int from, int to) {
+    constexpr std::array columns{&Country::description, &Country::code};
+    const auto row = std::ranges::find(countries, value, columns.at(size_t(from - 1)));
+    return row == std::end(countries) ? QString() : ((*row).*columns.at(size_t(to - 1))).toString();
 }
 
 QString NOMEdoPAIS(const QString& city, const QString& state) {

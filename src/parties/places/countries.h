@@ -8,9 +8,9 @@ class QLineEdit;
 // Whether the code exists, the reason in KMENS_GERAL; an empty one will do unless it is mandatory.
 [[nodiscard]] bool PAIS_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory);
 
-// "1058" is "Brasil", and the other way round; empty for an unknown one.
-QString TRPAISES(const QString& code);
-QString codeOfCountry(const QString& name);
+// From one column of the list to another, 1 the name and 2 the code: "1058" is "Brasil". Empty for an
+// unknown one.
+QString TRPAISES(const QString& value, int from = 2, int to = 1);
 
 // The country of a municipality, by its record in the municipalities table; empty when that has none.
 QString NOMEdoPAIS(const QString& city, const QString& state);

@@ -17,6 +17,7 @@
 #include "products/stock/average_cost.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
+#include "products/stock/numbered_movements.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
 static Table& positions = DMESTOQUE.TBESTOQdep;
@@ -260,6 +261,21 @@ static double lastCostOf(double value) {
 static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
     return products.date(column) == movement.DATCONTMOV &&
            (!hasSayInAverage(movement) || products.number("ULTCUSENT") == lastCostOf(movement.CUSUNITMOV));
+}
+
+static QDate latestEntryOf(const QString& product) {
+    QDate latest;
+    const auto movement = movementsByKey();
+    for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
+         found = movement->next())
+        if (movement->text("TIPONFMOV") == "E" && isInStockPeriod(movement->date("DATACONT")))
+            latest = std::max(latest, movement->date("DATACONT"));
+    return latest;
+}
+
+bool forgetEntry(const TmanESTOQMOV& deleted) {
+    return !deleted.isEntry() || !wasLast(deleted, "DTULTENT") ||
+           writeColumn(products, "DTULTENT", latestEntryOf(deleted.CODMATMOV));
 }
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date

@@ -68,6 +68,9 @@ struct Correction {
 [[nodiscard]] bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction,
                                  StockBatch& batch);
 [[nodiscard]] bool takeBackMovement(const Cursor& movement);
+// After an entry has been deleted: when the product has the date of its last entry from it, that of the
+// latest one left takes its place, so that a date typed wrong does not hold back the costs of the next ones.
+[[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted);
 // ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
 [[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
 

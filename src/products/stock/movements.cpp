@@ -182,8 +182,9 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
 // The average cost stays as it is.
 static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
-    if (countsInBalances() && !takeBackMovement(movements)) return false;
-    return removeRecord(movements);
+    const bool counts = countsInBalances();
+    if (counts && !takeBackMovement(movements)) return false;
+    return removeRecord(movements) && (!counts || forgetEntry(movement));
 }
 
 bool ESTOQHMO_EXCMESMO() {

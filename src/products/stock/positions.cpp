@@ -96,11 +96,11 @@ static bool changeBalance(const StockPosition& position, const std::function<boo
     });
 }
 
-bool restartAverageCost(const StockPosition& position) {
-    return changeBalance(position, [] {
+bool CALCULA_SALDO_ATUALdoPRODUTO(const StockPosition& position, const QString& kind) {
+    return changeBalance(position, [&] {
         const double quantity = products.number("QTDEANT");
-        CALCULA_SALDO_ATUALdoPRODUTO(quantity > 0 ? products.number("VALESTANT") / quantity
-                                                  : products.number("CUSMEDENT"));
+        CALCULA_SALDO_ATUALdoPRODUTO(kind == "R" && quantity > 0 ? products.number("VALESTANT") / quantity
+                                                                 : products.number("CUSMEDENT"));
         return true;
     });
 }

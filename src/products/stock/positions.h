@@ -70,9 +70,10 @@ struct OpeningBalance {
 [[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
                                                        const OpeningBalance& opening);
 
-// Before all movements of a product are counted once more: his average cost begins with that of the opening
-// balance, at which product and position are valued. Failures as above.
-[[nodiscard]] bool restartAverageCost(const StockPosition& position);
+// Works out the current quantities and values of a position and its product. With the kind "R" the average
+// cost begins with that of the opening balance once more, before all movements are counted again. Failures
+// as above.
+[[nodiscard]] bool CALCULA_SALDO_ATUALdoPRODUTO(const StockPosition& position, const QString& kind);
 
 // Why the position cannot be deleted; empty when it holds nothing, nor has promised anything.
 QString whyPositionMustStay(const StockPosition& position);

@@ -12,6 +12,7 @@
 #include "products/stock/monthly_position.h"
 #include "products/stock/reservations.h"
 #include "products/stock/stock_document.h"
+#include "products/stock/stock_flags.h"
 #include "products/stock/stock_survey.h"
 #include "products/stock/typed_movements.h"
 #include "stock_fixture.h"
@@ -115,7 +116,7 @@ TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsB
     write(movement("A", "2", "50", 6, 14));
     open("A", 10, 150);
     expectWorth("A", 12, 13, 156);
-    ASSERT_TRUE(restartAverageCost({"A"}));  // before all is counted once more
+    ASSERT_TRUE(CALCULA_SALDO_ATUALdoPRODUTO({"A"}, "R"));  // before all is counted once more
     expectWorth("A", 12, 15, 180);
 }
 
@@ -129,6 +130,11 @@ TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
     ASSERT_TRUE(ESTOQMAT.seek({"A"}));
     EXPECT_EQ(ESTOQMAT.table.date("DTULTENT"), QDate(2026, 1, 25));
     EXPECT_EQ(ESTOQMAT.table.number("ULTCUSENT"), 13);
+
+    write(movement("A", "4", "50", 1, 15, {2026, 12, 20}));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "4", "01"));  // and typed again
+    write(movement("A", "4", "50", 1, 16, {2026, 1, 26}));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 16);
 }
 
 TEST_F(StockMovements, ARefusalChangesNothing) {
@@ -347,6 +353,17 @@ TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2025"), KPERIODO_ABERTURA);
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("03/2026"), KPERIODO_ATUAL);
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("02/2026"), 2);
+}
+
+TEST_F(StockMovements, TheModulesSwitchesStandInItsInstallation) {
+    company.change("ESTOQINS", {{"FLAG_EST", "3 NS5"}});
+    Table& installation = DMARQUIVOS.TBARQINS;
+    installation.setFile(DMESTOQUE.TBESTOQins.path());
+    ASSERT_TRUE(installation.open(OpenMode::Shared, IndexUse::Ignore) && installation.first());
+    ASSERT_TRUE(GRAVAFLAG(flg05a06PERLIMENT, "10"));
+    EXPECT_EQ(describeStockFlags(), (QStringList{"Solicitação de Cotação - No. por Folha: 3",
+                                                 "Limite para valor unitário das entradas: 10 %"}));
+    installation.close();
 }
 
 TEST_F(StockMovements, SurveyCountsActiveProducts) {
