@@ -198,6 +198,9 @@ void TFRMLIVROFISINCALT::addGeneral(Panel page) {
     operations.placeOf = [](const QString& kind) {
         return LIVROxxx_TROPERAFIS(tropfisCODIGOtoNUMERICO, kind).toInt();
     };
+    operations.textOf = [](const QString& kind) {
+        return LIVROxxx_TROPERAFIS(tropfisCODIGOtoTEXTO, kind).toString();
+    };
     page.add(choice(m_cfop.OPERAFIS, "Operação", operations));
     page.add(choice(m_cfop.MATBASFFIS, "Base Faturamento ?", ADM_TRMATBASFxxx));
     page.row("Evento Contábil", event);

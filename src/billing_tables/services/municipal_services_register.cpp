@@ -106,8 +106,9 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
         addFederalCode(page, masked(service.CODSERFED, "99.99;1; "));
         page.row("Nomenclatura Brasileira de Serviços - NBS", masked(service.CODNBSSMU, "a.aaaa.aa.aa;1; "));
         page.row("Código da Atividade", field(service.CODATIVSMU));
-        page.add(choice(service.SITUATISMU, "Situação do Serviço", {{"A", "Ativo"}, {"N", "Inativo"}},
-                        "RADSITUATISMU"));
+        CodeChoice situations{{"A", "Ativo"}, {"N", "Inativo"}};
+        situations.textOf = [](const QString& code) { return TznADM::ADM_TRSITUATIxxx.textOf(code); };
+        page.add(choice(service.SITUATISMU, "Situação do Serviço", situations, "RADSITUATISMU"));
         page.add(choice(service.CODTRIBSMU, "Código de Tributação do Serviço",
                         {{"T", "Tributado normalmente"},
                          {"N", "Isento de tributação"},
