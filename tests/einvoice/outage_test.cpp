@@ -166,6 +166,9 @@ TEST_F(Outage, AnOrderWhoseNumberIsAnotherNotesGetsTheNextOne) {
     const int second = addOrder();
     send(second);
     EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL"));
+    send();  // without its number it waits for the clerk
+    EXPECT_EQ(notes(), "1|S|1|101;2|N|1|0");
+    EXPECT_THAT(collect(), Says("A nota terá outro número"));
     send(second);
     collect();
     EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102");

@@ -19,6 +19,9 @@ static const QString numberVoided = "206";
 static const QString passing = "103, 105, 656";
 static const QString outOfService = "108, 109, 999";
 
+static const QString kNewNumber =
+    "Corrija a numeração na instalação da empresa e faça uma nova remessa, informando o número do pedido. A nota terá outro número.";
+
 QString STATUSeMOTIVO(const QString& answer) {
     const QString reason = EXTRACAOdeTAGdoXML(answer, "xMotivo");
     return statusOf(answer) + " - " + (reason.isEmpty() ? answer.simplified().left(300) : reason);
@@ -63,10 +66,9 @@ NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, cons
     const QString note =
         (digest.isEmpty() ? attempts : attempts.filter("<DigestValue>" + digest + '<')).value(0);
     if (note.isEmpty())
-        return {
-            NoteOutcome::NumberTaken,
-            "O NÚMERO DESTA NOTA JÁ FOI UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL. Chave de acesso: " + key +
-                "\r\nCorrija a numeração na instalação da empresa e faça uma nova remessa, que dará outro número ao pedido."};
+        return {NoteOutcome::NumberTaken,
+                "O NÚMERO DESTA NOTA JÁ FOI UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL. Chave de acesso: " +
+                    key + "\r\n" + kNewNumber};
     if (STATUSestaNaLISTA(statusOf(protocol), KCODIGOSdosSTATUSdeDENEGACAO))
         return {NoteOutcome::Denied, denialMessage(protocol), protocol, note};
     return {NoteOutcome::Authorised, {}, protocol, note};
@@ -136,6 +138,7 @@ static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order
 
 NoteOutcome CONSULTA_RECIBOdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& order) {
     REGISTRA("CONSULTA_RECIBOdoPEDIDO");
+    if (order.campNUMNFPED == 0) return {NoteOutcome::Refused, kNewNumber};
     const QString& receipt = order.campRECNFEPED;
     if (receipt != RECIBO_SEM_RESPOSTA(order.campNUMEROPED)) {
         const QString file = ARQUIVOS_GRAVADOS(order.campDATCONTPED, "loteMat-pro", receipt).value(0);

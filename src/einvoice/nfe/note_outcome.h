@@ -1,6 +1,7 @@
 // What has become of an order's note at the authority. Where an order stands is told by two of its columns:
 //
 //   RECNFEPED empty                      not with the authority; it may have a number from an earlier attempt
+//   RECNFEPED set, NUMNFPED 0            its number was another note's: sent again it gets a new one
 //   RECNFEPED set, PROTNFEPED empty      sent, without a final answer: nothing may change it or send it again
 //   PROTNFEPED "Lote_pendente"           refused: it may be corrected and sent again, or its number voided
 //   any other PROTNFEPED                 settled; SITUAPED tells how

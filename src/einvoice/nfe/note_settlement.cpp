@@ -60,12 +60,6 @@ static bool INT_ATUALIZA_PEDIDOcomDADOSdaNOTA(const TmanFATURPED& order) {
     return writeOrderColumns(referenced, {"DTFAZREFE", "NFFAZREFE"});
 }
 
-bool takeNumberAway(TmanFATURPED& order) {
-    order.campNUMNFPED = 0;
-    order.campIDENFEPED = order.campRECNFEPED = order.campPROTNFEPED = QString();
-    return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "RECNFEPED", "PROTNFEPED"});
-}
-
 static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
     switch (outcome.kind) {
         case NoteOutcome::Unknown:
@@ -78,7 +72,10 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
             order.campPROTNFEPED = KLOTE_PENDENTE;
             return writeOrderColumns(order, {"PROTNFEPED"});
         case NoteOutcome::NumberTaken:
-            return takeNumberAway(order);
+            order.campNUMNFPED = 0;
+            order.campIDENFEPED.clear();
+            order.campPROTNFEPED = KLOTE_PENDENTE;
+            return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "PROTNFEPED"});
         case NoteOutcome::Voided:
             order.campPROTNFEPED = "NF Inutilizada";
             return writeOrderColumns(order, {"PROTNFEPED"}) &&

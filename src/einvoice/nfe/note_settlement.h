@@ -12,6 +12,3 @@ struct TmanFATURPED;
 // done something with it since it was loaded.
 [[nodiscard]] bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order,
                                             const NoteOutcome& outcome);
-
-// Inside a ChangeGroup: the order is as if it had never been sent, and its next note gets a new number.
-[[nodiscard]] bool takeNumberAway(TmanFATURPED& order);

@@ -6,7 +6,6 @@
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/events/note_registration.h"
 #include "einvoice/nfe/note_outcome.h"
-#include "einvoice/nfe/note_settlement.h"
 #include "einvoice/nfe/sending_lock.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -105,6 +104,13 @@ QString settle(TznTRATANFeM& invoices, FormerNote& note, const NoteOutcome& outc
 
 }  // namespace
 
+// As if it had never been sent.
+static bool takeNoteAway(TmanFATURPED& order) {
+    order.campNUMNFPED = 0;
+    order.campIDENFEPED = order.campRECNFEPED = order.campPROTNFEPED = QString();
+    return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "RECNFEPED", "PROTNFEPED"});
+}
+
 bool mayBeSentAnew(TmanFATURPED& order, const NoteOutcome& outcome) {
     if (outcome.kind != NoteOutcome::Unanswered || !EMISSAOemCONTINGENCIA() ||
         TchaveNfeTRATA::ehCHAVEdeCONTINGENCIA(order.campIDENFEPED))
@@ -117,7 +123,7 @@ bool mayBeSentAnew(TmanFATURPED& order, const NoteOutcome& outcome) {
                    "N_Emite outra Nota Fiscal em contingência ?") &&
            allOrNothing([&] {
                return lockNoteNumbers() && lockUnchanged(order) && leaveNoteBehind(order) &&
-                      takeNumberAway(order);
+                      takeNoteAway(order);
            }) &&
            loadOrder(order, order.campNUMEROPED);
 }

@@ -77,7 +77,8 @@ std::optional<Reason> reasonToPass(const OrderStage& stage) {
 std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const SendingChoice& choice) {
     const QString receipt = order.text("RECNFEPED");
     const int number = order.integer("NUMEROPED");
-    const bool wasTaken = !receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(number);
+    const bool wasTaken =
+        !receipt.isEmpty() && (receipt != RECIBO_SEM_RESPOSTA(number) || order.integer("NUMNFPED") == 0);
     const QDate leaving = order.date("DSAIMERPED");
     if (const auto reason = reasonToPass(OrderStage::of(order))) return {{*reason}};
     if (order.text("CODDESPED") == "F")
