@@ -5,25 +5,6 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 
-Table* REL_ABRE_PEDouHPE(const QDate& from, const QDate& to) {
-    REGISTRA("REL_ABRE_PEDouHPE");
-    if (from.isNull() && to.isNull()) return &DMFATURA.TBFATURPED;
-    TmanLIMPEZAARQINS cleanUp;
-    cleanUp.LE_DADOSLIMPEZA(DMARQUIVOS.TBARQINS.rawText("LIMPCOMP"));
-    // The orders of this day were the first ones to stay.
-    const QDate limit = cleanUp.KARQ_DATAllimiteUTILIZADA;
-    if (limit.isNull() || from >= limit) return &DMFATURA.TBFATURPED;
-    if (!to.isNull() && to < limit) return &DMFATURA.TBFATURHPE;
-    TznOBRVCL::MENSAGEM(
-        "O PERÍODO SOLICITADO ESTÁ DIVIDIDO ENTRE O CADASTRO DE PEDIDOS DE VENDAS E O CADASTRO HISTÓRICO DE PEDIDOS DE VENDAS. NÃO PODE.\r\n"
-        "Deverá ser escolhido um intervalo que esteja em um dos arquivos\r\n"
-        "ou ser feita nova limpeza no Cadastro de Pedidos de Vendas.\r\n"
-        "Data limite usada na última limpeza: " +
-            TznOBRVCL::DTOC(limit),
-        somERRO);
-    return nullptr;
-}
-
 bool REL_NAOeBASEFATURAMENTO(const Table& orders) {
     return orders.text("SITUAPED") != "S" || orders.text("EMITENFPED") != "S" ||
            orders.text("MATBASFATP") != "+";

@@ -4,11 +4,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/sequential_reader.h"
 
-// The table with the orders of the period: the orders or their history. Null, after a message, when they are
-// divided between both. Null dates: all that is in the orders. The module's installation table must be open;
-// the one returned is neither opened nor closed here.
-Table* REL_ABRE_PEDouHPE(const QDate& from, const QDate& to);
-
 // Whether the current order of either table does not count as billing.
 bool REL_NAOeBASEFATURAMENTO(const Table& orders);
 

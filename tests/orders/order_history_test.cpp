@@ -12,23 +12,6 @@ namespace {
 const QDate LIMIT(2026, 7, 1);
 const QString CLEANED = "15/08/2026MARIA     01/07/2026";
 
-TEST(OrderHistory, KnowsTheTableOfAPeriod) {
-    Installation company({"FATURINS"});
-    company.open();
-    TestUser user;
-    // Never cleaned.
-    EXPECT_EQ(REL_ABRE_PEDouHPE(LIMIT.addYears(-9), LIMIT), &DMFATURA.TBFATURPED);
-    company.change("FATURINS", {{"LIMPCOMP", CLEANED}});
-    EXPECT_EQ(REL_ABRE_PEDouHPE({}, {}), &DMFATURA.TBFATURPED);
-    EXPECT_EQ(REL_ABRE_PEDouHPE(LIMIT, LIMIT.addDays(9)), &DMFATURA.TBFATURPED);
-    EXPECT_EQ(REL_ABRE_PEDouHPE({}, LIMIT.addDays(-1)), &DMFATURA.TBFATURHPE);
-    // The clean-up kept the orders of its limit's day.
-    for (const QDate& end : {LIMIT, LIMIT.addDays(9), QDate()}) {
-        user.answer("Data limite usada na última limpeza: 01/07/2026");
-        EXPECT_EQ(REL_ABRE_PEDouHPE(LIMIT.addDays(-9), end), nullptr);
-    }
-}
-
 TEST(OrderHistory, ReadsQuotesAndThenTheirHistory) {
     Installation company({"FATURINS", "FATURCTV", "FATURHCT"});
     company.open({"FATURINS"});

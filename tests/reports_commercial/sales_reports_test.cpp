@@ -64,16 +64,24 @@ TEST_F(SalesReports, FindWhatHasGoneToTheHistory) {
     addSales("FATURHPE");
     company.change("FATURINS", {{"LIMPCOMP", "05/05/2024CHEFE     01/04/2024"}});
     expectTheWholeBilling();
-    const QStringList lines = printedOnce(user, RES_FATURAMENTO, [&] {
-        select("TFRMRESFATURAMENTO", [&] {
-            user.type("TXTDATAGERINI", "01/03/2024");
-            user.type("TXTDATAGERFIN", "30/04/2024");
-            user.press("BTNOK");
-            user.type("TXTDATAGERFIN", "31/03/2024");
+
+    // One that the clean-up has left among the orders.
+    addNote(4, "C1", kMarch, 60, {{"CODVENPED", "V1"}, {"VALCOMIPED", 3.0}, {"VECTOPED", kApril}});
+    company.change("FATURHPE", {{"VECTOPED", kApril}});
+    EXPECT_THAT(having(report(REL_COMISSAOVENDEDOR, "TFRMRELCOMISSAOVENDEDOR",
+                              [&] { user.type("TXTDATCONTPEDFIN", "31/03/2024"); }),
+                       "8,00"),
+                ElementsAre("160,00 98,00 100,00 8,00 0,00 0,00 0,00 0,00 8,00",
+                            "160,00 98,00 100,00 8,00 0,00 0,00 8,00"));
+    for (const char* day : {"Data de Emissão da nota", "Data de Vecto da fatura"}) {
+        const bool isByDueDay = QString(day).contains("Vecto");
+        const QStringList lines = report(RES_FATURAMENTO, "TFRMRESFATURAMENTO", [&] {
+            user.choose("RADDATASELECIONADA", day);
+            user.type("TXTDATAGERINI", isByDueDay ? "08/04/2024" : "01/03/2024");
+            user.type("TXTDATAGERFIN", isByDueDay ? "08/04/2024" : "31/03/2024");
         });
-        user.answer("ESTÁ DIVIDIDO");
-    });
-    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 1 0,00 0,00 100,00 0,00"));
+        EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 2 0,00 0,00 160,00 0,00")) << day;
+    }
 }
 
 TEST_F(SalesReports, BySalesmanPrintsOnlyInstalmentsThatAreDueButCountsEveryNote) {

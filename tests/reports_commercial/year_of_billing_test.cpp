@@ -96,6 +96,8 @@ class YearOfBilling : public ToolTest {
                                  {"TOTPARCPED", 2},
                                  {"SITUAPED", isCancelled ? "C" : "S"},
                                  {"EMITENFPED", "S"},
+                                 // Its trade bill is never printed: no clean-up takes it.
+                                 {"EMITDUPPED", number % 4 == 0 ? "S" : "N"},
                                  {"MATBASFATP", isBilling ? "+" : "N"}});
         for (int part : {1, 2}) {
             const double value = reais(part == 1 ? total / 2 : total - total / 2);
@@ -153,7 +155,7 @@ class YearOfBilling : public ToolTest {
         return sum;
     }
 
-    void expectReportsOfBothTables(const Period& period) {
+    void expectAllReports(const Period& period) {
         const auto [products, total] = billedIn(period);
         const QList<qint64> billing =
             totalsOf(REL_FATURAMENTO, "TFRMRELFATURAMENTO", period, "Dados do Produto:");
@@ -168,6 +170,15 @@ class YearOfBilling : public ToolTest {
                            "Elementos:", "TXTMESABC", 1)
                       .value(lastMonths),
                   total);
+        const auto areBilled = testing::ElementsAre(products, testing::_, total, total);
+        EXPECT_THAT(totalsOf(REL_NOTASEMITIDAS, "TFRMRELNOTASEMITIDAS", period, "Total do faturamento"),
+                    areBilled);
+        EXPECT_THAT(totalsOf(RES_FATURAMENTO, "TFRMRESFATURAMENTO", period, "Total Geral", "TXTDATAGER"),
+                    areBilled);
+        EXPECT_EQ(totalsOf(REL_COMISSAOVENDEDOR, "TFRMRELCOMISSAOVENDEDOR", period, "Total do Período",
+                           "TXTDATCONTPED", 1)
+                      .value(0),
+                  total);
         EXPECT_EQ(chartedIn(period), total);
         EXPECT_EQ(totalsOf(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", period, "Total Período").value(0),
                   products);
@@ -178,16 +189,6 @@ class YearOfBilling : public ToolTest {
         EXPECT_EQ(totalsOf(R01_VECTOPAR, "TFRMR01VECTOPAR", firstInstalments, "Total geral do", "TXTVECTOPAR")
                       .value(0),
                   total);
-    }
-
-    // These read the orders or their history, never both.
-    void expectReportsOfOneTable(const Period& period) {
-        const auto [products, total] = billedIn(period);
-        const auto areBilled = testing::ElementsAre(products, testing::_, total, total);
-        EXPECT_THAT(totalsOf(REL_NOTASEMITIDAS, "TFRMRELNOTASEMITIDAS", period, "Total do faturamento"),
-                    areBilled);
-        EXPECT_THAT(totalsOf(RES_FATURAMENTO, "TFRMRESFATURAMENTO", period, "Total Geral", "TXTDATAGER"),
-                    areBilled);
     }
 
     void moveToHistory(QDate firstKept) {
@@ -209,16 +210,12 @@ class YearOfBilling : public ToolTest {
 };
 
 TEST_F(YearOfBilling, AllReportsAgreeToTheCentBeforeAndAfterTheCleanup) {
-    expectReportsOfBothTables(kYear);
-    expectReportsOfOneTable(kYear);
+    expectAllReports(kYear);
 
     m_keepsPages = false;
-    moveToHistory(kSecondHalf.from);
-    ASSERT_GT(company.count("FATURHPE"), 80);
-    expectReportsOfBothTables(kYear);
-    expectReportsOfBothTables(kSecondHalf);
-    expectReportsOfOneTable(kFirstHalf);
-    expectReportsOfOneTable(kSecondHalf);
+    for (const QDate& firstKept : {QDate(2024, 4, 1), kSecondHalf.from}) moveToHistory(firstKept);
+    ASSERT_GT(company.count("FATURHPE"), 60);
+    for (const Period& period : {kYear, kFirstHalf, kSecondHalf}) expectAllReports(period);
 }
 
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(FiscalReport, GoodsAndServicesAreNumberedApart) {
 
 TEST_F(FiscalReport, CancelledAndOtherNotesAreToldApart) {
     addNote(1);
-    addNote(2, {{"SITUAPED", "C"}, {"DATACAN", QDate(2024, 4, 1)}, {"FLAG_PED", "      S"}});
+    addNote(2, {{"SITUAPED", "C"}, {"DATACAN", QDate(2024, 4, 1)}, {"FLAG_PED", "      S"}}, "FATURHPE");
     addNote(3, {{"MATBASFATP", "N"}, {"VALCONTPED", 30}});
     addNote(4, {{"SITUAPED", "D"}, {"MATBASFATP", "N"}, {"VALCONTPED", 4}});
     addNote(5, {{"SITUAPED", "N"}, {"MATBASFATP", "N"}});

@@ -21,15 +21,14 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
 
     setCleanUpOfFebruary2024();
     addNote(9, {{"VRETINSPED", 9}, {"DATCONTPED", QDate(2024, 1, 5)}}, "FATURHPE");
-    const QStringList old = run(REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL",
-                                [&] {
-                                    user.type("TXTDATCONTPEDINI", "01/01/2024");
-                                    user.type("TXTDATCONTPEDFIN", "31/03/2024");
-                                    user.press("BTNOK");
-                                    user.type("TXTDATCONTPEDFIN", "31/01/2024");
-                                },
-                                "_history", {"ESTÁ DIVIDIDO"});
-    EXPECT_EQ(with(old, "Total geral"), "Total geral do período: 1.000,00 0,00 9,00 91,00 900,00");
+    const QStringList old = run(
+        REL_RETINSSMENSAL, "TFRMRELRETINSSMENSAL",
+        [&] {
+            user.type("TXTDATCONTPEDINI", "01/01/2024");
+            user.type("TXTDATCONTPEDFIN", "31/03/2024");
+        },
+        "_history");
+    EXPECT_EQ(with(old, "Total geral"), "Total geral do período: 3.000,00 545,45 109,00 191,00 2.700,00");
 }
 
 TEST_F(FiscalReport, CustomersOfOneCnpjShareATotalAndARecordOfTheFile) {

@@ -17,11 +17,9 @@ double commissionBase(const TKTBFATURA& instalment) {
     return ABREFLAG(flg12BASCALVEN) == "B" ? instalment.PAR_VALLIQPAR : instalment.PAR_VALTOTPAR;
 }
 
-QStringList explainSales(const QStringList& lines, OrdersRead read) {
+QStringList explainSales(const QStringList& lines) {
     return lines + QStringList{"   Não serão consideradas as notas canceladas, nem os pedidos cujo",
                                "Código Fiscal não seja base de faturamento.",
                                "   Dependendo do período selecionado será considerado o Cadastro de",
-                               read == OrdersRead::WithHistory
-                                   ? "Pedidos e também o Cadastro Histórico de Pedidos."
-                                   : "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."};
+                               "Pedidos e também o Cadastro Histórico de Pedidos."};
 }

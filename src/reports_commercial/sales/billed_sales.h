@@ -14,6 +14,5 @@ void beginTitledPage(TznPRINT& print, const QString& title);
 // What the commission of an instalment is computed on, as the billing parameters have it.
 double commissionBase(const TKTBFATURA& instalment);
 
-enum class OrdersRead { WithHistory, OrHistory };
 // A report's own lines, followed by what is not counted and where the notes are looked for.
-QStringList explainSales(const QStringList& lines, OrdersRead read);
+QStringList explainSales(const QStringList& lines);

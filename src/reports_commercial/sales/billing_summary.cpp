@@ -3,7 +3,6 @@
 #include "finance/registers/bank_accounts.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
-#include "orders/order_history.h"
 #include "orders/record/order_flags.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/sales/billed_sales.h"
@@ -30,8 +29,7 @@ struct TFRMRESFATURAMENTO : Report {
                .explanation =
                    explainSales({"   Esta função irá emitir um Resumo das notas emitidas no período",
                                  "selecionado, com os totais por dia, por mês e geral. Em seguida serão",
-                                 "solicitados os parâmetros para seleção das notas."},
-                                OrdersRead::OrHistory),
+                                 "solicitados os parâmetros para seleção das notas."}),
                .waitMessage = "Aguarde. Emitindo o Resumo de Faturamento por período...",
                .headings = {"   Data       No.de      Valor dos      Valor dos    Valor Total  Valor Líquido",
                             "Selecionada   Notas      Produtos        Serviços      da Nota       da Nota",
@@ -45,25 +43,16 @@ struct TFRMRESFATURAMENTO : Report {
                                             {"Data de Emissão da nota", "Data de Vecto da fatura"});
     QCheckBox& CHKLISTACLI = option("CHKLISTACLI", "Apresenta os totais por data (dia)?", true);
 
-    Table* oARQPEDHPE = nullptr;
-
-    bool checkSelection() override {
-        oARQPEDHPE = ordersOf(period);
-        return oARQPEDHPE;
-    }
     bool isByDueDay() const { return RADDATASELECIONADA.index() == 1; }
 
-    std::map<QDate, Totals> gather() {
-        std::map<QDate, Totals> days;
-        const Table& note = *oARQPEDHPE;
-        forEach(*oARQPEDHPE, {within(isByDueDay() ? "VECTOPED" : "DATCONTPED", period)}, [&] {
-            const QDate day = note.date(isByDueDay() ? "VECTOPED" : "DATCONTPED");
-            if (day.isValid() && period.contains(day) && !REL_NAOeBASEFATURAMENTO(note) &&
-                isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")))
+    bool gather(std::map<QDate, Totals>& days) {
+        const char* const column = isByDueDay() ? "VECTOPED" : "DATCONTPED";
+        return forEach(BilledNotes(period, {}, column), [&](const Table& note) {
+            const QDate day = note.date(column);
+            if (day.isValid() && isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")))
                 days[day].add({1, valueOfGoods(note), note.number("VALSERPED"), note.number("VALCONTPED"),
                                note.number("VALLIQPED")});
         });
-        return days;
     }
 
     void printLine(int lines, const QString& caption, const QList<double>& amounts) {
@@ -75,12 +64,14 @@ struct TFRMRESFATURAMENTO : Report {
                                   period.to);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         showSelection(salesmen);
+        std::map<QDate, Totals> days;
+        if (!gather(days)) return;
         int months = 0;
         GroupBreaks byMonth({[&](const QString& month, const Totals& totals) {
             printLine(2, "Mês " + month + ":", amountsOf(totals));
             ++months;
         }});
-        if (!forEach(gather(), [&](const auto& entry) {
+        if (!forEach(days, [&](const auto& entry) {
                 const auto& [day, totals] = entry;
                 const bool followsMonth = byMonth.enter({day.toString("MM/yyyy")}) && months > 0;
                 if (CHKLISTACLI.isChecked())

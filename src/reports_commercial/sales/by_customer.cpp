@@ -77,8 +77,7 @@ struct TFRMVENDASCLIENTE : Report {
                .width = 111,
                .explanation =
                    explainSales({"   Esta função irá emitir um Relatório totalizando, por cliente, as",
-                                 "notas emitidas no período selecionado."},
-                                OrdersRead::WithHistory),
+                                 "notas emitidas no período selecionado."}),
                .waitMessage = "Aguarde. Emitindo o Relatório do Faturamento de Cliente/Produto...",
                .headings =
                    {" ------Dados das compras-----                                      Valor médio   Quantidade         Valor Total",

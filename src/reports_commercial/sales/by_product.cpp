@@ -42,8 +42,7 @@ struct TFRMRELVENDASMATERIAL : Report {
                .explanation =
                    explainSales({"   Esta função irá emitir um Relatório totalizando, por código de",
                                  "produto, as notas emitidas no período selecionado. Em seguida poderão",
-                                 "ser selecionados vendedores, produtos, grupos de produtos e clientes."},
-                                OrdersRead::WithHistory),
+                                 "ser selecionados vendedores, produtos, grupos de produtos e clientes."}),
                .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por Produto...",
                .headings =
                    {"Código/Nome       Qntde    Valor Total   (%)  Preço Médio    Preço de       ---- Custos do produto ------   ------ % do (*) sobre ------",

@@ -36,8 +36,7 @@ struct TFRMRELVENDASVENDEDOR : Report {
                .explanation =
                    explainSales({"   Esta função irá emitir um Relatório com as notas emitidas no período",
                                  "selecionado, separadas e totalizadas por vendedor. Em seguida poderão",
-                                 "ser selecionados os vendedores desejados."},
-                                OrdersRead::WithHistory),
+                                 "ser selecionados os vendedores desejados."}),
                .waitMessage = "Aguarde. Emitindo o Relatório de Vendas por vendedor...",
                .headings =
                    {"No. do   No.da                                             Valor Total ----- Data ------    Valor da  Base da comissão    Valor da",

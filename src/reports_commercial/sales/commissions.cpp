@@ -2,7 +2,6 @@
 
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
-#include "orders/order_history.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/sales/billed_sales.h"
 #include "reports_commercial/sales/sales_reports.h"
@@ -48,8 +47,7 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
                                  "ser selecionados os vendedores desejados.",
                                  "   Poderá ser informado um percentual, que será descontado do total",
                                  "da comissão de cada vendedor. Normalmente é usado para retirar o IPI",
-                                 "já incluído no preço de venda."},
-                                OrdersRead::OrHistory),
+                                 "já incluído no preço de venda."}),
                .waitMessage = "Aguarde. Emitindo o Relatório de Comissões por Vendedor...",
                .headings =
                    {"   Total do Pedido     Total Parcelas   Base da comissão   Total comissão    Desconto (R$ e %)    IRRF (R$ e %)   Líquido a Pagar",
@@ -60,17 +58,11 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
     TZNGETFLOAT& TXTPERCIPI = single("TXTPERCIPI", "% para desconto [ para IPI ]", *new TZNGETFLOAT(2, 2));
 
-    Table* oARQPEDHPE = nullptr;
     Totals all;
 
     bool prepare() override {
         oPRINT.AADD("% para IR retido na fonte: " + TRANSF(usualTaxRate(), "@E 999.99"));
         return true;
-    }
-
-    bool checkSelection() override {
-        oARQPEDHPE = ordersOf(period);
-        return oARQPEDHPE;
     }
 
     // The line of totals has blanks for the rates.
@@ -105,12 +97,11 @@ struct TFRMRELCOMISSAOVENDEDOR : Report {
     void list() override {
         showSelection(period, salesmen);
         std::map<QString, Totals> bySalesman;
-        forEach(*oARQPEDHPE, {within("DATCONTPED", period)}, [&] {
-            const QString salesman = oARQPEDHPE->text("CODVENPED");
-            if (!salesman.isEmpty() && salesmen.contains(salesman) &&
-                period.contains(oARQPEDHPE->date("DATCONTPED")) && !REL_NAOeBASEFATURAMENTO(*oARQPEDHPE))
-                bySalesman[salesman].add(amountsOf(*oARQPEDHPE));
+        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
+            const QString salesman = note.text("CODVENPED");
+            if (!salesman.isEmpty() && salesmen.contains(salesman)) bySalesman[salesman].add(amountsOf(note));
         });
+        if (!isRead) return;
         if (!forEach(bySalesman, [this](const auto& entry) { printSalesman(entry.first, entry.second); }))
             return;
         oPRINT.LINHA(2).COLUNA(0, "Total do Período: ");

@@ -30,7 +30,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
                                "cuja Codificação Fiscal não é base de faturamento.",
                                "   A ordem poderá ser pelo número do Pedido ou da Nota fiscal.",
                                "   Dependendo do período selecionado será considerado o Cadastro de",
-                               "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
+                               "Pedidos e também o Cadastro Histórico de Pedidos."},
                .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais canceladas/outras...",
                .headings =
                    {"No. do   No. da  Código do  Ven-    Cond.  Data da               Valor dos                                  Frete/     Valor Total",
@@ -49,22 +49,18 @@ struct TFRMRELNOTASCANCELADAS : Report {
         choice("RADSITUAPED", "Nota a ser considerada", {"Canceladas", "Outras", "Ambas"});
     QCheckBox& CHKLISTACLI = option("CHKLISTACLI", "Lista dados dos Clientes com cada nota fiscal ?");
 
-    Table* oARQPEDHPE = nullptr;
     GroupBreaks byMonth;
     Totals incoming, outgoing;
 
     bool isByIssue() const { return RADQUALDATAPED.index() == 0; }
     bool isByNote() const { return RADORDEMEMISSAO.index() == 1; }
 
-    bool checkSelection() override { return (oARQPEDHPE = ordersOf(period)); }
-
     bool isSelected(const Table& note) const {
         const int wanted = RADSITUAPED.index();
         // An order that has yet to be issued is no note.
         const bool isOther = note.text("MATBASFATP") != "+" && note.text("SITUAPED") != "N";
         return ((wanted != Others && isCancelledOrder(note)) || (wanted != Cancelled && isOther)) &&
-               salesmen.contains(note.text("CODVENPED")) &&
-               period.contains(note.date(isByIssue() ? "DATCONTPED" : "DATACAN"));
+               salesmen.contains(note.text("CODVENPED"));
     }
 
     void printNote(const Table& note) {
@@ -99,10 +95,13 @@ struct TFRMRELNOTASCANCELADAS : Report {
                                   period.from, period.to);
         showSelection(salesmen);
         SortedRecords notes;
-        forEach(*oARQPEDHPE, {within(isByIssue() ? "DATCONTPED" : "DATACAN", period)}, [&] {
-            if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, isByNote() ? keyByNumber(*oARQPEDHPE) : "");
-        });
-        if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;
+        const bool isRead =
+            forEach(OrdersOfPeriod(period, {}, isByIssue() ? "DATCONTPED" : "DATACAN"), [&](Table& note) {
+                if (isSelected(note))
+                    notes.add(note, isByNote() ? keyByNumber(note) : note.evaluate("STR( NUMEROPED, 7 )"));
+            });
+        if (!isRead || notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); }))
+            return;
         printColumns(oPRINT.LINHA(2).COLUNA(31, "Total do Período - Entrada: "), kColumns, incoming);
         printColumns(oPRINT.LINHA(1).COLUNA(31, "                     Saída: "), kColumns, outgoing);
     }

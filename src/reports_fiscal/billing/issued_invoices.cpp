@@ -120,7 +120,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
                                "Em seguida serão solicitados alguns parâmetros para seleção de notas,",
                                "se for o caso, bem como a classificação desejada.",
                                "   Dependendo do período selecionado será considerado o Cadastro de",
-                               "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."},
+                               "Pedidos e também o Cadastro Histórico de Pedidos."},
                .waitMessage = "Aguarde. Emitindo o Relatório de Notas fiscais emitidas...",
                .headings =
                    {"No. do  No. da  Código do  Ven-   Cond.  Data da    Data do   CFOP/     Valor dos     Valor dos   Valor Total       Líquido",
@@ -146,7 +146,6 @@ struct TFRMRELNOTASEMITIDAS : Report {
                                              "RELNOTASEMITIDAS", "LSTDADOSIMPOSTOS");
     QCheckBox& CHKLISTAOBSERVACOES = option("CHKLISTAOBSERVACOES", "Lista dados das Observações ?");
 
-    Table* oARQPEDHPE = nullptr;
     Totals byKind[Kinds];
     TmanTBCFOP byCfop;
     GroupBreaks byCustomer, byMonth;
@@ -161,8 +160,6 @@ struct TFRMRELNOTASEMITIDAS : Report {
             TXTCODSERPEDMUL.setText(typed.left(typed.lastIndexOf(',') + 1) + chosen.text());
     }
 
-    bool checkSelection() override { return (oARQPEDHPE = ordersOf(period)); }
-
     bool isCustomerSelected(const QString& code) const {
         if (!customers.contains(code)) return false;
         return (areas.isOpen() && groups.isOpen()) || !CONTACLI.seek({code}) ||
@@ -171,9 +168,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     }
 
     bool isSelected(const Table& note) const {
-        if (!period.contains(note.date("DATCONTPED")) || note.text("SITUAPED") == "N" ||
-            note.text("EMITENFPED") != "S")
-            return false;
+        if (note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S") return false;
         const QString content = note.text("CONTEUDPED"), services = TXTCODSERPEDMUL.text().trimmed();
         return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
                carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
@@ -297,9 +292,11 @@ struct TFRMRELNOTASEMITIDAS : Report {
                 "     --------    ---------       ------     --------     --------       ------       ------     --------       ------   ----------");
         }
         SortedRecords notes;
-        forEach(*oARQPEDHPE, {within("DATCONTPED", period), within("CODCLIPED", customers)}, [&] {
-            if (isSelected(*oARQPEDHPE)) notes.add(*oARQPEDHPE, keyByNumber(*oARQPEDHPE));
-        });
+        const bool isRead =
+            forEach(OrdersOfPeriod(period, {within("CODCLIPED", customers)}), [&](Table& note) {
+                if (isSelected(note)) notes.add(note, keyByNumber(note));
+            });
+        if (!isRead) return;
         if (notes.size() == 0 || forEach(notes, [this](const Table& note) { printNote(note); }))
             printTotals();
     }

@@ -1,5 +1,4 @@
 #include "finance/registers/withholding_codes.h"
-#include "orders/order_history.h"
 #include "reports_fiscal/withholding/income_tax_summary.h"
 #include "reports_fiscal/withholding/notes_by_customer.h"
 #include "reports_fiscal/withholding/withholding_reports.h"
@@ -51,7 +50,8 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
             customers.enter({note.text("CODCLIPED")});
             customers.add(amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALBASIRFP", "VRETIRFPED"}));
         };
-        if (SortedRecords notes = selectedNotes(); notes.size() > 0 && forEach(notes, add)) {
+        if (SortedRecords notes = selectedNotes(OrdersSince(period.from));
+            notes.size() > 0 && forEach(notes, add)) {
             customers.end();
             printColumns(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());
         }

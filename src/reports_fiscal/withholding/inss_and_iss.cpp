@@ -1,6 +1,5 @@
 // INSS and ISS note by note: one report, on other columns.
 
-#include "orders/order_history.h"
 #include "reports_fiscal/withholding/notes_by_customer.h"
 #include "reports_fiscal/withholding/withholding_reports.h"
 
@@ -24,8 +23,7 @@ class TaxByNote : public NotesByCustomer {
 
   private:
     bool isSelected(const Table& note) override {
-        return note.number(m_tax.withheld) != 0 && !REL_NAOeBASEFATURAMENTO(note) &&
-               period.contains(note.date("DATCONTPED")) && isOfAccount(note, TXTCODCCCPED) &&
+        return note.number(m_tax.withheld) != 0 && isOfAccount(note, TXTCODCCCPED) &&
                (!m_tax.needsCustomer || CONTACLI.seek({note.text("CODCLIPED")}));
     }
 
@@ -50,7 +48,7 @@ class TaxByNote : public NotesByCustomer {
     }
 
     void list() override {
-        SortedRecords notes = selectedNotes({within("DATCONTPED", period)});
+        SortedRecords notes = selectedNotes(BilledNotes(period));
         if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;
         m_customers.end();
         printTotal(m_tax.grandTotal, "Total geral do período: ", m_customers.total());

@@ -15,16 +15,15 @@ class NotesByCustomer : public Report {
 
     virtual bool isSelected(const Table& note) = 0;
 
-    // Shows the selection in the title, too. Orders beyond the ranges may not come by isSelected().
-    SortedRecords selectedNotes(const QList<ColumnRange>& ranges = {}) {
+    // Those of these orders. Shows the selection in the title, too.
+    SortedRecords selectedNotes(auto&& orders) {
         showSelection(period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         SortedRecords notes;
-        Table& orders = *m_orders;
-        forEach(orders, ranges, [&] {
-            if (isSelected(orders)) notes.add(orders, keyByNumber(orders, orders.rawText("CODCLIPED")));
+        const bool isRead = forEach(orders, [&](Table& note) {
+            if (isSelected(note)) notes.add(note, keyByNumber(note, note.rawText("CODCLIPED")));
         });
-        return notes;
+        return isRead ? notes : SortedRecords();
     }
 
     DateRange& period =
@@ -42,14 +41,10 @@ class NotesByCustomer : public Report {
                                    "   Somente serão consideradas Notas fiscais que tenham Valor de " + tax,
                                    "calculado pelo sistema.",
                                    "   Dependendo do período selecionado será considerado o Cadastro de",
-                                   "Pedidos ou o Cadastro Histórico de Pedidos. Ou um ou outro."};
+                                   "Pedidos e também o Cadastro Histórico de Pedidos."};
         description.tables << FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table;
         return description;
     }
-
-    bool checkSelection() override { return (m_orders = ordersOf(period)); }
-
-    Table* m_orders = nullptr;
 };
 
 }  // namespace fiscalReports
