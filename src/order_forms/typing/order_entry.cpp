@@ -14,6 +14,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -157,6 +158,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
     moveToToday(order);
+    // Before the taxes: a destination of former days must not keep the copy from being saved.
+    if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);
     if (order.campCONTEUDPED == "S") completeServiceOrder(order);
 }
@@ -201,7 +204,7 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
     // Nor does a destination that the customer or an import has decided.
-    if (saved.KIS_NFdeIMPORTACAO || !CONTACLI.seek({saved.campCODCLIPED}) ||
+    if (saved.KIS_NFdeIMPORTACAO || !CONTACLI.seek({saved.campCODCLIPED}) || customerIsNoTaxpayer() ||
         !IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose)
         m_order.campDESTMERPED = before.campDESTMERPED;
     // An event that came with the CFOP or the service is theirs: proposed again, it would keep the next

@@ -3,6 +3,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -30,7 +31,8 @@ bool wasCorrected(const Order& order) {
     return record->seek(order.campNUMEROPED) && record->date("DATAALT").isValid();
 }
 
-// The quote's discount is in its prices: in the order's header it would be given a second time.
+// For the current customer. The quote's discount is in its prices: in the order's header it would be given a
+// second time.
 void takeHeader(Order& order, const StoredQuote& quote) {
     order.campEMITENFPED = pendingOrToIssue(quote);
     order.campORIGEMPED = "C";
@@ -38,7 +40,8 @@ void takeHeader(Order& order, const StoredQuote& quote) {
     order.campCODCLIPED = quote.CODCLICTV;
     order.campCODVENPED = quote.CODVENCTV;
     order.campCOMIVENPED = quote.COMIVENCTV;
-    order.campDESTMERPED = quote.DESTMERCTV;
+    // He may have become a consumer since the quote was made, which can't be corrected any more.
+    order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;
     order.campCODCCCPED = quote.CODCCCCTV;
     order.campCODTCOPED = quote.CODTCOCTV;

@@ -92,11 +92,11 @@ void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO fun
 }
 
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
+    if (customerIsNoTaxpayer()) return {"S", true};  // saving would refuse any other
     const QString general = ABREFLAG(flg19DESTMERINS), own = ABREFLAG(flg18DESTMERCLI);
     if (general == "I" && own != "N" && own != "S") return {previous, true};
-    // One that saving would refuse must not be a dead end.
     const QString fixed = general == "I" ? own : general;
-    return {fixed, fixed.isEmpty() || !faultOfDestination(fixed).isEmpty()};
+    return {fixed, fixed.isEmpty()};
 }
 
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {

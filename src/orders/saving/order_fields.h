@@ -13,7 +13,8 @@ using enum TarqgerFUNCAO;
 void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function);
 void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function);
 
-// As the installation or the current customer fixes it; where neither does, the previous one.
+// As the installation or the current customer fixes it; where neither does, the previous one. Who is no
+// taxpayer buys for himself.
 struct GoodsDestination {
     QString code;
     bool userMayChoose = false;

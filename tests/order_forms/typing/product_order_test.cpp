@@ -354,6 +354,18 @@ TEST_F(ProductOrder, TheDestinationIsChosenOnlyWhereNobodyHasFixedIt) {
     }
 }
 
+TEST_F(ProductOrder, WhoIsNoTaxpayerBuysForHimself) {
+    set(flg19DESTMERINS, "I");
+    set(flg07DESTMERULT, "N");
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        keys("||C1|");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
+}
+
 TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     set(flg19DESTMERINS, "I");
     set(flg07DESTMERULT, "N");

@@ -112,6 +112,15 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
 }
 
+TEST_F(StoredOrders, DuplicateIsForAConsumerWhoWasATaxpayerBefore) {
+    saved(goodsOrder());
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
+    user.answer("Novo No. do Pedido: Sequencial", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED"), "N;N");
+    EXPECT_EQ(loaded(1).campDESTMERPED + loaded(2).campDESTMERPED, "NS");
+}
+
 TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
     addCfop("5.949", {{"CSTICMFIS", "040"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
