@@ -42,13 +42,14 @@ TEST_F(OrderTools, ApprovingAllQuotesTouchesOnlyTheBlockedOnes) {
     int number = 0;
     for (const char* code : {"F", "S", "F", "D"})
         company.add("FATURCTV", {{"NUMCOTCTV", ++number}, {"CODDESCTV", code}, {"TOTALCTV", 10.25}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 5}, {"CODDESCTV", "F"}, {"CODMOECTV", "USD"}, {"TOTALCTV", 100}});
     user.inForm("TFRMAPROVACAO", [&] { user.press("BTNAPROVAGERAL"); });
     user.answer("todas as Cotações", "Sim");
-    user.answer("20,50");
+    user.answer("20,50\nValor total aprovado em USD:         100,00");
     user.answer("NÃO EXISTEM COTAÇÕES");
     FATURCTV_APROVACAO();
     FATURCTV_APROVACAO();
-    EXPECT_EQ(column("FATURCTV", "CODDESCTV"), "ASAD");
+    EXPECT_EQ(column("FATURCTV", "CODDESCTV"), "ASADA");
 }
 
 TEST_F(OrderTools, EstimatesTheUseOfFormsAndKeepsTheRestOfTheColumn) {

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -23,6 +25,7 @@ struct Approvable {
     Table& table;
     const char *tagOfAll, *tagOfBlocked;
     const char *number, *customer, *day, *terms, *total, *discountCode, *approvalDay;
+    const char* currency = nullptr;  // without one all totals are in reais
     void (*query)();
     QString caption, nothingBlocked;
     QStringList titles;  // of number, day and total
@@ -71,6 +74,7 @@ const Approvable kQuotes{
     .total = "TOTALCTV",
     .discountCode = "CODDESCTV",
     .approvalDay = "DATLIMCTV",
+    .currency = "CODMOECTV",
     .query = [] { FATURCTV_CONSULTA(cadFATURCTV); },
     .caption = "Aprovação de Cotações de Vendas",
     .nothingBlocked = "NÃO EXISTEM COTAÇÕES DISPONÍVEIS PARA APROVAÇÃO.",
@@ -160,20 +164,23 @@ class TFRMAPROVACAO : public Form {
         DBGBLOQUEADOS.setTable(nullptr);
         const int read = int(cursorByKey(documents)->count());
         int approved = 0;
-        double sum = 0;
+        std::map<QString, double> sums{{QString(), 0}};  // by currency
         TznBARRA bar;
         bar.INICIALIZA(int(documents.count()), m_kind.progress);
         for (bool found = documents.first(); found; found = documents.next()) {
             bar.SO_CONTA();
             const double total = documents.number(m_kind.total);
+            const QString currency = m_kind.currency ? documents.text(m_kind.currency) : QString();
             if (!isBlocked(m_kind) || !ATUALIZA_COM_APROVACAO(m_kind, total)) continue;
             ++approved;
-            sum += total;
+            sums[currency] += total;
         }
         bar.ENCERRA();
-        TznOBRVCL::MENSAGEM(m_kind.summary.arg(TRANSF(read, "@E 9999,999"), TRANSF(approved, "@E 9999,999")) +
-                                "\r\nValor total aprovado: " + moneyInColumn(sum),
-                            somSUCESSO, "Aprovação Geral concluída.");
+        QString text = m_kind.summary.arg(TRANSF(read, "@E 9999,999"), TRANSF(approved, "@E 9999,999"));
+        for (const auto& [currency, sum] : sums)
+            text += "\r\nValor total aprovado" + (currency.isEmpty() ? "" : " em " + currency) + ": " +
+                    moneyInColumn(sum);
+        TznOBRVCL::MENSAGEM(text, somSUCESSO, "Aprovação Geral concluída.");
         accept();
     }
 
