@@ -144,6 +144,14 @@ TEST_F(SalesReports, ByProductComparesTheAveragePriceAndSurvivesMissingProducts)
                 ElementsAre("Total de Produtos não localizado no Cadastro de Produtos: 1"));
 }
 
+TEST_F(SalesReports, ByProductComparesPricesOfOnePiece) {
+    company.add("ESTOQMAT", {{"CODIGOMAT", "C"}, {"PRECOVEN", 800.0}, {"FLAG_MAT", "   C"}});
+    addNote(1, "C1", kMarch, 40);
+    addItem(1, "C", 10, 40);
+    EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "100,00"),
+                ElementsAre("C 10 40,00 100,00 4,00 8,00 0,00 0,00 0,00 50,00 0,00 0,00 0,00"));
+}
+
 TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {
     for (int number : {1, 2, 3})
         addNote(number, "C1", kMarch, number == 1 ? 700 : 500,

@@ -52,6 +52,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         SharedText cnpj, deposit;
         QDate due;
         double totalOfNote;
+        bool isFirstOfNote;  // of its selected items: the sums take the note's total once
 
         auto key() const { return std::tuple(cnpj, item.customer, item.product, item.issued.toJulianDay()); }
         bool operator<(const Row& other) const { return key() < other.key(); }
@@ -67,11 +68,12 @@ struct TFRMRELDESTINOMATERIAIS : Report {
             return;
         const QString cnpj = CONTACLI.table.text("CGCCLI"), wanted = TXTCNPJCLI.text().trimmed();
         if (!wanted.isEmpty() && wanted != cnpj) return;
+        bool isFirst = true;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
             if (!products.contains(line.text("CODMATPEM"))) return;
             rows.push_back({SoldItem(note, line, itemTexts), cnpjs.of(cnpj),
                             deposits.of(line.text("CODTDEPEM")), note.date("VECTOPED"),
-                            note.number("VALCONTPED")});
+                            note.number("VALCONTPED"), std::exchange(isFirst, false)});
         });
     }
 
@@ -124,7 +126,8 @@ struct TFRMRELDESTINOMATERIAIS : Report {
             if (groups.enter({row.cnpj.text(), row.item.customer.text(), row.item.product.text()}))
                 printHeadings(groups, row);
             printRow(row);
-            groups.add({row.totalOfNote, row.item.unitValue, row.item.value, row.item.ipi});
+            groups.add(
+                {row.isFirstOfNote ? row.totalOfNote : 0, row.item.unitValue, row.item.value, row.item.ipi});
             rows.pop_front();
         };
         if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); })) return;

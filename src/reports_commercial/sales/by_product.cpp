@@ -4,6 +4,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
+#include "orders/calculation/amounts.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "products/catalogue/prices.h"
@@ -86,7 +87,8 @@ struct TFRMRELVENDASMATERIAL : Report {
         }
         const Table& product = ESTOQMAT.table;
         const double average = sums[Quantity] == 0 ? 0 : sums[Value] / sums[Quantity];
-        const double listPrice = IDENTIFICA_PRECOdeVENDA({}, {}).value;
+        const double listPrice =
+            IDENTIFICA_PRECOdeVENDA({}, {}).value / unitsOfPrice(ABREFLAG(flg04UNIVALMAT));
         QList<double> prices{CALCULA_PERCENTUAL(sums[Value], KTOTVALITEPEM, perNORMAL), average, listPrice};
         QList<double> compared{CALCULA_PERCENTUAL(average, listPrice, perNORMAL)};
         for (const char* cost : {"CUSMEDENT", "ULTCUSENT", "CUSTABMAT"}) {
