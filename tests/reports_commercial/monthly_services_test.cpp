@@ -48,6 +48,19 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
                             "Total da Empresa: 103,00 20,00", "Total Geral: 123,00"));
 }
 
+TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {
+    company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "M"}});
+    for (const char* customer : {"C1", "C3"})
+        addService(customer, "01", "10", 7000, {{"CODMOESER", "USD"}, {"CODSERCON", "LIMP"}});
+    const QStringList lines = printedOnce(user, REL_PREVISAOARECEBER, [&] {
+        select("TFRMRELPREVISAOARECEBER", [] {});
+        user.answer("COTAÇÃO INEXISTENTE", "Não");
+    });
+    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 123,00"));
+    EXPECT_TRUE(lines.join(' ').simplified().contains(
+        "Serviço LIMP do Cliente C1 (USD), Serviço LIMP do Cliente C3 (USD)"));
+}
+
 TEST_F(MonthlyServices, AdministratorsAddUpWhatIsCharged) {
     addService("C1", "01", "10", 900, {{"DATFINSER", QDate(2024, 2, 29)}});
     const QStringList lines = report(REL_CLIENTEPORADM, "TFRMRELCLIENTEPORADM", [&] {

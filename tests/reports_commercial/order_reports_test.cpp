@@ -261,7 +261,7 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
 
     print(REL_DESTINOMATERIAIS, "TFRMRELDESTINOMATERIAIS");
     EXPECT_EQ(with("Total do CNPJ").size(), 2);
-    EXPECT_THAT(with("Total geral"), ElementsAre("Total geral do período: 1.980,00 450,00 1.550,00 140,00"));
+    EXPECT_THAT(with("Total geral"), ElementsAre("Total geral do período: 1.540,00 450,00 1.550,00 140,00"));
 
     print(REL_CONFERENCIAdeTRANSPORTE, "TFRMRELCONFERENCIAdeTRANSPORTE");
     EXPECT_THAT(with("Total de NFs"),
@@ -286,7 +286,7 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE");
     EXPECT_THAT(with("Total Geral"),
                 ElementsAre("Total Geral: 02/03/2026 05/03/2026 8 23,0000 2,8750 2.850,00"));
-    EXPECT_TRUE(with("Sem a cotação").value(0).endsWith("Cotações de Venda 4 (USD)"));
+    EXPECT_TRUE(with("Sem a cotação").value(0).endsWith(": Cotação de Venda 4 (USD)"));
 }
 
 TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {

@@ -42,6 +42,29 @@ TEST_F(PriceLists, EachCopyHasThePricesThatTheCustomerIsBilled) {
     EXPECT_EQ(lines.filter("Observações").size(), 2) << "none for the customer whose only product is gone";
 }
 
+TEST_F(PriceLists, AMissingQuotationIsAskedForOnceAndItsProductsAreNamed) {
+    znGERAL.KCODMOEMAT = "USD";
+    znGERAL.DATADIA = QDate(2024, 3, 5);
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    for (const char* code : {"C", "D"}) {
+        company.add("ESTOQMAT", {{"CODIGOMAT", code}, {"NOMEMAT", "CAVIAR"}, {"PREVENMOE", 20.0}});
+        addOwnPrice("C1", code, 0, 10);
+    }
+    const QString names = "Sem a cotação da moeda, e por isso sem valor: Produto C (USD), Produto D (USD)";
+    const QStringList internal = printedOnce(user, REL_TABELAPRECOSINTERNA, [&] {
+        select("TFRMRELTABELAPRECOSINTERNA", [] {});
+        user.answer("COTAÇÃO INEXISTENTE", "Não");
+    });
+    EXPECT_EQ(internal.filter(names).size(), 1);
+
+    const QStringList forCustomer = printedOnce(user, REL_TABELAPRECOSCLIENTE, [&] {
+        select("TFRMRELTABELAPRECOSCLIENTE", [] {});
+        user.answer("COTAÇÃO INEXISTENTE", "Não");
+        user.answer(names);
+    });
+    EXPECT_EQ(forCustomer.filter("Sem a cotação").size(), 0);
+}
+
 TEST_F(PriceLists, ALongOneGoesOnOverPages) {
     for (int number = 100; number < 210; ++number) {
         company.add("ESTOQMAT", {{"CODIGOMAT", QString::number(number)},

@@ -88,19 +88,33 @@ CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
             TznOBRVCL::ISSTREMPTY(quoted) || quoted == kBilledMonth ? month : quoted};
 }
 
-double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
+// What the current service costs in that month, and the currency in which that is for want of a quotation.
+static std::pair<double, QString> costIn(const QString& month) {
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<ChargedTime> time = chargedTime(month);
-    if (!time) return 0;
+    if (!time) return {};
     const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
     const double total = time->partOfMonth * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
                                                           services.number("HORASCON"));
 
-    if (total == 0) return 0;
+    if (total == 0) return {};
     const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);
     if (currency.code.isEmpty() || !TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
-        return total;
-    return FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6);
+        return {total, currency.code};
+    return {FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6), {}};
+}
+
+double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
+    return costIn(month).first;
+}
+
+double costInReais(const QString& month) {
+    const auto [cost, currency] = costIn(month);
+    if (currency.isEmpty()) return cost;
+    TznADM::QuotedRun::addWithoutValue(
+        QString("Serviço %1 do Cliente %2").arg(services.text("CODSERCON"), services.text("CODCLICON")),
+        currency);
+    return 0;
 }
 
 void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit) {

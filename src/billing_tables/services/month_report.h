@@ -39,7 +39,7 @@ class ServicesOfAMonth : public Report {
     bool isOfBilledCustomer() const {
         return CONTACLI.seek({services.text("CODCLICON")}) && isCustomerBilled();
     }
-    double costOfService() const { return FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month()), 2); }
+    double costOfService() const { return FLOAT_ROUND(costInReais(month()), 2); }
 
     Table& services = CONTASER.table;
     const Table& customer = CONTACLI.table;

@@ -4,6 +4,7 @@
 #include "fiscal_files/exports/exports.h"
 #include "fiscal_files/text_files/file_writer.h"
 #include "fiscal_files/text_files/run_report.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -67,6 +68,7 @@ class ContractedServicesRun {
 
     TznPRINT oPRINT;
     TFRMAEXGRAVASERVICOS m_form;
+    const TznADM::QuotedRun m_quotations;
     TaexGRAVAEXTERNO oGRAEXT{174, tamREGFIXO};
     int m_withoutContract = 0, m_inactive = 0, m_notSelected = 0, m_taken = 0;
     double KTOTGERALSERVICO = 0;
@@ -84,7 +86,7 @@ void ContractedServicesRun::take(const Table& customer) {
     for (bool found = seekByKey(service, {code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         if (!SELECIONA_SERVICOparaFATURAMENTO({.month = month})) continue;
-        const double total = cents(CALCULA_CUSTO_TOTALdoSERVICO(month));
+        const double total = cents(costInReais(month));
         oGRAEXT.INCLUI_REG(serviceRecord(customer, service, total));
         KTOTGERALSERVICO = cents(KTOTGERALSERVICO + total);
     }
@@ -113,6 +115,8 @@ void ContractedServicesRun::printTotals() {
                        counted("Clientes Considerados........: ", m_taken),
                        counted("Registros Serviços gravados..: ", oGRAEXT.KTOTALdeREGISTROS_GRAVADOS()),
                        "Valor Serviços gravados......: " + moneyInColumn(KTOTGERALSERVICO)});
+    if (const QString names = m_quotations.namesWithoutValue(); !names.isEmpty())
+        oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, names);
 }
 
 void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {

@@ -29,13 +29,28 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
     while (!quotations.seek(currency, key)) {
         const QString question =
             "COTAÇÃO INEXISTENTE NA TABELA DE COTAÇÕES.\r\nMoeda: " + currency + "\r\nData: " + shown;
-        if (option == msgSEM_MENSAGEM || !SIM_NAO(question, "Quer incluir a cotação ? ")) {
-            return false;
-        }
+        if (option == msgSEM_MENSAGEM || !QuotedRun::isToBeAdded(question)) return false;
         hooks.addQuotation(shown);
     }
     znVALORdaCOTACAO = quotations.number("VALORCOT");
     return znVALORdaCOTACAO != 0;
+}
+
+bool QuotedRun::isToBeAdded(const QString& question) {
+    if (s_current && s_current->m_declined.contains(question)) return false;
+    if (SIM_NAO(question, "Quer incluir a cotação ? ")) return true;
+    if (s_current) s_current->m_declined << question;
+    return false;
+}
+
+void QuotedRun::addWithoutValue(const QString& what, const QString& currency) {
+    if (s_current) s_current->m_withoutValue << what + (currency.isEmpty() ? "" : " (" + currency + ")");
+}
+
+QString QuotedRun::namesWithoutValue() const {
+    QStringList names = m_withoutValue;
+    names.removeDuplicates();
+    return names.isEmpty() ? QString() : "Sem a cotação da moeda, e por isso sem valor: " + names.join(", ");
 }
 
 }  // namespace TznADM

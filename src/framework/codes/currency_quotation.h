@@ -1,7 +1,9 @@
 // What a currency was worth on a day or in a month.
 #pragma once
 
-#include <QString>
+#include <QSet>
+#include <QStringList>
+#include <utility>
 
 #include "framework/state/options.h"
 
@@ -12,5 +14,28 @@ inline double znVALORdaCOTACAO = 0;  // found by the last look-up; 0 when none
 // `date` is "dd/mm/yyyy" or "mm/yyyy"; currencies with monthly quotations need only the month, for the others
 // a month stands for its last day. With messages the user may add a missing quotation. Both tables are open.
 bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option);
+
+// A run over many records, such as a report. While it lasts the user is asked once for each missing quotation,
+// and what has no value for want of one is kept, to be named at the end.
+class QuotedRun {
+  public:
+    QuotedRun() : m_outer(std::exchange(s_current, this)) {}
+    ~QuotedRun() { s_current = m_outer; }
+    QuotedRun(const QuotedRun&) = delete;
+    QuotedRun& operator=(const QuotedRun&) = delete;
+
+    // "Produto A7", for the current run, if there is one.
+    static void addWithoutValue(const QString& what, const QString& currency);
+    QString namesWithoutValue() const;  // a sentence; empty when everything has its value
+
+  private:
+    friend bool ACHA_COTACAO(const QString&, const QString&, TmsgOPCAO);
+    static bool isToBeAdded(const QString& question);
+
+    static inline QuotedRun* s_current = nullptr;
+    QuotedRun* const m_outer;
+    QSet<QString> m_declined;  // questions
+    QStringList m_withoutValue;
+};
 
 }  // namespace TznADM

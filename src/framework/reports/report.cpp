@@ -1,5 +1,6 @@
 #include "framework/reports/report.h"
 
+#include "framework/codes/currency_quotation.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -41,6 +42,7 @@ void Report::run() {
     if (!prepare() || !oPRINT.OPCAOdoUSUARIOparaEMISSAO(m_description.title, m_description.header)) return;
     if (!m_description.caption.isEmpty() && exec() != Accepted) return;
 
+    const TznADM::QuotedRun quotations;
     listSelection();
     while (m_description.repeats && !m_isStopped && exec() == Accepted) {
         oPRINT.TITESQ_INICIALIZA({});
@@ -49,6 +51,7 @@ void Report::run() {
     }
     if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
     endList();
+    tellWithoutValue(quotations.namesWithoutValue());
     if (m_isStopped)
         oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
     if (oPRINT.ENCERRA_EMISSAO(m_description.ending)) whenPrinted();
@@ -97,4 +100,13 @@ bool Report::forEach(SortedRecords& records, const std::function<void(Table& tab
         // Another station may have deleted it since it was chosen.
         if (record.table->goTo(record.number) && !record.table->isDeleted()) print(*record.table);
     });
+}
+
+// Documents without the report's titles are for others: there only the user is told.
+void Report::tellWithoutValue(const QString& names) {
+    if (names.isEmpty()) return;
+    if (m_description.header == opccabecSEM_CABECALHO)
+        TznOBRVCL::MENSAGEM(names, somERRO);
+    else
+        oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, names);
 }

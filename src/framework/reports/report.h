@@ -113,6 +113,7 @@ class Report : public SelectionForm {
     void addToTitle(const RangeField& range) { range.addTo(oPRINT); }
     void addToTitle(const QString& text) { oPRINT.TITESQ_MONTA_GERAL(text); }
     void listSelection();
+    void tellWithoutValue(const QString& names);
     bool begin(size_t records);
     bool isStopped();
 

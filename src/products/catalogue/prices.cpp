@@ -21,6 +21,7 @@ double quotationOf(const DocumentCurrency& currency) {
     const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
     const bool isKnown =
         opened && TznADM::ACHA_COTACAO(currency.code, TznOBRVCL::DTOC(currency.day), msgCOM_MENSAGEM);
+    if (!isKnown) TznADM::QuotedRun::addWithoutValue("Produto " + products.text("CODIGOMAT"), currency.code);
     return isKnown ? TznADM::znVALORdaCOTACAO : 0;
 }
 

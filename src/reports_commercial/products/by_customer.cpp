@@ -63,7 +63,6 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
     SharedTexts productCodes{14}, buyerCodes;
     // By product and buyer: a customer, or his group.
     std::map<std::pair<SharedText, SharedText>, Row> rows;
-    QStringList withoutRate;  // quotes
 
     bool isByGroup() const { return RADTOTALIZAPOR.index() == 1; }
 
@@ -92,7 +91,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         if (const double rate = quote.number("VALCOTCTV"); rate != 0) return rate;
         if (TznADM::ACHA_COTACAO(currency, TznOBRVCL::DTOC(quote.date("DATCOTCTV")), msgSEM_MENSAGEM))
             return TznADM::znVALORdaCOTACAO;
-        withoutRate << QString("%1 (%2)").arg(quote.integer("NUMCOTCTV")).arg(currency);
+        TznADM::QuotedRun::addWithoutValue("Cotação de Venda " + quote.text("NUMCOTCTV"), currency);
         return 0;
     }
 
@@ -158,11 +157,6 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             oPRINT.LINHA(2).COLUNA(0, "Nenhum pedido localizado com os parametros informados.");
         else
             printRows();
-        if (!withoutRate.isEmpty())
-            oPRINT.TEXTO_COM_CRLF(
-                2, oPRINT.COLESQ,
-                "Sem a cotação da moeda, e por isso sem valor neste relatório: Cotações de Venda " +
-                    withoutRate.join(", "));
         if (!CHKIMPRIMECONCEITOS.isChecked()) return;
         oPRINT.LINHA(3).COLUNA(0, "- Principais conceitos utilizados na emissão deste relatório: ");
         oPRINT.EMITE_TB_SEM_AJUSTE(

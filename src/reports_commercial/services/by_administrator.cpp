@@ -77,11 +77,9 @@ struct TFRMRELCLIENTEPORADM : Report {
         walkServicesOf(customer.text("CODIGOCLI"), [&](const Table& service) {
             const bool isCharged = service.text("DIAVECTO") != "99" && isChargedIn(month);
             if (!listsServices.isChecked() && !isCharged) return;
-            services.append(
-                {service.text("CODSERCON"), service.text("DIAVECTO"), service.text("CODEMPSER"),
-                 listsServices.isChecked() ? PREPARA_DESCRICAOdoSERVICO() : QStringList(),
-                 hidesValues.isChecked() ? 0 : FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO(month), 2),
-                 isCharged});
+            services.append({service.text("CODSERCON"), service.text("DIAVECTO"), service.text("CODEMPSER"),
+                             listsServices.isChecked() ? PREPARA_DESCRICAOdoSERVICO() : QStringList(),
+                             hidesValues.isChecked() ? 0 : FLOAT_ROUND(costInReais(month), 2), isCharged});
         });
         return services;
     }

@@ -135,7 +135,7 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
         forEach(services, [&] {
             if (!isSelected()) return;
             if (byCustomer.enter({services.text("CODCLICON")})) printCustomer();
-            const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month());
+            const double cost = costInReais(month());
             printService(cost);
             printDetails();
             (services.text("TIPOSERSER") == "S" ? provisions : rentals)

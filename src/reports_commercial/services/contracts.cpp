@@ -102,7 +102,7 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
             0, "Serviço    Descrição do serviço                       dia   Empresa     Custo total");
         walkServicesOf(customer, [&](const Table& service) {
             const QStringList description = PREPARA_DESCRICAOdoSERVICO();
-            const double cost = CALCULA_CUSTO_TOTALdoSERVICO(month());
+            const double cost = costInReais(month());
             oPRINT.LINHA(1)
                 .COLUNA(0, service.text("CODSERCON"), 5)
                 .COLUNA(6, description.value(0), 40)
