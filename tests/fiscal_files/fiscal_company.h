@@ -53,6 +53,7 @@ struct FiscalCompany : testing::Test, OrderCompany {
             item.MER_CODMATMER = "A7";
             item.MER_CODFISMER = cfop;
             item.MER_ALIQICMMER_AliquotaPropria = rate;
+            item.MER_INCICMMER = rate != 0 ? 100 : 0;
             item.MER_QTDITEMER = 1;
             item.MER_CUSUNIMER = item.MER_VALITEMER = 100;
             note.VALCONTDOC += 100;

@@ -57,6 +57,7 @@ TEST_F(Sintegra, NotesAreWrittenInOrderToTheCentAndCounted) {
     issue(goodsOrder({{"A7", 10}, {"M3", 2}}), 7);
     issue(goodsOrder(), 9, {{"SITUAPED", "C"}});
     issue(goodsOrder({{"Z1", 1}}), 10, {{"FLAG_PED", "      E"}, {"CODFISPED1", "1.102"}});
+    change("FATURPEM", {4, "M", "Z1"}, {{"CODFISPEM", "1.102"}});
     for (const Installation::Values& leftOut :
          QList<Installation::Values>{{{"SITUAPED", "N"}},
                                      {{"CODFISPED1", ""}},
@@ -89,6 +90,28 @@ TEST_F(Sintegra, NotesAreWrittenInOrderToTheCentAndCounted) {
     EXPECT_REPORTED("Não tratado............: 4");
     EXPECT_REPORTED("solicitado......: 1");
     EXPECT_REPORTED("Entradas: 110,00 100,00 18,00 100,00 10,00");
+}
+
+TEST_F(Sintegra, ANoteIsDividedByRatesAndCfopsAndNamesItsExpenses) {
+    addCfop("5.101");
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 2}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.101";
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 8.2;
+    order.campVALFREPED = 10;
+    order.campVALSEGPED = 4.01;
+    order.campVALOUTPED = 1.15;
+    issue(order, 7);
+    write();
+    read();
+    EXPECT_EQ(records(50, {{52, 55}, {57, 69}, {70, 82}, {83, 95}, {122, 125}}),
+              "5102|0000000022013|0000000019937|0000000003589|1800;"
+              "5101|0000000022835|0000000020759|0000000003737|1800");
+    EXPECT_EQ(figure("FATURPED", {1}, "VALCONTPED"), 448.48);
+    EXPECT_EQ(records(54, {{28, 31}, {32, 51}, {63, 74}, {75, 86}}),
+              "5102|000001A7|000000010000|000000000820;5101|000002M3|000000020000|000000000000;"
+              "5102|000003Z1|000000010000|000000000000;5102|991|000000000000|000000001000;"
+              "5102|992|000000000000|000000000401;5102|999|000000000000|000000000115");
+    EXPECT_EQ(records(75, {{19, 32}}), "A7;M3;Z1");
 }
 
 TEST_F(Sintegra, NamesakesShareOneSequenceOfItemsInEveryLayout) {
@@ -194,7 +217,7 @@ TEST_F(Sintegra, TheBooksGiveTheirDocumentsAndTransportBills) {
     expectedMessages = {"Documento com estado em branco"};
     write([&] { typePeriod("01/03/2026", "31/03/2026"); }, znLIVROS);
     read();
-    EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}), "SP|0000125405P|1800;RJ|0000130000T|0000");
+    EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}), "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000130000T|0000");
     EXPECT_EQ(records(70, {{41, 68}}), "57   00005513520000000000820");
     EXPECT_EQ(records(75, {{41, 93}}), "SEM HISTORICO-ITEM: 1-NF.: 12");
 }

@@ -34,7 +34,9 @@ struct FiscalItem {
     QString code, unit, ncm, cfop, cst;
     QStringList description;
     double quantity = 0, unitPrice = 0, value = 0, discount = 0;
-    double icmsBase = 0, icmsRate = 0, icmsReduction = 0, substitutionBase = 0, ipiRate = 0, ipi = 0;
+    double total = 0;  // its part of the document's
+    double icmsBase = 0, icmsRate = 0, icmsReduction = 0, icms = 0, icmsExempt = 0, icmsOther = 0;
+    double substitutionBase = 0, ipiRate = 0, ipi = 0;
 };
 
 struct FiscalDocument {
@@ -64,7 +66,7 @@ class OrderDocuments {
   public:
     // For whoever needs little of many orders: no more than that is read.
     struct Needs {
-        bool isWhole = true;  // else without the party's name and address, and the items' CFOPs
+        bool isWhole = true;  // else without the party's name and address
         // Whether unit, NCM and description of the product are wanted again.
         std::function<bool(const QString& code)> product = {};
     };

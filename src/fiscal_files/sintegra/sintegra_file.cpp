@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/rest_of_shares.h"
 #include "platform/files/ansi_text.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
@@ -41,6 +42,14 @@ std::string companyNumbers() {
     return joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))});
 }
 
+// Expenses of the whole document, which have item numbers of their own.
+constexpr struct {
+    int item;
+    double FiscalDocument::*amount;
+} kExpenses[] = {{991, &FiscalDocument::freight},
+                 {992, &FiscalDocument::insurance},
+                 {999, &FiscalDocument::otherExpenses}};
+
 // Documents of one party, series and number share one sequence: no item number may occur twice among them.
 struct ItemNumbers {
     const int place;
@@ -48,6 +57,7 @@ struct ItemNumbers {
     int item = 0;
 
     void set(std::string_view key, char* line) {
+        if (key.substr(key.size() - kItemDigits) >= std::to_string(kExpenses[0].item)) return;
         key.remove_suffix(kItemDigits);
         item = document == key ? item + 1 : 1;
         document = key;
@@ -118,6 +128,13 @@ void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
 
 // Documents
 
+// What a document has under one ICMS rate and CFOP.
+struct SintegraFile::TaxedPart {
+    std::string cfop;
+    double icmsRate = 0;
+    std::array<double, 5> amounts = {};  // total, base and value of ICMS, exempt, other
+};
+
 Field SintegraFile::cfopField(const QString& cfop) const {
     return text("Código Fiscal", CONVENIO == 1 ? 3 : 4,
                 CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop));
@@ -125,7 +142,7 @@ Field SintegraFile::cfopField(const QString& cfop) const {
 
 // The fields that several records of a document have.
 struct SintegraFile::SharedFields {
-    std::string number, party, partyAndDay, modelAndSeries, numberAndCfop, situation;
+    std::string number, party, partyAndDay, modelAndSeries, subseriesAndNumber, cfop, situation;
     std::string dayAndNumber;  // the order of records 50, 51 and 53
 };
 
@@ -138,8 +155,8 @@ SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& docu
             .partyAndDay = joined({party, stateRegistration(document.party.campINSCRAFI), issue,
                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)}),
             .modelAndSeries = joined({text("Modelo", 2, model), text("Série", 3, document.series)}),
-            .numberAndCfop =
-                joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number, cfopField(document.cfop)}),
+            .subseriesAndNumber = joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number}),
+            .cfop = cfopField(document.cfop).text,
             .situation = text("Situação", 1, cancellationMark(document.situation)).text,
             .dayAndNumber = joined({issue, number})};
 }
@@ -163,17 +180,43 @@ bool SintegraFile::add(const FiscalDocument& document) {
     return true;
 }
 
+// The parts add up to the document, whatever its items say.
+std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const FiscalDocument& document,
+                                                           const SharedFields& shared) const {
+    std::vector<TaxedPart> parts;
+    for (const FiscalItem& item : document.items) {
+        const std::string cfop = item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop).text;
+        const double rate = item.icmsBase == 0 ? 0 : item.icmsRate;
+        auto part = std::ranges::find_if(
+            parts, [&](const TaxedPart& one) { return one.icmsRate == rate && one.cfop == cfop; });
+        if (part == parts.end()) part = parts.insert(part, {cfop, rate});
+        const std::array amounts{item.total, item.icmsBase, item.icms, item.icmsExempt, item.icmsOther};
+        std::ranges::transform(part->amounts, amounts, part->amounts.begin(), std::plus());
+    }
+    if (parts.empty()) parts.push_back({shared.cfop, document.icmsRate});
+
+    const std::array whole{document.total, document.icmsBase, document.icms, document.icmsExempt,
+                           document.icmsOther};
+    for (size_t amount = 0; amount < whole.size(); ++amount) {
+        std::vector<double*> shares;
+        for (TaxedPart& part : parts) shares.push_back(&part.amounts[amount]);
+        giveRestToLast(shares, whole[amount]);
+    }
+    return parts;
+}
+
 void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared) {
     const bool isOfOthers = document.isEntry() && !document.isOwn;
-    GRAVA_REGISTRO_ORDENADO(50, shared.dayAndNumber,
-                            {shared.partyAndDay, shared.modelAndSeries, shared.numberAndCfop,
-                             text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
-                             amount("Valor Total", 13, 2, document.total),
-                             amount("Base de Cálculo do ICMS", 13, 2, document.icmsBase),
-                             amount("Valor do ICMS", 13, 2, document.icms),
-                             amount("Isenta ou não tributada", 13, 2, document.icmsExempt),
-                             amount("Outras", 13, 2, document.icmsOther),
-                             amount("Alíquota", 4, 2, document.icmsRate), shared.situation});
+    for (const auto& [cfop, icmsRate, amounts] : partsOf(document, shared)) {
+        const auto& [total, icmsBase, icms, exempt, other] = amounts;
+        GRAVA_REGISTRO_ORDENADO(
+            50, shared.dayAndNumber,
+            {shared.partyAndDay, shared.modelAndSeries, shared.subseriesAndNumber, cfop,
+             text("Emitente", CONVENIO == 1 ? 0 : 1, isOfOthers ? "T" : "P"),
+             amount("Valor Total", 13, 2, total), amount("Base de Cálculo do ICMS", 13, 2, icmsBase),
+             amount("Valor do ICMS", 13, 2, icms), amount("Isenta ou não tributada", 13, 2, exempt),
+             amount("Outras", 13, 2, other), amount("Alíquota", 4, 2, icmsRate), shared.situation});
+    }
     Sums& sums = sumsOf(document);
     sums.total += document.total;
     sums.icmsBase += document.icmsBase;
@@ -185,8 +228,9 @@ void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const Shar
 void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared) {
     GRAVA_REGISTRO_ORDENADO(
         51, shared.dayAndNumber,
-        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series), shared.numberAndCfop,
-         amount("Valor Total", 13, 2, document.total), amount("Valor do IPI", 13, 2, document.ipi),
+        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series),
+         shared.subseriesAndNumber, shared.cfop, amount("Valor Total", 13, 2, document.total),
+         amount("Valor do IPI", 13, 2, document.ipi),
          amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
          amount("Outras", 13, 2, document.ipiOther), blanks(20), shared.situation});
 }
@@ -194,7 +238,7 @@ void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFiel
 void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared) {
     GRAVA_REGISTRO_ORDENADO(
         53, shared.dayAndNumber,
-        {shared.partyAndDay, shared.modelAndSeries, shared.numberAndCfop,
+        {shared.partyAndDay, shared.modelAndSeries, shared.subseriesAndNumber, shared.cfop,
          text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
          amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
          amount("ICMS retido", 13, 2, document.substitution),
@@ -206,22 +250,31 @@ void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const S
 void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared) {
     std::string key = joined(
         {shared.party, text("Série", 3, document.series), shared.number, std::string(kItemDigits, '0')});
-    const std::string start = joined({shared.party, shared.modelAndSeries, shared.numberAndCfop});
-    for (int place = 0; place < document.items.size(); ++place) {
-        const FiscalItem& item = document.items[place];
-        const Field itemNumber = number("Número do Item", kItemDigits, place + 1);
+    const std::string start = joined({shared.party, shared.modelAndSeries, shared.subseriesAndNumber});
+    const auto add = [&](int place, const std::string& cfop, const FiscalItem& item) {
+        const Field itemNumber = number("Número do Item", kItemDigits, place);
         std::ranges::copy(itemNumber.text, key.end() - kItemDigits);
         GRAVA_REGISTRO_ORDENADO(
             54, key,
-            {start, text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
+            {start, cfop, text("CST", CONVENIO == 1 ? 0 : 3, item.cst), itemNumber,
              text("Código do Produto", kProductWidth, item.code),
              amount("Quantidade", CONVENIO == 1 ? 13 : 11, 3, item.quantity),
              amount("Valor do Produto", 12, 2, item.value), amount("Valor do Desconto", 12, 2, item.discount),
              amount("Base de Cálculo do ICMS", 12, 2, item.icmsBase),
              amount("Base de Cálculo da Substituição", 12, 2, item.substitutionBase),
              amount("Valor do IPI", 12, 2, item.ipi), amount("Alíquota do ICMS", 4, 2, item.icmsRate)});
+    };
+    int place = 0;
+    for (const FiscalItem& item : document.items) {
+        add(++place, item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop).text, item);
         sumsOf(document).quantity += item.quantity;
         ACUMULA_75(item);
+    }
+    // An expense stands where products have their discount. Their ICMS bases have it already.
+    for (const auto& expense : kExpenses) {
+        FiscalItem item;
+        item.discount = document.*expense.amount;
+        if (item.discount != 0) add(expense.item, shared.cfop, item);
     }
 }
 

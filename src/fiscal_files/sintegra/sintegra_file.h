@@ -47,10 +47,12 @@ class SintegraFile {
 
   private:
     struct SharedFields;
+    struct TaxedPart;
 
     void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
                                  std::initializer_list<std::string_view> fields);
     void GRAVA_10_11_IDENTIFICACAO();
+    std::vector<TaxedPart> partsOf(const FiscalDocument& document, const SharedFields& shared) const;
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
