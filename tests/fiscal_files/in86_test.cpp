@@ -51,7 +51,7 @@ TEST_F(In86, NotesOfGoodsBringTheirParticipantsAndProducts) {
     EXPECT_REPORTED("Total de Pedidos Não selecionados..: 1 Total de Notas fiscais Gravadas....: 2");
 }
 
-TEST_F(In86, TheItemsOfAServiceNoteAddUpToItsIss) {
+TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {
     TmanFATURPED order = serviceOrder(100);
     order.KTBPEDSERVICOS.first().PEM_ISCODBASISS = true;
     for (const int place : {2, 3}) {
@@ -60,14 +60,31 @@ TEST_F(In86, TheItemsOfAServiceNoteAddUpToItsIss) {
         line.PEM_ISCODBASISS = place == 2;
         order.KTBPEDSERVICOS << line;
     }
-    issue(order, 9, {{"VALBASISSP", 200}, {"VALISSRPED", 4.01}});
+    issue(order, 9, {{"VALISSCPED", 6.01}});
     issue(serviceOrder(19.99), 3);
     write({"CHK435NOTASSERVICOS", "CHK436ITENSNOTASSERVICOS"});
     EXPECT_EQ(file("435MestreNotasServicos", 110, {{6, 14}, {23, 36}, {49, 53}, {110, 110}}),
               "000000003|45997418000153|01999|N;000000009|45997418000153|30000|N");
     EXPECT_EQ(persons({{9, 22}}), "45997418000153");
-    EXPECT_EQ(file("436ItensNotasServicos", 163, {{23, 25}, {142, 146}, {161, 163}}).section(';', 1),
-              "001|10000|201;002|10000|200;003|00000|000");
+    EXPECT_EQ(file("436ItensNotasServicos", 163, {{23, 25}, {142, 146}, {161, 163}}),
+              "001|01999|040;001|10000|200;002|10000|200;003|10000|201");
+}
+
+TEST_F(In86, ANoteOfGoodsAndServicesStandsAmongBoth) {
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.KTBPEDPRODUTOS.first().PEM_VALDCOMPEM = 1.15;
+    order.KTBPEDSERVICOS = serviceOrder(8.2).KTBPEDSERVICOS;
+    order.campCODSERPED = "1401";
+    order.campMUNPREPED = serviceOrder(8.2).campMUNPREPED;
+    issue(order, 7);
+    write({"CHK431NOTASMERCADORIAS", "CHK432ITENSNOTASMERCADORIAS", "CHK435NOTASSERVICOS",
+           "CHK436ITENSNOTASSERVICOS"});
+    EXPECT_EQ(file("431MestreMercadoriasServicos", 440, {{9, 17}, {48, 64}, {65, 81}}),
+              "000000007|00000000000010000|00000000000000115");
+    EXPECT_EQ(file("432ItensMercadoriasServicos", 302, {{9, 17}, {29, 48}}), "000000007|A7");
+    EXPECT_EQ(file("435MestreNotasServicos", 110, {{6, 14}, {37, 53}, {54, 70}}),
+              "000000007|00000000000000820|00000000000000000");
+    EXPECT_EQ(file("436ItensNotasServicos", 163, {{6, 14}, {91, 107}}), "000000007|00000000000000820");
 }
 
 TEST_F(In86, BillingOffersItsOwnGroupsAndWritesEmptyOnes) {

@@ -21,13 +21,15 @@ Field money(const char* name, double value) {
     return amount(name, 17, 2, value);
 }
 
-// The notes of the period, cancelled ones too, with this content: "M" goods, "S" services.
+// The notes of the period, cancelled ones too, with this content: "M" goods, "S" services. Those with both
+// stand among either.
 In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
     run.isStopped =
         !forEachOrder({}, {"DATCONTPED", run.period.first, run.period.last}, [&](const Table& order) {
             const bool isSelected = run.period.contains(order.date("DATCONTPED")) &&
-                                    order.text("SITUAPED") != "N" && order.text("CONTEUDPED") == content;
+                                    order.text("SITUAPED") != "N" &&
+                                    QStringList{content, "A"}.contains(order.text("CONTEUDPED"));
             if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
         });
     tally.KTOTREGLIDOS = countOrdersSince({});
@@ -156,23 +158,20 @@ void addServiceNote(In86Run& run, const ServiceNote& note) {
     }
 }
 
-// An order has its ISS as a whole. It is shared among the items that make its base, so that they add up to
-// it.
+// An order has its ISS as a whole: the items share what is due, whoever pays it. Old notes have only what was
+// withheld.
 QList<ServiceItem> serviceItemsOf(const Table& order) {
+    const double due = order.number("VALISSCPED"), iss = due != 0 ? due : order.number("VALISSRPED"),
+                 base = iss != 0 ? order.number("VALSERPED") : 0;
     const TKTBPEMSERePRO lines = FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "S");
-    const bool areMarked = std::ranges::any_of(lines, &TTKTBPEMSERePRO::PEM_ISCODBASISS);
-    const auto isTaxed = [&](const TTKTBPEMSERePRO& line) { return line.PEM_ISCODBASISS || !areMarked; };
-    QList<double> weights;
-    for (const auto& line : lines)
-        if (isTaxed(line)) weights << line.PEM_VALITEPEM;
+    QList<double> values;
+    for (const auto& line : lines) values << line.PEM_VALITEPEM;
 
     QList<ServiceItem> items;
-    qsizetype taxed = 0;
     for (const auto& line : lines) {
-        items << ServiceItem{line.PEM_CODMATPEM, line.PEM_TBDESCRMATSER.value(0), line.PEM_VALITEPEM, 0, 0};
-        if (!isTaxed(line)) continue;
-        items.last().issBase = shareOf(order.number("VALBASISSP"), weights, taxed);
-        items.last().iss = shareOf(order.number("VALISSRPED"), weights, taxed++);
+        const qsizetype place = items.size();
+        items << ServiceItem{line.PEM_CODMATPEM, line.PEM_TBDESCRMATSER.value(0), line.PEM_VALITEPEM,
+                             shareOf(base, values, place), shareOf(iss, values, place)};
     }
     return items;
 }
@@ -208,7 +207,8 @@ void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(In86Run& run) {
                              .customer = order.text("CODCLIPED"),
                              .situation = order.text("SITUAPED"),
                              .value = order.number("VALSERPED"),
-                             .discount = order.number("VALDESCPED"),
+                             // that of goods, where there are any
+                             .discount = order.text("CONTEUDPED") == "S" ? order.number("VALDESCPED") : 0,
                              .irrfRate = order.number("ALIQIRFPED"),
                              .irrfBase = order.number("VALBASIRFP"),
                              .irrf = order.number("VRETIRFPED"),
