@@ -217,7 +217,8 @@ TEST_F(Sintegra, TheBooksGiveTheirDocumentsAndTransportBills) {
     expectedMessages = {"Documento com estado em branco"};
     write([&] { typePeriod("01/03/2026", "31/03/2026"); }, znLIVROS);
     read();
-    EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}), "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000130000T|0000");
+    EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}),
+              "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000130000T|0000");
     EXPECT_EQ(records(70, {{41, 68}}), "57   00005513520000000000820");
     EXPECT_EQ(records(75, {{41, 93}}), "SEM HISTORICO-ITEM: 1-NF.: 12");
 }

@@ -228,8 +228,8 @@ void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const Shar
 void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared) {
     GRAVA_REGISTRO_ORDENADO(
         51, shared.dayAndNumber,
-        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series),
-         shared.subseriesAndNumber, shared.cfop, amount("Valor Total", 13, 2, document.total),
+        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series), shared.subseriesAndNumber,
+         shared.cfop, amount("Valor Total", 13, 2, document.total),
          amount("Valor do IPI", 13, 2, document.ipi),
          amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
          amount("Outras", 13, 2, document.ipiOther), blanks(20), shared.situation});
