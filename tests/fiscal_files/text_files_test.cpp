@@ -279,6 +279,23 @@ TEST_F(TextFiles, NumberedFilesAreTakenInTheirTurn) {
     EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.integer("NUMARQLAY"), 7);
 }
 
+TEST_F(TextFiles, TheSizeCheckCountsBytes) {
+    const auto check = [&](const QByteArray& content) {
+        arrive(content);
+        const QStringList lines = printedOnce(user, AEX_VALIDAARQTXT, [&] {
+            user.inForm("TFRMAEXVALIDAARQTXT", [&] {
+                user.type("TXTTAMANHOdoREGISTRO", "12");
+                user.press("BTNOK");
+            });
+            user.choosePath(path);
+        });
+        return lines.filter("PREVISTO").join("").simplified();
+    };
+    const QString text = "10SÃO PAULO \r\n";
+    EXPECT_EQ(check(text.toUtf8()), "REGISTRO: 1 - TAMANHO DIFERENTE DO PREVISTO: 13");
+    EXPECT_EQ(check(text.toLatin1()), "");
+}
+
 TEST_F(TextFiles, TheSizeCheckListsFaultsAndHoldsCountsAgainstTheTrailer) {
     arrive("10AAAAAAAAAA\r\n11BBBBBBBBBB\r\n11CCC\r\n990000100001\r\n");
     const QStringList lines = printed(user, AEX_VALIDAARQTXT, "size_check", [&] {

@@ -23,16 +23,21 @@ namespace {
 // Far beyond any real file: something else was chosen by mistake, and would not fit into the memory.
 constexpr qint64 kLargestFile = 128 << 20;
 
-std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path) {
+std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path,
+                                                std::optional<QStringConverter::Encoding>& encoding) {
     const CURSORESPERA wait;
     const std::optional<QByteArray> bytes =
         files::fileSize(path) <= kLargestFile ? files::readFile(path) : std::nullopt;
     if (!bytes) return {};
     // UTF-8 often comes without its mark. Accents in page 1252 can't be taken for it.
     const auto marked = QStringConverter::encodingForData(*bytes);
-    QStringDecoder decoder(marked.value_or(QStringConverter::Utf8), QStringConverter::Flag::Stateless);
+    encoding = marked.value_or(QStringConverter::Utf8);
+    QStringDecoder decoder(*encoding, QStringConverter::Flag::Stateless);
     QString text = decoder.decode(*bytes);
-    if (!marked && decoder.hasError()) text = files::fromAnsi(*bytes);
+    if (!marked && decoder.hasError()) {
+        encoding.reset();
+        text = files::fromAnsi(*bytes);
+    }
     QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
     if (lines.last().isEmpty()) lines.removeLast();
     if (!lines.isEmpty() && lines.last() == "\x1A") lines.removeLast();
@@ -80,7 +85,7 @@ bool TmanZUNOPLAY::INICIA_LEITURAsemMODELOdeLAYOUT() {
     const QString path = isOnTheWeb() ? LEITURAdoSITEtoTEMPORARIO_FTP(KNOMEdoARQUIVOaSERLIDO, msgCOM_MENSAGEM)
                                       : KNOMEdoARQUIVOaSERLIDO;
     if (path.isEmpty()) return false;
-    const std::optional<QStringList> lines = LEITURA_TXTtoMEMORIA(path);
+    const std::optional<QStringList> lines = LEITURA_TXTtoMEMORIA(path, m_encoding);
     m_version = versionOf(path);  // before the reading, a file server might tell what it still remembers
     if (isOnTheWeb()) files::removeFile(path);
     if (!lines)
@@ -137,6 +142,11 @@ bool TmanZUNOPLAY::CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, con
     }
     KNUMARQLAY_CONFIRMADO = ofFile;
     return true;
+}
+
+qsizetype TmanZUNOPLAY::sizeInFile(const QString& line) const {
+    if (!m_encoding) return line.size();
+    return QByteArray(QStringEncoder(*m_encoding).encode(line)).size();
 }
 
 // Fields

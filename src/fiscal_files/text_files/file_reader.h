@@ -11,6 +11,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QStringConverter>
 #include <QStringList>
 
 #include "fiscal_files/text_files/layouts.h"
@@ -43,6 +44,9 @@ class TmanZUNOPLAY {
     // For files that their sender numbers: whether this is the next one, or the one that the user expects.
     [[nodiscard]] bool CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, const QDate& created);
 
+    // In bytes, without its end.
+    qsizetype sizeInFile(const QString& line) const;
+
     DelimitedFields delimitedBy(QChar delimiter) const;
     // Whether the first line has as many delimiters, of which a leading one counts twice.
     [[nodiscard]] bool VALIDACAOdaESTRUTURAdoARQUIVO_TEXTO(int delimiters, QChar delimiter) const;
@@ -67,7 +71,8 @@ class TmanZUNOPLAY {
     bool isOnTheWeb() const;
 
     std::optional<FileLayout> m_layout;
-    int KNUMARQLAY_CONFIRMADO = 0;  // 0: the file has no number
+    std::optional<QStringConverter::Encoding> m_encoding;  // none: page 1252
+    int KNUMARQLAY_CONFIRMADO = 0;                         // 0: the file has no number
     QString m_backupFolder;
     std::pair<QDateTime, qint64> m_version;  // by time and size, of the file as it was read
 };

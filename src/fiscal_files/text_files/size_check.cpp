@@ -82,10 +82,10 @@ void SizeCheck::count(const QString& line) {
 
 void SizeCheck::check(const QString& line, const QString& previous) {
     QStringList findings;
-    if (line.size() != m_options.size) {
+    const qsizetype size = m_file.sizeInFile(line);
+    if (size != m_options.size) {
         ++KCOMERROdeTAMANHO;
-        if (m_options.listsOtherSizes)
-            findings << QString("TAMANHO DIFERENTE DO PREVISTO: %1").arg(line.size());
+        if (m_options.listsOtherSizes) findings << QString("TAMANHO DIFERENTE DO PREVISTO: %1").arg(size);
     }
     if (KREGLIDOS > 1 && line.left(2) == previous.left(2))
         findings << "DUPLICIDADE DE CODIGO: " + inOneLine(line.left(2));
