@@ -9,6 +9,7 @@
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 
@@ -50,17 +51,21 @@ class ReceivablesRun : SkippedNotes {
     TznPRINT oPRINT;
     TFRMAEXGRAVACONTASaRECEBER m_form;
     int KPEDPESQUISADOS = 0, KPEDCONSIDERADOS = 0, KRECTOGRAVADOS = 0, KRECTOJAEXISTENTES = 0;
+    int KSEMFATURAMENTO = 0;
 };
 
 // Nobody owes anything for a note by which goods have come in, or were only lent; marked as below, it would
 // count as billed.
+bool isNoBilling(const Table& order) {
+    return ABREFLAG(order, flg07TIPONFPED) == "E" || order.text("MATBASFATP") == "N";
+}
+
 bool ReceivablesRun::takes(const Table& order) {
-    if (order.text("SITUAPED") != "S" || order.text("EMITENFPED") != "S" || ABREFLAG(flg07TIPONFPED) == "E" ||
-        order.text("MATBASFATP") == "N")
-        return skip(KNAOEMITIDOS);
+    if (!OrderStage::of(order).isIssuedNote()) return skip(KNAOEMITIDOS);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     if (!m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
     if (!m_form.takesAccountOf(order)) return skip(KCONTACORRENTE);
+    if (isNoBilling(order)) return skip(KSEMFATURAMENTO);
     return CONTACLI.DBSEEK(order.text("CODCLIPED")) || skip(KSEMCLIENTE);
 }
 
@@ -87,8 +92,10 @@ void ReceivablesRun::GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order) {
 void ReceivablesRun::IMPRIME_TOTAISdoPROCESSAMENTO() {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(oPRINT, lines(KPEDPESQUISADOS, KPEDPESQUISADOS - KPEDCONSIDERADOS,
-                                    "   - NFeM/NFeS Não selecionados.....: "));
+    printClosingLines(
+        oPRINT,
+        lines(KPEDPESQUISADOS, KPEDPESQUISADOS - KPEDCONSIDERADOS, "   - NFeM/NFeS Não selecionados.....: ")
+            << counted("   - CFOP que não é de Faturamento..: ", KSEMFATURAMENTO));
     printClosingLines(oPRINT, {counted("Total de Pedidos Considerados.......: ", KPEDCONSIDERADOS), "",
                                counted("   - Total de Compromissos Gravados.: ", KRECTOGRAVADOS),
                                counted("   - Compromissos Já existentes.....: ", KRECTOJAEXISTENTES) +
