@@ -190,6 +190,24 @@ TEST_F(Exports, ServiceNotesGoIntoAFileAndByMail) {
     EXPECT_THAT(report, HasSubstr("E-mail com Arquivo enviado para: fiscal@escritorio.br"));
 }
 
+TEST_F(Exports, ServiceNotesAreFoundByTheWholeNumberThatTheirCityGave) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACACAO_REMOTA;
+    company.create({"CONTAAFI"});
+    for (const int note : {40, 41, 42}) issued(saved(serviceOrder(1500)), note);
+    change("FATURPED", {1}, {{"NUMNFEPED", 2026000012}});
+    change("FATURPED", {2}, {{"NUMNFEPED", 12}, {"PROTNFEPED", "202600000000012"}});
+    change("FATURPED", {3}, {{"NUMNFEPED", 12}});
+    for (const QString& number : {"2026000012", "202600000000012", "12"}) {
+        const std::string report = run(AEX_GRAVADOCTOFISCAL, "TFRMAEXGRAVADOCTOFISCAL", [&] {
+            user.type("TXTCSTPISDOC", "02");
+            user.type("TXTCSTFINDOC", "01");
+            user.type("TXTNUMNFEPEDINI", number);
+        });
+        EXPECT_THAT(report, HasSubstr("No. da NFeS: " + number.toStdString() + " "));
+        EXPECT_THAT(report, HasSubstr("Total de Pedidos Selecionados.......: 1 "));
+    }
+}
+
 TEST_F(Exports, AServiceNoteStandsOnceInTheBooksBeforeAndAfterItsNfse) {
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
     company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
@@ -237,7 +255,10 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     };
     EXPECT_THAT(write("7"), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
     EXPECT_THAT(write("7"), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));
-    EXPECT_THAT(write("9"), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 0"));
+    const std::string ofLoan = write("9");
+    EXPECT_THAT(ofLoan, HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 0"));
+    EXPECT_THAT(ofLoan, HasSubstr("Não emitidas/Nf Contrato.......: 0"));
+    EXPECT_THAT(ofLoan, HasSubstr("CFOP que não é de Faturamento..: 1"));
     EXPECT_EQ(rows("FATURPED", "MATBASFATP"), "+;+;N");
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "M55000007-03/01;M55000007-03/03");
     const TmanFATURPED note = loaded(1);

@@ -57,6 +57,8 @@ const Wording& wording() {
 // The documents take their tax situations from what this form leaves in the settings.
 constexpr const char* kSection = "GRAVADOCTOFISCAL";
 
+constexpr int kDigitsOfNfse = 15;  // some cities begin with the year
+
 class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
   public:
     TFRMAEXGRAVADOCTOFISCAL() : NotesOfAccountForm(wording().caption) {
@@ -67,9 +69,9 @@ class TFRMAEXGRAVADOCTOFISCAL : public NotesOfAccountForm {
         leaveOut(recipient.field);
     }
 
-    NumberRange& nfses =
-        numbers({"NUMNFEPED", "No. da NFeS", "NÚMERO DA NFeS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeS"},
-                KDIGITOSdoNUMEROdaNOTA);
+    AmountRange& nfses =
+        amounts({"NUMNFEPED", "No. da NFeS", "NÚMERO DA NFeS INICIAL MAIOR QUE NÚMERO FINAL.", "No. da NFeS"},
+                kDigitsOfNfse, 0);
     RecipientOfFile recipient{
         single("TXTEMAILREMESSA", "E-mail para a remessa do arquivo gerado", *new LineEdit(60)), kSection,
         "EMAILGERADOCTO"};
@@ -144,6 +146,11 @@ bool isNoteOfGoods(const OrderStage& order) {
     return !isNoDocument(order) && order.CONTEUDPED != "S";
 }
 
+// A long number stands apart: see IssuedNfse.
+double nfseOf(const Table& order) {
+    return order.isEmpty("PROTNFEPED") ? order.number("NUMNFEPED") : order.text("PROTNFEPED").toDouble();
+}
+
 // The orders of other days, each under the first reason that takes() would have found.
 void ServiceDocumentsRun::countUnread() {
     const auto addUnread = [this](int& count, const std::function<bool(const OrderStage&)>& isCounted) {
@@ -159,7 +166,7 @@ bool ServiceDocumentsRun::takes(const Table& order) {
     if (isNoDocument(stage)) return skip(KNAOEMITIDOS);
     if (isNoteOfGoods(stage)) return skip(KNOTAdePRODUTO);
     if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
-    const int nfse = order.integer("NUMNFEPED");
+    const double nfse = nfseOf(order);
     const bool isWanted = m_form.nfses.isOpen() || (nfse != 0 && m_form.nfses.contains(nfse));
     if (!isWanted || !m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
     if (!m_form.takesAccountOf(order)) return skip(KCONTACORRENTE);
@@ -244,7 +251,7 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
     oPRINT.TITESQ_HORA();
     m_form.period.addTo(oPRINT);
     oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
-    for (const NumberRange* range : {&m_form.notes, &m_form.nfses})
+    for (const RangeField* range : std::initializer_list<const RangeField*>{&m_form.notes, &m_form.nfses})
         if (!range->isOpen()) range->addTo(oPRINT);
     const bool isRead =
         forEachOrder(m_form.period.from, within("DATCONTPED", m_form.period), [this](Table& order) {
