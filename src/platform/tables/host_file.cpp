@@ -28,7 +28,7 @@
 namespace {
 
 constexpr size_t headLength = 512;
-constexpr uint8_t callsWorthMapping = 40;
+constexpr uint8_t callsWorthMapping = 128;
 
 [[noreturn]] void fail(int code, const char* sentence, const std::string& path) {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
@@ -111,6 +111,7 @@ unsigned timesForked() {
 
 HostFile::HostFile(HostFile&& other) noexcept
     : m_descriptor(std::exchange(other.m_descriptor, -1)),
+      m_head(std::exchange(other.m_head, nullptr)),
       m_mapped(std::exchange(other.m_mapped, {})),
       m_remote(other.m_remote),
       m_hasWritten(other.m_hasWritten),
@@ -123,6 +124,7 @@ HostFile& HostFile::operator=(HostFile&& other) noexcept {
     if (this != &other) {
         close();
         m_descriptor = std::exchange(other.m_descriptor, -1);
+        m_head = std::exchange(other.m_head, nullptr);
         m_mapped = std::exchange(other.m_mapped, {});
         m_remote = other.m_remote;
         m_hasWritten = other.m_hasWritten;
@@ -172,6 +174,7 @@ void HostFile::openInMemory() {
 }
 
 void HostFile::close() {
+    if (m_head) munmap(std::exchange(m_head, nullptr), headLength);
     unmap();
     if (m_descriptor >= 0) ::close(m_descriptor);
     m_descriptor = -1;
@@ -213,10 +216,14 @@ size_t HostFile::read(void* to, size_t size, uint64_t offset) const {
 
 bool HostFile::readHead(void* to, size_t size, size_t offset) const {
     assert(offset + size <= headLength);
-    if (!map(headLength)) return read(to, size, offset) == size;
+    if (!m_head && !m_remote) {
+        void* mapped = mmap(nullptr, headLength, PROT_READ, MAP_SHARED, m_descriptor, 0);
+        if (mapped != MAP_FAILED) m_head = mapped;
+    }
+    if (!m_head) return read(to, size, offset) == size;
     // What the head says is about all that was read before it, and nothing that is read after it.
     std::atomic_thread_fence(std::memory_order_acquire);
-    const bool isThere = copyMapped(to, m_mapped.begin + offset, size);
+    const bool isThere = copyMapped(to, static_cast<const char*>(m_head) + offset, size);
     std::atomic_thread_fence(std::memory_order_acquire);
     return isThere;
 }
@@ -225,12 +232,14 @@ bool HostFile::readHead(void* to, size_t size, size_t offset) const {
 bool HostFile::map(uint64_t size) const {
     constexpr uint64_t room = 1 << 30;
     if (size <= m_mapped.size) return true;
-    if (m_remote) return false;
+    std::vector<uint8_t> regions = std::move(m_mapped.regions);
     unmap();
     size = std::max(size, m_sizeWhenOpened) * 2 + room;
     void* mapped = mmap(nullptr, size, PROT_READ, MAP_SHARED | MAP_NORESERVE, m_descriptor, 0);
     if (mapped == MAP_FAILED) return false;
-    m_mapped = {static_cast<unsigned char*>(mapped), size, std::vector<uint8_t>(size / regionLength + 1)};
+    std::ranges::replace(regions, isInPlace, uint8_t(0));
+    regions.resize(size / regionLength + 1);
+    m_mapped = {static_cast<unsigned char*>(mapped), size, std::move(regions)};
     return true;
 }
 
@@ -241,12 +250,14 @@ void HostFile::unmap() const {
 
 // Page by page, as they are first read, they would cost many times what they do together.
 void HostFile::expectMoreReads(uint64_t offset) const {
-    if (m_remote || !map(offset + 1)) return;
-    uint8_t& region = m_mapped.regions[offset / regionLength];
-    if (region == isInPlace || ++region < callsWorthMapping) return;
-    const uint64_t begin = offset / regionLength * regionLength, end = std::min(begin + regionLength, size());
-    const bool isDone = end > begin && madvise(m_mapped.begin + begin, end - begin, MADV_POPULATE_READ) == 0;
-    region = isDone ? isInPlace : 0;
+    if (m_remote) return;
+    const size_t place = offset / regionLength;
+    if (place >= m_mapped.regions.size()) m_mapped.regions.resize(place + 1);
+    if (m_mapped.regions[place] == isInPlace || ++m_mapped.regions[place] < callsWorthMapping) return;
+    m_mapped.regions[place] = 0;
+    const uint64_t begin = place * regionLength, end = std::min(begin + regionLength, size());
+    if (begin < end && map(end) && madvise(m_mapped.begin + begin, end - begin, MADV_POPULATE_READ) == 0)
+        m_mapped.regions[place] = isInPlace;
 }
 
 bool HostFile::readMapped(void* to, size_t size, uint64_t offset) const {

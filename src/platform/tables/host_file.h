@@ -63,7 +63,7 @@ class HostFile {
         __builtin_prefetch(m_mapped.begin + offset + 64);
     }
     // To be told of each small read() whose place somebody may come back to. Mapping a region costs as much
-    // as some dozen calls, and comes after so many; never where the file lies on another machine.
+    // as a hundred calls, and comes after so many; never where the file lies on another machine.
     void expectMoreReads(uint64_t offset) const;
     // Throws NoSpace when not everything could be written.
     void write(const void* from, size_t size, uint64_t offset);
@@ -127,6 +127,7 @@ class HostFile {
     void unmap() const;
 
     int m_descriptor = -1;
+    mutable void* m_head = nullptr;  // the file's first page in memory, once it was asked for
     mutable Mapping m_mapped;
     bool m_remote = false;
     bool m_hasWritten = false;  // since the last handOver()
