@@ -58,10 +58,11 @@ bool TznRAVEREPORT::Execute() {
     RavePrint();
     oznBARRA.reset();
 
+    m_wasOnlySeen = false;
     if (m_document->pageCount() == 0) return m_isDelivered = false;
     if (KDEVICE_SELECIONADO == opcdevIMPRESSORA) return m_isDelivered = sendToPrinter(*m_document);
     if (KDEVICE_SELECIONADO == opcdevARQUIVO) return m_isDelivered = writeFile();
-    showPreview(*m_document, {.caption = KTITULO_PRINCIPAL});
+    m_wasOnlySeen = !showPreview(*m_document, {.caption = KTITULO_PRINCIPAL});
     return m_isDelivered = true;
 }
 

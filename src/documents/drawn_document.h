@@ -10,7 +10,7 @@
 //   } receipt;
 //   receipt.AADD("   Esta função irá emitir o recibo.");
 //   if (!receipt.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO)) return;
-//   if (receipt.Execute()) ... mark it as printed
+//   if (receipt.Execute() && receipt.countsAsIssued()) ... mark it as printed
 //
 // Lines are millimetres from the top, columns from the left; a text stands on its line. Where lines are
 // counted, each has 4 mm.
@@ -44,6 +44,9 @@ class TznRAVEREPORT : public ReportTitles {
     // Has RavePrint() draw the pages, and shows, prints or writes them. False: there were none
     // (ISJAfezCABECALHO tells), or they did not get out, which the user knows.
     bool Execute();
+    // Then, before its records are marked: it was printed, saved or mailed, or the user says that what he has
+    // seen counts.
+    [[nodiscard]] bool countsAsIssued() const { return !m_wasOnlySeen || confirmIssueOfSeenDocument(); }
     // Tells what `message` says.
     void ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
 
@@ -133,7 +136,7 @@ class TznRAVEREPORT : public ReportTitles {
     QStringList m_explanation;
     TrvNOMEdaFONTE KNOMEdaFONTEPADRAO = rvArial;
     bool KISIMPRIMEcomCABECALHO = true, KISAVANCAumaLINHA = true;
-    bool m_isLandscape = false, m_isDelivered = false;
+    bool m_isLandscape = false, m_isDelivered = false, m_wasOnlySeen = false;
     PageFont m_font;
     PagePen m_pen;
     std::unique_ptr<PageDocument> m_document;

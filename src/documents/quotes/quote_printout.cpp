@@ -142,7 +142,7 @@ void REL_rvCOTACAOVENDA() {
         });
     });
     if (printed.isEmpty()) TznOBRVCL::MENSAGEM("NÃO EXISTEM COTAÇÕES DISPONÍVEIS PARA EMISSÃO", somERRO);
-    if (isOut) std::ranges::for_each(printed, markAsPrinted);
+    if (isOut && sheets.countsAsIssued()) std::ranges::for_each(printed, markAsPrinted);
 }
 
 void REL_rvCOTACAOdoPEDIDOVENDA() {
@@ -176,6 +176,7 @@ void REL_rvCOTACAOVENDA_AGORA(const StoredQuote& quote) {
     }
     const OpenTables tables(quotes, QuoteSheet::tables());
     TctvrvEMISSAO sheets;
-    if (tables && sheets.chooseOutput() && sheets.print([&] { sheets.add(quote); }))
+    if (tables && sheets.chooseOutput() && sheets.print([&] { sheets.add(quote); }) &&
+        sheets.countsAsIssued())
         markAsPrinted(quote.NUMCOTCTV);
 }

@@ -54,7 +54,18 @@ void Report::run() {
     tellWithoutValue(quotations.namesWithoutValue());
     if (m_isStopped)
         oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
-    if (oPRINT.ENCERRA_EMISSAO(m_description.ending)) whenPrinted();
+    if (!oPRINT.ENCERRA_EMISSAO(m_description.ending)) return;
+    whenPrinted();
+    if (!m_issued.isEmpty() && oPRINT.countsAsIssued()) markIssued();
+}
+
+void Report::markIssued() {
+    TznBARRA bar;
+    bar.INICIALIZA(int(m_issued.size()), "Aguarde. Registrando os documentos emitidos...");
+    for (const int number : std::as_const(m_issued)) {
+        bar.SO_CONTA();
+        markAsIssued(number);
+    }
 }
 
 void Report::listSelection() {

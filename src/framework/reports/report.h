@@ -65,8 +65,13 @@ class Report : public SelectionForm {
     virtual void list() = 0;
     // Below the last list: totals over all selections of a report that repeats.
     virtual void endList() {}
-    // After the pages got out, with the tables still open: the place to mark records as printed.
+    // After the pages got out, on the screen or elsewhere, with the tables still open.
     virtual void whenPrinted() {}
+
+    // For documents that are issued once: list() names each that stands on the pages. After these were printed,
+    // saved or mailed, or when the user says that what he has seen counts, each is marked.
+    void issue(int number) { m_issued << number; }
+    virtual void markAsIssued(int /*number*/) {}
 
     // Appends to the left title: showSelection(period, salesmen, "Ordem: Cliente").
     template <class... Pieces>
@@ -116,7 +121,9 @@ class Report : public SelectionForm {
     void tellWithoutValue(const QString& names);
     bool begin(size_t records);
     bool isStopped();
+    void markIssued();
 
     const ReportDescription m_description;
     bool m_isStopped = false, m_hasNothing = false;
+    QList<int> m_issued;
 };

@@ -102,11 +102,12 @@ void TznPRINT::closeDocument() {
     if (KDEVICE_SELECIONADO == opcdevIMPRESSORA)
         m_failed |= !sendToPrinter(*m_document);
     else
-        showPreview(*m_document, {.caption = KTITULO_PRINCIPAL,
-                                  .zoom = 120,
-                                  .stripedPaper = znGERAL.KISPAGZEBRADA,
-                                  .pinFeedStrips = znGERAL.KISCOMREMALINA,
-                                  .sendMail = [this](const PageDocument& document) { sendMail(document); }});
+        m_wasOnlySeen |= !showPreview(
+            *m_document, {.caption = KTITULO_PRINCIPAL,
+                          .zoom = 120,
+                          .stripedPaper = znGERAL.KISPAGZEBRADA,
+                          .pinFeedStrips = znGERAL.KISCOMREMALINA,
+                          .sendMail = [this](const PageDocument& document) { return sendMail(document); }});
     m_document.reset();
     REGISTRA("FECHAMESMO - SAIDA");
 }
@@ -119,6 +120,13 @@ bool sendToPrinter(const PageDocument& document) {
         "Verifique se a impressora encontra-se conectada e ligada.Não sendo possível encontrar o problema, reinicie o computador.",
         somERRO);
     return false;
+}
+
+bool confirmIssueOfSeenDocument() {
+    return SIM_NAO(
+        "O documento foi apenas visto na tela.\r\n"
+        "Deve ser considerado como já emitido ?",
+        "N_Confirme");
 }
 
 bool TznPRINT::writeText() {
@@ -158,13 +166,13 @@ static QString askRecipient() {
 }
 
 // The preview's button "E-mail".
-void TznPRINT::sendMail(const PageDocument& document) {
+bool TznPRINT::sendMail(const PageDocument& document) {
     REGISTRA("ON_SENDMAIL");
     const QString recipient = KEMAILdoDESTINATARIO.isEmpty() ? askRecipient() : KEMAILdoDESTINATARIO;
-    if (recipient.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
+    if (recipient.isEmpty() || !CRIA_DIR_PROVISORIO()) return false;
     const QString path = GET_DIR_PROVISORIO() + "\\" +
                          fileNameOf(KEMAIL_ASSUNTO.isEmpty() ? TitulodoRelatorio : KEMAIL_ASSUNTO) + ".PDF";
-    if (!writePdfFile(document, path)) return;
+    if (!writePdfFile(document, path)) return false;
 
     TsmtpENVIAEMAIL mail(origemSERVIDORdaEMPRESAouZUNO);
     mail.KEMAILdoDESTINATARIO = recipient;
@@ -184,10 +192,11 @@ void TznPRINT::sendMail(const PageDocument& document) {
     mail.AADD_MENSAGEM(znGERAL.KRAZAOSOCIAL);
     mail.AADD_MENSAGEM();
     mail.AADD_MENSAGEM("(*) E-mail enviado pelo nosso Sistema de Gestão Financeira.");
-    mail.REMESSAdoEMAIL();
+    const bool isSent = mail.REMESSAdoEMAIL();
     files::removeFile(path);
     for (QString* field : {&KEMAILdoDESTINATARIO, &KEMAIL_COPIA_COM, &KEMAIL_ASSUNTO, &KEMAILdoRESPONSAVEL})
         field->clear();
+    return isSent;
 }
 
 // Single sheets

@@ -115,7 +115,7 @@ void TznPRINT::beginPage() {
     m_page = &m_document->addPage();
     LINATU = 1;
     ++KTOTALdePAGINAS;
-    ++m_pagesOfRun;
+    if (m_pagesOfRun++ == 0) m_wasOnlySeen = false;
     ISJAfezCABECALHO = true;
 }
 

@@ -56,6 +56,8 @@ inline const QString KTITULOjaDEFINIDO = "TituloJaDefinido";
 [[nodiscard]] bool mayPrintReport(const QString& title);
 // On the default printer; a failure is shown.
 bool sendToPrinter(const PageDocument& document);
+// What was only seen on the screen counts as issued when the user says so.
+[[nodiscard]] bool confirmIssueOfSeenDocument();
 
 class TznPRINT : public ReportTitles {
   public:
@@ -94,6 +96,9 @@ class TznPRINT : public ReportTitles {
     // Prints, shows or writes the report, and tells what `message` says. Another run may follow.
     // True when it had pages, and they got out.
     bool ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
+    // Then, before its records are marked: it was printed, written, saved or mailed, or the user says that what
+    // he has seen counts.
+    [[nodiscard]] bool countsAsIssued() const { return !m_wasOnlySeen || confirmIssueOfSeenDocument(); }
 
     // --- Writing ---
 
@@ -234,7 +239,7 @@ class TznPRINT : public ReportTitles {
 
     void closeDocument();
     bool writeText();
-    void sendMail(const PageDocument& document);
+    bool sendMail(const PageDocument& document);
 
     QStringList m_explanation;
     QStringList m_details;
@@ -248,6 +253,7 @@ class TznPRINT : public ReportTitles {
     Page* m_page = nullptr;               // the one being written
     int m_pagesOfRun = 0;                 // until ENCERRA_EMISSAO
     bool m_failed = false;                // something of this run was not printed or written
+    bool m_wasOnlySeen = false;           // a document of this run, or of the last one
     std::optional<QString> m_textFolder;  // chosen in this run; empty: the user wants no file
     TznBARRA m_progress;                  // the menus are disabled as long as it lives
 };

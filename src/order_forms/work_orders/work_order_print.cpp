@@ -39,7 +39,6 @@ class TorsEMISSAO {
     void ORS_IMPRIME_OS() {
         REGISTRA("ORS_IMPRIME_OS");
         for (int copy = 0; copy < qMax(1, m_order.NUMVIASOS); ++copy) EMITE_ORDEMdeSERVICO();
-        markAsPrinted(m_order);
     }
 
   private:
@@ -180,10 +179,14 @@ struct TFRMRELORDEMSERVICO : Report {
     }
 
     void list() override {
-        forEachOf(orders, selected(),
-                  [&] { TorsEMISSAO(oPRINT, FATURORS_PREPVAR(fmALTERACAO)).ORS_IMPRIME_OS(); });
+        forEachOf(orders, selected(), [&] {
+            TorsEMISSAO(oPRINT, FATURORS_PREPVAR(fmALTERACAO)).ORS_IMPRIME_OS();
+            issue(orders.integer("NUMORDSER"));
+        });
         if (!oPRINT.KISjaABRIUoRELATORIO()) APRESENTA_KMENS("NÃO EXISTEM O.Ss. DISPONÍVEIS PARA EMISSÃO");
     }
+
+    void markAsIssued(int number) override { markAsPrinted(number); }
 };
 
 }  // namespace
@@ -195,7 +198,7 @@ void printWorkOrder(const TmanFATURORS& order) {
     if (!print.OPCAOdoUSUARIOparaEMISSAO(kTitle, opccabecSEM_CABECALHO)) return;
     print.IMPINICIALIZA(-1);
     TorsEMISSAO(print, order).ORS_IMPRIME_OS();
-    print.ENCERRA_EMISSAO();
+    if (print.ENCERRA_EMISSAO() && print.countsAsIssued()) markAsPrinted(order.NUMORDSER);
 }
 
 void REL_ORDEMSERVICO() {

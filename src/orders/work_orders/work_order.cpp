@@ -216,9 +216,9 @@ bool closeOutWorkOrder(const TmanFATURORS& order) {
     });
 }
 
-bool markAsPrinted(const TmanFATURORS& order) {
+bool markAsPrinted(int number) {
     return allOrNothing([&] {
-        return seekStored(order.NUMORDSER) && writeColumn(orders, "JAEMITSER", "S") &&
+        return seekStored(number) && writeColumn(orders, "JAEMITSER", "S") &&
                writeColumn(orders, "DATAEMIOS", znGERAL.DATADIA);
     });
 }

@@ -63,7 +63,7 @@ inline const QString kOrderIsClosed = "O.S. JÁ BAIXADA. NÃO PODE SER ATUALIZAD
 [[nodiscard]] bool updateWorkOrder(const TmanFATURORS& order);
 // The visit and its texts. May be repeated to correct them.
 [[nodiscard]] bool closeOutWorkOrder(const TmanFATURORS& order);
-bool markAsPrinted(const TmanFATURORS& order);
+bool markAsPrinted(int number);
 // Asks, and deletes the current one.
 void FATURORS_EXCLUSAO();
 

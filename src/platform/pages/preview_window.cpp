@@ -53,6 +53,8 @@ class PreviewWindow : public QDialog {
         showPlace();
     }
 
+    bool hasIssued() const { return m_hasIssued; }
+
   private:
     using Action = std::function<void()>;
 
@@ -123,7 +125,7 @@ class PreviewWindow : public QDialog {
         if (m_options.sendMail)
             addButton(
                 tools, "sendMail", "mail-send", "Enviar por e-mail como anexo PDF", {},
-                [this] { m_options.sendMail(m_document); }, "E-mail");
+                [this] { m_hasIssued |= m_options.sendMail(m_document); }, "E-mail");
         tools.addStretch();
         addButton(
             tools, "close", "window-close", "Fechar", QKeySequence(Qt::Key_Escape), [this] { accept(); },
@@ -147,7 +149,10 @@ class PreviewWindow : public QDialog {
         // An empty name would turn the printer into a PDF file.
         if (const QString name = defaultPrinter(); !name.isEmpty()) printer.setPrinterName(name);
         preparePrinter(printer, m_document);
-        if (dialogs::setUpPrinter(printer) && printWithProgress(m_document, printer) == OutputResult::Failed)
+        if (!dialogs::setUpPrinter(printer)) return;
+        const OutputResult result = printWithProgress(m_document, printer);
+        m_hasIssued |= result == OutputResult::Done;
+        if (result == OutputResult::Failed)
             dialogs::message("A impressora \"" + printer.printerName() +
                                  "\" não aceitou o documento.\r\n"
                                  "Verifique se ela está ligada e conectada e tente de novo.",
@@ -169,6 +174,7 @@ class PreviewWindow : public QDialog {
                                  "Escolha outra pasta ou outro nome.",
                              "Salvar como PDF", dialogs::Kind::Warning);
         if (result != OutputResult::Done) return;
+        m_hasIssued = true;
         folder = path->section('\\', 0, -2);
         if (m_options.saved) m_options.saved(*path);
     }
@@ -184,12 +190,14 @@ class PreviewWindow : public QDialog {
     PreviewPages& m_pages;
     LineEdit& m_page = *new LineEdit;
     QLabel& m_zoom = *new QLabel;
+    bool m_hasIssued = false;
 };
 
 }  // namespace
 
-void showPreview(const PageDocument& document, const PreviewOptions& options) {
-    if (document.pageCount() == 0) return;
+bool showPreview(const PageDocument& document, const PreviewOptions& options) {
+    if (document.pageCount() == 0) return false;
     PreviewWindow window(document, options);
     dialogs::run(window);
+    return window.hasIssued();
 }

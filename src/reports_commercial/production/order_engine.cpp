@@ -64,10 +64,9 @@ std::optional<TmanFATURCTV> TemiORDEMdePRODUCAO::SELECIONA_COTACAOdeVENDA() {
     return {};
 }
 
-void TemiORDEMdePRODUCAO::whenPrinted() {
+void TemiORDEMdePRODUCAO::markAsIssued(int quote) {
     // One that can't be stamped was told to the user, and is printed again next time.
-    for (const int number : std::as_const(m_printedQuotes))
-        (void)stampQuote(number, QuoteEvent::ProductionOrder);
+    (void)stampQuote(quote, QuoteEvent::ProductionOrder);
 }
 
 // Pages
@@ -138,7 +137,7 @@ void TemiORDEMdePRODUCAO::IMPRIME_ORDEMdePRODUCAO(const QList<Product>& products
                                                   const QList<int>& numbersOfQuotes) {
     if (products.isEmpty()) return;
     for (int copy = 0; copy < UPDNUMVIAS.value(); ++copy) printCopy(products, spacing);
-    m_printedQuotes += numbersOfQuotes;
+    for (const int quote : numbersOfQuotes) issue(quote);
 }
 
 void TemiORDEMdePRODUCAO::IMPRIME_RODAPE() {

@@ -41,8 +41,7 @@ class TemiORDEMdePRODUCAO : public Report {
     void beginPage(int linesToCome);
     void printCopy(const QList<Product>& products, int spacing);
     void IMPRIME_RODAPE();
-    void whenPrinted() override;
+    void markAsIssued(int quote) override;
 
     QSpinBox& UPDNUMVIAS;
-    QList<int> m_printedQuotes;
 };

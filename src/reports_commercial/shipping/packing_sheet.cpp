@@ -137,22 +137,17 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     void list() override {
         forEach(orders, {within("NUMEROPED", orderNumbers)}, [this] {
             if (!isSelected()) return;
-            printedOrders << orders.integer("NUMEROPED");
+            const int number = orders.integer("NUMEROPED");
+            issue(number);
             IMPRIME_CABECALHO();
-            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(printedOrders.last(), "M"))
-                printProduct(item);
+            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(number, "M")) printProduct(item);
             RODAPEdaFICHA();
         });
     }
 
-    void whenPrinted() override {
+    void markAsIssued(int number) override {
         // One that can't be marked was told to the user, and is printed again next time.
-        TznBARRA bar;
-        bar.INICIALIZA(int(printedOrders.size()), "Aguarde. Registrando as fichas emitidas...");
-        for (const int number : std::as_const(printedOrders)) {
-            bar.SO_CONTA();
-            if (seekOrder(orders, number)) (void)GRAVAFLAG(flg14JAEMIFICEMB, "S");
-        }
+        if (seekOrder(orders, number)) (void)GRAVAFLAG(flg14JAEMIFICEMB, "S");
     }
 };
 

@@ -98,7 +98,6 @@ struct TFRMRELGPSEMISSAO : Report {
     Table& orders = DMFATURA.TBFATURPED;
     TinsFISCAIS taxes;
     bool KISTIPOAVULSA = false;
-    QList<int> printedOrders;
 
     bool prepare() override {
         if (!taxes.LE_DADOSFISCAIS()) return false;
@@ -158,14 +157,13 @@ struct TFRMRELGPSEMISSAO : Report {
                     if (!isSelected()) return;
                     GpsGuide guide = proposal;
                     fillFromOrder(guide);
-                    printedOrders << orders.integer("NUMEROPED");
+                    issue(orders.integer("NUMEROPED"));
                     GPS_EMITE(oPRINT, guide, paper);
                 });
     }
 
-    void whenPrinted() override {
-        for (const int number : printedOrders)
-            if (orders.seek(number)) (void)GRAVAFLAG(flg03JAEMIINSS, "S");  // unmarked, it comes out again
+    void markAsIssued(int number) override {
+        if (orders.seek(number)) (void)GRAVAFLAG(flg03JAEMIINSS, "S");  // unmarked, it comes out again
     }
 };
 

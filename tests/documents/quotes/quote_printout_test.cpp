@@ -54,6 +54,11 @@ TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
     REL_rvCOTACAOVENDA();
     EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "N;N");
 
+    user.inForm("preview", [this] { user.key(Qt::Key_Escape); });
+    user.answer("Deve ser considerado como já emitido ?", "Não");
+    REL_rvCOTACAOVENDA_AGORA(quote);
+    EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "N;N");
+
     select("TFRMRELrvCOTACAOVENDA", {{"TXTMENSAGEMdeFUNDO", "PROPOSTA COMERCIAL"}});
     const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote");
     ASSERT_EQ(printed.size(), 1);

@@ -26,6 +26,17 @@ struct Sample : Report {
     }
 };
 
+// An order that is marked once it was issued.
+struct Sheet : Report {
+    Sheet() : Report({.routine = "SHEET", .title = "FICHA"}) {}
+    void list() override {
+        oPRINT.LINHA(1).COLUNA(0, "Pedido 7");
+        issue(7);
+    }
+    void markAsIssued(int number) override { marked << number; }
+    QList<int> marked;
+};
+
 }  // namespace
 
 TEST(Report, RangesTakeOneValueOrStayOpenAndTheFirstReversedOneIsTold) {
@@ -76,6 +87,31 @@ TEST(Report, ShowsItsSelectionRemembersOptionsAndPrintsNothingOfNothing) {
         user.answer("NENHUM REGISTRO DISPONÍVEL PARA A SOLICITAÇÃO EFETUADA.");
         Sample().run();
     }
+}
+
+TEST(Report, WhatWasOnlySeenCountsAsIssuedWhenTheUserSaysSo) {
+    Installation company;
+    TestUser user;
+    const auto marked = [&](const std::function<void()>& inPreview) {
+        Sheet sheet;
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+        user.inForm("preview", [&] {
+            inPreview();
+            user.key(Qt::Key_Escape);
+        });
+        sheet.run();
+        return sheet.marked;
+    };
+    const auto look = [&](const QString& answer) {
+        return [&, answer] { user.answer("Deve ser considerado como já emitido ?", answer); };
+    };
+    EXPECT_THAT(marked(look("Não")), ElementsAre());
+    EXPECT_THAT(marked(look("Sim")), ElementsAre(7));
+    EXPECT_THAT(marked([&] {
+                    user.choosePath("C:\\DADOS\\FICHA.PDF");
+                    user.press("savePdf");
+                }),
+                ElementsAre(7));
 }
 
 TEST(GroupBreaks, EndFromTheInsideAndBeginAnewUnderAnotherOuterKey) {

@@ -58,10 +58,11 @@ TEST(PreviewWindow, WalksThroughManyPagesAndSavesThem) {
         user.press("sendMail");
         user.press("close");
     });
-    showPreview(document, {.zoom = 120,
-                           .stripedPaper = true,
-                           .sendMail = [&](const PageDocument& shown) { sent = shown.pageCount(); },
-                           .saved = [&](const QString& path) { saved = path; }});
+    EXPECT_TRUE(showPreview(
+        document, {.zoom = 120,
+                   .stripedPaper = true,
+                   .sendMail = [&](const PageDocument& shown) { return (sent = shown.pageCount()) > 0; },
+                   .saved = [&](const QString& path) { saved = path; }}));
     EXPECT_EQ(saved, "C:\\LISTA.PDF");
     EXPECT_GT(files::fileSize("C:\\LISTA.PDF"), 100'000);
     EXPECT_EQ(sent, 300);
@@ -78,7 +79,7 @@ TEST(PreviewWindow, SaysWhatToDoWhenItCannotSaveOrPrint) {
         user.press("savePdf");
         user.press("close");
     });
-    showPreview(document);
+    EXPECT_FALSE(showPreview(document));
 }
 
 }  // namespace
