@@ -1,5 +1,6 @@
 // What follows the items of a note: totals, transport, billing, payment and remarks.
 #include "billing_tables/carriers.h"
+#include "billing_tables/text_lines.h"
 #include "einvoice/nfe/note_builder.h"
 #include "einvoice/nfe/technical_contact.h"
 #include "fiscal_books/accounting/registers/histories.h"
@@ -152,7 +153,7 @@ QStringList TxmldePRODUTOS::fiscalRemarks() const {
     for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) cfops += line.PEM_CODFISPEM;
     cfops.removeDuplicates();
 
-    QStringList remarks = {m_order.KTBOBSPEDFISCO.join("")};
+    QStringList remarks = {asRunningText(m_order.KTBOBSPEDFISCO)};
     for (const QString& cfop : cfops)
         if (!cfop.isEmpty() && LIVROFIS.seek({cfop})) remarks += history(LIVROFIS.table.text("OBSPADFIS"));
     if (m_order.campALISIMCPED != 0 || m_order.campVALCREICMP != 0)

@@ -1,4 +1,5 @@
 // The items of a note: what is sold. Their taxes are in note_taxes.cpp.
+#include "billing_tables/text_lines.h"
 #include "company/company_record.h"
 #include "einvoice/nfe/note_builder.h"
 #include "framework/codes/suite_codes.h"
@@ -11,7 +12,7 @@
 static const QString noBarCode = "SEM GTIN";
 
 static QString descriptionOf(const TTKTBPEMSERePRO& line) {
-    return line.PEM_TBDESCRMATSER.join("");
+    return asRunningText(line.PEM_TBDESCRMATSER);
 }
 
 void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL() {

@@ -1,4 +1,5 @@
 // The provider DSF, which has a layout of its own. It names municipalities by their SIAF codes.
+#include "billing_tables/text_lines.h"
 #include "einvoice/nfse/key_fields.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
@@ -111,7 +112,7 @@ void writeItem(RequestWriter& xml, const TTKTBPEMSERePRO& line) {
     const auto exactly = [](double value, int usual) {
         return decimal(value, decimal(value, usual).toDouble() == decimal(value, 4).toDouble() ? usual : 4);
     };
-    xml.required("DiscriminacaoServico", line.PEM_TBDESCRMATSER.join(""), 80);
+    xml.required("DiscriminacaoServico", asRunningText(line.PEM_TBDESCRMATSER), 80);
     xml.required("Quantidade", exactly(line.PEM_QTDITEPEM, 0));
     xml.required("ValorUnitario", exactly(line.PEM_CUSUNIPEM, 2));
     xml.required("ValorTotal", decimal(line.PEM_VALITEPEM));

@@ -1,9 +1,11 @@
 #include "framework/ui/edit_grid.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 
 #include "framework/state/hooks.h"
+#include "framework/text/conversions.h"
 
 namespace {
 
@@ -13,10 +15,29 @@ int widthOf(int characters) {
     return QFontMetrics(QWidget().font()).averageCharWidth() * qBound(20, characters, 80) + 20;
 }
 
+// As asRunningText() joins them again: at a blank, which the line's end stands for; a full line goes on in the next
+// one as it is. What the last of so many lines can't take stands behind them.
+QStringList wrapped(const QString& text, int length, qsizetype mostLines = 9999) {
+    QStringList lines;
+    for (QString rest : text.split('\n')) {
+        while (rest.size() > length) {
+            const bool isLast = lines.size() + 1 == mostLines;
+            const qsizetype blank = isLast || rest[length] == ' ' ? -1 : rest.lastIndexOf(' ', length - 1);
+            lines << rest.left(blank > 0 ? blank : length);
+            rest.remove(0, lines.last().size() + (blank > 0));
+        }
+        lines << rest;
+    }
+    return lines;
+}
+
 }  // namespace
 
 TZNEDITGRID::TZNEDITGRID(int Limite, int MaxLength, ThisCOMPLEMENTO Complemento, int lines)
-    : TextGrid({{{}, widthOf(MaxLength), MaxLength}}, lines), m_limit(Limite), m_complement(Complemento) {
+    : TextGrid({{{}, widthOf(MaxLength)}}, lines),
+      m_limit(Limite),
+      m_length(MaxLength),
+      m_complement(Complemento) {
     setSelectionMode(NoSelection);  // the cursor shows the line
     setMostRows(Limite);
     connect(this, &TextGrid::edited, this, &TZNEDITGRID::expand);
@@ -76,6 +97,55 @@ void TZNEDITGRID::type() {
     if (auto* editor = qobject_cast<QLineEdit*>(indexWidget(currentIndex()))) editor->end(false);
 }
 
+bool TZNEDITGRID::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
+    const bool isOpen = TextGrid::edit(index, trigger, event);
+    if (auto* editor = qobject_cast<QLineEdit*>(indexWidget(index)); isOpen && editor) {
+        disconnect(editor, &QLineEdit::textEdited, this, nullptr);
+        connect(editor, &QLineEdit::textEdited, this, [this, editor] { wrap(*editor); });
+    }
+    return isOpen;
+}
+
+// Blank lines at the end give way; otherwise new ones come in.
+void TZNEDITGRID::makeRoomBelow(int row, int lines) {
+    const QSignalBlocker quiet(this);
+    while (lines > 0 && row + 1 < rowCount() && isBlank(row + 1) && lines-- > 0) ++row;
+    for (; lines > 0; --lines) {
+        if (rowCount() >= m_limit && isBlank(rowCount() - 1)) model()->removeRow(rowCount() - 1);
+        if (rowCount() >= m_limit) return;
+        model()->insertRow(row + 1);
+        setText(row + 1, 0, {});
+    }
+}
+
+// The cursor stays behind the letter that was typed.
+void TZNEDITGRID::wrap(QLineEdit& editor) {
+    QStringList lines = wrapped(editor.text(), m_length);
+    if (lines.size() == 1) return;
+    const int row = currentRow();
+    int place = editor.cursorPosition(), line = 0;
+    makeRoomBelow(row, int(lines.size()) - 1);
+    const qsizetype room = std::min(lines.size(), qsizetype(rowCount()) - row);
+    lines = wrapped(editor.text(), m_length, room);
+    const QString left = lines.mid(room).join(' ');
+    lines = lines.first(room);
+    while (line + 1 < lines.size() && place > lines[line].size()) {
+        place -= int(lines[line].size()) + (lines[line].size() < m_length);
+        ++line;
+    }
+    editor.setText(lines[0]);
+    for (int i = 1; i < lines.size(); ++i) setText(row + i, 0, lines[i]);
+    setCurrentCell(row + line, 0);
+    type();
+    if (auto* next = qobject_cast<QLineEdit*>(indexWidget(currentIndex()))) next->setCursorPosition(place);
+    if (left.isEmpty()) return;
+    // The former line's editor has yet to end its work with the key.
+    const auto tell = [left] {
+        TznOBRVCL::MENSAGEM("O TEXTO NÃO CABE INTEIRO NESTE CAMPO. FICOU DE FORA:\r\n" + left, somERRO);
+    };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+}
+
 void TZNEDITGRID::focusInEvent(QFocusEvent* event) {
     TextGrid::focusInEvent(event);
     if (!m_closing && event->reason() != Qt::MouseFocusReason) type();
@@ -111,8 +181,9 @@ void TZNEDITGRID::keyPressEvent(QKeyEvent* event) {
     } else {
         TextGrid::keyPressEvent(event);
     }
-    // An empty line at the end was only an offer.
-    if (isBlankEnd && currentRow() == row && !hasFocus()) setCurrentCell(row - 1, 0);
+    // An empty line at the end was only an offer. A key such as Shift comes from the editor, which stays open.
+    const bool isLeft = !hasFocus() && !isAncestorOf(QApplication::focusWidget());
+    if (isBlankEnd && currentRow() == row && isLeft) setCurrentCell(row - 1, 0);
     if (isBlankEnd && currentRow() < row) removeRow(row);
     if (hasFocus()) type();
 }

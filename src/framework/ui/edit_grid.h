@@ -4,13 +4,15 @@
 #include "framework/state/modules.h"
 #include "platform/ui/text_grid.h"
 
+class QLineEdit;
+
 // Whether the user is asked for what takes the place of the complement symbols in a line.
 enum class ThisCOMPLEMENTO { hisCOM_COMPLEMENTO, hisSEM_COMPLEMENTO };
 using enum ThisCOMPLEMENTO;
 
 // One column in which the cursor stands ready to type. A line that begins with the code of a standard history
 // becomes its text; F8 offers the histories. Down and Tab behind the last line add one, or go on to the next
-// field.
+// field. What is longer than a line goes on in the next ones; the user is told what has no room at all.
 class TZNEDITGRID : public TextGrid {
     Q_OBJECT
   public:
@@ -28,6 +30,8 @@ class TZNEDITGRID : public TextGrid {
     bool VERIFICAseGRIDdeEDICAOestaVAZIO() const;
 
   protected:
+    using TextGrid::edit;
+    bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -39,9 +43,11 @@ class TZNEDITGRID : public TextGrid {
     void expand(int row);
     void chooseHistory();
     void type();
+    void wrap(QLineEdit& editor);
+    void makeRoomBelow(int row, int lines);
     bool isBlank(int row) const;
 
-    int m_limit;
+    int m_limit, m_length;
     ThisCOMPLEMENTO m_complement;
     bool m_closing = false;
 };

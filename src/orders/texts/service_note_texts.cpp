@@ -1,6 +1,7 @@
 #include "orders/texts/service_note_texts.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/text_lines.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -124,7 +125,7 @@ QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, Tr
     addParagraph(PREPARA_OBSERVACOES_AUTOMATICAS(order, origin));
     QStringList pairs;
     for (qsizetype i = 0; i < order.KTBOBSPEDFISCO.size(); i += 2)
-        pairs << order.KTBOBSPEDFISCO[i] + order.KTBOBSPEDFISCO.value(i + 1);
+        pairs << asRunningText(order.KTBOBSPEDFISCO.mid(i, 2));
     addParagraph(pairs);
     addParagraph(R04_PREPARA_FATURAMENTOdoSERVICO(order));
     return services;

@@ -262,6 +262,27 @@ TEST_F(HistoryLines, AFieldThatIsRefusedOnTheWayToThemGetsTheCursorBack) {
     Refusing().exec();
 }
 
+TEST_F(HistoryLines, GoOnInTheNextOneWhenTheyAreFullAndTellWhatHasNoRoom) {
+    TFRMENTRADA form;
+    TZNEDITGRID& grid = form.GRDHISTORICO;
+    const auto lines = [&] { return grid.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA); };
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("GRDHISTORICO");
+        user.typeHere("Entregar na portaria dos fundos");
+        EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos"}));
+        user.key(Qt::Key_Return);
+        user.key(Qt::Key_Shift);
+        user.typeHere("Avisar");
+        EXPECT_EQ(lines().last(), "Avisar");
+        user.answer("FICOU DE FORA:\nI");
+        user.typeHere(" a sra. Ana RUI");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+    EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RU"}));
+}
+
 TEST_F(HistoryLines, AreTypedBelowEachOther) {
     TFRMENTRADA form;
     TZNEDITGRID& grid = form.GRDHISTORICO;
