@@ -16,6 +16,8 @@ class TznBARRA::InputGuard : public QObject {
 
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
+        // A window that opens all the same must take what closes it.
+        if (QApplication::activeModalWidget() != m_modal) return false;
         const QObject* stopButton = MDIENTRADA ? &MDIENTRADA->BTNINTERROMPE : nullptr;
         switch (event->type()) {
             case QEvent::KeyPress:
@@ -47,6 +49,7 @@ class TznBARRA::InputGuard : public QObject {
 
   private:
     TznBARRA& m_bar;
+    const QWidget* const m_modal = QApplication::activeModalWidget();
 };
 
 bool BARRA_TRATA_MENUS(TmnuFUNCAO function) {

@@ -248,6 +248,14 @@ static bool isTabOf(const Form& form, QObject* watched) {
     return tabs && tabs->window() == &form;
 }
 
+// A button would click a moment after its key: perhaps in the midst of a run that another one has begun.
+static bool pressAtOnce(const Form& form, QObject* watched, const QShortcutEvent& shortcut) {
+    auto* button = qobject_cast<QAbstractButton*>(watched);
+    if (!button || button->window() != &form || shortcut.isAmbiguous()) return false;
+    button->click();
+    return true;
+}
+
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
@@ -263,6 +271,9 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
         d->turnPageByKey(*this, [&] { watched->event(event); });
         return true;
     }
+    if (event->type() == QEvent::Shortcut &&
+        pressAtOnce(*this, watched, *static_cast<QShortcutEvent*>(event)))
+        return true;
     if (event->type() == QEvent::KeyPress && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
         if (target->window() == this && isTyping(*target, *static_cast<QKeyEvent*>(event))) noteChange();

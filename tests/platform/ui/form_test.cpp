@@ -255,3 +255,22 @@ TEST(Form, OkStaysOpenUntilEverythingIsRight) {
     EXPECT_EQ(form.TXTCITY.text(), "SÃO PAULO");
     EXPECT_EQ(form.saved, 1);
 }
+
+// A click that was still on its way would open its window inside a run that the first one has begun.
+TEST(Form, AButtonsKeyPressesItAtOnce) {
+    TestUser user;
+    struct : Form {
+        using Form::actions;
+        CONTROL(Button, BTNRODA, "&Roda");
+    } form;
+    int runs = 0;
+    form.actions(form.BTNRODA);
+    QObject::connect(&form.BTNRODA, &QPushButton::clicked, [&] { ++runs; });
+    form.setObjectName("Runs");
+    user.inForm("Runs", [&] {
+        QTest::keyClick(QApplication::activeWindow(), Qt::Key_R, Qt::AltModifier);
+        EXPECT_EQ(runs, 1);
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
