@@ -188,10 +188,8 @@ void TznPRINT::CONTACOM_AEXLISTA(const Table& commitments, const QString& messag
 
 bool TznPRINT::IDENTIFICA_ORDEMdeEMISSAO() {
     REGISTRA("IDENTIFICA_ORDEMdeEMISSAO");
-    const int answer =
-        dialogs::choose("Em que ordem o relatório será emitido ?", "Ordem de emissão do relatório",
-                        {"pelo &Código", "Al&fabética", "&Cancela"});
-    saidaORDEMdeEMISSAO = answer == 2 ? -1 : answer;
+    saidaORDEMdeEMISSAO = dialogs::choose("Em que ordem o relatório será emitido ?",
+                                          "Ordem de emissão do relatório", {"pelo &Código", "Al&fabética"});
     return saidaORDEMdeEMISSAO != -1;
 }
 

@@ -45,9 +45,13 @@ bool TZNGETDATA::leave() {
     const QString typed = text().remove(' ');
     const QDate date = CTOD(typed);
     const bool isEmpty = ISSTREMPTY(QString(typed).remove('0'));
+    if (date.isNull() && !isEmpty) {
+        SIS_BEEP(somERRO);
+        selectAll();
+        return false;
+    }
     SetASDATETIME(date);
-    if (date.isNull() && !isEmpty) SIS_BEEP(somERRO);
-    return !date.isNull() || isEmpty;
+    return true;
 }
 
 TZNGETMES::TZNGETMES() : MaskedEdit("!99/9999;1; ") {}
@@ -64,8 +68,8 @@ bool TZNGETMES::leave() {
     const QString year = text().section('/', 1).trimmed();
     if (month.isEmpty()) return true;
     if (month.toInt() < 1 || month.toInt() > 12) {
-        clear();
         SIS_BEEP(somERRO);
+        selectAll();
         return false;
     }
     setText(month.rightJustified(2, '0') + "/" + (year.size() <= 2 ? nearestYear(year) : year));

@@ -200,7 +200,7 @@ bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state, const QString& cep) {
     qsizetype chosen = states.size() == 1 ? 0 : states.indexOf(state.text().trimmed());
     if (chosen < 0)
         chosen = dialogs::choose("Existe mais de um município com o nome " + name + ".\r\nQual é o Estado ?",
-                                 "Município", states);
+                                 "Município", states, -1);
     if (chosen < 0) return false;
     city.setText(name);
     state.setText(states[chosen]);

@@ -126,10 +126,12 @@ bool ask(const QString& text, const QString& caption, Answer proposed) {
     return runBox(box, text, caption, {"&Sim", "&Não"}, proposed == Answer::Yes ? 0 : 1, 1) == 0;
 }
 
-int choose(const QString& text, const QString& caption, const QStringList& buttons, int proposed) {
+int choose(const QString& text, const QString& caption, const QStringList& choices, int proposed) {
     QMessageBox box;
     box.setIcon(QMessageBox::Question);
-    return runBox(box, text, caption, buttons, proposed, -1);
+    const int pressed = runBox(box, text, caption, choices + QStringList{"&Cancela"},
+                               proposed < 0 ? int(choices.size()) : proposed, int(choices.size()));
+    return pressed == choices.size() ? -1 : pressed;
 }
 
 std::optional<QString> askText(const TextQuestion& question) {

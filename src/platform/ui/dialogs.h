@@ -20,8 +20,9 @@ void message(const QString& text, const QString& caption = "Aviso...", Kind kind
 // Asks with the buttons "Sim" and "Não". Enter gives the proposed answer, Esc is "Não".
 bool ask(const QString& text, const QString& caption = "Confirme", Answer proposed = Answer::Yes);
 
-// Asks with buttons of one's own; returns the place of the one pressed, -1 for Esc.
-int choose(const QString& text, const QString& caption, const QStringList& buttons, int proposed = 0);
+// Asks with a button for each choice; returns the place of the one pressed, -1 for "Cancela" and Esc. Without a
+// proposal, -1, Enter and a blank that is still being typed choose nothing.
+int choose(const QString& text, const QString& caption, const QStringList& choices, int proposed = 0);
 
 // Asks for one line of text; nothing after Cancel. A secret text is not shown while it is typed.
 struct TextQuestion {

@@ -183,14 +183,16 @@ TEST(InputControls, AWrongDateKeepsTheCursorButNotCancel) {
         user.type("TXTDATA", "31/02/2015");
         user.key(Qt::Key_Tab);
         EXPECT_EQ(user.focused(), "TXTDATA");
-        EXPECT_EQ(user.text("TXTDATA"), "  /  /    ");
+        EXPECT_EQ(user.text("TXTDATA"), "31/02/2015");
+        EXPECT_EQ(form.TXTDATA.selectedText(), "31/02/2015");
         user.type("TXTDATA", "31/02/2015");
         user.press("BTNOK");
         EXPECT_EQ(user.focused(), "TXTDATA");
+        user.type("TXTDATA", "28/02/2015");
         user.type("TXTMES", "13/2015");
         user.key(Qt::Key_Return);
         EXPECT_EQ(user.focused(), "TXTMES");
-        EXPECT_EQ(user.text("TXTMES"), "  /    ");
+        EXPECT_EQ(user.text("TXTMES"), "13/2015");
         user.type("TXTMES", "  /2015");
         user.key(Qt::Key_Return);
         EXPECT_EQ(user.focused(), "TXTNUMERO");
